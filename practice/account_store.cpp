@@ -12,8 +12,8 @@
 namespace Practice {
 
 static constexpr double BACKUP_SECONDS = 3600;
-// More accounts than are created between two backups. A restore skips that many PIDs: if the PID of a lost account was
-// given to another player, the server would refuse its former owner for ever.
+// Must exceed the number of accounts created between two backups. After a restore, that many PIDs are skipped. If a new
+// player got the PID of a lost account, that account's owner could never log in again.
 static constexpr int64_t MAX_NEW_ACCOUNTS = 10000;
 
 static constexpr const char* TABLES[] = {

@@ -28,7 +28,7 @@ public:
     static bool HasKey(const Account& account, const std::string& key);
     static void MarkKeyUsed(Account& account, const std::string& key);
 
-    void MarkChanged(const Account& account) { m_changedPIDs.insert(account.PID); }  // outside transactions
+    void MarkChanged(const Account& account) { m_changedPIDs.insert(account.PID); }  // Update will write the account
     void Update();  // call each frame: writes changes outside transactions once a second, renews the backup
 
     // Saves one request's changes to accounts in one transaction. Send the results to clients after Commit: then
@@ -47,7 +47,7 @@ public:
         friend class Accounts;
         void End();  // undoes changes that are not written
         Accounts& m_accounts;
-        std::map<int64_t, std::optional<Account>> m_originals;  // copies from before it; null for new accounts
+        std::map<int64_t, std::optional<Account>> m_originals;  // accounts before the transaction; null for new ones
     };
 
 private:

@@ -124,8 +124,8 @@ void Database::EmptyLog() const {
     }
 }
 
-// Other threads' statements wait while a step copies its pages. Writing the copy to the disk between the steps leaves
-// less for Install.
+// Copies a few pages at a time, because other threads' statements must wait meanwhile. Writes them to the disk at once,
+// so that Install has less to write.
 bool Database::CopyTo(const Path& draft, const std::stop_token& stop) const {
     static constexpr int PAGES_PER_STEP = 16;
     static constexpr std::chrono::milliseconds PAUSE{1};

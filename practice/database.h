@@ -25,8 +25,8 @@ public:
     // the file's content is the reason.
     explicit Database(const Path& file, EUse use = EUse::Live);
 
-    // Binds texts and whole numbers to each "?". Returns the first column of the rows. Besides the usual functions
-    // there is checksum(number, text).
+    // Replaces each "?" by one of `values`: a text or a whole number. Returns the first column of the rows. In addition
+    // to SQLite's own functions, statements can call checksum(number, text).
     Value::List Run(const char* statement, const Value::List& values = {}) const;
     // Runs the work in one transaction. If that fails, it changes nothing, logs the reason and returns false.
     [[nodiscard]] bool Transact(const std::function<void()>& work) const;

@@ -1,7 +1,7 @@
 // Replaces the operator's servers on one machine: resource check, downloads, lobby and battle. It speaks the real
 // protocol over real sockets, saves accounts, and fills matches with bots.
 //
-// Its rules run on the main thread, in MainThreadQueue::Run, which the program has to call.
+// Lobby and battles run on the main thread, in MainThreadQueue::Run, which the program has to call.
 #pragma once
 #include <memory>
 
@@ -23,7 +23,7 @@ public:
     void RecordBattles(const Path& file);  // saves the latest battle if only one player plays, see recording.h
 
     // -- failures and options, mostly for tests
-    Practice::SharedTexts& checkOverrides;  // for the resource check's answer: "RemainMaintenanceSec" -> "600"
+    Practice::SharedTexts& checkOverrides;  // values to replace in the resource check's answer, by key
     std::atomic<float>& checkDelaySeconds;
     void CutConnections();                           // simulates a lost network; clients can return to their sessions
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again

@@ -60,7 +60,7 @@ const std::vector<MessageKind>& MessageKinds() {
 }  // namespace
 
 std::function<void(const CMessage&)> CreateRecorder(const Path& file, Bytes sharedKey, int64_t playerPID) {
-    static int s_latestNumber = 0;  // a newer recording replaces the file
+    static int s_latestNumber = 0;  // number of the latest recorder, the only one that still writes
     const DateTime begin = DateTime::SteadyNow();
     auto outFile = std::make_shared<std::ofstream>(file);
     *outFile << "begin " << begin.ToText() << ' ' << playerPID << std::endl;
@@ -86,7 +86,7 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
             return DataError(Format("Line {0} of the recording: {1}", lineNumber, problem));
         };
         const size_t first = line.find(' ');
-        if (first == line.npos) continue;  // holds no data
+        if (first == line.npos) continue;  // a line without data
         const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
         if (time == "begin") {
             const size_t lastBlank = content.rfind(' ');

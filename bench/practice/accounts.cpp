@@ -46,7 +46,7 @@ static double UsedMegabytes() {
 
 static void Measure(const Path& folder, int count) {
     const Path file = folder / std::to_string(count) / "accounts.db";
-    if (const pid_t child = fork()) {  // a process of its own, so that its memory doesn't count
+    if (const pid_t child = fork()) {  // fills the database in another process, so that its memory isn't measured
         int status = 0;
         waitpid(child, &status, 0);
         if (status != 0) std::exit(1);

@@ -10,7 +10,7 @@ int main(int count, char**) {
     if (count > 1) return std::puts("Takes no options. Run it in the project's folder."), 2;
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
-    constexpr int PLAYERS = 3;  // players with the same habits
+    constexpr int PLAYERS = 3;  // simulated players for each set of habits
     int weeksWithoutGoal = 0;
     for (const Habits& habits : HABITS) {
         std::printf("# %s\n", habits.name);

@@ -40,7 +40,7 @@ std::string GoogleTrackTypeToString(GoogleTrackType type);
 
 class GoogleAnalytics : public Component {
 public:
-    std::string defaultURL;  // the game's domain; each hit contains its hash
+    std::string defaultURL;  // the game's domain; requests to the service contain its hash
     FIELDS(defaultURL)
     static inline Ref<GoogleAnalytics> instance;
 

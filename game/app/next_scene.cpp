@@ -35,7 +35,7 @@ namespace {
 struct SceneAssets {
     SaveFlag saveFlag = SaveFlag::Ingame;
     AssetNames models;
-    std::string picture;  // empty if none must be loaded
+    std::string picture;  // empty if no picture has to be loaded
 };
 }  // namespace
 

@@ -38,7 +38,7 @@ void PanelServerForceSelect::OnIn(bool) {
 
 static void DeleteSavedData() {
     if constexpr (ClientVersion::CurrServer != EServerGroupType::Release) {
-        AccountManager::Instance().ForgetAccount();  // the account's key must not be sent to the other group
+        AccountManager::Instance().ForgetAccount();  // its key must not be sent to another group's servers
         Preferences::DeleteAll();
         Files::DeleteFolder(DataFolders::Get().cache);
         BundleStore::Clear();

@@ -1,4 +1,4 @@
-// For developers: passes the chosen group of servers to a callback. A change deletes the data saved for the old one.
+// For developers: passes the chosen group of servers to a callback. Choosing another group deletes the saved data.
 #pragma once
 #include <functional>
 

@@ -277,7 +277,7 @@ void PhaseTitle::LobbyServerConnectUpdate() {
     NextState();
 }
 
-// The game can be played, but the next start wouldn't find the account. Ok tries to save it again.
+// Warns that the account can't be saved, so that the next start wouldn't find it. Ok tries to save it again.
 void PhaseTitle::ReportFullDisk() {
     m_isFullDiskReported = true;
     Screens().SetNoticePopup(Texts::Translate("CommonMsgAccountNotKept"), Texts::Translate("CommonTitleNotice"),

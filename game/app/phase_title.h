@@ -110,7 +110,7 @@ private:
     bool m_facebookLoginCheck = false;
     double m_stateStartTime = 0;  // start of the state, in seconds since the device started
     float m_silentSeconds = 0;    // time without an answer or progress
-    bool m_isNoticeOpen = false;  // whether the login had a notice open in the previous frame
+    bool m_isNoticeOpen = false;  // whether a notice was open in the login's previous frame
     bool m_isFullDiskReported = false;
 };
 NAMES(PhaseTitle::State, NONE, TITLE_INTRO, SERVER_FORCE_SELECT, RESOURCE_SERVER_CHECK, COMPULSION_UPDATE_APP,

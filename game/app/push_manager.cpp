@@ -60,7 +60,7 @@ void PushManager::MakeCallBackPush() {
     for (const PushInfo& info : pushes) PlayPush(info.remainTime, info.message, info.id);
 }
 
-// True during the day, or at any time if the player allows reminders at night. Other reminders are dropped, not moved.
+// True if a reminder may appear `seconds` from now: by day, or at any time if the player allows reminders at night.
 static bool IsPushAllowedIn(int64_t seconds) {
     if (AccountManager::Instance().Config(EPlayerConfig::OnNightPush).value_or(false)) return true;
     const int startHour = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),

@@ -1,5 +1,5 @@
-// Shows a random one of its terms, such as tips. If another RandomTerm replaces it at once, as on the loading screens
-// of two scenes, that one continues with the same term.
+// Shows a random one of its terms, such as a tip. If one loading screen directly follows another, the second one keeps
+// the first one's term.
 #pragma once
 #include <string>
 #include <vector>

@@ -39,5 +39,5 @@ private:
     Ref<CircleBackground> m_circleBackground;
     Ref<AudioClip> m_bgmClip;
     bool b_setThirty = false, b_setSuperpower = false;
-    bool m_usesBuiltInGround = false;  // because the arena's own didn't load in time
+    bool m_usesBuiltInGround = false;  // true if the arena's own ground didn't load in time
 };

@@ -28,7 +28,7 @@ void BattleClock::StepClock(float seconds) {
     display->SetGameTime(GameTime);
     if (int(GameTime) != previousSeconds) SyncGameTime();
     if (!m_isBGMPitch && GameTime <= LAST_SECONDS) AnnounceLastSeconds();
-    if (GameTime <= 0) display->SetGameTime(GameTime);  // SyncGameTime may have changed GameTime since the call above
+    if (GameTime <= 0) display->SetGameTime(GameTime);  // shown again, because SyncGameTime may have changed it
 }
 
 void BattleClock::AnnounceLastSeconds() {

@@ -13,7 +13,7 @@ class BattleScore : public ConcernOf<GameManager, BattleScore> {
 public:
     using KillDeathTable = std::map<int64_t, CommonDefine::KillDeathData>;
     KillDeathTable TeamKillDeathList, EnemyKillDeathList;  // by player id
-    int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills: in the battle; since the last respawn
+    int32_t GameKillCount = 0, ComboKillCount = 0;  // the local player's kills in the battle, and since respawning
     bool IsMeKillLeader = false;
     int32_t MeKillLeaderCount = 0;
 

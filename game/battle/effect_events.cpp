@@ -39,7 +39,7 @@ static Vector3 HitPosition(const EffectEvent& data) { return {data.HitX, data.Hi
 
 // -- dispatch
 
-// Includes types without a visible effect: they update m_lastData, so that a later pull isn't taken for a repetition.
+// Also lists types without handlers, because IsRepeatedPull compares a pull with the last event of a listed type.
 const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers() {
     using E = EffectEvents;
     static const std::map<EEffectType, Handlers> handlers{
@@ -245,7 +245,7 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
-    if (effect.firer && effect.firer->IsMy())  // shown in the colour for riders: HitEquipID is no eDamageParts value
+    if (effect.firer && effect.firer->IsMy())  // HitEquipID is no vehicle part, so the number gets the riders' colour
         Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID,
                                               PanelIngame::VULNERABLE, 0);
 }

@@ -1,6 +1,6 @@
 // The battle: players, score, clock, the local player's weapons, and the server's notifications.
 //
-// Models also appear in the lobby, where no battle exists: they use Instance_noneCreate.
+// Code that also runs in the lobby, such as that of weapons, uses Instance_noneCreate: null without a battle.
 #pragma once
 #include "game/battle/battle_clock.h"
 #include "game/battle/battle_crates.h"

@@ -16,7 +16,7 @@ static constexpr float STANDARD_DENSITY = 350;  // dots per inch
 
 static GameManager& Battle() { return GameManager::Instance(); }
 
-// Cancels a drawn shot, because the player hasn't released the touch to shoot. Skips melee and continuous weapons.
+// Cancels a shot that the player is still aiming. Does nothing for melee weapons and those that fire while held.
 static void CancelShot(const Ref<Weapon>& weapon) {
     const auto* row = weapon ? weapon->Row() : nullptr;
     const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);

@@ -119,7 +119,7 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 
 // True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR_DEPTH = 80, MIN_DEPTH = -70;  // of a vehicle; distances ahead of the camera
+    constexpr float HALF_WIDTH = 32, NEAR_DEPTH = 80, MIN_DEPTH = -70;  // half a vehicle's width; depths in the view
     const Ref<Object> camera = MainCamera().CamTrans();
     const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), sideways{forward.z, 0, -forward.x};
     const auto positionInView = [&](const NetworkPlayer& target) {

@@ -18,7 +18,7 @@ public:
     bool Is3rdPersonView = false;
 
     void DeathUSER(NetworkPlayer& player);  // does nothing for teammates of the local player
-    bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death until sudden death; returns false
+    bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death while time is left; returns false
     using WithFlight = Flag<struct WithFlightTag>;
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);

@@ -70,7 +70,7 @@ void PhaseManager::OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattle
     Battle().PlayTimeOutResult(IsOwnVictory(data.WinningTeam));
 }
 
-// The client will log in at this address, so it accepts only valid WebSocket addresses and otherwise keeps the old one.
+// True if `text` is a valid WebSocket address. The client will log in there, so it ignores other texts from the server.
 static bool IsLobbyAddress(const std::string& text) {
     const std::optional<Address> address = Address::Parse(text);
     return address && (address->scheme == "ws" || address->scheme == "wss");
@@ -92,7 +92,7 @@ void PhaseManager::OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldI
     Battle().PlayResultPopup(isWin, data.ResultInfo.value_or(CBattlePlayerResultInfo{}), scores);
 }
 
-// Answer to the login after a reconnect. If it was refused, the player leaves unless the result is known.
+// Handles the answer to a login after a reconnect. After a refusal the player leaves, unless the match result is known.
 void PhaseManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS && !AccountManager::Instance().PlayerResultInfo)
         Leave(Texts::Translate("CommonMsgBattleOver"));

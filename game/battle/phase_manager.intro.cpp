@@ -35,7 +35,7 @@
 
 using CommonDefine::eCombatType, CommonDefine::ePhase;
 
-static constexpr float ENEMY_DELAY = 6;      // until the enemies are created
+static constexpr float ENEMY_DELAY = 6;      // seconds until the enemies are created
 static constexpr float LINE_SECONDS = 0.4f;  // duration of the move to the combat line
 static constexpr float APPROACH_SPEED = 16;  // how fast the camera approaches its position; higher is faster
 

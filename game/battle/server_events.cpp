@@ -108,7 +108,7 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
     if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    // The local player's own hits have already played the flinch, and players can't see their own.
+    // Hits by the local player have already played the flinch. On the local player it wouldn't be visible.
     const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
     if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
     for (const bool isOfRebirth : {true, false})  // damage means that the protection is over
@@ -206,7 +206,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
     const Ref<NetworkPlayer> player = Me().FindPlayer(info.PlayerPID);
-    if (!player || Me().IsFinish()) return;  // the finish ignores state changes
+    if (!player || Me().IsFinish()) return;  // state changes are ignored once the match has ended
     switch (info.State) {
         case ReadyToStart: player->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *player); break;

@@ -47,5 +47,5 @@ private:
     struct Hover {
         float phase = 0, speed = 0, height = 0;  // radians, cycles per second, units
     } m_hover;
-    Vector3 m_start;  // where the box came from; a broken box returns there
+    Vector3 m_start;  // where the box came from; a broken box is moved back there and hidden
 };

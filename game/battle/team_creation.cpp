@@ -127,7 +127,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     if (!player) co_return;
     showPlayer(true);
     CreateManager& factory = CreateManager::Instance();
-    factory.Start(factory.CreateShield(design, player, ASYNC));  // the shield needs the vehicle, so it is still missing
+    factory.Start(factory.CreateShield(design, player, ASYNC));  // not created earlier, because it needs the vehicle
     SetIdentity(*player, record, FOR_MATCH);
     PlaceEnemy(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
@@ -243,7 +243,7 @@ void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EE
     }
 }
 
-// Loads the weapon that the server can force on the player in place of another one. `weaponID` is 0 if there is none.
+// Loads a weapon that the server can force the player to use. If `weaponID` is 0, clears the slot instead.
 void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID, int32_t level, Async isAsync) {
     if (weaponID == 0) {
         if (const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem) weaponSystem->SetWeapon(slot, {});

@@ -14,7 +14,7 @@ namespace NORQ::Engine::NetClient {
 
 static constexpr float RESOURCE_TIMEOUT_SECONDS = 5;
 
-// RegionLatency reports on a thread of its own, but the handlers belong to the main thread.
+// RegionLatency calls these loggers on a thread of its own. They pass the messages on to the main thread.
 CNetworkManager::CNetworkManager()
     : m_regionLatency(std::make_shared<RegionLatency>(
           RegionLatency::Loggers{[](const std::exception& failure) {

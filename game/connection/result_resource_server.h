@@ -27,7 +27,7 @@ struct CResultResourceServer {
     int32_t RemainMaintenanceSec = 0;
     bool operator==(const CResultResourceServer&) const = default;
 
-    // Pairs "key$value", joined by ",". Throws DataError; values read before the error stay.
+    // Reads pairs "key$value", joined by ",". Throws DataError, but keeps the values that it read before the error.
     void Read(std::string_view answer);
 };
 

@@ -1,4 +1,4 @@
-// Components for templates and scenes in bundles: they set lightmaps and shaders, and store script data.
+// Components for templates and scenes in bundles. They set lightmaps and shaders, or describe components to add.
 #pragma once
 #include <string>
 #include <vector>
@@ -7,7 +7,7 @@
 #include "render/render.h"
 #include "world/object.h"
 
-// Lightmaps of a scene's renderers; not drawn.
+// Assigns lightmaps to a scene's renderers. The renderer doesn't draw them.
 class SceneAssetBundleLightmaps : public Component {
 public:
     struct RendererInfo {

@@ -163,7 +163,7 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
 // -- transfers. Usually one runs at a time. A second one only starts for an awaited bundle. Bundles that are on this
 // device are opened independently.
 
-// Takes the first download that isn't paused after a failure and doesn't wait for its base bundle.
+// Removes the next download from its queue. Skips paused ones and those whose base bundle is still missing.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& download) {
@@ -176,7 +176,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
         if (const auto nextDownload = std::find_if(queue->begin(), queue->end(), isDue); nextDownload != queue->end()) {
             DownloadData data = std::move(*nextDownload);
             queue->erase(nextDownload);
-            SetLocation(data);  // the bundle list may have changed meanwhile
+            SetLocation(data);  // the list of bundles may have changed since the request
             return data;
         }
     }
@@ -214,7 +214,7 @@ Routine AssetManager::DownloadAssetbundle(Slot& slot) {
     }
     const OpenedBundle& openedBundle = transfer.Result();
     if (openedBundle.bundle) slot->callbackProgress(name, 1);
-    if (!slot) {  // the progress callback has cleared everything
+    if (!slot) {  // the progress callback has called ClearAssets
         if (openedBundle.bundle) openedBundle.bundle->Close(LoadedResources::Keep);
         co_return;
     }
@@ -235,8 +235,8 @@ Routine AssetManager::DownloadAssetbundle(Slot& slot) {
     }
 }
 
-// Returns what keeps the bundle open. If a bundle for later use couldn't be saved to the disk, this includes Ingame: it
-// stays open until the lobby's scene next starts.
+// Returns `save_type` without Caching. Adds Ingame if the bundle should have been cached but isn't on the disk: it then
+// stays open until the lobby's scene starts again.
 SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_type) const {
     const SaveFlag holders = DeleteFlag(save_type, SaveFlag::Caching);
     return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;
@@ -257,7 +257,7 @@ void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& 
     }
     AssetbundleData& entry = m_dicLoadedAssetBundles[data.bundleName];
     if (entry.bundle) entry.bundle->Close(LoadedResources::Keep);
-    entry = {};  // also releases the copies of its templates
+    entry = {};  // also drops template copies made for the old bundle
     entry.bundle = bundle;
     entry.version = data.version;
     entry.saveFlag = flags;

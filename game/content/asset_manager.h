@@ -31,16 +31,16 @@ public:
     using AssetObjectEnum = AssetDefines::AssetObjectEnum;
     using Progress = delegateAssetProgress;
 
-    void Initialize();  // called by OnAwake: sets limits, loads placeholders and the list of bundles to skip
+    void Initialize();  // called by OnAwake; sets the cache size and loads the placeholders
     static std::optional<AssetName> GetBundleNames(std::string_view name);  // empty if the name is incomplete
-    static std::string GetBundleFileName(std::string_view name);            // the bundle's name
+    static std::string GetBundleFileName(std::string_view name);            // the part before "^", in lower case
 
     // Flags of requests and callbacks.
     using Turn = Flag<struct TurnTag>;
     static constexpr Turn FIRST = true, IN_TURN = false;  // values of `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: values of the callbacks' first argument
+    static constexpr bool PLACEHOLDER = true, ASSET = false;  // values of the callbacks' first argument
 
     // -- requests. With a `type` other than None, its placeholder may arrive first. Requests with `load_first` precede
     // background downloads.
@@ -103,7 +103,7 @@ public:
     static constexpr Attached ATTACHED = true, FETCHED = false;
     void LoadAssetList(Attached is_attached, const Bytes& data);  // DataError if damaged; empty data clears the list
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
-    Event<> OnListOutdated;  // bundles were repeatedly missing or different on the server: there may be a newer list
+    Event<> OnListOutdated;  // raised if repeated download failures suggest that there is a newer list of bundles
     int32_t GetAssetVersion(std::string_view bundle_name) const;   // -1 if not listed
     std::string GetAssetHash(std::string_view bundle_name) const;  // "" if not listed
     const AssetVersionData* GetVersionData(std::string_view bundle_name) const;
@@ -111,7 +111,7 @@ public:
     bool IsLoadFromAttached(std::string_view bundle_name) const;
     static std::string GetStreamingAssetResourceFolder();           // a "file://" address that ends with "/"
     std::string GetBundlePath(std::string_view bundle_name) const;  // "" if not listed
-    bool IsPreCached(std::string_view bundle_name) const;           // the next battle needs no download of it
+    bool IsPreCached(std::string_view bundle_name) const;           // on the disk, or held open for a battle
 
     // -- downloads in advance
     void PreloadAssetData();  // requests the bundles listed in the resource "preloadasset"
@@ -123,7 +123,7 @@ public:
     // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
     // asset.
     bool IsFailing(std::string_view bundle_name);    // the download has been failing for 20 seconds
-    bool IsOnItsWay(const std::string& asset_name);  // its download is awaited, and isn't failing
+    bool IsOnItsWay(const std::string& asset_name);  // true while the asset is loading, unless its download is failing
     // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Turn set_load_first);
@@ -159,7 +159,7 @@ private:
     using Slot = std::optional<DownloadData>;
     std::array<Slot*, 3> AllSlots() { return {&m_activatedDownloadData, &m_awaitedDownload, &m_localDownload}; }
     bool IsRunning(const DownloadData* data);
-    enum class Filter { Any, Awaited, Local };  // Local: on this device
+    enum class Filter { Any, Awaited, Local };  // which downloads to take; Local: bundles that are already on the disk
     std::optional<DownloadData> TakeNextDownload(Filter filter);
     Routine GetNextDownload();
     void BeginDownloads();

@@ -153,7 +153,7 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     return {};
 }
 
-// Bundles that requests still wait for stay open.
+// Closes the bundles that only `flag` holds open, except those that requests still wait for.
 void AssetManager::ReleaseBundles(SaveFlag flag) {
     const auto isAwaited = [this](const std::string& bundle) {
         return std::ranges::any_of(m_dicCallbackData, [&](const auto& one) {

@@ -25,13 +25,13 @@ enum class SaveFlag : int32_t {  // bits: what keeps a loaded bundle open
     None = 0,
     Global = 1,   // the lobby
     Ingame = 2,   // a battle
-    Caching = 4,  // nothing: the bundle is only downloaded for later
+    Caching = 4,  // doesn't keep the bundle open: it is only downloaded for later use
 };
 NAMES(SaveFlag, None, Global, Ingame, Caching)
 constexpr SaveFlag operator|(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) | int32_t(b)); }
 constexpr SaveFlag operator&(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) & int32_t(b)); }
 constexpr SaveFlag DeleteFlag(SaveFlag target, SaveFlag flag) { return SaveFlag(int32_t(target) & ~int32_t(flag)); }
-constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // any of `flags`
+constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // true if `target` has any
     for (const SaveFlag flag : flags)
         if ((target & flag) != SaveFlag::None) return true;
     return false;
@@ -46,8 +46,8 @@ struct AssetCallback : Callback<Args...> {
     using Callback<Args...>::Callback;
     using Resource = Resource_;
 };
-// The flag is true for a placeholder, which is null for kinds that have none. The asset can be null, too.
-// Objects are shared templates: use copies of them.
+// The bool argument is true for a placeholder. The asset or placeholder can be null.
+// An object is shared with other callers: make a copy instead of changing it.
 using delegateImageLoading = AssetCallback<Texture, bool, const std::string&, Ref<Texture>>;
 using delegateGameObjectLoading = AssetCallback<Template, bool, const std::string&, Ref<Object>>;
 using delegateMaterialLoading = AssetCallback<Material, bool, const std::string&, Ref<Material>>;

@@ -87,7 +87,7 @@ Routine BaseAssetLoaderWithScriptData::WatchRequests(Ref<BaseAssetLoaderWithScri
     }
 }
 
-// Assets that are already loaded arrive during the request. The end callback may destroy this loader.
+// Must return right after a request: a loaded asset arrives at once, and the end callback may destroy this loader.
 void BaseAssetLoaderWithScriptData::LoadNext() {
     while (!m_list.empty()) {
         const Type& type = *m_list.front().asset_type;

@@ -5,7 +5,7 @@
 
 #include "game/net/engine/enums.h"
 
-namespace Version {  // version for Dev servers, by store
+namespace Version {  // the client's version in Dev builds, by platform
 struct CAOS {
     static constexpr const char* Version = "7.01.01.000008";
 };

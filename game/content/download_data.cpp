@@ -23,7 +23,7 @@ bool DownloadData::AddFailure(bool isOutdated) {
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
     if (!isOutdated || ++outdatedFailures % OUTDATED_TRIES) return false;
-    pausedUntil = now + OUTDATED_PAUSE * outdatedFailures;  // grows without limit: each try may download it all
+    pausedUntil = now + OUTDATED_PAUSE * outdatedFailures;  // no maximum: a failed try may download the full bundle
     return true;
 }
 

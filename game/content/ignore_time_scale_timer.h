@@ -1,4 +1,4 @@
-// A stopwatch that ignores slow motion. Resume leaves out the time since Pause.
+// A stopwatch that measures real time, not game time. Resume subtracts the time since Pause.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

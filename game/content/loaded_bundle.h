@@ -1,4 +1,4 @@
-// An open bundle, with copies of its templates to which script data was applied.
+// An open bundle, with copies of those templates to which AssetIOUtil has added components.
 #pragma once
 #include <cstdint>
 #include <map>
@@ -15,13 +15,13 @@ public:
     SaveFlag saveFlag = SaveFlag::None;
 
     Ref<Asset> GetAsset(const Type& type, const std::string& res_name, SaveFlag save_flag, bool get_cloned = false);
-    void ReadyToParseScript();  // makes CheckParsingScript apply script data to copies of templates
-    // Returns a copy of the template with script data applied. Returns the asset itself before ReadyToParseScript, and
-    // if it is no template or has no script data.
+    void ReadyToParseScript();  // afterwards, CheckParsingScript adds components to copies of templates
+    // If the bundle describes components to add to this template, returns a copy that has them. Otherwise, and before
+    // ReadyToParseScript was called, returns the asset itself.
     Ref<Asset> CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset);
     void Clear();  // destroys everything loaded from it
 
 private:
-    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // null for templates without script data
+    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // null for templates that need no copy
 };
 struct SourceAssetbundleData : AssetbundleData {};  // a base that other bundles depend on

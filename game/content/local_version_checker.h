@@ -1,4 +1,4 @@
-// Replaces the built-in translations by the version that the resource server names.
+// Downloads translations from an address that the server sends, and uses them instead of the built-in ones.
 #pragma once
 #include <string>
 
@@ -10,7 +10,7 @@ class LocalVersionChecker : public MonoSingleton<LocalVersionChecker> {
 public:
     static constexpr const char* VERSION_INFO = "VersionInfo";  // the translation of this key is the version number
 
-    // Destroys the checker, then calls back once, also after a failure.
+    // Loads translations from `file_url`. At the end, even after a failure, destroys this object and calls `callback`.
     void CheckLocalizationVersion(const std::string& file_url, Callback<> callback);
     void CheckLocalizationVersion(const std::string& getinfo_url);  // `getinfo_url`: a page with the package's address
     static int32_t GetLocalVersion();

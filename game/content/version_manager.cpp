@@ -94,7 +94,7 @@ void BaseVersionManager::SetNextDownload(Success is_success) {
     if (m_activatedDownload) return;
     if (!is_success || m_listDownload.empty()) {
         m_eventProcessing(VersionType::None, 0);
-        const Callback<bool> onEnd = m_eventEnd;  // the callback may start another run
+        const Callback<bool> onEnd = m_eventEnd;  // a copy, because the callback may replace m_eventEnd
         return onEnd(is_success);
     }
     m_activatedDownload = std::move(m_listDownload.front());
@@ -135,7 +135,7 @@ void BaseVersionManager::OnCallbackDownload(const WWW* webdata) {
     SetNextDownload(!SUCCESS);
 }
 
-// Returns false for a damaged file. The recorded versions change only when the file was saved.
+// Passes the file to its callback. Returns false if it is damaged. Its version is only recorded if it could be saved.
 bool BaseVersionManager::Deliver(const DownloadData& file, const Bytes& content) try {
     const std::string name = std::to_string(file.target_version);
     if (file.type == VersionType::Resource) {

@@ -12,7 +12,7 @@ public:
     Path MakeStringCachePath(std::string_view fileName);
     std::string MakeStringCacheWWWPath(std::string_view fileName);
     void MakeCacheDirectory();
-    // Keys come from addresses. A key that isn't a plain file name can't be saved.
+    // `filePath` is a request's key. Returns false if it isn't a plain file name, because such responses aren't saved.
     bool IsExistFile(std::string_view filePath);
     // `isOverlap` replaces an existing file. Otherwise returns false if the file exists.
     bool SaveCache(std::string_view fileName, ByteView bytes, bool isOverlap = false);

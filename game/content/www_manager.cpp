@@ -108,7 +108,7 @@ Routine WWWManager::Transfer(Job job) {
     } else {
         StartRequest(*job, m_wwwCache.IsExistFile(job->privateKey) ? m_wwwCache.MakeStringCacheWWWPath(job->privateKey)
                                                                    : WebAddress(*job));
-        const std::shared_ptr<WWW> www = job->www;  // the progress callback may stop all requests
+        const std::shared_ptr<WWW> www = job->www;  // StopAllLoadWWW in the progress callback resets job->www
         while (!www->isDone()) {
             job->progressCallBack(www->progress());
             co_await NextFrame();

@@ -40,7 +40,7 @@ public:
     void LoadWWWAsync(WWWOptions options);
     void LoadWWWAsync(const std::string& wwwPath, CallbackLoadComplete onCallback,
                       Callback<float> onCallbackProgress = {});
-    void LoadTitleWWWAsync(WWWOptions options);  // always sends the request
+    void LoadTitleWWWAsync(WWWOptions options);  // ignores cached responses
     using IsPost = Flag<struct IsPostTag>;
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,

@@ -7,7 +7,7 @@
 
 class WWWRequest {
 public:
-    void AddPostData(const std::string& name, const std::string& stringValue);  // the value must be escaped
+    void AddPostData(const std::string& name, const std::string& stringValue);  // the value must already be URL-encoded
     void AddPostData(const std::string& name, int32_t intValue) { AddPostData(name, std::to_string(intValue)); }
     void AddHeaderData(const std::string& headerKey, const std::string& headerValue);  // throws if the header exists
     Bytes PostData() const { return {m_postData.begin(), m_postData.end()}; }

@@ -21,7 +21,7 @@ private:
 
 class ColliderGizmos : public Component {
 public:
-    Ref<Body> rigidBody;  // while it rests, the shape is darker
+    Ref<Body> rigidBody;  // the shape is darker while this body doesn't move
     Color color{0, 1, 1, 0.5f};
     bool isLine = true, isFill = true;
     FIELDS(rigidBody, color, isLine, isFill)
@@ -42,7 +42,7 @@ protected:
     void OnLateFrame() override;
 };
 
-class CurveGizmo : public Component {  // updates a curve from vStartPos to endPoint, bent towards this object
+class CurveGizmo : public Component {  // sets `bezier3`: this object is the curve's control point
 public:
     Ref<Object> endPoint;
     Vector3 vStartPos;

@@ -10,7 +10,7 @@
 COMPONENT(PanelTestSetting, UIPopupPanel)
 
 namespace {
-// Layouts are content, so they may only call the functions in this list.
+// The settings that a layout can choose by name for its rows.
 struct Setting {
     std::string_view name;
     void (PanelTestSetting::*change)(const Ref<Label>& label, int32_t value, bool pressed);

@@ -16,7 +16,7 @@ public:
         bool IsRush = false;
         int64_t PID = 0, TargetPID = 0;
         CVehicle Vehicle;
-        EMoveType MoveType = EMoveType::None;  // with Sync, it moves to PlayMoveSync's position
+        EMoveType MoveType = EMoveType::None;  // Sync: drives to the position given to PlayMoveSync
         float DirectionAngle = 0;              // degrees from the lane's direction
         TestVehicle(int64_t pid, ETeam team) : PID(pid), Vehicle(team) {}
     };

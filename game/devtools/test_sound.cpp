@@ -5,7 +5,7 @@
 
 COMPONENT(TestSound, Component)
 
-static constexpr float HALF_DISTANCES[] = {240, 150, 100, 70, 8};  // between the sides, by PositionType
+static constexpr float HALF_DISTANCES[] = {240, 150, 100, 70, 8};  // half the distance between sides, by PositionType
 static constexpr float POS[] = {0, 180, -180};                     // x of each dummy on a side
 
 void TestSound::NextWeapon() { weaponType = CommonDefine::eWeaponType(WeaponAfter(int32_t(weaponType))); }

@@ -1,4 +1,4 @@
-// Shows a weapon on a stand. A touch prepares a shot, releasing it shoots, and buttons run single steps.
+// Shows a weapon on a stand. Press the screen to aim, release it to shoot. Buttons call Ready, Idle, Pull and so on.
 #pragma once
 #include <vector>
 

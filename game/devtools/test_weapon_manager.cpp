@@ -14,7 +14,7 @@
 
 COMPONENT(TestWeaponManager, Component)
 
-static constexpr int32_t ENEMY_COUNT = 3;  // the tests wait for three enemies, but only show the dummy
+static constexpr int32_t ENEMY_COUNT = 3;  // BeginFight waits for this many enemies, but shows only the dummy
 
 void TestWeaponManager::OnWake() { SetUp(); }
 

@@ -2,7 +2,7 @@
 
 #include "world/component.h"
 
-// The first step of the wrapped routine comes one frame after the start, so that a caller can pause it before.
+// Runs the routine's first step one frame after the start, so that the caller can still pause it.
 static Routine RunWrappedRoutine(std::shared_ptr<CoroutineInfo> info) {
     info->IsRunning = true;
     info->IsPaused = false;

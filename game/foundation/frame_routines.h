@@ -36,7 +36,7 @@ Routine StateCall(std::function<bool()> stateFunc,
 
 // -- repeats
 
-// Calls back each frame with the time since the previous one and false, and in the last frame again with true.
+// Calls callback(delta, false) each frame and, when the time is over, callback(delta, true) as well.
 Routine CoUpdate(float time, std::function<void(float delta, bool isDone)> callback);
 // Calls back each frame with the share of the time that has passed, from 0 to 1.
 Routine coWait(float time, std::function<void(float rate)> timeCallback, std::function<void()> completeCallback);

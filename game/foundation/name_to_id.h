@@ -1,4 +1,4 @@
-// An empty component for scenes.
+// An unused component without any function.
 #pragma once
 #include "world/component.h"
 

@@ -37,7 +37,7 @@ public:
     using KeepPlacement = Flag<struct KeepPlacementTag>;
     static constexpr KeepPlacement KEEP_PLACEMENT = true;
     // Null for an unknown name. If all copies of a prefab in `editorPoolList` are in use, makes another.
-    // KEEP_PLACEMENT: placed like the prefab, unless recycled before.
+    // KEEP_PLACEMENT: a copy that is used for the first time has its prefab's local position and rotation.
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
                            KeepPlacement keepsPlacement = false);
@@ -97,8 +97,8 @@ public:
     static void SafeRecycle(const Ref<Component>& component);
     static Routine Recycle_GameObject(Ref<Object> object, float time);  // seconds of game time
     static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // recycles it when it has ended
-    // Plays the system before recycling it. Calls back with false at `timing`, a share of its duration, and with true
-    // in each frame from the end of that duration until the last particle has gone.
+    // Plays the particles, then recycles them. Calls callback(false) once `timing`, a fraction of the duration, has
+    // passed, and callback(true) each frame from the end of the duration until the last particle has gone.
     static Routine Recycle_Particle_With_Play(Ref<ParticleSystem> particle, float timing,
                                               std::function<void(bool isEnd)> callback);
     static void Recycle_GameObject_Self(const Ref<Object>& object, float time);

@@ -54,7 +54,7 @@ public:
         topBar->PlayGoldEffect(AccountManager::Instance().Gold());
         topBar->PlayCashEffect(AccountManager::Instance().Cash());
     }
-    // The bar counts the bought amount up and the price down.
+    // Animates the top bar after a purchase: the bought money is counted up, the money spent is counted down.
     void AnimateMoney(const CRefShopProduct_new& product) override {
         Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>();
         if (!topBar) return;

@@ -103,7 +103,7 @@ void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData
     if (isNew) PlayAudioClip(clip, AudioType::Effect);
     AudioSourceClip* const entry = FindAudioSource(clip, AudioType::Effect);
     if (!entry) return;
-    if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // otherwise audible until the first step
+    if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // silent until the fade begins
     std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == entry; });
     m_fadeList.push_back({{type, 0, time}, entry, entry->playCount});
 }

@@ -9,7 +9,7 @@
 #include "game/presentation/sound/speech.h"
 #include "world/component.h"
 
-enum class AudioType { Effect, Voice, BGM, None };  // `None` searches all three layers
+enum class AudioType { Effect, Voice, BGM, None };  // FindAudioSource(clip, None) searches all layers
 NAMES(AudioType, Effect, Voice, BGM, None)
 
 class AudioManager : public Component {
@@ -27,7 +27,7 @@ public:
 
     static AudioManager& Instance();
     void Init();        // creates the sources; required for playing
-    void Initialize();  // stops what plays
+    void Initialize();  // stops all sounds of this manager
 
     // Returns null if `clip` is null, IsMute is set, all sources are busy, or `speech` refuses the clip.
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,

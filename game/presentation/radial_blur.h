@@ -9,7 +9,7 @@ public:
     FIELDS(rbShader, blurStrength, blurWidth)
     OPERATIONS(Play, Stop, Init)
 
-    void Play();  // restarts the widening if already on
+    void Play();  // if the blur is already on, it widens again from 0
     void Stop();
     void Init();
     Ref<Material> GetMaterial();

@@ -31,8 +31,8 @@ struct CRefAIProfile : IReferenceTable {
     FIELDS(ID, Name, CountryCode, ImgAsset)
 };
 
-// EffectValueType: 1 for 1/10000, 2 for points. ScoreHighProb, ScoreEqualProb, ScoreLowProb: the effect's weight for a
-// team that is ahead, level or behind.
+// EffectValue: in 1/10000 if EffectValueType is 1, in points if it is 2. ScoreHighProb, ScoreEqualProb, ScoreLowProb:
+// the effect's weight for a team that is ahead, level or behind.
 struct CRefSupplyBoxEffect : IReferenceTable {
     int32_t ID = 0, EffectID = 0, EffectDuration = 0, EffectValueType = 0, EffectValue = 0, ScoreHighProb = 0,
             ScoreEqualProb = 0, ScoreLowProb = 0;
@@ -49,7 +49,7 @@ struct CRefFireworkPieceData : IReferenceTable {
     FIELDS(ID, PieceID, Prob)
 };
 
-// Xvalue: percent.
+// Xvalue: the percentage shown on the offer.
 struct CRefUnlockOffer : IReferenceTable {
     int32_t ArenaID = 0, ProductID = 0;
     std::string OfferImageID;
@@ -67,7 +67,7 @@ struct CRefArenaMatchingRule : IReferenceTable {
            Region2RoomSearchingTime, Region2WaitingUserTime)
 };
 
-// StatusType: the player's EStreak. Contribution: 10000 * kills / (kills + deaths), less while that sum is below 8.
+// StatusType: the player's EStreak. Contribution: 10000 * kills / (kills + deaths), where the divisor is at least 8.
 // AIGroupID: GroupID of the bots' patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,

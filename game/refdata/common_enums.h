@@ -6,7 +6,7 @@
 
 namespace CommonDefine {
 
-// The systems for which a table row is meant.
+// The operating systems that a table row applies to.
 enum class EOperatingSystem : int32_t { None, Android, iOS, All };
 NAMES(EOperatingSystem, None, Android, iOS, All)
 
@@ -40,7 +40,7 @@ NAMES(eWeaponEffectType, NONE, PULL, CHANGE_WEAPON, FIRE, KNOCKBACK, STUN, SCREE
       ADD_SPLASH_DAMAGE, CONTINUITY_DAMAGE, BLOODSUCKING, STOM_PUSH, OIL, KNOCKBACK_AND_STUN, ALL_CANCEL, MOVE_SPEED_UP,
       DEFANCE_UP, RELOAD_SPEED_UP, SHRAPNEL_ATTACK, STACK, BROKEN_CRITICAL, TIME_STACK, FETTER, COUNT)
 
-// The condition for an effect of a weapon.
+// The condition that triggers a weapon's effect.
 enum class eWeaponActiveType : int32_t {
     NONE,
     HIT,
@@ -101,7 +101,7 @@ NAMES(eBoost, NONE, SOUL, COUNT)
 enum class eBoostApplyType : int32_t { NONE, CHAR, CAR, ALL };
 NAMES(eBoostApplyType, NONE, CHAR, CAR, ALL)
 
-// A set of bits: how a hit restricts the victim's movement.
+// Bit flags: how a hit restricts the victim's movement.
 enum class eRestriction : int32_t {
     NONE,
     STUN,
@@ -180,7 +180,7 @@ NAMES(Team, USER, TEAM, ENEMY, TOTAL)
 enum class eState : int32_t { IDLE, PULL, DEFENCE, RUSH, RELEASE, CELEMONY, DIED, TOTAL };
 NAMES(eState, IDLE, PULL, DEFENCE, RUSH, RELEASE, CELEMONY, DIED, TOTAL)
 
-// Weapons have the ids of their rows in RefWeapon.
+// The values of weapons are their ids in RefWeapon.
 enum class eWeaponType : int32_t {
     CROSSBOW = 1000000,
     SHOTGUN,
@@ -330,7 +330,7 @@ NAMES(eEquipLevelViewType, ARENA, LEVEL, AMOUNT, ARENA_NO_COUNT, HAVE_VIEW_NO_CO
 enum class eNotifyEquipInfoType : int32_t { NONE = -1, ADD, LEVELUP, CONSUMABLE_BUY, EQUIP_CHANGE };
 NAMES(eNotifyEquipInfoType, NONE, ADD, LEVELUP, CONSUMABLE_BUY, EQUIP_CHANGE)
 
-// Answers of the store.
+// Result codes of the store.
 enum class GoogleErrorType : int32_t {
     BILLING_RESPONSE_RESULT_OK,
     BILLING_RESPONSE_RESULT_USER_CANCELED,
@@ -377,7 +377,6 @@ NAMES(eEquipTableType, None, Weapon, WeaponLVup, Helmet, HelmetLVup, Armor, Armo
 enum class ePlayKillMsgType : int32_t { Kill, Assist, Crown };
 NAMES(ePlayKillMsgType, Kill, Assist, Crown)
 
-// Arguments of ConvertEqupType.
 enum class eAccountCategory : int32_t { None, Vehicle, Armor, Weapon, Booster };
 NAMES(eAccountCategory, None, Vehicle, Armor, Weapon, Booster)
 

@@ -23,7 +23,7 @@ const Row* RowOfLevel(const std::vector<Row>* levels, int32_t level) {
     return Find(levels, [&](const Row& row) { return row.CurrentLevel == level; });
 }
 
-// NextLevel of the last level is that level itself. If this row is missing, returns the greatest NextLevel.
+// Returns the last level, where NextLevel equals CurrentLevel, or the greatest NextLevel if there is no such row.
 template <class Row>
 int32_t MaxLevel(const std::vector<Row>* levels) {
     if (auto* lastLevel = Find(levels, [](const Row& row) { return row.CurrentLevel == row.NextLevel; }))

@@ -99,7 +99,7 @@ public:
     static int32_t RefDataListSort(EEquipType type, int32_t id);  // an item's position in the inventory
     static int32_t IDToType(int32_t id);                          // a CommonDefine::eIDType; 0 for no item
     static std::vector<int32_t> GetAppearanceIDList(int32_t stage);
-    // The price of one more piece of a daily offer: `buyCount` is the number of the purchase, from 1.
+    // Returns the price of the next purchase of a daily offer. `buyCount` is 1 for the first purchase.
     static const CRefEquipCuration* GetRefEquipCuration(int32_t type, int32_t grade, int32_t buyCount);
     static int32_t GetRefEquipCurationMaxCount(int32_t type, int32_t grade);  // ignores the grade
 

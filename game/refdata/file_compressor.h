@@ -26,8 +26,8 @@ public:
     static bool ExtractToDataStrings(Bytes archive, ReferenceTable::TableTexts& texts);
     static bool ExtractToDataStrings(const Path& archive, ReferenceTable::TableTexts& texts);
 
-    // Packs the tables and server files of the folder, without subfolders. Throws if a file can't be read or the
-    // archive can't be written. Returns false if the folder contains no files; the archive is empty then.
+    // Packs the folder's tables and programs (.dll, .exe, .pdb, .dat), without subfolders. Throws if a file can't be
+    // read or the archive can't be written. Returns false for an empty folder, but still writes an archive.
     static bool CompressFiles(const Path& folderPath, const Path& compressFilePath);
 
     // Both delete the archive after success. They return false on any failure, also if a name leads out of the folder.

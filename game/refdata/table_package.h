@@ -10,7 +10,7 @@
 namespace NORQ::ReferenceTable {
 
 struct TableProblem {
-    std::string file;  // "RefArena.csv"
+    std::string file;  // file name, such as "RefArena.csv"
     int line = 0;      // 0: the whole file
     std::string text;
 };
@@ -20,7 +20,7 @@ struct TableProblem {
 // complete only if there are none.
 TableTexts ReadTableSources(const Path& folder, std::string_view server, std::vector<TableProblem>& problems);
 
-// Encrypts with the build's password. Equal texts give different bytes each time, so derive versions from the texts.
+// Encrypts with the build's password. The bytes differ each time, so compute a package's version from `texts`.
 Bytes PackTables(const TableTexts& texts);
 
 }  // namespace NORQ::ReferenceTable

@@ -10,7 +10,7 @@ struct AmountRange {
     int64_t least = 0, most = 0;
 
     AmountRange operator+(int64_t fixedAmount) const { return {least + fixedAmount, most + fixedAmount}; }
-    std::string Text() const { return Format("{0:n0}", least) + (most > least ? "+" : ""); }  // "30", "30+"
+    std::string Text() const { return Format("{0:n0}", least) + (most > least ? "+" : ""); }  // "30", "30+" for a range
 };
 
 // The rows need the fields Amount and Prob. Rows with Prob 0 are never drawn. Returns 0 for null.

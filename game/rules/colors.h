@@ -7,7 +7,7 @@
 
 namespace Utility {
 
-Color HexToColor(std::string_view hex);  // "136FFB"; ignores further digits; throws DataError
+Color HexToColor(std::string_view hex);  // six digits such as "136FFB"; ignores further ones; throws DataError
 std::string ColorToHex(const Color& color);
 Color RGB(const Color& color, const Color& c);  // `c` with the alpha of `color`
 Color A(Color color, float alpha);

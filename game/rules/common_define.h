@@ -35,7 +35,7 @@ inline constexpr float FOV_ZOOM = 20;
 inline constexpr float CAMERA_ROTATION_Y = 120, CAMERA_TUTORIAL_ROTATION_Y = 30;    // degrees
 inline constexpr float CAMERA_ROTATION_BOTTOM_X = 10, CAMERA_ROTATION_TOP_X = -20;  // limits of the pitch
 inline constexpr Vector3 PULL_FATALITY_POS{0, 8, 270}, PULL_POS{0, 8, 110};
-inline constexpr float PULL_DISTANCE = 100;   // from a harpoon's owner to the victim, who would fill the view if closer
+inline constexpr float PULL_DISTANCE = 100;   // from a harpoon's owner to the victim; if closer, it would fill the view
 inline constexpr Vector3 ORG_POS{0, 30, 80};  // the camera position that templates of thrown weapons refer to
 inline constexpr float COMBO_DURATIONTIME = 5;
 inline constexpr float HARPOON_RELEASETIME = 5, HARPOON_PULLTIME = 3, VAMPIRE_TIME = 2.5f;
@@ -106,7 +106,7 @@ struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;
     bool isSendProtocol = false, isFatality = false;
-    bool isPlayer = false, isChar = false;  // isPlayer: by the local player's projectile; isChar: to the rider
+    bool isPlayer = false, isChar = false;  // isPlayer: by the local player's projectile; isChar: hits the rider
     bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
     int32_t damage = 0, partsDamage = 0;  // damage: before protection; partsDamage: to the part of the vehicle
     eDamageParts damageParts{};
@@ -135,7 +135,7 @@ int32_t DotHitCount(const WeaponEffectValue& dotDamage);  // how often the effec
 // Returns the damage of a hit. Some weapons cause more after a number of earlier hits.
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t earlierHits, int32_t damage);
 
-// Returns the damage of a part of the attack, such as one spark of a firework, raised by the weapon's boosts.
+// Raises the damage of part of an attack, such as a firework's spark, in proportion to the weapon's attack boosts.
 int32_t BoostDamage(int32_t damage, const CBattleEquipInfo* weapon);
 
 // Returns the values of a piece of equipment at its level, from the tables. They are 0 without a table row.
@@ -164,7 +164,7 @@ eEquipmentType ConvertEqupType(eAccountCategory category, eAccountEquipType type
 bool CompareAtoB(eEquipmentType type, eEquipmentListType listType);
 eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon);
 bool EquipmentListType_to_IsWeapon(eEquipmentListType type);
-std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage);  // "10, 20"; throws DataError
+std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage);  // parses text such as "10, 20"; throws DataError
 std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps = false);
 std::string ThirdPersonModel(std::string_view weaponAsset);  // the bundle and name of the third-person model
 eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName);

@@ -60,8 +60,8 @@ bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10
 inline constexpr float FIXED_STEP = 0.02f;  // seconds of one physics step
 Vector3 GetTrajectoryPoint(Vector3 location, Vector3 velocity, Vector3 gravity, float timeStep);  // steps, not seconds
 Vector3 PlotTrajectoryAtTime(Vector3 start, Vector3 startVelocity, float time, Vector3 gravity);
-// These estimate the initial velocity of a throw to the target that takes `time` seconds, has the launch angle
-// `angle`, or a highest point at most `maxHeightOffset` above the target.
+// These estimate the initial velocity of a throw that hits the target: in `time` seconds, with the launch angle
+// `angle`, or rising at most `maxHeightOffset` above the target.
 Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vector3 gravity);
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity);
 Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector3 gravity, float maxHeightOffset = 0.6f,
@@ -73,7 +73,7 @@ struct Box {
     Box(Vector3 center, Vector3 halfExtents);
     Box(Vector3 center, Vector3 halfExtents, Quaternion rotation) : Box(center, halfExtents) { Rotate(rotation); }
     void Rotate(Quaternion rotation);
-    // In world coordinates: the front corners in the order above, then the opposite corner of each.
+    // Returns the corners in world coordinates: the front ones in the order of the fields, then the opposite of each.
     std::array<Vector3, 8> Corners() const;
 };
 

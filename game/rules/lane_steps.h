@@ -10,15 +10,15 @@
 
 namespace Quelto::Vehicle {
 
-// The row of a table that applies at a time. While its values replace those of the previous row `from`, `progress`
-// grows from 0 to 1.
+// The table row that applies at a moment of the battle. While its values gradually replace those of the previous row
+// `from`, `progress` grows from 0 to 1.
 template <class Row>
 struct ActiveStep {
     const Row *from = nullptr, *row = nullptr;
     float progress = 0;
     float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, progress); }
 };
-// A row has Begin() and End(), in remaining seconds, and IsSliding(). If none applies, the first one is used.
+// Finds the row with End() <= `remaining` < Begin(), all in remaining seconds, or else the first row.
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);
@@ -41,9 +41,9 @@ inline void Wander(float& coordinate, float& direction, float distance, float de
     if (isAtEnd) direction = -direction;
 }
 
-// Cuts a line to a lane: moves `a` to the lane's near edge, and `b` to the far one. If the line doesn't cross an edge,
-// that end keeps its depth. Both ends are clamped to the lane's sides and keep their heights. `near` and `far` contain
-// the x of a side and the depth of an edge.
+// Cuts a line to a lane: moves `a` to the lane's near edge and `b` to its far edge, or keeps the depth of an end if the
+// line doesn't cross the edge. Heights don't change, and x is clamped to the lane's sides. `near` and `far` are
+// opposite corners of the lane: x and depth.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cutAtDepth = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
         constexpr float stretch = 100000;  // the edges continue beyond the lane's sides

@@ -18,15 +18,15 @@ Vector3 ConvertNetPos(Vector3 pos, bool inverse);
 Vector3 ConvertNerDir(Vector3 direction, bool inverse);
 
 // Rounded to the nearest number, halves to even. Numbers that don't fit lose their high bits.
-int16_t FloatToShortPoint1(float f);  // tenths
+int16_t FloatToShortPoint1(float f);  // returns tenths
 float ShortToFloatPoint1(int16_t s);
-int16_t FloatToShort(float f);  // hundredths
+int16_t FloatToShort(float f);  // returns hundredths
 float ShortToFloat(int16_t s);
-int16_t FloatToShotNoPoint(float f);  // whole numbers, rounded toward zero
+int16_t FloatToShotNoPoint(float f);  // returns whole numbers, rounded toward zero
 float ShortToFloatNoPoint(int16_t s);
-int32_t FloatToInt(float f);  // hundredths
+int32_t FloatToInt(float f);  // returns hundredths
 float IntToFloat(int32_t n);
-int32_t FloatToInt4(float f);  // ten-thousandths
+int32_t FloatToInt4(float f);  // returns ten-thousandths
 float IntToFloat4(int32_t n);
 float FloatToPoint2(float f);
 float FloatToNoPoint(float f);

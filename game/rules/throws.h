@@ -4,7 +4,7 @@
 
 namespace CommonDefine {
 
-inline constexpr float THROW_FORCE = 0.8f, THROW_LIFT = 0.5f;  // share of an arrow's force; default lift
+inline constexpr float THROW_FORCE = 0.8f, THROW_LIFT = 0.5f;  // THROW_FORCE is a share of ARROW_FORCE
 
 Vector3 LiftThrow(Vector3 aim, float lift = THROW_LIFT);  // not normalized
 // Returns the aim of a throw that lands at `offset`. Its length is the throw's strength.

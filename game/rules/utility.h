@@ -38,10 +38,10 @@ std::string SafeStringFormat(std::string_view msg, const A&... objs) {
 // -- texts and bytes
 Bytes ToByteArray(std::string_view str);   // one byte per character; throws DataError above 255
 std::string ToString(ByteView byteArray);  // UTF-8
-std::string ToHexString(int32_t value);    // "ff"; a negative one has eight digits
+std::string ToHexString(int32_t value);    // such as "ff"; eight digits for a negative value
 std::string ToHexString(uint32_t value);
 std::string DeleteHexPrefix(std::string_view hexString);  // removes each "0x"
-int32_t ToInt(std::string_view hexString);                // these two throw DataError
+int32_t ToInt(std::string_view hexString);                // ToInt and ToUInt throw DataError
 uint32_t ToUInt(std::string_view hexString);
 bool CustomStartsWith(std::string_view a, std::string_view b);  // true if either begins with the other
 bool CustomEndsWith(std::string_view a, std::string_view b);

@@ -28,7 +28,7 @@ int Begin(Tracked& asker, const void* key, std::function<void()> forget = {}, co
 void End(const Tracked& asker, const void* key);
 bool IsOn(const Tracked& asker);
 
-// QueltoNetwork::OnAnswer ends the oldest wait, even if a refusal is only shown and doesn't raise the event.
+// QueltoNetwork::OnAnswer looks up the oldest wait and ends it, because a refusal may not raise the answer's event.
 int OldestWait(const void* key);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool IsOn(int number);

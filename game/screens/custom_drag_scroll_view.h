@@ -4,7 +4,7 @@
 
 class DragForwarder : public Component, public Touchable {  // base of the two components below
 public:
-    Ref<ScrollView> scrollView;      // null for the nearest above
+    Ref<ScrollView> scrollView;      // null: the nearest scroll view above this object
     Ref<ScrollView> draggablePanel;  // the name of `scrollView` in older layouts
     FIELDS(scrollView, draggablePanel)
 

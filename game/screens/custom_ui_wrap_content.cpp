@@ -161,7 +161,7 @@ void CustomUIWrapContent::ResetContents(int count) {
     SetCount(count);
     mCenterIndex = -1;
     mChildren.clear();
-    ResetPosition();  // still without rows, so that none is filled at an old position
+    ResetPosition();  // while mChildren is empty, so that this scrolling doesn't fill any rows
     for (const Ref<Object>& row : Children()) {
         const bool isUsed = IsLoop || int(mChildren.size()) <= maxIndex;
         row->SetActive(isUsed);
@@ -198,7 +198,7 @@ void CustomUIWrapContent::RefreshContents(int count) {
     ScrollIntoBoundsAtOnce();
 }
 
-// After the data has become shorter: moves the rows back into its range, and removes those that it can't fill.
+// After the list has become shorter: moves the rows up to its new end, and hides rows for which there is no data.
 void CustomUIWrapContent::MoveRowsToNewEnd() {
     int start = maxIndex + 1 - int(mChildren.size());
     for (; start < 0 && !mChildren.empty(); ++start) {
@@ -208,7 +208,7 @@ void CustomUIWrapContent::MoveRowsToNewEnd() {
     ResetChildPositions(mChildren, start - FirstIndex());
 }
 
-// After the data has become longer: uses removed rows again.
+// After the list has become longer: shows the rows again that MoveRowsToNewEnd has hidden.
 void CustomUIWrapContent::RestoreRows(int start) {
     const Rows rows = Children();
     for (int i = 0; i < int(rows.size()) && i <= maxIndex; ++i) {

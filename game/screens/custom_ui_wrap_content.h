@@ -62,7 +62,7 @@ private:
     Ref<DrawLayer> mPanel;
     Ref<ScrollView> mScroll;
     bool mHorizontal = false, mFirstTime = true;
-    Rows mChildren;  // the pool
+    Rows mChildren;  // rows in use
     int mCenterIndex = -1;
     float mColumnLimitedHalfSize = 0;
     Vector3 mDefaultPos;  // rest position of the scroll view

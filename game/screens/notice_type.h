@@ -9,7 +9,7 @@ enum class NoticeType {
     BuySuccess,
     Lock_Arena,
     OnLeaverServer,
-    NO_Cash,  // OK opens the shop at that currency
+    NO_Cash,  // the OK button opens the shop's section for this currency
     NO_Gold,
     FacebookLoginCheck,
     PurchaseFail,

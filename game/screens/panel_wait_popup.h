@@ -18,6 +18,6 @@ public:
 private:
     static constexpr int MAX_COUNT = 3;
     std::string m_text;
-    float m_time = 0;  // seconds since the dots changed
+    float m_time = 0;  // seconds since the number of dots changed
     int m_count = 0;
 };

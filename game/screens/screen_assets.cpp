@@ -22,7 +22,7 @@ struct PictureRequest {
     delegateImageLoading loading;  // empty if AssetManager doesn't load this picture
 };
 }  // namespace
-static std::vector<PictureRequest> s_requests;  // at most the latest of each widget
+static std::vector<PictureRequest> s_requests;  // at most one request per widget, the latest
 
 // Replaces the widget's previous request. Also cancels the requests of destroyed widgets.
 static void SetRequest(PictureRequest request) {

@@ -14,11 +14,11 @@ void PlaySound(const Ref<AudioClip>& clip);  // once, as an effect; null is igno
 // the previous one.
 void ShowImage(const Ref<Picture>& picture, const std::string& name, const QueltoAssetEnum& kind);
 enum class EChestPart { Top, Bottom, Effect };
-void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part);  // "ChestWoodLid"
+void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part);  // name: "ChestWoodLid"
 // Changes both pictures in the same frame, so that no lid is shown on another chest's body.
 void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
                      const std::string& bodyName);
-// For pictures that are loaded in another way: before showing one, check that it is still requested.
+// For pictures that ShowImage doesn't load: before showing a loaded one, check that it is still requested.
 void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 

@@ -8,7 +8,7 @@
 
 class UIObjectFixedUsingGrid : public MonoBehaviourObject {  // base of the two components below
 public:
-    using EdgeCallback = Callback<bool, bool>;  // beyond the top or left edge; beyond the bottom or right edge
+    using EdgeCallback = Callback<bool, bool>;  // the row is beyond the top or left edge; beyond the opposite edge
     Ref<ScrollView> scrollview;
     Ref<Grid> grid;
     FIELDS(scrollview, grid)
@@ -22,7 +22,7 @@ public:
     void OnScrollEnd() { Stop("UpdateScroll"); }
 
 protected:
-    Vector3 TargetPosition() const;  // the row's position, in the markers' coordinates
+    Vector3 TargetPosition() const;  // the row's position, relative to the scroll view's parent
     Rect Region() const;
     void ReportRowVisible() { m_callback(false, false); }
     Ref<Object> m_transTarget, m_transParent;
@@ -34,7 +34,7 @@ private:
 
 class UIObjectFixedTopDownUsingGrid : public UIObjectFixedUsingGrid {
 public:
-    Ref<Object> transTopContent, transBottomContent;  // markers of the edges, next to the scroll view
+    Ref<Object> transTopContent, transBottomContent;  // objects that mark the edges of the window
     FIELDS(transTopContent, transBottomContent)
     bool IsScrollable(int itemCount) const override;
     void CheckTopBottomContents() override;

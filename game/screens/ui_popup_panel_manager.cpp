@@ -65,7 +65,7 @@ void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& 
 
 void UIPopupPanelManager::OpenPanels(const UIPopupPanelSet& panels) {
     if (panels.isPopup) {
-        // This isn't the number of open popups, because the others keep their depths when one closes.
+        // Counting the open popups wouldn't do: after one of them closes, the others keep their depths.
         m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;
         panels.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
         m_listPopup.push_back(panels);
@@ -144,7 +144,7 @@ void UIPopupPanelManager::OnLateFrame() {
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
 
-// Checks all popups, because one below others may have closed, and the back key must never reach a closed popup.
+// Removes closed popups from the whole stack, not just its top, so that none of them receives the back key.
 void UIPopupPanelManager::DropClosedPopups() {
     std::erase_if(m_listPopup, [](const UIPopupPanelSet& set) {
         return !set.mainPanel || !set.mainPanel->IsActive() || set.mainPanel->IsFirstOut();
@@ -152,7 +152,7 @@ void UIPopupPanelManager::DropClosedPopups() {
     m_currentPopup = m_listPopup.empty() ? Ref<UIPopupPanel>() : m_listPopup.front().mainPanel;
 }
 
-// The back key only reaches screens that can be touched.
+// True if the overlay that blocks touches covers the screen, which must not receive the back key then.
 bool UIPopupPanelManager::IsBlocked(const Ref<UIPopupPanel>& panel) const {
     const Ref<DrawLayer> overlay = IsTouchDefence() ? m_UserTouchDefence->Host()->Get<DrawLayer>() : Ref<DrawLayer>();
     return IsTouchDefence() && !(panel && overlay && panel->CalculatePanelDepth() > overlay->depth);
@@ -176,7 +176,7 @@ Ref<PanelCommonPopup> UIPopupPanelManager::OpenCommonPopup() {
     if (popup && popup->IsActive() && popup == m_currentPopup)
         AllowTouches(popup);
     else
-        PlayPopup(popup, WITH_SOUND);  // also if it is open below another popup
+        PlayPopup(popup, WITH_SOUND);  // if it is open below another popup, moves it to the top
     return popup;
 }
 

@@ -49,7 +49,7 @@ public:
     void SetNoticeError(int errorcode, NoticeButtonType btnType = NoticeButtonType::Ok, Call okCallback = {},
                         Call cancelCallback = {});
 
-    void AskToQuit();  // for the back key on full screens
+    void AskToQuit();  // full screens call this when the back key is pressed
 
     // A notice that must be answered: by a button or, for the types Ok and CancelOk, by the back key. If it closes in
     // another way, it opens again, unless WithdrawQuestion is called.
@@ -67,10 +67,10 @@ public:
     // defence ends after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
-    // For an animation of any length: blocks touches until CloseTouchDefence, or until its screen closes.
+    // Blocks touches during an animation of `player`, until CloseTouchDefence is called or `player` is hidden.
     void BlockTouches(Ref<Component> player);
     enum class Spinner { Shown, Hidden };
-    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // EndRequest doesn't end it
+    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // EndRequest doesn't unblock
     void EndRequest();  // called for most answers: allows touches, unless a screen still blocks them
     // For the social network's login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);

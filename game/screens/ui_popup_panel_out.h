@@ -8,7 +8,7 @@
 class UIPopupPanelOutFromBackButton : public Component {
 public:
     Ref<UIPopupPanel> outPopupPanel;                  // set at the start: the screen that contains this object
-    std::vector<Ref<UIPopupPanel>> outSubPopupPanel;  // closed with it
+    std::vector<Ref<UIPopupPanel>> outSubPopupPanel;  // screens that close at the same time
     float delayTime = 0;
     bool isFirstOut = false;
     FIELDS(outSubPopupPanel, delayTime, isFirstOut)
@@ -22,7 +22,7 @@ private:
     double m_fOutTime = 0;  // 0 if not scheduled
 };
 
-class UIPopupPanelOutFromButton : public Component, public Touchable {  // closes without playing out clips
+class UIPopupPanelOutFromButton : public Component, public Touchable {  // closes screens at once, without clips
 public:
     bool bIsDelayAutoOut = false;
     Ref<UIPopupPanel> outPopupPanel;  // null for the screen that contains this object

@@ -1,6 +1,6 @@
-// Scroll views with pages, which are the children of a CenterOnChild component. UIScrollViewSmooth turns one page per
-// touch, and its content doesn't follow the touch. In UIScrollViewSmoothSecond it does, and a fast enough swipe turns
-// the page on release.
+// Scroll views with pages, which are the children of a CenterOnChild component. In UIScrollViewSmooth, a touch turns
+// one page, and the content doesn't follow it. In UIScrollViewSmoothSecond, the content follows the touch, and a fast
+// enough swipe turns the page on release.
 #pragma once
 #include <functional>
 #include <vector>
@@ -21,7 +21,7 @@ public:
 
 protected:
     virtual void CenterOn(bool isNext);
-    virtual bool IsVertical() const { return false; }  // pages are arranged upwards, not to the right
+    virtual bool IsVertical() const { return false; }  // true if pages are arranged upwards, not to the right
     bool CollectPages();                               // false if there are none
     int CurrentPage() const;                           // -1 if none is centred
     std::vector<Ref<Object>> m_childList;
@@ -30,7 +30,7 @@ protected:
 
 class UIScrollViewSmooth : public UIScrollViewPages {
 public:
-    std::function<void(bool isNext)> onCenter;  // called for swipes and by OnMoveScroll(bool), even at either end
+    std::function<void(bool isNext)> onCenter;  // called for swipes and by OnMoveScroll(bool), even on the last page
 
     void Press(bool pressed, Resets isReset) override;
     void Drag() override;

@@ -10,7 +10,7 @@
 #include "ui/sprite.h"
 #include "ui/stage.h"
 
-// Renderers on or below an object with one of these are drawn among the widgets, in the object's place.
+// Renderers on or below an object with one of these components are drawn between widgets, as if they were a widget.
 class UIParticle : public RenderSlot {};
 class UIImageAnimation : public RenderSlot {};
 class UISpriteRenderQ : public Sprite {};  // same as a Sprite

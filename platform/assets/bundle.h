@@ -27,7 +27,7 @@ public:
         return Load(TypeOf<T>(), resource).template As<T>();
     }
     Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // loads in one of the next frames
-    void Close(LoadedResources resources);  // references to the bundle then test false
+    void Close(LoadedResources resources);  // references to the bundle are null afterwards
 
     static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // to download a bundle, call BundleStore::Open
     const std::vector<std::string>& UsedBundles() const;            // names of bundles whose resources this one uses

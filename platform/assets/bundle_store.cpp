@@ -61,7 +61,7 @@ private:
             return Finish(std::move(answer.body));
         }
         Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache can't be used and will be downloaded again");
-        if (answer.error.empty()) Files::Delete(m_file);  // damaged, not just unread because the game ends
+        if (answer.error.empty()) Files::Delete(m_file);  // no error: the file was read, but its content is damaged
         Fetch(m_path, &BundleOpener::OnDownload);
     }
     void OnDownload(HttpResponse answer) {

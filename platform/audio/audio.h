@@ -32,7 +32,7 @@ public:
     struct Levels {
         float volume = 1, pitch = 1, treble = 1;
     };
-    const Levels& FiniteLevels() const;  // the fields, or the last result if a field isn't finite
+    const Levels& FiniteLevels() const;  // the fields' values; if one isn't finite, the last valid values
 
 private:
     mutable Levels m_finiteLevels;

@@ -28,8 +28,8 @@ public:
     void SetListener(Vector3 at, Vector3 forward, Vector3 up);
 
     void Prepare(const std::shared_ptr<SoundData>& data);                          // queues short sounds for decoding
-    int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // a voice; -1 if none is free
-    void Update(int voice, double seconds, const Tone& tone);  // also restarts a voice that isn't near `seconds`
+    int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // voice number; -1 if none is free
+    void Update(int voice, double seconds, const Tone& tone);  // restarts a voice that has drifted from `seconds`
     void Stop(int voice);
     void LetEnd(int voice);  // frees the voice after its last samples
 
@@ -55,5 +55,5 @@ private:
     std::vector<float> m_output;
     double m_framesToRender = 0;  // audio frames that the mixer has yet to render
     bool m_wantsSoundCard = false, m_isLoopback = false;
-    float m_secondsToCheck = 0, m_checkInterval = 1;  // seconds
+    float m_secondsToCheck = 0, m_checkInterval = 1;  // seconds until the next check of the card, and between checks
 };

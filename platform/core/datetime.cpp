@@ -20,7 +20,7 @@ struct TestClock {
     std::atomic<bool> isSet{false};
     std::recursive_mutex mutex;
     std::function<DateTime()> utc;
-    DateTime lastUtc, steadyTime;  // `utc` at the last call of SteadyNow; follows it, but never goes back
+    DateTime lastUtc, steadyTime;  // `utc` at the last call of SteadyNow, and that call's result
 };
 TestClock& Clock() {
     static TestClock& clock = *new TestClock;  // never destroyed: other threads may outlive main

@@ -18,7 +18,7 @@ struct TimeSpan {
 struct DateTime {
     int64_t ticks = 0;
     static DateTime UtcNow(), LocalNow();
-    // Begins at UtcNow() and ignores later changes of the device's clock.
+    // Returns UtcNow() at the first call plus the time since then, whatever happens to the device's clock.
     static DateTime SteadyNow();
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     int Year() const, Month() const, Day() const, Hour() const, Minute() const, Second() const;

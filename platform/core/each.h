@@ -1,6 +1,6 @@
 #pragma once
-// EACH(m, a, b, c) is m(a) m(b) m(c), for up to 300 names. The first eight are expanded directly, the others by
-// repeated scans, eight per scan. With scans alone, headers with many messages compile more slowly.
+// EACH(m, a, b, c) expands to m(a) m(b) m(c), for up to 300 names. The first eight names have macros of their own,
+// because the repeated scans that expand the others take longer to compile.
 #define EACH(m, ...) __VA_OPT__(EACH_A(m, __VA_ARGS__))
 #define EACH_A(m, a, ...) m(a) __VA_OPT__(EACH_B(m, __VA_ARGS__))
 #define EACH_B(m, a, ...) m(a) __VA_OPT__(EACH_C(m, __VA_ARGS__))

@@ -94,7 +94,7 @@ public:
     requires(!std::is_convertible_v<F, Function> && std::is_invocable_v<F&>) Callback(Tracked* owner, F function)
         : AnyCallback(owner, NO_ARGUMENTS, ToShared(std::function<void()>(std::move(function)))) {}
 
-    // `operation` may belong to the owner's second base class, which UBSan reports as a wrong vptr.
+    // UBSan reports a wrong vptr if the member function belongs to the owner's second base class.
     __attribute__((no_sanitize("vptr"))) void operator()(Args... args) const {
         if (!*this) return;
         if (m_hasNoArguments)

@@ -23,7 +23,7 @@ inline constexpr WithSound WITH_SOUND = true, SILENTLY = false;
 using FirstTime = Flag<struct FirstTimeTag>;
 inline constexpr FirstTime FIRST = true, LATER = false;
 using Fades = Flag<struct FadesTag>;
-inline constexpr Fades FADING = true;  // lets a bar fade out after its change
+inline constexpr Fades FADING = true;  // lets a bar fade out after showing a new value
 using Looping = Flag<struct LoopingTag>;
 inline constexpr Looping LOOPING = true;
 using HiddenToo = Flag<struct HiddenTooTag>;

@@ -10,8 +10,8 @@ struct LogEntry {
     std::string text, stack;  // `stack`: where an exception was thrown, as "module+offset" lines
 };
 
-// May be called on any thread: OnLog receives entries of other threads on the main thread, before its next frame.
-// Entries that a handler of OnLog logs aren't passed on. Without a handler, entries go to the standard error stream.
+// Can be called on any thread. The handlers of OnLog run on the main thread; entries that they log themselves aren't
+// passed to them. Without a handler, entries go to the standard error stream.
 void Log(ELog kind, std::string text);
 extern Event<const LogEntry&> OnLog;
 

@@ -24,7 +24,7 @@ struct Color {
     bool operator==(const Color&) const = default;
     FIELDS(r, g, b, a)
 };
-struct Rect {  // x, y: the smallest x and y
+struct Rect {  // (x, y) is the corner with the smallest coordinates
     float x = 0, y = 0, width = 0, height = 0;
     bool Contains(Vector2 point) const;
     bool operator==(const Rect&) const = default;

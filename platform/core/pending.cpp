@@ -44,7 +44,7 @@ std::vector<Work>& AllCloseHandlers() {
     return handlers;
 }
 
-std::deque<Work>& AllRunHandlers() {  // a deque, since a step may add others while it runs
+std::deque<Work>& AllRunHandlers() {  // a deque, since a handler may add another one while it runs
     static std::deque<Work> all;
     return all;
 }
@@ -92,8 +92,8 @@ bool MainThreadQueue::RunUntil(const std::function<bool()>& isDone, float second
         if (isDone()) return true;
         const auto now = steady_clock::now();
         if (now >= end) return false;
-        // `isDone` may depend on more than posted work, such as a file, so it is called regularly: less often after a
-        // while, which saves power on a server.
+        // Calls `isDone` regularly, since it may depend on something that posts no work, such as a file. After 20 s the
+        // calls become less frequent, to save power on a server.
         const microseconds waitTime = now < begin + 20s ? 500us : 5ms;
         Inbox().Wait(std::min(end, now + waitTime));
     }
@@ -103,7 +103,7 @@ void MainThreadQueue::OnClose(Work stop) { AllCloseHandlers().push_back(std::mov
 
 void MainThreadQueue::Close() {
     for (Work& stop : std::exchange(AllCloseHandlers(), {})) LogExceptions(stop);
-    Run();  // delivers the results of what was stopped
+    Run();  // runs the work that the stopped threads have posted
 }
 
 void DropHolder(const std::shared_ptr<PendingState>& state) {

@@ -26,12 +26,12 @@ public:
     virtual ~PendingState() = default;
     virtual bool HasSubscriber() const = 0;  // main thread only
     std::atomic<float> progress{0};
-    std::atomic<bool> isForgotten{false};  // cancelled, or nothing is left to receive it
+    std::atomic<bool> isForgotten{false};  // cancelled, or nothing can receive the result any more
     std::atomic<int> holderCount{0};       // number of Pending objects
     bool isDone = false;                   // set only inside MainThreadQueue::Run
 };
 void DropHolder(const std::shared_ptr<PendingState>& state);    // forgets the result once nothing can receive it
-void ReleaseOnMainThread(std::shared_ptr<PendingState> state);  // a Ref must not be released on other threads
+void ReleaseOnMainThread(std::shared_ptr<PendingState> state);  // the result may hold a Ref, which isn't thread-safe
 
 template <class T>
 struct PendingResult : PendingState {

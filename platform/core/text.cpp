@@ -15,7 +15,7 @@ std::string_view Trimmed(std::string_view text) {
     return first == text.npos ? std::string_view() : text.substr(first, text.find_last_not_of(BLANKS) - first + 1);
 }
 
-// A number as decimal digits, so that rounding and grouping only work on text.
+// A number as decimal digits, so that it can be rounded and grouped as text.
 struct Decimal {
     bool isNegative = false;
     std::string whole, fraction;  // `whole` has no leading zeros, `fraction` no trailing ones
@@ -61,7 +61,7 @@ struct Decimal {
         fraction.erase(fraction.find_last_not_of('0') + 1);
     }
 
-    void Round(size_t places) {  // halves away from zero
+    void Round(size_t places) {  // rounds half away from zero
         if (fraction.size() <= places) return;
         const bool roundsUp = fraction[places] >= '5';
         fraction.resize(places);

@@ -20,7 +20,7 @@ void Type::Fill() const {
     if (!fill) return;
     std::lock_guard lock(TypeMutex());
     auto& self = const_cast<Type&>(*this);
-    if (self.isFillBegun) return;  // filled meanwhile, or refers to itself
+    if (self.isFillBegun) return;  // another thread has filled it, or the type contains itself
     self.isFillBegun = true;
     fill(self);
     std::atomic_ref(self.isReady).store(true, std::memory_order_release);

@@ -65,8 +65,8 @@ public:
     size_t (*count)(const void*) = nullptr;
     void* (*at)(void*, size_t) = nullptr;
     bool (*resize)(void*, size_t) = nullptr;
-    Component* (*make)() = nullptr;  // null for abstract components and other types
-    unsigned hooks = 0;              // bit n: the world calls the component in pass n
+    Component* (*make)() = nullptr;  // null for abstract components and for types that aren't components
+    unsigned hooks = 0;              // one bit each for OnPhysics, OnFrame and OnLateFrame: set if the class has it
 
     void (*fill)(Type&) = nullptr;
     bool isFillBegun = false, isReady = false;
@@ -84,7 +84,7 @@ template <class T>
 const Type& TypeOf();
 const Type& TypeOf(const Component& component);  // returns its dynamic class
 
-// Finds the target that the value of a reference field names.
+// Finds the target of a reference field, given the field's type and the value to set, such as a name.
 using Resolver = std::function<Ref<Tracked>(const Type&, const Value&)>;
 
 struct Variable {  // a described value in memory

@@ -11,7 +11,7 @@ class Object;
 template <class T>
 struct TypeMaker;  // fills the Type of T
 
-#ifdef __clang__  // Clang only runs tools; version 14 can't initialize this library's strings at compile time
+#ifdef __clang__  // for tools such as clang-tidy: Clang 14 can't initialize this library's strings at compile time
 #define CONSTANT_INIT
 #else
 #define CONSTANT_INIT constinit
@@ -74,7 +74,7 @@ struct TypeMaker {
             AddAxes(t, "");
             AddFields<T>(t);
         } else if constexpr (std::is_base_of_v<Tracked, T> && !TypeAccess::hasFields<T>) {
-            // fields only refer to such objects
+            // needs no description: fields contain references to such objects, not the objects
         } else {
             static_assert(TypeAccess::hasFields<T>, "this type needs FIELDS");
             t.kind = EKind::Record;
@@ -164,7 +164,7 @@ struct Argument {
     A value{};
     explicit Argument(const Value& from, bool& fits) { fits &= Variable{&TypeOf<A>(), &value}.Set(from); }
 };
-// `operation` may belong to the target's second base class, which UBSan reports as a wrong vptr.
+// UBSan reports a wrong vptr if `operation` belongs to the target's second base class.
 template <class R, class... A>
 __attribute__((no_sanitize("vptr"))) void Invoke(Tracked* target, AnyOperation operation, std::decay_t<A>&... values) {
     (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(values...);

@@ -29,8 +29,8 @@ public:
     ~Value();
 
     template <class T>
-    requires std::is_integral_v<T> Value(T v) {
-        if constexpr (std::is_same_v<T, bool>)  // a template, so that pointers are not converted to bool
+    requires std::is_integral_v<T> Value(T v) {  // a template, so that pointers are not converted to bool
+        if constexpr (std::is_same_v<T, bool>)
             data = v;
         else
             data = int64_t(v);

@@ -69,7 +69,7 @@ int Application::Run(World& world) {
     Signals signals;
     world.clock.maxDelta = MAX_FRAME_SECONDS;
     double lastFrameTime = Now();
-    float frameSeconds = DEFAULT_FRAME_SECONDS;  // time for the next frame; 0: the measured time
+    float frameSeconds = DEFAULT_FRAME_SECONDS;  // duration that the next frame simulates; 0 for the measured time
     bool isPaused = false, isBeforeFirstScene = true;
     while (!s_mustEnd) {
         Window::HandleEvents(world);
@@ -90,14 +90,14 @@ int Application::Run(World& world) {
         lastFrameTime = now;
         frameSeconds = 0;
         Window::Show();
-        if (isBeforeFirstScene && hadScene) {  // phones also raise OnPause(false) once the first scene has started
+        if (isBeforeFirstScene && hadScene) {  // as on phones, OnPause(false) follows the first scene's start
             isBeforeFirstScene = false;
             LogExceptions([&] { world.OnPause(false); });
         }
         if (double sleepSeconds = s_pace.TimeToSleep(Now()); sleepSeconds > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(sleepSeconds));
     }
-    s_mustEnd = false;  // only now: Quit may have been called before Run
+    s_mustEnd = false;  // not reset at the start, because Quit may have been called before Run
     LogExceptions([&] { world.OnQuit(); });
     return 0;
 }

@@ -4,7 +4,7 @@
 
 struct DeviceFacts {
     std::string id, kind = "Desktop", applicationVersion, platformVersion;
-    int reachability = 0;  // 0 offline, 2 online; never 1, a mobile network
+    int reachability = 0;  // 0: offline, 2: online; 1, a mobile network, is never reported
     static DeviceFacts Get();
-    static int Reachability();  // fast enough for every frame
+    static int Reachability();  // cached, so it can be called every frame
 };

@@ -131,7 +131,7 @@ bool Apply(const InputEvent& event) {
     }
 }
 
-// Once an event has to wait, later ones of the same finger or key wait, too.
+// True for events of the same touch or key. If one of them has to wait, the later ones wait, too.
 bool HasSameSource(const InputEvent& a, const InputEvent& b) {
     auto isKey = [](const InputEvent& e) {
         return e.What == InputEvent::Kind::KeyDown || e.What == InputEvent::Kind::KeyUp;
@@ -143,7 +143,7 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
 void AddReleases(std::vector<InputEvent>& events) {
     for (const Finger& finger : s_state.fingers) events.push_back({InputEvent::Kind::Cancel, finger.id, {}, {}, {}});
     for (size_t i = 0; i < s_state.keys.size(); ++i)
-        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // after wentUp, a waiting KeyDown may need a KeyUp, too
+        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // after wentUp, the next KeyDown may already be waiting
             events.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
 }
 

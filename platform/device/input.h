@@ -19,7 +19,7 @@ struct InputEvent {
     int64_t Finger = -1;  // -1 is the mouse
     Vector2 Place;        // for Wheel: notches in y; for Resize: the new size
     Key Code{};
-    std::string TypedText;  // for Compose: the input method's current proposal
+    std::string TypedText;  // for Compose: the unfinished text that the input method is composing
 };
 
 class World;

@@ -1,12 +1,11 @@
-// The duration of frames. Each lasts the same number of screen refreshes. The screen makes the program wait; where it
-// doesn't, the program sleeps.
+// Keeps the frame rate steady where vertical sync doesn't: calculates how long the program must sleep after a frame.
 #pragma once
 #include <algorithm>
 #include <cmath>
 
 class FramePace {
 public:
-    // `refreshRate`: 0 if no screen makes frames wait.
+    // `refreshRate`: 0 if vertical sync doesn't work.
     void SetRate(double refreshRate, double wantedFrameRate) {
         m_period = refreshRate > 0 ? SLEEP_PER_REFRESH / refreshRate : 1 / wantedFrameRate;
     }
@@ -20,7 +19,7 @@ public:
     }
 
 private:
-    // Less than 1, so that the program doesn't sleep while the screen already makes its frames wait.
+    // Less than 1, so that the program doesn't sleep if vertical sync already makes it wait.
     static constexpr double SLEEP_PER_REFRESH = 0.95;
     double m_period = 1 / 60., m_nextFrameTime = 0;
 };

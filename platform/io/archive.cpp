@@ -78,8 +78,8 @@ Bytes Archive::Read(std::size_t index) const {
                                                                  zip_fclose);
     if (!file) throw DataError("The archive: " + std::string(zip_strerror(zip)));
 
-    // Reads beyond the stated size, because libzip compares the checksum only at the end of the data, and only the
-    // checksum proves that the password is right.
+    // Asks for one byte more than the stated size: libzip compares the checksum, which also reveals a wrong password,
+    // only when it reaches the end of the data.
     Bytes data(info.size + 1);
     std::size_t length = 0;
     for (zip_int64_t count; length < data.size(); length += std::size_t(count)) {
@@ -92,9 +92,9 @@ Bytes Archive::Read(std::size_t index) const {
     return data;
 }
 
-// Supplies one file to libzip. libzip's own memory source reports the current time instead of `modifiedTime`. With that
-// time in the encryption header, readers would reject the right password.
 namespace {
+// Supplies one file to libzip. libzip's own memory source isn't used, because it reports the current time instead of
+// `modifiedTime`. That time would get into the encryption header, and readers would reject the right password.
 struct FileSource {
     const ArchiveFile* file;
     std::size_t offset = 0;

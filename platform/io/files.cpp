@@ -88,7 +88,7 @@ bool DataFolders::Lock() {
         close(lock);
         return !isLockedByOther;
     }
-    for (const Path& folder : {saved, Get().cache})  // deletes old drafts directly in it
+    for (const Path& folder : {saved, Get().cache})  // removes unfinished files of a crashed program
         for (const Path& file : Files::List(folder))
             if (file.extension() == DRAFT_EXTENSION) Files::Delete(file);
     return true;
@@ -131,7 +131,7 @@ bool ReplaceWith(const Path& file, ByteView content, mode_t permissions) {
     MakeFolderOf(file);
     Path draft = file;
     draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT_EXTENSION;
-    unlink(draft.c_str());  // left by a killed program with the same process id, as is usual in containers
+    unlink(draft.c_str());  // may remain from a killed program; in containers, process ids often repeat
     errno = 0;
     File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions));
     if (target && WriteAll(target.handle, content) && fsync(target.handle) == 0 && target.Close() &&

@@ -32,7 +32,7 @@ bool Exists(const Path& file);
 bool Delete(const Path& file);               // true if the file no longer exists
 bool DeleteFolder(const Path& folder);       // only `cache`, `saved` and folders in them; follows no links
 std::vector<Path> List(const Path& folder);  // the files in it, sorted by name
-// Check every name from a server, a table, an archive or another player before you make it part of a path.
+// Use it to check names from servers, tables, archives and other players before they become part of a path.
 bool IsPlainName(std::string_view name);
 bool IsPlainPath(std::string_view path);  // plain names separated by slashes: "models/car.ab"
 }  // namespace Files

@@ -14,7 +14,7 @@ struct HttpRequest {
     std::string address;  // http, https or file
     std::vector<std::pair<std::string, std::string>> headers;
     std::optional<Bytes> body;  // if set, the request is a POST with these bytes
-    float limitSeconds = 0;     // for the exchange; 0: none while data flows, 10 s in Http::Call
+    float limitSeconds = 0;     // time limit; 0: 10 s in Http::Call, otherwise no limit as long as data arrives
     std::size_t limitBytes = 256 << 20;
 };
 struct HttpResponse {
@@ -25,7 +25,7 @@ struct HttpResponse {
 
 namespace Http {
 HttpResponse Call(const HttpRequest& request);  // blocks; any thread; opens a new connection
-// Dropping the answer cancels the request, possibly before it is sent, unless Finished() has a subscriber.
+// Keep the result or subscribe to its Finished(): otherwise the request is cancelled, maybe before it is sent.
 [[nodiscard]] Pending<HttpResponse> Start(HttpRequest request);
 // For callers that process the answer off the main thread. Both callbacks run on the transfer thread. `isWanted`
 // receives the progress, and cancels the request by returning false: `done` is not called then.

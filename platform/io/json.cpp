@@ -83,7 +83,7 @@ private:
         m_openContainers.push_back(Insert(std::move(container)));
         return true;
     }
-    std::vector<Value*> m_openContainers;  // stay valid, since a value doesn't grow while one inside it is open
+    std::vector<Value*> m_openContainers;  // stay valid: a container gets no new members while an inner one is open
 };
 
 // JSON with float numbers. As a double, the float 0.1 would be written as 0.10000000149011612.

@@ -12,8 +12,8 @@ class Preferences {  // main thread
 public:
     static int GetInt(std::string_view key, int fallback = 0);
     static std::string GetText(std::string_view key, std::string_view fallback = "");
-    // Returns a local time that was saved as DateTime::ToText. Empty if it is missing or in the future: the device's
-    // clock was ahead when it was saved, and callers must not wait for that date.
+    // Returns a local time that was saved as DateTime::ToText. Empty if there is none, or if it is in the future, which
+    // happens if the device's clock was ahead when it was saved.
     static std::optional<DateTime> GetPastTime(std::string_view key);
     static void Set(std::string_view key, int value);
     static void Set(std::string_view key, const std::string& value);

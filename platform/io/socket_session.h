@@ -37,8 +37,8 @@ inline constexpr std::chrono::seconds HANDSHAKE_TIMEOUT(10);
 
 // -- transport
 
-// A stream over TCP or TLS, chosen at run time. The templates for HTTP and WebSocket are compiled once for this class
-// instead of twice. Handlers are converted to the type `Completion`, so that the stream's templates are compiled once.
+// A stream over TCP or TLS, chosen at run time. Beast's templates for HTTP and WebSocket are compiled once for this
+// class, instead of once for each kind of stream. Handlers are converted to `Completion`, also to compile less code.
 class Wire {
 public:
     explicit Wire(TcpSocket raw) : m_stream(std::move(raw)) {}

@@ -5,5 +5,5 @@
 #include <string_view>
 
 std::optional<std::string> StartOption(std::string_view name);  // `name` without dashes; "" if no value follows
-// Returns the first argument that is neither an option in `helpText`, which has lines like "  --name ...", nor a value.
+// Returns the first unknown argument: not listed in `helpText` as "  --name ...", and not an option's value.
 std::optional<std::string> UnknownArgument(std::string_view helpText);

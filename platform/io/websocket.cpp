@@ -22,7 +22,7 @@ public:
 private:
     std::shared_ptr<ClientSession> Self() { return std::static_pointer_cast<ClientSession>(shared_from_this()); }
 
-    // The handler runs the next step, unless this one failed or the session has ended.
+    // Returns a completion handler that calls `next`, or ends the session if the operation has failed.
     template <class F>
     auto Then(F next) {
         return [self = Self(), next](Failure failure, const auto&... result) {

@@ -34,9 +34,9 @@ public:
     void Open();
     bool IsOpen() const;
     void Send(Bytes message);  // any thread; queues the message, or ignores it if the socket isn't open
-    // Any thread. Never waits for the socket thread: the current event may still run afterwards, so receivers must
-    // compare the id with that of their current socket. If the handshake is complete, queued messages are still sent,
-    // with a limit of 2 s for each.
+    // Any thread. Doesn't wait for an event handler that is running. Handlers must therefore compare the event's id
+    // with that of their current socket. If the handshake is complete, queued messages are still sent, with a limit of
+    // 2 s for each.
     void Dispose();
 
 private:

@@ -7,7 +7,7 @@
 #include "core/bytes.h"
 
 static constexpr int MAX_LEVELS = 100;
-static constexpr unsigned PARSE_OPTIONS = pugi::parse_default | pugi::parse_ws_pcdata_single;  // keeps lone blanks
+static constexpr unsigned PARSE_OPTIONS = pugi::parse_default | pugi::parse_ws_pcdata_single;
 
 static Xml Copy(const pugi::xml_node& node, int level) {
     if (level > MAX_LEVELS) throw DataError("The XML has too many levels");

@@ -20,7 +20,7 @@ struct LayerTable {
     }
 };
 
-// Reads lines like "9 SupplyBox yes Projectile ProjectileEnemy": number, name, castable, touched layers.
+// Reads lines like "9 SupplyBox yes Projectile ProjectileEnemy": number, name, hit by casts or not, touched layers.
 LayerTable Read(std::string_view text) {
     const std::vector<std::vector<std::string>> lines = WordLines(text);
     LayerTable table;
@@ -56,7 +56,7 @@ LayerTable Load() {
             return table;
         }
     }
-    table.castableLayers = ALL_LAYERS;  // without this file everything touches everything
+    table.castableLayers = ALL_LAYERS;  // without a "layers" file, all layers touch each other
     table.touchedLayers.fill(ALL_LAYERS);
     return table;
 }

@@ -58,7 +58,7 @@ public:
         bool isConvex = true;
         bool operator==(const Measures&) const = default;
     };
-    const Measures& FiniteMeasures() const;  // the measures, or the last result if they aren't finite
+    const Measures& FiniteMeasures() const;  // the current measures, or the last finite ones
 
 protected:
     void OnEnable() override;

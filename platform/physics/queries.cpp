@@ -104,8 +104,8 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
     return nearby.parts;
 }
 
-// Calls `onHit` for colliders in the path, except `startParts`. It returns a fraction of the path: colliders that are
-// farther away may be skipped from then on.
+// Calls `onHit` for colliders in the path, except `startParts`. `onHit` returns a fraction of the path: colliders
+// beyond it may be skipped from then on.
 template <class F>
 void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 path, LayerMask mask,
                       F onHit) {

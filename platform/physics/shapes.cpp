@@ -86,7 +86,7 @@ std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Ve
     return ShapeKeepingAlive(baked, std::move(scaledShape));
 }
 
-// Calls `visit` with each triangle of a surface that is near a box, in the surface's coordinates.
+// Passes the triangles that Bullet finds near a box on to `visit`, in the surface's coordinates.
 template <class F>
 struct TriangleVisitor : btTriangleCallback {
     F visit;
@@ -97,7 +97,7 @@ struct TriangleVisitor : btTriangleCallback {
 bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConvexShape& b, const btTransform& atB) {
     btGjkEpaSolver2::sResults result;
     const btVector3 direction = atB.getOrigin() - atA.getOrigin();
-    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, direction, result)) return true;  // overlap without margins
+    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, direction, result)) return true;  // overlap even without margins
     return result.distance <= a.getMargin() + b.getMargin();
 }
 

@@ -38,7 +38,7 @@ struct Part {  // an active collider
     }
 };
 
-Part* PartOf(const btCollisionObject* object);  // null for a solid body, which can have several
+Part* PartOf(const btCollisionObject* object);  // null for a solid body, which can have several parts
 Part* PartOf(const btBroadphaseProxy* proxy);
 
 struct Solid {  // a body that can collide, so Bullet moves it

@@ -7,7 +7,7 @@
 
 static_assert(sizeof(GLuint) == sizeof(unsigned));
 
-// Objects on the card end with their OpenGL context. Their owners ask this class before using or freeing them.
+// Remembers the OpenGL context in which an object was created. When that context is lost, the object is gone, too.
 class CreationContext {
 public:
     bool IsValid() const { return m_number == Render::ContextNumber(); }
@@ -38,11 +38,11 @@ private:
 struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
     bool hasMipmaps = false;
-    Bytes file;    // PNG or JPEG, to restore a lost texture; empty if the pixels were written
+    Bytes file;    // PNG or JPEG from which a lost texture is restored; empty once Texture::Write has changed it
     Bytes pixels;  // pixels that wait to be uploaded
     bool areMipmapsOld = false;
     bool isPremultiplied = false;  // the colours are multiplied with their alpha
-    int unloadAfter = 0;           // frames without use after which it leaves the card; 0: never
+    int unloadAfter = 0;           // removed from the card after this many frames without use; 0: never removed
     int lastUsedFrame = 0;         // number of the last frame that used it
     std::unique_ptr<RenderTarget> renderTarget;
 
@@ -111,12 +111,12 @@ struct Program {
     GLuint handle = 0;
     struct Slot {
         const ShaderInfo::Property* property;
-        GLint location, tilingLocation, multipliedLocation;  // of uniforms
+        GLint location, tilingLocation, multipliedLocation;  // uniform locations
         int unit;                                            // texture unit
         Vector4 sentValue;                                   // value last sent to the card; for a texture, its tiling
         float sentMultiplied;
-        Vector4 value{};             // the last resolved value
-        Texture* texture = nullptr;  // the last resolved texture; null for white
+        Vector4 value{};             // latest value of the material, after applying overrides
+        Texture* texture = nullptr;  // latest texture, chosen in the same way; null for white
     };
     std::vector<Slot> slots;
     GLint toScreenLocation = -1, windowLocation = -1, softnessLocation = -1, fadeLocation = -1;
@@ -125,7 +125,7 @@ struct Program {
     const Material* material = nullptr;
 };
 Program& ProgramOf(const ShaderInfo& shader, VertexFormat format);
-void BuildNextProgram();  // builds one common program per frame, before it is needed
+void BuildNextProgram();  // called once per frame: builds one of the common shader programs before it is needed
 void ForgetMaterials();   // called each frame, since their values may have changed
 
 // Locations of the vertex attributes.

@@ -80,7 +80,7 @@ bool Frame::HasOpened(const Texture& target) const {
 int Frame::AddView(const View& view) {
     int at = painter.StartBlock();
     const Matrix4& m = view.toPicture;
-    float time = float(std::fmod(WorldClock().now, 3600.));  // large numbers would make waves jagged
+    float time = float(std::fmod(WorldClock().now, 3600.));  // large floats are too imprecise for smooth waves
     painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(time, 0, 0, 0)});
     return at;
 }
@@ -202,7 +202,7 @@ void Frame::Fill() const {
 }
 
 void Frame::Upload() {
-    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // a skin's block is bound with space for MAX_BONES
+    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // padding, since skins are bound at maximum size
     Fill();
     EnsureTriangles(int(m_stripVertices.size() / 4));
     for (const Step& step : m_steps)
@@ -235,7 +235,7 @@ static bool IsTranslucent(const Program& program) {
     return found != program.slots.end() && found->value.x < 1;
 }
 
-// Makes alpha the share of a pixel's samples that are drawn. It isn't written then, so that the picture stays opaque.
+// While on, alpha decides how many of a pixel's samples are drawn, and isn't written, so the picture stays opaque.
 void Frame::SetAlphaToCoverage(bool isOn) {
     if (std::exchange(m_isAlphaToCoverageOn, isOn) == isOn) return;
     SetCapability(GL_SAMPLE_ALPHA_TO_COVERAGE, isOn);
@@ -390,7 +390,7 @@ void Frame::DrawEffect(const Step& step) {
 }
 
 void Frame::Draw() {
-    m_targetTexture = nullptr;  // instead of Close(): the caller finishes the screen's render target
+    m_targetTexture = nullptr;  // Close() isn't called, because the caller finishes the screen's render target
     Upload();
     ForgetMaterials();
     Render::Counts().drawCalls = Render::Counts().triangles = 0;

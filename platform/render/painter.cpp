@@ -31,7 +31,7 @@ int ShapePainter::OverrideSetOf(const ShaderValues* overrides) {
     return set;
 }
 
-// Every material draws the whole shape.
+// Adds the item once for each of the renderer's materials, since each of them draws the whole shape.
 void ShapePainter::Add(const Renderer& renderer, Item item) {
     item.overrides = renderer.FindOverrides(-1);
     item.overrideSet = OverrideSetOf(item.overrides);

@@ -39,12 +39,12 @@ public:
         int light;             // index of the light's block in `blocks`
         int first, count;      // a strip's range in `strips`; for a skin, `first` is the index of its block
         VertexFormat format;
-        bool isMirrored;  // an odd number of negative scales
+        bool isMirrored;  // true if an odd number of scale factors is negative
     };
     std::vector<Item> items;
     std::vector<StripVertex> strips;
     std::vector<Vector4> blocks;  // uniform blocks: views, lights, skeletons with three rows per bone
-    int blockStep = 16;           // alignment of blocks
+    int blockStep = 16;           // blocks begin at indices that are multiples of this
     int StartBlock();
     void Clear();  // call it before the next view
     Bounds box;    // bounds of the current renderer

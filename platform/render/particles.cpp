@@ -36,7 +36,7 @@ struct ParticleSystem::Inner {
     std::vector<Particle> particles;
     double time = 0;
     bool isEmitting = false;
-    float particleFraction = 0;  // fraction of the next particle
+    float particleFraction = 0;  // how much of the next particle is already due, 0 to 1
     Vector3 source;              // position in the last frame
     FiniteNumbers finiteNumbers;
 
@@ -155,7 +155,7 @@ void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Frame
                 continue;
             }
             if (at >= period) break;
-            at += std::ceil((span.from - at) / period) * period;  // the first repetition from now on
+            at += std::ceil((span.from - at) / period) * period;  // the first repetition in or after this frame
             for (; at < span.to; at += period) emitAt(at, burst.count);
         }
 }
@@ -168,7 +168,7 @@ void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, 
     size_t count = 0;
     for (size_t i = 0; i < particles.size(); ++i) {
         Particle& particle = particles[i];
-        const bool isNew = i >= oldCount;  // Emit has set its age, which is also the time for which it moves
+        const bool isNew = i >= oldCount;  // emitted during this frame, so it has only moved for as long as its age
         const float step = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
         if (particle.age >= particle.lifetime - TIME_TOLERANCE) continue;

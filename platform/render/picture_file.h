@@ -1,4 +1,4 @@
-// PNG and JPEG pictures. They may come from strangers, so system libraries read them, which get security updates.
+// PNG and JPEG pictures. Some are downloaded, so they are decoded by system libraries, which get security updates.
 #pragma once
 #include "core/bytes.h"
 

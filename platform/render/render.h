@@ -18,7 +18,7 @@ class World;
 
 class Texture : public Asset {  // resource kind "texture": PNG or JPEG
 public:
-    Texture(int width, int height, int channels = 4);  // 1 channel: white with this alpha
+    Texture(int width, int height, int channels = 4);  // a single channel contains the alpha of white pixels
     ~Texture() override;
     static std::unique_ptr<Texture> Decode(ByteView picture, bool hasMipmaps = true);  // throws DataError
     int Width() const;
@@ -85,7 +85,7 @@ class Renderer : public Component {
 public:
     std::vector<Ref<Material>> materials;     // may be shared with other renderers
     int lightmapIndex = -1;                   // stored, but not drawn
-    Ref<Material> OwnMaterial(int slot = 0);  // puts a copy into the slot if it has none
+    Ref<Material> OwnMaterial(int slot = 0);  // the slot's material, copied first if other renderers may share it
     ShaderValues& Overrides(int slot = -1);   // values for this renderer only; -1 for all slots
     virtual Bounds WorldBounds() const;
     FIELDS(materials)
@@ -164,7 +164,7 @@ class ImageEffect : public Component {  // belongs on a camera's object
 public:
     virtual Ref<Material> OnImage() { return {}; }  // applied to the camera's picture, unless it is null
 };
-class Sun : public Component {  // shines along its forward axis; only the latest in the world or a stage counts
+class Sun : public Component {  // shines along its forward axis; the world and each stage use their latest one
 public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
     float fogStart = 0, fogEnd = 0;  // no fog unless fogEnd is larger
@@ -185,9 +185,9 @@ void Attach(World& world);  // draws this world, and updates its trails and part
 void Open();                // only needed for drawing; uses the current OpenGL context
 void Close();               // call it before the OpenGL context ends
 bool IsOpen();
-unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first one
+unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first Open()
 void Claim(Ref<Object> object);  // from now on, only draw lists show this object and everything below it
-void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // call it before OnDraw of each frame
+void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // call it every frame, before OnDraw
 bool HasShader(std::string_view name);
 Bytes TakePicture();      // the last frame as PNG
 extern int lightmapMode;  // stored, but not used

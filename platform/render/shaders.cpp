@@ -93,7 +93,7 @@ vec4 SamplePicture(sampler2D picture, vec4 tiling, float isReady) {
 #else
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
-    if (isReady > 0.5) {  // divides by alpha again; additive light has alpha 0, so its brightness is used instead
+    if (isReady > 0.5) {  // undoes premultiplied alpha; additive light has alpha 0, so its brightness is used instead
         float cover = max(color.a, max(color.r, max(color.g, color.b)));
         color = cover > 0.0 ? vec4(color.rgb / cover, cover) : vec4(0);
     }
@@ -113,7 +113,7 @@ vec3 ApplyLight(vec3 color) {
 }
 // Only parts in the team's colour have a low alpha in `tint`. They are red for enemies.
 vec4 TeamPaint(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.brr : tint.rgb, 1); }
-// A decal is visible where its alpha reaches the limit: nowhere at 1, wherever it isn't transparent at 0.
+// A decal is visible where its alpha reaches the limit. 1 hides it, 0 shows all but its fully transparent parts.
 bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
 // Returns the share of a pixel's four samples to draw. Unlike blending, this needs no sorting by distance. Parts that

@@ -86,7 +86,7 @@ Bounds TrailRenderer::WorldBounds() const {
 
 // Limits the width near the camera, where a trail would cover the whole picture.
 static void LimitWidth(std::span<RibbonPoint> points, Vector3 eye) {
-    constexpr float maxRatio = 0.03f;  // width per distance
+    constexpr float maxRatio = 0.03f;  // largest width, as a share of the distance to the camera
     for (size_t i = 0; i + 1 < points.size(); ++i) {
         const Vector3 from = points[i].at - eye, segment = points[i + 1].at - points[i].at;
         const float fraction = std::clamp(-dot(from, segment) / std::max(dot(segment, segment), 1e-6f), 0.f, 1.f);

@@ -17,7 +17,7 @@ Texture::Texture(int width, int height, int channels) : inner(std::make_unique<I
 Texture::~Texture() { inner->Release(); }
 
 // Multiplies colours with their alpha, so that transparent pixels add no dark edges when a picture is scaled. Returns
-// true if there are any.
+// true if the picture has such pixels.
 static bool Premultiply(std::span<std::uint8_t> pixels) {
     bool isTransparent = false;
     for (size_t i = 0; i < pixels.size(); i += 4) {
@@ -197,7 +197,7 @@ void RenderTarget::FinishInto(GLuint framebuffer) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    constexpr GLenum depth = GL_DEPTH_ATTACHMENT;  // no longer needed: phones don't have to write it to memory
+    constexpr GLenum depth = GL_DEPTH_ATTACHMENT;  // discarded, which saves phones from writing it to memory
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
 }
 

@@ -28,7 +28,7 @@ Certificate CreateCertificate(EVP_PKEY* key) {
     std::uint64_t number = 0;
     RAND_bytes(reinterpret_cast<std::uint8_t*>(&number), sizeof number);
     ASN1_INTEGER_set_uint64(X509_get_serialNumber(x509.get()), number >> 1);
-    ASN1_TIME_set(X509_getm_notBefore(x509.get()), 0);  // the clock may be ahead now, and corrected later
+    ASN1_TIME_set(X509_getm_notBefore(x509.get()), 0);  // 1970, so that it stays valid if the clock is set back
     ASN1_TIME_set(X509_getm_notAfter(x509.get()), time_t(DateTime::UtcNow().UnixSeconds() + 3650L * 24 * 3600));
     X509_NAME* name = X509_get_subject_name(x509.get());
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC, reinterpret_cast<const std::uint8_t*>("localhost"), -1, -1, 0);

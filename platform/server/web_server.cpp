@@ -32,7 +32,7 @@ public:
 
     void Listen();
     void Close() {
-        shutdown(m_acceptor.native_handle(), SHUT_RDWR);  // the port is free when this returns
+        shutdown(m_acceptor.native_handle(), SHUT_RDWR);  // frees the port before this function returns
         const std::lock_guard lock(m_callMutex);
         m_isClosed = true;
         asio::post(SocketThread::Get().context, [self = shared_from_this()] {

@@ -16,7 +16,7 @@ public:
         int port = 0;           // 0 selects a free port
         Path certificate, key;  // if set, the server accepts TLS only
     };
-    // Both run on the socket thread and must not block.
+    // Handler and Accept run on the socket thread and must not block.
     using Handler =
         std::function<HttpResponse(const HttpRequest&)>;  // the request's `address` is the path with its query
     using Accept = SocketAccept;

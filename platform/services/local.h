@@ -35,6 +35,6 @@ struct LocalServices {
     std::vector<SocialText> socialTexts;  // raw answers of social.Get
     std::optional<DateTime> date;
     std::vector<std::string> calls;                 // log of calls, such as "handset.Vibrate 0 300"
-    OutcomeScript& On(std::string_view operation);  // adds a script that succeeds if there is none
+    OutcomeScript& On(std::string_view operation);  // finds the operation's script, or adds one that succeeds
     FIELDS(scripts, user, friends, socialTexts, date)
 };

@@ -92,5 +92,5 @@ void ServiceState::Run() {
     const std::vector<DueAnswer> dueAnswers(std::make_move_iterator(m_delayedAnswers.begin()),
                                             std::make_move_iterator(firstNotDue));
     m_delayedAnswers.erase(m_delayedAnswers.begin(), firstNotDue);
-    for (const DueAnswer& entry : dueAnswers) LogExceptions(entry.answer);  // handlers may add new answers
+    for (const DueAnswer& entry : dueAnswers) LogExceptions(entry.answer);  // handlers may add to m_delayedAnswers
 }

@@ -24,8 +24,8 @@ State& All() {
 void CreateStandIns() {
     static const bool s_isRegistered = [] {
         MainThreadQueue::OnRun([] {
-            if (const std::shared_ptr<StandIns> standIns = All().standIns)
-                standIns->state.Run();  // handlers may replace it in All()
+            if (const std::shared_ptr<StandIns> standIns = All().standIns)  // a copy, since handlers may replace it
+                standIns->state.Run();
         });
         return true;
     }();

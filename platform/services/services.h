@@ -73,7 +73,7 @@ public:
     virtual void SetConsent(bool isGiven) = 0;
     virtual void SetSegment(const std::string& name) = 0;
     virtual void Show(const std::string& placement) = 0;
-    Event<std::string> Rewarded, ShowFailed;  // placement; reason
+    Event<std::string> Rewarded, ShowFailed;  // Rewarded: the placement; ShowFailed: the reason
     Event<> Closed;
 };
 
@@ -107,7 +107,7 @@ public:
     virtual void Schedule(std::int64_t seconds, const std::string& title, const std::string& text, int id) = 0;
     virtual void CancelAll() = 0;                     // scheduled notifications only
     Event<std::string> TokenReceived;                 // token for push notifications
-    Event<std::string, std::string> MessageReceived;  // push: sender, id
+    Event<std::string, std::string> MessageReceived;  // a push notification's sender and id
 };
 
 class Handset {
@@ -137,7 +137,7 @@ struct Services {
     static LocalServices& UseLocal();  // creates new stand-ins for a test and returns their record
 
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
-    static void SetDatePicker(DatePicker picker);  // the game's own month-and-year popup
-    static void UseDesktop();                      // opens addresses and notifications on the desktop
+    static void SetDatePicker(DatePicker picker);  // makes PickDate open the game's own month-and-year popup
+    static void UseDesktop();                      // lets the services open web pages and show desktop notifications
     static void RunWhileMinimised();               // call while the game is minimised; shows notifications that are due
 };

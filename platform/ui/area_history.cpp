@@ -8,7 +8,7 @@
 
 static constexpr double SAMPLE_SECONDS = 0.05, HISTORY_SECONDS = 0.6;
 
-// Adds the part of the box that the layers' windows leave visible. A rotated box counts as the upright box around it.
+// Adds the part of the box that clipping layers leave visible. A rotated box counts as the upright box around it.
 void AreaHistory::AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& box, VisibleBox visibleBox) {
     const auto findBounds = [](const Rect& rect, const Object& of, Vector2& low, Vector2& high) {
         const auto corners = CornersOf(rect, &of);

@@ -11,15 +11,15 @@ class InterfaceState;
 class AreaHistory {
 public:
     void Record(const InterfaceState& state, double now);   // saves the current areas; `now`: real time, seconds
-    void NoteShown(const Ref<Object>& object, double now);  // call when an area appears: its text may be new
+    void NoteShown(const Ref<Object>& object, double now);  // call it when a touch area appears on `object`
     bool HasAppearedSince(const TouchArea& area, double time) const;
-    // True if a touch there would have reached the area then and it wasn't hidden since, or if that isn't known.
+    // True if the area was on top at `point` at `time` and has stayed visible, or if the history is too short to tell.
     bool WasOnTop(const TouchArea& area, Vector3 point, double time) const;
 
 private:
     struct VisibleBox {
         Ref<Object> object;
-        bool isView = false;  // the window of a scroll view, which is below all areas of its layer
+        bool isView = false;  // the window of a scroll view, which is behind the touch areas of its layer
         Vector2 low, high;    // interface units
         const DrawLayer* layer = nullptr;
         int depth = 0, order = 0;

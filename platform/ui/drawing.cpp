@@ -77,7 +77,7 @@ DrawLayer* LayerOf(const Object* object) {
     return nullptr;
 }
 
-// Visits everything active on and below the object, except what belongs to layers below it.
+// Visits the widgets and renderers on the object and its active descendants, except those of other layers.
 template <class W, class R>
 void LayerDrawing::Walk(const Object& object, InheritedState inherited, Widget* slot, W& onWidget, R& onRenderer) {
     float alphaBelow = inherited.alpha;
@@ -131,8 +131,8 @@ void LayerDrawing::MarkOutdated(Widget& widget) {
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTextsOutdated() {
-    m_areTextsOld = m_isStructureOld;  // if true, m_widgets may have destroyed widgets: GatherWidgets() marks the texts
-    if (m_isStructureOld) return;
+    m_areTextsOld = m_isStructureOld;
+    if (m_isStructureOld) return;  // GatherWidgets() will mark the texts: m_widgets may contain destroyed widgets now
     for (Widget* widget : m_widgets)
         if (HasGlyphs(*widget)) MarkOutdated(*widget);
 }
@@ -200,7 +200,7 @@ void LayerDrawing::Paint(Widget& widget) {
     } else {
         m_stretchedLabels.erase(stretchedLabel);
     }
-    if (painter.alpha == 0)  // an invisible widget keeps its room in the buffer, but covers nothing
+    if (painter.alpha == 0)  // moves all vertices of an invisible widget to one point, so that no pixels are drawn
         for (QuadVertex& vertex : m_vertices) vertex.position = m_vertices[0].position;
     drawingData.isOutdated = false;
 }
@@ -293,7 +293,7 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
         if (drawingData.isOutdated) {
             Paint(*widget);
             ++stats.widgetsWritten;
-            drawingData.room = std::max(drawingData.room, int(m_vertices.size() / 4));  // a shorter text keeps its room
+            drawingData.room = std::max(drawingData.room, int(m_vertices.size() / 4));
             m_vertices.resize(size_t(drawingData.room) * 4);
             to.insert(to.end(), m_vertices.begin(), m_vertices.end());
         } else {
@@ -310,7 +310,7 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     m_outdatedWidgets.clear();
 }
 
-// Texts keep their glyphs while the layer changes its size, so that a screen that pops in doesn't create new ones.
+// Texts get new glyphs only after the layer has stopped changing its size. Until then, the old glyphs are stretched.
 void LayerDrawing::UpdatePixels() {
     float pixelsPerUnit = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
     m_framesWithSameScale = pixelsPerUnit == m_previousPixelsPerUnit ? m_framesWithSameScale + 1 : 0;

@@ -44,8 +44,8 @@ struct Font::Inner {
     hb_font_t* shaper = nullptr;
     int number = 0;
     std::unordered_map<char32_t, KnownCharacter> characters;
-    // Letters that touch are drawn as one joined glyph. Joined glyphs are cached until the font is destroyed: those of
-    // a player's name need a few hundred bytes.
+    // Letters that touch are drawn as one joined glyph. Joined glyphs stay cached until the font is destroyed, because
+    // they are small: those of a player's name need a few hundred bytes.
     std::map<GlyphRow, unsigned, RowOrder> joinedGlyphNumbers;
     std::vector<const GlyphRow*> joinedRows;
 
@@ -103,7 +103,7 @@ bool HasColors(const Font& font) { return FT_HAS_COLOR(font.inner->face); }
 unsigned GlyphOf(const Font& font, char32_t code) { return font.inner->Find(code).glyph; }
 float AdvanceOf(const Font* font, char32_t code) {
     if (font) return font->inner->Find(code).advance;
-    return code < 0x1100 ? 0.55f : 0.92f;  // texts have a size even without any font
+    return code < 0x1100 ? 0.55f : 0.92f;  // estimates, so that texts have a size even if there is no font
 }
 hb_font_t* ShaperOf(const Font& font) { return font.inner->shaper; }
 

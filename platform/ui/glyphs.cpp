@@ -8,7 +8,7 @@
 namespace {
 constexpr float LOWEST_MAX_SIZE = 8;          // pixels; MaxSize() is never lowered below this
 constexpr int MAX_SIZE_LOWERED_FRAMES = 300;  // number of frames after which a lowered MaxSize() is restored
-constexpr int EMOJI_SIZE = 1024;              // pixels; allocated when a text has emoji
+constexpr int EMOJI_SIZE = 1024;              // width and height of the emoji texture in pixels
 
 struct GlyphKey {
     int font;
@@ -62,7 +62,7 @@ struct SheetState {
     int generation = 0;
     float maxSize = 0;
     int clearings = 0, framesSinceLowering = 0;  // clearings in this frame; frames since maxSize was last lowered
-    unsigned contextNumber = 0;                  // graphics context; a new one has lost the textures
+    unsigned contextNumber = 0;                  // number of the graphics context that has the textures
     SheetState() { Resize(2048); }
     void Clear() {
         glyphs.clear();
@@ -130,7 +130,7 @@ bool MakeRoom() {
     return true;
 }
 
-// For horizontal coordinates from 2 on, the shader reads the second texture.
+// Added to the horizontal texture coordinates of emoji. From 2 on, the shader reads the emoji texture.
 constexpr float EMOJI_OFFSET = 2;
 Ref<Material> MakeDrawMaterial(const Ref<Texture>& emoji) {
     auto material = std::make_unique<Material>();

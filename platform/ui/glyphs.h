@@ -30,8 +30,8 @@ struct GlyphPicture {
     std::uint8_t* Row(int y) { return &pixels[size_t(y * width * channels)]; }
     const std::uint8_t* Row(int y) const { return &pixels[size_t(y * width * channels)]; }
 };
-// Draws a glyph, or its outline if `outline` isn't 0 (none for emoji). Both sizes are in 1/64 pixels. A negative
-// outline has a hole for the letter: otherwise it would show through a translucent one.
+// Draws a glyph, or its outline if `outline` isn't 0. Both sizes are in 1/64 pixels. If `outline` is negative, the
+// letter is cut out of it, so that the outline doesn't show through a translucent letter. Emoji have no outline.
 GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline);
 
 struct Glyph {
@@ -42,7 +42,7 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-Ref<Material> DrawMaterial();  // for widgets that draw from Sheet(). Null, the default, until an emoji is stored
+Ref<Material> DrawMaterial();  // for widgets that draw from Sheet(); null until an emoji is stored
 // Returns null if there is nothing to draw, or no room for it.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
 // Maximum size in pixels at which glyphs are stored, because one word of huge letters could fill the texture. Larger
@@ -50,5 +50,5 @@ const Glyph* Find(const Font& font, unsigned number, float pixels, float outline
 float MaxSize();
 int Generation();  // increases when the textures are cleared: all texts must be drawn again
 void BeginFrame();
-Rect Pixel();  // coordinates of an opaque pixel, for plain rectangles in the batches of texts
+Rect Pixel();  // texture coordinates of an opaque pixel, with which plain rectangles are drawn
 }  // namespace Glyphs

@@ -63,7 +63,7 @@ private:
 };
 
 DrawLayer* LayerOf(const Object* object);  // the nearest enabled layer on the object or above it, or null
-DrawList TakeOverlay();                    // returns what was added in this frame
+DrawList TakeOverlay();                    // returns what the functions of overlay.h have drawn, and clears it
 void EnsureTouchArea(Object& object);
 float PixelsPerInterfaceUnit();
 Vector3 PixelToInterface(Vector2 pixel);
@@ -79,7 +79,7 @@ struct Pose {
     Vector3 ToLocal(Vector3 point) const;
 };
 bool IsAbove(const Object& ancestor, const Object& object);  // also true if both are the same
-Pose PoseIn(const Object& object, const Object& space);      // `space` may be anywhere in the world
+Pose PoseIn(const Object& object, const Object& space);      // `space` needn't be above `object`
 // Converts a rectangle from an object's units to the interface's: lower left, upper left, upper right, lower right.
 std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* of);
 
@@ -98,7 +98,7 @@ public:
 
     std::vector<QuadVertex>& vertices;
     Vector2 x, y, origin;                                  // the widget's axes and origin in its layer
-    float alpha = 1;                                       // its alpha times those above it in the layer
+    float alpha = 1;                                       // the widget's alpha times its ancestors' in the layer
     float layerPixels = 1;                                 // pixels per unit of the layer
     Vector2 layerOrigin;                                   // pixels
     bool mustBeSharp = false, hasStretchedGlyphs = false;  // mustBeSharp avoids stretched glyphs
@@ -113,7 +113,7 @@ struct DrawnWidget {
     int batch = -1;
     int first = 0, room = 0;  // its range of rectangles in the layer's buffer
     Vector2 x, y, origin;     // its axes and origin in the layer
-    float alphaAbove = 1;     // within the layer
+    float alphaAbove = 1;     // product of its ancestors' alphas in the layer
     bool isOutdated = true;
 };
 
@@ -130,7 +130,7 @@ class LayerDrawing {
 public:
     explicit LayerDrawing(DrawLayer& layer) : m_layer(layer) {}
     static LayerDrawing& Of(DrawLayer& layer) { return *layer.m_drawing; }
-    static void Forget(Widget& widget);  // ends the drawing of a widget
+    static void Forget(Widget& widget);  // removes the widget from the layer that draws it
 
     void MarkStructure() { m_isStructureOld = true; }
     void MarkOutdated(Widget& widget);
@@ -175,8 +175,8 @@ private:
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_vertices;
     bool m_isStructureOld = true, m_areTextsOld = false;
-    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // when texts were drawn; in the previous frame
+    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // scale used for texts; scale in the previous frame
     int m_framesWithSameScale = 0;
     Vector2 m_origin;                                        // pixels
-    std::vector<std::pair<Widget*, int>> m_stretchedLabels;  // with stretched glyphs; frames since they were painted
+    std::vector<std::pair<Widget*, int>> m_stretchedLabels;  // labels, and the frames since each was painted
 };

@@ -38,7 +38,7 @@ void InterfaceState::HandleInput() {
     if (focus) LogExceptions([&] { focus->HandleKeys(); });
 }
 
-// Handles all waiting components. Their work may add new ones to the list.
+// Empties the list, and calls `work` for its components. `work` may add new ones to the list.
 template <class T, class F>
 static void HandleAll(std::vector<Ref<T>>& waitingComponents, F&& work) {
     std::vector<Ref<T>> components;

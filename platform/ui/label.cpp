@@ -197,7 +197,7 @@ std::string Label::Wrap(std::string_view plainText) const {
     return out.append(plainText.substr(from));
 }
 
-// Calls `use` with each character of the lines and its upper left corner, and after each line with '\n' and its end.
+// Calls `use` with each character and its upper left corner. After each line, passes '\n' and the end of the line.
 template <class F>
 static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
     const auto& [parsed, wrapped, size] = layout.result;

@@ -32,12 +32,12 @@ public:
     ~Label() override;
     std::string text, term;
     std::vector<Value> arguments;  // values to insert into the term
-    Ref<Font> font;                // may be null; the fonts in the built-in text "fonts" supply missing characters
+    Ref<Font> font;                // may be null; fallback fonts supply the characters that it lacks
     float size = 26;
     Fit fit = Fit::Shrink;
     Pivot align = Pivot::Center;  // position of the text in the box
     int lines = 0;                // maximum; 0: no limit
-    bool codes = true;            // [rrggbb]colour[-], [url=address]link[/url], [[ for a bracket
+    bool codes = true;            // interprets [rrggbb]colour[-] and [url=address]link[/url]; [[ shows a bracket
     float outline = 0;            // width in units
     Color outlineTint{0, 0, 0, 1};
     Vector2 spacing;  // units between characters and between lines
@@ -85,11 +85,11 @@ private:
     bool m_isBound = false;  // is in the list of labels that follow the language
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
-    float m_glyphScale = 0;  // pixels per unit when last steady
+    float m_glyphScale = 0;  // scale of the glyphs when the text's size was last steady, in pixels per unit
     bool m_isFaded = false;  // translucent text with an outline, which must not show through the letters
 };
 
 // For names that players chose: doubles every "[", and keeps right-to-left names from reordering the text around them.
 std::string EscapeText(std::string_view text);
 std::string WithoutCodes(std::string_view text);     // the visible text
-void SkipLetter(std::string_view text, size_t& at);  // including accents and joined emoji
+void SkipLetter(std::string_view text, size_t& at);  // moves `at` past a letter with its accents, or an emoji

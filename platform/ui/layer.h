@@ -14,7 +14,7 @@ public:
     DrawLayer();
     ~DrawLayer() override;
     int depth = 0;       // drawing order among all layers, whether nested or not
-    float alpha = 1;     // fades all widgets in and below it
+    float alpha = 1;     // multiplied with the alpha of widgets in this layer and in layers nested in it
     bool clips = false;  // true: hides what is outside Window()
     Rect region{-50, -50, 100, 100};
     Vector2 offset;    // moves the region
@@ -62,5 +62,5 @@ protected:
     void OnEnable() override;
 };
 
-// The box around all widgets on and below `of`, in the units of `space`. Of scroll views below, only the window counts.
+// The box around the widgets on and below `of`, in the units of `space`. Scroll views below `of` count as their window.
 Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo = false);

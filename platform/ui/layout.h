@@ -12,7 +12,7 @@ public:
     };
     Side left, bottom, right, top;
     FIELDS(left, bottom, right, top)
-    void Update();  // works at once, even while disabled; updates the targets' enabled anchors first
+    void Update();  // places the object at once, even if disabled; targets with enabled Anchors are placed first
     void Changed() override;
 
 protected:

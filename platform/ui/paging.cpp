@@ -29,7 +29,7 @@ void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     if (!page || !scroll) return;
     m_centeredObject = page;
     OnCenter(page);
-    if (!scroll || !page || m_centeredObject != page) return;  // OnCenter destroyed it or chose another
+    if (!scroll || !page || m_centeredObject != page) return;  // a handler destroyed one of them or chose another page
     Vector2 offset = GapTo(*page, *scroll);
     Vector3 target = scroll->Host()->LocalPosition() + Vector3(offset, 0);
     if (atOnce) scroll->MoveBy(offset);  // the spring then only reports the arrival

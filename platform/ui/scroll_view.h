@@ -77,7 +77,7 @@ NAMES(ScrollView::Movement, Horizontal, Vertical)
 
 class CenterOnChild : public Component {  // its object's children are the pages
 public:
-    Ref<ScrollView> view;  // null: the nearest above
+    Ref<ScrollView> view;  // null: the nearest scroll view above this object
     float strength = 8;    // strength of the spring that moves the view
     FIELDS(view, strength)
     Ref<Object> CenteredObject() const { return m_centeredObject; }
@@ -104,7 +104,7 @@ public:
     SETTER(MaxIndex, maxIndex)
     void Refill();
     Event<Ref<Object>, int, int> OnFill;  // cell, number of the cell, data index
-    Rect Extent() const;                  // bounds of a list with a cell for each index, in the object's units
+    Rect Extent() const;                  // bounds as if there were a cell for every index, in the object's units
 
 protected:
     void OnStart() override;

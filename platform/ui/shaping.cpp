@@ -116,7 +116,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
     if (!highestLevel) return {};
     std::vector<int> order(size_t(end - first));
     std::iota(order.begin(), order.end(), first);
-    for (int level = highestLevel; level > 0; --level) {  // deeper nested text is reversed more often
+    for (int level = highestLevel; level > 0; --level) {  // rule L2 of the Unicode bidirectional algorithm
         const auto isReversed = [&](int i) { return text.characters[size_t(i)].level >= level; };
         for (auto from = order.begin(); from != order.end();) {
             from = std::find_if(from, order.end(), isReversed);
@@ -131,7 +131,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
 // -- choosing and joining glyphs
 static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
 static bool IsSharedScript(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
-static bool HasTouchingLetters(hb_script_t script) {  // considers only common scripts
+static bool HasTouchingLetters(hb_script_t script) {  // incomplete: rarer scripts may have touching letters, too
     return script == HB_SCRIPT_ARABIC || script == HB_SCRIPT_DEVANAGARI || script == HB_SCRIPT_BENGALI ||
            script == HB_SCRIPT_GURMUKHI;
 }
@@ -213,7 +213,7 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
     }
 }
 
-static bool IsLetter(char32_t code) {  // false for digits: numbers change too often to draw each as a whole
+static bool IsLetter(char32_t code) {  // false for digits: numbers change too often to cache joined glyphs for them
     const auto category = CategoryOf(code);
     return category >= HB_UNICODE_GENERAL_CATEGORY_LOWERCASE_LETTER &&
            category <= HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER;

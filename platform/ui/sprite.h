@@ -32,7 +32,7 @@ NAMES(Fill, None, Right, Left, Up, Down, Clockwise, Anticlockwise)
 
 class Sprite : public Widget {
 public:
-    Ref<Atlas> atlas;    // null: the built-in "UI"
+    Ref<Atlas> atlas;    // null: the built-in atlas "UI"
     std::string sprite;  // empty or unknown: nothing is drawn
     Fill fill = Fill::None;
     float amount = 1;  // visible share if `fill` is set

@@ -5,7 +5,7 @@
 class Camera;
 class Picture;
 
-class RenderSlot : public Widget {};  // the renderers on and below its object are drawn in its place
+class RenderSlot : public Widget {};  // renderers on and below its object are drawn at its place in the drawing order
 
 class Stage : public Component {  // a small 3D scene, seen by its camera alone and shown in a picture
 public:

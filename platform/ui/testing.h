@@ -33,8 +33,8 @@ private:
 
 Ref<Object> FindByField(const Ref<Component>& screen,
                         std::string_view path);   // `path` starts with a field: "m_buttons.2.button"
-std::string Read(const Ref<Object>& object);      // its visible text, value, or name of a sprite or texture
+std::string Read(const Ref<Object>& object);      // its text or value, or the name of its sprite or texture
 std::string Describe(const Ref<Object>& object);  // a line for each visible text or picture: path, type, text, tint
-Vector2 PixelOf(const Ref<Object>& object);       // its area's centre on the screen
+Vector2 PixelOf(const Ref<Object>& object);       // the centre of its touch area or its widgets on the screen
 bool IsOnScreen(const Widget& widget);            // true if any part of it is
 Ref<Object> ObjectAt(Vector2 pixel);              // the object that would receive a touch there

@@ -103,7 +103,7 @@ void TextInput::HandleKeys() {
 }
 
 void TextInput::HandleKey(Key key) {
-    if (!m_composedText.empty()) return;  // the input method uses the key
+    if (!m_composedText.empty()) return;  // while text is being composed, the input method handles the keys
     int count = CountLetters(text), low = std::min(m_anchor, m_caret), high = std::max(m_anchor, m_caret);
     auto go = [&](int to) { Select(m_isShiftHeld ? m_anchor : std::clamp(to, 0, count), std::clamp(to, 0, count)); };
     switch (key) {

@@ -80,7 +80,7 @@ struct TextLayout {
     } result;
 };
 
-// The codes still open at the end of a text, and those that close them.
+// The colour and link codes that are still open at the end of a text, and the codes that close them.
 struct OpenCodes {
     std::string begin, end;
 };

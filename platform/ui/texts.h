@@ -12,14 +12,14 @@ namespace Texts {
 std::string Translate(std::string_view term);  // "" if the term has no text
 std::string Translate(std::string_view term, std::span<const Value> arguments);
 template <class A, class... More>
-std::string Translate(std::string_view term, const A& first, const More&... more) {  // "" also for a bad format
+std::string Translate(std::string_view term, const A& first, const More&... more) {  // "" if the arguments don't fit
     const Value values[] = {Value(first), Value(more)...};
     return Translate(term, std::span<const Value>(values));
 }
 std::span<const std::string> Languages();  // same order as in the table
 const std::string& Language();
 bool SetLanguage(std::string_view language);  // false: unknown name
-// Replaces the table in memory; the built-in one adds missing terms. Returns the error, "" on success.
+// Replaces the table in memory, and adds terms that only the built-in table has. Returns the error, "" on success.
 std::string ImportCsv(std::string_view utf8);
 extern Event<> OnLanguageChanged;  // raised after all bound labels were updated
 }  // namespace Texts

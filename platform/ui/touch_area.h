@@ -10,7 +10,7 @@ public:
     Vector2 center, size;        // in the object's units; size 0: the box of its widget, or of the widgets below it
     Key key = Key::None;         // acts like a touch at the area's centre
     bool scrolls = true;         // false: drags and the wheel don't move the scroll view
-    Ref<ScrollView> scrollView;  // moved by drags; null: the nearest above
+    Ref<ScrollView> scrollView;  // moved by drags; null: the nearest scroll view above this object
     Event<Ref<Object>> OnClick;
     Event<Ref<Object>, bool> OnPress;    // true down, false up
     Event<Ref<Object>, Vector2> OnDrag;  // design units since the last event
@@ -19,7 +19,7 @@ public:
     SETTER(Size, size)
     SETTER(Key, key)
     SETTER(Scrolls, scrolls)
-    Rect LocalRect() const;  // the area's box
+    Rect LocalRect() const;  // the area's box in the object's units
 
 protected:
     void OnEnable() override;

@@ -11,7 +11,7 @@ public:
     Color tintFrom, tintTo;  // used by What::Tint
     float seconds = 1, delay = 0;
     Style style = Style::Once;
-    Curve curve;  // 0 to 1, may overshoot; without keys: linear
+    Curve curve;  // progress over time: runs from 0 to 1, may overshoot; without keys: linear
     Event<> OnFinished;
     FIELDS(what, from, to, tintFrom, tintTo, seconds, delay, style, curve, OnFinished)
     SETTER(From, from)

@@ -17,7 +17,7 @@ Vector2 PointOf(Pivot pivot) {
     return {float(at % 3) / 2, 1 - float(at / 3) / 2};
 }
 
-// Keeps the newest dummies, because a statement may use several, and a handler may use one until it returns.
+// Keeps the newest 64 dummies alive, because callers may still use one after this function has returned another.
 Component* DummyComponent(const Type& type) {
     static std::deque<std::unique_ptr<Component>> s_dummies;
     s_dummies.emplace_back(type.Ready().make());

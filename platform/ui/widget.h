@@ -15,7 +15,7 @@ enum class Pivot { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bott
 NAMES(Pivot, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
 Vector2 PointOf(Pivot pivot);  // 0 to 1 from the lower left
 
-// Writes a field of a component; an equal value does nothing.
+// Writes a component's field and calls Changed(), unless the field already has this value.
 template <class C, class F>
 void WriteField(C& component, F& field, F value) {
     if constexpr (requires { field == value; })
@@ -74,8 +74,8 @@ public:
     Rect LocalRect() const;
     std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
     virtual void TakeNativeSize() {}         // takes the size of its image or text, if any
-    Ref<DrawLayer> Layer() const;            // the nearest enabled layer here or above
-    float DrawnAlpha() const;                // includes all widgets and layers above
+    Ref<DrawLayer> Layer() const;            // the nearest enabled layer on this object or above it
+    float DrawnAlpha() const;                // the widget's alpha times that of all widgets and layers above it
 
     // A second tint, multiplied with the first when drawn. Buttons use it, so that they never overwrite `tint`.
     void SetShade(Color shade) { WriteField(*this, m_shade, shade); }
@@ -98,7 +98,7 @@ private:
     friend class LayerDrawing;
     Color m_shade;
     int m_downOffset = 0;
-    float m_notifiedAlpha = 1;                   // alpha last known to the widgets below
-    Rect m_notifiedBox;                          // box last known to the scroll views above
+    float m_notifiedAlpha = 1;                   // alpha when the widgets below were last notified
+    Rect m_notifiedBox;                          // box when the scroll views above were last notified
     std::unique_ptr<DrawnWidget> m_drawingData;  // data of the layer that drew it last; may be null
 };

@@ -30,7 +30,7 @@ struct ClipState::Inner {
     bool isPlaying = false, isWaiting = false, isCopy = false;
     int runNumber = 0;                         // increases with each start and stop: events of older runs are dropped
     float fade = 1, fadeSpeed = 0;             // fadeSpeed: change per second
-    float timeLeft = 0, lastTime = -1;         // timeLeft: time until the clip's end when `time` was lastTime
+    float timeLeft = 0, lastTime = -1;         // time until the clip's end, and `time`, both after the last step
     std::vector<int> slotIndices;              // the mixer's slot for each track, while playing
     Ref<Object> slotsRoot;                     // the `animatedRoot` for which `slotIndices` were found
     std::vector<Ref<ClipState>> predecessors;  // must end before this queued state starts
@@ -38,7 +38,7 @@ struct ClipState::Inner {
 
     bool IsMoving() const { return isPlaying && !isWaiting; }
     bool IsDue();              // true if queued, and the states before it have ended
-    bool Fade(float seconds);  // false once it must stop
+    bool Fade(float seconds);  // false if the state must stop: it has faded out, or its clip was destroyed
     bool Move(float seconds, std::vector<PassedEvent>& passedEvents);  // false at its end
 
 private:

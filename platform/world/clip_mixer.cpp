@@ -14,7 +14,7 @@ static bool IsBelow(const Object& object, const Ref<Object>& ancestor) {  // tru
 std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Object>& animatedRoot) {
     std::vector<int> out;
     out.reserve(clip.tracks.size());
-    size_t next = 0;  // slot to try first: a player's clips mostly change the same fields in the same order
+    size_t next = 0;  // slot to try first: a ClipPlayer's clips mostly change the same fields in the same order
     for (const ClipTrack& track : clip.tracks) {
         Slot slot;
         slot.object = &host;

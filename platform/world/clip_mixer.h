@@ -37,6 +37,6 @@ private:
     static bool HasValue(const Slot& slot, const Value& value);
     static bool WriteStep(Slot& slot, const Value& value);      // true if a component's field changed
     static bool WriteNumbers(Slot& slot);                       // true if a component's field changed
-    static void WriteProperty(Slot& slot, const Value& value);  // also writes `enabled`; runs the hooks
+    static void WriteProperty(Slot& slot, const Value& value);  // writes active, tag, layer or enabled; runs hooks
     std::vector<Slot> m_slots;
 };

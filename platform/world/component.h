@@ -18,9 +18,9 @@ public:
     virtual void Changed() {}  // called after a copy, clip or setter has written fields; on copies before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
-    // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. On a hidden
-    // object none starts, not even After(…), and the handle is false: if a routine must continue, start it on an object
-    // that stays shown. routine.h says what routines may contain.
+    // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. While the
+    // object is hidden, no routine starts, not even After(…), and the returned handle is false. If a routine must
+    // continue, start it on an object that stays shown. routine.h says what routines may contain.
     RoutineHandle Start(std::string_view name, Routine routine);
     RoutineHandle Start(Routine routine) { return Start({}, std::move(routine)); }
     // Stops the routine of that name first, so that only one runs at a time.
@@ -38,8 +38,8 @@ public:
     void Stop(std::string_view name);
     void StopAll();
 
-    // Subscribes until just before OnDisable, when this component is hidden or disabled. Call it in OnEnable, and never
-    // unsubscribe. While hidden or disabled it only logs a warning. To receive an event even then, add the handler to
+    // Subscribes to an event. Call it in OnEnable: the subscription ends by itself just before OnDisable. If the
+    // component is hidden or disabled, this only logs a warning. To receive events while hidden, add the handler to
     // the event itself: event.Add(this, &Horn::Honk).
     template <class... Args, class B, class... A>
     void Listen(Event<Args...>& event, void (B::*operation)(A...)) {
@@ -66,8 +66,8 @@ protected:
     virtual void OnPhysics() {}  // called for each Clock::step of game time: not in every frame, or several times
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}  // called after routines and clips
-    virtual void OnDestroy() {}    // called once if OnWake was. Then references to it test false, but its memory stays
-                                   // until the frame ends, so code may destroy its own object and continue
+    virtual void OnDestroy() {}    // called once if OnWake was. References to the component then test false, but it
+                                   // stays in memory until the frame ends, so code may destroy its own object
 
 private:
     friend class Object;
@@ -96,10 +96,10 @@ private:
     bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // set in this order when it is destroyed
 };
 
-struct FirstBase {  // fields are found by their offset from the component, so it must be the first base class
+struct FirstBase {  // checks that Component is the first base class, because fields are found by offsets from it
     template <class T>
     static constexpr bool IsComponent() {
-#ifdef __clang__  // only parses the code, for tools, and can't evaluate this
+#ifdef __clang__  // clang, which only tools use here, can't evaluate the comparison below
         return true;
 #else
 #pragma GCC diagnostic push
@@ -149,7 +149,7 @@ template <class T, class Base, TypeName name, auto... hooks>
 const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponent(s_type<T>, &s_type<Base>, name.text,
                                                                                   Hooks(), Make(), Fill, typeid(T));
 
-std::vector<const Type*> DerivedClasses(const Type& component);  // the class itself and all derived from it, by name
+std::vector<const Type*> DerivedClasses(const Type& component);  // the class and those derived from it, sorted by name
 
 // Registers a component, in its source file. `Base` is its nearest base class with such a line.
 #define COMPONENT(T, Base)                                                                   \

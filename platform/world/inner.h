@@ -43,7 +43,7 @@ struct WorldInner {
     std::vector<Ref<Object>> changes;
     World* previousWorld = nullptr;  // the world created before this one
 
-    void Enter(Component* component);  // adds it to the Start pass, or to those of its hooks if it has started
+    void Enter(Component* component);  // adds it to the Start pass, or to the passes of its hooks if it has started
     void Leave(Component* component);
     void Enter(int pass, Component* component);
     void Leave(int pass, Component* component);

@@ -22,7 +22,7 @@ static bool BeginsFields(std::string_view text) {
 }
 
 namespace {
-class LineReader {  // joins lines between open brackets
+class LineReader {  // joins the lines of a value until all of its brackets are closed
 public:
     void Read(std::string_view line) {
         ++m_lineNumber;

@@ -195,7 +195,7 @@ void Object::UpdateActivity() {
 }
 
 // -- destruction
-// Includes objects that hooks move in meanwhile, but not those that they move out before their last hooks have run.
+// Hooks may move objects meanwhile. Objects moved in are destroyed, too; those moved out before their last hooks stay.
 void Object::RunAllLastHooks() {
     auto isBelow = [this](const Object* object) {
         while (object && object != this) object = object->m_parent;

@@ -140,5 +140,5 @@ private:
     mutable Matrix4 m_matrix{1};
 };
 
-// The number of a layer, which is given as a number or by its name in the built-in text "layers". -1 if unknown.
+// Returns the number of the layer with this name in assets/builtin/layers.txt, or -1. Also accepts a number as text.
 int FindLayer(std::string_view name);

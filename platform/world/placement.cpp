@@ -43,7 +43,7 @@ Vector3 Object::Forward() const { return Rotation() * Vector3(0, 0, 1); }
 
 Vector3 Object::ToWorld(Vector3 local) const { return Vector3(Matrix() * Vector4(local, 1)); }
 
-// Inverts one placement after the other, which is more precise than a matrix and also works with a scale of 0.
+// Undoes one placement after the other, from the top down: more precise than an inverted matrix, and works at scale 0.
 Vector3 Object::ToLocal(Vector3 world) const {
     const Object* parent = Above();
     Vector3 v = glm::conjugate(m_rotation) * ((parent ? parent->ToLocal(world) : world) - m_position);

@@ -29,7 +29,7 @@ struct Clock {
     float delta = 0, realDelta = 0;  // duration of this frame in game time and real time
     float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds
     float step = 0.02f;              // duration of a physics step, seconds
-    float maxDelta = std::numeric_limits<float>::infinity();  // game time skips the rest of frames that last longer
+    float maxDelta = std::numeric_limits<float>::infinity();  // game time counts longer frames as this many seconds
     int64_t frame = 0;
 };
 const Clock& WorldClock();

@@ -131,7 +131,7 @@ private:
         static const std::vector<Owner> s_noOwners;
         const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].owners : s_noOwners;
         bool isTop = m_openLines.size() == 1;
-        if (!isTop && parents.empty()) return {};  // an error or "row[0]" is above
+        if (!isTop && parents.empty()) return {};  // the parent line has an error or, like "row[0]", no objects
         Notation text(line.text);
         std::vector<Owner> owners;
         if (line.isObject) {
@@ -289,7 +289,7 @@ private:
         if (path.size() == 2 && path[1].empty()) return top;
         path = path.subspan(1);
         if (Ref<Object> found = FollowPath(top, path)) return found;
-        for (const Ref<Object>& root : m_out.roots) {  // top objects, also by name
+        for (const Ref<Object>& root : m_out.roots) {  // the path may begin with a top object's name
             if (Ref<Object> found = root->name == path[0] ? FollowPath(root, path.subspan(1)) : FollowPath(root, path))
                 return found;
         }
@@ -302,7 +302,7 @@ private:
             return FindTarget(type, Locate(setting.owner.object, path));
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: for a call's target
+            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // for ConfiguredCall::target
                 for (OpenFile* file : s_openFiles)
                     if (file->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = FindIncluded(name);

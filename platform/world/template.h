@@ -10,7 +10,7 @@
 #include "world/finding.h"
 #include "world/object.h"
 
-struct AssignedField {  // a field set by a line: binding by name keeps its references
+struct AssignedField {  // a field whose references the file sets, so that they aren't bound by name
     Ref<Component> part;
     std::string path;
 };

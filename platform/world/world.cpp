@@ -28,7 +28,7 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 
 World::~World() {
     {
-        SteppingScope stepping(this);  // makes this the current world for last hooks
+        SteppingScope stepping(this);  // makes this the current world while components run their last hooks
         m_inner->EndScenes(Inner::FIRST_TEMPORARY_SCENE);
         m_inner->EndScenes(0);
         DeleteDeadObjects();
@@ -168,7 +168,7 @@ void World::Step(float seconds) {
 }
 
 void World::Run(Wait until, float frameSeconds) {
-    auto runAsCurrent = [&](auto&& call) {  // makes this the current world meanwhile
+    auto runAsCurrent = [&](auto&& call) {  // makes this the current world during the call
         SteppingScope stepping(this);
         return call();
     };
@@ -210,7 +210,7 @@ Object* WorldInner::AddScene(const std::string& name) {
 
 void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
-        currentScene = scenes[i].second;  // last hooks create objects here, which never wake and end with the scene
+        currentScene = scenes[i].second;  // objects that last hooks create go here: they never wake, and end with it
         currentScene->Destroy();
         currentScene->m_children.clear();
     }

@@ -154,7 +154,7 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
     });
 }
 
-// Until its own next death, a fighter can help each teammate that has lost its vehicle once.
+// A fighter can help teammates that have lost their vehicle, but each of them only once until its own next respawn.
 bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
     return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
            mate.state == EBattlePlayerState::Escape && !helper.helpedPIDs.contains(mate.PID);

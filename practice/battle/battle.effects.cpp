@@ -20,9 +20,9 @@ static constexpr float BURN_SHARE = 0.1f;            // damage per burn, as a sh
 static constexpr double REPLACEMENT_SECONDS = 5;     // until a broken bat is replaced
 static constexpr int32_t SERIES_HITS = 3;            // hits in a series; the last one has the LAST_ATTACK effects
 static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
-static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // between two counted hits, since each client reports a hit
+static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // hits within this time count once: each client reports them
 static constexpr int32_t MAX_BOMB_HITS = 5;          // more hits don't make a bomb stronger
-static constexpr float SPARKS_RADIUS = 50;           // farthest enemies that sparks of a bot's firework hit
+static constexpr float SPARKS_RADIUS = 50;           // maximum distance at which sparks of a bot's firework hit
 static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 

@@ -35,7 +35,7 @@ public:
     bool IsFighting() const { return phase == EPhase::Fighting || phase == EPhase::SuddenDeath; }
     DateTime Now() const { return m_now; }
     DateTime EndTime() const { return m_end; }
-    void RunLater(double seconds, std::function<void()> work);  // runs the work after this time
+    void RunLater(double seconds, std::function<void()> work);
 
     // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);

@@ -13,7 +13,7 @@
 namespace Practice {
 
 static constexpr double READY_SECONDS = 180;         // limit for loading; a slow machine's first match takes long
-static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // clients are told to load earlier, since they wait for a second
+static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // clients are notified this early, as they load a second later
 static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;         // from a death to the respawn
@@ -280,7 +280,7 @@ void Battle::CheckTime() {
         Broadcast(BS2CProtocol::NotifyStartSuddenDeath);
         return Broadcast(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // restarts the clients' clock
     }
-    float healthLead = 0;  // by the fighters' shares of full health; a tie is decided at random
+    float healthLead = 0;  // positive if team A's fighters have more of their health left; a tie is decided at random
     for (const auto& fighter : fighters)
         healthLead += (fighter->team == ETeam::A ? 1 : -1) * float(fighter->hp) / float(std::max(fighter->maxHP, 1));
     if (std::abs(healthLead) < 0.001f) healthLead = Random::Int(0, 2) ? 1 : -1;

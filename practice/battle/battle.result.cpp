@@ -25,7 +25,7 @@ static int32_t WonChestID(const Account& account, int32_t arena) {
     return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
 }
 
-// If the player left this match and has finished a later one meanwhile, the later match's reserved chest stays.
+// Puts the chest into a free slot or reserves it. The result of an older match doesn't replace a reserved chest.
 static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chestID;
     const bool isLatestMatch = account.latestMatch <= begin;
@@ -89,14 +89,14 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
     account.losses = isWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
-    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit either
+    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit, unlike record.Trophy
     GiveWonChest(account, isWon ? WonChestID(account, arena.ArenaID) : 0, m_begin, result);
     CountMissions(account, fighter, isWon);
     UnlockArenas(account);
     return result;
 }
 
-// Returns the player's new place and its neighbours, or nullopt if the player has not climbed.
+// Returns the entries around the player's new rank, or nullopt if the player has not climbed in the ranking.
 static std::optional<CSearchRankingRecordInfo> RankingAfterClimb(const CSearchRankingRecordInfo& oldRanking,
                                                                  CSearchRankingRecordInfo newRanking, int64_t pid) {
     const auto rankIn = [&](const CSearchRankingRecordInfo& list) {

@@ -64,7 +64,7 @@ void RecvGift(Client& client, const CPData_RecvGiftReq4BS& request) {
 void OpenReservedWinChest(Client& client, const CPData_OpenReserveWinChestReq& request) {
     const auto answer =
         ChangeAccount(client, [&](Account& account) { return OpenReservedChest(account, request.Options); });
-    // Also answers when the player accepts the chest's content, because the client's screen is blocked until then.
+    // Accepting the chest's content needs an answer, too: the client blocks touches until it arrives.
     client.peer.SendProtocol(
         CPData_OpenReserveWinChestAck{.ErrorCode = answer ? answer->ErrorCode : EErrorCode::SUCCESS,
                                       .ChestRewardInfo = answer ? answer->ChestRewardInfo : std::nullopt});
@@ -88,7 +88,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
         }),
         Route<CPData_NotifyChangeWeaponInfo>(
             [](Client& c, const auto& r) { c.battle.ChangeWeapon(c.fighter, r.WeaponID); }),
-        Route(C2BSProtocol::NotifyTouchInStun, [](Client&) {}),  // each client counts a stun down by itself
+        Route(C2BSProtocol::NotifyTouchInStun, [](Client&) {}),  // the client itself shortens its stun by taps
         Route<CPData_NotifyUseDodge>([](Client& c, const auto&) { c.battle.Dodge(c.fighter); }),
         Route<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
             if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown();

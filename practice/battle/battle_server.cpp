@@ -12,7 +12,7 @@ BattleServer::BattleServer(Accounts& accounts) : peers({.limit = {100, 400}}), m
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ExceptionHandler = [](const std::exception& failure) {
-        Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // it may quote a message of megabytes
+        Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // the text may quote a very long message
     };
     // Refunds the fees of matches that an earlier run of the server didn't finish.
     for (Account* account : m_accounts.FindWithStakes())

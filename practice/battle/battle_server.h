@@ -20,7 +20,7 @@ public:
 
     CPeerServer peers;  // the clients' connections
     std::string lobbyAddress;
-    Path recordingFile;  // for the messages to a player, if only one plays; empty: no recording
+    Path recordingFile;  // receives the messages sent to the player who logged in last; empty: no recording
 
     struct Client {  // a logged-in player
         Accounts& accounts;

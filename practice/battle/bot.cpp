@@ -16,15 +16,15 @@ namespace Practice {
 using CommonDefine::eDamageParts;
 
 static constexpr double REPORT_PAUSE_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
-static constexpr double AIM_SECONDS = 0.3;              // between two reports of an aim, as players send them
-static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // a bot ignores an aim for a random time between these
+static constexpr double AIM_SECONDS = 0.3;              // time between two aim messages, as in a player's client
+static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest reaction time to an enemy's aim
 static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE movements is a random dodge
 static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
 static constexpr int SHOTS_PER_AIM = 3;                 // shots after aiming once
 static constexpr double HOLD_SECONDS = 1.5;             // how long a bot holds an automatic weapon's trigger
 static constexpr float PROJECTILE_HIT_SHARE = 0.6f;     // share of a shot's projectiles that hit
 static constexpr float MELEE_DISTANCE = 76;       // distance of melee attacks: closer bots would fill a player's view
-static constexpr float LOW_HEALTH_SHARE = 0.15f;  // bots leave an enemy with less to the player who aims at it
+static constexpr float LOW_HEALTH_SHARE = 0.15f;  // below this share, an enemy is left to the player who aims at it
 static constexpr float MISS_DISTANCE = 34;        // distance at which a miss passes its target
 static constexpr float DODGE_DISTANCE = 16;       // a target that moves this far while a shot flies avoids it
 
@@ -68,8 +68,8 @@ void Bot::Drag(float x, float z, float seconds) {
 
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
-// Returns the nearest place where the bot doesn't cover the view of a player on its team: to the player's side and
-// behind the camera. `margin` is an additional distance from the player.
+// Moves `place` far enough to the side of the players on the bot's team, and behind them, that the bot doesn't cover
+// their view. `margin` is an additional distance from these players.
 Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
     constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
@@ -91,7 +91,7 @@ bool Bot::BlocksView() const {
 
 static constexpr float VIEW_MARGIN = 36;  // distance from a player's line of sight that keeps the view free
 
-// Returns where the living players on the bot's team are and look.
+// Returns the positions and view directions of the living players on the bot's team.
 std::vector<Bot::View> Bot::Views() const {
     std::vector<View> views;
     for (const auto& fighter : m_battle.fighters) {
@@ -137,9 +137,9 @@ void Bot::DriveToNextPlace() {
     const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
     const bool isDodge = !isStart && !isFarAway && (std::exchange(m_path.isDodge, false) || Chance(1, DODGE_CHANCE)) &&
                          m_battle.Dodge(m_bot);
-    if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;  // players have seen the bot arrive on this side
+    if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;  // the bot's side in the match's intro
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
-    if (isDodge) {  // far enough to avoid a shot
+    if (isDodge) {
         const float dodgeDistance = Random::Float(DODGE_DISTANCE * 2.5f, maxOffset * 2);
         const bool isRight = std::abs(m_bot.x) + dodgeDistance > halfWidth ? m_bot.x < 0 : Chance(1, 2);
         goalX = m_bot.x + (isRight ? dodgeDistance : -dodgeDistance);
@@ -222,7 +222,7 @@ void Bot::Think() {
     Attack(*pattern);
 }
 
-// Reacts to a long aim with the shield or a dodge, as often as the pattern says.
+// If an enemy keeps aiming at this bot, it may raise its shield or dodge. The AI pattern sets how often.
 void Bot::OnAimedAt(DateTime now) {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_bot.status.IsHeld(now)) return;
@@ -299,7 +299,7 @@ int32_t Bot::CrownGapAfterKill(const Fighter& enemy) const {
     return std::abs(crownLead);
 }
 
-// Melee attacks keep out of the aim and view of players on the bot's team.
+// For a melee attack, skips enemies that would lead the bot into the view or aim of a player on its team.
 Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
     for (auto& fighter : m_battle.fighters)
@@ -307,10 +307,10 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
             !(isMelee && (fighter->claimedUntil > m_now || IsInView(*fighter))))
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
-    // Enemies that have just respawned come last. Of the others, the one opposite comes first, except for two rules:
-    // - While a player has no kill, bots wound the enemy that players aim at, and leave them the last hit.
-    // - In crown mode, most attacks go to the enemy whose death would leave the teams closest together: matches stay
-    //   open longer.
+    // Enemies that can't be damaged at the moment come last. The other rules, the most important one first:
+    // - While a player on the bot's team has no kill, enemies that players aim at come first.
+    // - In crown mode, enemies whose death would keep the teams' crowns close together come first.
+    // - Enemies opposite the bot come first.
     const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, isHelping = !isMelee && HasMateWithoutKill();
     std::ranges::sort(enemies, {}, [&](const Fighter* enemy) {
         return std::tuple(enemy->protectedUntil > m_now, isHelping && enemy->claimedUntil <= m_now,
@@ -333,7 +333,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
                                                                                          : ThrowWeapon;
     const CBattleEquipInfo* weapon = nullptr;
     const Fighter* target = nullptr;
-    for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // others if the chosen weapon can't attack now
+    for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // uses the first weapon that can attack now
         weapon = m_bot.EquipIn(slot);
         if (!weapon || m_weapons[weapon->ID].readyTime > m_now || !m_battle.CanUse(m_bot, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
@@ -373,7 +373,7 @@ void Bot::AimUntil(const Shot& shot, double seconds) {
         });
 }
 
-// A miss that passes through a dead fighter would look like a shot at it.
+// True if a shot that misses its target at `x` would seem to be aimed at a dead enemy.
 bool Bot::IsNearDeadEnemy(float x) const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
         return fighter->team != m_bot.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS_DISTANCE;
@@ -424,7 +424,7 @@ void Bot::ReportHit(const Shot& shot) {
     if (!item || !row) return;
     const int projectiles = row->ShootingCount * row->ConsecutiveCount;
     CPosition position{.X = 0, .Y = shot.height, .Z = 0};
-    // A firework's position is relative to the shooter.
+    // For fireworks, HitPos is relative to the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
         position = {.X = victim.x - m_bot.x, .Y = shot.height, .Z = -SideSign() * (victim.z - m_bot.z)};
     for (int i = 0; i < std::max(1, int(float(projectiles) * PROJECTILE_HIT_SHARE)); ++i)

@@ -1,5 +1,5 @@
 // A bot in a battle. It drives along its lane, chooses a target and aims. Its shots fly exactly where they will hit or
-// miss, so that players can see and avoid them. RefAIPattern sets how often it does what, and how well.
+// miss, so that players can see and avoid them. RefAIPattern sets how often it attacks, and how well it aims.
 //
 // It calls the same functions of Battle as a player's client, and has the same limits: stuns, reloading, a shield that
 // must recharge.

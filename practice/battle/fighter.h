@@ -31,7 +31,7 @@ struct Fighter {
     uint8_t slot = 0;  // place in the team, from 1
     int32_t trophies = 0, patternID = 0;
     std::vector<CBattleEquipInfo> equips;
-    std::map<int32_t, int32_t> statItemIDs;  // for bots: ID of the item shown -> ID of the item with its stats
+    std::map<int32_t, int32_t> statItemIDs;  // for bots: ID of the item shown -> ID of the item whose stats it has
 
     EBattlePlayerState state{};
     int32_t hp = 0, maxHP = 0;

@@ -7,7 +7,7 @@ namespace Practice {
 class Accounts;
 
 void FillNewAccount(Account& account);
-// Renews chances, missions, seasons, gifts and videos that are due. `accounts` contains the friends' accounts.
+// Applies changes that are due, such as new missions or a season's end. `accounts` contains the friends' accounts.
 void Refresh(Account& account, DateTime now, const Accounts* accounts = nullptr);
 
 }  // namespace Practice

@@ -91,7 +91,7 @@ int32_t PatternOfBot(int64_t pid, int32_t group) {
     return patterns.empty() ? 0 : patterns[size_t(pid) % patterns.size()];
 }
 
-// Replaces the item by one of `rows` that appears up to this arena. `randomNumber` decides which.
+// Replaces the item by one of `rows` that is available in this arena. `randomNumber` decides which.
 static void ReplaceItem(CEquipInfo& item, const auto& rows, int32_t arena, size_t& randomNumber) {
     std::vector<int32_t> ids;
     for (const auto& row : rows)

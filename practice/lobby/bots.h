@@ -9,12 +9,12 @@ namespace Practice {
 int32_t TraitOf(int64_t pid, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
 int32_t BotTrophies(int64_t pid);
-CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // equipped as in the viewer's highest arena
+CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // equipped for the viewer's highest arena
 
-// The group of the player's enemies in an arena. Depends on trophies, recent results and the share of kills.
+// Returns the group of AI patterns for the player's enemies. It depends on trophies, recent results and kill ratio.
 int32_t EnemyGroup(const Account& player, int32_t arena);
-// The group that decides the behaviour of the player's teammates: the enemies of a player with the best share of kills
-// and no series of defeats. If the player has few kills, it is the stronger group for a series of victories.
+// Returns the group of AI patterns for the player's teammates: the one that the player would face with the best kill
+// ratio. Defeats don't weaken the teammates, and a player with few kills may get stronger ones.
 int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> PatternsOfGroup(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
 int32_t PatternOfBot(int64_t pid, int32_t group);     // the bot's pattern; 0 if the group is empty

@@ -10,7 +10,7 @@
 
 namespace Practice {
 
-// Gives the content of an opened chest. Until then it was only offered, because the player could refill the chest.
+// Gives the content of an opened chest. Until then, the player could pay to exchange it for new random content.
 void AcceptOfferedChest(Account& account) {
     GiveReward(account, account.offeredChest.reward);
     account.offeredChest = {};

@@ -6,7 +6,7 @@
 namespace Practice {
 
 void AcceptOfferedChest(Account& account);
-// Gives the chest's content, or only offers it if the player may pay to refill the chest.
+// Gives the chest's content, or only offers it if the player may pay to exchange it for new random content.
 CChestRewardInfo OpenChestFor(Account& account, EChestType type, int32_t slot, int32_t chestID);
 // Opens the chest won while all slots were full. Returns nullopt when the player accepts its content.
 std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChestOptions options);

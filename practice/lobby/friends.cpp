@@ -79,7 +79,7 @@ static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime n
                               .FriendExpireRecvGiftCoolTime = from.ExpireRecvGiftCoolTime});
 }
 
-// Bots send their next gift as soon as the player may open it.
+// Bots send a gift as soon as the player may receive another one from them.
 void RefreshSocialGifts(Account& account, DateTime now) {
     for (CSocialFriendInfo& person : account.friends) {
         if (!IsBot(person.PID) || person.ExpireRecvGiftCoolTime > now) continue;

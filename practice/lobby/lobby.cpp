@@ -17,7 +17,7 @@ Lobby::Lobby(Accounts& savedAccounts) : peers({.limit = {20, 100}}), accounts(sa
     };
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.ExceptionHandler = [](const std::exception& failure) {
-        Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // it may quote a message of megabytes
+        Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // the text may quote a very long message
     };
 }
 
@@ -82,7 +82,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     }
     Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::SteadyNow();
-    AcceptOfferedChest(*account);  // from now on, the chest can't be refilled
+    AcceptOfferedChest(*account);  // gives the content of a chest that was still open in the last session
     // Existing players may log in even if this could not be saved.
     if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
 

@@ -30,7 +30,7 @@ public:
     Account& account;
     const std::string accessKey;  // the key of this login
 
-    // Set by a request's operation, and sent together with its answer.
+    // Set while a request is handled, and sent right before or after its answer.
     struct {
         std::optional<CChestRewardInfo> openedChest;  // opened by a request other than OpenChestReq
         std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
@@ -73,8 +73,8 @@ public:
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
-    EErrorCode refusal{};                        // the answer to all logins, unless SUCCESS
-    std::map<EProtocolID, EErrorCode> refusals;  // answers to other requests, which then change nothing
+    EErrorCode refusal{};                        // refuses all logins with this error, unless it is SUCCESS
+    std::map<EProtocolID, EErrorCode> refusals;  // refuses these other requests with these errors
     float delaySeconds = 0;
     bool areCheatsEnabled = false;  // for developers: executes the clients' cheat commands
     // Creates a match on the battle server and returns its room number.

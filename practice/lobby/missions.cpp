@@ -16,8 +16,8 @@ static int32_t WeightOfType(int32_t type) {
     return weight;
 }
 
-// Returns the IDs of owned items that a mission of this type can require. `firstType`: the mission type for weapons,
-// which those for helmets, armour and vehicles follow.
+// Returns the IDs of owned items that a mission of this type can require. `firstType` is UseWeapon or UseWeaponGrade.
+// The types for helmets, armour and vehicles follow it in the enum.
 static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type, EMissionType firstType) {
     static constexpr EEquipType TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
                                            EEquipType::Vehicle};
@@ -39,7 +39,7 @@ static bool IsOfGrade(int32_t itemID, int32_t grade) {
     return item && item->Grade == grade;
 }
 
-// False if the mission asks for a grade of which the player owns nothing.
+// False if the mission requires an item of a certain grade and the player owns none.
 static bool CanComplete(const Account& account, const CRefDailyMissionInfo& mission) {
     const auto type = EMissionType(mission.MissionType);
     if (type < EMissionType::UseWeaponGrade || type > EMissionType::UseVehicleGrade) return true;
@@ -70,7 +70,7 @@ void RefreshMissions(Account& account, DateTime now) {
         return !DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
     };
     if (std::erase_if(dailyMissions.Missions, isGone))
-        dailyMissions.NextRefreshTime = now;  // the tables don't contain them any more
+        dailyMissions.NextRefreshTime = now;  // replaces missions that the tables no longer contain
     if (dailyMissions.NextRefreshTime > now) return;
     std::erase_if(dailyMissions.Missions,
                   [](const CMissionInfo& mission) { return mission.State != EMissionState::Completed; });
@@ -110,7 +110,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     missions.erase(mission);
     player.areMissionsDeferred = true;  // the client's list must still contain the mission when the answer arrives
     player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
-                                      row->MissionRewardAmount, row->ArenaID);  // the arena whose chest clients show
+                                      row->MissionRewardAmount, row->ArenaID);  // clients show this arena's chest
     return {};
 }
 

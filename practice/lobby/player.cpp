@@ -39,7 +39,7 @@ void Player::ShowSeasonResults() {
                                                       .PrevRankingRecordInfos = result.records});
 }
 
-// New missions are random, so they must be saved before they are shown.
+// Applies changes that are due. New missions are random, so they are saved before the client receives them.
 void Player::RefreshAccount(DateTime now) {
     const bool isDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
                                  account.killChest.nextRefresh, account.videos.nextReset}) <= now;
@@ -82,7 +82,7 @@ void Player::ShowChanges() {
     ShowSeasonResults();
 }
 
-// Sends the next daily offer when the last one ends. A client that shows the shop would request it only at a tap.
+// Sends the next daily offer when the last one ends. An open shop would request it only after a tap on an item.
 void Player::RenewDailyOffer(DateTime now) {
     if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
     Accounts::Transaction changes(lobby.accounts);

@@ -62,8 +62,8 @@ std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& a
     return friends;
 }
 
-// Returns a friend's score in the player's season, which may be over for the friend already. Empty if the friend
-// doesn't compete in it, or in another division of the league.
+// Returns a friend's score in a season of the player, even if the friend's account has already ended that season.
+// Returns nullopt if the friend didn't take part in it, or was in another division of the league.
 static std::optional<int64_t> ScoreOf(const Account& rival, const Account& account, const Season& season) {
     if (season.type == ERankingType::Global) return rival.Totals().Trophy;
     const auto findSeason = [&](const std::vector<Season>& seasons) {
@@ -156,7 +156,7 @@ void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts) {
         season.number = std::min(season.number, runningSeason.SeasonNum);  // too high if the clock was ahead
         if (season.number == runningSeason.SeasonNum) continue;
         const Season oldSeason = std::exchange(season, Season{runningSeason.RankingType, runningSeason.SeasonNum, 0});
-        const bool canFall = oldSeason.type == ERankingType::League && account.division > 1;  // even without a match
+        const bool canFall = oldSeason.type == ERankingType::League && account.division > 1;  // even without playing
         if (!oldSeason.number) continue;
         auto& endedSeasons = account.endedSeasons;
         endedSeasons.push_back({oldSeason.type, oldSeason.number, oldSeason.score, account.division});

@@ -5,7 +5,7 @@
 
 namespace Practice {
 
-// Ends the seasons that are over and stores the player's results. Friends in `accounts` are ranked, too.
+// Ends the seasons that are over and stores the player's results. `accounts` contains the friends to compare with.
 void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts = nullptr);
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now);
 Season& SeasonOf(Account& account, ERankingType type);                                    // the running season

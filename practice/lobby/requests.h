@@ -11,7 +11,7 @@ namespace Practice {
 using RequestHandler = std::function<void(Player&, const CMessage&)>;
 const std::map<EProtocolID, RequestHandler>& LobbyRequestHandlers();
 
-// Sends an answer with `code` only, so that no client waits. For requests that no operation answers.
+// Answers a refused, failed or unknown request with nothing but `code`, so that the client doesn't wait forever.
 void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code);
 
 }  // namespace Practice

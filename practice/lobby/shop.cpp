@@ -41,7 +41,7 @@ CPData_NonPurchaseAck NonPurchase(Player& player) {
     return answer;
 }
 
-// Returns a random token. The client sends it back with the store's receipt, maybe after it has requested newer tokens.
+// Returns a random token if the product is on sale. The client sends it back together with the store's receipt.
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const EErrorCode code = CheckOffer(account, product);
@@ -116,7 +116,7 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
         account.bought.push_back({product->ID, 1});
     else
         ++boughtProduct->count;
-    if (info && info->IsRestore)  // no screen waits for it, so it arrives as a gift
+    if (info && info->IsRestore)  // a restored purchase arrives as a gift, because no screen waits for it
         AddGift(account, EGiftType::RestorePurchase, EItemType(product->ItemType), product->ItemID, product->Amount,
                 std::to_string(product->ID));
     else

@@ -1,5 +1,5 @@
-// A served match in which only the test acts. It records what the player sees and hears after each action, and compares
-// that with the text file that is named after the test.
+// A match on the practice server in which only the test acts. Records what the player sees and hears after each action,
+// and compares it with the text file that is named after the test.
 //
 //     Record("the enemy's shield breaks", [&] { Hit(*me, *enemy, EEquipSlot::Shield); });
 //     WriteRemains();
@@ -66,7 +66,7 @@ inline std::string ReuseRecordedValues(const std::string& newText, const std::st
     return text;
 }
 
-// Compares with the file in this folder that has the running test's name, or writes it.
+// Compares the text with the file that is named after the running test. If SEEN is set, replaces the file instead.
 inline void CompareWithText(std::string text) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
@@ -77,7 +77,7 @@ inline void CompareWithText(std::string text) {
     EXPECT_EQ(text, recordedText) << "If this is intended, run SEEN=write build/test_course and read the difference.";
 }
 
-// Makes random numbers depend only on game time. It stands still while models load, which takes any number of frames.
+// Sets the random seed in each frame. Frames that wait for models don't count, because their number varies.
 inline void SeedEachFrame(World& world, uint32_t& frame) {
     world.OnInput.Add(nullptr, [&frame](float seconds) {
         if (seconds > 0) Random::Seed(++frame);
@@ -197,7 +197,7 @@ protected:
     void WriteRemains() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
-                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // otherwise the enemy's bar would stay for long
+                PanelIngameProfile::Instance().EnemyRegen(player->ID);  // hides the enemy's health bar at once
         Run(9);
         const std::string changes = recorder->RemainingChanges();
         if (!changes.empty()) Write("  remains" + changes);
@@ -225,5 +225,5 @@ private:
     }
     std::string m_text;
     uint32_t m_frame = 0;                                                     // frames since the action began
-    Practice::Account& m_othersAccount = home.servers.accounts.Create("DE");  // all others share it, so none is a bot
+    Practice::Account& m_othersAccount = home.servers.accounts.Create("DE");  // without it, others would be bots
 };

@@ -81,7 +81,6 @@ TEST_F(FightIsAsRecorded, AfterHits) {
     }
 }
 
-// Weapons with different effects.
 TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
     Begin();
     // Gives all fighters enough health to survive the test.

@@ -34,7 +34,6 @@ TEST_F(ItemsAreAsRecorded, WhenSupplyBoxesBreak) {
         }
 }
 
-// Effects of several supply boxes that overlap and end one after the other.
 TEST_F(ItemsAreAsRecorded, WhenSupplyBoxEffectsOverlap) {
     Begin();
     const auto give = [&](int32_t effectID, float seconds) {

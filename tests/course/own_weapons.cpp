@@ -14,7 +14,7 @@ class OwnWeaponsAreAsRecorded : public Course, public testing::WithParamInterfac
 protected:
     OwnWeaponsAreAsRecorded() {
         AllWeapons weapons;
-        std::erase_if(weapons.held, [](int32_t id) {  // leaves out weapons with sparks
+        std::erase_if(weapons.held, [](int32_t id) {  // leaves out weapons whose projectile splits into sparks
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
         EXPECT_LE(weapons.PairCount(), CASES) << "more weapons than cases: increase CASES";
@@ -52,7 +52,7 @@ protected:
         AimFor(1.2f);
         home.touch.Release();
     }
-    void Refill() {  // gives back the thrown weapons
+    void Refill() {  // restores the number of throwing weapons
         if (CBattleEquipInfo* thrown = me->EquipIn(EEquipSlot::ThrowWeapon)) thrown->UsableCount = 9;
         const Ref<Weapon> weapon = GameManager::Instance().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3);
         if (weapon) weapon->UsingLimitCount(9);

@@ -25,7 +25,7 @@ inline constexpr const char* NEXT_EVENT = "\n    ";
 class ScreenReadings {
 public:
     using NameFinder = std::function<std::string(const Object&)>;
-    using AnchorFinder = std::function<const Object*(const Object&)>;  // the moving carrier of a widget, or null
+    using AnchorFinder = std::function<const Object*(const Object&)>;  // the object with which a widget moves, or null
     ScreenReadings(World& world, NameFinder nameOf, AnchorFinder anchorOf)
         : m_world(world), m_nameOf(std::move(nameOf)), m_anchorOf(std::move(anchorOf)) {}
 
@@ -147,7 +147,7 @@ private:
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
         return view ? view->CamTrans() : Ref<Object>();
     }
-    // Adds an owner's name to those without "m_": "m_reloadSprite.icon".
+    // Puts an owner's name in front of names without "m_", as in "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
         const std::string name = m_nameOf(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;

@@ -127,7 +127,7 @@ public:
         for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 AddEvent(way.name + " " + way.from + ">" + way.to).begin = -1;
-        m_stays.clear();  // not over yet
+        m_stays.clear();  // these objects are still visible, so their durations aren't known
         std::string all;
         for (const auto& [name, event] : std::exchange(m_events, {}))
             all += NEXT_EVENT + name + event.Details(hasTimes);
@@ -159,7 +159,7 @@ public:
             for (const auto& [name, sound] : sounds)
                 if (!m_firstSounds.contains(name)) AddEvent("'" + name + "' goes on");
         Scene scene = Capture();
-        for (auto& [who, state] : scene.states)  // only these states count
+        for (auto& [who, state] : scene.states)  // ignores changes of other states than these
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at")
                 state = m_firstScene.states[who];
@@ -172,7 +172,7 @@ public:
     }
 
 private:
-    // The equipment of the figures on screens. Only inventories list it, because the models may load at any time.
+    // Lists the equipment of EquipmentFigures. Only inventories contain it, because the models may load at any time.
     std::string Figures() const {
         std::set<std::string> all;
         for (const Ref<EquipmentFigure>& figure : m_world.All<EquipmentFigure>())
@@ -193,7 +193,7 @@ private:
         Ref<Object> object;
         std::string name;
         Ref<Object> owner;
-        bool isDrawn = false;  // if false, only objects below it are drawn
+        bool isDrawn = false;  // if false, only its child objects are drawn
     };
     struct Way {  // start and end of a flying object's way
         std::string name, from, to;
@@ -205,8 +205,8 @@ private:
     };
     struct Event {
         double begin = 0;                       // seconds since Begin, -1 if there is no such time
-        double seconds = 0;                     // longest stay that ended, 0 if none or random
-        float size = 1, volume = 1;             // the latest peaks
+        double seconds = 0;                     // how long the object was visible; 0 if it still is, or if random
+        float size = 1, volume = 1;             // maxima since the object appeared or the sound began
         std::string place, textures;            // places are relative to the nearest fighter
         std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
 
@@ -265,7 +265,7 @@ private:
             return maxSpeed > JUMPING_SPEED ? " jumps" : maxSpeed > RACING_SPEED ? " races " + Name(maxVelocity) : "";
         }
     };
-    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by name
+    using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by source and sound name
     struct Scene {
         std::unordered_map<Ref<Object>, Thing> things;                          // effects, widgets, other objects
         std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
@@ -307,7 +307,7 @@ private:
             }
         return "";
     }
-    // Leaves out values whose overlay is invisible.
+    // Describes the shaders, colours and textures of a renderer, except those of invisible overlays.
     static Shading LookOf(const Renderer& renderer, std::set<std::string>& textures) {
         Shading look;
         const auto add = [&](const ShaderValues* values) {
@@ -461,7 +461,7 @@ private:
         const Ref<NetworkPlayer> who = IsFirstPerson(object) ? Ref<NetworkPlayer>() : NearestFighter(at);
         return who ? PlaceText(at - who->_position()) : "";
     }
-    // Parts of a fighter's badge get the fighter's name. The parts of its bar count as one.
+    // Names widgets above a fighter after the fighter. The parts of a health bar share a name, such as "enemy's bar".
     static std::string NameOf(const Object& object) {
         static const std::set<std::string_view> barParts{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
         for (const Object* at = &object; at; at = at->Owner())
@@ -561,14 +561,14 @@ private:
         });
     }
     void Compare(const Scene& before, const Scene& newScene) {
-        // If an object appears together with those below it, only the object is listed.
+        // If an object appears together with its child objects, only the object itself is listed.
         for (const auto& [object, thing] : newScene.things) {
             if (before.things.contains(object) || m_lastObjects.contains(object) || IsNoise(thing.name)) continue;
             if (m_knownObjects.contains(object) && !thing.isDrawn) continue;
             const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
             const bool isOwnPart = thing.owner && !m_knownObjects.contains(thing.owner);
             if (isOwnPart && !(isWidget && m_lastObjects.contains(thing.owner)))
-                continue;  // unless a screen has added it later
+                continue;  // a part of another new object, and not a widget that was added to it later
             const std::string event = "+" + thing.name + (isWidget ? Names(*object) : LocationOf(*object));
             Event& entry = AddEvent(event);
             if (!isWidget) entry.size = SizeOf(*object);

@@ -64,7 +64,7 @@ public:
 
     void Restart();  // kills the program and starts it again on the same device
 
-    // Clock and main-thread queue advance with every frame, also with the frames of a TouchSimulator.
+    // Steps the world for this long. Each step also advances `now` and runs the main-thread queue.
     void Run(float seconds);
     void Step() { world->Step(FRAME); }
 

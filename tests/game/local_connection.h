@@ -54,7 +54,7 @@ public:
     void SendProtocol(IProtocolData record) override { Send(CMessage(record, key)); }
     void SendProtocol(EProtocolID id) override { Send(CMessage(id)); }
 
-    std::function<void(EProtocolID)> OnSent;  // called after each attempt
+    std::function<void(EProtocolID)> OnSent;  // called after each attempt to send a message
     bool isSilent = false;                    // requests arrive, but answers are held back
 
     // Begins an outage. Both ends keep their messages until EndOutage.

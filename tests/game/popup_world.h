@@ -27,7 +27,7 @@ public:
         FindTemplate("Kit/Screen")->Copy();
         Step();
         UIPopupPanelManager::Instance().Init();
-        // The tables contain the address of the downloaded texts: a local folder.
+        // Copies the texts to a local folder, and uses tables that name this folder as the download address.
         const Path downloads = std::filesystem::absolute(device.folder / "download");
         std::filesystem::create_directories(downloads);
         std::filesystem::copy("assets/web", downloads / "texts", std::filesystem::copy_options::recursive);

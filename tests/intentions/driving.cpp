@@ -10,7 +10,7 @@ class Driving : public Intention {
 protected:
     float m_lagSum = 0;  // distances between the shown and the real vehicle, summed over all frames
     int m_frames = 0;
-    static constexpr float FLIGHT_SECONDS = 0.3f, MISS_DISTANCE = 16;  // of a shot; a movement this far avoids it
+    static constexpr float FLIGHT_SECONDS = 0.3f, MISS_DISTANCE = 16;  // a shot misses if the vehicle moves this far
     Ref<Object> Button(bool isLeft) {
         return (isLeft ? duel().Buttons().m_dodgeObjectL : duel().Buttons().m_dodgeObjectR)->Host();
     }
@@ -25,7 +25,7 @@ protected:
 };
 
 TEST_P(Driving, DodgeAvoidsShotSeenComing) {
-    Tries tries(0.85);  // 0.2 s are close to the limit
+    Tries tries(0.85);  // some dodges start so late that a few may fail
     for (int attempt = 0; attempt < 24; ++attempt) {
         duel().Refresh();
         duel().Face(150);
@@ -84,8 +84,8 @@ TEST_P(Driving, DodgeKeepsWeaponDrawn) {
     });
 }
 
-// The enemy's vehicle repeats the player's movements at a distance of AHEAD. So the test sees the vehicle as players on
-// other devices see it.
+// The enemy copies the player's movements, AHEAD units away. So the client shows the enemy's vehicle just as other
+// devices show the player's.
 TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
     constexpr float AHEAD = 200;
     Tries tries;

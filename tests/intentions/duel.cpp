@@ -109,7 +109,7 @@ void Duel::EmptyMagazine() {
     Touch();
     Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
     if (FiresWhileHeld()) Run(0.4f);
-    if (Held().ID() == PHOTONCANNON) Run(4);  // else it doesn't reload
+    if (Held().ID() == PHOTONCANNON) Run(4);  // it reloads only after a fully charged shot
     Release();
 }
 

@@ -130,8 +130,8 @@ protected:
 
     using Thrown = Flag<struct ThrownTag>;
     static constexpr Thrown THROWN = true;
-    // Runs the action with each weapon, or with all held or thrown ones. The action returns true if it worked. After a
-    // failure, two more tries must work: that tells a fault from an unlucky moment.
+    // Runs `action` with each weapon. It returns true on success. If it fails, it must then succeed twice, because a
+    // single failure may be bad luck. The second overload tries the held weapons, or the thrown ones.
     void Try(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
     void Try(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
 };

@@ -60,7 +60,7 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
         duel.Release();
         duel.Run(0.05f * float(Random::Int(0, 4)));
         if (Duel::Held().IsLocked()) return true;              // some shots lock the weapon
-        const bool isTethered = Duel::Held().ID() == VAMPIRE;  // the shield removes its bolt
+        const bool isTethered = Duel::Held().ID() == VAMPIRE;  // its bolt disappears when the shield is raised
         duel.home.touch.Hold(shield);
         const bool isShieldUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
         const bool isHit = duel.Until([&] { return duel.enemy->hp < oldHealth; }, 1);

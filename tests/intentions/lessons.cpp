@@ -23,7 +23,7 @@ struct Beginner {
 
 class FirstLesson : public testing::TestWithParam<Beginner> {
 protected:
-    // Does what the habit adds. True if the newcomer must do nothing else in this frame.
+    // Simulates the habit's additional touches, calls or waits. Returns true if the newcomer must skip this frame.
     bool Follow(Habit habit) {
         const bool isTouchWanted = lesson.AsksForTouch(), isNewRequest = isTouchWanted && !m_wasTouchWanted;
         m_wasTouchWanted = isTouchWanted;

@@ -109,7 +109,7 @@ TEST_F(ThreePlayers, CanPlayAgainAfterServerRestartAndOutage) {
     }
 }
 
-// The fight begins without a player who is away from the intro until sudden death.
+// The player loses the connection before the fight begins, and comes back during sudden death.
 TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();

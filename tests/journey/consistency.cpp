@@ -136,7 +136,7 @@ protected:
         m_log.Equal(fighter.hp, player.CharHP.HP, tag + "health");
         m_log.Equal(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
                     tag + "shield's strength");
-        m_log.Equal(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // clients show how it breaks
+        m_log.Equal(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // 3 s for the breaking clip
         m_log.Equal(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
         if (!player.IsMy()) {
             m_log.Equal(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");

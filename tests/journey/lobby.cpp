@@ -42,7 +42,7 @@ TEST_F(Journey, PurchaseReachesStoreAndServer) {
     ASSERT_TRUE(EnterLobby());
     ShopManager::Instance().InAppInit();
     const auto countConsumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
-    ASSERT_TRUE(Until([&] { return countConsumed() == 1; }));  // the game first consumes all products
+    ASSERT_TRUE(Until([&] { return countConsumed() == 1; }));  // InAppInit first consumes possible old purchases
     ShopManager::Instance().Buy(1002, EShopType::Cash);
     EXPECT_TRUE(Until([] { return AccountManager::Instance().Cash() == 530; }));
     EXPECT_TRUE(Until([&] { return countConsumed() == 2; }));

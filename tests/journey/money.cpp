@@ -48,7 +48,7 @@ protected:
         ExpectMoney();
     }
 
-    // Opens a won chest and has it refilled. The player only gets the contents after the refill.
+    // Opens a won chest, then pays for new contents. The player receives these instead of the first ones.
     void OpenChest() {
         const Ref<Object> slot = home->uiWinChestInfos[0]->BtnOpen;
         EXPECT_TRUE(touch.Tap(slot));

@@ -99,8 +99,8 @@ private:
             TapAt(at, intendedObject);
         }
     }
-    // The price must be written on the tapped object. A prize won with the purchase may lower the cost. A tap must not
-    // buy something that appeared after the player had decided to tap.
+    // Taps this point. If that costs money, the tapped object must show a price at least as high, and must be the one
+    // that the player meant to tap. The cost may be lower than the price, because the purchase may include a prize.
     void TapAt(Vector2 at, const Ref<Object>& intendedObject) {
         const Ref<Object> tappedObject = ObjectAt(at);
         const std::vector<int64_t> shownNumbers = NumbersOn(tappedObject);
@@ -131,7 +131,7 @@ private:
         for (; object; object = object->Parent()) path = object->name + (path.empty() ? "" : ".") + path;
         return path;
     }
-    // Sets the money to a number on the screen, which may be exactly a price.
+    // Sets the player's gold and cash to a number on the screen, so that they may equal a price exactly.
     void SetMoneyToShownNumber(Practice::Account& account) {
         std::vector<int64_t> numbers = NumbersOn(PrefabManager::Instance().m_tfParent);
         std::erase_if(numbers, [](int64_t number) { return number <= 0 || number > 100000; });

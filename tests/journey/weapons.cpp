@@ -182,7 +182,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
                 Run(3);  // a firework's sparks may still be falling
                 EXPECT_EQ(m_shownDamage, EnemyHealthLoss() - oldLoss);
             }
-            EXPECT_GE(health - enemy->hp, weapon->BaseDamage() / 4);  // low for the photon cannon, which hardly charges
+            EXPECT_GE(health - enemy->hp, weapon->BaseDamage() / 4);  // a low limit: the photon cannon hardly charges
             if (FiresWhileHeld()) {
                 EXPECT_LE(health - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (gap > 100 ? 3 : 2));
             }

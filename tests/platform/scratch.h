@@ -12,7 +12,7 @@ public:
         static std::atomic<int> s_count;
         folder = std::filesystem::temp_directory_path() /
                  ("scratch-" + std::to_string(getpid()) + "-" + std::to_string(++s_count));
-        std::filesystem::remove_all(folder);  // left by a killed program
+        std::filesystem::remove_all(folder);  // may be left by a killed program with the same process ID
         std::filesystem::create_directories(folder);
         DataFolders::Use(folder / "content", folder);
     }

@@ -134,7 +134,7 @@ TEST_F(SavedAccounts, AreNotReplacedWhenDamagedWithoutABackup) {
     EXPECT_EQ(Files::Read(file), damagedContent);
 }
 
-// The player's client logs in with the old PID and gets a new account, unless the PID belongs to another player.
+// A client whose account is lost gets a new one at its next login. If another player had its PID, it would be refused.
 TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
     FillDatabase(3);
     int64_t lostPID = 0;

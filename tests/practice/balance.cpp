@@ -10,7 +10,7 @@
 namespace {
 using namespace Practice;
 
-// Returns random equipment, as used by enemies of a good player with so many trophies.
+// Returns random equipment, as used by enemies of a good player with this number of trophies.
 std::vector<CEquipInfo> EnemyEquips(int32_t arena, int32_t trophies) {
     std::vector<int32_t> patterns;
     for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))
@@ -32,7 +32,7 @@ protected:
         UseTables(GameTables());
         Random::Seed(1);
     }
-    // Plays matches of a player whose trophies stay the same. `losses`: defeats in a row before each, 0: as they come.
+    // Plays matches with constant trophies. `losses`: defeats in a row before each match; 0 keeps the real number.
     Averages Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
         Averages averages;
         Account account;

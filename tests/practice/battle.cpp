@@ -15,7 +15,7 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
             EXPECT_TRUE(fighter->EquipIn(EEquipSlot(slot))) << slot;
         EXPECT_GE(fighter->maxHP, 500);
         EXPECT_TRUE(fighter.get() == me || (fighter->team == ETeam::A) == (fighter->z < 0)) << fighter->z;
-        // Teammates are next to the player, on the side where they arrived. They must not drive through the camera.
+        // Teammates stay on the side of the player on which they arrived, or they would drive through the camera.
         EXPECT_TRUE(fighter.get() == me || fighter->team != me->team || (fighter->slot == 3) == (fighter->x > me->x))
             << fighter->x;
     }
@@ -89,7 +89,7 @@ TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
     StatOf(helmet, EEquipStat::Durability) = 0;
     const int oldHealth = enemy.hp;
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
-    EXPECT_EQ(oldHealth - enemy.hp, 153);  // 102, and half as much again for a bare head
+    EXPECT_EQ(oldHealth - enemy.hp, 153);  // the weapon's 102, plus 50% because the helmet is broken
 }
 
 TEST_F(InBattle, AStarterWeaponKillsAnEqualOpponentInSixToEightHits) {

@@ -62,7 +62,7 @@ TEST_F(Bots, NeverStandStillForLong) {
         double longestStop = 0;
         for (int step = 0; battle->IsFighting(); ++step) {
             Run(0.2);
-            if (step / 50 % 2) Drive();  // a teammate must not wait for a player who stands still
+            if (step / 50 % 2) Drive();  // bots must not wait for a player who stands still for ten seconds
             for (auto& bot : battle->fighters) {
                 Stop& stop = stops[bot->PID];
                 if (bot->account) continue;
@@ -75,7 +75,7 @@ TEST_F(Bots, NeverStandStillForLong) {
     }
 }
 
-// The player aims for a second. A bot avoids the shot if its shield is up then or it isn't where it was heading.
+// The player aims at a bot for a second. The bot avoids the shot if it raises its shield or changes its course.
 TEST_F(Bots, AvoidSomeWellAimedShots) {
     int shots = 0, avoidedShots = 0;
     for (int match = 0; match < MATCHES; ++match) {
@@ -122,7 +122,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
 
 TEST_F(Bots, OftenKeepTheScoreOfCrownMatchesClose) {
     constexpr int CROWN_MATCHES = 60;
-    int closeMatches = 0;  // at most three crowns between the teams
+    int closeMatches = 0;  // matches that end with a difference of at most three crowns
     for (int match = 0; match < CROWN_MATCHES; ++match) {
         account = {};
         InBattle::Begin(EMatchMode::CrownMode, 102);

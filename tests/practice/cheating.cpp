@@ -18,7 +18,7 @@ TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     const auto lobby = Enter();
     Account& account = *machine->accounts.Find(login.PID);
     const int64_t oldGold = account.gold;
-    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // accepted: an outage may have delayed them
+    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // ten may arrive at once after an outage
     EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
     EXPECT_EQ(account.gold, oldGold + 500);
     for (int i = 0; i < 100; ++i) lobby->Send(C2LSProtocol::RewardAdReq);

@@ -15,7 +15,7 @@ void ForEachDate(Value& value, const std::string& name, const std::function<void
         for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, use);
 }
 
-// Also fails if CorrectDates leaves out a date of the account. Fill new lists that contain dates below.
+// Also finds dates that CorrectDates forgets. If you add a list with dates to Account, give it an element below.
 TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     constexpr double MAX_DAYS = 30;  // gifts expire after this time
     const DateTime now = DateTime::SteadyNow(), wrongDate = After(now, 1000 * 86400.0);

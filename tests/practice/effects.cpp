@@ -61,7 +61,7 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
             enemy->isShieldUp = false;
             HitEnemy(test.weapon);
         }
-        enemy->protectedUntil = After(now, test.seconds);  // teammates' knockbacks would add to this effect
+        enemy->protectedUntil = After(now, test.seconds);  // so that teammates don't knock the enemy back as well
         Run(test.seconds - 0.1);
         EXPECT_EQ(shots, 0);
         if (test.shift < 0)
@@ -277,7 +277,7 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
         DateTime loweredTime;
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
             if (message.PlayerPID != enemy->PID || message.WeaponID != row.ID) return;
-            // Supply boxes may make the bot faster.
+            // A supply box may have shortened the bot's pauses between shots.
             EXPECT_GE((now - lastShot).TotalSeconds(),
                       (CommonDefine::FiresWhileHeld(row.ID) ? hold : delay) * 0.75 - 0.06);
             lastShot = now;
@@ -304,7 +304,7 @@ TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     };
     EXPECT_TRUE(help());
     EXPECT_FALSE(help());
-    me->helpedPIDs.clear();  // as at a rebirth
+    me->helpedPIDs.clear();  // a rebirth clears this list, too
     EXPECT_TRUE(help());
     teammate->state = EBattlePlayerState::Battle;
     EXPECT_FALSE(battle->CanHelp(*me, *teammate));

@@ -18,7 +18,7 @@ protected:
     InBattle() { Random::Seed(1); }
     void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
         m_listeners.clear();
-        now = DateTime::UtcNow();  // a new battle begins at this time
+        now = DateTime::UtcNow();
         FillNewAccount(account);
         Refresh(account, now);
         for (CEquipInfo& equip : account.equips) equip.Level = level;

@@ -1,6 +1,6 @@
 // Kills the real server while players buy and fight, also while its disk is full, and compares the last messages to the
 // players with the data after the next start. KILLS=100 build/test_practice --gtest_filter='KilledServer.*' takes about
-// 15 minutes. With KILLS_FOLDER on a small disk of its own, that disk is filled.
+// 15 minutes. A file size limit imitates a full disk. To fill a real, small disk, set KILLS_FOLDER to a folder on it.
 #include <sys/resource.h>
 
 #include <csignal>
@@ -22,8 +22,8 @@ namespace {
 constexpr int32_t ARENA = 101, CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
 constexpr int64_t FEE = 1;
 
-// A player of the real server. Derived classes define the requests, and what must be true each time the server was
-// killed.
+// A player of the real server. Derived classes define the player's requests, and check the player's data after each
+// start of the server.
 class Customer {
 public:
     explicit Customer(int number) : m_number(number) {}
@@ -114,7 +114,7 @@ private:
     }
 };
 
-// Buys cash for money and gold for cash. The store reports a purchase until the server has confirmed it.
+// Buys cash for money and gold for cash. Repeats a purchase for money until the server has confirmed it.
 class Buyer : public Customer {
     using Customer::Customer;
 

@@ -237,7 +237,7 @@ TEST_F(LobbyServer, PaysEachStepOfTheTrophyRoadOnce) {
     const auto collectReward = [&](int step) {
         return client->Ask<CPData_RewardTrophyCollectAck>(CPData_RewardTrophyCollectReq{.RewardID = step}).Result;
     };
-    EXPECT_EQ(collectReward(3), EErrorCode::SUCCESS);  // this step pays a chest
+    EXPECT_EQ(collectReward(3), EErrorCode::SUCCESS);  // the reward of this step is a chest
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
     EXPECT_EQ(collectReward(3), EErrorCode::REWARD_ALREADY_RECVED_REWARD);
     EXPECT_EQ(collectReward(4), EErrorCode::REWARD_EXCEED_COUNT);

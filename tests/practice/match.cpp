@@ -66,7 +66,7 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
                                              .HitPos = {0, 5, 0},
                                              .PartsID = 1});
         nextHitTime += TimeSpan::OfSeconds(0.25).ticks;
-        if (i % 8 == 0) {  // waits for the server, so that its time doesn't run ahead
+        if (i % 8 == 0) {  // waits until the server has handled the hits: the simulated time could outrun it
             s_isSlow = true;
             battle.Send(CPData_UseConsumableReq{});
             ASSERT_TRUE(battle.Take<CPData_UseConsumableAck>());
@@ -151,7 +151,7 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
 }
 
 // Cuts the connection after different numbers of bytes: during the handshakes (about 2,000 bytes), the authentication,
-// and requests with their answers. The large numbers let the client return in between, before its session expires.
+// and requests with their answers. The large numbers in between let the client reconnect before its session expires.
 using Purchases = Match;
 TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     constexpr int CASH = 100000, PRICE = 10, GOLD = 200;

@@ -47,7 +47,7 @@ public:
     }
     void Send(EProtocolID id) { m_server.Receive(m_peer, CMessage(id)); }
     template <class Record>
-    std::optional<Record> Take() {  // the newest message of this type
+    std::optional<Record> Take() {  // returns the newest message of this type
         const auto found =
             std::ranges::find(m_received.rbegin(), m_received.rend(), Record::DeclaredID, &CMessage::ProtocolID);
         if (found == m_received.rend()) return {};
@@ -76,11 +76,11 @@ protected:
     }
     ~OneMachine() override { DateTime::SetClock({}); }
 
-    // Returns a copy of the data folder, in the state in which a kill of the servers would leave it now.
+    // Returns a copy of the data folder as it would be if the servers were killed now.
     Path CopyData() {
         const Path copy = m_scratch.folder / ("killed" + std::to_string(++m_copyCount));
         std::filesystem::create_directories(copy);
-        std::error_code failure;  // ignored: the draft of a finished backup may vanish meanwhile
+        std::error_code failure;  // ignored: when a backup is finished, its temporary file is renamed
         for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), failure);
         return copy;
     }
@@ -91,7 +91,7 @@ protected:
             machine->accounts.Update();
         }
     }
-    // Logs in a new player with some money, a gift and a reserved chest.
+    // Logs in a new player with some money, a gift, and a chest that was won while all slots were full.
     std::unique_ptr<DirectClient> Enter() {
         auto client = std::make_unique<DirectClient>(machine->lobby.peers);
         login = client->Login();

@@ -20,7 +20,7 @@ struct Deal {
     std::function<EErrorCode(DirectClient&)> execute;
 };
 const Deal DEALS[] = {
-    // first on the lobby server, then on the battle server
+    // The second value is true if the battle server handles the request, and false for the lobby server.
     {"a purchase in the store", false,
      [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};
@@ -109,7 +109,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     const auto battle = EnterBattle(*lobby);
     EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
     PassTime(10);
-    const auto refundsIn = [&](const Path& folder) {  // refunds after the next start with this folder
+    const auto refundsIn = [&](const Path& folder) {  // refunded gold after a server start with this data folder
         const Machine newMachine(folder);
         int64_t sum = 0;
         for (const CGiftInfo& gift : newMachine.accounts.Find(login.PID)->gifts)

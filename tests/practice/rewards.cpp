@@ -30,7 +30,7 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
     const auto lobby = Enter();
     PlayerAccount().cash = 5000;
     PlayerAccount().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
-    int32_t productID = 0;  // a chest that can be refilled
+    int32_t productID = 0;  // a chest whose contents can be drawn again
     for (const CRefShopProduct_new& product : DataManager::DicRefShopProduct_new())
         if (EItemType(product.ItemType) == EItemType::Chest && ECostType(product.CostType) == ECostType::Cash &&
             DataManager::GetRefChestInfo(ChestFor(product.ItemID, 102))->RetryableCnt)
@@ -157,7 +157,7 @@ TEST_F(Rewards, ChestsOpenFasterInHigherLeagues) {
 TEST_F(Rewards, KillsCountTowardsChestsAgainOnTheNextDay) {
     const auto lobby = Enter();
     PlayerAccount().killChest.chances = 0;
-    PlayerAccount().killChest.kills = 10;  // earlier versions of the server counted these
+    PlayerAccount().killChest.kills = 10;  // earlier server versions counted kills even without chances
     PassTime(1);
     EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
     m_now = After(m_now, 86400);

@@ -53,7 +53,7 @@ TEST_F(SimulatedMonths, NeverOfferCardsThatNoLevelNeeds) {
     constexpr int32_t REVOLVER = 1000019, MANY_CARDS = 100000;
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.ID == item.ID; });
-        const bool hasTopLevel = item.ID % 2;  // half have the top level, the others all cards for it
+        const bool hasTopLevel = item.ID % 2;  // the other items have enough cards for it
         account.equips.push_back({.ID = item.ID,
                                   .Type = EEquipType(item.Equiptype),
                                   .Level = hasTopLevel ? item.MaxLevel : 1,

@@ -104,7 +104,7 @@ void SimulatedCareer::OpenChests() {
         if (chest.ChestID && chest.OpenTime != DateTime{} && chest.OpenTime <= s_now) Open(EChestType::Win, chest.Slot);
     const bool areSlotsFull = !std::ranges::count(account.winChests, 0, &CWinChestInfo::ChestID);
     const CWinChestInfo* chest = FindChest(std::less());
-    if (areSlotsFull && chest && RowOf(*chest).OpenCost * 3 <= account.cash)  // gems that the player can spare
+    if (areSlotsFull && chest && RowOf(*chest).OpenCost * 3 <= account.cash)  // at most a third of the gems
         Open(EChestType::Win, chest->Slot, EOpenChestOptions::ReduceOpenTime);
     UnlockChest(FindChest(std::less()));
 }
@@ -150,7 +150,7 @@ void SimulatedCareer::EquipBestItems() {
 }
 
 std::set<int32_t> SimulatedCareer::Favourites() const {
-    constexpr double MIN_WORTH = 0.8;  // of a favourite, as a share of the best item's worth
+    constexpr double MIN_WORTH = 0.8;  // least worth of an unused favourite, relative to the best item of its type
     std::map<EEquipType, double> best;
     for (const CEquipInfo& item : account.equips) best[item.Type] = std::max(best[item.Type], WorthOf(item));
     std::set<int32_t> favourites;

@@ -11,7 +11,7 @@ namespace Practice {
 
 class SimulatedCareer {
 public:
-    explicit SimulatedCareer(double hitRate = 0.5);  // sets the clock
+    explicit SimulatedCareer(double hitRate = 0.5);  // makes DateTime use the simulated time
 
     void PlayMatch();
     void Collect();                    // claims rewards, then improves the equipment

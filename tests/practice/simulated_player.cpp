@@ -9,7 +9,7 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-// If one projectile of a shot hits, so do these shares of those fired at the same time and of those fired after it.
+// Shares of a shot's further projectiles that hit if one does: of those fired at the same time, and of later ones.
 static constexpr double PARALLEL_SHARE = 0.25, FOLLOWING_SHARE = 0.6;
 static constexpr double MOVE_PAUSE_SECONDS = 0.2, DODGE_PAUSE_SECONDS = 5;
 
@@ -17,7 +17,7 @@ static constexpr double MOVE_PAUSE_SECONDS = 0.2, DODGE_PAUSE_SECONDS = 5;
 static double AimSeconds(int32_t weaponID) {
     return CommonDefine::FiresWhileHeld(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
 }
-// A held trigger also shoots between targets and past them: fewer of its bullets hit than of aimed shots.
+// Automatic weapons also fire between targets and past them, so a smaller share of their bullets hits.
 static double HitRate(int32_t weaponID) { return CommonDefine::FiresWhileHeld(weaponID) ? 0.5 : 1; }
 static double HittingProjectiles(const CRefWeapon& row) {
     return (1 + (row.ShootingCount - 1) * PARALLEL_SHARE) * (1 + (row.ConsecutiveCount - 1) * FOLLOWING_SHARE);

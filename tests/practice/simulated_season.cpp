@@ -103,7 +103,7 @@ private:
     }
 
     Goal FindGoal() {
-        constexpr int32_t MIN_GOAL_LEVEL = 6;  // for all but favourites, lower levels are no goals
+        constexpr int32_t MIN_GOAL_LEVEL = 6;  // lower levels only count as goals for the player's favourites
         const Evening &lastEvening = m_evenings.back(), &firstEvening = m_evenings.front();
         Goal nearestGoal;
         const auto consider = [&](const std::string& name, double days) {

@@ -13,13 +13,13 @@ struct Habits {
     std::array<int, 7> matches;  // per day, Monday first; 12 count as an hour
     double hitRate = 0.5;        // share of aimed shots that hit
     int productID = 0;           // bought for money
-    int purchaseDays = 0;        // from one purchase to the next
+    int purchaseDays = 0;        // days from one purchase to the next
 };
 extern const std::array<Habits, 5> HABITS;
 
 struct Goal {
     std::string name;
-    double days = 1e9;  // days of play until it is reached, at the pace of the last seven
+    double days = 1e9;  // days of play until the goal is reached, at the pace of the last seven days of play
 };
 
 struct Week {

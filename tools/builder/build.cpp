@@ -232,7 +232,7 @@ void Build::WriteWebPictures() {
     }
 }
 
-// Each folder in Sounds is a bank, with its sounds sorted by name.
+// Returns a template that lists the sound banks. Each folder in Sounds is a bank.
 static std::string ListBanks(const Resources& resources) {
     std::map<std::string, std::vector<std::string>> banks;
     for (const BundleResource& resource : resources) {
@@ -307,7 +307,7 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
         if (text.starts_with(fingerprint) && text.substr(fingerprint.size()) == Sizes(text.substr(fingerprint.size())))
             return false;
     }
-    fs::remove(markFile);  // if something is missing, the next build must not be skipped, but report it again
+    fs::remove(markFile);  // so that the next build isn't skipped if this one fails or finds missing bundles
     Build build(plan);
     if (build.Run(notes)) WriteIfChanged(markFile, AsBytes(fingerprint + build.Result().List()));
     notes << "Content: " << build.Result().Changes() << " files written or removed\n";

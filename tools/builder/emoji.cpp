@@ -133,7 +133,7 @@ static void AppendShrunkGlyph(Bytes& to, ByteView record) {
 // `places` has the position of each glyph's record in `pictures`.
 static void ShrinkGlyphs(Bytes& places, Bytes& pictures) {
     constexpr std::size_t START = 8, STRIDE = 48;
-    Bytes out(pictures.begin(), pictures.begin() + 4);  // the version
+    Bytes out(pictures.begin(), pictures.begin() + 4);  // the table's version number
     for (std::size_t entry = START, end = START + Read(places, 4, 4) * STRIDE; entry < end; entry += STRIDE) {
         const std::size_t lists = Read(places, entry, 4);
         for (std::size_t list = lists; list < lists + 8 * Read(places, entry + 8, 4); list += 8) {

@@ -151,7 +151,7 @@ private:
         return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
     }
 
-    static std::string BreakSoundName(std::string_view part) {  // returns a sound's name in bundles such as soundcar
+    static std::string BreakSoundName(std::string_view part) {  // returns the name of the breaking part's sound
         if (part == "WindShield") return "SE_BREAK_GLASS";
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }

@@ -15,7 +15,7 @@ struct FontSource {
     std::string characters = {};  // ranges in the format of hb-subset; empty for all
     bool hasColors = false;
 };
-struct CharacterRows {  // rows of an old two-byte character set
+struct CharacterRows {  // characters of a two-byte character set whose first byte is in this range
     const char* charset;
     int firstRow, lastRow;
 };

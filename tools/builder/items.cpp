@@ -90,7 +90,7 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                                       const std::set<std::string>& sprites, const std::set<std::string>& webPictures,
                                       const Terms& terms) {
     const std::vector<TableName> names = NamesInTables(tables);
-    // An item's pictures are drawn from its model. If the model is missing, the pictures are not reported as well.
+    // Pictures of items are drawn from their models. If a model is missing, its missing pictures are not reported.
     const auto isModelMissing = [&](const TableName& one) {
         const std::string item = Split(one.name, "^").back();
         return std::any_of(names.begin(), names.end(), [&](const TableName& other) {

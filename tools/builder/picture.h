@@ -20,7 +20,7 @@ public:
     std::uint8_t* At(int x, int y) { return &m_pixels[std::size_t(y * m_width + x) * 4]; }
     const std::uint8_t* At(int x, int y) const { return &m_pixels[std::size_t(y * m_width + x) * 4]; }
     Picture Flipped() const;                         // mirrored horizontally
-    void Place(const Picture& other, int x, int y);  // overwrites the pixels below
+    void Place(const Picture& other, int x, int y);  // copies `other` to this position, without blending
 
 private:
     int m_width = 0, m_height = 0;

@@ -20,7 +20,7 @@ using Solid = std::vector<Face>;
 enum class EMirror { none, x, y, z };
 NAMES(EMirror, none, x, y, z)
 
-struct ShapeLine {  // the fields of all shapes; an Extrude with width=0 has one side
+struct ShapeLine {  // the fields of all shapes; an Extrude with width=0 is a flat face without a back
     Color color;
     Color fade{0, 0, 0, -1};    // color at the upper end or, for shapes without height, in the middle; default: `color`
     std::vector<Color> colors;  // replaces `color`: each copy made by `around` uses one of these

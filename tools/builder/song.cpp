@@ -140,7 +140,7 @@ private:
         float volume = 1, side = 0;  // -1 left, 1 right
         float hall = 0;              // share that is sent to the hall's echo
     };
-    // Adds a sound that lasts `seconds`. `wave` returns its value at a time.
+    // Adds a sound that lasts `seconds`. `wave(t)` returns its value `t` seconds after its start.
     template <class F>
     void Add(Sound& to, std::size_t from, float seconds, const Place& place, F&& wave) {
         const auto count = std::size_t(seconds * float(SAMPLE_RATE));

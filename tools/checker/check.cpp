@@ -62,7 +62,7 @@ public:
     }
 
 private:
-    // True if the component works without this reference: most components of the engine do, few of the game.
+    // True if the component works without this reference. Most of the engine's components do, but few of the game's.
     static bool IsOptional(const Type& owner, std::string_view field) {
         static const std::set<std::string, std::less<>> engineTypes = {
             "Sprite", "Picture",     "Label",           "Anchors",      "Slider",     "Toggle",
@@ -82,7 +82,7 @@ private:
                            [](const Ref<Object>& root) { return bool(root->Below<Root>()); });
     }
 
-    // Without its in or out clip a screen appears or disappears at once.
+    // Checks that a screen's top object has the screen's component, and that popups have their in and out clips.
     void CheckPanels(const Layout& layout) {
         const std::string name = Path(layout.file).stem().string();
         const Type* screen = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;
@@ -97,7 +97,7 @@ private:
                                   {layout.file, LineOf(layout, panel), panel});
     }
 
-    // The game loads a weapon's projectile by name from the weapon's own bundle.
+    // Checks that a weapon's projectile is in the same bundle as the weapon, where the game looks for it.
     void CheckProjectiles(const Layout& layout) {
         const std::string bundle = Path(layout.file).parent_path().string();
         for (const Ref<Object>& root : layout.content->roots)
@@ -147,7 +147,7 @@ private:
         }
     }
 
-    // Only one layer on an object is drawn.
+    // Reports objects with several layers, because only one of them is drawn.
     void CheckLayers(const Layout& layout) {
         std::set<const Object*> layerObjects;
         for (const auto& [part, line] : layout.content->lines)
@@ -155,7 +155,7 @@ private:
                 AddError(layout.file, line, "this object already has a layer");
     }
 
-    // A term without a text would be shown to players as it is.
+    // Reports labels whose term has no text, because players would see the term itself.
     void CheckTerms(const Layout& layout) {
         for (const auto& [part, line] : layout.content->lines)
             if (const Ref<Label> label = part.As<Label>(); label && !label->term.empty())
@@ -163,7 +163,7 @@ private:
                     AddError(layout.file, line, "the term " + label->term + " has no text");
     }
 
-    // A field binds to the nearest object of its name, so two at the same distance are ambiguous.
+    // Reports ambiguous fields: a field binds to the nearest object of its name, but several are equally near.
     void CheckBindings(const Layout& layout) {
         for (const auto& [part, line] : layout.content->lines) {
             if (!part || !part->Host()) continue;

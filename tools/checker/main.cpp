@@ -27,7 +27,7 @@ static std::string SourceOf(const Path& sources, const Path& file) {
 static int Report(const Path& content, const Path& sources, const std::vector<RequiredName>& required,
                   bool showWarnings) {
     int errors = 0, warnings = 0;
-    OnLog.Add(nullptr, [](const LogEntry& entry) {  // most errors are also findings
+    OnLog.Add(nullptr, [](const LogEntry& entry) {  // omits errors, because most are also reported as findings
         if (entry.kind != ELog::Error) std::cerr << entry.text << "\n" << entry.stack;
     });
     for (const Finding& finding : CheckContent(content, required)) {

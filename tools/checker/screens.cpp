@@ -38,7 +38,7 @@ public:
 
 private:
     void Warn(const Object& object, std::string text) {
-        int line = 0;  // if the object has none in this file, that of the nearest object above it
+        int line = 0;  // the object's line or, if it has none in this file, that of its nearest parent with a line
         for (const Object* at = &object; at && !line; at = at->Owner())
             for (const auto& [part, number] : m_layout.lines)
                 if (part && part->Host() == at && !line) line = number;

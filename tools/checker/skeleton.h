@@ -1,5 +1,5 @@
-// Drafts a layout that binds the fields of a component. Authors start from it; without their work, the screen at least
-// opens, shows its texts and closes.
+// Drafts a layout that binds the fields of a component, for an author to complete. Even an unchanged draft lets the
+// screen open, show its texts and close.
 #pragma once
 #include <string>
 #include <vector>

@@ -37,7 +37,7 @@ struct Options {
     std::string screen, file;
     std::string size = "1136x640", scene, language;
     float seconds = 1;
-    std::vector<std::pair<std::string, std::string>> changes;  // option and value, in order
+    std::vector<std::pair<std::string, std::string>> changes;  // options and values, in the order of the command line
 };
 
 static Options ReadOptions(int count, char** words) {

@@ -66,7 +66,7 @@ private:
             m_account->PID = account.PID;
             m_account->keys = account.keys;
             m_account->newKeys = account.newKeys;
-            account = *m_account;  // restores the state after the previous match
+            account = *m_account;  // restores the account as it was after the previous match
             Random::Seed(seed);
             return open(players, arena, mode);
         };

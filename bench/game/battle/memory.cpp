@@ -1,5 +1,5 @@
-// Finds leaks: plays ten matches, and compares the heap's size after the first five with that after the last five. The
-// smallest size of each five counts, because it varies with the opponents' equipment.
+// Finds leaks: plays ten matches and compares the heap's size after the last five with that after the first five. Uses
+// the smallest size of each five matches, because the size varies with the opponents' equipment.
 #include <malloc.h>
 
 #include "bench/figure.h"

@@ -19,7 +19,7 @@ static double BestThreadSeconds(F&& run) {
     return Bench::BestSeconds(300, runWithDriver, CLOCK_THREAD_CPUTIME_ID);
 }
 
-static Ref<Mesh> MakeBlock(int sides) {  // this many triangles, arranged in a circle
+static Ref<Mesh> MakeBlock(int sides) {  // one triangle per side, arranged in a circle
     auto mesh = std::make_unique<Mesh>();
     for (int i = 0; i < sides; ++i) {
         float a = float(i) / float(sides) * 6.2831853f;

@@ -1,4 +1,4 @@
-// Measures an unchanged screen, a change of one text, a scrolled list, and names in many scripts.
+// Measures the interface with an unchanged screen, one changed text, a scrolled list, and names in many scripts.
 #include "ui/interface.h"
 
 #include <fstream>
@@ -122,7 +122,7 @@ private:
     std::map<std::string, std::unique_ptr<Font>> m_fonts;
 };
 
-// Returns the milliseconds per frame in a ranking of 200 players. Each frame gives the next name to one row.
+// Returns the milliseconds per frame while a ranking of 200 players scrolls, with one new name in each frame.
 static double NameScrollMilliseconds(std::span<const char* const> names) {
     constexpr size_t ROWS = 12, PLAYERS = 200;
     Screenful screen;

@@ -1,4 +1,4 @@
-// Compares a frame with a plain loop that does the same, and counts the allocations of a routine.
+// Compares a frame of a World with a plain loop of virtual calls, and counts the allocations of a routine.
 
 #include "bench/allocations.h"
 #include "bench/figure.h"
@@ -11,7 +11,7 @@ struct PlainObject {  // as large as a component with some fields
     virtual void OnFrame();
     long fields[14];
 };
-struct OtherObject : PlainObject {  // a second class, so that the compiler can't predict the call
+struct OtherObject : PlainObject {  // a second class, so that the compiler can't make the virtual calls direct
     void OnFrame() override;
 };
 [[gnu::noipa]] void PlainObject::OnFrame() {}

@@ -91,7 +91,7 @@ void CameraManager::BackRebound() { Restart("CoBackRebound", CoBackRebound()); }
 static float Wobble(float t) { return t < 0.475f ? t / 0.475f : t < 0.95f ? -t / 0.95f : 0; }
 
 Routine CameraManager::CoUpRebound(float angle) {
-    constexpr float SPEED = 3;  // recoils per second
+    constexpr float SPEED = 3;  // the recoil takes 1 / SPEED seconds
     if (!m_camTrans) co_return;
     co_await Seconds(0.1f);
     const Vector3 start = m_camTrans->Angles(), end = start - Vector3(angle, 0, 0);
@@ -143,7 +143,7 @@ void CameraManager::SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth
 }
 void CameraManager::SetLookAt(Ref<Object> target, AtOnce immediate) {
     if (!m_lookAtTarget) return;
-    // The view doesn't change yet: with a target the rig gets the camera's direction, without one the rig is reset.
+    // Turns the rig to the camera's direction, or resets it if there is no target. The view itself doesn't change yet.
     if (const Ref<Object> camera = CamTrans()) {
         const Quaternion cameraRotation = camera->Rotation();
         m_lookAtTarget->_rotation(target ? cameraRotation : Quaternion(1, 0, 0, 0));

@@ -41,12 +41,12 @@ public:
     std::vector<Ref<Object>> ScreenEffectDodges;  // left, right
     Ref<ClipPlayer> ScreenEffectDodgeAnim;
     Ref<Object> m_arm;   // the first-person weapons
-    Vector3 armStretch;  // the arm's offset at double zoom, which keeps it from looking larger
+    Vector3 armStretch;  // offset of `m_arm` at double zoom, so that the weapon doesn't look larger
     Rect TOMATO_POSITION{-0.3f, -0.2f, 0.3f, 0.2f};              // splashes appear between (x, y) and (width, height)
     Vector3 offsetDefault{0, 22, 0}, offsetKillCam{0, 22, -40};  // from the followed object to the rig
     float FramePerSeconds = 30;      // the frame rate for which `touchTimeMultiply` is meant
     float touchTimeMultiply = 0.9f;  // drag sensitivity
-    float xRotVelocityMultiply = 0.3f, yRotVelocityMultiply = 0.5f;  // factors for pitch and yaw
+    float xRotVelocityMultiply = 0.3f, yRotVelocityMultiply = 0.5f;  // factors for the speed of pitch and yaw
     float xDampSmoothTime = 0.01f, yDampSmoothTime = 0.01f;          // smoothing time in seconds for pitch and yaw
     FIELDS(m_camera, m_uiCamera, m_cameraAnim, bezierPath, followObject, ShakeObject, radiaBlur, m_lookAtTarget,
            invincibilityEffect, unbeatableEffect, screenEffects, screenOilEffect, screenTomatoEffects,
@@ -66,7 +66,7 @@ public:
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
     void StartInputCoroutine(float speed);  // lets touches turn the view, unless they already do
-    void StopInputCoroutine();              // stops turning by touch, and zooming in without a scope
+    void StopInputCoroutine();              // stops turning by touch, and a running zoom-in without a scope
     void RotationVelocity(Vector3 drag);    // adds `drag` to the speed at which the view turns
     void ResetRotation();
     void LookAtPos(Vector3 worldPos);
@@ -107,7 +107,7 @@ public:
     void SetFollowPostion(Vector3 at, Vector3 offset, Smooth isSmooth = false);
     void SetLookAt(Ref<Object> target, AtOnce immediate = false);
     void SetLookAtOffset(Vector3 offset);
-    void ActiveCollider(bool on);  // the box that receives hits on the local player
+    void ActiveCollider(bool on);  // enables the box that receives hits on the local player
 
     // -- for widgets: points in the user interface camera's space. A gap of 0.9 allows 0.1 to 0.9 of the screen.
     Vector3 WorldToScreenPos(Vector3 worldPos) const;

@@ -6,7 +6,7 @@
 class LookAtTarget : public MonoBehaviourObject {
 public:
     Vector3 offset;                // from the target to the point to look at
-    float angleH = 0, angleV = 0;  // degrees to the side of the point and above it
+    float angleH = 0, angleV = 0;  // degrees by which it looks past the point: sideways, upwards
     Ref<Object> target;            // null: doesn't turn
     float speed = 8;
     FIELDS(offset, angleH, angleV, target, speed)

@@ -274,7 +274,7 @@ void ActionButtons::EnableShield(bool on, bool showGauge) {
     Show(buttons.m_shieldGauge, showGauge && !on);
 }
 
-// The shield can't be raised while it recharges or while the player is invincible.
+// Disables the shield's button while the shield recharges or the player is invincible.
 void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();

@@ -15,7 +15,7 @@
 class PanelIngame;
 
 struct BtnEquip {
-    EEquipSlot slot{};  // unique
+    EEquipSlot slot{};
     Ref<Object> root;
     Ref<Object> button;  // the touchable part
     Ref<TouchArea> collider;

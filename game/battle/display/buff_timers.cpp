@@ -86,7 +86,7 @@ bool BuffTimers::StartTimer(int32_t id, float seconds, const std::string& icon, 
     timer.duration = seconds;
     timer.end = WorldClock().now + seconds;
     timer.icon->SetSprite(icon);
-    timer.x = TimerX(count, count);  // to the right of its final place, where StepBuffs moves it
+    timer.x = TimerX(count, count);  // starts to the right of its final place; StepBuffs moves it there
     if (timer.go) {
         Utility::StopAllCoroutines(timer.go);  // the previous effect may still be fading out
         timer.go->SetLocalPosition({timer.x, timer.go->LocalPosition().y, timer.go->LocalPosition().z});

@@ -1,4 +1,4 @@
-// Supply boxes and the effects of boxes and consumables: the boxes' positions, messages, and remaining times.
+// Shows where supply boxes are, and the effects of boxes and consumables with their remaining times.
 #pragma once
 #include <deque>
 #include <functional>

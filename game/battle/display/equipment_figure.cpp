@@ -18,7 +18,7 @@
 COMPONENT(EquipmentFigure, MonoBehaviourObject)
 
 static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider takes a weapon whose model has loaded
-static constexpr float LOADING_DELAY = 1;     // the same while any weapon loads, to avoid repeated switching
+static constexpr float LOADING_DELAY = 1;     // the delay while other weapons are loading, to avoid repeated switching
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     Ref<Object> copy = model->Copy(parent);
@@ -61,8 +61,8 @@ void EquipmentFigure::Equip(Place place, int32_t id) {
     }
 }
 
-// The setters below don't save an item's id while its table row is missing: SelectEquipmentViewer then calls Equip in
-// each frame.
+// If an item's table row is missing, the setters below don't save the item's id. SelectEquipmentViewer then tries again
+// in each frame.
 
 void EquipmentFigure::SetVehicle(int32_t id) {
     RemoveVehicle();

@@ -36,7 +36,7 @@ void KillBanners::PlayKillMsg(ePlayKillMsgType type) {
     Play(banners.m_killMsgAnimation, message.clip, type == ePlayKillMsgType::Crown);
 }
 
-// Replaces what the banner still shows.
+// Restarts the banner if it is still showing an older message.
 void KillBanners::Play(const Ref<ClipPlayer>& banner, const std::string& clip, bool isCrown) {
     Me().Restart(banner->Host()->name, ForAWhile(banner, clip, [=, this](bool on) {
                      Show(banner, on);

@@ -61,7 +61,7 @@ protected:
     void StepScreen() override;
 
 private:
-    // KillBanners calls a protected function of BattleCounters.
+    // For example, KillBanners calls BattleCounters::IsMyTeamsCrown, which is protected.
     friend class ActionButtons;
     friend class BattleCounters;
     friend class KillBanners;

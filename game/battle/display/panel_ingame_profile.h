@@ -51,7 +51,7 @@ public:
     void ShowPID(bool on);
     static Vector3 DeathPosition(size_t slot);  // position of a dead teammate's badge
 
-    void SetHelper(NetworkPlayer& mate);  // offers to help this teammate
+    void SetHelper(NetworkPlayer& mate);  // shows a button for helping this teammate, if one is free
 
 protected:
     void OnAwake() override;
@@ -71,7 +71,7 @@ private:
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads
 
-    // A help button is free, shown or held. Each of the two is for another teammate. Holding one hides the other.
+    // State of a help button. The two buttons are for two different teammates. Holding one hides the other.
     struct Helper {
         Ref<NetworkPlayer> mate;  // null if free
         bool isHeld = false;

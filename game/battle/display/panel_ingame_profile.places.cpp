@@ -143,8 +143,8 @@ Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
     return {std::min(from.x, to.x), std::min(from.y, to.y), std::abs(to.x - from.x), std::abs(to.y - from.y)};
 }
 
-// At the left and right edge a badge's height follows the player's direction only roughly, so that it moves less. If
-// there is no free place, it may cover badges above players' heads first, then others at the edge, other widgets last.
+// Moves a badge at the screen's edge to a free height. If there is none, it covers other badges rather than other
+// widgets. At the left and right edge, a height that is off by up to MAX_DRIFT stays, so that the badge moves less.
 void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t cornerCount,
                                      const std::vector<Rect>& floatingAreas) {
     const auto clampToScreen = [&](Vector3 point) {

@@ -114,7 +114,7 @@ void PanelIngameResult::OpenChest() {
     QueltoNetwork::Instance().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
-// After a refusal the button stays: the player may try again.
+// If the server refuses to open the chest, the button stays, so that the player can try again.
 void PanelIngameResult::OnOpenReserveWinChestAck(const std::optional<CChestRewardInfo>& reward) {
     m_isRuning = false;
     if (!reward) return;

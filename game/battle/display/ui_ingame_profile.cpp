@@ -80,7 +80,7 @@ void UIIngameProfile::Death() {
 void UIIngameProfile::SetName(const std::string& name, Color color) {
     BattleView::SetShortenedName(m_labelName, name);
     m_labelName->SetTint(color);
-    constexpr int MARGIN = 4;  // digits are wide: the number that new players have instead of a name needs more room
+    constexpr int MARGIN = 4;  // space on both sides of wide texts, such as the IDs of players without a name
     const int width = int(std::ceil(m_labelName->TextSize().x)) + 2 * MARGIN;
     m_spriteNameBG->SetWidth(std::clamp(std::max(10 * int(ToUtf16(name).size()) + 20, width), 80, 120));
 }

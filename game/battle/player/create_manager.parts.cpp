@@ -26,8 +26,8 @@ using CommonDefine::eEquipmentType;
 using CommonDefine::Team;
 
 static constexpr int32_t FALLBACK_VEHICLE = 5000000;  // shown when the player's own doesn't load in time
-static constexpr float FALLBACK_WAIT = 2;             // real seconds to wait for a vehicle after that
-static constexpr int32_t FORCED_SLOT = int32_t(eCombatType::FORCE_EQUIP_1);  // replaces WEAPON_1
+static constexpr float FALLBACK_WAIT = 2;             // real seconds to wait for the fallback vehicle
+static constexpr int32_t FORCED_SLOT = int32_t(eCombatType::FORCE_EQUIP_1);  // for the weapon that WEAPON_1 becomes
 
 static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType type, int32_t id) {
     player.SetEquipmentID(int32_t(type), id);

@@ -48,7 +48,7 @@ public:
     // -- setup
     void SetDesignInfo(std::shared_ptr<DesignInfo> info) { m_designInfo = std::move(info); }
     void SetEquipmentID(int32_t index, int32_t id);
-    void Init(const Equips& equips);  // also called at each rebirth, which doesn't change EquipInfos
+    void Init(const Equips& equips);  // also called at each rebirth, then with the current EquipInfos
     void UpdateEquipInfo(const Equips& equips);
     void SetID(int64_t id, const std::string& facebookID, const std::string& facebookName, int32_t teamSlot,
                bool isTutorial);

@@ -25,7 +25,7 @@ using CommonDefine::eWeaponType;
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr int HIT_SOUND = 0, BREAK_SOUND = 1;  // the two sounds of equipment
+static constexpr int HIT_SOUND = 0, BREAK_SOUND = 1;  // indices in the equipment's sound banks
 static constexpr int32_t DINOSAUR_ID = 5000006;
 static constexpr int32_t TUTORIAL_DAMAGE = 120;
 

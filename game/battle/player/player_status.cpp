@@ -223,7 +223,7 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
     bombObject->SetLocalRotation({1, 0, 0, 0});
     bomb->Init(battle.WeakenCount, &Me(), data);
     if (Me().IsMy()) {
-        bombObject->SetLocalScale(Vector3(0));  // players don't see their own vehicle
+        bombObject->SetLocalScale(Vector3(0));  // invisible, because players don't see their own vehicle
         if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->SetTimeBomb(bomb);
     }
     WeakenList.push_back(bomb);

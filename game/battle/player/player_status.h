@@ -22,7 +22,7 @@ public:
     using eWeaponType = CommonDefine::eWeaponType;
 
     std::map<eWeaponType, int32_t> Stack;  // accumulated hits, by weapon
-    std::vector<Ref<Weaken>> WeakenList;   // bombs on the player, also hidden
+    std::vector<Ref<Weaken>> WeakenList;   // bombs on the player, including hidden ones
     CommonDefine::eDebuff CurrentDebuff{};
     CommonDefine::eRestriction CurrentRestriction() const { return m_restriction; }
 

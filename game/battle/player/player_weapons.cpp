@@ -52,7 +52,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
 }
 
-// Returns the weapon's clip name if the rider has a clip of that name, otherwise `fallback`. "idle" is for empty hands.
+// Returns the weapon's clip name, or `fallback` if the rider lacks that clip or it is "idle", which is for empty hands.
 std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& fallback) const {
     const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state) : "";
     return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : fallback;

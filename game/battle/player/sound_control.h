@@ -36,7 +36,7 @@ private:
     using Sources = std::vector<Ref<AudioSource>>;
     struct Group {
         Ref<Object> carrier;
-        Sources sources;  // starts with the template's source; more are added while all are playing
+        Sources sources;  // first the template's source; a new one is added when all are playing
     };
     void Play(Group& group, const Ref<AudioClip>& clip);
     static bool CheckPlaySameTime(const Sources& list);

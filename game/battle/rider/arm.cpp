@@ -6,8 +6,8 @@
 
 COMPONENT(Arm, MonoBehaviourObject)
 
-static constexpr float FADE_SECONDS = 0.5f;   // seconds
-static constexpr float SWING_SECONDS = 0.1f;  // seconds
+static constexpr float FADE_SECONDS = 0.5f;
+static constexpr float SWING_SECONDS = 0.1f;
 
 static void Sway(const Ref<ClipPlayer>& root, bool isRunning) {
     if (root) root->Play(isRunning ? "Running" : "Idle", {.fadeSeconds = FADE_SECONDS});

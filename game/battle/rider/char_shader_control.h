@@ -12,7 +12,7 @@ class CharShaderControl : public MonoBehaviourObject {
 public:
     Ref<Renderer> renderer;  // null: the parent's renderer
     std::vector<Ref<Clip>> arrShaderAnimClips;
-    std::vector<Ref<Texture>> arrSubTexs;  // like the clips, by CommonDefine::eDebuff
+    std::vector<Ref<Texture>> arrSubTexs;  // indexed by CommonDefine::eDebuff, like arrShaderAnimClips
     Ref<ClipPlayer> m_anim;
     Vector2 tiling{1, 1}, offset;
     Color color;
@@ -20,7 +20,7 @@ public:
     FIELDS(renderer, arrShaderAnimClips, arrSubTexs, m_anim, tiling, offset, color, alpha, subColorPower, subTexAlpha,
            subTexCutoff)
 
-    void SetAnimation(CommonDefine::eDebuff debuff);  // plays while the object is shown
+    void SetAnimation(CommonDefine::eDebuff debuff);  // selects the clip to play while this object is shown
     void PlayPoison() { ShowDebuff(CommonDefine::eDebuff::POISON); }
     void PlayBurn() { ShowDebuff(CommonDefine::eDebuff::FIRE); }
     void PlayTomato() { ShowDebuff(CommonDefine::eDebuff::TOMATO); }

@@ -7,7 +7,7 @@
 
 class Character : public MonoBehaviourObject {};
 
-class CharacterObjectPack : public MonoBehaviourObject {  // unused: the templates already contain the listed objects
+class CharacterObjectPack : public MonoBehaviourObject {
 public:
     std::string objectName = "Character", parentTransformName = "Object152";
     std::vector<Ref<Object>> PackList, PackChildrenList;

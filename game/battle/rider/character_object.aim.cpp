@@ -1,4 +1,4 @@
-// Turns the upper body to the aim: horizontally, with a short delay.
+// Turns the rider's upper body in the direction of aim, horizontally and with a short delay.
 #include "game/battle/rider/character_object.h"
 #include "game/rules/geometry.h"
 

@@ -106,7 +106,7 @@ Routine CharacterObject::CoUpdateAnim(std::string clip) {
 Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const std::string& lower) {
     if (!Motion) return {};
     Motion->Stop();
-    // Copies, since a running rider plays the same clip with both halves of the body.
+    // Plays copies, because a running rider uses the same clip for the upper body and for the legs.
     const Ref<ClipState> bodyState = Motion->Play(upper, {.isCopy = true});
     if (!bodyState || lower.empty()) return bodyState;
     bodyState->animatedRoot = Pivot;

@@ -109,7 +109,7 @@ void CharacterObject::PlayDeath() {
     Restart("LieDown", After(FALL_SECONDS, [this] { LieDown(); }));
 }
 
-// The ground moves past the vehicles. It takes the dead rider along, like a wreck.
+// Attaches the dead rider to the ground, which moves past the vehicles.
 void CharacterObject::LieDown() {
     const auto ground = m_isDead ? GroundBelow(_position()) : std::nullopt;
     if (ground && ground->object) Host()->SetParent(ground->object);

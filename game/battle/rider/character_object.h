@@ -49,7 +49,7 @@ public:
         Count
     };
     Ref<Object> BipHead;     // the head: the stars of a stun fly around it
-    Ref<Object> HeadObject;  // above helmets; the local driver's is the camera
+    Ref<Object> HeadObject;  // a point above the helmet; for the local player in a battle, the camera
     Ref<Object> BodyObject, HelmObject, HairObject, TongueObject;
     std::vector<Ref<Object>> HelixObjects;  // spiral eyes, for the animation `Stun`
     Ref<ClipPlayer> Motion;

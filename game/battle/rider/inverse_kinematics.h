@@ -14,7 +14,7 @@ public:
     Ref<Object> target;
     Vector3 offset;  // from the target, in world units
     bool isActive = false, isDamping = false;
-    float dampingMax = 1;  // weight of the turn against the animated pose, 0 to 1
+    float dampingMax = 1;  // if isDamping: 0 keeps the animated pose, 1 turns fully to the target
     std::vector<JointEntity> jointEntities;
     FIELDS(target, offset, isActive, isDamping, dampingMax, jointEntities)
 

@@ -18,7 +18,7 @@ public:
     void Equip(const Ref<Object>& rider) override;
     void UnEquip() override;
     void Delete() override { Show(false); }
-    void ImmediateDestroy() override { Host()->Destroy(); }  // the plates that the rider wears remain
+    void ImmediateDestroy() override { Host()->Destroy(); }  // doesn't destroy plates that are attached to the rider
     Vector3 GetPosition() const override;
     void Refresh() override;
 

@@ -28,7 +28,7 @@ public:
     };
     Ref<Object> m_objHand, m_objArrow, m_objSkip;
     CMsgBox m_MsgBox, m_tuochMsgBox, m_shieldMsgBox;
-    CMsgBox m_dodge1MsgBox, m_dodge2MsgBox;  // right, left
+    CMsgBox m_dodge1MsgBox, m_dodge2MsgBox;  // hints for dodging to the right, and to the left
     std::vector<CCheckPoint> m_checkPoint;
     Ref<Grid> m_gridCheckPoint;
     Ref<AudioClip> shootSucceeSound;

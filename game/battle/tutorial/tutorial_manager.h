@@ -14,7 +14,7 @@ public:
            IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice)
 
     void ActiveDodge();   // the first dodge counts as right, the second as left
-    void WeaponCancel();  // the touch ended before the weapon was drawn
+    void WeaponCancel();  // called when the touch ends before the weapon is drawn
     void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // the third hit kills
     static void OpenLobby();
 
@@ -64,7 +64,7 @@ private:
     bool m_isTutorialDodgeRight = false, m_isTutorialDodgeLeft = false;
     int32_t m_meleeAttackCount = 0;
     bool m_isTutorialMeleeStep1Succee = false;  // the opponent is dead
-    bool m_isTutorialEnd = false;               // StepRush does nothing any more
+    bool m_isTutorialEnd = false;               // if true, StepRush does nothing
     bool m_isPressed = false;                   // the aiming area was touched in the rush's previous frame
     Ref<AudioClip> m_combatModeClip;            // the engine's sound while it revs
 };

@@ -57,7 +57,7 @@ Routine TutorialManager::TutorialStart() {
     co_await Finish();
 }
 
-// `actionHitDamageForTutorial` has a side effect: hits on an enemy that has it show the same large damage number.
+// Setting `actionHitDamageForTutorial` also makes hits on that enemy show a fixed damage number.
 void TutorialManager::ListenToHits() {
     const std::vector<Ref<NetworkPlayer>>& enemies = Battle().EnemyList;
     enemies[0]->actionHitDamageForTutorial = {this, [this](int64_t) { ++m_shootStepHitCount; }};
@@ -284,7 +284,7 @@ Routine TutorialManager::TeachMelee() {
     ShowWeapons(*display, false);
 
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
-        if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // moves twice per frame
+        if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // doubles the rush's speed
     LeaveRush();
     if (PlayerPosition) player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // away from the wreck
     overlay->TuochMsgBox(false);

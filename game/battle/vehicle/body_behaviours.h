@@ -17,14 +17,14 @@ public:
     Ref<ClipPlayer> m_carAnimation;
     FIELDS(m_frontEffects, m_backEffects, m_tireParticle, m_frontTire, m_backTire, m_carAnimation)
     OPERATIONS(HitTire)
-    void HitTire(Ref<Object> tire);  // sent by the projectile that hit the tyre
+    void HitTire(Ref<Object> tire);  // called when a projectile hits the tyre
     void CreateTireParticle(Vector3 pos);
 };
 
 // Keeps facing the battle's camera.
 class BillboardVehicle : public Component {
 public:
-    Ref<Object> pivot;  // the vehicle doesn't tilt if the camera is as high as this object
+    Ref<Object> pivot;  // marks the camera height at which the vehicle stays level
     bool is_test = false;
     float rotRevAngle = 180;
     FIELDS(pivot, is_test, rotRevAngle)
@@ -47,7 +47,7 @@ protected:
 // How long and how often a vehicle moves and dodges.
 class VehicleOption : public Component {
 public:
-    Vector2 m_moveTime{3, 6}, m_dodgeMoveTime{2, 2};  // seconds, from and to
+    Vector2 m_moveTime{3, 6}, m_dodgeMoveTime{2, 2};  // shortest and longest time in seconds
     float m_dodgePercent = 100;
     FIELDS(m_moveTime, m_dodgeMoveTime, m_dodgePercent)
 

@@ -22,8 +22,8 @@ public:
     };
     Ref<Object> originalTeamMoveArea, originalEnemyMoveArea;  // templates of lanes
     bool isDebugTest = false;
-    std::vector<Ref<Object>> introPoints, finishPoints;  // by EPos: objects whose children are the places
-    std::vector<Ref<VehicleMoveArea>> m_moveArea;        // the scene's own first, such as "intro", then one per player
+    std::vector<Ref<Object>> introPoints, finishPoints;  // indexed by EPos; the children of each object mark the places
+    std::vector<Ref<VehicleMoveArea>> m_moveArea;        // the scene's lanes, such as "intro", then one per player
     FIELDS(originalTeamMoveArea, originalEnemyMoveArea, isDebugTest, introPoints, finishPoints, m_moveArea, Materials)
 
     // -- lanes

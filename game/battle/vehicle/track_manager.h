@@ -6,7 +6,7 @@
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/foundation/mono_singleton.h"
 
-class Track : public MonoBehaviourObject {  // a tile; its length is the distance of its two marks
+class Track : public MonoBehaviourObject {  // a tile; m_transStart and m_transEnd mark its ends
 public:
     Ref<Object> m_transStart, m_transEnd;
     FIELDS(m_transStart, m_transEnd)
@@ -31,7 +31,7 @@ class TrackView {
 public:
     std::vector<Ref<Object>> m_goPrefabs;
     int32_t m_objectCount = 0;
-    Vector2 m_randPosY, m_randPosZ, m_scale;            // from, to
+    Vector2 m_randPosY, m_randPosZ, m_scale;            // lowest and highest value
     Vector3 m_moveDir{-1, 0, 0}, m_moveDir2{-1, 0, 0};  // limits of the random direction
     float m_leftStartPosX = 0, m_moveSpeed = 300;       // objects move from this x to its negative
     bool m_isRotate = true;

@@ -26,10 +26,10 @@ public:
     };
     float currPointX = 0, currPointY = 0;  // 0 to 1: from far.x to near.x, from near.y to far.y
     float movingCycle = 1;                 // seconds
-    Vector2 moveTime{3, 3};                // only y is used: the point's pace is 1 / y
-    Vector2 moveAmount{72, 24};            // the point's speed is proportional to it
+    Vector2 moveTime{3, 3};                // only y is used: the greater it is, the slower the wandering point moves
+    Vector2 moveAmount{72, 24};            // the greater it is, the faster the wandering point moves
     Vector2 near, far;                     // opposite corners of the lane (x and z)
-    Vector2 range;                         // half the size of the box around the point
+    Vector2 range;                         // half the size of the box around the wandering point
     float sign = 0;                        // 1: the local player's team; -1: the enemy
     bool IsCycle = false;                  // set once per cycle; the vehicle resets it
 
@@ -40,7 +40,7 @@ public:
     // Copies the arena's steps; if `isIntro`, only the first. Does nothing if there are none.
     void GetReferencSteps(int arena, CommonDefine::Team team, ForIntro isIntro);
     void DefaultSteps();
-    void Play();                                                           // starts lane and point
+    void Play();                                                           // starts moving the lane and the point in it
     void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds
 
     // -- places: rates run from 0 to 1 as currPointX and currPointY do
@@ -62,7 +62,7 @@ public:
     Vector2 GetLineX(float rateY) const;
     Vector2 GetLineY(float rateX) const;
     bool IsForward(Vector3 p) const;
-    void Clamp(Vector3& a, Vector3& b) const;  // cuts a line to the lane: a on the near edge, b on the far one
+    void Clamp(Vector3& a, Vector3& b) const;  // fits the line from a to b into the lane, from the near to the far edge
 
     float Width() const { return std::abs(near.x - far.x); }
     float Height() const { return std::abs(near.y - far.y); }

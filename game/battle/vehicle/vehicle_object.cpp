@@ -143,7 +143,7 @@ void VehicleObject::SendPosition() {
     for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
         if (m_mustSendPosition)
             QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(pos, Player->RealTeam == ETeam::B));
-    m_mustSendPosition = pos != m_currPos;  // the vehicle may never reach the predicted place
+    m_mustSendPosition = pos != m_currPos;  // a predicted position must be followed by the real one
 }
 
 void VehicleObject::FollowServer() {

@@ -1,5 +1,5 @@
-// Movements caused by the fight: rushes, side steps, being dragged or knocked back. The vehicle reports more often
-// during them.
+// Movements caused by the fight: rushes, side steps, being dragged or knocked back. During them, the vehicle
+// reports its position more often.
 #include <algorithm>
 #include <cmath>
 

@@ -71,7 +71,7 @@ public:
     std::vector<Ref<Object>> DeathHideList;  // hidden on a wreck
     Ref<Object> UnShieldPosition, TireFront, TireBack, ShadowVehicle;
     Ref<AreaObject> AreaBox;
-    std::vector<Ref<Object>> Seats;  // the rider's places: [1] for the own team in the fight, else [0]
+    std::vector<Ref<Object>> Seats;  // the rider's places: [1] for the local player's team during the fight, else [0]
     Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
     std::vector<EffectTransform> m_listEffectTransform;  // the places of effects, by kind
     float m_combatDefSpeed = 3, offsetY = 3;             // speed behind the shield; height above the ground
@@ -245,7 +245,7 @@ private:
         SoundLoop sound;
         Ref<ParticleSystem> parSteamMobile;
     };
-    struct PooledEffect {  // an effect from the pool while it is shown
+    struct PooledEffect {
         Ref<Object> object;
         bool isFromPool = false;
     };
@@ -308,7 +308,7 @@ private:
     bool m_modeEndsByItself = false;
     bool m_isAimingNext = false;            // aims again after the side step, unless DriveOn is called before
     std::optional<float> m_wayBackSeconds;  // seconds for the way back into its lane; 0: at rush speed
-    Vector3 m_combatDirection;              // where the player looks behind the shield; the vehicle moves the other way
+    Vector3 m_combatDirection;              // view direction with a raised shield; the vehicle moves the opposite way
     Vector3 m_pointA, m_pointB;             // the line along which it drives while its rider aims
 
     bool m_isWreckFalling = false;

@@ -134,7 +134,7 @@ static bool IsAimingThrow(const GameManager& battle) {
     return battle.IsAiming() && battle.m_weapon->Row()->WeaponType == THROW;
 }
 
-// Redirects the way back into the lane to the line of aim: shots would miss while the vehicle moves across that line.
+// While aiming, a vehicle returns to its lane along the line of aim. Moving across that line would make shots miss.
 void VehicleObject::PlayMoveAiming() {
     if (m_wayBackSeconds && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!TryEnter(eLevel::Aiming)) return;

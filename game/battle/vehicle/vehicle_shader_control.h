@@ -7,7 +7,7 @@
 
 class VehicleShaderControl : public MonoBehaviourObject {
 public:
-    Ref<Renderer> bodyRenderer;  // everything with the same material changes, too
+    Ref<Renderer> bodyRenderer;  // other renderers that share its material change, too
     Ref<ClipPlayer> shaderAnimation;
     enum { TOMATO, OIL, SUPER_POWER };
     std::vector<Ref<Texture>> arrSubTexs;  // for the values above, in this order

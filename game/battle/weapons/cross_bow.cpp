@@ -64,7 +64,7 @@ void Arrow::OnFire(Vector3 direction) {
 void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("remove");
     const Vector3 size = Host()->LocalScale();
-    const bool isPhotonCannon = m_weaponType == eWeaponType::PHOTONCANNON;  // it shoots Arrows, too, which burst
+    const bool isPhotonCannon = m_weaponType == eWeaponType::PHOTONCANNON;  // its arrows burst on impact
     StickTo(other);
     if (kind == CollisionType::Player)  // it would hang in front of the local player's camera
         for (const Ref<Renderer>& renderer : Host()->AllBelow<Renderer>()) renderer->SetEnabled(false);

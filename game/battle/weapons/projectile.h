@@ -2,8 +2,8 @@
 //
 //     Projectile::CreateProjectile(*original)->SetOwnPlayer(me).SetPosion(muzzle).SetDirection(aim).Fire();
 //
-// Other devices simulate most shots, too, but only the shooter's reports hits on players. The first contact, except
-// with stuck bombs, calls `TriggerEnterImpl`, whether OnFrame or the physics engine finds it.
+// Other devices simulate most shots, too, but only the shooter's device reports hits on players. The first contact,
+// except with stuck bombs, calls `TriggerEnterImpl`, whether OnFrame or the physics engine finds it.
 #pragma once
 #include <functional>
 #include <string>

@@ -84,7 +84,7 @@ public:
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // game time at which another player's stream of fire ends; 0: none
-    float HoldLifeTime = 1;  // seconds that the stream continues without a message
+    float HoldLifeTime = 1;  // seconds that the stream of fire continues after the last aiming message
     // The slot in use before the shield or a forced weapon.
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
@@ -110,7 +110,7 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // for hits on its holder; the result is unused
+    virtual int Damage() { return 0; }  // called when its holder is hit; the result is unused
     virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
@@ -213,8 +213,8 @@ protected:
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
     Vector3 Aim() const;  // the camera's direction
 
-    // -- access to the battle. These functions return null in the lobby. In a battle they return null, except for
-    // Player(), unless the local player holds the weapon.
+    // -- access to the battle. Except for Player(), these functions return null in the lobby and for weapons that
+    // the local player doesn't hold.
     bool IsInHand() const;
     Ref<GameManager> Battle() const;
     Ref<Arm> GetArm() const;

@@ -25,7 +25,7 @@ COMPONENT(PanelOutgameTop, UIPopupPanel)
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// The bar leaves out the last battle's rewards until the home screen has added them or closes.
+// Rewards of the last battle that the bar doesn't show yet, because the home screen is about to count them up.
 static int32_t PendingTrophies() {
     const auto& result = Account().PlayerResultInfo;
     return result ? std::max(result->RewardTrophy, 0) : 0;
@@ -35,7 +35,7 @@ static int32_t PendingGold() {
     return result ? std::max(result->RewardGold, 0) : 0;
 }
 
-// False while a purchase or a series of gifts is about to count the money up: Init must not show the new balance yet.
+// Returns false during a purchase or a series of gifts: Init then leaves the money alone, as it is counted up later.
 static bool IsGoodsView() {
     Ref<ShopManager> shop = ShopManager::Instance_noneCreate();
     return !(shop && shop->IsPurchaseProcessing()) && !GiftManager::Instance().IsPanelBattleRecvGiftProcessing;

@@ -30,7 +30,7 @@ public:
     void Init();
     void Refresh() { Init(); }
     void SetName();  // also updates the portrait
-    // These count for a second from the first amount to the second one, or to what the player has now.
+    // These animate the number for a second, from the first amount to the second one or to what the player has now.
     void PlayGoldEffect(int64_t beforeGold);
     void PlayGoldEffect(int64_t beforeGold, int64_t curGold);
     void PlayCashEffect(int64_t beforeCash);
@@ -61,7 +61,7 @@ private:
         int64_t to = 0;
     };
     void Count(Counter& counter, const Ref<Label>& label, int64_t from, int64_t to);
-    void ShowAmount(Counter& counter, const Ref<Label>& label, int64_t amount);  // doesn't stop a count to `amount`
+    void ShowAmount(Counter& counter, const Ref<Label>& label, int64_t amount);  // lets a running count to `amount` end
     Road RoadToNextReward() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);

@@ -13,7 +13,7 @@ class QueltoAssetEnum;
 class ItemPlace : public Component {
 public:
     float width = 2, height = 2;  // size of the space that a turning model fills
-    bool isStanding = false;      // the place is the model's bottom instead of its centre
+    bool isStanding = false;      // puts the model's bottom at this place, not its centre
     FIELDS(width, height, isStanding)
     void Fit(const Bounds& model);
 };

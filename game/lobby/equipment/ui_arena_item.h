@@ -14,7 +14,7 @@ public:
     Ref<ClipPlayer> unlockAnimation;
     FIELDS(widget, spriteImage, unlockAnimation)
 
-    void Play(Ref<DrawLayer> panel, float centerOffset);  // scroll position that puts the page in the middle
+    void Play(Ref<DrawLayer> panel, float centerOffset);  // `centerOffset`: scroll position that centres the page
     void Refresh();
     void Focus(float visibility);  // 1 for a page in the middle, less for others
     void PlayUnlock(std::function<void()> then);

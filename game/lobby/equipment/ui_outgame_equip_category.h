@@ -20,7 +20,7 @@ public:
     Ref<ScrollView> m_uiScrollview;
     FIELDS(m_equipCategory, m_uiScrollview)
 
-    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // later refreshes keep the position
+    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // isRefresh: no drop-in animation
     Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // null if no cell has the item
 
 protected:
@@ -39,6 +39,6 @@ private:
 
     bool m_isFirst = true;
     EEquipSlot m_slot{};
-    std::vector<CEquipInfo> m_items;  // of the visible grid
+    std::vector<CEquipInfo> m_items;  // the visible grid's items
     std::map<EEquipSlot, std::vector<Cell>> m_categorySlots;
 };

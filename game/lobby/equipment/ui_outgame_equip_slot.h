@@ -54,7 +54,7 @@ public:
     void ChangeEquip(std::optional<CEquipInfo> item);
     void SetSelectActive(bool isSelected);  // true also hides the badges
     void SetObjNewActive(bool isActive);
-    void SetObjLvUpActive(bool isActive);  // stays hidden if nothing can be levelled up
+    void SetObjLvUpActive(bool isActive);  // the badge stays hidden if no item can be levelled up
     void SetBtnSlotActive(bool isActive);
     int32_t GetEquipID() const { return m_equipInfo ? m_equipInfo->ID : -1; }
     CommonDefine::eEquipLevelViewType ViewType() const { return m_eEquipLevelViewType; }

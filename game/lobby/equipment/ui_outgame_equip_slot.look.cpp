@@ -168,7 +168,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const LevelUpCost& level) {
 }
 
 void UIOutgameEquipSlot::WriteArenaNum() {
-    constexpr float FONT_SIZE = 21, LONG_TEXT_SIZE = 19;  // for equipped items; the grid's cells keep the layout's
+    constexpr float FONT_SIZE = 21, LONG_TEXT_SIZE = 19;  // for equipped items; grid cells use the layout's size
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
     const auto setStyle = [&](Color tint, float equippedFontSize) {
         label->SetTint(tint);

@@ -52,7 +52,7 @@ void Greetings::PlayPopup(bool isFirstStep) {
     }
     UIPopupPanelManager::Instance().BlockTouches(&Me());
     const auto runNextStep = [this] {
-        if (m_steps.empty()) return PlayPopup(FIRST);  // cleared when the home screen opened again
+        if (m_steps.empty()) return PlayPopup(FIRST);  // BeginGreetings has dropped the steps meanwhile
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
         step();

@@ -29,7 +29,7 @@ protected:
 private:
     Step ContinueCallback();
     template <class Popup, class Fill>
-    void Enqueue(Fill fill);  // fill(popup, onEnd)
+    void Enqueue(Fill fill);  // fill(popup, onEnd) prepares the popup, which must call onEnd when it closes
     template <class Popup>
     void EnqueueRanking(ERankingType type);
     void FinishGreetings();

@@ -136,7 +136,7 @@ public:
     void SelectedArena(int32_t id, int index);
     void SetUI(const CRefArena* refArena);
     void SetArrow(int index);
-    void TrophyInfo(bool state);  // true while the button is held
+    void TrophyInfo(bool state);  // true shows the trophy panel, false hides it
 
     // -- chests, quests, roulette, adverts
     void ActiveQuest(bool isInit = false);
@@ -145,8 +145,8 @@ public:
     void OpenRoulette(FreeWheel isFree);
     void RemoveWinChestBox(uint8_t slot);
     void RefreshWinChestBox();
-    void ShowFreeChest(bool alwaysPlaysSound = false);  // by default silent while the free chest is being opened
-    void ShowVideoAds();                                // call it when the player has watched a video
+    void ShowFreeChest(bool alwaysPlaysSound = false);
+    void ShowVideoAds();  // call it when the player has watched a video
 
     // -- clips before and after the match search. Both return the clip's length in seconds.
     float PlayOutro();
@@ -214,13 +214,13 @@ private:
     Routine CountUpTrophies(int32_t reward, int32_t end, int32_t maxTrophies);
     void PlayArenaUnlock();
 
-    int32_t m_config_mode_value = 0;  // the base mode: 0 kills, 1 crowns, 2 what the arena offers
-    bool m_isWinChestEffect = false;  // a won chest flies to its slot during this visit
+    int32_t m_config_mode_value = 0;  // setting BaseMode: 0 kill mode, 1 crown mode, 2 depends on the arena
+    bool m_isWinChestEffect = false;  // a newly won chest flies to its slot when the screen opens
     bool m_isFreeChestBoxReq = false;
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;
     std::vector<std::string> m_listRemnantBundle;  // bundles that were missing when the player tapped start
-    RoutineHandle CoInGameAssetBundleCheck;        // shows the download; stays set if the screen closes meanwhile
+    RoutineHandle CoInGameAssetBundleCheck;        // shows the download; stays set if closing the screen stops it
     double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
     bool m_rollingRequest = false;  // the next series of reward videos has been requested
 };

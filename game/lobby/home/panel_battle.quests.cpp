@@ -216,7 +216,7 @@ void PanelBattle::OnUpdate() {
     Utility::SafeActive(labelGoldRushNoRank, !rank);
 }
 
-// Requests the next series of reward videos when the current one expires. Its arrival rebuilds the offers.
+// Requests the next series of reward videos when the current one expires, and rebuilds the offers when it arrives.
 void PanelBattle::RefreshVideoAds() {
     const bool isOver = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime).ticks < 0;
     if (isOver == m_rollingRequest) return;

@@ -14,7 +14,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-// OnGameStarted makes MainManager search for a match.
+// If a match can start, calls OnGameStarted. MainManager then searches for opponents.
 void PanelBattle::StartGame(EMatchMode mode) {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     if (MissionManager::Instance().HasCount() > 0 || Account().SelectedArenaID > Account().MaxUnlockArenaID || !arena)

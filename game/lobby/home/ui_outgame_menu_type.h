@@ -1,4 +1,4 @@
-// An object's lobby tab. No layout uses it.
+// Marks an object as part of a lobby tab. No layout uses this component.
 #pragma once
 #include "game/refdata/common_enums.h"
 #include "world/component.h"

@@ -98,8 +98,8 @@ void MainManager::OpenHome() {
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), PanelOutgameBottom::STAYS_CLOSED);
 }
 
-// On the other tabs the camera shows open land. The scenery is moved out of view instead of being hidden, because the
-// figure on it must keep updating when equipment changes.
+// Shows the player's figure on the home tab, and only the landscape on the other tabs. The figure is moved out of view
+// instead of being hidden, because it must keep updating when equipment changes.
 void MainManager::ShowHome(int tab) {
     const bool isHome = tab == int(CommonDefine::eOutgameMenu::Battle);
     if (scenery) scenery->SetPosition({0, isHome ? 0.f : HIDDEN_HEIGHT, 0});
@@ -125,8 +125,8 @@ void MainManager::OnStart() {
     if (hasBattleScene && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
 
-// Most gifts wait for the next visit to the lobby. But a restored purchase is delivered as soon as no popup is open,
-// and all other gifts with it.
+// Hands out a restored purchase as soon as no popup is open, together with the other waiting gifts. Otherwise, most
+// gifts wait for the next visit to the lobby.
 void MainManager::OnFrame() {
     const GiftManager& gifts = GiftManager::Instance();
     const bool isIdle = !UIPopupPanelManager::CurrentMainPopupPanel() && !Popups().IsTouchDefence() && !m_isJoinRoom;
@@ -231,7 +231,7 @@ void MainManager::StartMatchTimeout() {
 }
 
 void MainManager::OnSessionLost() {
-    // The battle server keeps its players across sessions and sends the list again.
+    // The battle server still knows the player after a reconnect, and sends the list of players again.
     if (!m_isJoinRoom || Network().ServerType() == EServerType::Battle) return;
     Stop("BeginSearch");
     LeaveMatchFinder();

@@ -1,4 +1,4 @@
-// The places where the versus screen's characters are built, one for each slot of both teams.
+// Lists the scene objects to which the versus screen's characters are attached, one for each slot of both teams.
 #pragma once
 #include <vector>
 

@@ -52,7 +52,7 @@ void PanelMatchFinder::OnIntroEnd() {
 
 void PanelMatchFinder::Outro(std::function<void()> onEnd) {
     PlayNetworkAudio(false);
-    Stop("intro");  // it still plays if the server refuses at once
+    Stop("intro");  // the intro still plays if the server refuses the search at once
     m_onEnd = std::move(onEnd);
     Restart("outro", After(Utility::Replay(AnimationObject(), OUTRO), [this] {
                 StopAll();
@@ -91,7 +91,7 @@ void PanelMatchFinder::SetCounter() { labelNumber->SetText(Format("{0}/{1}", m_c
 
 void PanelMatchFinder::SetPlayerCount(int32_t count) {
     if (count > m_counter) PlaySound(audioUser);
-    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // all players had already been found
+    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // the previous message already reported all players
     m_counter = count;
     SetCounter();
 }

@@ -63,7 +63,7 @@ void PanelMatching::Play(ETeam team) {
     ForEachSlot([&](UIMatchingSlot& slot, size_t index) {
         if (index >= size_t(teamSize)) return;
         slot.Stop();
-        slot.Remove();  // the player list may arrive again and refill the slots
+        slot.Remove();  // otherwise the player wouldn't be added again if the list is sent twice
         slot.Play(PlayerState::OFFLINE, m_viewType);
     });
 }

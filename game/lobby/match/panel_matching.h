@@ -14,12 +14,12 @@ class UIMatchingSlot;
 
 class PanelMatching : public UIPopupPanel {
 public:
-    enum class PlayerState { NONE = -1, ONLINE, OFFLINE, COUNT };  // unused, has a player, waits for one
+    enum class PlayerState { NONE = -1, ONLINE, OFFLINE, COUNT };  // a slot's state; OFFLINE if it waits for a player
     enum class ViewType { NONE = -1, VEHICLE, EQUIPMENT };
     using Slots = std::vector<Ref<UIMatchingSlot>>;
 
     Ref<Label> labelWaitTime;
-    Ref<ClipPlayer> changeVehicle, changeEquipment;  // on the two view buttons
+    Ref<ClipPlayer> changeVehicle, changeEquipment;  // buttons that switch between vehicles and equipment
     Ref<AudioClip> audioIntro, audioOutro, audioCountDown, audioGoldDrop;
     std::vector<Ref<AudioClip>> audioMatchVox;
     Maybe<Label> labelAveragePrize, labelEntryFee;

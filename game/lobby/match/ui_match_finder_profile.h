@@ -37,7 +37,7 @@ private:
     void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialId);
 
     Ref<Texture> m_defTexture;
-    std::string m_flagName, m_facebookID;  // requested flag and picture
+    std::string m_flagName, m_facebookID;  // requested flag; social ID of the requested picture
     bool m_isOn = false;
-    int64_t m_PID = 0, m_facebookPID = 0;  // the card's player; the one whose picture was requested
+    int64_t m_PID = 0, m_facebookPID = 0;  // the shown player; the player whose picture was requested
 };

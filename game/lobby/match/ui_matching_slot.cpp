@@ -28,7 +28,7 @@
 
 COMPONENT(UIMatchingSlot, MonoBehaviourObject)
 
-static constexpr Vector3 POSITION{0.5f, -10.81f, 22}, ANGLES{0, 180, 0};  // relative to the stage's anchor
+static constexpr Vector3 POSITION{0.5f, -10.81f, 22}, ANGLES{0, 180, 0};  // the character's place on the stage
 
 void UIMatchingSlot::CEquip::SetActive(bool isActive) {
     Show(Icon, isActive);
@@ -65,7 +65,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     const OutgameCameraManager& cameras = OutgameCameraManager::Instance();
     const auto& teamCameras = isMyTeam ? cameras.MatchingTeamCameraList : cameras.MatchingEnemyCameraList;
     m_camera = size_t(index) < teamCameras.size() ? teamCameras[size_t(index)] : Ref<Object>();
-    Show(waiting, bool(m_camera));  // until the vehicle has loaded
+    Show(waiting, bool(m_camera));  // CreateModeling hides it when the vehicle has loaded
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
         Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider, isMyTeam));
@@ -246,7 +246,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         const Utility::AssetLoaded onLoaded(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
             Show(waiting, false);
-            if (parts->rider) PlaceOnStage(parts->rider, parent);  // or replace() destroys it with the old vehicle
+            if (parts->rider) PlaceOnStage(parts->rider, parent);  // takes it off the vehicle that replace() destroys
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
             PlaceOnStage(parts->vehicle, parent);

@@ -15,7 +15,7 @@ class QueltoAssetEnum;
 
 class UIMatchingSlot : public MonoBehaviourObject {
 public:
-    int32_t index = 0;  // in its team's row
+    int32_t index = 0;  // number of the slot within its team, from 0
     Ref<Object> waiting;
     std::vector<Ref<Object>> playerDataList;
     Maybe<Label> labelName;
@@ -29,7 +29,7 @@ public:
 
     struct CEquip {
         Maybe<Picture> Icon;
-        Maybe<Sprite> GradeEpic;  // also for Rare
+        Maybe<Sprite> GradeEpic;  // frame around rare and epic items
         Ref<Object> GradeLegend;
         void SetActive(bool isActive);
     };

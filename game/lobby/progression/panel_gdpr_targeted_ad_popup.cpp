@@ -43,7 +43,7 @@ void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {
     if (std::exchange(m_isAnswered, true)) return;  // the answer to a second tap
     Waiting::End(*this, &m_isAnswered);
-    const Callback<> action = m_action;  // closing the popup clears it
+    const Callback<> action = m_action;  // closing the popup clears m_action
     if (data.Result == EErrorCode::SUCCESS) {
         AccountManager& account = AccountManager::Instance();
         account.EnterTargetAdEntryPoint(true);  // or Show would ask for consent again

@@ -15,7 +15,7 @@ public:
     Maybe<Label> labelText;
     FIELDS(btnOk, btnCancel, btnText, labelText)
 
-    // Call it before the popup opens. `action` follows the choice or, with ENTRY_POINT, a video that plays after it.
+    // Call it before the popup opens. `action` runs after the choice; with ENTRY_POINT, a video is played first.
     using EntryPoint = Flag<struct EntryPointTag>;
     static constexpr EntryPoint ENTRY_POINT = true, NO_ENTRY_POINT = false;
     void SetCallback(EntryPoint isEntryPoint, Callback<> action);

@@ -40,4 +40,4 @@ private:
     bool m_bSelectAll = false;
 };
 
-void FillWithText(const Ref<TextList>& list, const std::string& resource);  // shows a built-in text
+void FillWithText(const Ref<TextList>& list, const std::string& resource);

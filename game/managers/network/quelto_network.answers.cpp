@@ -48,7 +48,7 @@ void UpdateEquips(const std::vector<CEquipInfo>& equips) {
 
 }  // namespace
 
-// Unblocks touches and ends the wait for `answer`, even if `call` only shows an error instead of raising it.
+// For each message, unblocks touches, runs `call`, and ends the wait for `answer`, even if `call` only shows an error.
 template <class Message, class Answer, class Call>
 void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
     On(message, [&answer, call](const auto& data) {

@@ -106,7 +106,7 @@ void QueltoNetwork::OnPause(bool isPaused) {
     const double now = Application::SecondsSinceBoot();
     const Ref<ShopManager> shop = ShopManager::Instance_noneCreate();
     const Ref<AdsManager> ads = AdsManager::Instance_noneCreate();
-    // Time in the background doesn't count during an advert, or while the server checks a purchase.
+    // During an advert or a purchase check, time in the background doesn't count towards the timeout.
     if (isPaused || (shop && shop->IsPurchaseProcessing()) || (ads && ads->IsShowing())) {
         m_OnApplication = now;
         return;

@@ -93,7 +93,7 @@ public:
     ETeam TEAM = ETeam::A, ENEMY_TEAM = ETeam::B;
 
     bool IsInit() const { return m_isInit; }
-    void IsInit(bool on) { m_isInit = on; }  // false in a battle without a server
+    void IsInit(bool on) { m_isInit = on; }  // the tutorial, which has no server, sets it to false
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
     void ShowLeaverNotice();      // informs the player that the server can't be reached; OK leads to the title
@@ -166,7 +166,7 @@ public:
     // -- Records that no server has sent.
     static CPData_NotifyHitInfo NewHit();
     static UnitControl Packet(CommonDefine::ePacket type);
-    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // ids by EEquipSlot
+    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // indexed by slot
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 
 protected:
@@ -178,7 +178,7 @@ private:
     using BlocksTouches = Flag<struct BlocksTouchesTag>;
     static constexpr BlocksTouches BLOCKING_TOUCHES = true;
     template <class Request>
-    bool Send(const Request& request, BlocksTouches isBlockingTouches = false);  // a record or an EProtocolID
+    bool Send(const Request& request, BlocksTouches isBlockingTouches = false);  // `request`: record or EProtocolID
     template <class Message, class Call>
     void On(Message& message, Call call) {
         message = {this, std::move(call)};

@@ -85,7 +85,7 @@ void AdsManager::ShowFailure(const char* term) {
     screens.SetNoticePopup(Texts::Translate(term), NoticeType::None, NoticeButtonType::Ok);
 }
 
-// `IsShowing` stays true until a RewardAdAck or RewardVideoAdsAck arrives, at most REWARD_ANSWER_SECONDS.
+// IsShowing stays true until the server has answered the request for the reward, at most REWARD_ANSWER_SECONDS.
 void AdsManager::RewardedVideoAdRewardedEvent() {
     if (!m_bClose) return;
     EndVideo();
@@ -95,7 +95,7 @@ void AdsManager::RewardedVideoAdRewardedEvent() {
 
 void AdsManager::RewardedVideoAdClosedEvent() {
     Stop("RewardVideoClose");
-    if (!m_bClose) return;  // it has earned its reward or failed
+    if (!m_bClose) return;  // the video has already earned its reward or failed
     Restart("RewardVideoClose", After(LATE_REWARD_SECONDS, [this] { RewardedVideoAdShowFailedEvent(); }));
 }
 

@@ -16,7 +16,7 @@
 #include "ui/label.h"
 
 static constexpr int MIN_PICTURE_SIZE = 128;          // width and height in pixels
-static constexpr size_t MAX_PICTURE_BYTES = 4 << 20;  // bytes of a picture
+static constexpr size_t MAX_PICTURE_BYTES = 4 << 20;  // 4 MiB
 static constexpr double ANSWER_TIMEOUT = 15;          // seconds
 static constexpr const char* FEED_FILE = "FeedDayToFriend";
 

@@ -37,7 +37,7 @@ public:
     enum class RESULT_STATE { CANCEL, SUCCESS, ERROR };
     using Ids = std::vector<std::string>;
     using InitCompleteDelegate = Callback<>;
-    using LoginCompleteDelegate = Callback<bool>;                     // true for success, and always in OnReloginFB
+    using LoginCompleteDelegate = Callback<bool>;                     // true on success; OnReloginFB always passes true
     using GetUserNameCompleteDelegate = Callback<bool, std::string>;  // first name
     using GetFriendListDelegate = Callback<bool>;
     using GetUserProfileTextureDelegate = Callback<bool, Ref<Texture>, std::string>;  // picture, social id
@@ -61,7 +61,7 @@ public:
     bool Init(InitCompleteDelegate completion);  // returns false if `completion` won't be called
     // With a `completion`, an existing login is used if there is one. Without it, the player is always asked to log in.
     void Login(LoginCompleteDelegate completion = {}, bool isCheck = true);
-    bool OnReloginFB(LoginCompleteDelegate completion);  // renews an expired login; true if the player is asked
+    bool OnReloginFB(LoginCompleteDelegate completion);  // returns true if it asks the player to renew an expired login
     void LogOut();
     void CancelLogin();
     void Initialize();  // forgets names and friends
@@ -69,8 +69,8 @@ public:
     void WebLogin(const std::string& data);
     void SwitchAccount();
     void SwitchAccountCallback(bool isSuccess, int errorCode, const std::string& answer);
-    // Handles the server's answer about the social user. Calls `onLink` at once if the user has no other account.
-    // Otherwise shows a question, the ban or the error.
+    // Handles the server's answer about the account that the social user is linked to. Calls `onLink` at once if there
+    // is none or if it is the current one. Otherwise shows a question, the ban or the error.
     using Call = std::function<void()>;
     static void AskToLink(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack, const Call& onLink,
                           const Call& onRefuse, const Call& onError);

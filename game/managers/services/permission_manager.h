@@ -35,13 +35,13 @@ public:
         WRITE_EXTERNAL_STORAGE
     };
 
-    static std::string GetPermittionStr(AndroidPermission permission);  // "android.permission.CAMERA"
+    static std::string GetPermittionStr(AndroidPermission permission);  // for example "android.permission.CAMERA"
     static void RequestPremission(AndroidPermission permission, Callback<> permit, Callback<> notPermit);
     static void ShowDialogPremission(AndroidPermission permission, const std::string& text, int durationMs,
                                      Callback<> permit, Callback<> notPermit);
     static void ResetCallBacks();
-    static void OnPermit();   // the player has allowed it
-    static void NotPermit();  // the player has refused
+    static void OnPermit();   // runs the callback for a granted permission
+    static void NotPermit();  // runs the callback for a refused permission
 
 private:
     static inline Pending<bool> s_question;

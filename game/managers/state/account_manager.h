@@ -80,7 +80,7 @@ public:
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // rating popups shown or missed, victories; not saved
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // rating popups due and victories since the game was started
     bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;
@@ -90,7 +90,7 @@ public:
     std::string PrevScene, NextScene;
     void SetNextScene(const std::string& scene);
     const std::string& AVversion() const { return m_AVversion; }
-    void AVversion(const std::string& path);  // sets it to the file's name without its extension
+    void AVversion(const std::string& path);  // takes the version from the file name in `path`
 
     // -- consents and switches
     bool IsEnablePrivacyPolicy() const { return m_isEnablePrivacyPolicy; }

@@ -42,7 +42,7 @@ void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& d
     });
 }
 
-// Receives the gift for linking as soon as it has arrived.
+// Requests the gift for linking the social network if it is already in the list of gifts.
 void AccountManager::OnInterlockFacebookGift() {
     const std::optional<CGiftInfo> gift = GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok);
     if (!gift) return;

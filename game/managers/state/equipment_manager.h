@@ -16,14 +16,14 @@ class EquipmentManager : public Singleton<EquipmentManager> {
 public:
     // -- owned items. Single items are copies: get them again after a change.
     const std::vector<CEquipInfo>& GetListMyEquipment() const { return m_listMyEquipment; }
-    // Returns the items that the latest notification has added; none for the first one after a login.
+    // Returns the items that the latest notification has added. The first notification after a login adds none.
     const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }
     std::optional<CEquipInfo> GetMyEquipment(int32_t id) const;
     std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item equipped in this slot
     std::optional<CEquipInfo> GetNewEquipment(int32_t id) const;
     std::vector<CBattleEquipInfo> GetListMyBattleEquipInfos() const;
     int32_t PossibleLvUpCount(EEquipType type = EEquipType::None) const;  // None counts all types
-    bool isThrowOrConsumableCount(int32_t id) const;                      // thrown or consumable, and none are left
+    bool isThrowOrConsumableCount(int32_t id) const;                      // thrown or consumable item that is used up
 
     Event<CommonDefine::eNotifyEquipInfoType> OnNotifyEquipInfoEvent;
     bool IsOnNotifyEquipInfo() const { return m_isOnNotifyEquipInfo; }
@@ -41,7 +41,7 @@ public:
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
     void Add(const std::vector<CEquipInfo>& equips);
     void Clear();
-    void CheckLinkedAccount();  // marks all items of an account linked elsewhere as seen, once
+    void CheckLinkedAccount();  // once after linking on another device: marks all owned items as seen
 
     // -- names and icons
     static std::string GetGrade(int32_t grade);                    // returns a term

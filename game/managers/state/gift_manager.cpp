@@ -91,7 +91,7 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     network.RecvGiftReq(gift.GiftID);
 }
 
-// All gifts stay in the list, since this one may not have been received.
+// Keeps all gifts in the list, since the requested gift may not have been received.
 void GiftManager::Cancel() {
     m_onAnswer.End();
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
@@ -105,7 +105,7 @@ void GiftManager::Cancel() {
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_requestedGift.GiftID) return;  // another gift's answer; refusals may contain no ID
     m_onAnswer.End();
-    const CGiftInfo gift = std::exchange(m_requestedGift, {});  // a copy, since m_listGiftInfo may have been replaced
+    const CGiftInfo gift = std::exchange(m_requestedGift, {});
     Remove(gift.GiftID);
     if (code == EErrorCode::SUCCESS)
         Show(gift);
@@ -156,7 +156,7 @@ void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, s
     if (!Lobby().ShowBonus(gift.ItemType, m_curGiftType, id, amount, gift.Comments, onClose)) onClose();
 }
 
-// A popup announces the chest before it opens. ChestManager stores the content of the chest opened last.
+// Announces the last opened chest in a popup, and then shows its content.
 void GiftManager::ShowChest(const CGiftInfo* bonus) {
     const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
     if (!reward) return Play();

@@ -16,7 +16,7 @@ public:
         static constexpr const char* RECEIPT_KEY = "PurchaseData";
         static constexpr const char* SIGNATURE_KEY = "Signature";
         std::string productID;    // the store's identifier
-        std::string receipt;      // JSON: what the store signed, byte for byte, and the signature
+        std::string receipt;      // JSON: the text signed by the store, unchanged, and its signature
         int64_t purchaseKey = 0;  // creation time of this record: UTC, in steps of 100 ns
         std::string orderID, payLoad;
         static PurchasedProductInfo Of(const Purchase& purchase);

@@ -10,8 +10,8 @@ namespace NORQ::ReferenceTable {
 struct CRefAIProfile;
 }
 
-// The image of a country's flag, by its code of two letters: "IconFlag^SWE"; "" when there is no such country.
-// The flag of TPE has two images: players in China see the plain one, except as their own.
+// Returns the image of a country's flag, such as "IconFlag^SWE", for a code of two letters; "" for an unknown code.
+// Players in China see a different image for TPE, unless `isOwn` is true.
 using OwnCountry = Flag<struct OwnCountryTag>;
 inline constexpr OwnCountry OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn = false);

@@ -11,7 +11,7 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
-static constexpr int OWNED_CODE = 7;                                                         // a code of the store
+static constexpr int OWNED_CODE = 7;                                                         // the store's error code
 static constexpr float MONEY_DELAY = 0.5f, BONUS_DELAY = 1, BONUS_DELAY_AFTER_MONEY = 1.5f;  // seconds
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }

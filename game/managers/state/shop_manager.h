@@ -33,8 +33,8 @@ public:
     // -- buying. Set onEndProduct and onEndChest before each purchase: they are called only once.
     void Buy(int32_t productID, EShopType shopType);
     Callback<bool> onEndProduct;                       // true: goods granted and shown. Not called after some failures.
-    Callback<> onEndChest;                             // the chest that was bought has been shown
-    void BuyEquip(int32_t equipID, int32_t buyCount);  // buys a daily offer; the count includes this purchase
+    Callback<> onEndChest;                             // called when the bought chest has been shown
+    void BuyEquip(int32_t equipID, int32_t buyCount);  // buys a daily offer; `buyCount` includes this purchase
     Callback<> onEquipItemRefresh;                     // updates the daily offer on the screen
     bool IsPurchaseProcessing() const { return m_isPurchaseProcessing; }
     int64_t BeforeGold = 0, BeforeCash = 0;  // used by the shop's screens: balance before the purchase
@@ -66,7 +66,7 @@ public:
     void RefreshUnlockOffer();
     void ClearUnlockOffer();
     bool IsOnNotifyUnlockOffer = false;
-    static int32_t PrevArenaID();  // arena whose popup won't open by itself
+    static int32_t PrevArenaID();  // the offer for this arena opens no popup by itself
     static void PrevArenaID(int32_t arenaID);
 
     // -- downloaded pictures of offers

@@ -195,7 +195,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                    WithNullFlags hasNullFlags, int depth) {
     using enum WirePlan::EStep;
     if (depth > MAX_DEPTH) throw DataError("Too many levels");
-    const size_t room = plan.fixedSize + 1;  // reserved again after each text and list, so that numbers need no check
+    const size_t room = plan.fixedSize + 1;  // enough for an object's numbers; reserved again after each text and list
     for (uint8_t* to; count; --count, data += size, cursor.at = to) {
         to = cursor.EnsureRoom(cursor.at, room);
         if (hasNullFlags) *to++ = 0;
@@ -270,7 +270,7 @@ static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list,
         return;
     }
     const bool isDictionary = step.kind == WirePlan::EStep::Dictionary;
-    size_t decodedCount = 0, listSize = 0;  // the list grows in steps, since `count` may be false
+    size_t decodedCount = 0, listSize = 0;  // the list grows in steps: `count` may be huge in a damaged message
     for (size_t i = 0; i < count; ++i) {
         if (from.IsEmpty()) throw DataError("Invalid count : " + std::to_string(count));
         bool isMissing = false;

@@ -13,14 +13,14 @@ namespace NORQ::Engine::NetworkCommon {
 
 enum class EDataType : int32_t { None, Value, Enum, Class, String, Array, List, Dictionary, Max };
 
-// How a type is written: its description, flattened to a few steps. Created once for each type, at its first use on any
+// The steps in which objects of a type are written and read. Created once for each type, at its first use on any
 // thread.
 class WirePlan {
 public:
     enum class EStep : uint8_t { Raw, Bool, DateTime, Decimal, Text, Record, Optional, List, Dictionary, Failure };
     struct Step {
         EStep kind{};
-        bool isBytes = false;        // a list of single bytes, where a negative count is an error
+        bool isBytes = false;        // a list of single bytes: a negative count is an error, not an empty list
         uint32_t offset = 0;         // position in the object
         uint32_t size = 0;           // size of raw numbers, a record's number of steps, or a failure's index
         uint32_t firstWidth = 0;     // a raw step contains adjacent numbers: index of their sizes in `widths`
@@ -34,7 +34,7 @@ public:
     std::vector<Step> steps;
     std::vector<uint8_t> widths;
     std::vector<std::string> failureTexts;
-    size_t fixedSize = 0;   // at least the size of everything except texts, lists and optional values
+    size_t fixedSize = 0;   // upper limit for an object's size in bytes, without texts, lists and optional values
     size_t rawSize = 0;     // size of a plain number, otherwise 0
     bool isRecord = false;  // preceded by a flag (1: missing), except in dictionaries
     const std::type_info* name = nullptr;
@@ -50,7 +50,7 @@ const WirePlan& PlanOf() {
     return plan;
 }
 
-// Any message record as an argument. Created implicitly from a record, and valid during the call.
+// A function parameter that accepts any message record. Don't store it: it refers to the caller's record.
 class IProtocolData {
 public:
     template <class R>
@@ -71,7 +71,7 @@ public:
     static Bytes Serialize(const T& object) {
         return Serialize(&object, PlanOf<T>());
     }
-    // Returns default values if the record is flagged as missing; an optional T shows this. Ignores surplus bytes.
+    // If the record is flagged as missing, returns a default object or an empty optional. Ignores surplus bytes.
     template <class T>
     static T Deserialize(ByteView bytes) {
         T object{};

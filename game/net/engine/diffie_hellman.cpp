@@ -36,7 +36,7 @@ void CDiffieHellman::_DeriveSharedKey(ByteView otherPublicKey) {
     Bytes agreedKey;
     try {
         agreedKey = m_Cipher->SharedSecret(otherPublicKey);
-        // Leading zero bytes were removed before this cut. Both ends must do the same.
+        // Both ends must remove leading zero bytes before they shorten the key. SharedSecret has done so.
         const size_t length = m_KeySize == 256 ? 24 : 32;
         if (agreedKey.size() < length) throw DataError("The agreed value is too short");
         agreedKey.resize(length);

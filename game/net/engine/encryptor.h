@@ -12,7 +12,7 @@ public:
     static Bytes Encrypt(ByteView key, ByteView data);
     static Bytes Decrypt(ByteView key, ByteView data);
 
-    // Use the build's key and Base64. An empty text stays empty. Decrypt accepts spaces instead of "+".
+    // These two use the build's key and Base64. Empty text stays empty. Decrypt accepts spaces instead of "+".
     static std::string Encrypt(const std::string& text);
     static std::string Decrypt(std::string text);
 };

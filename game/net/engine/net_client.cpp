@@ -44,7 +44,7 @@ private:
 
 CNetClient::CNetClient(WithPings enablePingTimer, ECryptographicKeySize keySize)
     : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_gate(std::make_shared<Gate>(this)) {
-    // Creates the plans of messages that other threads send.
+    // Creates the WirePlans of these messages before the socket's and the timer's threads send them.
     PlanOf<CPData_RecvedProtocolInfo4C>();
     PlanOf<CPData_Ping>();
 }
@@ -250,7 +250,7 @@ void CNetClient::_SendAuth(bool isResuming) {
 
 void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
     if (answer.ErrorCode != ESystemErrorCode::SUCCESS) return;  // the time-out closes the connection
-    // Comes first: if it fails, no session may remain that could be resumed without a key.
+    // Generates the key before saving the session: if it fails, the client must not resume a session without a key.
     if (!answer.IsReConnect) m_CryptoKey->GenerateSharedKey(answer.OpponentPublicKey);
     m_PeerID = answer.PeerID;
     m_SessionID = answer.SessionID;

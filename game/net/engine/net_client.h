@@ -126,7 +126,7 @@ private:
     void _OnClosed(SocketId socket);
     void _OnDataReceived(SocketId socket, ByteView bytes);
 
-    std::string _AddTimestamp(std::string_view message);  // prefixed with the server's time
+    std::string _AddTimestamp(std::string_view message);  // puts the server's time in front
     void _WriteInformation(const std::string& message);
     void _WriteDebug(std::string_view message, std::span<const Value> arguments);  // `message`: a format string
     void _ReportException(const std::exception& failure);

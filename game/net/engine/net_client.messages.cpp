@@ -79,7 +79,7 @@ void CNetClient::_SendMessage(const MessagePtr& message) {
         }
         case EState::Offline:
         case EState::ReConnecting: _AddPendingSendMessage(message); break;
-        default: break;  // not connected
+        default: break;  // not connected: drops the message
     }
 }
 
@@ -128,7 +128,7 @@ void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
 }
 
 void CNetClient::_UpdateRecv() {
-    std::deque<ReceivedMessage> messages;  // no lock is held for handlers: they may send, close and connect
+    std::deque<ReceivedMessage> messages;  // handled after unlocking, since handlers may send, close and connect
     {
         std::lock_guard guard(m_recvLock);
         messages.swap(m_QueueWaitingRecvMessage);

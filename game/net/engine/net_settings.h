@@ -6,7 +6,7 @@
 namespace NORQ::Engine::NetworkCommon {
 
 struct NetSettings {
-    std::string checkAddress;                // address of the resource check; https
+    std::string checkAddress;                // HTTPS address of the resource check
     std::string checkKey;                    // 16 characters
     KeyGroup group256, group512, group1024;  // must equal those of the servers
     FIELDS(checkAddress, checkKey, group256, group512, group1024)

@@ -5,7 +5,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-static constexpr double AUTHENTICATION_SECONDS = 30;  // later, unauthenticated sockets are dropped
+static constexpr double AUTHENTICATION_SECONDS = 30;  // sockets that haven't authenticated by then are dropped
 
 // Stores what the socket's thread has received until the next update.
 class CPeerServer::Inbox : public SocketEvents {
@@ -39,7 +39,7 @@ CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int3
     : m_PeerID(id), m_CryptoKey(keySize), m_rateLimit(rateLimit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
-    std::array<uint8_t, 18> secret;  // with it, another client could take over the session
+    std::array<uint8_t, 18> secret;  // a client that knows it could take over the session
     FillRandom(secret);
     m_SessionID = ToBase64(secret);
 }

@@ -9,7 +9,7 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-class CPeer : private CMessageProcessor {  // one client; for the main thread
+class CPeer : private CMessageProcessor {  // the session of one client; use it on the main thread
 public:
     CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int32_t reSendCnt,
           RateLimit rateLimit = {100, 1000});

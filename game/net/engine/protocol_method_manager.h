@@ -86,10 +86,10 @@ struct ProtocolModule {
 
 class CProtocolMethodManager {
 public:
-    // Registers the game's module and the connection's own. On failure it returns the reason in `errorString` and keeps
-    // the previous registration, which other threads may be reading.
+    // Registers the messages and handlers of the game and of the connection itself. On failure, `errorString` contains
+    // the reason, and the previous registration stays valid.
     static bool Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString);
-    // Registers names and options without handlers, for a server. Handlers that are already registered stay.
+    // Registers message names without handlers, for a server. Existing handlers stay registered.
     static bool Define(const ProtocolModule& module, std::string& errorString);
 
     static std::optional<CProtocolMethodInfo> FindProtocolMethodInfo(EProtocolID id);

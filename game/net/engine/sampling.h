@@ -15,7 +15,7 @@ public:
     // Removes all samples that differ from the average by more than the deviation, and returns the average of the rest.
     int32_t GetValue(int32_t& deviation);
     int32_t FirstValue() const;  // the oldest sample
-    int32_t LastValue() const;   // the newest sample, even if it was removed
+    int32_t LastValue() const;   // the newest sample, even if GetValue has removed it
     void SetLastValue(int32_t value);
 
 private:

@@ -1,4 +1,4 @@
-// Messages of the connection itself: authentication, acknowledgements, pings, and bulks of other messages.
+// Messages of the connection itself: authentication, acknowledgements, pings, and several messages sent as one.
 #pragma once
 #include <string>
 #include <vector>

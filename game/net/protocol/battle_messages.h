@@ -1,5 +1,5 @@
-// Messages to and from the battle server. The order of the fields is their order on the wire; an id without a record
-// is sent as a header only.
+// Messages to and from the battle server. The order of the fields is their order on the wire. Messages without a record
+// consist of a header only.
 #pragma once
 #include "game/net/engine/dictionary.h"
 #include "game/net/engine/protocol_data.h"
@@ -59,7 +59,7 @@ struct CPData_NotifyHitInfo : ProtocolData<C2BSProtocol::NotifyHitInfo, Encrypte
     EHitTarget HitTarget{};
     int64_t VictimPID = 0;
     int32_t HitEquipID = 0;
-    CPosition HitPos;  // where a player was hit; fireworks: relative to the shooter, time bombs: to the victim
+    CPosition HitPos;  // position in the arena; relative to the shooter for fireworks, to the victim for time bombs
     int32_t PartsID = 0;
     FIELDS(WeaponID, HitTarget, VictimPID, HitEquipID, HitPos, PartsID)
 };
@@ -165,7 +165,7 @@ struct CPData_NotifyEffectEvent : ProtocolData<BS2CProtocol::NotifyEffectEvent> 
 struct CPData_NotifyMoveInfo4BS : ProtocolData<BS2CProtocol::NotifyMoveInfo> {
     int64_t PlayerPID = 0;
     float PosX = 0;
-    int16_t PosZ = 0;   // in 1/100
+    int16_t PosZ = 0;   // in hundredths of a unit
     int16_t Gauge = 0;  // the dodge gauge if PlayerPID is the receiver, otherwise unused
     int16_t State = 0;
     FIELDS(PlayerPID, PosX, PosZ, Gauge, State)
@@ -332,7 +332,7 @@ struct CPData_NotifyEndingBattleFieldInfo : ProtocolData<BS2CProtocol::NotifyEnd
 
 struct CPData_NotifyMoveCrown : ProtocolData<BS2CProtocol::NotifyMoveCrown> {
     int64_t FromPID = 0, ToPID = 0;
-    int32_t ToCrownCnt = 0;  // the receiver's new count
+    int32_t ToCrownCnt = 0;  // new crown count of the player ToPID
     int32_t MoveCrownCnt = 0;
     FIELDS(FromPID, ToPID, ToCrownCnt, MoveCrownCnt)
 };

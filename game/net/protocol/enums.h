@@ -126,7 +126,7 @@ NAMES(EWeaponID, Crossbow, Shotgun, Axe, Rifle, Harpoon, FlameThrower, SpringPun
       TimerBomb, Bow, Revolver, Minigun, Firework, Twinbow, BaseballBat, Flail, ThunderHammer, PhotonCannon, Cleaner,
       OctaneBooster, HighGlossyWax, Steroid)
 
-// A set of bits.
+// Bit flags, which can be combined with `|`.
 enum class EOpenChestOptions : int32_t { All = -1, None, Retry, ReduceOpenTime };
 NAMES(EOpenChestOptions, All, None, Retry, ReduceOpenTime)
 constexpr EOpenChestOptions operator|(EOpenChestOptions a, EOpenChestOptions b) {

@@ -15,13 +15,13 @@ struct ErrorCodeException : std::runtime_error {
 };
 
 inline namespace CExtensionMethod {
-std::string ToName(EServerGroupType group);  // also names ELocalServerGroupType
+std::string ToName(EServerGroupType group);  // accepts values of ELocalServerGroupType, too
 bool IsLocalServerGroup(EServerGroupType group);
 EServerGroupType ToServerGroupType(ELocalServerGroupType group);
 bool IsMoney(EItemType type);
 EMarketType ToMarketType(EStoreType store);
 std::string ToOSType(EStoreType store);
-std::string ToRewardString(const CRewardItem& item);             // "Gold:0:500"
+std::string ToRewardString(const CRewardItem& item);             // type:ID:amount, such as "Gold:0:500"
 std::optional<CRewardItem> ToRewardItem(std::string_view text);  // nullopt if invalid
 }  // namespace CExtensionMethod
 

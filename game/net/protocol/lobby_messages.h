@@ -1,5 +1,5 @@
-// Messages to and from the lobby server. The order of the fields is their order on the wire; an id without a record
-// is sent as a header only.
+// Messages to and from the lobby server. The order of the fields is their order on the wire. Messages without a record
+// consist of a header only.
 #pragma once
 #include "game/net/engine/dictionary.h"
 #include "game/net/engine/protocol_data.h"

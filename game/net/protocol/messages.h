@@ -1,7 +1,7 @@
 // All server messages that the game handles: record, handler in CNetworkManager, and the event that the handler raises.
 // Two messages of the battle server have no record and are declared in CNetworkManager itself.
 //
-// QueltoNetwork forwards BATTLE_NOTICES unchanged through the event named last.
+// The fourth name in BATTLE_NOTICES is the event through which QueltoNetwork forwards the message unchanged.
 // For LOBBY_LOGIN_MESSAGES, CNetworkManager does more than raise the event.
 #pragma once
 

@@ -54,7 +54,7 @@ struct CGiftInfo {
     int64_t SenderPID = 0;
     EItemType ItemType{};
     int64_t ItemID = 0, ItemValue = 0;
-    std::string Comments;  // values separated by ","
+    std::string Comments;  // details that depend on the kind of gift, separated by ","
     DateTime ExpireTime;
     FIELDS(GiftID, PlayerPID, GiftType, SenderPID, ItemType, ItemID, ItemValue, Comments, ExpireTime)
 };
@@ -118,7 +118,7 @@ struct CUpdateRankingSeasonRecordInfo {
 
 namespace Quelto::Protocol {
 
-// A point or direction from team A's view. Hits are from the attacker's view.
+// A point or direction as team A sees it, or for hits, as the attacker sees it. Team B sees the arena mirrored.
 struct CPosition {
     static constexpr float NOT_SET = std::numeric_limits<float>::max();
     float X = NOT_SET, Y = NOT_SET, Z = NOT_SET;

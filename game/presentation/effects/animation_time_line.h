@@ -16,7 +16,7 @@ public:
     using AnimationDelegate = Callback<std::string, float, float>;  // clip, start, end
 
     Ref<ClipPlayer> animationObject;   // null for the one on this object
-    std::string defaultAnimationName;  // plays between spans
+    std::string defaultAnimationName;  // plays after an event's clip has ended
     float blendTime = 0.2f;            // seconds
     FIELDS(animationObject, defaultAnimationName, blendTime)
     OPERATIONS(PauseAnimationTimeLine, ResumeAnimationTimeLine)
@@ -24,7 +24,7 @@ public:
     void SetAnimationStartDelegate(AnimationDelegate callback) { animationStartDelegate = std::move(callback); }
     void SetAnimationEndDelegate(AnimationDelegate callback) { animationEndDelegate = std::move(callback); }
     void AddAnimationEvent(std::string animationName, float startTime, float endTime);
-    void UpdateTime(float currentTime);  // skips spans that lie between two calls
+    void UpdateTime(float currentTime);  // skips events that start and end between two calls
     void PauseAnimationTimeLine();
     void ResumeAnimationTimeLine();
     void PauseAnimation() { SetSpeed(0); }

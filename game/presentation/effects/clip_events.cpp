@@ -84,7 +84,7 @@ void AnimationQueue::OnEnable() {
 
 void AnimationQueue::Play() {
     if (!animationObject || animations.empty()) return;
-    animationObject->Stop();  // or a playing clip would continue
+    animationObject->Stop();  // otherwise Play would continue a clip that is already playing
     animationObject->Play(animations[0]);
     for (size_t i = 1; i < animations.size(); ++i) animationObject->Play(animations[i], {.isQueued = true});
 }

@@ -70,7 +70,7 @@ public:
 class AnimationObject : public MonoBehaviourObject {  // starts several clip players together
 public:
     bool deactiveWhenAnimationEnd = false;
-    std::vector<Ref<ClipPlayer>> animationObjects;  // empty for all on and below its object
+    std::vector<Ref<ClipPlayer>> animationObjects;  // empty: all clip players on and below this object
     FIELDS(deactiveWhenAnimationEnd, animationObjects)
     OPERATIONS(InitAnimation, PlayAnimation)
     bool IsPlaying() const;

@@ -59,7 +59,7 @@ void CollisionEffectManager::PlayAndHide(Vector3 position, const Ref<Object>& pa
 }
 void CollisionEffectManager::PlayAndHide(const Ref<Object>& object, Vector3 position, const Ref<Object>& parent) {
     if (!object) return;
-    // If an effect is reused before its end, the new waiting time replaces the old one.
+    // If an effect is reused before it is hidden, the time until it is hidden starts again.
     Restart(std::to_string(std::hash<Ref<Object>>()(object)), HideLater(object, Play(object, position, parent)));
 }
 

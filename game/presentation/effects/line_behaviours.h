@@ -6,7 +6,7 @@ class Camera;
 class LineRenderer;
 class TrailRenderer;
 
-class DragLineRenderer : public MonoBehaviourObject {  // moves the trail on its object with the touch
+class DragLineRenderer : public MonoBehaviourObject {  // makes the trail on its object follow the touch
 public:
     Ref<Camera> gameCamera;  // null for the main camera
     FIELDS(gameCamera)
@@ -27,7 +27,7 @@ class DummyLine : public MonoBehaviourObject {  // draws a line between two obje
 public:
     Ref<LineRenderer> m_line;
     FIELDS(m_line)
-    void SetLink(Ref<Object> sour, Ref<Object> desc, float time);  // `time`: seconds until it is destroyed
+    void SetLink(Ref<Object> sour, Ref<Object> desc, float time);  // destroys this object after `time` seconds
 
 protected:
     void OnLateFrame() override;

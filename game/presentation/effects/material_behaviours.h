@@ -32,7 +32,7 @@ protected:
     void OnFrame() override;
 };
 
-// Make materials look up their shader again: the first of each renderer on and below the object, or the particles'.
+// At their start, these components make the materials of renderers or particles look up their shader again.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

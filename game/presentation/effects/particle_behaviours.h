@@ -12,7 +12,7 @@ public:
         float Value = 1;  // the particles' lifetime, as a share of the duration
         FIELDS(Particle, Value)
     };
-    Ref<ParticleSystem> mainParticle;  // is played with all systems below it; null: plays those in the list instead
+    Ref<ParticleSystem> mainParticle;  // root of the systems to play; null: plays those in dataList
     std::vector<ParticleData> dataList;
     FIELDS(mainParticle, dataList)
     OPERATIONS(Play, Stop)

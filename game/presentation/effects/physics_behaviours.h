@@ -58,5 +58,5 @@ public:
     Ref<Object> toObject;
     FIELDS(toObject)
     OPERATIONS(LinkFunc)
-    void LinkFunc(const std::string&) {}  // for clips; has no effect
+    void LinkFunc(const std::string&) {}  // does nothing; clips may call it
 };

@@ -8,7 +8,7 @@ class ClipPlayer;
 
 // -- rotation
 
-class BillboardCamera : public MonoBehaviourObject {  // turns to the main camera around each chosen axis separately
+class BillboardCamera : public MonoBehaviourObject {  // turns toward the main camera around the chosen axes
 public:
     bool X = false, Y = false;
     FIELDS(X, Y)

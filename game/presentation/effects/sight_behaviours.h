@@ -18,7 +18,7 @@ private:
     bool m_isFar = false;
 };
 
-class ActiveObjectFromPlatform : public MonoBehaviourObject {  // hides its object on this operating system
+class ActiveObjectFromPlatform : public MonoBehaviourObject {  // hides its object on the chosen operating system
 public:
     CommonDefine::EOperatingSystem eActiveOSType{};
     FIELDS(eActiveOSType)

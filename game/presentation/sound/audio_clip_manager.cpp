@@ -168,7 +168,7 @@ void AudioClipManager::StopAudio(const Ref<AudioClip>& clip) {
 
 void AudioClipManager::StopMusic(float isFade, Callback<> callback) {
     AudioClipManager& manager = Instance();
-    const auto onFirstEnd = std::make_shared<Callback<>>(std::move(callback));  // only the first source calls it
+    const auto onFirstEnd = std::make_shared<Callback<>>(std::move(callback));  // called once, when the first fade ends
     for (const Ref<AudioSource>& source : manager.m_music) {
         if (isFade <= 0) {
             StopSource(source);

@@ -57,7 +57,7 @@ public:
     static void PlayMusic(const Ref<AudioClip>& clip, Looping isLoop, Callback<> callback = {});
     static void PlayEffect(const Ref<AudioClip>& clip, float volume = 1, Callback<> callback = {});
     static void StopAudio(const Ref<AudioClip>& clip);
-    static void StopMusic(float isFade, Callback<> callback = {});  // seconds; 0 stops at once without calling back
+    static void StopMusic(float isFade, Callback<> callback = {});  // `isFade`: seconds; 0 stops without calling back
     static void StopEffect();
     static void PauseMusic(const Ref<AudioClip>& clip = {});  // null for all
     static void ResumeMusic(const Ref<AudioClip>& clip = {});
@@ -88,7 +88,7 @@ private:
     std::unordered_map<std::string, std::unordered_map<std::string, Ref<AudioClip>>> dictSounds;
     std::unordered_map<std::string, size_t> dictArraySounds;  // indices in soundInfos
     Sources m_music, m_effect;
-    std::unordered_map<Ref<AudioSource>, int> m_playCounts;  // sounds played, so that a fade ignores reused sources
+    std::unordered_map<Ref<AudioSource>, int> m_playCounts;  // sounds played per source, to detect reuse during a fade
 };
 
 namespace AudioClipManagerExtension {

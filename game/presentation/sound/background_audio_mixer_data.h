@@ -10,7 +10,7 @@
 class BackgroundAudioMixerData : public MonoBehaviourObject {
 public:
     struct AngleData {           // a sector
-        Ref<Object> Start, End;  // directions of its borders; null for the previous sector's
+        Ref<Object> Start, End;  // mark the directions of its borders; null: as in the previous sector
         float StartValue = 0, EndValue = 0;
         FIELDS(Start, End, StartValue, EndValue)
     };
@@ -19,7 +19,7 @@ public:
         float MinValue = 0, MaxValue = 0;
         FIELDS(Name, MinValue, MaxValue)
     };
-    Ref<Object> standardF, standardR;  // directions of angle 0, and of growing angles
+    Ref<Object> standardF, standardR;  // angle 0 points to standardF; angles grow toward standardR
     Ref<Mixer> audioMixer;
     std::vector<AngleData> angleData;
     std::vector<MixerData> mixerData;
@@ -42,7 +42,7 @@ private:
     Ref<MixerGroup> m_backgroundMixerGroup, m_weaponMixerGroup, m_superpowerMixerGroup;
 };
 
-class BG_MIX_TEST : public Component {  // refers to a mixer, for trying it out
+class BG_MIX_TEST : public Component {
 public:
     Ref<Mixer> mixer;
     FIELDS(mixer)

@@ -9,5 +9,5 @@ public:
     bool Begin(const Ref<AudioClip>& clip);
 
 private:
-    double m_announcerEnd = -9, m_riderEnd = -9, m_nextRemarkTime = 0;  // game time; the first line need not wait
+    double m_announcerEnd = -9, m_riderEnd = -9, m_nextRemarkTime = 0;  // game time; -9 lets the first line start
 };

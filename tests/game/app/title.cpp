@@ -141,7 +141,7 @@ TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
 
 TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
     const std::string downloadAddress = Format("https://127.0.0.1:{0}/download/", port.number);
-    server->checkOverrides["LocalFileName"] = downloadAddress + "5.zip";  // not on the server: built-in texts are used
+    server->checkOverrides["LocalFileName"] = downloadAddress + "5.zip";  // a missing text package is no error
     server->checkOverrides["RefsFileName"] = downloadAddress + "5.refs";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
@@ -160,7 +160,7 @@ TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
 
 TEST_F(Title, KeepsRunningDuringASlowResourceCheck) {
     server->checkDelaySeconds = 60;
-    server->checkOverrides["RemainMaintenanceSec"] = "600";  // not shown before the answer arrives
+    server->checkOverrides["RemainMaintenanceSec"] = "600";  // the delayed answer announces maintenance
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
     for (int frames = 0; frames < 20; ++frames) Step(0.0001f);
@@ -396,7 +396,7 @@ TEST_F(Title, OffersToRenewAnExpiredSocialLogin) {
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);
-    Restart();  // the question isn't repeated for a week
+    Restart();  // the game doesn't offer the login again for a week
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_EQ(std::ranges::count(services->calls, "social.Login email user_friends public_profile"), 1);

@@ -51,7 +51,7 @@ public:
     void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // in team A's coordinates
     void DeliverHP(const NetworkPlayer& player, int32_t hp, EBattlePlayerState state = EBattlePlayerState::Battle);
 
-    void TakePicture(const NetworkPlayer& player, const std::string& name);  // takes a picture from nearby
+    void TakePicture(const NetworkPlayer& player, const std::string& name);  // if LOOK is set, see tests/game/look.h
     void Replay(float seconds = 1000);
     std::string Describe() const;  // health, durability and states of all players, and the display
 

@@ -97,7 +97,7 @@ TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
             first.begin();
             battle.Run(0.2f);
             if (Vehicle().MoveLevel != Level::Move)
-                stoppingNames.insert(first.name);  // "aim" does nothing during a reload
+                stoppingNames.insert(first.name);  // not always reached: aiming has no effect during a reload
             second.begin();
             battle.Run(0.2f);
             first.end();

@@ -23,7 +23,7 @@ using CommonDefine::ePhase, CommonDefine::Team;
 
 class Match : public testing::Test {
 protected:
-    // Puts the local player second in the server's list, or leaves the player out.
+    // Whether the server's list of players contains the local player.
     using Listed = Flag<struct ListedTag>;
     static constexpr Listed NOT_LISTED = false;
     void Begin(ETeam ownTeam, Listed isListed = true) {
@@ -89,7 +89,7 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
     home.Deliver(CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B,
                                                  .ResultInfo = CBattlePlayerResultInfo{.PlayerPID = 7},
-                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // ignored: no lobby
+                                                 .ConnectableLobbyServerURL = "http://elsewhere/",  // must be ignored
                                                  .DictTeamScore = {{ETeam::A, 1}, {ETeam::B, 2}}});
     EXPECT_EQ(PhaseManager::Instance().Phase, ePhase::OUTRO);
     EXPECT_FALSE(InputController::Instance().IsEnabled());

@@ -50,7 +50,6 @@ TEST_F(ServerMessages, AboutHealingDoNotEndSpawnProtection) {
     EXPECT_FALSE(enemy->IsInvincibility());
 }
 
-// Hits by other players on other players are visible, too.
 TEST(Hits, BetweenOtherPlayersAreVisible) {
     BattleWorld battle(101, {{}, {}}, {{}});
     const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);

@@ -1,5 +1,5 @@
-// Waits until the socket thread has delivered the one or two messages that were sent last. The thread serves sockets in
-// the order in which data arrives, so it does this before it answers all requests made here.
+// Waits until the socket thread has delivered the last one or two messages that were sent. To do so, makes ten HTTP
+// requests: the thread handles data in the order of arrival, so it answers them after the messages.
 #pragma once
 #include "io/http.h"
 #include "server/web_server.h"

@@ -50,8 +50,8 @@ TEST_F(Bodies, HaveTheInertiaOfTheBoxAroundTheirColliders) {
         body->AddTorque({0, 10, 0});
     }
     RunSteps(1);
-    ExpectNear(bareBody->angularVelocity, {0, 10 * STEP * 6, 0});     // a cube has an inertia of 1/6
-    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // the plank has 17/12
+    ExpectNear(bareBody->angularVelocity, {0, 10 * STEP * 6, 0});     // a unit cube's moment of inertia is 1/6
+    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // the plank's moment of inertia is 17/12
     RunSteps(9);
     EXPECT_NEAR(bareBody->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
 }

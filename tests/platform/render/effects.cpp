@@ -148,7 +148,7 @@ TEST_F(Effects, BeginATrailWhereItsObjectReappears) {
         world.Step(0.1f);
     };
     fly(20);
-    EXPECT_NEAR(trail->WorldBounds().size.x, 6, 1.1f);  // 5 units in half a second, and the segment that is fading
+    EXPECT_NEAR(trail->WorldBounds().size.x, 6, 1.1f);  // 5 units in the trail's 0.5 s, plus a segment that is expiring
     arrow->SetActive(false);
     arrow->SetPosition({500, 0, 0});
     arrow->SetActive(true);
@@ -169,7 +169,7 @@ TEST_F(Effects, SetOnlyExistingPointsOfALine) {
     EXPECT_EQ(lineRenderer->WorldBounds().center.x, 3);
     lineRenderer->isWorldSpace = true;
     EXPECT_EQ(lineRenderer->WorldBounds().center.x, 2);
-    lineRenderer->startWidth = NAN;  // the last finite width stays
+    lineRenderer->startWidth = NAN;  // ignored: the line keeps its last finite width
     EXPECT_EQ(lineRenderer->WorldBounds().size.y, 0);
 }
 

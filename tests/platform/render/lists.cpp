@@ -1,4 +1,4 @@
-// Draw lists of the interface: rectangles, and models that only these lists draw.
+// Tests Render::Draw, with which the interface draws rectangles and models.
 #include <memory>
 
 #include "screen.h"
@@ -21,7 +21,7 @@ protected:
     std::unique_ptr<QuadBuffer> buffer = std::make_unique<QuadBuffer>();
 };
 
-static Ref<Texture> FourColorTexture() {  // red and green above, blue and white below; of odd width
+static Ref<Texture> FourColorTexture() {  // upper row: red, black, green; lower row: blue, black, white
     auto texture = std::make_unique<Texture>(3, 2);
     texture->Write(0, 0, 3, 2, Bytes{0,   0, 255, 255, 0, 0, 0, 255, 255, 255, 255, 255,  //
                                      255, 0, 0,   255, 0, 0, 0, 255, 0,   255, 0,   255});
@@ -75,7 +75,7 @@ TEST_F(DrawLists, UploadChangedVertices) {
 TEST_F(DrawLists, DrawIntoTexturesBeforeShowingThem) {
     auto picture = Own(std::make_unique<Texture>(21, 17));
     Ref<Object> stage = Object::Create("stage");
-    stage->SetLocalScale(Vector3(0.003f));  // like objects below the interface's root
+    stage->SetLocalScale(Vector3(0.003f));  // about the scale of objects in the interface
     Render::Claim(stage);
     Ref<Camera> camera = AddCamera();
     camera->Host()->SetParent(stage, Keep::Local);
@@ -132,12 +132,12 @@ TEST_F(DrawLists, LightEachStageWithItsOwnSun) {
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 
-    stage->Below<Sun>()->color.g = NAN;  // keeps its last finite colour
+    stage->Below<Sun>()->color.g = NAN;  // ignored: the sun keeps its last finite colour
     Render::Draw(frontCamera, {call});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 
-    Render::Draw(frontCamera, {});  // an empty list leaves the world's picture
+    Render::Draw(frontCamera, {});  // draws nothing in front of the world
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(40, 24), BLUE);
 }

@@ -313,6 +313,6 @@ TEST(PictureFiles, AreDecodedOrRejectedWhenTruncated) {
     EXPECT_THROW((void)ReadPicture(Bytes(100, 7)), DataError);
     EXPECT_THROW((void)ReadPicture(ByteView(png).first(60)), DataError);
     Bytes hugePicture = png;
-    hugePicture[18] = 0x7F;  // the picture's width
+    hugePicture[18] = 0x7F;  // changes the width in the PNG header to more than 32,000 pixels
     EXPECT_THROW((void)ReadPicture(hugePicture), DataError);
 }

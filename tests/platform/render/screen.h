@@ -9,7 +9,7 @@
 #include "render/effects.h"
 #include "world/world.h"
 
-int CountAllocations(const std::function<void()>& call);  // number of memory allocations during the call
+int CountAllocations(const std::function<void()>& call);
 
 class Screenshot {  // the last frame
 public:

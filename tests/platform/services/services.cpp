@@ -229,7 +229,7 @@ TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
     MainThreadQueue::Run();
     EXPECT_TRUE(restartedServices.calls.empty());
     now = now + TimeSpan::OfSeconds(10);
-    Services::RunWhileMinimised();  // the game is minimised
+    Services::RunWhileMinimised();
     Services::RunWhileMinimised();
     DateTime::SetClock({});
     EXPECT_EQ(restartedServices.calls, std::vector<std::string>{"notifications.Shown Title soon"});

@@ -25,7 +25,7 @@ TEST_F(Controls, IgnoreTouchesWhileDisabled) {
         toggle->SetEnabled(on);
         input->SetEnabled(on);
         const bool wasOn = toggle->IsOn();
-        EXPECT_TRUE(touch.Tap(button));  // the touch area still receives the touch
+        EXPECT_TRUE(touch.Tap(button));  // a disabled control's touch area still receives touches
         EXPECT_EQ(toggle->IsOn() != wasOn, on);
         EXPECT_TRUE(touch.Tap(line));
         EXPECT_EQ(input->HasFocus(), on);
@@ -86,7 +86,7 @@ TEST_F(Controls, ButtonRestoresItsLookAfterAPress) {
     touch.Hold(sprite->Host());
     EXPECT_EQ(sprite->sprite, "plate");
     EXPECT_EQ(sprite->Host()->LocalScale().x, 0.5f);
-    sprite->SetTint({1, 0, 0, 1});  // code changes it meanwhile
+    sprite->SetTint({1, 0, 0, 1});  // a change during the press must last
     touch.Release();
     EXPECT_EQ(sprite->sprite, "icon");
     EXPECT_EQ(sprite->tint, (Color{1, 0, 0, 1}));
@@ -113,7 +113,7 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     touch.Type("한");
     touch.Type("b");
     touch.PressKey(Key::Left);
-    touch.PressKey(Key::Backspace);  // removes one letter of three bytes
+    touch.PressKey(Key::Backspace);  // removes "한", which has three bytes
     EXPECT_EQ(input->text, "ab");
     const auto caretX = [&](int at) { return input->label->CaretAt(at).x; };
     EXPECT_LT(caretX(0), caretX(1));
@@ -131,7 +131,7 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
     Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::Escape, {}});
     Step();
     EXPECT_FALSE(input->HasFocus());
-    EXPECT_FALSE(Input::KeyDown(Key::Escape));  // the key only ended the focus
+    EXPECT_FALSE(Input::KeyDown(Key::Escape));  // the text input has consumed the key
     touch.Tap(input->Host());
     touch.Tap(other->Host());
     EXPECT_FALSE(input->HasFocus());

@@ -181,7 +181,7 @@ protected:
     static std::string Describe(const DrawCall& call, int quad) {
         const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
         std::string text = " ";
-        for (const int vertex : {0, 2}) {  // opposite
+        for (const int vertex : {0, 2}) {  // two opposite corners
             const float unit = 320;        // half the screen's height
             const Vector4 place = call.matrix * Vector4(at[vertex].position, 0, 1) * unit;
             text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), vertex ? "" : " to");
@@ -202,7 +202,7 @@ protected:
             if (call.alpha != 1) text += Format(" {0:0}% visible\n", std::round(call.alpha * 100));
             for (int i = 0; i < call.quads.count; ++i)
                 if (const std::string quad = Describe(call, i); !quad.starts_with("  0 0 to 0 0"))
-                    text += quad;  // used
+                    text += quad;  // unused rectangles, with all corners at 0 0, are left out
         }
         return text;
     }

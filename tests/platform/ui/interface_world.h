@@ -23,7 +23,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-class TestAssets {  // the assets built into a program
+class TestAssets {  // replaces the assets that are built into the game
 public:
     std::map<std::string, std::unique_ptr<Asset>> assets;
     void Put(const std::string& kind, const std::string& name, std::unique_ptr<Asset> asset) {

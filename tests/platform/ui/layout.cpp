@@ -87,7 +87,7 @@ TEST_F(InterfaceLayout, GridPlacesOnlyActiveChildren) {
     grid->SetPivot(Pivot::Center);
     grid->Reposition();
     EXPECT_EQ(grid->Host()->Find("000")->LocalPosition(), Vector3(-25, 15, 0));
-    EXPECT_TRUE(grid->IsEnabled());  // until the interface's next layout
+    EXPECT_TRUE(grid->IsEnabled());  // the next frame's layout disables the grid
     Step();
     EXPECT_FALSE(grid->IsEnabled());
 }

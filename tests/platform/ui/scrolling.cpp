@@ -40,7 +40,7 @@ TEST_F(Scrolling, MeasuresNewRowsAtOnce) {
 TEST_F(Scrolling, MeasuresARowThatGrowsAtOnce) {
     AddRows(3);
     EXPECT_EQ(view->ContentBounds().height, 120);
-    grid->Host()->Child(2)->Get<Sprite>()->SetHeight(100);  // 30 more on both sides
+    grid->Host()->Child(2)->Get<Sprite>()->SetHeight(100);  // moves the last row's lower edge down by 30
     EXPECT_EQ(view->ContentBounds().height, 150);
 }
 
@@ -137,7 +137,7 @@ TEST_F(Scrolling, AcceptsATouchInTheFrameInWhichAnotherEnds) {
     Step();
     Input::Feed({InputEvent::Kind::Up, 1, {568, 280}, {}, {}});
     float oldY = ScrollY();
-    touch.Touch({568, 280});  // in the frame in which the other one ends
+    touch.Touch({568, 280});  // begins in the frame in which the other touch ends
     touch.MoveTo({568, 300});
     touch.MoveTo({568, 340});
     EXPECT_EQ(ScrollY(), oldY + 40);
@@ -194,7 +194,7 @@ TEST_F(Scrolling, StopsPagesInTheCentre) {
         ++finishedMoves;
         EXPECT_TRUE(view->isScroll);
     });
-    Step(3);  // centres the nearest page by itself, once
+    Step(3);  // CenterOnChild first centres the nearest page by itself
     EXPECT_EQ(center->CenteredObject(), grid->Host()->Child(0));
     EXPECT_EQ(finishedMoves, 1);
     view->SetIsScroll(false);
@@ -205,7 +205,7 @@ TEST_F(Scrolling, StopsPagesInTheCentre) {
     EXPECT_NEAR(grid->Host()->Child(3)->Position().x, 0, 1e-4f);
     center->CenterOn(grid->Host()->Child(4));
     Step(5);
-    touch.Touch({568, 320});  // stops it between two pages until the touch ends
+    touch.Touch({568, 320});  // stops the view between two pages until the touch ends
     Step(120);
     EXPECT_GT(grid->Host()->Child(4)->Position().x, 0.1f);
     touch.Release();

@@ -1,4 +1,4 @@
-// Small 3D scenes in a picture.
+// Small 3D scenes that the interface shows in a picture.
 #include "interface_world.h"
 
 using Stages = InterfaceWorld;

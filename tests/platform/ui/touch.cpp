@@ -86,7 +86,7 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     EXPECT_EQ(events.text, "");
     touch.Wait(0.4f);
     TapAt(PixelOf(offer));
-    TapAt(PixelOf(offer));  // the same button may be tapped quickly
+    TapAt(PixelOf(offer));  // a quick second tap on the same button counts, too
     EXPECT_EQ(events.text, "click click ");
 }
 
@@ -155,7 +155,7 @@ TEST_F(Touching, TwoTouchesHoldTwoAreas) {
     touch.MoveTo(PixelOf(pad) + Vector2(5, 0));
     EXPECT_EQ(CurrentTouch().ID, 0);
     secondTouch.Release();
-    touch.PressKey(Key::Num1);  // a third touch, on the same area
+    touch.PressKey(Key::Num1);  // the shield's key acts like another touch on it
     EXPECT_EQ(padEvents.text, "down drag ");
     EXPECT_EQ(shieldEvents.text, "down up click down up click ");
 }
@@ -199,7 +199,7 @@ TEST_F(Touching, TouchInAListClicksUnlessItMovesFar) {
     EXPECT_EQ(view->Host()->LocalPosition().y, oldY);
 }
 
-class Bell : public Component, public Touchable {  // a component on a button, such as its sound
+class Bell : public Component, public Touchable {  // reacts to clicks on its button, like a component for sounds
 public:
     int clicks = 0;
     void Click() override { ++clicks; }

@@ -36,7 +36,7 @@ struct Clips : testing::Test {
     Ref<ClipPlayer> player;
     Ref<Sheet> sheet;
 
-    // Creates the object "Host" with the children "Window", which contains "button", and "other".
+    // Creates the object "Host" with two children: "Window", which contains "button", and "other".
     void CreateHost(std::map<std::string, std::string> clips, std::string playerFields = "") {
         std::string names;
         for (auto& [name, text] : clips) {

@@ -88,7 +88,7 @@ struct Components : testing::Test {
 TEST_F(Components, AreRegisteredWithTheirHooksAndFields) {
     struct Case {
         const char* name;
-        unsigned hooks;  // bits 0 to 2: physics, frame, late
+        unsigned hooks;  // sum of 1 for the physics hook, 2 for the frame hook and 4 for the late hook
         size_t fields;
     } cases[] = {{"Speaker", 2, 3}, {"Quiet", 6, 4}, {"Silent", 0, 0}, {"Manager", 2, 0}};
     for (const Case& test : cases) {

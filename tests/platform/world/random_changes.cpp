@@ -104,7 +104,7 @@ TEST(RandomChanges, KeepTheOrderOfHooks) {
     for (int seed = 0; seed < 2000 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         SeededRandom random(seed);
-        int changesLeft = 0, depth = 0;  // number of changes left in this frame; nested changes
+        int changesLeft = 0, depth = 0;  // changes that hooks may still make in this frame; current nesting of changes
         {
             TestAssets assets;
             assets.texts = {

@@ -238,7 +238,7 @@ TEST_F(Templates, CanChangeIncludedTemplates) {
     EXPECT_EQ(a->infos[0].name->text, "kit");
     EXPECT_EQ(a->infos[0].name->size, 3);
     EXPECT_EQ(a->infos[1].name->text, "new");
-    EXPECT_EQ(a->one.button->Owner()->Get<Shape>()->Host()->Index(), 1);  // replaces the kit's object at the same index
+    EXPECT_EQ(a->one.button->Owner()->Get<Shape>()->Host()->Index(), 1);  // the index of the object that it replaces
     EXPECT_FALSE(a->none);
     EXPECT_EQ(a->Host()->Components().size(), 2u);
     EXPECT_TRUE(FindTemplate("A")->Find("Button"));
@@ -383,7 +383,7 @@ TEST(TemplatesWithoutWorld, CanBeReadAndCopied) {
     auto layout = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
     EXPECT_EQ(layout->findings.size(), 1u);
     auto search = layout->root->Get<Search>();
-    EXPECT_FALSE(search->btnClose);  // the Kit template sets it to `old`, which is replaced here
+    EXPECT_FALSE(search->btnClose);  // the Kit template sets it to its object `old`, which the layout replaces
     EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
     layout->root->Copy()->Destroy();
 }

@@ -1,4 +1,4 @@
-// The order of the frame, scenes, and changes made from hooks.
+// Tests the order of calls in a frame, scene changes, and changes that hooks make.
 #include "world/world.h"
 
 #include <gtest/gtest.h>
@@ -120,7 +120,7 @@ TEST_F(Worlds, ChangeScenesAfterTheFrame) {
 
     TakeLog();
     world.Find("a")->Get<Logger>()->afterSay = [&](std::string what) {
-        if (what == "end") Object::Create("late")->Add<Logger>();  // ends with the scene, and never wakes
+        if (what == "end") Object::Create("late")->Add<Logger>();  // is destroyed with the old scene before it wakes
     };
     world.LoadScene("two");
     world.Step(0.001f);
@@ -143,7 +143,7 @@ TEST_F(Worlds, CallOnDestroyOfTheirComponentsWhenDestroyed) {
     EXPECT_EQ(&World::Current(), &world);
 }
 
-// Tries each change of the tree from each of the places below.
+// Makes each change in `changes` from each place in `places`, such as a routine or a clip.
 TEST_F(Worlds, CanBeChangedFromEveryHook) {
     struct Change {
         const char* name;

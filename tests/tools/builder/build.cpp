@@ -82,7 +82,7 @@ TEST(BuildContent, RebuildsOnlyWhatChanged) {
     const auto newFiles = project.Files();
     int missingFiles = 0;
     for (const auto& [name, content] : oldFiles) missingFiles += !newFiles.contains(name);
-    EXPECT_EQ(missingFiles, 2);  // the bundle and the list of all bundles, which have a new version
+    EXPECT_EQ(missingFiles, 2);  // the old bundle and the old list of bundles: their paths contain their versions
     EXPECT_EQ(oldFiles.size(), newFiles.size());
     EXPECT_TRUE(project.Build("other"));  // another target with the same cache
     EXPECT_EQ(project.Files("other"), newFiles);

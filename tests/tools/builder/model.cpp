@@ -149,7 +149,7 @@ TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // in a crowd, h
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
     };
     const auto lowCrowd = crowd("(0, 0, 90)"), highCrowd = crowd("(0, 5, 90)");
-    ASSERT_EQ(lowCrowd->vertices.size(), 150u);  // an Extrude with width=0 has one side
+    ASSERT_EQ(lowCrowd->vertices.size(), 150u);  // 50 triangles: an Extrude with width=0 has no back
     std::set<int> spacings, redValues;
     for (std::size_t i = 0; i < 150; i += 3) {
         EXPECT_NEAR(distance(lowCrowd->vertices[i], highCrowd->vertices[i]), 5, 1e-3f);

@@ -169,7 +169,7 @@ TEST_F(ContentTest, ReportsMissingReferences) {
     EXPECT_TRUE(contains("its touch area is only 64 by 30")) << text;
     EXPECT_TRUE(contains("lies outside the screen, at (700, 0)")) << text;
     EXPECT_TRUE(contains("warning 15: below: is covered by cover")) << text;
-    EXPECT_FALSE(contains("turn0: is covered")) << text;  // turn1 has the same place and a similar size
+    EXPECT_FALSE(contains("turn0: is covered")) << text;  // turn1 covers it, but isn't much larger
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
     const std::string clip = Check("Clips/Jump.clip", required);
     EXPECT_NE(clip.find("animates head, which is missing in UI/A.template"), clip.npos) << clip;

@@ -30,7 +30,7 @@ struct PackedDamage {
 };
 
 template <class F>
-static double RunSeconds(F&& run) {  // seconds
+static double RunSeconds(F&& run) {
     return Bench::Seconds([&] {
         for (int i = 0; i < 2000; ++i) run();
     });

@@ -1,7 +1,7 @@
 // Easing curves: the progress of a movement (mostly 0 to 1) for the elapsed share of its time.
 #pragma once
 
-// The modes that EInterpolationMode and MoveLerp::InterpolationMode share. Both begin with a linear mode.
+// Modes for EInterpolationMode and MoveLerp::InterpolationMode. Both enums have a linear mode before these.
 #define CURVE_MODES                                                                                             \
     InOutCubic, InOutQuintic, InOutSine, InQuintic, InQuartic, InCubic, InQuadratic, InElastic, InElasticSmall, \
         InElasticBig, InSine, InBack, OutQuintic, OutQuartic, OutCubic, OutInCubic, OutInQuartic, OutElastic,   \
@@ -28,8 +28,8 @@ struct Curves {
     static float OutBack(float t, float start, float end);
 
 protected:
-    // Returns a value of the curve with a mode's number; 0 for unknown numbers. Modes 8 and 17 use the curves of 18
-    // and 16.
+    // Evaluates the curve of the mode with this number at `t`. Returns 0 for unknown numbers. InElastic uses the curve
+    // of OutElastic, and OutInQuartic that of OutInCubic.
     static float CurveByNumber(int mode, float t);
     static float Linear(float t, float start, float change) { return start + change * t; }
 };

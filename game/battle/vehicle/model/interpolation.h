@@ -14,7 +14,7 @@ class CInterpolation : public Curves {
 public:
     CVector NewPosition, OldPosition;
 
-    CInterpolation& Init();  // keeps mode, callback and IsPlay()
+    CInterpolation& Init();  // resets positions and times, but not mode, callback and IsPlay()
     CInterpolation& NewPos(CVector pos) { return NewPosition = pos, *this; }
     CInterpolation& OldPos(CVector pos) { return OldPosition = pos, *this; }
     CInterpolation& MoveTime(float seconds) { return m_moveTime = seconds, *this; }

@@ -30,7 +30,7 @@ public:
     void Update(float totalTime, float deltaTime);  // totalTime: the battle's remaining seconds
 
     void GetZ(float currTime, float& z, float& near, float& far) const;
-    CVector GetPosition(float xRate, float yRate) const;  // its Y is the depth
+    CVector GetPosition(float xRate, float yRate) const;  // the result's Y is the depth, not the height
     CVector GetPosition3D(float xRate, float yRate) const;
     CVector CurrentPosition() const { return GetPosition3D(m_currPointX, m_currPointY); }
     CVector Center() const { return GetPosition3D(0.5f, 0.5f); }
@@ -39,7 +39,7 @@ public:
     void GetRange(float xRate, float yRate, float& x0, float& x1, float& y0, float& y1) const;
     CVector GetRandomPosition3D() const;
     float GetRangeX(bool isRight) const;
-    void Clamp(CVector& a, CVector& b) const;  // cuts a line to the lane
+    void Clamp(CVector& a, CVector& b) const;  // fits the line from a to b into the lane, from the near to the far edge
     bool Inside(CVector position) const;
 
     float Width() const { return CMath::Abs(m_near.X - m_far.X); }
@@ -56,7 +56,7 @@ public:
 private:
     std::vector<CStep> m_steps;
     CVector m_stepTime, m_stepLength, m_near, m_far, m_direction;
-    float m_currPointX = 0, m_currPointY = 0;  // 0 to 1: from far to near side, from near to far edge
+    float m_currPointX = 0, m_currPointY = 0;  // 0 to 1: from m_far.X to m_near.X, from m_near.Y to m_far.Y
     float m_sign = 0, m_stepDelta = 0, m_cycleTimer = 0;
 };
 

@@ -76,7 +76,7 @@ struct CMath {
         std::swap(rhs, lhs);
     }
     static double Range(SeededRandom& random, double minValue, double maxValue);
-    static int RandomRange(int minValue, int maxValue);  // excludes the greater one
+    static int RandomRange(int minValue, int maxValue);  // excludes the greater bound
     static float RandomRange(float minValue, float maxValue);
 };
 

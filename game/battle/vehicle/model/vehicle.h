@@ -34,7 +34,7 @@ class CVehicle : public CBounds {
 public:
     CVehicleMoveLogic MoveLogic;
     CInterpolation Movement;
-    EMoveType MoveType = EMoveType::None;  // the last mode; PlayMove and dodges may keep the previous value
+    EMoveType MoveType = EMoveType::None;  // the last mode; not set by PlayMove, nor by dodges while aiming
     ETeam Team;
     CVector Direction, Velocity;
     CVehicle* Target = nullptr;  // for callers; this class doesn't read it
@@ -69,8 +69,8 @@ public:
     bool IsPossibleRush(CVector targetPos, float angleRange) const;
     void SetDirection(CVector targetPos) { Direction = CVector::Direction(Position, targetPos); }
     void CalaculateClampLine(CVector direction);
-    CVector ClampDistance(CVector newPos) const;     // up to the current far edge
-    CVector ClampMaxDistance(CVector newPos) const;  // up to where the far edge is when 120 seconds remain
+    CVector ClampDistance(CVector newPos) const;     // not beyond the lane's current far edge
+    CVector ClampMaxDistance(CVector newPos) const;  // not beyond where the far edge is when 120 seconds remain
     CVector FixedMoveX(CVector newPos) const;
     float CalculateMoveTime(CVector newPos, float speed) const {
         return float(CVector::Distance(newPos, Position)) / speed;

@@ -12,8 +12,8 @@ COMPONENT(Flame, Projectile)
 
 using namespace CommonDefine;
 
-// Seen from the arena's centre, a nearer enemy covers another if their angles to the thrower differ by less than this.
-static constexpr float COVERED_ANGLE = 25;  // degrees
+// A nearer enemy protects another one from further burns if both are at almost the same angle.
+static constexpr float COVERED_ANGLE = 25;  // degrees, measured at the arena's centre from the flame thrower
 
 static bool ExistsAndIsActive(const Ref<Object>& object) { return object && object->IsActive(); }
 

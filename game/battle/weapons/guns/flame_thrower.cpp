@@ -146,7 +146,7 @@ void FlameThrower::NpcFire() {
     StopSound(State::SHOOTWAIT);
 }
 
-// Without further messages, the stream ends after HoldLifeTime.
+// Called repeatedly while the player aims. The stream of fire ends HoldLifeTime seconds after the last call.
 void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirstAim) {
     if (isFirstAim) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);

@@ -6,8 +6,8 @@
 #include "game/battle/weapons/guns/guns.h"
 #include "game/battle/weapons/projectile.h"
 
-// The box that the stream fills. An enemy burns at the first contact, then after each delay inside the box unless a
-// nearer one covers it.
+// The box that the stream fills. An enemy burns at the first contact, then repeatedly while inside the box,
+// unless a nearer enemy covers it.
 class Flame : public Projectile {
 public:
     static constexpr float REACH = 400;

@@ -103,7 +103,7 @@ void MiniGun::ActiveSmokeEffect(bool on) {
 void MiniGun::NpcAim() {
     for (const Ref<ParticleSystem>& effect : {eff3rdFire, eff3rdCartridge}) {
         if (!effect) continue;
-        effect->Stop();  // restarts the effect, so that it lasts until the next message
+        effect->Stop();  // restarts the effect, so that it lasts until the next aiming message
         effect->Play();
     }
 }

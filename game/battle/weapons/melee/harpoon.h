@@ -41,7 +41,7 @@ private:
     Ref<Object> LineRootTrans;    // the bow's end of the rope
     Ref<NetworkPlayer> m_victim;  // pulled by the local player
     float m_fireTime = -1;        // seconds left to hit something before the bolt disappears; negative after a hit
-    float m_pullTime = 0;         // seconds
+    float m_pullTime = 0;         // remaining seconds of the pull
 };
 
 // Drags one object behind another, up to a short distance.

@@ -1,4 +1,4 @@
-// Draws a rope from the line's own object to another one.
+// Draws a rope from the object of `line` to `root`.
 #pragma once
 #include "render/render.h"
 #include "world/object.h"

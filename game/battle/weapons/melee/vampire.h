@@ -25,7 +25,7 @@ private:
 
 class VampireBall : public MonoBehaviourObject {  // a drop of drained health
 public:
-    void Init(Ref<Object> from, Ref<Object> to);  // flies from `to` to `from`
+    void Init(Ref<Object> from, Ref<Object> to);  // flies from `to`, the victim's end, to `from`, the bow's end
 
 protected:
     void OnLateFrame() override;

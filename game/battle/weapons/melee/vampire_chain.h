@@ -1,5 +1,5 @@
-// A line from an attacker to a player whose health is drained. It disappears at once unless this is the local player
-// in a rush.
+// A line from an attacker to the victim whose health is drained. The line disappears at once unless the victim is the
+// local player during a rush.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"

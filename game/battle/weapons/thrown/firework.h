@@ -1,4 +1,4 @@
-// A firework hits twice. Where the first one has burst, according to the server, a second one climbs and throws sparks.
+// A firework rocket bursts on impact. When the server reports it, a second one climbs from there and throws sparks.
 #pragma once
 #include <vector>
 

@@ -61,7 +61,7 @@ private:
 
 class ChainGrenadeLauncher : public GrenadeLauncher {
 public:
-    Ref<ClipPlayer> readyEffect;  // the pin disappears at its end
+    Ref<ClipPlayer> readyEffect;  // pinObject is hidden when its clip ends
     Ref<Object> pinObject;
     FIELDS(readyEffect, pinObject)
 

@@ -16,7 +16,7 @@ public:
 class Missile : public Projectile {
 public:
     Ref<Object> m_shadowTrans;
-    std::vector<Ref<Object>> hideObjects;  // hidden after most hits
+    std::vector<Ref<Object>> hideObjects;  // hidden after a hit; a WeakenBullet keeps them if it hits the ground
     float force = 200000;
     FIELDS(m_shadowTrans, hideObjects, force)
 

@@ -48,7 +48,7 @@ Routine Weaken::coScaleEffect() {
     }
 }
 
-// Turns from white to red. When its time is up, it still waits for the server.
+// The bomb turns from white to red until its time is up. It explodes when the server says so.
 void Weaken::OnFrame() {
     if (!m_isPlay) return;
     m_time = std::max(m_time - WorldClock().delta, 0.f);

@@ -210,7 +210,7 @@ void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
     Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
 }
 
-// Asks the server for a shorter unlocking time after a video. Also accepts an opened chest as the answer.
+// Asks the server to shorten the unlocking time after a video. If it opens the chest instead, shows the rewards.
 void PanelBoxPopup::RewardAds() {
     AwaitChest();
     AwaitAnswer(Network().OnReduceOpenWinChestTimeAck, this,

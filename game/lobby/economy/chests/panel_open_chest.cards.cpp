@@ -56,7 +56,7 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelUpCostOf(id, level);
     m_isLevelUp = hasLevel && m_level.IsPaidBy(cardCount);
-    Show(labelConsumableNum, !hasLevel);  // number of pieces
+    Show(labelConsumableNum, !hasLevel);
     labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cardCount - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);
     ShowCards(labelEquipCount, sliderLevelGauge, m_level, cardCount - reward.ItemValue);

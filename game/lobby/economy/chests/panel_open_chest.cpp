@@ -28,7 +28,7 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
-// Counts cards but not money, like the chest's description.
+// Shows how many cards are still in the chest. Gold and cash don't count.
 void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remainingItems) {
     int32_t cardCount = 0;
     for (const CRewardItem& item : remainingItems) cardCount += item.ItemType == EItemType::Equip ? item.ItemValue : 0;

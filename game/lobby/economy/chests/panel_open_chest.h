@@ -118,7 +118,7 @@ private:
     bool m_isTouchSkip = false;           // the current reward's animations jump to their ends
     bool m_isRewardGeting = false, m_isNewItem = false, m_isLevelUp = false;
     int32_t m_itemID = 0, m_duplicationEquipCount = 0;  // current item; its cards shown so far
-    LevelUpCost m_level;                                // the shown item's level
+    LevelUpCost m_level;                                // cost of the shown item's next level
 };
 
 // Opens the screen with a chest's rewards. Returns false, without running onEnd, if the scene has no such screen.

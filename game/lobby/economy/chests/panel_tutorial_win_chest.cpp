@@ -32,7 +32,7 @@ void PanelTutorialWinChest::PlayStep2(const Ref<UIPopupPanel>& popup, const Ref<
     const bool needsOpening = !hint->m_popup || !hint->IsActive();
     hint->m_popup = popup;
     hint->m_button = button;
-    if (needsOpening) OpenPopup<PanelTutorialWinChest>();  // above the chest's popup
+    if (needsOpening) OpenPopup<PanelTutorialWinChest>();  // opens in front of the chest's popup
 }
 
 void PanelTutorialWinChest::PlayEnd() {

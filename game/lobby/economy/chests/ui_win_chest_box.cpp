@@ -96,7 +96,7 @@ void UIWinChestBox::SetTutorialSlot(const CWinChestInfo& chest) const {
     if (IsTutorialChest(chest)) PanelTutorialWinChest::SetInfo(Host());
 }
 
-// Only one chest unlocks at a time.
+// Shows a chest whose unlocking hasn't begun. It looks locked while another chest is unlocking.
 void UIWinChestBox::DrawClosedChest(const CWinChestInfo& chest) {
     const bool isWaiting = IsAnyUnlocking();
     ShowState(isWaiting ? State::LOCKED : State::UNLOCK);

@@ -27,7 +27,7 @@
 
 COMPONENT(PanelShop, UIPopupPanel)
 
-static constexpr float MIN_MOVE = 20;  // after a tap on a shop tab, scrolling this far can select another one
+static constexpr float MIN_MOVE = 20;  // a tapped tab stays selected until the player has scrolled this far
 static constexpr float WINDOW_HEIGHT = 419, STRIP_MARGIN = 12;  // as in the layout
 static constexpr const char* WITHDRAWAL_PAGE = "/desktop/eula_page/subscription_withdrawal.html";
 
@@ -221,7 +221,7 @@ void PanelShop::OnSelectTap(EShopType type) {
 
 void PanelShop::OnUpdate() {
     if (m_isAwaitingOffers || !scrollView || m_moveCoroutine.IsRunning()) return;
-    if (FitHeight()) Refresh(EShopType::None);  // the game's window has changed
+    if (FitHeight()) Refresh(EShopType::None);  // the visible height has changed
     SelectVisibleTab();
     labelTime->SetText(TimeLeft(Shop().ChangeEquipTime()));
 }

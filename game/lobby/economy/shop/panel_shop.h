@@ -42,7 +42,7 @@ private:
     struct Info {  // a section's place in the strip
         EShopType type{};
         float StartPosition = 0;
-        float EndPosition = 0;  // when the window begins beyond this position, the next section's tab is selected
+        float EndPosition = 0;  // if the player scrolls past this position, the next section's tab is selected
     };
     std::array<Ref<UIOutgameShopSection>, 5> Sections() const {
         return {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin};

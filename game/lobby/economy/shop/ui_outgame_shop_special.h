@@ -13,7 +13,7 @@ public:
     Maybe<Label> labelBonus;
     Ref<Object> valueObject;
     Maybe<Label> labelValue;
-    Ref<Object> infoObject, msgObject;  // shown for an offer; shown if there is no offer
+    Ref<Object> infoObject, msgObject;  // msgObject replaces infoObject if there is no offer
     Ref<Object> objLoading, timeObject;
     Maybe<Label> labelTime;
     Ref<Object> firstObject;  // shown on the first cell by Init()

@@ -18,7 +18,7 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
-// Does nothing while this chest or a mission's reward is awaited, because answers don't name their request.
+// Ignores taps while this chest or a mission's reward is on its way, because answers don't name their request.
 static void OpenChest(Component* bar, Ref<Object> waitingIcon, EChestType type, Event<>& onChanged) {
     if (Utility::GetActive(waitingIcon) || Missions().IsMissionCompleting) return;
     Show(waitingIcon);

@@ -19,7 +19,7 @@ public:
     std::vector<Ref<Object>> boxEmptyList;  // shown for missing chests
     Ref<Object> timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> msgObject, touchObject, loadingObject;  // shown with 0 chests, with the maximum, while a chest opens
+    Ref<Object> msgObject, touchObject, loadingObject;  // shown without chests, with all chests, during a request
     FIELDS(btnReward, boxImage, boxEmptyList, timeObject, labelTime, msgObject, touchObject, loadingObject)
 
     void Init();

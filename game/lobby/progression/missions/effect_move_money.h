@@ -7,10 +7,10 @@
 class EffectMoveMoney : public MonoBehaviourObject {
 public:
     enum class State { NONE, MOVE, END };
-    Ref<ParticleSystem> mainParticle, subParticle;  // during the flight, on arrival
+    Ref<ParticleSystem> mainParticle, subParticle;  // played during the flight; played on arrival
     float timeValue = 0.001f;                       // seconds per unit of distance; the screen is two units high
     EItemType itemType{};
-    float moveTime = 1;  // speed factor
+    float moveTime = 1;  // multiplies the speed, despite its name
     FIELDS(mainParticle, subParticle, timeValue, itemType, moveTime)
 
     void Play(Vector3 start, Vector3 end, const Ref<Object>& parent = {});  // world positions; activates the object

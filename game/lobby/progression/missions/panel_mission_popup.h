@@ -27,7 +27,7 @@ public:
     void Refresh();
     void PlayGoldEffect(int64_t beforeGold);  // counts up to the current balance within a second
     void PlayCashEffect(int64_t beforeCash);
-    Vector3 GameMoneyPosition() const;  // world position; zero without the object
+    Vector3 GameMoneyPosition() const;  // world position, or (0, 0, 0) if objGameMoney is null
     Vector3 CashPosition() const;
 
 protected:

@@ -22,7 +22,7 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
-static constexpr float HALF_REWARD_WIDTH = 100;  // a partly hidden reward counts as hidden
+static constexpr float HALF_REWARD_WIDTH = 100;  // a shortcut also appears when the reward is partly hidden
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
@@ -92,7 +92,7 @@ void PanelMissionTrophyPopup::SetShortCut() {
             m_firstRewardIndex = index;
             m_rewardTarget = {cellPosition + cellWidth / 2, cellPosition};
         }
-        if (step.from > count) continue;  // the player is on the last step that begins at or below `count`
+        if (step.from > count) continue;  // the player hasn't reached the start of this step
         m_playerIndex = index;
         const float length = index == 0 ? cellWidth / 2 : cellWidth;
         m_playerTarget = {cellPosition + cellWidth / 2 - length * (1 - step.Progress()), cellPosition};
@@ -166,7 +166,7 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
 
 // -- rewards
 
-// If the reward is a chest, ChestManager receives its contents. Clears older contents, which must not be shown.
+// Clears the previous chest's contents first, so that they aren't shown if this reward is a chest, too.
 void PanelMissionTrophyPopup::CollectReward(int index) {
     const TrophyStep& step = m_listInfo[size_t(index)];
     if (m_isAutoScrolling || !step.CanBeCollected()) return;

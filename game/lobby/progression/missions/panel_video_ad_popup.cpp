@@ -64,7 +64,7 @@ void PanelVideoAdPopup::SetPreMoney(double gold, double cash) {
     m_cash = int64_t(cash);
 }
 
-// When the time is up, requests new rewards once, and shows them when the end time is in the future again.
+// Requests the next series of rewards when the current one expires, and shows it when it has arrived.
 void PanelVideoAdPopup::OnUpdate() {
     const TimeSpan timeLeft = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime);
     labelResetTimer->SetText(CommonDefine::GetSimpleTimeText(timeLeft));

@@ -126,7 +126,7 @@ Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
         if (move.row) move.row->_localPosition(move.to);
 }
 
-// If the request comes too early, the server sends the same time again. Therefore waits at least a second.
+// Waits at least a second before asking for new missions, because the server may answer with the same time again.
 Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
     const DateTime end = std::max(refreshTime, Network().ServerTime() + TimeSpan::OfSeconds(1));
     while (QueltoNetwork::GetRemainTime(end) > TimeSpan()) {
@@ -211,7 +211,7 @@ void UIOutgameMissionList::RenewMission(int64_t id) {
     Network().RenewMission(int32_t(id));
 }
 
-// If the list of missions has changed, it came before this answer.
+// If the server has changed the list of missions, it has sent the new list before this answer.
 void UIOutgameMissionList::OnRenewMission() {
     if (m_renewedMissions.empty()) return;
     m_renewedMissions.erase(m_renewedMissions.begin());

@@ -81,13 +81,13 @@ void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
 }
 
 void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
-    if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // for another gift; a refusal may have no id
+    if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // another gift's answer; refusals may have no id
     const int64_t receivedGiftID = std::exchange(m_giftID, 0);
     m_isRefused = code != EErrorCode::SUCCESS;
     if (m_isRefused) return;
     const auto& gifts = RankManager::Instance().Reward();
     const auto gift = std::ranges::find(gifts, receivedGiftID, &CGiftInfo::GiftID);
-    if (gift != gifts.end() && ShowReceivedGift(*gift)) onClose = {};  // the popup that shows the gift runs it
+    if (gift != gifts.end() && ShowReceivedGift(*gift)) onClose = {};  // the gift's popup will call onClose
     RankManager::Instance().RemoveReward(receivedGiftID);
     Out();
 }

@@ -73,7 +73,7 @@ void PanelRank::RequestRanking() {
     if (!isRequested) return;
     // The tab has its own spinner.
     UIPopupPanelManager::Instance().BlockUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
-    Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // if no answer arrives
+    Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // runs if no answer arrives
 }
 
 // -- the answer

@@ -9,12 +9,12 @@
 
 static RankManager& Ranks() { return RankManager::Instance(); }
 
-// A season that ends while another one's result is shown has to wait.
+// When a season has ended, shows its result, but not before the popups of an earlier result have closed.
 void PanelRank::OnUpdate() {
     if (!m_isShowingSeasonEnd && (Ranks().IsLeagueFinish() || Ranks().IsGoldRushFinish())) ShowSeasonEnd();
 }
 
-// If both seasons have ended, only the league's result is shown.
+// If the league and the gold rush have both ended, only the league's result is shown.
 void PanelRank::ShowSeasonEnd() {
     const ERankingType endedSeason = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
     Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true});
@@ -42,7 +42,7 @@ void PanelRank::OfferReward(ERankingType endedSeason) {
     if (!isOffered) showDivisions();
 }
 
-// A gold rush doesn't change divisions. Reloads the rankings at the end, since they still show the old season.
+// After a league season, shows the player's new division. Then reloads the rankings, which still show the old season.
 void PanelRank::ShowDivisions(ERankingType endedSeason) {
     const auto onEnd = [self = Ref<PanelRank>(this)] {
         if (!self) return;

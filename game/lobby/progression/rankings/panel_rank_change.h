@@ -12,7 +12,7 @@ class PanelRankChange : public UIPopupPanel {
 public:
     Ref<Object> btnConfirm, btnClose;
     Maybe<Label> labelTitle, labelRankMode;
-    Ref<ClipPlayer> aniEffect;                    // a clip for each place of the player's row
+    Ref<ClipPlayer> aniEffect;                    // has one clip for each position that the player's row can have
     std::vector<Ref<UIRankChangeItem>> rankList;  // the other players
     Ref<UIRankChangeItem> myRank;
     Ref<AudioClip> clipPlay;

@@ -19,7 +19,7 @@ public:
         Ref<Object> Effect, objClock;
         FIELDS(Slot, Icon, Name, Bonus, Info, Effect, objClock)
     };
-    enum class EffectType { NONE = -1, START, CENTER, END };  // part in view; NONE if nothing moves
+    enum class EffectType { NONE = -1, START, CENTER, END };  // part of the list in view; NONE without animation
 
     Ref<Object> btnConfirm, btnClose;
     Maybe<Label> labelTitle;
@@ -30,7 +30,7 @@ public:
     Ref<Object> objProfile;      // the marker that moves
     float addPosition = 0.311f;  // the marker's offset from its division
     Ref<AudioClip> clipPlay, clipUp, clipMove, clipDown;
-    float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // speeds: 1 / duration in seconds
+    float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // 1 / duration in seconds
     FIELDS(btnConfirm, btnClose, labelTitle, textureProfile, divisionData, scrollView, gird, objProfile, addPosition,
            clipPlay, clipUp, clipMove, clipDown, startWaitTime, moveProfile, moveScroll)
     FollowUp onClose;
@@ -43,7 +43,7 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // how near to an end a division is if the list starts at that end
+    static constexpr int CHECK_INDEX = 2;  // decides whether the list starts at an end or at the old division
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();

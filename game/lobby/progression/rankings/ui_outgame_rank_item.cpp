@@ -45,7 +45,7 @@ void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind
     if (hasMedal) spriteRank->SetSprite(Format("MedalNum{0}", record.Rank));
     spriteBack->SetSprite(record.Rank % 2 ? "RowOdd" : "RowEven");
     Show(spriteBackMe, isOwn);
-    Show(textureFlag, DataManager::GetCountry(record.CountryCode) != nullptr);  // hides the previous player's flag
+    Show(textureFlag, DataManager::GetCountry(record.CountryCode) != nullptr);  // rows are reused: hides the old flag
     ShowFlag(textureFlag, record.CountryCode);
     ShowReward(isOwn);
 }

@@ -10,7 +10,7 @@ COMPONENT(UIOutgameRankView, MonoBehaviourObject)
 
 void UIOutgameRankView::OnWake() {
     for (const Ref<UIOutgameRankItem>& row : {originalItem, topRankItem, bottomRankItem}) Show(row, false);
-    Texts::OnLanguageChanged.Add(this, &UIOutgameRankView::OnLocalize);  // also while another ranking is shown
+    Texts::OnLanguageChanged.Add(this, &UIOutgameRankView::OnLocalize);  // also active while the view is hidden
 }
 
 void UIOutgameRankView::Init(const CSearchRankingRecordInfo& info) {

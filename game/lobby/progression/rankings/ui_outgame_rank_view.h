@@ -15,7 +15,7 @@ public:
     Ref<UIObjectFixedTopDownUsingGrid> scriptFixedContents;
     FIELDS(scrollView, grid, originalItem, topRankItem, bottomRankItem, scriptFixedContents)
 
-    bool IsInit = false;  // false if its tab must request the ranking
+    bool IsInit = false;  // true if the current ranking is loaded
     void Init(const CSearchRankingRecordInfo& info);
     virtual void Play();  // scrolls back to the start
     virtual void ListClear();

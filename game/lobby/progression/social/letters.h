@@ -1,4 +1,4 @@
-// For letters of all scripts. Lower and Upper in core/text.h only handle ASCII.
+// Text functions that handle the letters of all scripts. Lower and Upper in core/text.h only handle ASCII.
 #pragma once
 #include <string>
 #include <string_view>

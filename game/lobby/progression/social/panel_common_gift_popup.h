@@ -34,7 +34,7 @@ private:
     EItemType m_type{};
     EGiftType m_gifttype{};
     int32_t m_ID = 0, m_amount = 0;
-    int32_t m_productID = 0;  // 0 for an item
+    int32_t m_productID = 0;  // the shop product that was given; 0 for other gifts
     int64_t m_offsetCount = 0;
     FollowUp m_onClose;
 };

@@ -23,7 +23,7 @@ enum class ENewsPage : int32_t { SHOP_LINK = 1, PACKAGE_SALE, NOTICE, WEB_LINK }
 
 class PanelLoginNewsPopup;
 
-class UILoginNewContent : public Component {  // a page
+class UILoginNewContent : public Component {  // one page of the news
 public:
     Ref<Object> ObjBonus;
     Maybe<Label> LabelBonusNumber;

@@ -10,7 +10,7 @@ COMPONENT(UIOutgameOptionLanguage, MonoBehaviourObject)
 COMPONENT(PanelOptionLanguagePopup, UIPopupPanel)
 
 void UIOutgameOptionLanguage::Initialize(const std::string& language, std::function<void()> onChosen) {
-    labelLanguage->SetTerm(language);  // each language's name is a term
+    labelLanguage->SetTerm(language);  // the term is named after the language
     Clicked(Host()).Set(this, [onChosen = std::move(onChosen)] { onChosen(); });
 }
 

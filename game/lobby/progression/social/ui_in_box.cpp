@@ -22,13 +22,13 @@ COMPONENT(InBoxEmptyGift, MonoBehaviourObject)
 COMPONENT(InBoxEnoughGift, MonoBehaviourObject)
 COMPONENT(UIInBox, MonoBehaviourObject)
 
-static constexpr int64_t ALL_FRIENDS = -1;  // instead of a friend's id
+static constexpr int64_t ALL_FRIENDS = -1;  // friendPID that opens all gifts at once
 
 static int32_t Config(NORQ::ReferenceTable::IntSetting key) {
     return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
 }
 
-// Opens gifts. The top bar counts up their gold.
+// Opens the friend's gift, or all gifts for ALL_FRIENDS. The top bar then counts up their gold.
 static void OpenGift(int64_t friendPID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
     if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
@@ -53,7 +53,7 @@ static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& sender) {
     return sender.ExpireSendGiftCoolTime > now ? InBoxAcceptType::Accept : InBoxAcceptType::Accept_Send;
 }
 
-// A gift has no button of its own if the social network doesn't know the sender as a friend.
+// Shows a gift. The buttons are hidden if the sender isn't the player's friend in the social network.
 void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
     m_inBoxInfo = gift;
     m_isBackColor = isBackColor;

@@ -1,4 +1,4 @@
-// A participant's way through a match, from the server's record to the respawn.
+// Tests participants of a match: creation, hits, escape, death, respawn and fading near the camera.
 #include "core/flag.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/rider/armor.h"

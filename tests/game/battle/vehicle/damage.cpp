@@ -159,7 +159,7 @@ TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
     EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
     EXPECT_EQ(PaintValue(vehicle, "_SuperPower"), 1);
     race.battle->IsSuperPower = true;
-    vehicle.HitTomatoEffect();  // doesn't hide the overlay
+    vehicle.HitTomatoEffect();  // must not end super power's overlay
     race.Run(6);
     EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
     vehicle.StopSuperPower();

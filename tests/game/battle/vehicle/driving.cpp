@@ -121,7 +121,7 @@ TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     ownVehicle.PlayMoveTo(1, {}, VehicleObject::IF_FREE, [&] { isCalled = true; });
     race.Run(0.45f);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::Knockback);
-    EXPECT_NEAR(ownVehicle.CurrPos().z, -200, 0.1f);  // not beyond the farthest edge that the lane ever has
+    EXPECT_NEAR(ownVehicle.CurrPos().z, -200, 0.1f);  // stops at the outermost edge that the lane ever reaches
     race.Run(0.2f);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
     ownVehicle.PlayDeathVehicle(VehicleObject::ESCAPED);
@@ -210,7 +210,7 @@ TEST(Driving, RushStopsInFrontOfItsTarget) {
     other.SetPos({90, 0, 170});
     race.Run(0.1f);
     EXPECT_NEAR(ownVehicle.CurrPos().x, 30, 1);
-    EXPECT_EQ(ownVehicle.MoveLevel, Level::Rush);  // only the battle ends a rush
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::Rush);  // the target's death doesn't end the rush by itself
 }
 
 TEST(Driving, PulledVehicleFollowsTheAttacker) {

@@ -43,7 +43,7 @@ TEST(Lanes, InterpolateTheirDepthBetweenTableRows) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    // The default table begins with the match's last seconds. At 77.5 s the lane slides from a row with the same depth.
+    // The default rows are in reverse order, so that at 77.5 s the lane slides between two rows of the same depth.
     EXPECT_EQ(depth(77.5f), -160);
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;
@@ -89,7 +89,7 @@ TEST(Lanes, ShortenALineToThePartInsideThem) {
     lane.Clamp(a, b);
     ExpectNear(a, {10, 3, -140});
     ExpectNear(b, {10, 4, -200});
-    a = {2000, 0, 100}, b = {-2000, 0, 100};  // doesn't cross the lane, so only x is limited to its sides
+    a = {2000, 0, 100}, b = {-2000, 0, 100};  // this line misses the lane, so only its x values are limited
     lane.Clamp(a, b);
     ExpectNear(a, {150, 0, 100});
     ExpectNear(b, {-150, 0, 100});

@@ -42,7 +42,7 @@ void SendStun(BattleWorld& battle, NetworkPlayer& victim, EEffectAction action) 
                                             .HitPID = victim.ID});
 }
 
-// The weapon is idle, the zoom is reset, only usable weapons have buttons, and the right one is marked.
+// Expects the weapon in `slot` to be held and idle, its button to be marked, and the zoom to be reset.
 void ExpectReady(BattleWorld& battle, eCombatType slot) {
     const WeaponSystem& weapons = *battle.Battle().hands.m_weaponSystem;
     EXPECT_EQ(weapons.CurrWeaponIndex(), slot);

@@ -44,7 +44,7 @@ TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     }
 }
 
-// Aim messages show an enemy's stream. It ends when no more of them arrive.
+// An enemy's flames or bullets appear when the server sends aim messages, and end when no more of these arrive.
 TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
     for (const eWeaponType weapon : {eWeaponType::FLAME_THROWER, eWeaponType::MINIGUN}) {
         SCOPED_TRACE(int(weapon));

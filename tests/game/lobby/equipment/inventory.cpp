@@ -154,7 +154,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         EXPECT_EQ(ui.objLock->IsActive(), test.isLocked) << test.id;
         EXPECT_FALSE(ui.objEmpty->IsActive()) << test.id;
     }
-    // A used-up item that is only listed for its owners makes its slot look empty.
+    // If an equipped throwable with Haveview=1 is used up, its slot looks empty.
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Select(EEquipSlot::ThrowWeapon);
     DeliverItem(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
@@ -164,7 +164,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     EXPECT_EQ(thrownCell->UISlotEquipInfo.labelArenaNum->text, "x0");
 }
 
-// Items with Haveview=1 are listed only if the player has a piece. For items that last, a raised level is enough.
+// Items with Haveview=1 are hidden while their count is 0. A weapon above level 1 is still listed, a throwable isn't.
 TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     DeliverItem(Item(GOLDEN_CROSSBOW, 1, 0));

@@ -131,7 +131,7 @@ TEST(Offers, AreShownInTurnFollowedByTheVideo) {
     home.Run(7);
     EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
     EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
-    home.Run(30);  // packages are shown again, with the default picture as long as theirs is missing
+    home.Run(30);  // a package is shown again, with the default picture until its own has loaded
     ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
     EXPECT_TRUE(screen.side.objSideDefault->IsActive());
 }
@@ -149,7 +149,7 @@ TEST(Offers, ShowTheirOwnPictureOnceLoaded) {
     EXPECT_TRUE(screen.side.texSidePopupSpecial->IsEnabled() && screen.side.texSidePopupSpecial->texture);
 }
 
-// The video's reward is a chest. If the reward is refused, a chest that arrives afterwards must not be shown for it.
+// The video's reward is a chest. If the server refuses the reward, a chest that arrives later must not open.
 TEST(Offers, ChestIsNotShownIfVideoRewardIsRefused) {
     for (const bool isRefused : {false, true}) {
         HomeWorld home;

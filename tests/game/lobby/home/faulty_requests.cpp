@@ -82,7 +82,7 @@ public:
         return {};
     }
 
-    // Runs the steps that a request needs first, without faults.
+    // Runs `steps` without simulated faults, because they only prepare the request that is tested.
     void WithoutFaults(const std::function<void()>& steps) {
         const auto onSent = std::exchange(connection->OnSent, {});
         const auto refusals = std::exchange(servers.lobby.refusals, {});
@@ -100,7 +100,7 @@ public:
             Tap(gifts->BtnConnectToFacebook);
             EXPECT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 2; }, 5));
             EXPECT_TRUE(
-                Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // the reward for linking
+                Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // reward for linking Facebook
             EXPECT_TRUE(Until([&] { return CanContinue(); }, 20));
         });
         return gifts;
@@ -363,7 +363,7 @@ protected:
         const DateTime end = home.now + TimeSpan::OfSeconds(25);
         return home.Until([&] { return home.CanContinue() || home.now > end; }, 25) && home.now < end;
     }
-    // Either a notice leads to the title and the player logs in again, or the player can continue without the answer.
+    // True if the player can continue without the answer, or is sent to the title screen and can log in again.
     bool CanContinueAfterSilence() {
         if (request.id == CPData_MatchReq::DeclaredID) {  // a search may take any time, so the player cancels it
             home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
@@ -431,7 +431,7 @@ INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                                                           Fault::Refused)),
                          NameOfCase);
 
-// Skips tutorial steps, the shown screen and cheat commands.
+// Skips the messages that report tutorial steps, the current screen and cheat commands.
 TEST(LobbyRequests, AreAllTestedWithFaults) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
         if (protocol.id == C2LSProtocol::NotifyTutorialStep || protocol.id == C2LSProtocol::NotifyClientPosInfo ||

@@ -35,7 +35,7 @@ protected:
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
     bool HasPart(const char* name) { return Vehicle() && Vehicle()->Find(name); }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
-    // `list` is the list of bundles, with the arena's ground. The bundles themselves can't be downloaded yet.
+    // `list` names the bundles with the arena's ground. Their files don't exist yet.
     void StartMatchInSecondArena(const std::string& list) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
         AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
@@ -84,7 +84,7 @@ TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
     ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && HasPart("viking"); }));
     EXPECT_FALSE(HasPart("bucket"));
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
-    ASSERT_TRUE(rider);  // the same rider has changed vehicles, with its weapon
+    ASSERT_TRUE(rider);
     EXPECT_TRUE(HasPart("crossbow3rd"));
     EXPECT_TRUE(Until([&] { return rider->Motion->IsPlaying("idle_bike"); }));
 }

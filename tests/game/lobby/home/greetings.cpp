@@ -104,7 +104,7 @@ TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
 TEST(Greetings, MentionUsedUpThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // required for the notice; the next test reloads it
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // otherwise there would be no notice
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};

@@ -52,11 +52,10 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
     }
 }
 
-// Compares a kit's price with what its contents would cost separately. Gem packs count if they cost no more than the
-// kit, and coin packs if they contain no more coins than the kit.
+// Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
 TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
     ServedHome home;
-    // Returns the best amount per cost. The first pack counts even if its price or amount is above `limit`.
+    // Returns the best amount per cost. Ignores packs after the first that exceed `limit` (gems: price, coins: amount).
     const auto rate = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
@@ -70,7 +69,7 @@ TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
         for (const auto& [type, id, amount] : kit.Items()) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
-            if (EItemType(type) == EItemType::Chest) {  // worth as much per card as the golden chest
+            if (EItemType(type) == EItemType::Chest) {  // valued at the golden chest's price per card
                 const int32_t goldenChest = 205;
                 const auto cardsIn = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);

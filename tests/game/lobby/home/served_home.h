@@ -15,7 +15,7 @@
 
 class ServedHome : public HomeWorld {
 public:
-    ServedHome() {  // the player has played before: a new player's first battle starts at once
+    ServedHome() {  // the account has played a match, because a new player's first battle would start at once
         ShipBundles();
         auto newConnection = std::make_unique<LocalConnection>(now, servers);
         connection = newConnection.get();
@@ -48,7 +48,7 @@ public:
         CloseGreetings();
         return true;
     }
-    // The new servers only know saved data. Earlier references to accounts are invalid.
+    // Replaces the servers with new ones, which load the saved data. References to accounts become invalid.
     void RestartServers() {
         connection->StartOutage();
         connection->ForgetPeer();

@@ -208,7 +208,7 @@ TEST(DatePopup, ReturnsTheChosenMonth) {
     EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     world.Run(1);
     ASSERT_EQ(answers.size(), 3u);
-    EXPECT_EQ(answers[0], DateTime::Of(2013, 5, 1));  // a year and a month before June 2014, where the popup begins
+    EXPECT_EQ(answers[0], DateTime::Of(2013, 5, 1));  // the popup starts at June 2014; the taps go back 13 months
     EXPECT_FALSE(answers[1]);
     EXPECT_EQ(answers[2], DateTime::Of(2026, 6, 1)) << "nobody was born later";
 }

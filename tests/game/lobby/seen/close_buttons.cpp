@@ -152,7 +152,7 @@ TEST_F(Popups, OpenInFrontOfThoseAlreadyOpen) {  // HomeWorld checks the order i
     }
 }
 
-// Popups and the tabs of the lobby, as a player sees them at several visits.
+// Checks that popups and lobby tabs look the same each time they are opened.
 class Screens : public Popups {
 protected:
     struct Place {

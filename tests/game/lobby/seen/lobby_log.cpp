@@ -24,7 +24,7 @@ static std::string TimeText(const char* prefix, double seconds, const char* suff
     return rounded < 0.4 ? "" : Format("{0}{1:0.0} s{2}", prefix, rounded, suffix);
 }
 
-// Describes what was shown in passing. Changing numbers become " counts", since it varies which ones are caught.
+// Describes texts that were visible only briefly. A counting number becomes " counts", as the recorded values vary.
 static std::string Summary(const std::set<std::string>& readings) {
     static constexpr size_t LIMIT = 12;
     std::string all;
@@ -41,7 +41,7 @@ static std::optional<int64_t> NumberIn(std::string reading) {
     std::erase(reading, ',');
     return Parse<int64_t>(reading);
 }
-// True if a number that counted left the range between its start and its end.
+// True if a number, while counting from `start` to `end`, was outside the range between them.
 static bool HasLeftRange(const std::set<std::string>& readings, const std::string& start, const std::string& end) {
     const auto from = NumberIn(start), to = NumberIn(end);
     return from && to && std::ranges::any_of(readings, [&](const std::string& one) {
@@ -101,14 +101,14 @@ void LobbyLog::Do(const std::string& title, const std::function<void()>& act) {
     const Lines lines = Look(), geometry = Geometry();
     WriteNew(m_lines, lines);
     WriteNew(m_geometry, geometry);
-    std::map<std::string, double> goneTimes;  // when the last part disappeared
+    std::map<std::string, double> goneTimes;  // by screen or part: seconds until its last field disappeared
     for (const auto& [name, reading] : m_lines)
         if (!lines.contains(name)) {
             double& time = goneTimes[OutermostGonePart(name)];
             time = std::max(time, m_changes[name].time);
         }
     for (const auto& [name, time] : goneTimes) m_text += "- " + name + TimeText(" after ", time) + "\n";
-    for (const auto& [name, value] : m_geometry)  // no longer listed, though the widget is visible
+    for (const auto& [name, value] : m_geometry)  // lines that are gone although their widget is still visible
         if (!geometry.contains(name) && m_fields.places.contains(name.substr(0, name.rfind(' '))))
             m_text += "- " + name + "\n";
     WritePassing(lines);
@@ -215,7 +215,7 @@ LobbyLog::Lines LobbyLog::Look() {
     return all;
 }
 
-// Notes the sounds that began since the last call: a new sound has played for less time than the one before.
+// Records the sounds that began since the last call. A sound has restarted if its playback position went back.
 void LobbyLog::Listen() {
     std::map<std::pair<const AudioSource*, std::string>, float> soundTimes;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())

@@ -36,7 +36,7 @@ private:
         double time = 0;  // seconds since the step began
     };
     Lines Look();
-    Lines Geometry() const;  // of the last look
+    Lines Geometry() const;  // positions, sizes and styles found by the latest Look()
     void Glance();
     void Listen();
     void WriteNew(const Lines& oldLines, const Lines& lines);
@@ -47,9 +47,9 @@ private:
     Flights m_flights;
     Lines m_lines, m_geometry;
     std::map<std::string, Change> m_changes;  // the latest one of each field
-    // By field: all that it showed during this step, and how many glances each reading lasted.
+    // Counts, by field and text, how often Glance() found the text during the current step.
     std::map<std::string, std::map<std::string, int>> m_glanceCounts;
-    std::map<std::string, std::set<std::string>> m_oldReadings;  // of the previous step, without the final ones
+    std::map<std::string, std::set<std::string>> m_oldReadings;  // by field: texts seen briefly in the previous step
     std::set<std::string> m_knownFields;
     std::map<std::pair<const AudioSource*, std::string>, float> m_soundTimes;  // position in the latest sound, seconds
     std::map<std::string, std::vector<double>> m_soundStarts;                  // times at which each sound began

@@ -205,7 +205,7 @@ int32_t MaxLevel(const CEquipInfo& item) {
         default: return DataManager::GetRefVehicleLVupMaxLevel(item.ID);
     }
 }
-void MakeChampion(Practice::Account& account) {  // has reached the end of everything
+void MakeChampion(Practice::Account& account) {  // has the most trophies in each arena, and all trophy rewards
     MakeExperienced(account);
     account.gold = 1234567;
     account.cash = 98765;
@@ -283,7 +283,7 @@ const LobbyScenario SCENARIOS[] = {
       "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
-    {"full_reveal",  // without skipping
+    {"full_reveal",  // watches the rewards instead of skipping through them
      [](Practice::Account& account) {
          MakeExperienced(account);
          account.winChests[1].ChestID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");

@@ -110,7 +110,7 @@ private:
         m_fields.geometry.resize(from);
         return Join(all, ", ");
     }
-    static std::string ScrollText(const ScrollView& view) {  // only the position, since the rows show the length
+    static std::string ScrollText(const ScrollView& view) {  // returns the scroll position, "" at the start
         if (!view.ShouldMove()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
         const float share = view.movement == ScrollView::Movement::Horizontal
@@ -161,7 +161,7 @@ private:
         for (const float part : {color.r, color.g, color.b}) all += Format("{0:X2}", int(part * 255 + 0.5f));
         return all;
     }
-    static std::string SizeOf(const Object& object) {  // "" if it is the layout's, or if anchors or a text determine it
+    static std::string SizeOf(const Object& object) {  // "" if as in the layout, or determined by anchors or a text
         const Ref<Object> original = OriginalOf(object);
         const Ref<Widget> now = object.Get<Widget>(), before = original ? original->Get<Widget>() : Ref<Widget>();
         if (!now || !before || object.Get<Anchors>() || now.As<Label>()) return "";
@@ -186,7 +186,7 @@ private:
             if (parent->Child(i)->name == object.name) return parent->Child(i);
         return parent ? OriginalOfRow(object) : Ref<Object>();
     }
-    // Returns the layout's object with the same component. Rows are copies of it with other names.
+    // Returns the layout's object that a row was copied from. Finds it by component, since the copies are renamed.
     static Ref<Object> OriginalOfRow(const Object& row) {
         const Ref<UIPopupPanel> screen = row.Above<UIPopupPanel>();
         const Ref<Object> layout = screen ? FindTemplate("UI/" + screen->Class()->name) : Ref<Object>();
@@ -211,7 +211,7 @@ private:
         }
         if (rows.size() > 1) m_fields.geometry.emplace_back(name + " rows", places);
         int number = 0;
-        std::map<std::string, std::string> styles;  // and the numbers of the rows that have them
+        std::map<std::string, std::string> styles;  // by style: the numbers of the rows that have it
         for (const Ref<Object>& child : rows) {
             const std::string row = name + "." + std::to_string(number++);
             const size_t oldCount = m_fields.lines.size(), oldGeometryCount = m_fields.geometry.size();
@@ -246,11 +246,11 @@ private:
         if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
         if (const Ref<Slider> slider = object.Get<Slider>())
             return Format("{0:0}%{1}", std::round(slider->value * 100), NewSprite(slider->foreground.As<Sprite>()));
-        std::string reading = isRead ? Read(&object) : "";  // the layout determines the text on a button
+        std::string reading = isRead ? Read(&object) : "";  // skips texts on buttons, which come from the layout
         if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
             return "is grey";
         const Ref<Sprite> sprite = widget.As<Sprite>();
-        if (reading.empty()) reading = NewSprite(sprite, "");  // the screen may paint a button
+        if (reading.empty()) reading = NewSprite(sprite, "");  // the screen may have changed a button's sprite
         if (reading.empty()) return IS_THERE;
         if (sprite && sprite->IsFilled()) reading += Format(" {0:0}% filled", std::round(sprite->amount * 100));
         if (widget && !(widget->tint == Color{1, 1, 1, 1})) reading += " " + Hex(widget->tint);
@@ -263,7 +263,7 @@ private:
     }
 
     VisibleFields& m_fields;
-    bool m_isListed = false;  // the next object belongs to a list: its pictures are described
+    bool m_isListed = false;  // the object about to be read belongs to a list, so its pictures are recorded
     std::set<std::pair<const void*, const void*>> m_known;  // already described by another field
 };
 
@@ -306,7 +306,7 @@ void LookAtModels(World& world, VisibleFields& fields) {
         Bounds box;
     };
     std::map<std::string, std::set<std::string>> models;
-    std::map<std::string, std::map<std::pair<std::string, const Object*>, Figure>> figures;  // by model and its parent
+    std::map<std::string, std::map<std::pair<std::string, const Object*>, Figure>> figures;  // by place, model, owner
     for (const Ref<Renderer>& renderer : world.All<Renderer>()) {
         const std::string model = ModelOf(*renderer);
         const Ref<Camera> camera = model.empty() || !renderer->IsEnabled() ? Ref<Camera>() : CameraOf(*renderer);
@@ -317,7 +317,7 @@ void LookAtModels(World& world, VisibleFields& fields) {
         const std::string place = screen ? screen->Class()->name : top->name;
         const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
         models[place].insert(model);
-        if (model != "Lobby" && model != "Prefab" && place != "home") {  // the vehicle at home sways
+        if (model != "Lobby" && model != "Prefab" && place != "home") {  // skips the vehicle at home, which sways
             const Ref<Stage> stage = renderer->Host()->Above<Stage>();
             const Object* owner = rider ? rider->Host() : stage ? stage->Host() : nullptr;
             const Figure own{camera, renderer->WorldBounds()};

@@ -102,9 +102,9 @@ TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
     EXPECT_EQ(links[0].FacebookFirstName, "Robin");
 
     DeliverSearchResult({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
-    EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // first the player decides
+    EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // the player must choose an account first
     DeliverSearchResult({.PlayerPID = AccountManager::Instance().PID()});
-    EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 1u);  // logged in again: there is nothing to decide
+    EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 1u);  // the login already belongs to this account
 }
 
 TEST_F(Social, ACancelledLoginForgetsTheSession) {

@@ -118,7 +118,7 @@ TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
 TEST_F(Equipment, ReportsUsedUpThrownWeaponsOncePerBattle) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
-    EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the player knows: the grenades ran out before the login
+    EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the grenades ran out before the login, so no notice is needed
     EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
     Deliver({Weapon(TOMATO_GRENADE, 1, 1)});
     Deliver({Weapon(TOMATO_GRENADE, 1, 1, EEquipSlot::ThrowWeapon)});
@@ -128,7 +128,7 @@ TEST_F(Equipment, ReportsUsedUpThrownWeaponsOncePerBattle) {
     AccountManager::Instance().PlayerResultInfo.emplace();
     Items().Clear();
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
-    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // not known yet: the grenades ran out in the last battle
+    EXPECT_FALSE(Items().IsThrowingEquipLimitedCount);  // the grenades ran out in the last battle, so a notice is due
 }
 
 TEST_F(Equipment, EachItemHasItsOwnName) {

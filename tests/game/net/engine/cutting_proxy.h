@@ -46,7 +46,7 @@ private:
         close(socket);
     }
     void Run() {
-        std::vector<pollfd> sockets{{m_listener, POLLIN, 0}};  // then pairs: the client's socket, the server's
+        std::vector<pollfd> sockets{{m_listener, POLLIN, 0}};  // followed by pairs of sockets: client, server
         while (!m_isStopping) {
             poll(sockets.data(), sockets.size(), 5);
             for (size_t i = sockets.size(); i-- > 1;) {

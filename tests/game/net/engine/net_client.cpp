@@ -546,7 +546,7 @@ TEST_F(NetClientWithPeer, GoesOfflineWhenNothingIsAcknowledged) {
     EXPECT_EQ(information.substr(0, 6), "[2000-");
     EXPECT_EQ(client.State(), EState::Offline);
     EXPECT_EQ(WaitForCalls(6), 6);  // once, and repeated five times
-    m_peer->SetSocket(nullptr);     // closes before the next frame
+    m_peer->SetSocket(nullptr);     // closes the connection before the client's next update
     SettleSockets();
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);

@@ -56,7 +56,7 @@ TEST(ProtocolRegistry, CallsTheReceiversHandlerWithTheMessagesData) {
     EXPECT_EQ(receiver.number, 5);
     EXPECT_TRUE(isCalled);
     isCalled = false;
-    EXPECT_THROW(login->Invoke(&receiver, CMessage(FirstProtocol::Login), {}, isCalled), DataError);  // lacks a record
+    EXPECT_THROW(login->Invoke(&receiver, CMessage(FirstProtocol::Login), {}, isCalled), DataError);  // empty message
     EXPECT_FALSE(isCalled);
     CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Move)
         ->Invoke(&receiver, CMessage(FirstProtocol::Move), {}, isCalled);

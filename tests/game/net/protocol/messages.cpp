@@ -36,7 +36,7 @@ TEST(Messages, CanBeReadFromTheServersBytes) {
     EXPECT_EQ(move.PosZ, -250);
     EXPECT_EQ(move.Gauge, 35);
 
-    // An opened chest with one reward, which doesn't contain another chest.
+    // An opened chest with one reward. The final 01 means that the reward doesn't contain another chest.
     const auto chest = CBinaryConverter::Deserialize<CPData_OpenChestAck>(
         Hex("00 00 00 00 00  00 05 00 00 00 01 00 00 00 0A 00 00 00  01 00 00 00"
             "00 06 00 00 00 40 42 0F 00 03 00 00 00 01"));

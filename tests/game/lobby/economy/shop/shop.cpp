@@ -298,7 +298,7 @@ TEST_F(Shop, ShowsKoreansHowToCancelAPurchase) {
               1);
 }
 
-// The button is hidden, but would work if the game ever showed it.
+// The shop hides BtnFreeCoin. The test shows it, and checks that it would work.
 TEST_F(Shop, GivesGoldForAVideo) {
     home.services->On("adverts.Show");
     Open();

@@ -35,7 +35,7 @@ TEST(EquipStats, AttackIsTheSumOfAllHitsOfAShot) {
         int32_t weapon, hits;
     };
     for (const Case& row :
-         {Case{CROSSBOW, 1}, {SHOTGUN, 7}, {REPEATING_CROSSBOW, 3}, {VAMPIRE, 7}})  // a hit and 6 bites
+         {Case{CROSSBOW, 1}, {SHOTGUN, 7}, {REPEATING_CROSSBOW, 3}, {VAMPIRE, 7}})  // VAMPIRE: one hit and 6 bites
         EXPECT_EQ(StatsOf(row.weapon, 1).at(0).Value, row.hits * DataManager::GetRefWeaponLVup(row.weapon, 1)->Attack)
             << row.weapon;
 }
@@ -49,7 +49,7 @@ TEST(EquipStats, SkipIncompleteTableDefinitions) {
     row.StatInfo2 = "StatAttack,2,Attack,1,";
     row.StatInfo3 = "StatAttack,2,Attack,1";
     row.StatInfo4 = "StatReload,1,ReloadCooltime,2";
-    row.StatInfo5 = "StatHP,3,ID,1";           // a crossbow isn't in the helmets' table
+    row.StatInfo5 = "StatHP,3,ID,1";           // 3 is the helmet table, which has no crossbow
     row.StatInfo12 = "StatHP,1,WeaponName,1";  // WeaponName isn't a number
     const auto stats = StatsOf(id, 1, WITH_UPGRADE), lastStats = StatsOf(id, 10, WITH_UPGRADE);
     row = oldRow;

@@ -124,7 +124,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     home.Run(2.5f);
     EXPECT_EQ(Read(FindByField(popup, "labelCash")), "60");
 
-    // The server sends the chest's contents before its answer. Without new contents, the older ones must not be shown.
+    // The server sends a chest's contents before the answer. The contents of an earlier chest must not be shown.
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isNew : {false, true}) {

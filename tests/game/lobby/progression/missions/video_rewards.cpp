@@ -135,7 +135,7 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
     EXPECT_FALSE(home.touch.Tap(popup->btnVideo));
     EXPECT_TRUE(popup->IsActive() && CountRequests() == 0);
     EXPECT_TRUE(Until(*home.world, [&] { return CountRequests() == 1; }));
-    popup->OutNow();  // closed before the answer, which the home screen handles
+    popup->OutNow();  // the home screen reopens the popup when the answer arrives
     DeliverTakenCount(2);
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());

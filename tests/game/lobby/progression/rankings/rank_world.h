@@ -65,7 +65,7 @@ struct RankWorld : testing::Test {
         ASSERT_TRUE(screen);
     }
     void LookAt(const std::string& name) {
-        if (std::getenv("LOOK")) WaitForModels(*home.world);  // images load later
+        if (std::getenv("LOOK")) WaitForModels(*home.world);
         Look(*home.world, name);
     }
     void ScrollDown() {  // scrolls to the end of the list

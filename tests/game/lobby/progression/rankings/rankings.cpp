@@ -246,7 +246,7 @@ TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
 TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
     struct Case {
         int ownRank;
-        int64_t score, target;  // target: the score of the place to reach
+        int64_t score, target;  // target: score of the player to overtake, 0 for the leader
         const char* hint;
         const char* reward;
     };

@@ -83,7 +83,7 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     auto divisionPopup = NextPopup<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisionPopup);
     LookAt("division-before");
-    divisionPopup->OutNow();  // closed before the marker has arrived
+    divisionPopup->OutNow();  // closes before the player's portrait has moved to the new division
 
     rewardPopup = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(rewardPopup);

@@ -21,7 +21,7 @@ struct News : SocialWorld {
         Run(1);
     }
     Ref<Object> Page(int number) { return popup->GridContent->Host()->Find(Format("{0:000}", number)); }
-    // The number of the page in the middle, read from the dots.
+    // Returns the number of the page that the popup's page indicator highlights, or -1.
     int CurrentPage() {
         for (Object* dot : popup->GridDot->Host()->Children())
             if (dot->Child(0)->IsActiveSelf()) return std::stoi(dot->name);
@@ -96,7 +96,7 @@ TEST_F(News, OpenTheShop) {
     EXPECT_EQ(closings, 0) << "the next popup belongs to the home screen";
 }
 
-// The list of products that can't be bought again arrives in the same answer that the popup waits for.
+// After a purchase, the popup updates its pages when the list of products that can't be bought again arrives.
 TEST_F(News, OmitAPackageOnceItIsBought) {
     OpenNews();
     popup->ScrollView->OnSetScrollPosition(1);

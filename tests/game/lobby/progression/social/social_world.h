@@ -45,7 +45,7 @@ struct SocialWorld : testing::Test, HomeWorld {
         for (int i = 0; i < count; ++i) notice.SocialGiftInfos.push_back({.FriendPID = FRIEND + i});
         Deliver(notice);
     }
-    // Removes the recorded calls to services that begin like this, and returns their number.
+    // Removes the recorded service calls that start with `beginning`, and returns their number.
     int TakeCalls(std::string_view beginning) {
         return int(std::erase_if(services->calls, [&](const std::string& one) { return one.starts_with(beginning); }));
     }
