@@ -61,8 +61,9 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearings = 0, framesSinceLowering = 0;  // clearings in this frame; frames since maxSize was last lowered
-    unsigned contextNumber = 0;                  // number of the graphics context that has the textures
+    int clearings = 0;                                  // in this frame
+    int framesSinceLowering = MAX_SIZE_LOWERED_FRAMES;  // since maxSize was last lowered
+    unsigned contextNumber = 0;                         // number of the graphics context that has the textures
     SheetState() { Resize(2048); }
     void Clear() {
         glyphs.clear();
@@ -170,7 +171,10 @@ void Glyphs::BeginFrame() {
         state.contextNumber = Render::ContextNumber();
         state.Resize(size);
     }
-    if (++state.framesSinceLowering == MAX_SIZE_LOWERED_FRAMES) state.maxSize = 0;
+    if (++state.framesSinceLowering == MAX_SIZE_LOWERED_FRAMES) {
+        state.maxSize = 0;
+        ++state.generation;
+    }
 }
 
 Rect Glyphs::Pixel() {

@@ -91,9 +91,10 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     network.RecvGiftReq(gift.GiftID);
 }
 
-// Keeps all gifts in the list, since the requested gift may not have been received.
+// The server may have granted the gift. If not, the next login lists it again.
 void GiftManager::Cancel() {
     m_onAnswer.End();
+    Remove(std::exchange(m_requestedGift, {}).GiftID);
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
     Lobby().ShowMoney();
     if (std::exchange(m_isReceivingPurchase, false))
