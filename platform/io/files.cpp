@@ -88,7 +88,7 @@ bool DataFolders::Lock() {
         close(lock);
         return !isLockedByOther;
     }
-    for (const Path& folder : {saved, Get().cache})  // removes unfinished files of a crashed program
+    for (const Path& folder : {saved, Get().cache})  // removes a killed program's unfinished files, not in subfolders
         for (const Path& file : Files::List(folder))
             if (file.extension() == DRAFT_EXTENSION) Files::Delete(file);
     return true;

@@ -14,7 +14,7 @@ struct HttpRequest {
     std::string address;  // http, https or file
     std::vector<std::pair<std::string, std::string>> headers;
     std::optional<Bytes> body;  // if set, the request is a POST with these bytes
-    float limitSeconds = 0;     // time limit; 0: 10 s in Http::Call, otherwise no limit as long as data arrives
+    float limitSeconds = 0;     // time limit; 0: 10 s in Http::Call, otherwise no limit while data is sent or received
     std::size_t limitBytes = 256 << 20;
 };
 struct HttpResponse {

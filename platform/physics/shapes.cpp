@@ -86,7 +86,7 @@ std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Ve
     return ShapeKeepingAlive(baked, std::move(scaledShape));
 }
 
-// Passes the triangles that Bullet finds near a box on to `visit`, in the surface's coordinates.
+// Calls `visit` with each triangle that Bullet finds near a box, in the surface's coordinates.
 template <class F>
 struct TriangleVisitor : btTriangleCallback {
     F visit;

@@ -38,7 +38,7 @@ private:
 struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
     bool hasMipmaps = false;
-    Bytes file;    // PNG or JPEG from which a lost texture is restored; empty once Texture::Write has changed it
+    Bytes file;    // PNG or JPEG from which a lost texture is restored; empty if there is none, or after Texture::Write
     Bytes pixels;  // pixels that wait to be uploaded
     bool areMipmapsOld = false;
     bool isPremultiplied = false;  // the colours are multiplied with their alpha

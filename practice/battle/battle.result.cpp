@@ -25,7 +25,7 @@ static int32_t WonChestID(const Account& account, int32_t arena) {
     return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
 }
 
-// Puts the chest into a free slot or reserves it. The result of an older match doesn't replace a reserved chest.
+// Puts the chest into a free slot. If all slots are full, reserves it, unless a later match has already ended.
 static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chestID;
     const bool isLatestMatch = account.latestMatch <= begin;

@@ -378,7 +378,7 @@ void Bot::AimUntil(const Shot& shot, double seconds) {
         });
 }
 
-// True if a shot that misses its target at `x` would seem to be aimed at a dead enemy.
+// True if a missed shot that passes at `x` would seem to be aimed at a dead enemy.
 bool Bot::IsNearDeadEnemy(float x) const {
     return std::ranges::any_of(m_battle.fighters, [&](const auto& fighter) {
         return fighter->team != m_bot.team && !fighter->IsAlive() && std::abs(fighter->x - x) < MISS_DISTANCE;

@@ -70,7 +70,7 @@ void RefreshMissions(Account& account, DateTime now) {
         return !DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
     };
     if (std::erase_if(dailyMissions.Missions, isGone))
-        dailyMissions.NextRefreshTime = now;  // replaces missions that the tables no longer contain
+        dailyMissions.NextRefreshTime = now;  // some are no longer in the tables: renews all unfinished ones
     if (dailyMissions.NextRefreshTime > now) return;
     std::erase_if(dailyMissions.Missions,
                   [](const CMissionInfo& mission) { return mission.State != EMissionState::Completed; });

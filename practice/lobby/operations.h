@@ -58,7 +58,7 @@ void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& reques
 void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request);
 
 // -- search for a match
-void SearchMatch(Player& player, const CPData_MatchReq& request);  // refuses at once, or answers when a match begins
+void SearchMatch(Player& player, const CPData_MatchReq& request);  // refuses at once, or answers when the search ends
 void CancelMatch(Player& player);
 
 }  // namespace Practice

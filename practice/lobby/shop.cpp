@@ -41,7 +41,7 @@ CPData_NonPurchaseAck NonPurchase(Player& player) {
     return answer;
 }
 
-// Returns a random token if the product is on sale. The client sends it back together with the store's receipt.
+// Returns a random token if the player may buy the product. The client sends it back with the store's receipt.
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const EErrorCode code = CheckOffer(account, product);

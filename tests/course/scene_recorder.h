@@ -205,7 +205,7 @@ private:
     };
     struct Event {
         double begin = 0;                       // seconds since Begin, -1 if there is no such time
-        double seconds = 0;                     // how long the object was visible; 0 if it still is, or if random
+        double seconds = 0;                     // longest time that such an object was visible; 0: unknown or random
         float size = 1, volume = 1;             // maxima since the object appeared or the sound began
         std::string place, textures;            // places are relative to the nearest fighter
         std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones

@@ -194,7 +194,7 @@ private:
             root.children.insert(root.children.begin(), TreeNode{skin, "", {}, {std::move(part)}, {}, 0});
     }
 
-    static bool HasShapes(const TreeNode& node) {  // objects without shapes, such as mounts, don't become bones
+    static bool HasShapes(const TreeNode& node) {  // objects with no shapes in or below them, like mounts, aren't bones
         return std::any_of(node.parts.begin(), node.parts.end(),
                            [](const TreePart& one) { return IsShape(one.type); }) ||
                std::any_of(node.children.begin(), node.children.end(), HasShapes);

@@ -55,7 +55,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 // Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
 TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
     ServedHome home;
-    // Returns the best amount per cost. Ignores packs after the first that exceed `limit` (gems: price, coins: amount).
+    // Returns the best amount per cost. Packs above `limit` (gems: price, coins: amount) don't count, except the first.
     const auto rate = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))

@@ -45,7 +45,7 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
     };
     home.Open();
     ASSERT_TRUE(home.Until([&] { return requestCount > 0; }, 5));
-    home.served->EndOutage(ServedLine::FORGOTTEN);
+    home.served->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(3);
     EXPECT_EQ(home.Account().gold, 600);
     GiftManager::Instance().PlayGiftPopUp();  // as at the next visit to the lobby

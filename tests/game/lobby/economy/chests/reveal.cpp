@@ -230,7 +230,7 @@ TEST_F(ChestReveal, ShowsTheTotalOfMoreThanAHundredCards) {
 TEST(ChestFromServer, CanBeClosedAfterTheSessionWasLost) {
     ServedHome home;
     home.Account().privacy = {};
-    home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(-5)};
+    home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
     ASSERT_TRUE(home.GoHome());
     ASSERT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
     const auto chest = [] { return PrefabManager::Shown<PanelOpenChest>(); };
@@ -240,7 +240,7 @@ TEST(ChestFromServer, CanBeClosedAfterTheSessionWasLost) {
     ASSERT_TRUE(home.Until([&] { return totals.IsBackButton(); }, 30));
     EXPECT_TRUE(totals.BtnRetry->IsActive());
     home.served->StartOutage();
-    home.served->EndOutage(ServedLine::FORGOTTEN);
+    home.served->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(1);
     EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the server would refuse it";
     EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK->IsActive() ? totals.BtnTotalCenterOK : totals.BtnTotalOK));
