@@ -1,4 +1,4 @@
-// Counts down from 24 when enemies die. Players don't see the number, because the layout has no label for it.
+// Counts down from 24 at some enemies' deaths. Players don't see the number, because the layout has no label for it.
 #pragma once
 #include <cstdint>
 

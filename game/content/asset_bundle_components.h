@@ -7,7 +7,7 @@
 #include "render/render.h"
 #include "world/object.h"
 
-// Assigns lightmaps to a scene's renderers. The renderer doesn't draw them.
+// Assigns lightmaps to a scene's renderers. The engine stores them, but doesn't draw them.
 class SceneAssetBundleLightmaps : public Component {
 public:
     struct RendererInfo {

@@ -80,7 +80,7 @@ bool AssetManager::IsOnDisk(const std::string& bundle_name) const {
     return !hash.empty() && BundleStore::Has(GetBundlePath(bundle_name), Hash128::Parse(hash));
 }
 
-// A line of "preloadasset" contains a bundle's name, and "true" if AssetIOUtil must add components to its templates.
+// A line of "preloadasset" contains a bundle's name, and whether AssetIOUtil must add components to its templates.
 void AssetManager::PreloadAssetData() {
     for (const std::string& line : LinesOf("preloadasset")) {
         const std::vector<std::string> fields = Split(line, ",");

@@ -18,7 +18,7 @@ struct ActiveStep {
     float progress = 0;
     float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, progress); }
 };
-// Finds the row with End() <= `remaining` < Begin(), all in remaining seconds, or else the first row.
+// Finds the row with End() <= `remaining` < Begin(), or else the first row. In remaining seconds; below 0 counts as 0.
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);

@@ -22,7 +22,7 @@ private:
     double m_fOutTime = 0;  // 0 if not scheduled
 };
 
-class UIPopupPanelOutFromButton : public Component, public Touchable {  // closes screens at once, without clips
+class UIPopupPanelOutFromButton : public Component, public Touchable {  // closes screens without their out clips
 public:
     bool bIsDelayAutoOut = false;
     Ref<UIPopupPanel> outPopupPanel;  // null for the screen that contains this object

@@ -29,7 +29,7 @@ public:
 
     void Prepare(const std::shared_ptr<SoundData>& data);                          // queues short sounds for decoding
     int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // voice number; -1 if none is free
-    void Update(int voice, double seconds, const Tone& tone);  // restarts a voice that has drifted from `seconds`
+    void Update(int voice, double seconds, const Tone& tone);  // also restarts a voice that has drifted from `seconds`
     void Stop(int voice);
     void LetEnd(int voice);  // frees the voice after its last samples
 

@@ -29,7 +29,7 @@ struct Skill {
 };
 inline constexpr Skill SKILLS[] = {
     {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},  // 1 in 4 crossbow shots hits
-    {"beginner", 0.5f, 0.5f, 4, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},   // more than 1 in 3 hits
+    {"beginner", 0.5f, 0.5f, 4, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},   // more than 1 in 3 shots hit
     {"average", 0.3f, 0.8f, 3, 0.8f, 0.3f, 0.7f, 9, 0.25f, 0.5f},     // 1 in 2 shots hits
     {"good", 0.2f, 1, 2, 0.7f, 0.1f, 0.3f, 4, 0.5f, 0.8f},            // 2 in 3 shots hit
 };

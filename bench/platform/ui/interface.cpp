@@ -122,7 +122,7 @@ private:
     std::map<std::string, std::unique_ptr<Font>> m_fonts;
 };
 
-// Returns the milliseconds per frame while a ranking of 200 players scrolls, with one new name in each frame.
+// Returns the milliseconds per frame if each frame writes the next of 200 players into one of 12 rows.
 static double NameScrollMilliseconds(std::span<const char* const> names) {
     constexpr size_t ROWS = 12, PLAYERS = 200;
     Screenful screen;

@@ -56,7 +56,7 @@ protected:
 private:
     void FadeKillUI(const char* clip);
 
-    int m_countDown = 6;  // the last second that was announced; 6 before the first one
+    int m_countDown = 6;  // only lower numbers of seconds can still be announced
     struct Crown {
         bool isOn = false, isMyTeam = false;
         double end = 0;

@@ -18,7 +18,7 @@
 COMPONENT(EquipmentFigure, MonoBehaviourObject)
 
 static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider takes a weapon whose model has loaded
-static constexpr float LOADING_DELAY = 1;     // the delay while other weapons are loading, to avoid repeated switching
+static constexpr float LOADING_DELAY = 1;     // the delay while any weapon is loading, to avoid repeated switching
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     Ref<Object> copy = model->Copy(parent);

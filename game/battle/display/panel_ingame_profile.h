@@ -51,7 +51,7 @@ public:
     void ShowPID(bool on);
     static Vector3 DeathPosition(size_t slot);  // position of a dead teammate's badge
 
-    void SetHelper(NetworkPlayer& mate);  // shows a button for helping this teammate, if one is free
+    void SetHelper(NetworkPlayer& mate);  // gives a free help button to a teammate who wasn't helped yet
 
 protected:
     void OnAwake() override;

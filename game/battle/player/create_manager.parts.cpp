@@ -27,7 +27,7 @@ using CommonDefine::Team;
 
 static constexpr int32_t FALLBACK_VEHICLE = 5000000;  // shown when the player's own doesn't load in time
 static constexpr float FALLBACK_WAIT = 2;             // real seconds to wait for the fallback vehicle
-static constexpr int32_t FORCED_SLOT = int32_t(eCombatType::FORCE_EQUIP_1);  // for the weapon that WEAPON_1 becomes
+static constexpr int32_t FORCED_SLOT = int32_t(eCombatType::FORCE_EQUIP_1);  // for the weapon that replaces WEAPON_1
 
 static void SetEquipmentID(NetworkPlayer& player, CommonDefine::eEquipmentType type, int32_t id) {
     player.SetEquipmentID(int32_t(type), id);

@@ -84,7 +84,7 @@ public:
     Ref<Projectile> m_orgProjectile;  // template of its shots, set by the weapon's creator
     int32_t serverWeaponID = 0;
     float HoldTimer = 0;     // game time at which another player's stream of fire ends; 0: none
-    float HoldLifeTime = 1;  // seconds that the stream of fire continues after the last aiming message
+    float HoldLifeTime = 1;  // seconds that the stream of fire continues without a new message
     // The slot in use before the shield or a forced weapon.
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
@@ -213,8 +213,8 @@ protected:
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
     Vector3 Aim() const;  // the camera's direction
 
-    // -- access to the battle. Except for Player(), these functions return null in the lobby and for weapons that
-    // the local player doesn't hold.
+    // -- access to the battle. These functions return null in the lobby. Except for Player(), they also do so for
+    // weapons that the local player doesn't hold.
     bool IsInHand() const;
     Ref<GameManager> Battle() const;
     Ref<Arm> GetArm() const;

@@ -85,7 +85,7 @@ void AdsManager::ShowFailure(const char* term) {
     screens.SetNoticePopup(Texts::Translate(term), NoticeType::None, NoticeButtonType::Ok);
 }
 
-// IsShowing stays true until the server has answered the request for the reward, at most REWARD_ANSWER_SECONDS.
+// IsShowing stays true until a RewardAdAck or RewardVideoAdsAck arrives, at most REWARD_ANSWER_SECONDS.
 void AdsManager::RewardedVideoAdRewardedEvent() {
     if (!m_bClose) return;
     EndVideo();

@@ -18,7 +18,7 @@
 
 COMPONENT(FacebookManager, Component)
 
-static constexpr const char* REFUSAL_TIME_KEY = "playerpref_IsReLoginTimeFB";  // time of the last refusal to log in
+static constexpr const char* REFUSAL_TIME_KEY = "playerpref_IsReLoginTimeFB";  // last refusal to log in again
 static constexpr double SECONDS_PER_DAY = 86400;
 static constexpr float LONGEST_WAIT = 15, DARKEN_DELAY = 1;  // seconds until a waiting screen ends; until it darkens
 

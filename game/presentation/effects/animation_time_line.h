@@ -16,7 +16,7 @@ public:
     using AnimationDelegate = Callback<std::string, float, float>;  // clip, start, end
 
     Ref<ClipPlayer> animationObject;   // null for the one on this object
-    std::string defaultAnimationName;  // plays after an event's clip has ended
+    std::string defaultAnimationName;  // plays when an event's end time is reached
     float blendTime = 0.2f;            // seconds
     FIELDS(animationObject, defaultAnimationName, blendTime)
     OPERATIONS(PauseAnimationTimeLine, ResumeAnimationTimeLine)

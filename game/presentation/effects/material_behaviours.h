@@ -32,7 +32,7 @@ protected:
     void OnFrame() override;
 };
 
-// At their start, these components make the materials of renderers or particles look up their shader again.
+// At their start, these look up shaders again: of each renderer's first material, here and below, or of the particles.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

@@ -8,7 +8,7 @@ class ClipPlayer;
 
 // -- rotation
 
-class BillboardCamera : public MonoBehaviourObject {  // turns toward the main camera around the chosen axes
+class BillboardCamera : public MonoBehaviourObject {  // turns toward the main camera, around each axis separately
 public:
     bool X = false, Y = false;
     FIELDS(X, Y)

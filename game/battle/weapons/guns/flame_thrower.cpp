@@ -146,7 +146,7 @@ void FlameThrower::NpcFire() {
     StopSound(State::SHOOTWAIT);
 }
 
-// Called repeatedly while the player aims. The stream of fire ends HoldLifeTime seconds after the last call.
+// Called repeatedly while the player aims. The stream of fire ends at most HoldLifeTime seconds after the last call.
 void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirstAim) {
     if (isFirstAim) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
