@@ -61,7 +61,7 @@ TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
 
 TEST_F(DrawLists, FadeParticles) {
     Ref<ParticleSystem> glow = Object::Create("glow")->Add<ParticleSystem>();
-    glow->materials = {Paint("Add", {1, 1, 1, 1})};
+    glow->materials = {MakeMaterial("Add", {1, 1, 1, 1})};
     glow->rate = 0;
     glow->bursts = {{0, 1}};
     glow->speed = {0, 0};

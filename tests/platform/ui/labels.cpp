@@ -252,7 +252,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
 
 TEST_F(Labels, AreSharpAgainAfterLargeTextsAreGone) {
     AddLabel("title", "7")->Host()->SetLocalScale(Vector3(8));
-    Ref<Object> largeTexts = Object::Create("large texts", top);
+    Ref<Object> largeTexts = Object::Create("large texts", rootObject);
     for (int i = 0; i < 300; ++i) AddLabel("label", FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), largeTexts);
     largeTexts->SetLocalScale(Vector3(8));
     const auto titleWidth = [&] {  // of its glyph in the texture
