@@ -117,7 +117,7 @@ void PanelOpenChest::Retry() {
 
 // The lobby server credits offered rewards when the client logs in again. The battle server still offers them.
 void PanelOpenChest::OnSessionLost() {
-    if (!IsOffered() || !IsInLobby()) return;
+    if (!HasOffer() || !IsInLobby()) return;
     m_rewardInfo.RemainRetryCnt = 0;
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->RemoveRetry();
 }

@@ -42,7 +42,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
         const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
         const bool hasCash = box->objMinCash->IsActive();
         for (int tries = 0; tries < 20; ++tries) {
-            const CChestRewardInfo content = Practice::Fill(chest.ChestID);
+            const CChestRewardInfo content = Practice::RandomContent(chest.ChestID);
             EXPECT_EQ(ItemCountText(), Format("x{0}", SumOf(content, EItemType::Equip)));
             EXPECT_TRUE(IsPromiseKept(Read(FindByField(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
             const int64_t cash = SumOf(content, EItemType::Cash);

@@ -40,12 +40,12 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
     ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     ASSERT_TRUE(home.LogInToServer());
     int requestCount = 0;
-    home.served->OnSent = [&](EProtocolID id) {
-        if (id == CPData_RecvGiftReq::DeclaredID && ++requestCount == 1) home.served->StartOutage();
+    home.connection->OnSent = [&](EProtocolID id) {
+        if (id == CPData_RecvGiftReq::DeclaredID && ++requestCount == 1) home.connection->StartOutage();
     };
     home.Open();
     ASSERT_TRUE(home.Until([&] { return requestCount > 0; }, 5));
-    home.served->EndOutage(LocalConnection::SESSION_LOST);
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(3);
     EXPECT_EQ(home.Account().gold, 600);
     GiftManager::Instance().PlayGiftPopUp();  // as at the next visit to the lobby

@@ -239,8 +239,8 @@ TEST(ChestFromServer, CanBeClosedAfterTheSessionWasLost) {
     const UIRewardPopupRewardTotal& totals = *chest()->uiRewardPopupRewardTotal;
     ASSERT_TRUE(home.Until([&] { return totals.IsBackButton(); }, 30));
     EXPECT_TRUE(totals.BtnRetry->IsActive());
-    home.served->StartOutage();
-    home.served->EndOutage(LocalConnection::SESSION_LOST);
+    home.connection->StartOutage();
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(1);
     EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the server would refuse it";
     EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK->IsActive() ? totals.BtnTotalCenterOK : totals.BtnTotalOK));
