@@ -18,20 +18,21 @@
 
 struct Skill {
     std::string_view name;
-    float reaction;                  // seconds until the player reacts
+    float reaction;                  // seconds by which the aim trails behind the target
     float lead;                      // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
     float aimError;                  // standard deviation of the aim, degrees
     float aimSeconds;                // seconds from touch to shot
     float shotPause;                 // seconds from a shot to the next touch
     float turnSeconds;               // seconds to turn to another enemy
     float dodgePause;                // seconds between two dodges
-    float shieldChance, helpChance;  // probability of raising the shield when hurt, and of helping a teammate
+    float shieldChance, helpChance;  // probability of raising the shieldChance when hurt, and of helping a teammate
+    int killShare;                   // percentage of kills among the player's kills and deaths in earlier matches
 };
 inline constexpr Skill SKILLS[] = {
-    {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},  // 1 in 4 crossbow shots hits
-    {"beginner", 0.5f, 0.5f, 4, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},   // more than 1 in 3 shots hit
-    {"average", 0.3f, 0.8f, 3, 0.8f, 0.3f, 0.7f, 9, 0.25f, 0.5f},     // 1 in 2 shots hits
-    {"good", 0.2f, 1, 2, 0.7f, 0.1f, 0.3f, 4, 0.5f, 0.8f},            // 2 in 3 shots hit
+    {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f, 37},  // 1 in 4 crossbow shots hits
+    {"beginner", 0.5f, 0.5f, 4, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f, 45},   // more than 1 in 3
+    {"average", 0.3f, 0.8f, 3, 0.8f, 0.3f, 0.7f, 9, 0.25f, 0.5f, 53},     // 1 in 2
+    {"good", 0.2f, 1, 2, 0.7f, 0.1f, 0.3f, 4, 0.5f, 0.8f, 62},            // 2 in 3
 };
 
 class TouchPlayer {
