@@ -18,14 +18,14 @@
 
 struct Skill {
     std::string_view name;
-    float reaction;                  // seconds by which the aim trails behind the target
+    float reaction;                  // seconds until the player reacts
     float lead;                      // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
     float aimError;                  // standard deviation of the aim, degrees
     float aimSeconds;                // seconds from touch to shot
     float shotPause;                 // seconds from a shot to the next touch
     float turnSeconds;               // seconds to turn to another enemy
     float dodgePause;                // seconds between two dodges
-    float shieldChance, helpChance;  // probability of raising the shieldChance when hurt, and of helping a teammate
+    float shieldChance, helpChance;  // probability of raising the shield when hurt, and of helping a teammate
     int killShare;                   // percentage of kills among the player's kills and deaths in earlier matches
 };
 inline constexpr Skill SKILLS[] = {
