@@ -247,6 +247,7 @@ void MainManager::CheckTables() {
         if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.ResourceVersion == ClientVersion::ResVersion())
             return;
         Popups().Ask({.msg = Texts::Translate("CommonMsgNewContent"),
+                      .title = Texts::Translate("CommonTitleNotice"),
                       .okCallback = [] { AccountManager::Instance().LogOut(); }});  // the title screen loads the tables
     };
     CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(), {this, onAnswer});
