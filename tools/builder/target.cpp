@@ -30,7 +30,7 @@ void Target::Write(const Path& name, ByteView content) {
 static void RemoveEmptyFolders(const Path& folder) {
     std::vector<Path> subfolders;
     for (const auto& entry : fs::directory_iterator(folder))
-        if (entry.is_directory()) subfolders.push_back(entry.path());
+        if (entry.is_directory() && entry.path().filename().string()[0] != '.') subfolders.push_back(entry.path());
     for (const Path& path : subfolders) {
         RemoveEmptyFolders(path);
         if (fs::is_empty(path)) fs::remove(path);

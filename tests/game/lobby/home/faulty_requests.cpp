@@ -431,7 +431,21 @@ INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                                                           Fault::Refused)),
                          NameOfCase);
 
-// Skips the messages that report tutorial steps, the current screen and cheat commands.
+TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
+    Lobby home;
+    ASSERT_TRUE(home.GoHome());
+    bool isSent = false;
+    home.connection->OnSent = [&](EProtocolID id) {
+        if (id == C2LSProtocol::VideoAdsInfoReq && !std::exchange(isSent, true)) home.connection->StartOutage();
+    };
+    AccountManager::Instance().VideoRewardResetTime = home.now;
+    ASSERT_TRUE(home.Until([&] { return isSent; }, 5));
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    home.Run(2);
+    EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
+}
+
+// Skips tutorial steps, the shown screen and cheat commands.
 TEST(LobbyRequests, AreAllTestedWithFaults) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
         if (protocol.id == C2LSProtocol::NotifyTutorialStep || protocol.id == C2LSProtocol::NotifyClientPosInfo ||
