@@ -222,7 +222,7 @@ void PanelBattle::RefreshVideoAds() {
     if (isOver == m_rollingRequest) return;
     m_rollingRequest = isOver;
     if (isOver) {  // asks again if the answer gets lost
-        Waiting::Begin(*this, &m_rollingRequest, [this] { m_rollingRequest = false; }, {.isCertain = false});
+        Waiting::Begin(*this, &m_rollingRequest, [this] { m_rollingRequest = false; }, {.isAnswerCertain = false});
         Network().RequestVideoAdsInfo();
     } else {
         Waiting::End(*this, &m_rollingRequest);

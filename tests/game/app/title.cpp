@@ -295,7 +295,7 @@ TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
         Step();
         EXPECT_EQ(popup->Proceed(), age == 10);
     }
-    EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year - 9) + "-01-01") << "next month's first day";
+    EXPECT_EQ(popup->labelDateOfBirth->text, "December " + std::to_string(year - 10));
     touch->Tap(popup->btnOk);
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_TRUE(AccountManager::Instance().IsCheckPrivacyPolicy());

@@ -10,7 +10,7 @@
 #include "ui/testing.h"
 #include "world/template.h"
 
-static constexpr bool FORWARD = true;  // a bool selects the overload of OnMoveScroll that moves by one page
+static constexpr bool FORWARD = true;  // bool: selects the overload of OnMoveScroll that moves by one page
 
 // Three pages, each 300 units wide. The first one is in the screen's centre.
 template <class View>
