@@ -52,7 +52,9 @@ public:
             history.lastSeen = m_world.clock.now;
             if (isNew) history.first = history.last;
             if (history.last.size.x >= history.largest.size.x) history.largest = history.last;
-            history.alpha = std::max(history.alpha, widget->DrawnAlpha());
+            history.lastAlpha = widget->DrawnAlpha();
+            if (isNew) history.firstAlpha = history.lastAlpha;
+            history.alpha = std::max(history.alpha, history.lastAlpha);
         }
     }
     void Follow() {  // call it each frame, since it also records clips that are interrupted
@@ -82,7 +84,8 @@ public:
     std::string Changes() const {
         std::set<std::string> all = m_clipLog;
         for (const auto& [widget, history] : m_histories) {
-            if (history.isKnown && history.readings.size() == 1 && !history.HasMoved()) continue;
+            if (history.isKnown && history.readings.size() == 1 && !history.HasNewBox() && !history.HasFaded())
+                continue;
             if (const std::string change = Describe(history); !change.empty()) all.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
@@ -128,12 +131,15 @@ private:
         std::string name;
         std::vector<Reading> readings;  // in the order in which they were seen
         float alpha = 0;                // the largest
-        Box first, last, largest;       // relative to the anchor
-        double lastSeen = 0;            // game time when it was last visible
-        bool isKnown = false;           // was visible at the beginning
-        bool isMoving = false;          // when it was last visible
+        float firstAlpha = 0, lastAlpha = 0;
+        Box first, last, largest;  // relative to the anchor
+        double lastSeen = 0;       // game time when it was last visible
+        bool isKnown = false;      // was visible at the beginning
+        bool isMoving = false;     // when it was last visible
 
         bool HasMoved() const { return distance(first.middle, last.middle) > 1; }
+        bool HasNewBox() const { return HasMoved() || distance(first.size, last.size) > 1; }
+        bool HasFaded() const { return std::abs(firstAlpha - lastAlpha) > 0.2f; }
     };
     Box BoxOf(const Widget& widget) const {
         const auto corners = widget.Corners();
@@ -147,6 +153,12 @@ private:
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
         return view ? view->CamTrans() : Ref<Object>();
     }
+    // True if the picture's proportions aren't those of its texture.
+    static bool IsDistorted(const Picture& picture) {
+        const float width = float(picture.texture->Width() * picture.height),
+                    height = float(picture.texture->Height() * picture.width);
+        return width > 1.1f * height || height > 1.1f * width;
+    }
     // Adds an owner's name to those without "m_": "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
         const std::string name = m_nameOf(object);
@@ -159,7 +171,9 @@ private:
         Reading reading{.at = m_world.clock.now - m_begin};
         if (const auto* label = dynamic_cast<const Label*>(&widget)) reading.text = WithoutCodes(label->text);
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
-            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
+            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) +
+                                                  (IsDistorted(*picture) ? " (distorted)" : "")
+                                            : "";
         if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
             reading.text = sprite->sprite;
             if (sprite->IsFilled()) reading.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
@@ -213,7 +227,9 @@ private:
         const bool isFlying = (history.isMoving || history.lastSeen < m_lastLook) && history.HasMoved();
         if (!isKnown) text += isFlying ? " flies" : history.largest.Text();
         if (!isKnown && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
-        if (isKnown && history.HasMoved()) text += history.first.Text() + " >" + history.last.Text();
+        if (isKnown && history.HasNewBox()) text += history.first.Text() + " >" + history.last.Text();
+        if (isKnown && history.HasFaded())
+            text += Format(" alpha {0:0.0}>{1:0.0}", history.firstAlpha, history.lastAlpha);
         if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
         if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().at);
         return text;
