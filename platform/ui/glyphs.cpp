@@ -61,8 +61,9 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearings = 0, calmFrames = 0;  // clearings in this frame; frames since maxSize was last lowered
-    unsigned context = 0;               // graphics context; a new one has lost the textures
+    int clearings = 0;             // in this frame
+    int calmFrames = CALM_FRAMES;  // frames since maxSize was last lowered
+    unsigned context = 0;          // graphics context; a new one has lost the textures
     SheetState() { Resize(2048); }
     void Clear() {
         glyphs.clear();
@@ -170,7 +171,10 @@ void Glyphs::BeginFrame() {
         s.context = Render::ContextNumber();
         s.Resize(size);
     }
-    if (++s.calmFrames == CALM_FRAMES) s.maxSize = 0;
+    if (++s.calmFrames == CALM_FRAMES) {
+        s.maxSize = 0;
+        ++s.generation;
+    }
 }
 
 Rect Glyphs::Solid() {

@@ -48,7 +48,7 @@ const Glyph* Find(const Font& font, unsigned number, float pixels, float outline
 // Maximum size in pixels at which glyphs are stored, because one word of huge letters could fill the texture. Larger
 // texts stretch the stored glyphs. The maximum is lowered for a while if the texts of one frame don't fit.
 float MaxSize();
-int Generation();  // increases when the textures are cleared: all texts must be drawn again
+int Generation();  // increases when all texts must be drawn again, for example because the textures were cleared
 void BeginFrame();
 Rect Solid();  // coordinates of an opaque pixel, for plain rectangles in the batches of texts
 }  // namespace Glyphs

@@ -194,11 +194,30 @@ void Battle::Update(DateTime time) {
     if (!IsFighting() || time < m_begin) return;
 
     for (auto& [pid, bot] : m_bots) bot->Update(time);
+    DriveForAbsentPlayers();
     if (time - m_lastGaugeFill >= Span::OfSeconds(GAUGE_SECONDS)) {
         m_lastGaugeFill = time;
         FillDodgeGauges();
     }
     CheckTime();
+}
+
+// A player without a connection would otherwise stand still until the match ends. The substitute only drives: without a
+// pattern, a bot doesn't attack, so it uses up none of the player's items.
+void Battle::DriveForAbsentPlayers() {
+    for (auto& fighter : fighters) {
+        if (!fighter->account) continue;
+        std::unique_ptr<Bot>& substitute = m_substitutes[fighter->PID];
+        if (fighter->IsConnected() || !fighter->IsAlive()) {
+            substitute.reset();
+            continue;
+        }
+        if (!substitute) {
+            substitute = std::make_unique<Bot>(*this, *fighter);
+            substitute->Drag(fighter->x, fighter->z, 0);  // starts at the present place
+        }
+        substitute->Update(m_now);
+    }
 }
 
 void Battle::FillDodgeGauges() {

@@ -91,6 +91,7 @@ private:
     void CheckCrowns();
     void CheckTime();
     void FillDodgeGauges();
+    void DriveForAbsentPlayers();
     void NotifyTarget(const Fighter& shooter, const CPosition& direction);
 
     // damage
@@ -148,8 +149,8 @@ private:
 
     DateTime m_now, m_begin, m_end, m_readyEnd, m_lastGaugeFill;
     std::multimap<DateTime, std::function<void()>> m_delayedWork;
-    std::map<int64_t, std::unique_ptr<Bot>> m_bots;
-    std::map<int32_t, Bomb> m_bombs;  // by id
+    std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for players without a connection
+    std::map<int32_t, Bomb> m_bombs;                                // by id
     struct Box {
         int32_t hits = 0;  // left until it breaks
         float x = 0;

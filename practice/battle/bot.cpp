@@ -68,12 +68,17 @@ void Bot::Drag(float x, float z, float seconds) {
 
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
 
+// True for a living player, not a bot, on the bot's team.
+bool Bot::IsLivingPlayerMate(const Fighter& fighter) const {
+    return fighter.account && &fighter != &m_me && fighter.team == m_me.team && fighter.IsAlive();
+}
+
 // Returns the nearest place where the bot doesn't cover the view of a player on its team: to the player's side and
 // behind the camera. `margin` is an additional distance from the player.
 Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
     constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
-        if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
+        if (!IsLivingPlayerMate(*fighter)) continue;
         float direction = m_me.x < fighter->x ? -1.0f : 1.0f;
         if (fighter->x * direction + SIDE_DISTANCE > HalfWidth()) direction = -direction;  // no room on this side
         place.x = fighter->x + direction * std::max(SIDE_DISTANCE + margin.x, direction * (place.x - fighter->x));
@@ -95,7 +100,7 @@ static constexpr float VIEW_ROOM = 36;  // distance from a player's line of sigh
 std::vector<Bot::View> Bot::Views() const {
     std::vector<View> views;
     for (const auto& fighter : m_battle.fighters) {
-        if (!fighter->account || fighter->team != m_me.team || !fighter->IsAlive()) continue;
+        if (!IsLivingPlayerMate(*fighter)) continue;
         const Vector2 gaze = fighter->gaze == Vector2() ? Vector2(0, -SideSign()) : fighter->gaze;
         views.push_back({{fighter->x, fighter->z}, gaze, {-gaze.y, gaze.x}});
     }

@@ -37,6 +37,7 @@ private:
 
     // driving
     void DriveTo(float x, float z, float speed);
+    bool IsLivingPlayerMate(const Fighter& fighter) const;
     Vector2 PlaceAside(Vector2 place, Vector2 margin = {}) const;
     bool IsInSight() const;
     struct View {

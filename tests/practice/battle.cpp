@@ -160,6 +160,27 @@ TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
     EXPECT_EQ(shownHP, enemy.hp);
 }
 
+TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
+    Begin();
+    battle->Move(*me, 30, 150);
+    const auto longestHalt = [&] {
+        double halt = 0, longest = 0;
+        for (int i = 0; i < 60; ++i) {
+            const float x = me->x, z = me->z;
+            Run(0.5);
+            halt = me->IsAlive() && std::hypot(me->x - x, me->z - z) < 0.5f ? halt + 0.5 : 0;
+            longest = std::max(longest, halt);
+        }
+        return longest;
+    };
+    EXPECT_GT(longestHalt(), 5) << "only the player's client drives";
+    battle->Leave(peer);
+    Run(0.5);
+    EXPECT_LT(longestHalt(), 5);
+    EXPECT_LT(std::abs(me->z), 250) << "the player must stay near the lane";
+    EXPECT_FALSE(me->hasFired);
+}
+
 TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
     Begin();
     const auto damageWith = [&](float charge) {

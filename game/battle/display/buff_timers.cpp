@@ -40,7 +40,7 @@ Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);
     for (float secondsLeft = seconds; secondsLeft > 0; secondsLeft -= WorldClock().delta) {
-        buffs.m_labelNotiSupplyBox->SetText(Format("{0:0.0}s", secondsLeft));
+        buffs.m_labelNotiSupplyBox->SetText(Format("{0:#,0.0}s", secondsLeft));
         PointAtBoxes(boxes);
         co_await NextFrame();
     }

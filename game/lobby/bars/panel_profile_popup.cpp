@@ -42,7 +42,7 @@ void UIProfileBattleItem::Init(const std::string& term, float value, bool isPerc
 void UIProfileAchieveItem::Init(const std::string& term, int32_t count, int32_t maxCount) {
     const float progress = maxCount > 0 ? float(count) / float(maxCount) : 0;
     labelCategory->SetTerm(term);
-    labelPercent->SetText(Format("{0:0.##}%", progress * 100));
+    labelPercent->SetText(Format("{0:#,0.##}%", progress * 100));
     sliderBar->SetValue(progress);
     labelCount->SetText(Format("{0}/{1}", count, maxCount));
 }

@@ -65,7 +65,7 @@ Routine PanelBattle::InGameAssetBundleCheck() {
     while (true) {
         const size_t missingCount = MissingBundles(m_listRemnantBundle).size();
         const float progress = (total - float(missingCount)) / total;
-        Pick(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:0.#}%", progress * 100));
+        Pick(labelAssetBundleDownload, labelAssetBundleDownloadSelect)->SetText(Format("{0:#,0.#}%", progress * 100));
         gauge->SetAmount(progress);
         if (missingCount == 0) break;
         co_await Seconds(0.1f);

@@ -8,6 +8,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "services/services.h"
+#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelGdprPrivacyPopup, PrivacyPolicyPanel)
@@ -54,7 +55,11 @@ void PanelGdprPrivacyPopup::SetUnder16() {
     const bool hasDate = m_date != DateTime();
     Show(objInputDate, !hasDate);
     Show(labelDateOfBirth, hasDate);
-    if (hasDate) labelDateOfBirth->SetText(m_date.ToText("yyyy-MM-dd"));
+    if (hasDate) {
+        const DateTime picked = m_date - Span::OfSeconds(86400);  // m_date begins the month after the picked one
+        labelDateOfBirth->SetText(Texts::Translate(Format("Month_{0}", picked.Month())) +
+                                  Format(" {0}", picked.Year()));
+    }
     Proceed();
 }
 

@@ -91,9 +91,10 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     network.RecvGiftReq(gift.GiftID);
 }
 
-// The next login shows whether the gift was received. All gifts stay in the list.
+// The server may have granted the gift. If not, the next login lists it again.
 void GiftManager::Cancel() {
     m_onAnswer.End();
+    Remove(std::exchange(m_requestedGift, {}).GiftID);
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
     Lobby().ShowMoney();
     if (std::exchange(m_isReceivingPurchase, false))

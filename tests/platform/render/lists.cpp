@@ -59,6 +59,24 @@ TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
     EXPECT_NEAR(Screenshot().At(38, 24)[0], 64, 12);
 }
 
+TEST_F(DrawLists, FadeParticles) {
+    Ref<ParticleSystem> glow = Object::Create("glow")->Add<ParticleSystem>();
+    glow->materials = {Paint("Add", {1, 1, 1, 1})};
+    glow->rate = 0;
+    glow->bursts = {{0, 1}};
+    glow->speed = {0, 0};
+    glow->size = {4, 4};
+    glow->lifetime = {9, 9};
+    DrawCall call;
+    call.renderers = {glow};
+    for (const float alpha : {1.f, 0.5f}) {
+        call.alpha = alpha;
+        Render::Draw(frontCamera, {call});
+        world.Step(0.02f);
+        EXPECT_NEAR(Screenshot().At(32, 24)[0], 255 * alpha, 2);
+    }
+}
+
 TEST_F(DrawLists, UploadChangedVertices) {
     Render::Draw(frontCamera, {Square()});
     world.Step(0.02f);

@@ -250,6 +250,25 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
     }
 }
 
+TEST_F(Labels, AreSharpAgainAfterLargeTextsAreGone) {
+    AddLabel("title", "7")->Host()->SetLocalScale(Vector3(8));
+    Ref<Object> largeTexts = Object::Create("large texts", top);
+    for (int i = 0; i < 300; ++i) AddLabel("label", FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), largeTexts);
+    largeTexts->SetLocalScale(Vector3(8));
+    const auto titleWidth = [&] {  // of its glyph in the texture
+        const DrawCall& call = InterfaceState::Of(world).list[0];
+        const QuadVertex* vertices = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
+        return vertices[2].uv.x - vertices[0].uv.x;
+    };
+    Step();
+    const float blurredWidth = titleWidth();
+    largeTexts->SetActive(false);
+    Step(310);
+    const Font& font = *Load<Font>("Main");
+    EXPECT_LT(blurredWidth, titleWidth());
+    EXPECT_FLOAT_EQ(titleWidth(), Glyphs::Find(font, GlyphOf(font, U'7'), 26 * 8, 0)->uv.width);
+}
+
 TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     auto clock = AddLabel("clock", "7");
     Add<Block>("block");

@@ -71,6 +71,8 @@ void PanelOpenChest::FetchPictures() {
             AssetManager::Instance().GetImage(look.image, keep, SaveFlag::Global, look.kind, AssetManager::FIRST);
 }
 
+void PanelOpenChest::OnEnable() { Listen(Network().OnSessionLost, &PanelOpenChest::OnSessionLost); }
+
 void PanelOpenChest::OnIn(bool) {
     Clicked(BtnSkip).Set(this, [this] { OnSkip(); });
     Clicked(BtnOK).Set(this, [this] { PlayRewardBoxOpen(); });
@@ -111,6 +113,13 @@ void PanelOpenChest::Retry() {
         Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::Retry);
     else
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
+}
+
+// The lobby server credits offered rewards when the client logs in again. The battle server still offers them.
+void PanelOpenChest::OnSessionLost() {
+    if (!IsOffered() || !IsInLobby()) return;
+    m_rewardInfo.RemainRetryCnt = 0;
+    if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->RemoveRetry();
 }
 
 // Reveals the rewards of another roll. If the server refuses, QueltoNetwork says so, and the previous rewards stay.

@@ -64,6 +64,7 @@ public:
 
     // Call it before the screen opens. The slot is 0 for chests without one.
     void SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, FollowUp onEnd);
+    void OnEnable() override;
     void OnIn(bool isFirstCall) override;
     void OnOut() override { m_endChestEvent(); }
     void OnBackButton() override;  // opens the chest, and reveals only new items
@@ -77,6 +78,7 @@ public:
 private:
     static constexpr int32_t MAX_CARDS = 10;  // limit of cards shown for one reward
     bool IsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
+    void OnSessionLost();
 
     // -- the reveal
     void SetUI();

@@ -51,6 +51,7 @@ public:
 
     void Init(const CChestRewardInfo& info, uint8_t slot, EChestType type, bool isSkip);
     void Clear();
+    void RemoveRetry();     // call it when the rewards were credited
     void PlayBackButton();  // accepts the offered rewards without closing
     bool IsBackButton() const;
 

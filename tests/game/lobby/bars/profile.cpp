@@ -75,6 +75,16 @@ TEST_F(Profiles, HideThePlayersEquipmentOnlyIfThePlayerConfirms) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList)) << "touches are free again";
 }
 
+TEST_F(Profiles, ShowGermansADecimalComma) {
+    ASSERT_TRUE(Texts::SetLanguage("German"));
+    OpenOwnProfile();
+    home.Run(2);
+    const Ref<UIProfileAchieveItem> arenas =
+        popup->gridAchieve->Host()->AllBelow<UIProfileAchieveItem>(ONLY_SHOWN).at(0);
+    EXPECT_EQ(arenas->labelCategory->text + " " + arenas->labelPercent->text, "Arenen 33,33%");
+    EXPECT_TRUE(Texts::SetLanguage("English"));
+}
+
 TEST_F(Profiles, OfOtherPlayersComeFromTheServer) {
     OpenProfile(*home.screen, 42);
     EXPECT_EQ(home.Take<CPData_AnotherPlayerProfileReq>().size(), 1u);

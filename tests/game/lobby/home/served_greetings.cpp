@@ -31,6 +31,27 @@ TEST(GiftsFromServer, AreShownOneByOneAndCounted) {
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "607");
 }
 
+// The server grants the gift, but its answer is lost.
+TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().gold = 100;
+    Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500);
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
+    ASSERT_TRUE(home.LogInToServer());
+    int requestCount = 0;
+    home.served->OnSent = [&](EProtocolID id) {
+        if (id == CPData_RecvGiftReq::DeclaredID && ++requestCount == 1) home.served->StartOutage();
+    };
+    home.Open();
+    ASSERT_TRUE(home.Until([&] { return requestCount > 0; }, 5));
+    home.served->EndOutage(ServedLine::FORGOTTEN);
+    home.Run(3);
+    EXPECT_EQ(home.Account().gold, 600);
+    GiftManager::Instance().PlayGiftPopUp();  // as at the next visit to the lobby
+    EXPECT_EQ(requestCount, 1);
+}
+
 TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {
     for (const bool isAskedToday : {true, false}) {
         ServedHome home;

@@ -51,7 +51,7 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
         world.Run(0.1f);
         EXPECT_EQ(popup->Proceed(), isChild) << year;
         EXPECT_TRUE(popup->labelDateOfBirth->Host()->IsActive());
-        EXPECT_EQ(popup->labelDateOfBirth->text, std::to_string(year + 1) + "-01-01") << "as it is sent";
+        EXPECT_EQ(popup->labelDateOfBirth->text, "December " + std::to_string(year)) << "as it was picked";
     }
     world.touch.Tap(popup->btnOk);
     const auto requests = world.Take<CPData_UpdatePrivacyPolicyReq>();

@@ -3,10 +3,12 @@
 #include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
+#include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/open_popup.h"
+#include "game/screens/panel_common_popup.h"
 #include "tests/game/items.h"
-#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/lobby/home/served_home.h"
 #include "tests/game/look.h"
 #include "tests/game/models.h"
 
@@ -222,4 +224,27 @@ TEST_F(ChestReveal, ShowsTheTotalOfMoreThanAHundredCards) {
     EXPECT_TRUE(Tap("BtnOK"));
     ASSERT_TRUE(UntilShown("objRewardTotal"));
     EXPECT_EQ(Text("labelEquipCount").substr(0, 4), "105/");
+}
+
+// The server credits an opened chest's content at the new login.
+TEST(ChestFromServer, CanBeClosedAfterTheSessionWasLost) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + Span::OfSeconds(-5)};
+    ASSERT_TRUE(home.GoHome());
+    ASSERT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
+    const auto chest = [] { return PrefabManager::Shown<PanelOpenChest>(); };
+    ASSERT_TRUE(home.Until([&] { return chest() && chest()->BtnOK->IsActive(); }, 5));
+    home.touch.PressKey(Key::Escape);
+    const UIRewardPopupRewardTotal& totals = *chest()->uiRewardPopupRewardTotal;
+    ASSERT_TRUE(home.Until([&] { return totals.IsBackButton(); }, 30));
+    EXPECT_TRUE(totals.BtnRetry->IsActive());
+    home.served->StartOutage();
+    home.served->EndOutage(ServedLine::FORGOTTEN);
+    home.Run(1);
+    EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the server would refuse it";
+    EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK->IsActive() ? totals.BtnTotalCenterOK : totals.BtnTotalOK));
+    home.Run(1);
+    EXPECT_FALSE(chest());
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "an error notice";
 }
