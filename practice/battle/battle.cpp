@@ -15,6 +15,9 @@ namespace Practice {
 static constexpr float MAX_X = 200;  // limit for reported positions
 static constexpr float MAX_Z = 320;  // messages contain z * 100 as int16_t
 static constexpr double AIM_CLAIM_SECONDS = 3;
+// Greatest distance between a line of fire and the enemy that it is meant for. Beginners miss by far.
+static constexpr float AIM_DISTANCE = 60;
+static constexpr float ALERT_DISTANCE = 20;   // a bot only notices an aim that passes it this closely
 static constexpr double GAUGE_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;   // time to draw a weapon, before it charges
 
@@ -76,7 +79,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
 // player, bots may leave the enemy to the player.
 void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
-    float nearestDistance = 20;  // a target may be this far from the line of fire
+    float nearestDistance = AIM_DISTANCE;
     for (auto& fighter : fighters) {
         const float x = fighter->x - shooter.x, z = fighter->z - shooter.z;
         const float distance =
@@ -87,9 +90,10 @@ void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
         nearestDistance = distance;
         target = fighter.get();
     }
-    if (target && shooter.account) target->claimedUntil = After(m_now, AIM_CLAIM_SECONDS);
-    const auto bot = target ? m_bots.find(target->PID) : m_bots.end();
-    if (bot != m_bots.end()) bot->second->OnAimedAt(m_now);
+    if (!target) return;
+    if (shooter.account) target->claimedUntil = After(m_now, AIM_CLAIM_SECONDS);
+    const auto bot = m_bots.find(target->PID);
+    if (bot != m_bots.end() && nearestDistance <= ALERT_DISTANCE) bot->second->OnAimedAt(m_now);
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {

@@ -102,8 +102,9 @@ TEST_F(Bots, AvoidSomeWellAimedShots) {
     EXPECT_LT(avoidedShots, shots / 2);
 }
 
-// The player aims at one enemy, but hits nothing.
+// The player aims at one enemy as badly as a beginner, and hits nothing.
 TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
+    constexpr float AIM_ERROR = 30;
     int sparedMatches = 0;  // matches in which the enemy was badly wounded for at least three seconds
     for (int match = 0; match < MATCHES; ++match) {
         Begin();
@@ -111,7 +112,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
         double woundedSeconds = 0;
         while (battle->IsFighting() && woundedSeconds < 3) {
             me->hp = me->maxHP;
-            battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, false);
+            battle->Aim(*me, CROSSBOW, {enemy.x + AIM_ERROR - me->x, 0, enemy.z - me->z}, false);
             Run(0.25);
             woundedSeconds = enemy.IsAlive() && enemy.hp < enemy.maxHP * 0.15f ? woundedSeconds + 0.25 : 0;
         }
@@ -120,22 +121,35 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     EXPECT_GE(sparedMatches, MATCHES * 3 / 4);
 }
 
-TEST_F(Bots, OftenKeepTheScoreOfCrownMatchesClose) {
+// Players feel a match as close while its lead can change, even if one kill then moves most of the crowns.
+TEST_F(Bots, KeepCrownMatchesCloseToTheEnd) {
     constexpr int CROWN_MATCHES = 60;
-    int closeMatches = 0;  // at most three crowns between the teams
+    int turnedMatches = 0;  // the lead passed from one team to the other
+    int lateDecisions = 0;  // the winner took the lead in the last 30 seconds
+    int closeScores = 0;    // at most three crowns between the teams
     for (int match = 0; match < CROWN_MATCHES; ++match) {
         account = {};
         InBattle::Begin(EMatchMode::CrownMode, 102);
-        int gap = 0;
+        DateTime leadBegin = now;
+        int gap = 0, leadSign = 0, turns = 0;
         while (battle->IsFighting()) {
             gap = 0;
             for (auto& fighter : battle->fighters)
                 gap += fighter->team == me->team ? fighter->crowns : -fighter->crowns;
+            if (gap && gap * leadSign <= 0) {
+                turns += leadSign != 0;
+                leadSign = gap > 0 ? 1 : -1;
+                leadBegin = now;
+            }
             Run(0.2);
         }
-        closeMatches += std::abs(gap) <= 3;
+        turnedMatches += turns > 0;
+        lateDecisions += now - leadBegin < Span::OfSeconds(30);
+        closeScores += std::abs(gap) <= 3;
     }
-    EXPECT_GT(closeMatches, CROWN_MATCHES / 4);
+    EXPECT_GT(turnedMatches, CROWN_MATCHES * 2 / 3);
+    EXPECT_GT(lateDecisions, CROWN_MATCHES / 3);
+    EXPECT_GT(closeScores, CROWN_MATCHES / 4);
 }
 
 }  // namespace

@@ -42,10 +42,9 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     Battle battle(room, *DataManager::GetRefArena(arena), mode, {&account});
     Fighter& me = *battle.Find(account.PID);
     battle.Update(now);
-    battle.Enter(me, s_peer);
+    battle.Enter(me, s_peer);  // stays connected: otherwise the server would drive for the player
     battle.OnReady(me);
     battle.Update(now);
-    me.peer = nullptr;  // the match needs no client from here on
     SimulatedPlayer player(battle, me, aim);
     const DateTime begin = now;
     while (battle.phase != Battle::EPhase::Over) {

@@ -13,12 +13,34 @@
 #include "tests/game/items.h"
 
 static constexpr int MATCHES = 10;  // matches per evening
+static constexpr double LATE_SECONDS = 30;
 
 struct Tally {
-    int matches = 0, victories = 0, matchesWithKill = 0, closeMatches = 0;  // closeMatches: at most 3 points apart
+    int matches = 0, victories = 0, matchesWithKill = 0;
+    int turnedMatches = 0;             // the lead passed from one team to the other
+    int lateDecisions = 0;             // the final lead began in the last LATE_SECONDS
     int evenings = 0, goodStarts = 0;  // goodStarts: evenings with a victory in the first two matches
 
     double Share(int count) const { return matches ? 100.0 * count / matches : 0; }
+};
+
+// Follows which team leads. A match can stay open to its end and still have a wide final score, above all in crown
+// mode: a single kill may move most of the crowns.
+struct Lead {
+    int leader = 0;    // 1: the player's team, -1: the other team, 0: a tie
+    double begin = 0;  // time at which the current lead or tie began
+    int turns = 0;     // changes from one team to the other
+
+    void Update(int pointsAhead, double now) {
+        const int newLeader = (pointsAhead > 0) - (pointsAhead < 0);
+        if (newLeader == leader) return;
+        leader = newLeader;
+        begin = now;
+        if (newLeader) turns += std::exchange(m_lastLeader, newLeader) == -newLeader;
+    }
+
+private:
+    int m_lastLeader = 0;
 };
 
 class Evening {
@@ -42,8 +64,8 @@ private:
         if (m_arena == 101) return;
         m_account->Record(m_arena) = {.ArenaID = m_arena,
                                       .Trophy = m_arena == 102 ? 180 + m_number * 7 % 80 : 350 + m_number * 37 % 500,
-                                      .KillCnt = 50,
-                                      .DeadCnt = 50};
+                                      .KillCnt = m_skill.killShare,
+                                      .DeadCnt = 100 - m_skill.killShare};
         const int32_t enemyPattern = Practice::PatternsOfGroup(Practice::EnemyGroup(*m_account, m_arena)).front();
         for (CEquipInfo item : Practice::EquipsOfPattern(enemyPattern)) {
             if (item.Slot == EEquipSlot::Weapon1) item.ID = CROSSBOW;
@@ -75,12 +97,21 @@ private:
         Practice::Battle& battle = *match.servers.battles.Find(match.servers.room);
         const Practice::Fighter& me = *battle.Find(account.PID);
         int kills = 0, deaths = 0, ownScore = 0, otherScore = 0;
+        Lead lead;
+        double end = 0;
+        QueltoNetwork::Instance().OnNotifyBattleFieldScoreInfo.Add(
+            nullptr, [&, ownTeam = me.team](const CPData_NotifyBattleFieldScoreInfo& data) {
+                int pointsAhead = 0;
+                for (const auto& [team, points] : data.DicTeamScore) pointsAhead += team == ownTeam ? points : -points;
+                lead.Update(pointsAhead, match.world->clock.now);
+            });
         while (!match.Result()) {
             if (match.IsFighting() && !GameManager::Instance().IsFinish())
                 player.Act();
             else
                 match.Run(0.5f);
             if (!match.servers.battles.Find(match.servers.room)) continue;
+            if (battle.IsFighting()) end = match.world->clock.now;
             kills = me.kills;
             deaths = me.deaths;
             ownScore = otherScore = 0;
@@ -96,11 +127,14 @@ private:
         ++tally.matches;
         tally.victories += account.streak > 0;
         tally.matchesWithKill += kills > 0;
-        tally.closeMatches += std::abs(ownScore - otherScore) <= 3;
+        tally.turnedMatches += lead.turns > 0;
+        tally.lateDecisions += end - lead.begin <= LATE_SECONDS;
         if (isVerbose)
-            std::printf("evening %d, %s, %s %d:%d, %d kills, %d deaths, %d of %d shots hit, %d trophies\n", m_number,
-                        NameOf(mode).data(), account.streak ? "won" : "lost", ownScore, otherScore, kills, deaths,
-                        player.hits, player.shots, account.Totals().Trophy);
+            std::printf(
+                "evening %d, %s, %s %d:%d, %d kills, %d deaths, %d of %d shots hit, %d trophies, lead turned %d times, "
+                "last change %.0f s before the end\n",
+                m_number, NameOf(mode).data(), account.streak ? "won" : "lost", ownScore, otherScore, kills, deaths,
+                player.hits, player.shots, account.Totals().Trophy, lead.turns, end - lead.begin);
         return true;
     }
 
@@ -122,9 +156,12 @@ int main(int count, char** words) {
             return 1;
         }
     if (isVerbose)
-        std::printf("%s: %.0f %% won, %.0f %% with a kill by the player, %.0f %% close, %d of %d evenings began well\n",
-                    skill->name.data(), tally.Share(tally.victories), tally.Share(tally.matchesWithKill),
-                    tally.Share(tally.closeMatches), tally.goodStarts, tally.evenings);
+        std::printf(
+            "%s: %.0f %% won, %.0f %% with a kill by the player, %.0f %% in which the lead turned, %.0f %% "
+            "decided in the last %.0f seconds, %d of %d evenings began well\n",
+            skill->name.data(), tally.Share(tally.victories), tally.Share(tally.matchesWithKill),
+            tally.Share(tally.turnedMatches), tally.Share(tally.lateDecisions), LATE_SECONDS, tally.goodStarts,
+            tally.evenings);
     Bench::Report("matches lost, percent", 100 - tally.Share(tally.victories), 50);
     Bench::Report("matches without a kill by the player, percent", 100 - tally.Share(tally.matchesWithKill), 25);
     return Bench::s_status;

@@ -26,12 +26,13 @@ struct Skill {
     float turnSeconds;   // seconds to turn to another enemy
     float dodgePause;    // seconds between two dodges
     float shield, help;  // probability of raising the shield when hurt, and of helping a teammate
+    int killShare;       // percentage of kills among the player's kills and deaths in earlier matches
 };
 inline constexpr Skill SKILLS[] = {
-    {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},  // 1 in 4 crossbow shots hits
-    {"beginner", 0.5f, 0.5f, 4, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f},   // more than 1 in 3
-    {"average", 0.3f, 0.8f, 3, 0.8f, 0.3f, 0.7f, 9, 0.25f, 0.5f},     // 1 in 2
-    {"good", 0.2f, 1, 2, 0.7f, 0.1f, 0.3f, 4, 0.5f, 0.8f},            // 2 in 3
+    {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f, 37},  // 1 in 4 crossbow shots hits
+    {"beginner", 0.5f, 0.5f, 4, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f, 45},   // more than 1 in 3
+    {"average", 0.3f, 0.8f, 3, 0.8f, 0.3f, 0.7f, 9, 0.25f, 0.5f, 53},     // 1 in 2
+    {"good", 0.2f, 1, 2, 0.7f, 0.1f, 0.3f, 4, 0.5f, 0.8f, 62},            // 2 in 3
 };
 
 class TouchPlayer {
