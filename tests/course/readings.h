@@ -113,10 +113,10 @@ public:
 private:
     using PlayingClips = std::unordered_map<Ref<ClipPlayer>, std::map<std::string, float>>;
     struct Reading {
-        std::string text, colour;
-        int angle = 0;     // degrees
-        float number = 0;  // replaced by "#" in the text
-        double at = 0;     // seconds since Begin
+        std::string text, colour, style;  // style: size and alignment of a text
+        int angle = 0;                    // degrees
+        float number = 0;                 // replaced by "#" in the text
+        double at = 0;                    // seconds since Begin
         bool operator==(const Reading& other) const {
             return text == other.text && colour == other.colour && angle == other.angle && number == other.number;
         }
@@ -169,7 +169,11 @@ private:
     }
     Reading ReadingOf(const Widget& widget) const {
         Reading reading{.at = m_world.clock.now - m_begin};
-        if (const auto* label = dynamic_cast<const Label*>(&widget)) reading.text = WithoutCodes(label->text);
+        if (const auto* label = dynamic_cast<const Label*>(&widget)) {
+            reading.text = WithoutCodes(label->text);
+            reading.style = Format(" size {0:0}", label->size);
+            if (label->align != Pivot::Center) reading.style += " " + ::NameOf(label->align);
+        }
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
             reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) +
                                                   (IsDistorted(*picture) ? " (distorted)" : "")
@@ -223,6 +227,7 @@ private:
             text += " #" + all.front().colour + ">" + all.back().colour;
         else if (!isKnown && !all.front().colour.empty())
             text += " #" + all.front().colour;
+        if (!isKnown) text += all.front().style;
         if (!isKnown && all.front().angle) text += Format(" at {0}°", all.front().angle);
         const bool isFlying = (history.isMoving || history.lastSeen < m_lastLook) && history.HasMoved();
         if (!isKnown) text += isFlying ? " flies" : history.largest.Text();

@@ -5,7 +5,7 @@
 //     +StunStar@enemy ×2 at 0.5 s 1.5 s  appeared near the enemy in twice its size, and disappeared after 1.5 seconds
 //     -enemy's vehicle                   disappeared
 //     ~enemy's rider (Soot) _Blend 0.4   changed its look, here by this texture and this value of its material
-//     =Arrow in enemy's rider            is attached
+//     =Arrow in enemy's rider (0 1 0.2)  is attached, at this place in tens of units
 //     enemy:run                          a state, such as the rider's clip
 //     enemy's axe:in Hand turned by 75°  the object that carries an item, and how it holds it
 #pragma once
@@ -372,7 +372,10 @@ private:
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
-                    scene.ties[shot->Host()] = NameOf(*shot->Host()) + " in " + std::string(Trim(part));
+                    scene.ties[shot->Host()] =
+                        NameOf(*shot->Host()) + " in " + std::string(Trim(part)) +
+                        PlaceText(shot->Host()->LocalPosition() *
+                                  (shot->Host()->Owner() ? shot->Host()->Owner()->WorldScale() : Vector3(1)));
                 continue;
             }
             // Keeps the first result of PartOf, since dead riders leave their seats.
