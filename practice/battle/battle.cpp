@@ -210,7 +210,7 @@ void Battle::Update(DateTime time) {
 // pattern, a bot doesn't attack, so it uses up none of the player's items.
 void Battle::DriveForAbsentPlayers() {
     for (auto& fighter : fighters) {
-        if (!fighter->account) continue;
+        if (!fighter->account || fighter->patternID) continue;  // bots have a pattern, even if a test stops them
         std::unique_ptr<Bot>& substitute = m_substitutes[fighter->PID];
         if (fighter->IsConnected() || !fighter->IsAlive()) {
             substitute.reset();

@@ -150,7 +150,9 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .hits = int32_t(seconds / BURN_PAUSE_SECONDS),
                                   .pause = BURN_PAUSE_SECONDS});
                 break;
-            case EEffectType::MakeStun: BroadcastEffect(event, seconds); break;
+            case EEffectType::MakeStun:  // clients ignore a stun during another one
+                if (!victim.status.Has(EEffectType::MakeStun, m_now)) BroadcastEffect(event, seconds);
+                break;
             case EEffectType::Knockback:
             case EEffectType::KnockbackFromHitPosition:
                 Broadcast(event);

@@ -196,7 +196,8 @@ TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
     EXPECT_LT(weakDamage, damageWith(1) * 0.6f);
 }
 
-TEST_F(InBattle, RenewedEffectsEndOnlyOnce) {
+// Clients ignore a stun during another one.
+TEST_F(InBattle, SecondStunDoesNotProlongTheFirst) {
     Begin();
     Fighter& enemy = Enemy();
     Arm(*me, CHAIN_GRENADE);
@@ -210,8 +211,10 @@ TEST_F(InBattle, RenewedEffectsEndOnlyOnce) {
         Shoot(*me, enemy, CHAIN_GRENADE, EEquipSlot::Vehicle);
         Run(0.5);
     }
-    Run(6);
-    EXPECT_EQ(stuns[EEffectAction::Invoke], 2);
+    EXPECT_TRUE(enemy.status.IsHeld(now));
+    Run(0.7);  // 1.7 seconds after the first hit
+    EXPECT_FALSE(enemy.status.IsHeld(now));
+    EXPECT_EQ(stuns[EEffectAction::Invoke], 1);
     EXPECT_EQ(stuns[EEffectAction::Release], 1);
 }
 

@@ -6,13 +6,14 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/weapons/shield.h"
 
 COMPONENT(InRange, MonoBehaviourObject)
 FOR_BUNDLES(InRange)
 
 // Returns the enemy that the collider belongs to, or null. An enemy's shield doesn't count.
 static Ref<NetworkPlayer> EnemyOf(const Collider& other) {
-    if (other.Host()->name.find("shield") != std::string::npos) return {};
+    if (other.Host()->Above<Shield>()) return {};
     const Ref<NetworkPlayer> player = other.Host()->Above<NetworkPlayer>();
     return player && player->Team == CommonDefine::Team::ENEMY ? player : Ref<NetworkPlayer>();
 }

@@ -111,9 +111,17 @@ SDamageInfo PlayerHealth::PredictDamage(const Damage& hit, int32_t equipId) cons
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
 
+// The server sends the places of time bombs and of fireworks' bursts to all players, so they are relative to a player.
 void PlayerHealth::ReportHit(const Damage& hit, int32_t equipId, int32_t part) const {
-    QueltoNetwork::Instance().HitReq(hit.id, hit.serverWeaponID, EHitTarget::Player, Me().ID, equipId, part,
-                                     hit.effectPos);
+    const auto hasEffect = [&](EEffectType effect) {
+        return CommonDefine::GetWeaponEffectValue(int(hit.weaponType), hit.weaponLevel, effect).has_value();
+    };
+    Vector3 position = hit.effectPos;
+    if (hasEffect(EEffectType::EquipBomb)) position -= Me()._position();
+    const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
+    if (attacker && hit.damageParts != eDamageParts::SHIELD && hasEffect(EEffectType::DivideDamage))
+        position -= attacker->_position();
+    QueltoNetwork::Instance().HitReq(hit.id, hit.serverWeaponID, EHitTarget::Player, Me().ID, equipId, part, position);
 }
 
 // -- hits

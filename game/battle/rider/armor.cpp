@@ -2,6 +2,7 @@
 
 #include "core/bundle_rules.h"
 #include "core/flag.h"
+#include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"
 
 COMPONENT(Armor, Equipment)
@@ -10,7 +11,9 @@ FOR_BUNDLES(Armor)
 void Armor::Equip(const Ref<Object>& rider) {
     if (!skinMeshObject || !rider) return;
     ListClear();
-    m_trans = Utility::RegenBoneSetting(skinMeshObject, rider, "Armor");
+    Utility::RegenBoneSetting(skinMeshObject, rider, "Armor");
+    const Ref<CharacterObject> wearer = rider->Get<CharacterObject>();
+    m_trans = wearer ? wearer->BodyObject : rider;
     Host()->SetParent(rider, Keep::Local);
     SetActive(true);
     for (const Ref<Object>& child : std::vector<Ref<Object>>(Host()->Children().begin(), Host()->Children().end()))

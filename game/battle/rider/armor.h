@@ -11,12 +11,12 @@ public:
     void UnEquip() override;
     void Delete() override;
     void ImmediateDestroy() override;
-    Vector3 GetPosition() const override;  // (0, 0, 0) when no bone was found
+    Vector3 GetPosition() const override;  // (0, 0, 0) before Equip
     void Refresh() override;
 
     bool IsActive() const { return skinMeshObject && skinMeshObject->IsActiveSelf(); }  // false if broken or taken off
     void FindSkinnedMesh();
 
 private:
-    Ref<Object> m_trans;  // the bone that carries the armour
+    Ref<Object> m_trans;  // the rider's chest
 };

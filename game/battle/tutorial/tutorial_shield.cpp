@@ -14,9 +14,14 @@ static constexpr std::string_view LESSON_KEY = "TUTO_SHIELD";
 bool TutorialShield::IsCompleteTutorialShield() { return Highlight::IsDone(LESSON_KEY); }
 
 void TutorialShield::OnStart() {
-    if (IsCompleteTutorialShield()) return Destroy();
+    if (IsCompleteTutorialShield()) Destroy();
+}
+
+// Also called after the player's rebirth: the death has removed the highlight.
+void TutorialShield::OnEnable() {
     m_player = Host()->Get<NetworkPlayer>();
-    if (m_player) m_player->actionHitDamageForTutorial = {this, [this](int64_t) { MakeHighlight(); }};
+    if (m_player && !IsCompleteTutorialShield())
+        m_player->actionHitDamageForTutorial = {this, [this](int64_t) { MakeHighlight(); }};
 }
 
 void TutorialShield::MakeHighlight() {

@@ -11,6 +11,7 @@ public:
 
 protected:
     void OnStart() override;
+    void OnEnable() override;
 
 private:
     void MakeHighlight();

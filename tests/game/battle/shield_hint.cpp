@@ -25,6 +25,14 @@ TEST(ShieldHint, IsShownFromTheFirstHitUntilTheShieldIsRaised) {
     EXPECT_TRUE(shield.root->Find("TutorialBox"));
     deliverHit();
     Look(*battle.world, "hint-shield");
+    battle.Deliver(CPData_NotifyDamageInfo{
+        .AttackerPID = battle.enemy->ID, .VictimPID = battle.me->ID, .VictimState = EBattlePlayerState::Dead});
+    battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.Run(5);
+    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
+    battle.Run(CommonDefine::INVINCIBILITY_TIME + 1);
+    deliverHit();
+    EXPECT_TRUE(shield.root->Find("TutorialBox")) << "the player hasn't used the shield yet";
     EXPECT_FALSE(TutorialShield::IsCompleteTutorialShield());
 
     EXPECT_TRUE(battle.touch.Hold(shield.button));

@@ -56,9 +56,10 @@ void FireworkBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isShield)
         battle->EffectFireworkFail(hit.effectPos);
     if (m_ownPlayer && m_ownPlayer->IsMy()) {
+        if (!isShield) hit.effectPos = _position();
         // The server sends the place of the burst to all players, relative to the shooter.
-        if (!isShield) hit.effectPos = _position() - m_ownPlayer->_position();
-        if (!IsLandOrOther(other, kind, WITH_EFFECT, hit.effectPos)) OnDamage(kind, other, hit);
+        const Vector3 offset = hit.effectPos - m_ownPlayer->_position();
+        if (!IsLandOrOther(other, kind, WITH_EFFECT, offset)) OnDamage(kind, other, hit);
     }
     if (Host()) Host()->Destroy();
 }

@@ -44,7 +44,7 @@ void WeakenBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
     PlayOnce(m_audioExpolsion);
     if (IsLandOrOther(other, kind)) return LeaveDummyBomb(other);
     Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
-    if (hit.Victim) hit.effectPos = _position() - hit.Victim->_position();
+    hit.effectPos = _position();
     CalculateDamage(other, kind, hit);
     OnDamage(kind, other, hit);
     if (!Host()) return;

@@ -87,6 +87,17 @@ TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     EXPECT_FLOAT_EQ(victim.HpRate(), 0.5f);
 }
 
+// Hits on the armour are visible there.
+TEST(Participant, HasItsArmourAtTheChest) {
+    BattleWorld battle;
+    const NetworkPlayer& player = *battle.enemy;
+    for (const EBattlePlayerState state : {EBattlePlayerState::Battle, EBattlePlayerState::Escape}) {
+        battle.DeliverHP(player, 500, state);
+        battle.Run(2);
+        EXPECT_LT(distance(player.m_equipArmor->GetPosition(), player.Character->BodyObject->Position()), 1);
+    }
+}
+
 TEST(Participant, ReportsNoHitOnMissingEquipment) {
     BattleWorld battle;
     battle.enemy->EquipInfos.clear();

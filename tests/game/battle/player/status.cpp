@@ -160,6 +160,7 @@ TEST(Crosshair, IsRedWhileAnEnemyIsInReach) {
     const Ref<Collider> body = battle.enemy->Character->allColliderList.at(0),
                         head = battle.enemy->Character->allColliderList.at(1);
     reach->OnTriggerEnter(*mate.Character->allColliderList.at(0));
+    reach->OnTriggerEnter(*battle.enemy->m_weaponShield->meshCollider);
     EXPECT_FALSE(isRed());
     reach->OnTriggerEnter(*body);
     reach->OnTriggerEnter(*head);

@@ -39,6 +39,16 @@ TEST(Swings, HitNearEnemies) {
     }
 }
 
+// The server knocks the enemy back at the third hit.
+TEST(Gauntlet, PunchesThreeTimes) {
+    BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(40);
+    battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+    battle.Run(2);
+    EXPECT_EQ(CountHits(battle, SHOTGUN_GAUNTLET), 3);
+}
+
 TEST(Swings, MissDistantEnemies) {
     BattleWorld battle({.weapon = FLAIL});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));

@@ -9,6 +9,8 @@
 #include "game/battle/weapons/thrown/shock_cloud.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/rules/positions.h"
+#include "render/effects.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 #include "world/template.h"
@@ -44,6 +46,31 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
             hits = ShootAtEnemy(weapon, rise);
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon);
+    }
+}
+
+Ref<Object> SparksOnVehicle(const BattleWorld& battle) {
+    for (const Ref<ParticleSystem>& effect : battle.world->All<ParticleSystem>())
+        if (effect->Host()->name == "EffectHitCar") return effect->Host();
+    return {};
+}
+
+// Their hits are reported relative to a player.
+TEST(ThrownWeapons, TimeBombsAndFireworksSparkWhereTheyHit) {
+    for (const int weapon : {WEAKENGUN, FIREWORK}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({.weapon = weapon});
+        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.Face(150);
+        battle.ShootAt(battle.enemy->_position() + Vector3(0, 10, 0));
+        Ref<Object> sparks;
+        for (int i = 0; i < 60 && !sparks; ++i) battle.Run(0.05f), sparks = SparksOnVehicle(battle);
+        const auto hits = HitsOn(battle, battle.enemy->ID);
+        ASSERT_EQ(hits.size(), 1u);
+        ASSERT_TRUE(sparks);
+        EXPECT_LT(distance(sparks->Position(), battle.enemy->_position()), 50);
+        const Vector3 origin = weapon == WEAKENGUN ? battle.enemy->_position() : battle.me->_position();
+        EXPECT_LT(distance(origin + Utility::ToVector3(hits[0].HitPos), sparks->Position()), 10);
     }
 }
 
