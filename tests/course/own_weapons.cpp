@@ -156,8 +156,9 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
             {"wreck while drawn",
              [&] {
                  AimFor(1);
-                 me->hp = 500;
+                 me->hp = 5000;
                  HitUntil(*enemy, *me, EBattlePlayerState::Escape), Watch(1);
+                 me->hp = 1;
                  HitUntil(*enemy, *me, EBattlePlayerState::Dead);
              }},
             {"death after the shot",
