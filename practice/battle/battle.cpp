@@ -208,20 +208,21 @@ void Battle::Update(DateTime time) {
 
 // A player without a connection would otherwise stand still until the match ends. The substitute only drives: without a
 // pattern, a bot doesn't attack, so it uses up none of the player's items.
+void Battle::Substitute(Fighter& fighter) {
+    std::unique_ptr<Bot>& substitute = m_substitutes[fighter.PID];
+    if (substitute) return;
+    substitute = std::make_unique<Bot>(*this, fighter);
+    substitute->Drag(fighter.x, fighter.z, 0);  // starts at the present place
+}
+
 void Battle::DriveForAbsentPlayers() {
     for (auto& fighter : fighters) {
-        if (!fighter->account || fighter->patternID) continue;  // bots have a pattern, even if a test stops them
-        std::unique_ptr<Bot>& substitute = m_substitutes[fighter->PID];
-        if (fighter->IsConnected() || !fighter->IsAlive()) {
-            substitute.reset();
-            continue;
-        }
-        if (!substitute) {
-            substitute = std::make_unique<Bot>(*this, *fighter);
-            substitute->Drag(fighter->x, fighter->z, 0);  // starts at the present place
-        }
-        substitute->Update(m_now);
+        if (fighter->IsConnected())
+            m_substitutes.erase(fighter->PID);
+        else if (fighter->peer)
+            Substitute(*fighter);
     }
+    for (auto& [pid, substitute] : m_substitutes) substitute->Update(m_now);
 }
 
 void Battle::FillDodgeGauges() {

@@ -91,6 +91,7 @@ private:
     void CheckCrowns();
     void CheckTime();
     void FillDodgeGauges();
+    void Substitute(Fighter& fighter);
     void DriveForAbsentPlayers();
     void NotifyTarget(const Fighter& shooter, const CPosition& direction);
 

@@ -164,8 +164,11 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
 }
 
 void Battle::Leave(CPeer& peer) {
-    for (auto& fighter : fighters)
-        if (fighter->peer == &peer) fighter->peer = nullptr;
+    for (auto& fighter : fighters) {
+        if (fighter->peer != &peer) continue;
+        fighter->peer = nullptr;
+        Substitute(*fighter);
+    }
 }
 
 bool Battle::IsAbandoned() const {

@@ -69,6 +69,20 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
     return found == account.friends.end() ? nullptr : &*found;
 }
 
+// Lists the friend, or updates its PID, which is a bot's until the friend links an account here.
+static CSocialFriendInfo& ListFriend(Account& account, int64_t pid, const std::string& facebookID) {
+    const auto listed = std::ranges::find(account.friends, facebookID, &CSocialFriendInfo::FacebookUserID);
+    if (!facebookID.empty() && listed != account.friends.end()) {
+        for (CSocialGiftInfo& gift : account.socialGifts)
+            if (gift.FriendPID == listed->PID) gift.FriendPID = pid;
+        listed->PID = pid;
+        return *listed;
+    }
+    if (CSocialFriendInfo* friendInfo = FindFriend(account, pid)) return *friendInfo;
+    account.friends.push_back({.PID = pid, .FacebookUserID = facebookID, .LastLoginTime = DateTime::Steady()});
+    return account.friends.back();
+}
+
 static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime now) {
     std::erase_if(to.socialGifts, [&](const CSocialGiftInfo& gift) { return gift.FriendPID == from.PID; });
     to.socialGifts.push_back({.PID = to.PID,
@@ -94,13 +108,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MAX_FRIENDS)) {
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);
-        if (!pid || pid == account.PID) continue;
-        // The listed PID is a bot's until the friend links an account here.
-        const auto friendInfo = std::ranges::find(account.friends, id, &CSocialFriendInfo::FacebookUserID);
-        if (friendInfo != account.friends.end())
-            friendInfo->PID = pid;
-        else if (!FindFriend(account, pid))
-            account.friends.push_back({.PID = pid, .FacebookUserID = id, .LastLoginTime = DateTime::Steady()});
+        if (pid && pid != account.PID) ListFriend(account, pid, id);
     }
     player.Forget<CPData_NotifyGiftInfo>();
 }
@@ -111,12 +119,12 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* friendInfo = FindFriend(player.account, pid);
     if (!friendInfo || friendInfo->ExpireSendGiftCoolTime > now) return false;
     friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftSeconds());
-    Account* receiver = player.lobby.accounts.Find(pid);
+    Accounts& accounts = player.lobby.accounts;
+    const std::string& facebookID = friendInfo->FacebookUserID;  // its account may be newer than the list
+    Account* receiver = accounts.Find(facebookID.empty() ? pid : FriendPID(accounts, facebookID));
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;
-    if (!FindFriend(*receiver, sender.PID))  // the other player's client hasn't listed this friend yet
-        receiver->friends.push_back({.PID = sender.PID, .FacebookUserID = sender.facebookID, .LastLoginTime = now});
-    AddSocialGift(*receiver, *FindFriend(*receiver, sender.PID), now);
+    AddSocialGift(*receiver, ListFriend(*receiver, sender.PID, sender.facebookID), now);
     return true;
 }
 

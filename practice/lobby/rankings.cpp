@@ -83,6 +83,7 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
     std::vector<CRankingRecordInfo> records{RecordOf(account, season.score)};
     for (const Account* other : friends)
         if (const auto score = ScoreOf(*other, account, season)) records.push_back(RecordOf(*other, *score));
+    std::ranges::sort(records, {}, &CRankingRecordInfo::PID);  // friends with the same score see the same order
     const bool isLeague = season.type == ERankingType::League;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
         if (isLeague && records.size() >= LEAGUE_SEATS) break;

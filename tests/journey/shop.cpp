@@ -184,6 +184,17 @@ TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
     EXPECT_TRUE(Until([this] { return Cash() == "110"; }, 5)) << Cash();
 }
 
+TEST_F(ShopJourney, ReloadsTablesIfUpdatedServerHasOtherPrices) {
+    EnterShop(300, 30);
+    server.reset();
+    const Path downloads = scratch.folder / "content/download";
+    std::filesystem::rename(downloads / "7.refs", downloads / "8.refs");
+    StartServer();
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 30));
+    EXPECT_TRUE(touch.Tap(PrefabManager::Shown<PanelCommonPopup>()->m_CenterOkBtn));
+    EXPECT_TRUE(Until([this] { return world.SceneName() == "title"; }, 5));
+}
+
 TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
     Enter(0, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;

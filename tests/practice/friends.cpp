@@ -60,6 +60,35 @@ TEST_F(Friends, ReplaceTheBotThatStoodInForThemAndAppearInRankings) {
     EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, ben.login.PID);
 }
 
+TEST_F(Friends, ExchangeGiftsIfOneLinksAnAccountLater) {
+    Friend ann = Join("7001");
+    SendFriendList(ann, "7002");
+    Friend ben = Join("7002");
+    SendFriendList(ben, "7001");
+    const auto send = [](Friend& from, int64_t pid) {
+        from.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {pid}});
+    };
+    send(ann, AccountOf(ann).friends.at(0).PID);  // still the PID of the bot that stands in for Ben
+    EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u);
+    send(ben, ann.login.PID);
+    EXPECT_EQ(AccountOf(ann).friends.size(), 1u);
+    ASSERT_EQ(AccountOf(ann).socialGifts.size(), 1u);
+    EXPECT_EQ(AccountOf(ann).socialGifts[0].FriendPID, ben.login.PID);
+}
+
+TEST_F(Friends, WithTheSameScoreSeeTheSameRanks) {
+    Friend ann = Join("7001"), ben = Join("7002");
+    SendFriendList(ann, "7002");
+    SendFriendList(ben, "7001");
+    for (const Friend* person : {&ann, &ben}) AccountOf(*person).Record(102).Trophy = 5000;
+    const auto firstPID = [](Friend& person) {
+        const auto ranking = person.lobby->Ask<CPData_SearchRankingRecordAck>(
+            CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
+        return ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID;
+    };
+    EXPECT_EQ(firstPID(ann), firstPID(ben));
+}
+
 TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
     Friend ann = Join(""), ben = Join("");
     std::set<bool> areOnSameTeam;

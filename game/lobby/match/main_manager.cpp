@@ -7,6 +7,7 @@
 #include "game/connection/network_manager.h"
 #include "game/content/asset_loading.h"
 #include "game/content/asset_manager.h"
+#include "game/content/client_version.h"
 #include "game/lobby/bars/panel_outgame_bottom.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/shop/panel_shop.h"
@@ -120,6 +121,7 @@ void MainManager::OnStart() {
     AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
+    CheckTables();
     const bool hasBattleScene = HasBattleScene();  // also loads the battle scene, before a match needs it
     // A player's first battle starts automatically.
     if (hasBattleScene && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
@@ -231,10 +233,24 @@ void MainManager::StartMatchTimeout() {
 }
 
 void MainManager::OnSessionLost() {
+    CheckTables();
     // The battle server keeps its players across sessions and sends the list again.
     if (!m_isJoinRoom || Network().ServerType() == EServerType::Battle) return;
     Stop("BeginSearch");
     LeaveMatchFinder();
+}
+
+// A server that has forgotten the session may have been updated. With the old tables, the shop would show wrong prices.
+void MainManager::CheckTables() {
+    if (Network().ServerType() != EServerType::Lobby || !std::exchange(ClientVersion::mayTablesBeOld, false)) return;
+    const auto onAnswer = [](const CResultResourceServer& answer) {
+        if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.ResourceVersion == ClientVersion::ResVersion())
+            return;
+        Popups().Ask({.msg = Texts::Translate("CommonMsgNewContent"),
+                      .title = Texts::Translate("CommonTitleNotice"),
+                      .okCallback = [] { AccountManager::Instance().LogOut(); }});  // the title screen loads the tables
+    };
+    CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(), {this, onAnswer});
 }
 
 void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {

@@ -50,6 +50,7 @@ private:
     void PlayMatching(int32_t seconds);
     void StartMatchTimeout();
     void OnSessionLost();
+    void CheckTables();
     void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);
     void OnLoginAck4BS(const Quelto::Protocol::CPData_LoginAck4BS& data);
     void OnNotifyMatchInfo(const Quelto::Protocol::CPData_NotifyMatchInfo& data);

@@ -4,6 +4,7 @@
 #include "core/log.h"
 #include "device/application.h"
 #include "game/connection/network_manager.h"
+#include "game/content/client_version.h"
 #include "game/foundation/utility_objects.h"
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/services/gcm_manager.h"
@@ -98,6 +99,7 @@ void QueltoNetwork::OnJoinServer() {
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
         UIPopupPanelManager::Instance().EndWaiting();
+        ClientVersion::mayTablesBeOld = true;
         OnSessionLost();
     }
 }

@@ -26,7 +26,10 @@ void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {
         m_listFriendInfos = infos;
     } else {
         for (const CSocialFriendInfo& info : infos) {
-            const auto existing = std::ranges::find(m_listFriendInfos, info.PID, &CSocialFriendInfo::PID);
+            const auto existing = std::ranges::find_if(m_listFriendInfos, [&](const CSocialFriendInfo& entry) {
+                const bool isSameUser = !info.FacebookUserID.empty() && entry.FacebookUserID == info.FacebookUserID;
+                return entry.PID == info.PID || isSameUser;  // a friend may get another account
+            });
             if (existing == m_listFriendInfos.end())
                 m_listFriendInfos.push_back(info);
             else
