@@ -51,8 +51,11 @@ bool WriteIfChanged(const Path& file, ByteView content) {
 std::vector<Path> FilesBelow(const Path& folder) {
     std::vector<Path> files;
     if (!fs::is_directory(folder)) return files;
-    for (const auto& entry : fs::recursive_directory_iterator(folder))
-        if (entry.is_regular_file() && entry.path().filename().string()[0] != '.') files.push_back(entry.path());
+    for (fs::recursive_directory_iterator entry(folder), end; entry != end; ++entry)
+        if (entry->path().filename().string()[0] == '.')
+            entry.disable_recursion_pending();
+        else if (entry->is_regular_file())
+            files.push_back(entry->path());
     std::sort(files.begin(), files.end(), [](const Path& a, const Path& b) { return a.string() < b.string(); });
     return files;
 }

@@ -30,7 +30,7 @@ void Target::Write(const Path& name, ByteView content) {
 static void RemoveEmptyFolders(const Path& folder) {
     std::vector<Path> inner;
     for (const auto& entry : fs::directory_iterator(folder))
-        if (entry.is_directory()) inner.push_back(entry.path());
+        if (entry.is_directory() && entry.path().filename().string()[0] != '.') inner.push_back(entry.path());
     for (const Path& path : inner) {
         RemoveEmptyFolders(path);
         if (fs::is_empty(path)) fs::remove(path);

@@ -172,6 +172,11 @@ std::string Skeleton(const Type& component, const std::vector<RequiredName>& req
 }
 
 int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& required) {
+    for (const Path& file : FilesBelow(target)) {
+        const Path name = file.lexically_relative(target), folder = name.parent_path();
+        if (folder != "builtin/UI" && folder != "builtin/Clips")
+            throw SourceError(target, "is not a folder of drafted layouts, because it contains " + name.string());
+    }
     std::set<Path> writtenFiles;
     const auto write = [&](const Path& file, const std::string& text) {
         WriteIfChanged(target / file, AsBytes(text));

@@ -221,8 +221,11 @@ void PanelBattle::RefreshVideoAds() {
     const bool isOver = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime).ticks < 0;
     if (isOver == m_rollingRequest) return;
     m_rollingRequest = isOver;
-    if (isOver)
+    if (isOver) {  // asks again if the answer gets lost
+        Waiting::Begin(*this, &m_rollingRequest, [this] { m_rollingRequest = false; }, {.isCertain = false});
         Network().RequestVideoAdsInfo();
-    else
+    } else {
+        Waiting::End(*this, &m_rollingRequest);
         SetRollingPage();
+    }
 }

@@ -178,6 +178,16 @@ TEST(BuildContent, RefusesATargetFolderWithOtherFiles) {
     }
 }
 
+TEST(BuildContent, KeepsHiddenFoldersInTheTargetFolder) {
+    SmallProject project;
+    const Path repository = project.Root() / "content/.git";
+    WriteIfChanged(repository / "HEAD", AsBytes("ref: refs/heads/main"));
+    fs::create_directories(repository / "refs/tags");
+    project.Build();
+    EXPECT_TRUE(fs::exists(repository / "HEAD"));
+    EXPECT_TRUE(fs::exists(repository / "refs/tags"));
+}
+
 TEST(BuildContent, PacksSpritesIntoOneTexture) {
     SmallProject project;
     project.Put("builtin/UI.atlas/Dot.svg", SmallProject::DOT);

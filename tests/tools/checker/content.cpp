@@ -105,6 +105,13 @@ TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
+TEST_F(ContentTest, DraftsAreNotWrittenIntoFolderWithOtherFiles) {
+    const Path folder = m_root / "assets";
+    const std::vector<Path> files = FilesBelow(folder);
+    EXPECT_THROW(FillSkeletons(folder, folder, REQUIRED), SourceError);
+    EXPECT_EQ(FilesBelow(folder), files);
+}
+
 TEST_F(ContentTest, GeneratedScreensOpenAndClose) {
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
     Check("", REQUIRED);

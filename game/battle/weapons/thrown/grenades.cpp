@@ -79,7 +79,8 @@ static void ShowStain(NetworkPlayer& victim, bool isRider, eDebuff debuff, void 
         if (victim.SoundControl) victim.SoundControl->PlayCharacterEffect("HIT_MAN");
         if (victim.Character) victim.Character->ActiveDebuff(debuff);
     } else if (victim.Vehicle && battle && !battle->IsSuperPower) {
-        (*victim.Vehicle.*paint)();
+        const bool isGlowing = victim.Character && victim.Character->HasSuperPower();
+        if (!isGlowing) (*victim.Vehicle.*paint)();  // a stain would replace the glow of super power
     }
 }
 

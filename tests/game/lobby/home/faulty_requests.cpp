@@ -431,6 +431,20 @@ INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                                                           Fault::Refused)),
                          NameOfCase);
 
+TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
+    Lobby home;
+    ASSERT_TRUE(home.GoHome());
+    bool isSent = false;
+    home.served->OnSent = [&](EProtocolID id) {
+        if (id == C2LSProtocol::VideoAdsInfoReq && !std::exchange(isSent, true)) home.served->StartOutage();
+    };
+    AccountManager::Instance().VideoRewardResetTime = home.now;
+    ASSERT_TRUE(home.Until([&] { return isSent; }, 5));
+    home.served->EndOutage(ServedLine::FORGOTTEN);
+    home.Run(2);
+    EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
+}
+
 // Skips tutorial steps, the shown screen and cheat commands.
 TEST(LobbyRequests, AreAllTestedWithFaults) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {

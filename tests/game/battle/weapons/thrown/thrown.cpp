@@ -97,6 +97,23 @@ TEST(ThrownWeapons, OilAndTomatoesColourTheRider) {
     }
 }
 
+TEST(ThrownWeapons, StainsDoNotHideAnEnemysSuperPower) {
+    for (const int weapon : {OIL_GRENADE, TOMATO_GRENADE})
+        for (const bool hasSuperPower : {true, false}) {
+            BattleWorld battle({.weapon = weapon});
+            if (hasSuperPower)
+                battle.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = battle.enemy->ID,
+                                                                .ID = 1,
+                                                                .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                                .ExpireTime = battle.now + Span::OfSeconds(30)});
+            battle.me->FindWeapon(eWeaponType(weapon))->ShowStain(*battle.enemy, false, {});
+            battle.Run(1);
+            EXPECT_LT(battle.enemy->Vehicle->GetCutOffValue(), 1) << "neither a stain nor a glow is visible";
+            const Ref<Material> paint = battle.enemy->Vehicle->m_vehicleParts.Body.Mesh->materials[0];
+            EXPECT_EQ(paint->values.GetFloat("_SuperPower"), hasSuperPower) << weapon;
+        }
+}
+
 TEST(ChainGrenade, HitsTheEnemyOnce) {
     std::vector<CPData_NotifyHitInfo> hits;
     for (float rise = 12; hits.empty() && rise < 48; rise += 2) hits = ShootAtEnemy(CHAIN_GRENADE, rise, 190);
