@@ -83,6 +83,25 @@ TEST_F(ControlsAreAsRecorded, WhileShieldIsRaised) {
     WriteRemains();
 }
 
+TEST_F(ControlsAreAsRecorded, WhenVehiclesBreakBehindShield) {
+    Begin();
+    for (const auto& [name, fighter] : {std::pair("own", me), {"mate", mate}, {"enemy", enemy}}) {
+        Fighter& attacker = fighter == enemy ? *me : *enemy;
+        Record(name + std::string(" wreck"), [&, fighter = fighter] {
+            if (fighter == me)
+                EXPECT_TRUE(home.touch.Hold(Buttons().m_shieldObject->Host()));
+            else
+                Battle().RaiseShield(*fighter, true);
+            Watch(0.5f);
+            HitUntil(attacker, *fighter, EBattlePlayerState::Escape);
+            Watch(0.5f);
+            home.touch.Release();
+        });
+        HitUntil(attacker, *fighter, EBattlePlayerState::Dead);
+        Run(30);
+    }
+}
+
 TEST_F(ControlsAreAsRecorded, WhileTeammatesHelpEachOther) {
     Begin();
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);

@@ -21,12 +21,17 @@
 
 // A line with measured values, which are all numbers with a decimal point.
 struct MeasuredLine {
-    std::string line, pattern;  // pattern: heading and line, with "~" in place of each value
-    std::vector<float> values;
+    struct Value {
+        float number = 0;
+        bool isExact = false;  // true for durations, opacity and volume, which don't vary as places do
+    };
+    std::string line, pattern;  // words: heading and line, with "~" in place of each value
+    std::vector<Value> values;
 
     bool IsNear(const MeasuredLine& other) const {
-        return std::ranges::equal(values, other.values, [](float a, float b) {
-            return std::abs(a - b) <= std::max(0.35f, std::max(std::abs(a), std::abs(b)) * 0.2f);
+        return std::ranges::equal(values, other.values, [](const Value& a, const Value& b) {
+            const float largest = std::max(std::abs(a.number), std::abs(b.number));
+            return std::abs(a.number - b.number) <= std::max(a.isExact ? 0.15f : 0.35f, largest * 0.2f);
         });
     }
 };
@@ -42,9 +47,11 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
             const size_t begin = at;
             if (line[at] == '-' && isNumeric(at + 1)) ++at;
             while (isNumeric(at)) ++at;
-            const std::string number = line.substr(begin, at - begin);
+            const std::string number = line.substr(begin, at - begin), before = line.substr(0, begin);
+            const bool isDuration = line.substr(at, 2) == " s" && !before.ends_with("at ") && !before.ends_with("to ");
+            const bool isShare = before.ends_with("alpha ") || before.ends_with("volume ");
             if (number.size() > 2 && number.find('.') != std::string::npos)
-                next.values.push_back(std::stof(number)), next.pattern += "~";
+                next.values.push_back({std::stof(number), isDuration || isShare}), next.pattern += "~";
             else
                 at = std::max(at, begin + 1), next.pattern += line.substr(begin, at - begin);
         }

@@ -1,5 +1,7 @@
-// Records the intro, the course and the result of a match.
+// Records the intro, the course and the result of a match, and the figure on the result screen with each weapon.
+#include "game/battle/display/ingame_result_equipment_viewer.h"
 #include "tests/course/course.h"
+#include "tests/game/all_weapons.h"
 
 namespace {
 
@@ -44,6 +46,24 @@ TEST_F(MatchIsAsRecorded, WhenPlayerWins) {
     EXPECT_EQ(newRecord.KillCnt - oldRecord.KillCnt, 1);
     EXPECT_EQ(newRecord.HeadShotCnt - oldRecord.HeadShotCnt, 1);
     EXPECT_EQ(newRecord.DeadCnt, oldRecord.DeadCnt);
+}
+
+TEST_F(MatchIsAsRecorded, ByFigureWithEachWeapon) {
+    Begin();
+    const auto figure = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
+    const AllWeapons weapons;
+    for (const int32_t id : weapons.HeldAndThrown()) {
+        const bool isThrown = std::ranges::count(weapons.thrown, id) > 0;
+        std::vector<CBattleEquipInfo> equips = me->equips;
+        std::erase_if(equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
+        const EEquipSlot slot = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
+        equips.push_back(Practice::BattleEquips({{id, EEquipType::Weapon, slot, 1, 1}})[0]);
+        figure->Initialize(equips);
+        Run(3);
+        Write(DataManager::GetRefWeapon(id)->WeaponAssetID);
+        for (const std::string& line : Split(recorder->Figures(), "\n"))
+            if (line.find(" in Dummy012") != std::string::npos) Write(line);  // the rider's hand
+    }
 }
 
 TEST_F(MatchIsAsRecorded, WhenScoreIsEqual) {

@@ -153,6 +153,14 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
             {"stunned while drawn", [&] { AimFor(1), Hit(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
             {"stunned after the shot",
              [&] { Shoot(), Watch(0.1f), Hit(*enemy, *me, EEquipSlot::Vehicle, CHAIN_GRENADE); }},
+            {"wreck while drawn",
+             [&] {
+                 AimFor(1);
+                 me->hp = 5000;
+                 HitUntil(*enemy, *me, EBattlePlayerState::Escape), Watch(1);
+                 me->hp = 1;
+                 HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+             }},
             {"death after the shot",
              [&] {
                  Shoot(), Watch(0.1f);

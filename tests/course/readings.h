@@ -52,7 +52,9 @@ public:
             history.lastSeen = m_world.clock.now;
             if (isNew) history.first = history.last;
             if (history.last.size.x >= history.largest.size.x) history.largest = history.last;
-            history.alpha = std::max(history.alpha, widget->DrawnAlpha());
+            history.lastAlpha = widget->DrawnAlpha();
+            if (isNew) history.firstAlpha = history.lastAlpha;
+            history.alpha = std::max(history.alpha, history.lastAlpha);
         }
     }
     void TrackMotion() {  // call it each frame, since it also records clips that are interrupted
@@ -82,7 +84,8 @@ public:
     std::string Changes() const {
         std::set<std::string> all = m_clipLog;
         for (const auto& [widget, history] : m_histories) {
-            if (history.isOriginal && history.readings.size() == 1 && !history.HasMoved()) continue;
+            if (history.isOriginal && history.readings.size() == 1 && !history.HasNewBox() && !history.HasFaded())
+                continue;
             if (const std::string change = Describe(history); !change.empty()) all.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
@@ -110,10 +113,10 @@ public:
 private:
     using PlayingClips = std::unordered_map<Ref<ClipPlayer>, std::map<std::string, float>>;
     struct Reading {
-        std::string text, colour;
-        int angle = 0;     // degrees
-        float number = 0;  // replaced by "#" in the text
-        double at = 0;     // seconds since Begin
+        std::string text, colour, style;  // style: size and alignment of a text
+        int angle = 0;                    // degrees
+        float number = 0;                 // replaced by "#" in the text
+        double at = 0;                    // seconds since Begin
         bool operator==(const Reading& other) const {
             return text == other.text && colour == other.colour && angle == other.angle && number == other.number;
         }
@@ -128,12 +131,15 @@ private:
         std::string name;
         std::vector<Reading> readings;  // in the order in which they were seen
         float alpha = 0;                // the largest
-        Box first, last, largest;       // relative to the anchor
-        double lastSeen = 0;            // game time when it was last visible
-        bool isOriginal = false;        // was visible at the beginning
-        bool isMoving = false;          // when it was last visible
+        float firstAlpha = 0, lastAlpha = 0;
+        Box first, last, largest;  // relative to the anchor
+        double lastSeen = 0;       // game time when it was last visible
+        bool isOriginal = false;   // was visible at the beginning
+        bool isMoving = false;     // when it was last visible
 
         bool HasMoved() const { return distance(first.middle, last.middle) > 1; }
+        bool HasNewBox() const { return HasMoved() || distance(first.size, last.size) > 1; }
+        bool HasFaded() const { return std::abs(firstAlpha - lastAlpha) > 0.2f; }
     };
     Box BoxOf(const Widget& widget) const {
         const auto corners = widget.Corners();
@@ -147,7 +153,13 @@ private:
         const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
         return view ? view->CamTrans() : Ref<Object>();
     }
-    // Puts an owner's name in front of names without "m_", as in "m_reloadSprite.icon".
+    // True if the picture's proportions aren't those of its texture.
+    static bool IsDistorted(const Picture& picture) {
+        const float width = float(picture.texture->Width() * picture.height),
+                    height = float(picture.texture->Height() * picture.width);
+        return width > 1.1f * height || height > 1.1f * width;
+    }
+    // Adds an owner's name to those without "m_": "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
         const std::string name = m_nameOf(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;
@@ -157,9 +169,15 @@ private:
     }
     Reading ReadingOf(const Widget& widget) const {
         Reading reading{.at = m_world.clock.now - m_begin};
-        if (const auto* label = dynamic_cast<const Label*>(&widget)) reading.text = WithoutCodes(label->text);
+        if (const auto* label = dynamic_cast<const Label*>(&widget)) {
+            reading.text = WithoutCodes(label->text);
+            reading.style = Format(" size {0:0}", label->size);
+            if (label->align != Pivot::Center) reading.style += " " + ::NameOf(label->align);
+        }
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
-            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) : "";
+            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) +
+                                                  (IsDistorted(*picture) ? " (distorted)" : "")
+                                            : "";
         if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
             reading.text = sprite->sprite;
             if (sprite->IsFilled()) reading.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
@@ -209,11 +227,14 @@ private:
             text += " #" + all.front().colour + ">" + all.back().colour;
         else if (!isOriginal && !all.front().colour.empty())
             text += " #" + all.front().colour;
+        if (!isOriginal) text += all.front().style;
         if (!isOriginal && all.front().angle) text += Format(" at {0}°", all.front().angle);
         const bool isFlying = (history.isMoving || history.lastSeen < m_lastLook) && history.HasMoved();
         if (!isOriginal) text += isFlying ? " flies" : history.largest.Text();
         if (!isOriginal && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
-        if (isOriginal && history.HasMoved()) text += history.first.Text() + " >" + history.last.Text();
+        if (isOriginal && history.HasNewBox()) text += history.first.Text() + " >" + history.last.Text();
+        if (isOriginal && history.HasFaded())
+            text += Format(" alpha {0:0.0}>{1:0.0}", history.firstAlpha, history.lastAlpha);
         if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
         if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().at);
         return text;

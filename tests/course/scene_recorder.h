@@ -5,9 +5,9 @@
 //     +StunStar@enemy ×2 at 0.5 s 1.5 s  appeared near the enemy in twice its size, and disappeared after 1.5 seconds
 //     -enemy's vehicle                   disappeared
 //     ~enemy's rider (Soot) _Blend 0.4   changed its look, here by this texture and this value of its material
-//     =Arrow in enemy's rider            is attached
+//     =Arrow in enemy's rider (0 1 0.2)  is attached, at this place in tens of units
 //     enemy:run                          a state, such as the rider's clip
-//     enemy's axe:in Hand                the object that carries an item
+//     enemy's axe:in Hand turned by 75°  the object that carries an item, and how it holds it
 #pragma once
 #include <map>
 #include <set>
@@ -108,12 +108,13 @@ public:
                 if (isNew) {
                     const std::string where = source->isPlaced ? LocationOf(source->Host()->Position()) : "";
                     m_playingSounds[source][name] = {"'" + name + "'" + where, EndOf(*source, *sound.clip)};
-                    AddEvent(m_playingSounds[source][name].event).volume = source->volume;
+                    Event& added = AddEvent(m_playingSounds[source][name].event);
+                    added.volume = VolumeOf(*source), added.pitch = PitchOf(*source);
                 } else {
                     m_playingSounds[source][name] = oldEntry->second.at(name);
                 }
                 const auto event = m_events.find(m_playingSounds[source][name].event);
-                if (event != m_events.end()) event->second.volume = std::max(event->second.volume, source->volume);
+                if (event != m_events.end()) event->second.volume = std::max(event->second.volume, VolumeOf(*source));
             }
         for (const auto& [source, sounds] : oldSounds)
             for (const auto& [name, sound] : sounds)
@@ -161,7 +162,7 @@ public:
         Scene scene = Capture();
         for (auto& [who, state] : scene.states)  // ignores changes of other states than these
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
-                who != "own drives" && who != "follows" && who != "looks at")
+                who != "own drives" && who != "follows" && who != "looks at" && !state.starts_with("in "))
                 state = m_firstScene.states[who];
         Compare(m_firstScene, scene);
         for (const auto& [part, place] : scene.places)
@@ -171,22 +172,24 @@ public:
         return TakeEvents(WITHOUT_TIMES);
     }
 
-private:
-    // Lists the equipment of EquipmentFigures. Only inventories contain it, because the models may load at any time.
+    // The equipment of the figures on screens. Only inventories list it, because the models may load at any time.
     std::string Figures() const {
         std::set<std::string> all;
         for (const Ref<EquipmentFigure>& figure : m_world.All<EquipmentFigure>())
             for (const Ref<Renderer>& renderer : figure->Host()->AllBelow<Renderer>()) {
                 const Object& object = *renderer->Host();
                 const Ref<Weapon> weapon = object.Above<Weapon>();
-                const int turn = weapon ? int(std::lround(weapon->Host()->LocalAngles().x / 15)) * 15 : 0;
+                const Object* const item = weapon ? &*weapon->Host() : nullptr;
                 if (renderer->IsEnabled() && !object.Get<ParticleSystem>() && !IsNoise(object.name))
-                    all.insert("the figure has " + object.name + (turn ? Format(" turned by {0}°", turn) : ""));
+                    all.insert("the figure has " + object.name +
+                               (item && item->Owner() ? " in " + item->Owner()->name + PoseText(*item) : ""));
             }
         std::string text;
         for (const std::string& line : all) text += NEXT_EVENT + line;
         return text;
     }
+
+private:
     // References instead of pointers: a new object may have the address of a destroyed one.
     using ObjectSet = std::unordered_set<Ref<Object>>;
     struct Thing {
@@ -205,9 +208,9 @@ private:
     };
     struct Event {
         double begin = 0;                       // seconds since Begin, -1 if there is no such time
-        double seconds = 0;                     // longest time that such an object was visible; 0: unknown or random
-        float size = 1, volume = 1;             // maxima since the object appeared or the sound began
-        std::string place, textures;            // places are relative to the nearest fighter
+        double seconds = 0;                     // longest stay that ended, 0 if none or random
+        float size = 1, volume = 1, pitch = 1;  // size and volume: the latest peaks
+        std::string place, textures;            // places are relative to the nearest fighter, or to the camera
         std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
 
         std::string Details(WithTimes hasTimes) const {
@@ -218,6 +221,7 @@ private:
             }
             all += SizeText(size);
             if (volume != 1) all += Format(" volume {0:0.0}", volume);
+            if (std::abs(pitch - 1) > 0.05f) all += Format(" pitch {0:0.0}", pitch);
             if (hasTimes && begin >= 0) all += Format(" at {0:0.0} s", begin);
             if (hasTimes && seconds > 0) all += Format(" {0:0.0} s", seconds);
             return all;
@@ -275,6 +279,12 @@ private:
         std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
 
+    static float VolumeOf(const AudioSource& source) {
+        return source.volume * (source.group ? source.group->FiniteLevels().volume : 1);
+    }
+    static float PitchOf(const AudioSource& source) {
+        return source.pitch * (source.group ? source.group->FiniteLevels().pitch : 1);
+    }
     double EndOf(const AudioSource& source, const AudioClip& clip) const {
         if (source.isLooping) return std::numeric_limits<double>::max();
         if (m_bankNames.contains(&clip)) return m_world.clock.now;  // the bank has clips of other lengths
@@ -362,7 +372,10 @@ private:
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
-                    scene.ties[shot->Host()] = NameOf(*shot->Host()) + " in " + std::string(Trim(part));
+                    scene.ties[shot->Host()] =
+                        NameOf(*shot->Host()) + " in " + std::string(Trim(part)) +
+                        PlaceText(shot->Host()->LocalPosition() *
+                                  (shot->Host()->Owner() ? shot->Host()->Owner()->WorldScale() : Vector3(1)));
                 continue;
             }
             // Keeps the first result of PartOf, since dead riders leave their seats.
@@ -392,7 +405,8 @@ private:
             for (const Ref<Weapon>& weapon : who->m_weaponList)
                 if (weapon && weapon->Host()->IsActive() && weapon->Host()->Owner())
                     scene.states[NameOf(*who) + "'s " + NameOf(*weapon->Host())] =
-                        "in " + weapon->Host()->Owner()->name;
+                        "in " + weapon->Host()->Owner()->name + PoseText(*weapon->Host());
+            if (IsBadgeOffScreen(*who)) scene.states[NameOf(*who) + "'s badge"] = "off the screen";
             scene.states[NameOf(*who) + " looks"] = aimZ > 0.5f ? "ahead" : aimZ < -0.5f ? "back" : "aside";
         }
         if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
@@ -423,6 +437,20 @@ private:
                     place.sum += object->Position() - vehicle.Position(), ++place.count;
             }
         }
+    }
+    // An object's place, turn and size within its owner, empty for the original ones.
+    static std::string PoseText(const Object& object) {
+        const Vector3 at = glm::round(object.LocalPosition());
+        const float halfTurn = std::acos(std::min(std::abs(object.LocalRotation().w), 1.f));
+        const int turn = int(std::lround(glm::degrees(halfTurn * 2) / 15)) * 15;
+        return (at == Vector3(0) ? "" : Format(" ({0:0} {1:0} {2:0})", at.x, at.y, at.z)) +
+               (turn ? Format(" turned by {0}°", turn) : "") + SizeText(SizeOf(object.LocalScale()));
+    }
+    static bool IsBadgeOffScreen(const NetworkPlayer& player) {
+        const Ref<UIIngameProfile> badge = player.UiProfile();
+        const float halfWidth = float(Screen::Width()) / float(Screen::Height());
+        return badge && badge->Host()->IsActive() && badge->Target() &&
+               (std::abs(badge->_position().x) > halfWidth || std::abs(badge->_position().y) > 1);
     }
     static std::string PlaceText(Vector3 at) {  // in tens of units
         return Format(" ({0:0.0} {1:0.0} {2:0.0})", at.x / 10, at.y / 10, at.z / 10);
@@ -455,10 +483,12 @@ private:
         }
         return best;
     }
-    // The place relative to a fighter nearby, else empty. Always empty in the first-person view.
+    // The place relative to the camera in the first-person view, in units; else relative to a fighter nearby, in tens
+    // of units. Empty if there is no fighter nearby.
     static std::string OffsetOf(const Object& object) {
         const Vector3 at = object.Position();
-        const Ref<NetworkPlayer> who = IsFirstPerson(object) ? Ref<NetworkPlayer>() : NearestFighter(at);
+        if (IsFirstPerson(object)) return PlaceText(CameraManager::Instance().CamTrans()->ToLocal(at) * 10.f);
+        const Ref<NetworkPlayer> who = NearestFighter(at);
         return who ? PlaceText(at - who->_position()) : "";
     }
     // Names widgets above a fighter after the fighter. The parts of a health bar share a name, such as "enemy's bar".
@@ -519,10 +549,8 @@ private:
             return (lifetime.to - lifetime.from) * particles->lifetimeFactor > 0.1f;
         });
     }
-    static float SizeOf(const Object& object) {
-        const Vector3 scale = abs(object.WorldScale());
-        return std::max({scale.x, scale.y, scale.z});
-    }
+    static float SizeOf(Vector3 scale) { return std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}); }
+    static float SizeOf(const Object& object) { return SizeOf(object.WorldScale()); }
     // In steps of a factor of two; empty for the original size.
     static std::string SizeText(float scale) {
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;

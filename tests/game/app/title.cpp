@@ -220,9 +220,13 @@ TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
             return HttpResponse{{}, 200, Bytes(list.begin(), list.end())};
         },
         {});
-    server->checkOverrides["AvFileName"] = Format("https://127.0.0.1:{0}/2000000001.av", newerServer.Port());
-    AssetManager::Instance().OnListOutdated();
-    EXPECT_TRUE(Until([] { return AssetManager::Instance().GetAssetVersion("hovercraft") == 5; }));
+    const std::string address = Format("https://127.0.0.1:{0}", newerServer.Port());
+    server->checkOverrides["AvFileName"] = address + "/2000000001.av";
+    server->checkOverrides["BaseAssetURL"] = address;
+    AssetManager& assets = AssetManager::Instance();
+    assets.OnListOutdated();
+    EXPECT_TRUE(Until([&] { return assets.GetAssetVersion("hovercraft") == 5; }));
+    EXPECT_TRUE(assets.GetBundlePath("hovercraft").starts_with(address)) << assets.GetBundlePath("hovercraft");
 }
 
 TEST_F(Title, KeepsASeparateAccountForEachServer) {

@@ -6,6 +6,8 @@
 #include "game/battle/display/health_bar.h"
 #include "game/battle/display/kill_log.h"
 #include "game/battle/input_controller.h"
+#include "render/picture_file.h"
+#include "render/render.h"
 #include "tests/game/items.h"
 #include "world/screen.h"
 
@@ -55,6 +57,16 @@ TEST(WeaponButtons, ShowAmountsAndReloading) {
     EXPECT_NEAR(display->buttons.m_reloadSprite->amount, 0.5f, 0.05f);
     world.Run(0.6f);
     EXPECT_FALSE(display->buttons.m_reloadSprite->Host()->IsActive());
+}
+
+TEST(WeaponButtons, KeepProportionsOfWideIcons) {
+    DisplayWorld world;
+    const Ref<Picture> icon = world.display->buttons.m_buttons[0].icon;
+    const std::unique_ptr<Texture> wideTexture = Texture::Decode(WritePng(16, 8, Bytes(16 * 8 * 3)));
+    icon->SetTexture(wideTexture.get());
+    ActionButtons::MakePixelPerfect(icon, 256, 256);
+    EXPECT_EQ(icon->width, 256);
+    EXPECT_EQ(icon->height, 128);
 }
 
 TEST(AimPad, FollowsOnlyTheFirstTouch) {
