@@ -107,7 +107,7 @@ struct Account {
     CPrivacyPolicyInfo privacy;
     std::vector<CConfigInfo> config;
     int32_t tutorialStep = 0;
-    RateLimit advertLimit{1.0 / 3, 10};  // adverts for gold or chests: one in 3 s on average, 10 at once; not saved
+    RateLimit advertLimit{1.0 / 3, 10};  // adverts for gold or faster chests: one in 3 s, 10 at once; not saved
     FIELDS(PID, keys, newKeys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest,
            reservedChest, latestMatch, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak,
            losses, wonTrophies, trophyRewards, missions, division, seasons, endedSeasons, seasonResults, stakes, bought,

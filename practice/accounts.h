@@ -16,7 +16,7 @@ public:
 
     Account& Create(const std::string& country);
     // Returns null for unknown PIDs. Throws DamagedDatabase if the account can't be read. If there is a Transaction,
-    // its Commit writes changes to the returned account. Otherwise they are written within a second.
+    // its Commit writes changes to the returned account. Otherwise Update writes them. Later changes need MarkChanged.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindByFacebookID(const std::string& facebookID) const;

@@ -12,7 +12,7 @@
 
 namespace Practice {
 
-// Overwrites the file. Returns a function that appends a message to it.
+// Overwrites the file. Returns a function that appends a message to it, until another recorder is created.
 std::function<void(const CMessage&)> CreateRecorder(const Path& file, Bytes sharedKey, int64_t playerPID);
 
 struct Recording {

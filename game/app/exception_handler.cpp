@@ -19,7 +19,7 @@ void ExceptionHandler::HandleException(const std::string& condition, const std::
     SendException(condition, stackTrace);
 }
 
-// Remembers the key before the report is sent, so that an exception while sending isn't reported again and again.
+// Returns false if the key was reported before.
 bool ExceptionHandler::RememberReport(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
 
 static std::string ReportHeader(const std::string& condition) {

@@ -12,7 +12,7 @@ struct GALevel {  // a page view
     std::string _page_name;
     GALevel();  // for the current scene
     explicit GALevel(std::string name) : _page_name(std::move(name)) {}
-    std::string ToText() const;  // each ToText throws std::invalid_argument if a required value is missing
+    std::string ToText() const;  // each ToText may throw std::invalid_argument if values are missing
 };
 struct GAEvent {
     std::optional<GALevel> _level;

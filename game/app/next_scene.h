@@ -1,4 +1,4 @@
-// Loads the assets that the next scene shows first, and then opens it. Until then the current picture stays visible.
+// Loads assets that the next scene shows first, and then opens it. Until then the current picture stays visible.
 #pragma once
 #include <string>
 

@@ -1,4 +1,4 @@
-// Shows the progress of the start, and then opens the lobby, or the tutorial for new players.
+// Shows the progress of the start, and then opens the lobby, or the tutorial if it isn't completed yet.
 #pragma once
 #include "game/app/phase_title.h"
 #include "game/foundation/mono_behaviour_object.h"

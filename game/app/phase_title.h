@@ -109,7 +109,7 @@ private:
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;
     double m_stateStartTime = 0;  // start of the state, in seconds since the device started
-    float m_silentSeconds = 0;    // time without an answer or progress
+    float m_silentSeconds = 0;    // waiting time
     bool m_isNoticeOpen = false;  // whether a notice was open in the login's previous frame
     bool m_isFullDiskReported = false;
 };

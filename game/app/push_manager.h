@@ -44,7 +44,7 @@ protected:
 private:
     void OnPause(bool isPaused);
     void MakeCallBackPush();
-    // Empty if there is nothing to remind the player of, or if the reminder would come at night without permission.
+    // Empty if the player shouldn't be reminded, for example because it would be at night.
     static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
     static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
 

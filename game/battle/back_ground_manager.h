@@ -19,7 +19,7 @@ public:
     static std::string NameOfGround(int arena);  // the ground's asset; "" for the built-in ground
     Routine CreateGround(int arena);             // ends when the ground is in place
     void CreateBGM();
-    Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // the music of this battle
+    Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // the battle's normal music
     Ref<BackgroundAudioMixerData> GetMixerData() const;
     void SetThirtySecBGM();
     void SetSuperPowerBGM(bool on);

@@ -36,7 +36,7 @@
 using CommonDefine::eScreenEffect, CommonDefine::eState, CommonDefine::Team;
 using EPos = LandManager::EPos;
 
-static constexpr float EXPLOSION_INTERVAL = 0.2f;  // seconds between two of the losers' explosions
+static constexpr float EXPLOSION_INTERVAL = 0.2f;  // game time between two of the losers' explosions, in seconds
 static constexpr float SLOW_MOTION_SECONDS = 2, SLOW_MOTION_SPEED = 0.5f;
 static constexpr float EXIT_SECONDS = 20, EXIT_X = 5000;  // the vehicles drive off to this x
 

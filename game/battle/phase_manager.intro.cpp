@@ -52,7 +52,7 @@ static const CJoinedBattlePlayerInfo* OwnRecord() {
     return ownRecord == Network().PlayerList.end() ? nullptr : &*ownRecord;
 }
 
-// Loads flags and pictures of equipment in advance.
+// Loads flags and the pictures of weapons and of the local player's shield in advance.
 static void FetchPictures(PhaseManager& phases) {
     const delegateImageLoading ignore(&phases, [](bool, const std::string&, Ref<Texture>) {});
     const auto fetch = [&](const std::string& name, const QueltoAssetEnum& kind) {

@@ -13,7 +13,7 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::eState;
 
-static constexpr float NEW_TARGET_SECONDS = 0.3f;  // until another enemy in sight replaces the target
+static constexpr float NEW_TARGET_SECONDS = 0.3f;  // delay before the rush turns away from a living target
 static constexpr float NEAR_TARGET_DISTANCE = 75;  // no wind effect below this distance
 static constexpr float SIGHT_WIDTH = 0.6f;  // enemies this close to the line of sight are targets, in vehicle widths
 

@@ -108,7 +108,7 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
     if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    // Hits by the local player have already played the flinch. On the local player it wouldn't be visible.
+    // Hits by the local player have shown effects of their own. On the local player, a flinch wouldn't be visible.
     const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
     if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
     for (const bool isOfRebirth : {true, false})  // damage means that the protection is over
@@ -170,7 +170,7 @@ void ServerEvents::ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp
 }
 
 void ServerEvents::ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp) {
-    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // predicted hits have already shown their effects
+    const bool isOwnHit = item.LastAttackerPID == OwnPID();  // the local player's shots have shown their effects
     switch (item.Slot) {
         case EEquipSlot::Shield:
             player.ShieldHP.HP = hp;

@@ -26,7 +26,7 @@ void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
     co_await Glide(from, to, Random::Float(0.8f, 1.5f), SIZE);
     const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(targetID);
-    if (!target) co_return;  // the coin stays where it is
+    if (!target) co_return;
     co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);
     Finished();
 }

@@ -103,7 +103,7 @@ Routine WeaponControl::CoFreezeAfterShot(float delay) {
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
 
-// The camera doesn't turn during a shot. Drags in that time are applied afterwards if the touch still lasts.
+// Drags during a shot turn the camera after the shot, if the touch still lasts then.
 void WeaponControl::RotationVelocity(Vector3 drag) {
     if (m_weapon && m_weapon->state() == State::SHOOT)
         m_pendingDrag += drag;

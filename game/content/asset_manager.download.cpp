@@ -81,7 +81,7 @@ void AssetManager::SetLocation(DownloadData& data) const {
     data.hash = Hash128::Parse(row->hash);
 }
 
-// Finds a waiting or running download. `load_first` moves it to the queue of awaited ones.
+// Finds a waiting or running download. `load_first` moves a waiting one to the queue of awaited ones.
 DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load_first) {
     if (const auto found = Find(m_listBundlesToDownload, bundle_name); found != m_listBundlesToDownload.end()) {
         if (!load_first) return &*found;

@@ -31,7 +31,7 @@ public:
     using AssetObjectEnum = AssetDefines::AssetObjectEnum;
     using Progress = delegateAssetProgress;
 
-    void Initialize();  // called by OnAwake; sets the cache size and loads the placeholders
+    void Initialize();                                                      // called by OnAwake
     static std::optional<AssetName> GetBundleNames(std::string_view name);  // empty if the name is incomplete
     static std::string GetBundleFileName(std::string_view name);            // the part before "^", in lower case
 
@@ -123,7 +123,7 @@ public:
     // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
     // asset.
     bool IsFailing(std::string_view bundle_name);    // the download has been failing for 20 seconds
-    bool IsOnItsWay(const std::string& asset_name);  // a request is loading it, and its download isn't failing
+    bool IsOnItsWay(const std::string& asset_name);  // a request waits for its bundle, and the download isn't failing
     // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Turn set_load_first);

@@ -92,7 +92,7 @@ Routine AssetManager::LoadAssetbundle(Job job) {
     SetNextLoad();
 }
 
-// Removes materials with the shader "Standard" from models, if the tables say so.
+// Removes missing materials and those with the shader "Standard" from models, if the tables say so.
 static void DropStandardMaterials(const Ref<Template>& layout) {
     if (!layout || DataManager::GetRefCommonconfigValueToInt("AssetProcessOnOff") != 1) return;
     for (const Ref<Renderer>& renderer : layout->root->AllBelow<Renderer>())
@@ -153,7 +153,7 @@ Ref<Asset> AssetManager::GetLoadedData(const Type& type, const std::string& img_
     return {};
 }
 
-// Closes the bundles that only `flag` holds open, except those that requests still wait for.
+// Closes all base bundles, and bundles that only `flag` holds open. Keeps those that requests still wait for.
 void AssetManager::ReleaseBundles(SaveFlag flag) {
     const auto isAwaited = [this](const std::string& bundle) {
         return std::ranges::any_of(m_dicCallbackData, [&](const auto& one) {

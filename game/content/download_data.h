@@ -15,7 +15,7 @@ struct DownloadData {
     int32_t referenceCount = 1;
     bool load_immediately = false;  // precedes background downloads
     bool parse_script = false;
-    int32_t failures = 0, outdatedFailures = 0;  // outdatedFailures: the server's bundle was missing or different
+    int32_t failures = 0, outdatedFailures = 0;  // outdatedFailures: those that suggest an outdated list of bundles
     double firstFailureTime = 0, pausedUntil = 0, lastProgressTime = 0;  // times in real seconds
 
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // adds a request

@@ -1,4 +1,4 @@
-// Kinds of assets. They determine the placeholder that is shown until an asset is loaded.
+// Kinds of assets. Some have a placeholder that is shown until the asset is loaded.
 #pragma once
 #include "game/rules/inheritable_enum.h"
 

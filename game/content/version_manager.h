@@ -1,4 +1,4 @@
-// Downloads the reference tables and the list of asset bundles, each version only once.
+// Downloads the reference tables and the list of asset bundles, unless they are already saved on the device.
 //
 //     VersionManager::Instance().LoadResourceData(revision, tables, assetList, onTables, onAssetList, onEnd);
 #pragma once

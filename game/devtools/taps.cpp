@@ -4,7 +4,7 @@
 //     tap PanelTutorial m_objSkip                       touches the object in this field of a visible component
 //     hold PanelIngameInput m_objInput 1.5              the same for 1.5 s
 //     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until the second screen opens (without one:
-//                                                       until any opens), and dismisses popups that cover the button
+//                                                       until any opens or the first closes). Closes popups above it
 //     read PanelIngameResult 6                          prints a screen's texts after it has been visible for 6 s
 #include <algorithm>
 #include <cstdio>
@@ -111,7 +111,7 @@ private:
             m_touch.Tap(areas[m_random() % areas.size()]->Host());
     }
 
-    static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: after a failed try
+    static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: between two tries
     std::deque<ScriptLine> m_lines;
     TouchSimulator m_touch;
     double m_nextTouchTime = 0, m_screenShownSince = 0, m_lineStart = 0;  // m_lineStart: when the current line started

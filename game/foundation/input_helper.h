@@ -8,9 +8,9 @@ class InputHelper {
 public:
     static bool IsPressed();  // a touch began in this frame
     static bool IsPress();    // a touch is down
-    static bool IsPressUp();  // the primary pointer was released in this frame
+    static bool IsPressUp();  // the primary touch ended or was cancelled in this frame
     static bool IsPressedBackButton();
-    static Vector3 TouchPos();  // position of the first touch in pixels, zero without one
+    static Vector3 TouchPos();  // position of the first touch in pixels, zero if none is down
     static Vector3 MousePos();
     static Vector3 TouchPos01();  // as fractions of the screen
     static Vector3 MousePos01();

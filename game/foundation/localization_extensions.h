@@ -7,7 +7,7 @@
 
 namespace LocalizationExtensions {
 
-// Returns "" if the arguments don't match the term. A given label shows the term, and follows changes of the language.
+// Returns the translation. A given label shows it, too, and follows changes of the language.
 template <class... A>
 std::string LocalizeTranslation(const std::string& term, const A&... arguments) {
     return Texts::Translate(term, arguments...);

@@ -25,7 +25,7 @@ public:
     static void Reset() { s_instance = {}; }
 
 protected:
-    // Called only for the first instance; others are destroyed. A manager that overrides OnWake loses this check.
+    // Called only for the first instance. Others are destroyed with their objects, unless the class overrides OnWake.
     virtual void OnAwake() {}
     void OnWake() override {
         if (!s_instance) s_instance = static_cast<T*>(this);

@@ -97,8 +97,8 @@ public:
     static void SafeRecycle(const Ref<Component>& component);
     static Routine Recycle_GameObject(Ref<Object> object, float time);  // seconds of game time
     static Routine Recycle_Particle(Ref<ParticleSystem> particle);      // recycles it when it has ended
-    // Plays the particles, then recycles them. Calls callback(false) once `timing`, a fraction of the duration, has
-    // passed, and callback(true) each frame from the end of the duration until the last particle has gone.
+    // Plays the particles, then recycles them. Calls callback(false) once `timing`, a fraction below 1 of the duration,
+    // has passed, and callback(true) each frame from the end of the duration until the last particle has gone.
     static Routine Recycle_Particle_With_Play(Ref<ParticleSystem> particle, float timing,
                                               std::function<void(bool isEnd)> callback);
     static void Recycle_GameObject_Self(const Ref<Object>& object, float time);

@@ -56,7 +56,7 @@ Ref<T> EditmodeCreateGameObject(std::string_view name) {
 void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object>& child);
 void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // aligns `source` with `dest`
 void Reset(const Ref<Object>& object, Space space = Space::Self, bool ignoreScale = false);
-void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // shows the clip's first frame and stops
+void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // stops; if visible, at the clip's first frame
 // Restarts all particle systems of the object. Returns the longest duration plus one second, 0 without particles.
 float PlayParticles(const Ref<Object>& object, Vector3 position, Space space = Space::World);
 

@@ -11,20 +11,20 @@
 
 namespace Utility {
 
-// True if the position is off the screen or behind the camera. `viewport` receives x and y from 0 to 1, from the
-// bottom left, and the depth.
+// True if the position is off the screen or behind the camera. `viewport` receives the depth, and x and y, which are 0
+// at the screen's bottom left and 1 at its top right.
 bool Get3DPostoWorldPoint2(const Ref<Camera>& camera, Vector3 position, Vector3& viewport);
-// True if any part is in view. A point counts as a cube with edges of length `radius`.
+// True if any part may be in view. A point counts as a cube with edges of length `radius`.
 bool Inside(const Ref<Camera>& camera, Vector3 point, float radius);
 bool Inside(const Ref<Camera>& camera, const Ref<Renderer>& renderer);
 bool Inside(const Ref<Camera>& camera, const Bounds& bounds);
 
-// Returns the smallest box around all these objects, including hidden ones. It is empty if there are none.
+// Returns a box around all these objects, including hidden ones. It is empty if there are none.
 Bounds MakeBounds(const std::vector<Ref<Renderer>>& renderers);
 Bounds MakeBounds(const std::vector<Ref<Collider>>& colliders);
 Bounds MakeBounds(const Ref<Object>& object);
 Bounds MakeBounds(const std::vector<Ref<Object>>& objects);
-Bounds GetBounds(const Ref<Object>& object);  // ignores particles, lines and skins
+Bounds GetBounds(const Ref<Object>& object);  // only of its MeshRenderers
 // Extends `bounds`, or replaces it while `hasBounds` is false. Returns false if the object has no renderers.
 bool GetBoundWithChildren(const Ref<Object>& object, Bounds& bounds, bool& hasBounds);
 

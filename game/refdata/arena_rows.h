@@ -31,8 +31,8 @@ struct CRefAIProfile : IReferenceTable {
     FIELDS(ID, Name, CountryCode, ImgAsset)
 };
 
-// EffectValue: in 1/10000 if EffectValueType is 1, in points if it is 2. ScoreHighProb, ScoreEqualProb, ScoreLowProb:
-// the effect's weight for a team that is ahead, level or behind.
+// EffectValue: points of health, or another stat's change in 1/10000. ScoreHighProb, ScoreEqualProb, ScoreLowProb: the
+// effect's weight for a team that is ahead, level or behind.
 struct CRefSupplyBoxEffect : IReferenceTable {
     int32_t ID = 0, EffectID = 0, EffectDuration = 0, EffectValueType = 0, EffectValue = 0, ScoreHighProb = 0,
             ScoreEqualProb = 0, ScoreLowProb = 0;
@@ -67,8 +67,8 @@ struct CRefArenaMatchingRule : IReferenceTable {
            Region2RoomSearchingTime, Region2WaitingUserTime)
 };
 
-// StatusType: the player's EStreak. Contribution: 10000 * kills / (kills + deaths), where the divisor is at least 8.
-// AIGroupID: GroupID of the bots' patterns.
+// For bots in the enemy team, StatusType is the player's EStreak, and Contribution 10000 * kills / (kills + deaths),
+// where the divisor is at least 8. AIGroupID: GroupID of the bots' patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,
             AIGroupID = 0;

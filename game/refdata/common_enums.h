@@ -61,7 +61,7 @@ enum class eWeaponActiveType : int32_t {
 NAMES(eWeaponActiveType, NONE, HIT, HIT_CHAR_BODY, HIT_CHAR_HEAD, HIT_CAR, HIT_OIL, HIT_FIRE, HIT_TARGET, RANGE,
       HIT_CAR_BODY_AND_CHAR_BODY, LAST_ATTACK, SUB, COLLISION, MAX_STACK, COUNT)
 
-// The targets of an effect of a weapon.
+// Values of the columns EffectTarget. Neither client nor server acts on them.
 enum class eWeaponOptionTarget : int32_t { NONE, HIT, ENEMY_ALL, ME, TEAM_ALL, ENEMY_RANGE, COUNT };
 NAMES(eWeaponOptionTarget, NONE, HIT, ENEMY_ALL, ME, TEAM_ALL, ENEMY_RANGE, COUNT)
 
@@ -101,7 +101,7 @@ NAMES(eBoost, NONE, SOUL, COUNT)
 enum class eBoostApplyType : int32_t { NONE, CHAR, CAR, ALL };
 NAMES(eBoostApplyType, NONE, CHAR, CAR, ALL)
 
-// Bit flags: how a hit restricts the victim's movement.
+// Bit flags: what restricts a player. Those of a hit have no effect, because the server decides.
 enum class eRestriction : int32_t {
     NONE,
     STUN,
@@ -255,7 +255,7 @@ enum class eDamageParts : int32_t {
 NAMES(eDamageParts, CAR_BODY, CAR_TIRE_FRONT, CAR_TIRE_BACK, CAR_ENGINE, CAR_ROOF, CAR_DOOR, CAR_MUFFLER, CAR_FENDER,
       CAR_BACK, CAR_HOOD, CAR_TRUNK, CAR_WIND_SHIELD, CAR_ROCKER, CHAR_HEAD, CHAR_BODY, SHIELD, TOTAL)
 
-// Types of the packets between the objects of a battle.
+// Types of the packets between the objects of a battle, which are never delivered.
 enum class ePacket : int32_t {
     FIRE = 1,
     WEAPON,
@@ -326,7 +326,7 @@ NAMES(eScreenEffect, NONE, FORWARD_FOV20, FORWARD, BACKWARD_SAND, BACKWARD_WATER
 enum class eEquipLevelViewType : int32_t { ARENA = -1, LEVEL, AMOUNT, ARENA_NO_COUNT, HAVE_VIEW_NO_COUNT };
 NAMES(eEquipLevelViewType, ARENA, LEVEL, AMOUNT, ARENA_NO_COUNT, HAVE_VIEW_NO_COUNT)
 
-// Why the list of equipment has changed.
+// Changes in the list of equipment. CONSUMABLE_BUY: more pieces or cards of an item; ADD: new items and all else.
 enum class eNotifyEquipInfoType : int32_t { NONE = -1, ADD, LEVELUP, CONSUMABLE_BUY, EQUIP_CHANGE };
 NAMES(eNotifyEquipInfoType, NONE, ADD, LEVELUP, CONSUMABLE_BUY, EQUIP_CHANGE)
 

@@ -29,11 +29,11 @@ struct CRefWeapon : IReferenceTable {
            AssetBundleGroupNum, ReadyCooltime, Haveview, OriginalCost)
 };
 
-// An effect slot has a type (EEffectType), a condition (eWeaponActiveType), a duration, a target (eWeaponOptionTarget)
-// and two values:
+// An effect slot has a type (EEffectType), a condition (eWeaponActiveType), a duration, a target that nothing uses, and
+// two values:
 //   Knockback, KnockbackFromHitPosition   distance
 //   ScreenBlank                           1 oil, 2 and 3 tomatoes, else white
-//   EquipBomb; DamageUpToBomb             the bomb's size; radius and damage of its explosion
+//   EquipBomb; DamageUpToBomb             size of the bomb's hit box; radius and damage of its explosion
 //   DotDamage                             milliseconds between two hits; the duration is in seconds
 //   HealByDotDamage                       share of that damage that heals the attacker, in 1/10000
 //   MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown, AttackUp   change in 1/10000

@@ -72,8 +72,8 @@ public:
     CReferenceManager();
     ~CReferenceManager();
 
-    // Replaces the tables one by one. After an error, the tables before it are new and the others unchanged. Returns
-    // false for an invalid package or a repeated key. Throws DataError for a cell that doesn't fit its column.
+    // Replaces the tables one by one, so after an error some may be new and the others unchanged. Returns false for an
+    // invalid package or a repeated key. Throws DataError for a cell that doesn't fit its column.
     [[nodiscard]] bool Load(Bytes bytesFileData);
     [[nodiscard]] bool Load(const Path& refsFilePath);  // accepts only files that end in ".refs"
     [[nodiscard]] bool Load(const TableTexts& texts);   // ignores unknown tables

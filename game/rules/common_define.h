@@ -106,7 +106,7 @@ struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;
     bool isSendProtocol = false, isFatality = false;
-    bool isPlayer = false, isChar = false;  // isPlayer: by the local player's projectile; isChar: hits the rider
+    bool isPlayer = false, isChar = false;  // isPlayer: unused; isChar: hits the rider
     bool isInvincibility = false, isSoulDamage = false, isWeaponEffect = false;
     int32_t damage = 0, partsDamage = 0;  // damage: before protection; partsDamage: to the part of the vehicle
     eDamageParts damageParts{};

@@ -44,7 +44,7 @@ Vector3 CalcCenter(std::span<const Vector3> positions);                // (0, 0,
 // -- angles
 float Angle(Vector3 from, Vector3 to);
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n);      // about the axis n, within -180..180
-float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right, -1: to the left
+float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right, -1: to the left, 0: neither
 float CalculateAngle(Vector3 fwd, Vector3 targetDir);        // clockwise, within 0..360
 float Angle(float orgAngle);                                 // adds or subtracts one turn, to reach 0..360
 float HalfAngle(float orgAngle);                             // -180..180, for angles within -540..540

@@ -1,4 +1,4 @@
-// Decides which products the shop shows to a player.
+// Decides whether a product is on sale for a player.
 #pragma once
 #include "core/datetime.h"
 

@@ -23,7 +23,7 @@ inline constexpr Vector3 vec3_zero{0, 0, 0}, vec3_one{1, 1, 1}, vec3_forward{0, 
 inline constexpr Quaternion quat_identity{1, 0, 0, 0};
 inline constexpr int32_t c_KEY_SIZE = 24;
 
-// Calls a function, callback or event unless it is empty. Doesn't catch exceptions.
+// Calls a function or callback unless it is empty. Doesn't catch exceptions.
 template <class Action, class... A>
 void SafeInvoke(const Action& action, A&&... arguments) {
     if (action) action(std::forward<A>(arguments)...);

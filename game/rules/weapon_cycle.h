@@ -10,7 +10,7 @@ namespace CommonDefine {
 
 // `remainingUses` only matters for weapons with a limit.
 bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t remainingUses, bool isOnFoot);
-// True if the weapon shoots during the touch, not at its end.
+// True for guns that shoot during the touch, not at its end.
 bool FiresWhileHeld(int32_t weaponID);
 // The share of a photon cannon's full attack after charging for `seconds`.
 float ChargeFraction(float seconds);

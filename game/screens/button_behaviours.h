@@ -1,4 +1,4 @@
-// Components of buttons, on the same object as the touch area.
+// Components of buttons.
 #pragma once
 #include <vector>
 

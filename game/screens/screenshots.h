@@ -1,4 +1,4 @@
-// Saves pictures of the running game: one each second, and one of each screen that opens.
+// Saves pictures of the running game: one each second, and one of most screens that open.
 #pragma once
 #include <filesystem>
 #include <string_view>

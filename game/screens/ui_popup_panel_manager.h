@@ -49,10 +49,10 @@ public:
     void SetNoticeError(int errorcode, NoticeButtonType btnType = NoticeButtonType::Ok, Call okCallback = {},
                         Call cancelCallback = {});
 
-    void AskToQuit();  // full screens call this when the back key is pressed
+    void AskToQuit();  // the lobby's tabs call this when the back key is pressed
 
     // A notice that must be answered: by a button or, for the types Ok and CancelOk, by the back key. If it closes in
-    // another way, it opens again, unless WithdrawQuestion is called.
+    // another way, it opens again, unless WithdrawQuestion is called or the scene ends.
     struct Question {
         std::string msg, title;  // an empty message shows the texts of the type
         NoticeType type = NoticeType::None;

@@ -1,5 +1,5 @@
 // Bundles may be downloaded, so their templates may only create components marked with FOR_BUNDLES, and classes derived
-// from these.
+// from these. Included built-in templates may contain any components.
 #pragma once
 #include <string_view>
 #include <utility>

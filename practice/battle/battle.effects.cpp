@@ -91,7 +91,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
 
 // -- effects of hits
 
-// Sends an effect, and later its end, unless a newer effect of the same type is still active then.
+// Sends an effect, and later its end, unless another effect of the same type is still active then.
 void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     Broadcast(event);
     if (seconds <= 0) return;

@@ -22,7 +22,7 @@ static int32_t WonChestID(const Account& account, int32_t arena) {
     const std::vector<int32_t> weights = {odds->WoodenProb, odds->BronzeProb,   odds->SilverProb,
                                           odds->GoldProb,   odds->PlatinumProb, odds->DiamondProb};
     const int32_t* grade = ChooseByWeight(weights, [](int32_t weight) { return weight; });
-    return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs start at 1, ordered by grade
+    return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs 1 to 4: wooden to gold
 }
 
 // Puts the chest into a free slot. If all slots are full, reserves it, unless a later match has already ended.

@@ -24,7 +24,7 @@ static constexpr int SHOTS_PER_AIM = 3;                 // shots after aiming on
 static constexpr double HOLD_SECONDS = 1.5;             // how long a bot holds an automatic weapon's trigger
 static constexpr float PROJECTILE_HIT_SHARE = 0.6f;     // share of a shot's projectiles that hit
 static constexpr float MELEE_DISTANCE = 76;       // distance of melee attacks: closer bots would fill a player's view
-static constexpr float LOW_HEALTH_SHARE = 0.18f;  // bots leave an enemy with less to the player who aims at it
+static constexpr float LOW_HEALTH_SHARE = 0.18f;  // bots may leave an enemy with less to the player who aims at it
 static constexpr float MISS_DISTANCE = 34;        // distance at which a miss passes its target
 static constexpr float DODGE_DISTANCE = 16;       // a target that moves this far while a shot flies avoids it
 

@@ -16,7 +16,7 @@ public:
     void Begin(DateTime firstThought) { m_nextThought = firstThought; }
     void Update(DateTime now);
     void OnAimedAt(DateTime now);  // call it repeatedly while an enemy aims at this bot
-    // Moves the bot against its will. It can do nothing else until it arrives.
+    // Moves the bot against its will, and cancels its attack.
     void Drag(float x, float z, float seconds);
 
 private:

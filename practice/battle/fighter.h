@@ -14,7 +14,7 @@ namespace Practice {
 
 struct Boost {  // from a supply box or a consumable
     EEquipStat stat{};
-    int32_t share = 0;  // change of the stat, in 1/10000
+    int32_t share = 0;  // improvement of the stat, in 1/10000
     DateTime end;
 };
 struct HitCount {  // hits that add up to an effect
@@ -41,7 +41,7 @@ struct Fighter {
     float dodgeGauge = 0;
     DateTime protectedUntil;   // takes no damage until then
     DateTime shieldReadyTime;  // the shield recharges until then
-    DateTime claimedUntil;     // until then, the player who aims at this fighter has precedence over bots
+    DateTime claimedUntil;     // until then, bots may leave this fighter to the player who aims at it
     Vector2 gaze{};            // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
@@ -69,7 +69,7 @@ struct Fighter {
     std::vector<CEquipStatInfo> PlainStats(const CBattleEquipInfo& item) const;  // without boosts
     int32_t FullDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);
-    float BoostOf(EEquipStat stat, DateTime now) const;  // 0.3 for 30 % more, 0 without a boost
+    float BoostOf(EEquipStat stat, DateTime now) const;  // 0.3 if improved by 30 %, 0 without a boost
 };
 
 int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                            // created if missing

@@ -113,7 +113,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     player.Forget<CPData_NotifyGiftInfo>();
 }
 
-void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // friends can't reach this server
+void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // the social network invites them
 
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* friendInfo = FindFriend(player.account, pid);

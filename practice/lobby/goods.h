@@ -19,7 +19,7 @@ void GiveReward(Account& account, const CChestRewardInfo& reward);
 void GiveEquip(Account& account, int32_t id, int64_t count);
 bool FitsSlot(const CEquipInfo& item, EEquipSlot slot);
 
-int32_t ChestFor(int32_t rewardID, int32_t arena);  // the chest for a reward ID in an arena, or 0
+int32_t ChestFor(int32_t rewardID, int32_t arena);  // the chest for a reward ID in an arena; 0: unknown reward ID
 CChestRewardInfo RandomContent(int32_t chestID);
 
 // Returns a random row according to the weights, or null if all are 0.

@@ -8,7 +8,7 @@ namespace Practice {
 
 struct Purchase {
     EErrorCode Result{};
-    std::optional<CChestRewardInfo> chest;  // if the product contains a chest: the chest's content
+    std::optional<CChestRewardInfo> chest;  // content of the chest that the purchase has opened
     std::vector<CPurchaseEventInfo> bonus;  // gifts that come with the purchase
 };
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID);  // returns a token for the store

@@ -295,7 +295,7 @@ void ActionButtons::ShieldIconHighlight(std::function<void()> onDone) {
     m_highlightRoutine = Me().Start(CoIconHighlight(shield->icon, std::move(onDone)));
 }
 
-// Fades the icon to black and back three times.
+// Fades the icon to black and back, at most three times.
 Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone) {
     const auto isShieldInUse = [this] {
         const Ref<NetworkPlayer> player = BattleView::LocalPlayer();

@@ -84,7 +84,7 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
 
 // -- arrows towards enemies
 
-// While no enemy is visible, shows an arrow on the side of the enemy nearest to the screen's bottom center.
+// An arrow only appears while no enemy is visible, on the side of the enemy nearest to the screen's bottom center.
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;

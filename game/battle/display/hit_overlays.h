@@ -1,4 +1,4 @@
-// Shows full-screen effects when the local player is hit.
+// Shows full-screen effects when the local player is hit or has little health.
 #pragma once
 #include "core/flag.h"
 #include "core/ref.h"

@@ -1,4 +1,4 @@
-// The last two kills: killer, weapon and victim.
+// The last kills and destroyed supply boxes.
 #pragma once
 #include <functional>
 #include <string>

@@ -47,7 +47,7 @@ private:
         Ref<Object> Gobject;
         Maybe<Label> Name;
         Ref<Slider> Gauge;
-        Ref<Tween> Color;  // makes the gauge blink if loading takes long
+        Ref<Tween> Color;  // makes the gauge blink if it isn't full after 20 seconds
         float Speed = 0;
     };
     struct Team {

@@ -1,5 +1,5 @@
-// The large banners and countdowns. The battle waits for the ends of "ready" and "finish", so `onDone` is called even
-// if the layout has no such banner.
+// The large banners and countdowns. The battle waits for the ends of some of them, so `onDone` is called even if the
+// layout has no such banner.
 #pragma once
 #include <functional>
 

@@ -51,7 +51,7 @@ public:
     void ShowPID(bool on);
     static Vector3 DeathPosition(size_t slot);  // position of a dead teammate's badge
 
-    void SetHelper(NetworkPlayer& mate);  // gives a free help button to a teammate who wasn't helped yet
+    void SetHelper(NetworkPlayer& mate);  // offers help to a teammate if a button is free and help is allowed
 
 protected:
     void OnAwake() override;

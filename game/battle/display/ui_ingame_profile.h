@@ -68,7 +68,7 @@ public:
     void EndIntro() {}
     void ActiveOutLine(bool isOutlined);
     Rect Area() const;                // in its panel's coordinates
-    std::optional<float> EdgeHeight;  // the badge's height while it is held at the screen's edge
+    std::optional<float> EdgeHeight;  // wanted height while the badge is held at the screen's edge
     float Lift = 0;                   // distance above the normal position, to avoid other badges
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);

@@ -77,7 +77,7 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
     if (!isLocal) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
-    DriveOrStop(Me());  // stops, because IsHeld() is true now
+    DriveOrStop(Me());  // doesn't drive on, because IsHeld() is true now
     CameraManager::Instance().StopInputCoroutine();
 }
 
@@ -128,7 +128,7 @@ void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
         if (Me().Vehicle) Me().Vehicle->PlayExplosionJump();
     }
     m_fetter = {true, seconds, seconds};
-    DriveOrStop(Me());  // stops, because IsHeld() is true now
+    DriveOrStop(Me());  // doesn't drive on, because IsHeld() is true now
 }
 
 // The vehicle drives on at the latest when the server ends the fetter.

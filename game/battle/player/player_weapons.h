@@ -39,7 +39,7 @@ public:
     void UpdateAiming(Vector3 direction, bool isFirstAim = false);  // call each frame while the local player aims
     void NetFire(int32_t weaponID, Vector3 force);                  // replays another player's shot
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
-    bool HitAndRomove() const;  // true if the shot disappears when it hits
+    bool HitAndRomove() const;
     void PhotonClear();
     Vector3 ConvertDirection(Vector3 direction) const;  // tilts the direction by the slope between the two teams
     void LockON(bool) {}

@@ -1,4 +1,4 @@
-// Selects and plays the clip for each animation. On a bike and on foot the legs play a clip of their own.
+// Selects and plays the clip for each animation. The legs may play a clip of their own, for example on a bike.
 #include <algorithm>
 
 #include "core/random.h"

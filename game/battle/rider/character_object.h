@@ -60,7 +60,7 @@ public:
     Ref<Object> Target;  // what the upper body turns to; created if null
     Ref<Object> m_superpower;
     float LookAtDamping = 0.1f;       // seconds
-    float ExceptionBikeRotation = 0;  // degrees by which the upper body turns on a bike when hit, pulled or taunting
+    float ExceptionBikeRotation = 0;  // degrees by which the upper body turns in some animations on a bike
     std::vector<Ref<Renderer>> allRendererList;
     std::vector<Ref<Collider>> allColliderList;
     std::vector<std::string> allAnimationList;      // names of the clips that the rider can play
@@ -74,13 +74,13 @@ public:
            ExceptionBikeRotation, allRendererList, allColliderList, allAnimationList, allQuaternionList, animsIntro,
            animsRun, animsDied, animsProvoke, animsWin, shootIdle, shootWait, shoot)
 
-    bool TutorialIntro = false;  // keeps the pose and refuses all animations
+    bool TutorialIntro = false;  // refuses new animations
     Callback<> OnPlayStart, OnPlayEnd;
     Callback<> OnPlayEndFailed;  // called instead of OnPlayEnd if another animation interrupts
 
     void Init(const Ref<NetworkPlayer>& player);
     void SetID(int64_t id) { ID = id; }
-    void Reset();  // makes the rider alive, visible and idle
+    void Reset();  // makes the rider alive, active and idle
 
     // -- clips
     float SetAnimation(EAnimation animation, AtOnce immediate = false);  // the clip's length in seconds; 0: refused

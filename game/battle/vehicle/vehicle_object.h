@@ -1,7 +1,7 @@
 // A vehicle: its model, driving, damage and effects. The lobby shows it without a battle.
 //
-// It moves its parent, the player's object. One mode at a time is active. The local player's vehicle decides where to
-// go and reports it; other players' vehicles follow the positions from the server. A clip animates its destruction.
+// It moves its parent, the player's object. One mode at a time is active. While `IsSync` is set, the local player's
+// vehicle reports its position, and others follow the positions from the server. A clip animates its destruction.
 #pragma once
 #include <functional>
 #include <string>
@@ -38,8 +38,8 @@ NAMES(QueltoVehicle::EType, SHADOW, SHADOW_MAN, DYING, BURNING, PUNCTURE, SHIELD
 
 class VehicleObject : public BaseObject {
 public:
-    // Levels of the modes that move the vehicle. A mode doesn't interrupt one of a higher level. Exceptions are an
-    // immediate PlayMoveTo, and PlayMoveAiming while the vehicle returns to its lane.
+    // Levels of the modes that move the vehicle. Most functions that start a mode do nothing while a higher level is
+    // active. DriveOn may replace it with a lower one.
     enum class eLevel {
         None,
         Move,

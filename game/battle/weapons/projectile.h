@@ -71,7 +71,7 @@ public:
     void OnContact(Collider& other) override;
 
     int64_t GetID() const;                                         // the shooter's id; 0 without a shooter
-    static Ref<NetworkPlayer> GetPlayer(const Ref<Object>& part);  // the player that `part` belongs to, or null
+    static Ref<NetworkPlayer> GetPlayer(const Ref<Object>& part);  // the player whose object contains `part`, or null
     static CommonDefine::eDamageParts GetDamagePart(std::string_view collider);
     static LayerMask MakeLayerMask(CommonDefine::Team team);  // what this team's shots can hit
 

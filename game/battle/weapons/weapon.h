@@ -110,13 +110,13 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // called when its holder is hit; the result is unused
+    virtual int Damage() { return 0; }  // called when the local player is hit; the result is unused
     virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
     virtual void DeactiveWeapon();
     virtual bool IsPossible() const;  // true if it can be selected, also while it reloads
-    virtual bool IsLocked() const;    // true while no other weapon can be selected
+    virtual bool IsLocked() const;    // true while it prevents a change of weapons
     // If the first one is true, the crosshair appears closed. If both are true, a crosshair without animations is used.
     virtual bool IsImmediateCrossHair() const { return false; }
     virtual bool IsImmediateShowCrossHair() const { return false; }
@@ -194,7 +194,7 @@ protected:
     static constexpr MagazineEmpty MAGAZINE_EMPTY = true;
     void AfterShot(MagazineEmpty isMagazineEmpty);  // reloads, idles, or changes the weapon if it is used up
     void ChangeCombat();                            // equips the first usable weapon
-    void ClearScreenEffects();  // only does something for melee weapons while the vehicle stands still
+    void ClearScreenEffects();  // only does something for melee weapons while the vehicle is held in place
 
     // -- clips; the numbers returned are durations
     Ref<ClipState> GetAnimState(State state) const;

@@ -31,7 +31,7 @@ void SelectEquipmentViewer::OnLateFrame() {
     if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 
-// If a weapon slot is selected in the inventory, loads only this slot's weapon, otherwise both weapons.
+// If a weapon slot is selected in the inventory, the other slot's weapon isn't loaded.
 bool SelectEquipmentViewer::ShouldLoad(Place weapon) const {
     const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
     const EEquipSlot slot = inventory ? inventory->CurrentSlottype() : EEquipSlot::None;

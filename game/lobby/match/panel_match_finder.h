@@ -20,7 +20,7 @@ public:
     Ref<Picture> texUserProfile, texFlag;
     Ref<ClipPlayer> animFinder;
     Maybe<Label> labelNumber, labelFinder, labelTip;
-    float interval = 5;  // the tip is replaced once, after this many seconds
+    float interval = 5;  // the tip is replaced once, this many seconds after the intro
     Ref<AudioClip> audioApper, audioNetwork, audioUser;
     std::vector<Maybe<Sprite>> BGSprite;  // the first has the arena's first colour, all others its second
     Maybe<Sprite> spUpper;                // behind the arena's name, in its first colour

@@ -65,7 +65,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     const OutgameCameraManager& cameras = OutgameCameraManager::Instance();
     const auto& teamCameras = isMyTeam ? cameras.MatchingTeamCameraList : cameras.MatchingEnemyCameraList;
     m_camera = size_t(index) < teamCameras.size() ? teamCameras[size_t(index)] : Ref<Object>();
-    Show(waiting, bool(m_camera));  // CreateModeling hides it when the vehicle has loaded
+    Show(waiting, bool(m_camera));  // CreateModeling hides it again
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
         Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider, isMyTeam));
@@ -242,11 +242,11 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         old = replacement;
     };
     if (vehicleRow) {
-        Show(parts->rider, false);  // hidden until the vehicle has loaded
+        Show(parts->rider, false);  // hidden while this routine waits for the vehicle
         const Utility::AssetLoaded onLoaded(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
             Show(waiting, false);
-            if (parts->rider) PlaceOnStage(parts->rider, parent);  // takes it off the vehicle that replace() destroys
+            if (parts->rider) PlaceOnStage(parts->rider, parent);
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
             PlaceOnStage(parts->vehicle, parent);
@@ -255,7 +255,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
             seatRider();
         });
         co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, onLoaded);
-        Show(parts->rider);  // even if the vehicle couldn't be loaded
+        Show(parts->rider);  // even if the vehicle hasn't arrived
     }
     Show(waiting, false);
     const auto attachTo = [=](Ref<Object> Parts::*part, const char* node) {

@@ -29,7 +29,7 @@ public:
 
     struct CEquip {
         Maybe<Picture> Icon;
-        Maybe<Sprite> GradeEpic;  // frame around rare and epic items
+        Maybe<Sprite> GradeEpic;  // coloured field behind rare and epic items
         Ref<Object> GradeLegend;
         void SetActive(bool isActive);
     };

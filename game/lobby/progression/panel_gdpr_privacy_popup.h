@@ -1,4 +1,4 @@
-// Asks for the player's age and consent to the privacy policy, where the law requires it.
+// Asks whether the player has read the privacy notice and is under 16, where the law requires it.
 #pragma once
 #include "core/datetime.h"
 #include "game/lobby/progression/privacy_policy_panel.h"

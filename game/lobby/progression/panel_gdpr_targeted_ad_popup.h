@@ -15,7 +15,7 @@ public:
     Maybe<Label> labelText;
     FIELDS(btnOk, btnCancel, btnText, labelText)
 
-    // Call it before the popup opens. `action` runs after the choice; with ENTRY_POINT, a video is played first.
+    // Call it before the popup opens. `action` runs once the choice is saved; with ENTRY_POINT, after a video.
     using EntryPoint = Flag<struct EntryPointTag>;
     static constexpr EntryPoint ENTRY_POINT = true, NO_ENTRY_POINT = false;
     void SetCallback(EntryPoint isEntryPoint, Callback<> action);

@@ -48,7 +48,7 @@ void UpdateEquips(const std::vector<CEquipInfo>& equips) {
 
 }  // namespace
 
-// For each message, unblocks touches, runs `call`, and ends the wait for `answer`, even if `call` only shows an error.
+// For each message, runs `call` and ends the oldest wait for `answer`, even if `call` only shows an error.
 template <class Message, class Answer, class Call>
 void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
     On(message, [&answer, call](const auto& data) {

@@ -110,13 +110,13 @@ public:
     void LevelUpEquipReq(int32_t equipID);
     bool BuyEquipReq(int32_t equipID, int32_t unlockArenaID, int32_t count);
     void BuyWeaponReq(int32_t weaponID, int32_t count);
-    bool PlayRouletteReq(int32_t rouletteID);  // false if it can't be sent and no answer will come
+    bool PlayRouletteReq(int32_t rouletteID);  // false if the connected server doesn't accept it: no answer will come
     using NoAnswer = Flag<struct NoAnswerTag>;
     static constexpr NoAnswer NO_ANSWER = true;
     void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer = false);
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);
-    bool CheckIAPReq(int32_t productID);  // false if it can't be sent
+    bool CheckIAPReq(int32_t productID);  // false before the first connection
     using IsRestored = Flag<struct IsRestoredTag>;
     static constexpr IsRestored RESTORED = true, NEWLY_BOUGHT = false;
     bool BuyProductReq(int32_t productID, const std::string& token, const std::string& receipt, IsRestored isRestored);
@@ -131,7 +131,7 @@ public:
     void RecvAndSendSocialGiftReq(int64_t friendPID);
     void FacebookLikeRewardReq();
     void RecvGiftReq(int64_t giftID);
-    bool SearchRankingRecord(ERankingType type);  // false if it can't be sent
+    bool SearchRankingRecord(ERankingType type);  // false if the connected server doesn't accept it
     void AnotherPlayerProfile(int64_t playerPID);
     void RefreshDailyMission();
     void CollectMissionReward(int32_t missionID);
@@ -216,6 +216,6 @@ private:
     bool m_isJoined = false;       // joined a server since the last close
     bool m_hasEverJoined = false;  // joined a server since the title opened; before that, the title handles failures
     double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
-    int m_leaverNoticeNumber = 0;  // the notice's number, 0 if there is none
+    int m_leaverNoticeNumber = 0;  // identifies the notice that WithdrawLeaverNotice closes
     RoutineHandle m_CoOffLineMode;
 };

@@ -15,7 +15,7 @@ public:
     bool IsLoggedIn() const;  // the player has signed in on this installation before
     void ShowAchievement();   // opens the services' own screen, after signing in if needed
     void LoadAchievements();
-    void LoginCheckAchievement();                                     // reports all progress in the account's records
+    void LoginCheckAchievement();                                     // reports trophies and kills of the account
     bool ReportAchievement(const std::string& name, double percent);  // true if a report was sent
     void ArenaMaster(int arenaID, int trophies);
     void TrophyMaster();  // reports the account's number of trophies

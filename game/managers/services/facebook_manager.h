@@ -1,8 +1,8 @@
 // Access to the social network: login, friends, names, pictures and dialogs.
 //
-// Completion callbacks run later, or during the call if the result is known, such as a cached picture. `Pay` doesn't
-// call back, nor does `GetListUserName` without IDs. A new request replaces the callback of the previous one, except
-// when it asks for a single name or picture.
+// Completion callbacks run later, or already during the call. Some functions don't call back in each case: for example
+// `Pay`, and `GetListUserName` without IDs. A new request may replace the callback of the previous one, but not if it
+// asks for a single name or picture.
 #pragma once
 #include <deque>
 #include <functional>

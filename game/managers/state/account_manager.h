@@ -159,7 +159,7 @@ private:
 
     JsonFile m_tutorialFile{"tutorial_new"};
     std::array<bool, 4> IsTutoCompleteStep{};
-    bool m_isIdentitySaved = true;  // PID and key are on the device
+    bool m_isIdentitySaved = true;  // false if PID and key could not be saved
     std::string m_AccessKey, m_countryCode, m_AVversion;
     int64_t m_PID = 0, m_Gold = 0, m_Cash = 0;
     int32_t m_GameConnectCount = 0, m_TrophyCollectCount = 0;

@@ -27,7 +27,7 @@ public:
 
     Event<CommonDefine::eNotifyEquipInfoType> OnNotifyEquipInfoEvent;
     bool IsOnNotifyEquipInfo() const { return m_isOnNotifyEquipInfo; }
-    bool IsThrowingEquipLimitedCount = false;  // the player knows that the thrown weapon has run out
+    bool IsThrowingEquipLimitedCount = false;  // true: no notice if the thrown weapon has run out
 
     // -- marks for items that the player has not looked at yet; saved on the device
     bool IsNewEquip(int32_t id) const;

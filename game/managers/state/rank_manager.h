@@ -69,7 +69,7 @@ private:
         std::optional<CRankingRecordInfo> ownRecord;
         Records lastRecords;     // places at the end of the last season, sorted by rank
         Records changedRecords;  // places after the last battle, sorted by rank
-        bool isOver = false, hasGift = false, isChanged = false;  // true until the player has seen it
+        bool isOver = false, hasGift = false, isChanged = false;  // news that the lobby hasn't handled yet
     };
     Ranking& RankingOf(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
     void UpdateState();

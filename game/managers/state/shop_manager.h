@@ -126,7 +126,7 @@ private:
     void ReadOffer(const Value& saved);
 
     bool m_isBuying = false;                         // true from the tap until the answer
-    bool m_isPurchaseProcessing = false;             // the server is asked for the goods
+    bool m_isPurchaseProcessing = false;             // from RequestProduct until the server's answer
     bool m_isRePurchaseProcessing = false;           // the server is asked for the goods of an interrupted purchase
     std::optional<ProductRequest> m_waitingRequest;  // waits while an interrupted purchase is processed
     SingleSubscription m_onProductAnswer;  // new and interrupted purchases share it: only one is requested at a time

@@ -36,7 +36,7 @@ public:
     std::vector<std::string> failureTexts;
     size_t fixedSize = 0;   // upper limit for an object's size in bytes, without texts, lists and optional values
     size_t rawSize = 0;     // size of a plain number, otherwise 0
-    bool isRecord = false;  // preceded by a flag (1: missing), except in dictionaries
+    bool isRecord = false;  // preceded by a flag (1: missing), except the pairs of a dictionary
     const std::type_info* name = nullptr;
 
 private:

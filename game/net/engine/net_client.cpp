@@ -44,7 +44,7 @@ private:
 
 CNetClient::CNetClient(WithPings enablePingTimer, ECryptographicKeySize keySize)
     : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_gate(std::make_shared<Gate>(this)) {
-    // Creates the WirePlans of these messages before the socket's and the timer's threads send them.
+    // Creates the WirePlans of these messages before the socket's and the timer's threads use them.
     PlanOf<CPData_RecvedProtocolInfo4C>();
     PlanOf<CPData_Ping>();
 }
@@ -197,7 +197,7 @@ void CNetClient::_CheckTimeouts() {
     const DateTime now = DateTime::SteadyNow();
     switch (m_State) {
         case EState::FirstConnect:
-            // If the answer arrived in this frame, another state is already requested, and the time-out has no effect.
+            // If authentication has just succeeded, another state is already requested: the time-out has no effect.
             if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing, EState::FirstConnect);
             break;
         case EState::Connected: {

@@ -44,7 +44,7 @@ public:
     virtual const Bytes& CryptoSharedKey() const = 0;  // empty before the authentication
 
     std::function<void()> JoinServerHandler;    // a new session has begun
-    std::function<void()> LeaveServerHandler;   // the connection has ended, unless Connect replaced it
+    std::function<void()> LeaveServerHandler;   // the connection has ended or failed, unless Connect replaced it
     std::function<void()> RejectServerHandler;  // rejected by the server; LeaveServerHandler follows
     std::function<void(const CMessage&)> RecvMessageHandler;
     std::function<void()> OfflineServerHandler, OnlineServerHandler;  // an outage has begun; the session was resumed
@@ -148,7 +148,7 @@ private:
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 
-    std::atomic<SocketId> m_socketID = 0;  // the current socket; earlier ones are ignored, except for their errors
+    std::atomic<SocketId> m_socketID = 0;  // the current socket; messages that arrive at earlier ones are ignored
     std::atomic<EState> m_State = EState::None;
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;

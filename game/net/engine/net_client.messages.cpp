@@ -3,7 +3,7 @@
 
 namespace NORQ::Engine::NetClient {
 
-// Joins small messages into bulk messages. Starts a new one at the server's limit.
+// Packs messages into bulk messages. Starts a new one at the server's limit.
 class Packer {
 public:
     Packer(int32_t maxSize, std::function<void(MessagePtr)> send) : m_maxSize(maxSize), m_send(std::move(send)) {}

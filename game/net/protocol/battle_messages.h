@@ -59,7 +59,7 @@ struct CPData_NotifyHitInfo : ProtocolData<C2BSProtocol::NotifyHitInfo, Encrypte
     EHitTarget HitTarget{};
     int64_t VictimPID = 0;
     int32_t HitEquipID = 0;
-    CPosition HitPos;  // where a player was hit; relative to the shooter for fireworks, to the victim for time bombs
+    CPosition HitPos;  // relative to the shooter for fireworks, to the victim for a new time bomb
     int32_t PartsID = 0;
     FIELDS(WeaponID, HitTarget, VictimPID, HitEquipID, HitPos, PartsID)
 };

@@ -9,7 +9,7 @@
 #include "render/effects.h"
 #include "world/clip.h"
 
-class AnimationEndFunction : public MonoBehaviourObject {  // hides its object when the clips have ended
+class AnimationEndFunction : public MonoBehaviourObject {  // can hide its object when the clips have ended
 public:
     bool m_isDoneToDisable = false;
     Ref<ClipPlayer> m_animation;
@@ -30,7 +30,7 @@ public:
 
 class AnimationEventListener : public MonoBehaviourObject {
 public:
-    bool m_isUseIndex = false;  // if true, event n calls function n; if false, each event calls all functions
+    bool m_isUseIndex = false;  // true: each event calls the next function, up to an empty name; false: all functions
     Ref<Object> m_Target;
     std::vector<std::string> m_Functions;
     FIELDS(m_isUseIndex, m_Target, m_Functions)

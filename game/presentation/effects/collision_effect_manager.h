@@ -23,7 +23,7 @@ public:
     Ref<Object> Get(std::string_view tagName);  // tag of the ground; unknown ones count as sand
     Ref<Object> Get(Ground type);
     static void SetParent(const Ref<Object>& object, const Ref<Object>& parent);
-    // Return the seconds until the effect has ended, 0 if there is none.
+    // Return about how many seconds the effect takes, 0 if there is none.
     float Play(std::string_view tagName, Vector3 position, const Ref<Object>& parent);
     float Play(Vector3 position, const Ref<Object>& parent, Ground type);
     // These return the effect to the pool at its end.

@@ -8,7 +8,7 @@
 class AddForceControl : public MonoBehaviourObject {
 public:
     enum class EPhysics { P3D, P2D };
-    EPhysics eType = EPhysics::P3D;            // P3D pushes forward; P2D upward, and only in x and y
+    EPhysics eType = EPhysics::P3D;            // P3D pushes along the world's z axis; P2D along y, never along z
     float angleX = 0, angleY = 0, angleZ = 0;  // degrees, rotate the push
     float force = 1;
     FIELDS(eType, angleX, angleY, angleZ, force)

@@ -1,4 +1,4 @@
-// Components that rotate, move and scale their object. Templates use them independently of each other.
+// Independent components that rotate, move or scale objects.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/foundation/transform_snapshot.h"

@@ -40,7 +40,7 @@ public:
 
     // -- banks. Null if there is no such bank or clip
     static Ref<AudioClip> Get(std::string_view key, std::string_view subkey);
-    // An index of -1 selects a random clip. `Get` repeats none until all have played, `GetOverlap` may repeat any.
+    // An index of -1 selects a random clip. `Get` avoids recent ones, `GetOverlap` may repeat any.
     static Ref<AudioClip> Get(std::string_view key, int index = -1);
     static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);
     static const std::vector<Ref<AudioClip>>* GetArray(std::string_view key);
@@ -50,7 +50,7 @@ public:
     static AudioClipManagerExtension::AudioInfo Key(std::string_view key);
     using AsEffect = Flag<struct AsEffectTag>;
     static constexpr AsEffect AS_EFFECT = true, AS_MUSIC = false;
-    // Calls back after fading in, and again at the end of a clip that doesn't loop.
+    // Calls back after fading in and, unless looping, once the clip's length has passed.
     static void PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect, float fade,
                           Callback<> callback = {});
     static void PlayAudio(const Ref<AudioClip>& clip, Looping isLoop, AsEffect isEffect, Callback<> callback = {});
@@ -104,7 +104,7 @@ public:
     AudioInfo& Fade(float seconds) { return m_fade = seconds, *this; }           // fade-in
     AudioInfo& Callback(::Callback<> action) { return m_action = std::move(action), *this; }
 
-    // Return the clip, so that it can be stopped; null if it is missing or the player has switched such sounds off.
+    // Return the clip, so that it can be stopped; null if its bank is missing or such sounds are switched off.
     Ref<AudioClip> PlayEffect();
     Ref<AudioClip> PlayMusic();
     Ref<AudioClip> Play();

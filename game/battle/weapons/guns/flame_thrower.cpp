@@ -156,7 +156,7 @@ void FlameThrower::ShowAiming(CharacterObject& rider, bool isFirstAim) {
 }
 
 void FlameThrower::ShowStain(NetworkPlayer&, bool, Vector3 at) const {
-    constexpr float BURNING_SECONDS = 5;  // seconds that the flames stay
+    constexpr float BURNING_SECONDS = 5;  // until the effect returns to its pool
     ObjectPoolExtensions::Recycle_GameObject_Self(ObjectPoolManager::Get("Hit_Fire", {}, at, Quaternion(1, 0, 0, 0)),
                                                   BURNING_SECONDS);
 }

@@ -19,7 +19,7 @@ public:
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
     void PlayEffect();           // grows from size 0
-    void Hit(Projectile& shot);  // reports the hit to the server
+    void Hit(Projectile& shot);  // reports hits that make the explosion stronger
     void Bomb();
     // Reports all players and other bombs within `radius` to the server.
     void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;

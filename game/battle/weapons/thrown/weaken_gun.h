@@ -1,4 +1,4 @@
-// A gun whose hits also make the server attach a bomb to the victim.
+// A gun that also makes the server attach bombs to its victims.
 #pragma once
 #include "game/battle/weapons/thrown/rocket.h"
 

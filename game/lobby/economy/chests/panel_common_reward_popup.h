@@ -1,4 +1,4 @@
-// A small popup that shows the gold or cash earned by watching a video in the shop.
+// A small popup that presents the reward for watching a video in the shop.
 #pragma once
 #include "game/net/protocol/enums.h"
 #include "game/screens/ui_popup_panel.h"

@@ -24,7 +24,7 @@ public:
 
     static bool IsAnyUnlocking();
     void Init();            // empties the slot
-    void SetUI(int index);  // draws slot number `index`, from 0
+    void SetUI(int index);  // shows the chest in slot number `index`, from 0
     void PlayBoxEffectAnimation(bool isPlay);
     void PlaySlotedEffect();  // call it when a won chest has landed in this slot
     Vector3 GetIconPos() const;

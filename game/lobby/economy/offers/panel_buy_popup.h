@@ -23,8 +23,8 @@ public:
     FIELDS(btnConfirm, BtnClose, clipBuy, labelName, labelCount, textureIcon, objBonusRate, labelBonusRate,
            objEffectGradeEpic, spEffectGrade, objEffectGradeLegend, aniBG, labelGrade)
 
-    // Call one of these before the popup opens. The top bar shows `offset` less money than the player has: later popups
-    // add it.
+    // Call one of these before the popup opens. `offset` is money of the same type that the top bar must not show yet,
+    // because later popups present it.
     void Init(int32_t productID, FollowUp onClose);
     void Init(EItemType type, int32_t id, int32_t amount, int64_t offset, FollowUp onClose);
     void OnIn(bool isFirstCall) override;

@@ -1,4 +1,4 @@
-// Offers a package, usually for a limited time.
+// Offers a package.
 #pragma once
 #include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"

@@ -20,7 +20,7 @@ public:
     FIELDS(btnConfirm, btnClose, textureIcon, labelName, labelCount, lableTitle, labelDescription, objEffectGradeEpic,
            spEffectGrade, objEffectGradeLegend, aniBG)
 
-    // Call it before the popup opens. The top bar shows `offset` less money than the player has: later popups add it.
+    // Call it before the popup opens. `offset` is money that the top bar must not show yet: later popups present it.
     void Init(EItemType type, EGiftType gift, int32_t id, int32_t amount, const std::string& descriptionTerm,
               int64_t offset, FollowUp onClose);
     void OnIn(bool isFirstCall) override;

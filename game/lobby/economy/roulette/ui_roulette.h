@@ -68,7 +68,7 @@ private:
     void SetSlot(size_t index, EItemType type, int32_t itemID, int32_t count);
     void SetSlotUI(size_t index, const RewardLook& prize, int32_t count);
     void SetResultUI(const CRewardItem& prize);
-    int32_t GetSelectIndex(const CRewardItem& prize) const;  // -1 if the tables lack it
+    int32_t GetSelectIndex(const CRewardItem& prize) const;  // -1 if the wheel can't show it
 
     bool CanPay() const;
     void StartSpin();

@@ -1,4 +1,4 @@
-// A small shop for gold that opens when the player can't afford something. It closes after a purchase.
+// A small shop for gold that may open when the player can't afford something. It closes after a purchase.
 #pragma once
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/screens/ui_popup_panel.h"

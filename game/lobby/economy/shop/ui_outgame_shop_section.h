@@ -34,7 +34,7 @@ public:
         if (m_list[index]) m_list[index]->Host()->Destroy();
         m_list.erase(m_list.begin() + std::ptrdiff_t(index));
     }
-    // Removes one cell for each product that can no longer be bought.
+    // Removes one cell for each product that was bought and can't be bought again.
     void Refresh() override {
         if (!grid) return;
         for (const int32_t id : ShopManager::Instance().NonPurchaseList())

@@ -17,7 +17,7 @@ static constexpr int32_t NEW_TAG = 1, HOT_TAG = 2;  // values of ShopTag
 void UIOutgameShopSpecial::Init() {
     auto products = ShopManager::Instance().GetProductList(EShopType::Package);
     if (products.empty()) return Build(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
-    // The list uses server time. Time-limited offers must not have expired by the device's local time either.
+    // The list uses server time. Products with an ActivityDuration must not have ended by the device's time either.
     std::erase_if(products, [now = DateTime::LocalNow()](const ShopManager::Product* product) {
         return product->ActivityDuration > 0 && product->EndTime <= now;
     });

@@ -117,7 +117,7 @@ static Routine SpendCards(LevelUpAnimation anim) {
         showCards(elapsed / CARD_COUNT_SECONDS);
         co_await NextFrame();
     }
-    // Shows the new level, how many cards are left, and how many the next level needs.
+    // Shows cards and level as they are after the level-up.
     ShowCards(anim.cards, anim.gauge, LevelUpCostOf(anim.id, anim.oldLevel + 1), anim.stock - anim.price);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }

@@ -36,7 +36,7 @@ void ShowRefusal(EErrorCode code);        // opens a small shop if money is miss
 EEquipSlot SlotToEquip(EEquipSlot slot);  // the inventory's selected slot, or `slot` if there is none
 bool IsEquippedIn(EEquipSlot slot, int32_t equipID);
 
-// The level-up animation of UIPanelEquip and PanelEquipUpgrade: cards are spent, level and stats count up.
+// The level-up animation of UIPanelEquip and PanelEquipUpgrade: cards are spent, level and stats change.
 struct LevelUpAnimation {
     Ref<ClipPlayer> player;
     std::string clip;

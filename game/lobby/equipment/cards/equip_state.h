@@ -3,9 +3,9 @@
 #include "game/kit/items.h"
 
 struct EquipState {
-    enum class Lock {  // why the item can't be equipped or upgraded
+    enum class Lock {  // why the item can't be equipped, bought or upgraded
         None,
-        Arena,     // not available before arena `lockNumber`
+        Arena,     // not found yet, or not sold yet; first appears in arena `lockNumber`
         Purchase,  // must be bought first
         Cards      // too few cards for an upgrade
     };

@@ -1,4 +1,4 @@
-// Shows a level-up that was made while comparing two items: cards are spent, level and stats count up.
+// Shows a level-up that was made while comparing two items: cards are spent, level and stats change.
 #pragma once
 #include "game/lobby/equipment/cards/equip_card.h"
 #include "game/screens/follow_up.h"

@@ -22,7 +22,7 @@ public:
     void SetInfo(Color color, const std::string& iconName, const std::string& valueType, int32_t value,
                  int32_t upgrade);
     std::string GetStatText(int32_t value) const { return ::GetStatText(value, int32_t(m_eStatType)); }
-    void PlayEffectStat();  // counts up to the next level's value
+    void PlayEffectStat();  // counts to the next level's value
     using AlreadyHidden = Flag<struct AlreadyHiddenTag>;
     static constexpr AlreadyHidden ALREADY_HIDDEN = true;
     void PlayEffectBG(AlreadyHidden isHidden = false);  // fades out the background, or keeps it hidden

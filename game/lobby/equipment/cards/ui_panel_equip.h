@@ -87,7 +87,7 @@ private:
     int32_t m_EquipID = 0, m_EquipLevel = 0;
     EEquipSlot m_SlotType{};
     std::optional<CurationData> m_curationData;
-    EquipState m_state;  // the item's state when the card was built
+    EquipState m_state;  // the item's state when the card was last filled
     StatRows m_infoList;
     bool m_isLevelUp = false;  // a level-up is shown
 };

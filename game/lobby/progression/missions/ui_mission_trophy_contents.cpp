@@ -78,7 +78,7 @@ void UIMissionTrophyContents::ShowReward() {
     if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
     if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
 
-    // Rare items glow until the player reaches them.
+    // Equipment above the lowest grade glows until the player reaches it.
     const bool isAhead = !m_step.IsReached() && !m_step.isCollected;
     ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
              isAhead ? look.grade : 0);

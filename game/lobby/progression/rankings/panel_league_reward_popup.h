@@ -40,6 +40,6 @@ private:
     void ShowGift(const CGiftInfo& gift);
     bool ShowReceivedGift(const CGiftInfo& gift);
 
-    bool m_isRefused = false;  // the server refused; the gift can be collected later
+    bool m_isRefused = false;  // the server refused; btnClose now closes the popup without the gift
     int64_t m_giftID = 0;      // the gift being collected, or 0
 };

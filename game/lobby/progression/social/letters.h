@@ -1,4 +1,4 @@
-// Text functions that handle the letters of all scripts. Lower and Upper in core/text.h only handle ASCII.
+// Text functions that know letters beyond ASCII, unlike Lower and Upper in core/text.h.
 #pragma once
 #include <string>
 #include <string_view>

@@ -53,7 +53,7 @@ static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& sender) {
     return sender.ExpireSendGiftCoolTime > now ? InBoxAcceptType::Accept : InBoxAcceptType::Accept_Send;
 }
 
-// Shows a gift. The buttons are hidden if the sender isn't the player's friend in the social network.
+// Shows a gift. The buttons are hidden if the sender isn't in the friend list loaded from the social network.
 void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
     m_inBoxInfo = gift;
     m_isBackColor = isBackColor;

@@ -55,7 +55,7 @@ public:
     void SetCheck();
     void OnSearchChange();
     void OnSearchSubmit();
-    void OnSendGiftAndInvite();  // shows the friends who can still get a gift
+    void OnSendGiftAndInvite();  // shows friends who can get a gift now
     void ShowState();            // updates buttons and notice; call it after each change of the rows
 
 protected:
