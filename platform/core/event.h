@@ -27,7 +27,7 @@ public:
     AnyCallback(AnyCallback&&) noexcept;
     AnyCallback& operator=(AnyCallback) noexcept;
     ~AnyCallback();
-    explicit operator bool() const;  // false when empty or when its owner is gone
+    explicit operator bool() const;  // false when empty or expired
     bool operator==(const AnyCallback& other) const;
     // Makes the callback expire when the lease ends. The owner must outlive the lease.
     void ExpireWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }
@@ -51,7 +51,7 @@ public:
     AnyEvent& operator=(AnyEvent) noexcept;
     ~AnyEvent();
     void Clear();
-    explicit operator bool() const;  // has a subscriber whose owner is alive
+    explicit operator bool() const;  // has a subscriber that hasn't expired
 
     void AddConfiguredCall(std::shared_ptr<ConfiguredCall> call);
     std::vector<std::shared_ptr<ConfiguredCall>> ConfiguredCalls() const;

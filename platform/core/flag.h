@@ -15,7 +15,7 @@ private:
 };
 
 using AtOnce = Flag<struct AtOnceTag>;
-inline constexpr AtOnce AT_ONCE = true;  // !AT_ONCE: gradually or later
+inline constexpr AtOnce AT_ONCE = true;  // the opposite is !AT_ONCE
 using Async = Flag<struct AsyncTag>;
 inline constexpr Async ASYNC = true, BLOCKING = false;
 using WithSound = Flag<struct WithSoundTag>;

@@ -139,7 +139,7 @@ private:
     CURL* m_easy;
     curl_slist* m_headers = nullptr;
     char m_cause[CURL_ERROR_SIZE] = "";
-    std::string m_abortReason;  // why this class ended the transfer, or empty
+    std::string m_abortReason;  // reported instead of curl's error, unless it is empty
     bool m_wasSecure = false;
 };
 

@@ -34,7 +34,7 @@ void Fetch(HttpRequest request, std::function<bool(float progress)> isWanted, st
 
 struct Address {  // http, https, ws, wss or file
     std::string scheme, host, path;
-    int port = 0;  // defaults to the scheme's port
+    int port = 0;  // Parse sets the scheme's port if the text has none
     static std::optional<Address> Parse(std::string_view text);
     std::string Text() const;
 };

@@ -23,7 +23,7 @@ std::string MakeLine(std::string_view key, const PreferenceValue* value) {
     return WriteJson(Value(std::move(line))) + "\n";
 }
 
-// Appends one line for each change instead of writing the whole file. The last line for a key counts.
+// Appends one line for most changes, instead of writing the whole file. The last line for a key counts.
 class Store {
 public:
     Store() {

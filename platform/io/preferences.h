@@ -29,7 +29,7 @@ class Credentials {  // main thread
 public:
     static std::optional<std::string> Get(std::string_view key);
     [[nodiscard]] static bool Set(std::string_view key, const std::string& value) { return Set({{key, value}}); }
-    // Saves all values or none. Returns false if the disk is full or the file can't be opened.
+    // Saves all values or none. Returns false if they could not be saved, for example on a full disk.
     [[nodiscard]] static bool Set(std::initializer_list<std::pair<std::string_view, std::string>> values);
     static void Delete(std::string_view key);
 };

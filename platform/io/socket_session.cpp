@@ -49,7 +49,7 @@ SocketThread::SocketThread() {
         threadEnd.set_value();
     }).detach();
 }
-void SocketThread::Close() {  // waits up to 2 s for queued messages
+void SocketThread::Close() {  // waits up to 2 s for the queued messages of disposed sockets
     for (int i = 0; i < 200 && drainingCount > 0; ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
     context.stop();
     m_threadEnd.wait_for(std::chrono::seconds(3));

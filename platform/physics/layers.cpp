@@ -20,7 +20,7 @@ struct LayerTable {
     }
 };
 
-// Reads lines like "9 SupplyBox yes Projectile ProjectileEnemy": number, name, hit by casts or not, touched layers.
+// Reads lines like "9 SupplyBox yes Projectile": number, name, whether casts hit it by default, touched layers.
 LayerTable Read(std::string_view text) {
     const std::vector<std::vector<std::string>> lines = WordLines(text);
     LayerTable table;

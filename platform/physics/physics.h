@@ -103,7 +103,7 @@ public:
     virtual void OnTriggerEnter(Collider&) {}
     virtual void OnTriggerStay(Collider&) {}
     virtual void OnTriggerExit(Collider&) {}
-    virtual void OnContact(Collider&) {}  // two solid colliders begin to touch
+    virtual void OnContact(Collider&) {}  // two solid colliders begin to touch, one of them on a non-kinematic body
 };
 
 using LayerMask = std::uint32_t;  // bit n: layer n; in templates a number

@@ -95,7 +95,7 @@ struct ShaderInfo {
     int queue = 2000;
     bool isAdditive = false;           // brightens what is behind it, covers nothing
     bool isTwoSided = false;           // draws both sides, and writes no depth
-    bool usesAlphaToCoverage = false;  // alpha is the share of a pixel's samples that are drawn
+    bool usesAlphaToCoverage = false;  // if _Alpha is below 1, only a share of each pixel's samples is drawn
     const char* code;                  // GLSL with the function "vec4 Shade()"
     std::vector<Property> properties{};
     const Property* Find(int id) const;

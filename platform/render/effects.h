@@ -54,7 +54,7 @@ public:
     void Clear(WithChildren withChildren = true);
     void Advance(float seconds, WithChildren withChildren = true);
     bool IsPlaying() const;
-    float Time() const;  // seconds since Play; stops when the last particle is gone
+    float Time() const;  // seconds since it began to emit particles; only grows while IsPlaying()
     Bounds WorldBounds() const override;
     FIELDS(duration, rate, bursts, isLooping, playOnShow, isWorldSpace, isStretched, lifetime, speed, size, angle, spin,
            lifetimeFactor, radius, spread, acceleration, widest, sizeOverLife, colorOverLife, sheetColumns, sheetRows)

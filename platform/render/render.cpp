@@ -1,4 +1,4 @@
-// Draws a frame: first the draw lists with a target texture, then the world for each camera, then the other draw lists.
+// Draws a frame: first the draw lists with a target texture, then the world for its cameras, then the other draw lists.
 #include <algorithm>
 #include <cstring>
 

@@ -23,7 +23,7 @@ public:
     static std::unique_ptr<Texture> Decode(ByteView picture, bool hasMipmaps = true);  // throws DataError
     int Width() const;
     int Height() const;
-    // Bottom row first. Written pixels are lost with the OpenGL context; only decoded pictures are restored.
+    // Bottom row first. If the OpenGL context is lost, textures with written pixels are not restored.
     void Write(int x, int y, int width, int height, ByteView pixels);
     // For large pictures that are seldom shown: removes them from the card after so many frames without use. They are
     // decoded again when needed.
@@ -85,7 +85,7 @@ class Renderer : public Component {
 public:
     std::vector<Ref<Material>> materials;     // may be shared with other renderers
     int lightmapIndex = -1;                   // stored, but not drawn
-    Ref<Material> OwnMaterial(int slot = 0);  // the slot's material, copied first if other renderers may share it
+    Ref<Material> OwnMaterial(int slot = 0);  // the slot's material, copied first unless an earlier call made it
     ShaderValues& Overrides(int slot = -1);   // values for this renderer only; -1 for all slots
     virtual Bounds WorldBounds() const;
     FIELDS(materials)
@@ -152,7 +152,7 @@ struct DrawCall {
     VertexRange quads;  // either quads, with their texture and material ...
     Ref<Texture> texture;
     Ref<Material> material;                // null for the shader "Interface"
-    std::vector<Ref<Renderer>> renderers;  // ... or models in a slot of the interface
+    std::vector<Ref<Renderer>> renderers;  // ... or renderers, such as a stage's models
     Matrix4 matrix{1};                     // converts to world space
     Rect window;                           // visible part, before `matrix` is applied; without a size, all is visible
     Vector2 softness;
@@ -187,7 +187,7 @@ void Close();               // call it before the OpenGL context ends
 bool IsOpen();
 unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first Open()
 void Claim(Ref<Object> object);  // from now on, only draw lists show this object and everything below it
-void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // call it every frame, before OnDraw
+void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // draws it once, in the next OnDraw
 bool HasShader(std::string_view name);
 Bytes TakePicture();      // the last frame as PNG
 extern int lightmapMode;  // stored, but not used

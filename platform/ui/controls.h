@@ -16,7 +16,7 @@ public:
     float pressedScale = 1;
     std::string pressedSprite, disabledSprite;  // replace the target's sprite; empty: it stays the same
     int pressedDepth = 0;         // units by which the other widgets on a pressed or disabled button move down
-    float disabledAlpha = 0.55f;  // alpha of the other widgets on a disabled button
+    float disabledAlpha = 0.55f;  // multiplied with the alpha of the other widgets on a disabled button
     FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDepth, disabledAlpha)
     SETTER(PressedScale, pressedScale)
     SETTER(PressedSprite, pressedSprite)

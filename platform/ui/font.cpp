@@ -44,8 +44,8 @@ struct Font::Inner {
     hb_font_t* shaper = nullptr;
     int number = 0;
     std::unordered_map<char32_t, KnownCharacter> characters;
-    // Letters that touch are drawn as one joined glyph. Joined glyphs stay cached until the font is destroyed, because
-    // they are small: those of a player's name need a few hundred bytes.
+    // Glyphs that consist of several letters. These lists are kept until the font is destroyed, because they are small:
+    // those of a player's name need a few hundred bytes.
     std::map<GlyphRow, unsigned, RowOrder> joinedGlyphNumbers;
     std::vector<const GlyphRow*> joinedRows;
 

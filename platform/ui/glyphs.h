@@ -17,8 +17,8 @@ bool HasColors(const Font& font);                   // true for emoji fonts
 unsigned GlyphOf(const Font& font, char32_t code);  // 0 if the font lacks the character
 float AdvanceOf(const Font* font, char32_t code);   // width for a font size of 1
 hb_font_t* ShaperOf(const Font& font);
-// Combines glyphs into one and returns its number. Used for letters that touch, because separate glyphs would leave
-// visible seams.
+// Combines glyphs into one and returns its number. Used for letters that touch, or whose outlines do, because separate
+// glyphs would leave visible seams.
 unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs);
 
 struct GlyphPicture {

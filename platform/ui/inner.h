@@ -69,8 +69,8 @@ float PixelsPerInterfaceUnit();
 Vector3 PixelToInterface(Vector2 pixel);
 Vector2 InterfaceToPixel(Vector3 point);
 
-// Axes and origin of an object in the units of another one. Calculated without Object::Matrix, so that integers stay
-// exact.
+// Axes and origin of an object in the units of another one, or of the world. `Of` and PoseIn don't use Object::Matrix,
+// so that integers stay exact.
 struct Pose {
     glm::mat3 axes{1};
     Vector3 origin;
@@ -141,7 +141,7 @@ public:
     void AddTo(DrawList& list) const;
 
 private:
-    struct InheritedState {  // what an object gets from the objects between it and the layer
+    struct InheritedState {  // an object's place in the layer, and the alpha that it inherits there
         Pose pose;
         float alpha = 1;
     };

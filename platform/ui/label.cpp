@@ -105,7 +105,7 @@ static WrappedText ShrinkToFit(const ParsedText& parsed, const Label& label, flo
     return bestText;
 }
 
-// Makes centred lines about equally long.
+// Makes the lines of a text more equal in length.
 static void BalanceLines(const ParsedText& parsed, const Label& label, float size, WrappedText& wrapped) {
     constexpr float STEPS = 16;
     const auto countHyphens = [](const WrappedText& text) {

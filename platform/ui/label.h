@@ -86,7 +86,7 @@ private:
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
     float m_glyphScale = 0;  // scale of the glyphs when the text's size was last steady, in pixels per unit
-    bool m_isFaded = false;  // translucent text with an outline, which must not show through the letters
+    bool m_isFaded = false;  // the letters are cut out of the outline, so that it doesn't show through them
 };
 
 // For names that players chose: doubles every "[", and keeps right-to-left names from reordering the text around them.

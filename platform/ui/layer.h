@@ -45,7 +45,7 @@ private:
     Vector2 m_notifiedOffset;
 };
 
-class Root : public DrawLayer {  // one per scene, a layer of depth 0; its parent object has the interface camera
+class Root : public DrawLayer {  // at most one per scene, a layer of depth 0; its parent has the interface camera
 public:
     int width = 1136, height = 640;  // the design size, all of it always visible
     FIELDS(width, height)
@@ -62,5 +62,5 @@ protected:
     void OnEnable() override;
 };
 
-// The box around the widgets on and below `of`, in the units of `space`. Scroll views below `of` count as their window.
+// The box around the content on and below `of`, in the units of `space`. Scroll views below `of` count as their window.
 Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo = false);

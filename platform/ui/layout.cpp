@@ -69,7 +69,7 @@ void Anchors::Place() {
             widget->height = int(size[1]);
             widget->Changed();
             if (Ref<Slider> slider = object.Above<Slider>(); slider && slider->background == widget)
-                slider->Changed();  // adapts the slider's foreground to the new length
+                slider->Changed();  // adapts the slider's other parts to the new length
         }
     }
     position.x += (low[0] - box.x) * scale.x;

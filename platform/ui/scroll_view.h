@@ -31,8 +31,8 @@ public:
     void ResetPosition();                  // aligns the content's pivot with the window's in the direction of movement
     void SetDragAmount(float x, float y);  // 0 is the start, 1 the end
     void RestrictWithinBounds(AtOnce atOnce = false);
-    Rect ContentBounds() const;  // bounds of the active widgets below, in the object's units
-    bool ShouldMove() const;     // the content is larger than the window
+    Rect ContentBounds() const;  // in the object's units
+    bool ShouldMove() const;     // there is something to scroll
     bool IsCoasting() const;     // moves so fast that a touch is meant to stop it
 
     using NewBounds = Flag<struct NewBoundsTag>;

@@ -38,7 +38,7 @@ bool IsEmoji(std::u32string_view letter) {
            (IsWithin(code, OLD_EMOJI.front(), OLD_EMOJI.back()) && OLD_EMOJI.find(code) != OLD_EMOJI.npos);
 }
 
-static bool IsAccent(char32_t code) {  // true for any sign that belongs to the letter before it
+static bool IsAccent(char32_t code) {  // true for signs that always belong to the letter before them
     const auto category = CategoryOf(code);
     return category == HB_UNICODE_GENERAL_CATEGORY_NON_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||

@@ -225,7 +225,7 @@ private:
         m_width += m_rules.spacing.x;
     }
 
-    void BreakLine(int i) {  // ends the line at the last possible place, or breaks a long word at `i` if allowed
+    void BreakLine(int i) {  // ends the line before the word at `i`; may break a word that is too long for a line
         if (m_possibleEnd <= m_lineStart) m_possibleEnd = m_hyphenEnd;
         const bool isLongWord = m_possibleEnd <= m_lineStart;
         m_out.hasLongWord |= isLongWord;

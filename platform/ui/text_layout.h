@@ -22,7 +22,7 @@ struct TextCharacter {                   // a letter as readers see it, with its
     bool HasGlyphs() const { return code != '\n' && code != SOFT_HYPHEN; }
 };
 struct PlacedGlyph {
-    unsigned number = 0;  // glyph number in the font
+    unsigned number = 0;  // number of a glyph in the font, or of glyphs joined by JoinGlyphs
     Vector2 offset;       // distance from its character's position, for a font size of 1
 };
 struct ParsedText {
@@ -86,5 +86,5 @@ struct OpenCodes {
 };
 OpenCodes FindOpenCodes(std::string_view text);
 
-int FontsVersion();  // increases when the fonts for missing characters are loaded again
+int FontsVersion();  // increases when the fonts for missing characters are loaded
 void TranslateLabels();

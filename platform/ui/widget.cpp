@@ -120,7 +120,7 @@ Color Widget::TintAt(float at) const {
 using IsTop = Flag<struct IsTopTag>;
 static constexpr IsTop TOP = true, BELOW = false;
 
-// Visits the boxes of widgets on and below the object. A clipping layer below it counts as one box: its window.
+// Visits the boxes of widgets on and below the object. WrapLists, and clipping layers below it, count as one box each.
 template <class F>
 static void EachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
     if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;

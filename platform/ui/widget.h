@@ -1,4 +1,4 @@
-// Base of everything visible in the interface: a box, a tint, and a place in the drawing order.
+// Base of the interface's sprites, texts and other widgets: a box, a tint, and a place in the drawing order.
 // Fields are read directly. To write, use the setters, or write several and call Changed() once.
 #pragma once
 #include <array>
@@ -73,7 +73,7 @@ public:
 
     Rect LocalRect() const;
     std::array<Vector3, 4> Corners() const;  // interface units: lower left, upper left, upper right, lower right
-    virtual void TakeNativeSize() {}         // takes the size of its image or text, if any
+    virtual void TakeNativeSize() {}         // takes the size of its image or text
     Ref<DrawLayer> Layer() const;            // the nearest enabled layer on this object or above it
     float DrawnAlpha() const;                // the widget's alpha times that of all widgets and layers above it
 
@@ -89,7 +89,7 @@ public:
     virtual void Paint(Painter& painter);
 
 protected:
-    // Tint, shade and gradient at this height of the box, 0 to 1; without the widget's own alpha.
+    // Tint, shade and gradient at a height from 0, the bottom, to 1; without the widget's own alpha.
     Color TintAt(float at) const;
     void OnEnable() override;
     void OnDisable() override;

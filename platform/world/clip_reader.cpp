@@ -14,8 +14,8 @@ struct Subject {  // the object or component that a line belongs to
     bool hasError = true;
 };
 
-// Chooses which numbers of its field a curve changes: all, or the one that `rest` names, such as "x". Fields without
-// floats change in steps.
+// Chooses which numbers of its field a curve changes: all, or the one that `rest` names, such as "x". Texts, integers
+// and the like change in steps.
 void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view name) {
     const Type& type = *track.target.type;
     if (type.kind == EKind::Vector) {

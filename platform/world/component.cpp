@@ -119,7 +119,7 @@ void Component::Refresh() {
     });
 }
 
-// Runs OnDisable and OnDestroy, before the component is destroyed alone or with its object.
+// Runs the hooks that are still due, before the component is destroyed alone or with its object.
 void Component::RunLastHooks() {
     if (m_isOver) return;
     StopAll();

@@ -12,10 +12,10 @@ public:
     Object* Host() const { return m_host; }
     const Type* Class() const { return m_type; }  // null for a component made without an object
     bool IsEnabled() const { return m_isEnabled; }
-    uint32_t Number() const { return m_number; }  // increases with each component that enters a scene
+    uint32_t Number() const { return m_number; }  // increases with each component that enters the world
     void SetEnabled(bool on);
     void Destroy();
-    virtual void Changed() {}  // called after a copy, clip or setter has written fields; on copies before OnWake
+    virtual void Changed() {}  // called after Copy(), a clip or a setter has written fields; by Copy() before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
     // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. While the
@@ -61,12 +61,12 @@ protected:
     virtual void OnWake() {}     // called once, even while disabled
     virtual void OnEnable() {}   // called each time that the object is shown and the component enabled
     virtual void OnDisable() {}  // called when hidden or disabled; if hidden, its routines have already ended
-    // Called during frames, while shown and enabled. World::Step lists the complete order.
-    virtual void OnStart() {}    // called once, before its first frame
+    // The next four are called during frames, while shown and enabled. World::Step lists the complete order.
+    virtual void OnStart() {}    // called once, before its first OnPhysics or OnFrame
     virtual void OnPhysics() {}  // called for each Clock::step of game time: not in every frame, or several times
     virtual void OnFrame() {}
     virtual void OnLateFrame() {}  // called after routines and clips
-    virtual void OnDestroy() {}    // called once if OnWake was. References to the component then test false, but it
+    virtual void OnDestroy() {}    // called once if OnWake was. Afterwards, references to the component test false. It
                                    // stays in memory until the frame ends, so code may destroy its own object
 
 private:
@@ -151,7 +151,7 @@ const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponen
 
 std::vector<const Type*> DerivedClasses(const Type& component);  // the class and those derived from it, sorted by name
 
-// Registers a component, in its source file. `Base` is its nearest base class with such a line.
+// Registers a component, in its source file. `Base` is its nearest base class with such a line, or Component.
 #define COMPONENT(T, Base)                                                                   \
     static_assert(std::is_base_of_v<Base, T> && std::is_base_of_v<Component, T>);            \
     static_assert(FirstBase::IsComponent<T>(), "a component must be the first base of " #T); \

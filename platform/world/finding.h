@@ -1,4 +1,4 @@
-// A problem found in a template, scene or clip.
+// A problem found in the game's content, such as a template or clip.
 #pragma once
 #include <string>
 

@@ -19,7 +19,7 @@ struct WorldInner {
         size_t gaps = 0;
     };
 
-    Pass passes[Kind];  // one pass for each hook
+    Pass passes[Kind];  // one for each hook that is called during frames
     std::unordered_map<const Type*, Class> classes;
     std::unordered_map<const Type*, std::vector<Class*>> families;  // each class with its derived classes
     uint32_t lastComponentNumber = 0;

@@ -25,12 +25,12 @@ public:
 
     bool IsActiveSelf() const { return m_isActiveSelf; }
     bool IsActive() const { return m_isActive; }  // true if it and all above it are active, in a running scene
-    // Runs the hooks of all components below before it returns. Hiding ends their routines for good and stops clips,
-    // but fields, operations and Event::Add still work.
+    // Runs the hooks of the components that it shows or hides, before it returns. Hiding ends their routines for good
+    // and stops clips, but fields, operations and Event::Add still work.
     void SetActive(bool on);
     int Layer() const;  // its own layer, or its parent's, or 0
     void SetLayer(int layer);
-    void SetLayers(int layer);                      // sets it for all objects below, too
+    void SetLayers(int layer);                      // sets it, and makes all objects below inherit it
     Ref<Object> Parent() const { return Above(); }  // null at the top of a scene
     void SetParent(Ref<Object> parent, Keep placement = Keep::World);
     int Count() const { return int(m_children.size()); }

@@ -84,7 +84,7 @@ public:
         auto lines = ReadLines(text);
         for (const NotationLine& line : lines) try {
                 while (!m_openLines.empty() && m_openLines.back().indent >= line.indent) m_openLines.pop_back();
-                m_openLines.push_back({line.indent, {}});  // after an error, the lines below it are skipped
+                m_openLines.push_back({line.indent, {}});  // after an error, the lines nested in it are skipped
                 m_openLines.back().owners = ReadLine(line);
             } catch (const ParseError& error) {
                 AddError(line.number, error.text);
@@ -228,8 +228,8 @@ private:
         return {newObject, nullptr, !objectLine.source};
     }
 
-    // Returns the existing child that a line changes, or null if it adds one. In a new object, only the rows made by a
-    // line such as "- row[3]" can be changed.
+    // Returns the existing child that a line changes or replaces, or null if it adds one. In a new object, only rows
+    // made by a line such as "- row[3]" can be changed.
     Ref<Object> FindExisting(const Owner& owner, const std::string& name) const {
         if (owner.object)
             for (Object* child : owner.object->Children())
@@ -385,7 +385,7 @@ private:
         }
     }
 
-    struct Slot {  // a field that can be bound to an object or component of the same name
+    struct Slot {  // a field that can be bound to the object of the same name, or to a component on it
         Variable field;
         Component& part;
         std::string name, path;  // the path starts at the component
@@ -457,7 +457,7 @@ private:
     bool m_isScene;
     std::vector<OpenLine> m_openLines;
     std::vector<Setting> m_settings;
-    Ref<Object> m_replacedObjects = Object::CreateTemplate("dropped");  // replaced objects, until the end of the file
+    Ref<Object> m_replacedObjects = Object::CreateTemplate("dropped");  // dropped objects, until the end of the file
     std::vector<Ref<Component>> m_includedParts;                        // components copied from other templates
     std::unordered_set<Object*> m_alteredObjects;  // objects on or below which the file added something
     std::unordered_set<Object*> m_rowObjects;

@@ -31,7 +31,7 @@ class Scene : public TemplateBase {};  // any number of objects at the top
 Ref<Object> FindTemplate(std::string_view name);  // the root of a built-in template, or null
 std::unique_ptr<Template> ReadTemplate(std::string name, std::string_view text);
 std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text);
-// Returns errors in the file, and unbound references to objects or components, except "none".
+// Returns errors in the file, and unbound references to objects or components, except fields set to "none".
 std::vector<Finding> CheckTemplate(std::string_view name);
 std::vector<Finding> CheckTemplate(const TemplateBase& layout);
 

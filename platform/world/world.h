@@ -59,7 +59,7 @@ public:
 
     uint64_t ChangeCount() const;      // counts changes of place, parent, order, layer, activity, and new components
     uint64_t TreeChangeCount() const;  // counts changes of parent and layer
-    std::vector<Ref<Object>> Changes() const;  // the objects changed since the last OnLayout, each once
+    std::vector<Ref<Object>> Changes() const;  // objects changed since the last OnLayout; may omit those below them
 
     Event<float> OnInput, OnPhysics, OnEffects, OnLayout, OnDraw;
     Event<bool> OnPause, OnFocus;

@@ -25,7 +25,7 @@ struct MeasuredLine {
         float number = 0;
         bool isExact = false;  // true for durations, opacity and volume, which don't vary as places do
     };
-    std::string line, pattern;  // words: heading and line, with "~" in place of each value
+    std::string line, pattern;  // pattern: heading and line, with "~" in place of each value
     std::vector<Value> values;
 
     bool IsNear(const MeasuredLine& other) const {

@@ -84,7 +84,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
                                                   {"marked", 60.f, AimPoint::Body},
                                                   {"ground", 250.f, AimPoint::Ground},
                                                   {"sky", 250.f, AimPoint::Sky}}) {
-            // The ground would end these shots at once, so they go into the sky instead.
+            // The ground would stop these shots early, so they go into the sky instead.
             const bool returnsToPlayer = name == "mjollnir" || name == "harpoon" || name == "vampire";
             if (returnsToPlayer ? at == AimPoint::Ground : at == AimPoint::Sky) continue;
             m_aimPoint = at;

@@ -1,7 +1,7 @@
 // Records what changes on the screen (texts, pictures, gauges, colours) and which animation clips play.
 //
 //     own's bar 500>408 #>F00 at 0.2 s            (the colour changes from white, which is left out, to red)
-//     m_ready READY? (0.0 1.5 3.0×0.8) alpha 0.5  (new: place and size in 1/20 of the screen's height)
+//     m_ready Banner (0.0 1.5 3.0×0.8) alpha 0.5  (new: place and size in 1/20 of the screen's height)
 //     m_buttons.count x3>x2
 //     own's shake plays IngameShake
 #pragma once
@@ -159,7 +159,7 @@ private:
                     height = float(picture.texture->Height() * picture.width);
         return width > 1.1f * height || height > 1.1f * width;
     }
-    // Adds an owner's name to those without "m_": "m_reloadSprite.icon".
+    // Adds an owner's name to some names, as in "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
         const std::string name = m_nameOf(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;
@@ -200,7 +200,7 @@ private:
         }
         return reading;
     }
-    // Describes the readings in their order. Numbers that only rise or fall are reduced to the first and last one.
+    // Describes the readings in their order, but shortens long series, such as numbers that only rise or fall.
     std::string Describe(const History& history) const {
         const std::vector<Reading>& all = history.readings;
         const bool isOriginal = history.isOriginal;

@@ -67,7 +67,7 @@ public:
         m_drives.clear(), m_ways.clear(), m_events.clear(), m_stays.clear();
         m_begin = m_world.clock.now;
     }
-    // Returns everything that is seen and heard now.
+    // Returns what is seen and heard now.
     std::string Inventory() {
         Begin();
         m_events.clear(), m_playingSounds.clear(), m_knownObjects.clear();
@@ -160,7 +160,7 @@ public:
             for (const auto& [name, sound] : sounds)
                 if (!m_firstSounds.contains(name)) AddEvent("'" + name + "' goes on");
         Scene scene = Capture();
-        for (auto& [who, state] : scene.states)  // ignores changes of other states than these
+        for (auto& [who, state] : scene.states)  // only some changes of states matter
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at" && !state.starts_with("in "))
                 state = m_firstScene.states[who];
@@ -172,7 +172,7 @@ public:
         return TakeEvents(WITHOUT_TIMES);
     }
 
-    // The equipment of the figures on screens. Only inventories list it, because the models may load at any time.
+    // The equipment of the figures on screens. Events don't contain it, because the models may load at any time.
     std::string Figures() const {
         std::set<std::string> all;
         for (const Ref<EquipmentFigure>& figure : m_world.All<EquipmentFigure>())
@@ -237,7 +237,7 @@ private:
         Vector3 Middle() const { return sum / std::max(count, 1.f); }
     };
     struct Shading {
-        std::string text;  // all shaders, colours and textures
+        std::string text;  // shaders, colours and textures
         std::map<std::string, Vector4> values;
         bool operator==(const Shading& other) const { return text == other.text; }
     };
@@ -287,7 +287,7 @@ private:
     }
     double EndOf(const AudioSource& source, const AudioClip& clip) const {
         if (source.isLooping) return std::numeric_limits<double>::max();
-        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // the bank has clips of other lengths
+        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // the bank may have clips of other lengths
         return m_world.clock.now + clip.Length() * 0.6;
     }
     std::string NameOf(const AudioClip& clip) const {
@@ -317,7 +317,7 @@ private:
             }
         return "";
     }
-    // Describes the shaders, colours and textures of a renderer, except those of invisible overlays.
+    // Describes a renderer's shaders, colours and textures. Skips materials' values while an overlay is invisible.
     static Shading LookOf(const Renderer& renderer, std::set<std::string>& textures) {
         Shading look;
         const auto add = [&](const ShaderValues* values) {
@@ -589,7 +589,7 @@ private:
         });
     }
     void Compare(const Scene& before, const Scene& newScene) {
-        // If an object appears together with its child objects, only the object itself is listed.
+        // Objects that have been created or activated are listed without their child objects.
         for (const auto& [object, thing] : newScene.things) {
             if (before.things.contains(object) || m_lastObjects.contains(object) || IsNoise(thing.name)) continue;
             if (m_knownObjects.contains(object) && !thing.isDrawn) continue;
@@ -635,7 +635,7 @@ private:
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 AddEvent(who + ":" + state);
     }
-    // Names of VehicleObject::eLevel; empty for normal driving.
+    // Names of VehicleObject::eLevel; those without a name aren't recorded.
     static constexpr const char* LEVELS[] = {"",          "",
                                              "",          "while aiming",
                                              "not",       "to a place",

@@ -1,4 +1,4 @@
-// All weapons, read from the table, so that tests of every weapon also include new ones.
+// Held and thrown weapons, read from the table, so that tests of every weapon also include new ones.
 #pragma once
 #include <algorithm>
 #include <stdexcept>

@@ -62,7 +62,7 @@ public:
     ~LobbyWorld();
     LobbyWorld(const LobbyWorld&) = delete;
 
-    void Restart();  // kills the program and starts it again on the same device
+    void Restart();  // ends the program and starts it again on the same device
 
     // Steps the world for this long. Each step also advances `now` and runs the main-thread queue.
     void Run(float seconds);

@@ -8,7 +8,7 @@ namespace {
 
 class Driving : public Intention {
 protected:
-    float m_lagSum = 0;  // distances between the shown and the real vehicle, summed over all frames
+    float m_lagSum = 0;  // distances between the shown and the real vehicle, summed over m_frames frames
     int m_frames = 0;
     static constexpr float FLIGHT_SECONDS = 0.3f, MISS_DISTANCE = 16;  // a shot misses if the vehicle moves this far
     Ref<Object> Button(bool isLeft) {

@@ -190,7 +190,7 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
     });
 }
 
-// The damage number on the screen equals the health that the server subtracts.
+// Without burning and draining, the damage number on the screen equals the health that the server subtracts.
 TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
     Try([](Duel& duel) {
         duel.Face(100);

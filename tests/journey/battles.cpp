@@ -251,7 +251,7 @@ TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
     EXPECT_EQ(ownPlayer->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
 }
 
-// Follows each shot from the touch through the server to the target's health: each weapon must do damage.
+// Shoots by simulated touches. The server must register a hit by each of these weapons within eight shots.
 TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
     constexpr std::pair<int32_t, int32_t> pairs[] = {{WEAKENGUN, PHOTONCANNON},
                                                      {FIREWORK, MJOLLNIR},

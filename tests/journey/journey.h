@@ -1,4 +1,4 @@
-// The complete client and the practice server that it connects to, in one process and without a window.
+// The client's managers and the practice server that they connect to, in one process and without a window.
 #pragma once
 #include <gtest/gtest.h>
 

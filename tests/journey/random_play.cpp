@@ -44,7 +44,7 @@ public:
             [] { LobbyScreens::Get().OfferGold(); },
             [] { UIPopupPanelManager::Instance().SetNoticeError(int(UNKNOWN_ERROR)); },
             [&] { (void)Texts::SetLanguage(Texts::Languages()[size_t(Roll(int(Texts::Languages().size())))]); },
-            [&] { account.bought.clear(); },  // the next purchase brings a bonus again
+            [&] { account.bought.clear(); },  // the next purchase may bring a bonus again
             [&] { account.nextFreeRoulette = account.freeChests.nextCharge = m_game.now; },
             [&] {
                 account.seasonResults = {seasonResult(ERankingType::GoldRush), seasonResult(ERankingType::League)};
@@ -57,7 +57,7 @@ public:
         events[Roll(int(std::size(events)))]();
     }
     bool OneIn(int times) { return Roll(times) == 0; }  // true once in so many calls on average
-    // The scene, the popup on top, and whether touches are blocked.
+    // The scene, the popup on top, whether the home screen is shown, and whether touches are blocked.
     std::string PlaceName() const {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         return m_game.world->SceneName() + " " + (popup ? popup->Host()->name : "") +

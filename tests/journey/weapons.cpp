@@ -1,4 +1,4 @@
-// Compares damage, pace and shown numbers of each weapon with its table row. Each match tests three weapons.
+// Tests the weapons' damage, their pace and the damage numbers on the screen. Each match tests three weapons.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
@@ -85,7 +85,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Shoots, and compares the time until the weapon is ready again with its table row, except for some weapons.
+    // Shoots, and for most weapons compares the time until they are ready again with their current stats.
     void CheckPace(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int shots = weapon.UsingMagazine();
@@ -137,7 +137,7 @@ protected:
             if (fighter->team != me->team) sum += FULL_HEALTH - fighter->hp;
         return sum;
     }
-    static bool HasLaterDamage(const Weapon& weapon) {  // true if the target also loses health after the hit
+    static bool HasLaterDamage(const Weapon& weapon) {  // true if it causes fire, repeated damage or a time bomb
         using enum EEffectType;
         return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
             return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();
@@ -158,7 +158,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
     ReadDamageNumbers();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const BtnEquip& button = Game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
-        ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // a beam locks the weapon for some seconds
+        ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // the last shot may still lock the weapon
         ASSERT_TRUE(home.touch.Tap(button.button));
         Run(1.5f);
         const Ref<Weapon> weapon = Game().m_weapon;

@@ -15,7 +15,7 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
             EXPECT_TRUE(fighter->EquipIn(EEquipSlot(slot))) << slot;
         EXPECT_GE(fighter->maxHP, 500);
         EXPECT_TRUE(fighter.get() == me || (fighter->team == ETeam::A) == (fighter->z < 0)) << fighter->z;
-        // Teammates stay on the side of the player on which they arrived, or they would drive through the camera.
+        // Teammates begin on the side on which they arrived, or they would drive through the player's camera.
         EXPECT_TRUE(fighter.get() == me || fighter->team != me->team || (fighter->slot == 3) == (fighter->x > me->x))
             << fighter->x;
     }
@@ -105,7 +105,7 @@ TEST_F(InBattle, AStarterWeaponKillsAnEqualOpponentInSixToEightHits) {
 
 TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
     Begin();
-    constexpr int SPARK = 0;  // hits by sparks are reported without a weapon
+    constexpr int SPARK = 0;  // sparks that hit a fighter are reported without a weapon
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     Fighter& enemy = Enemy();
     const auto damageBy = [&](int weapon) {
@@ -270,7 +270,7 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     Begin(EMatchMode::CrownMode);
     int64_t starPID = 0;
     Listen<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { starPID = end.ResultInfo->StarPlayerPID; });
-    for (auto& fighter : battle->fighters) fighter->kills = 5;  // must not matter in this mode
+    for (auto& fighter : battle->fighters) fighter->kills = 5;  // must count less than crowns in this mode
     me->kills = 0;
     me->crowns = 9;
     Kill(*me, Enemy());

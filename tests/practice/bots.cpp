@@ -124,7 +124,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
 // Players feel a match as close while its lead can change, even if one kill then moves most of the crowns.
 TEST_F(Bots, KeepCrownMatchesCloseToTheEnd) {
     constexpr int CROWN_MATCHES = 60;
-    int turnedMatches = 0;  // the lead passed shooter one team to the other
+    int turnedMatches = 0;  // the lead passed from one team to the other
     int lateDecisions = 0;  // the winner took the lead in the last 30 seconds
     int closeScores = 0;    // at most three crowns between the teams
     for (int match = 0; match < CROWN_MATCHES; ++match) {

@@ -1,5 +1,5 @@
-// Checks that effects, supply boxes and missions do what their texts promise to players. Fails if the tables contain an
-// effect or mission that is not tested here.
+// Checks that effects, supply boxes and missions do what their texts promise to players. Fails if the tables contain a
+// weapon's effect or a mission that is not tested here.
 #include "core/text.h"
 #include "game/rules/stakes.h"
 #include "io/files.h"

@@ -1,5 +1,5 @@
 // Simulates a player for days and weeks: matches, and visits to the lobby between them, by the practice server's rules.
-// The player claims rewards and opens chests at once, and spends coins on better equipment.
+// The player claims rewards, opens chests as soon as possible, and spends coins on better equipment.
 #pragma once
 #include <functional>
 #include <set>

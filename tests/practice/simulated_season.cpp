@@ -26,7 +26,7 @@ const std::array<Habits, 5> HABITS = {{
 
 namespace {
 
-// A player's progress on one evening.
+// A player's totals at the end of an evening.
 struct Evening {
     int64_t coins = 0;
     int32_t wonTrophies = 0, trophies = 0;

@@ -104,7 +104,7 @@ private:
     Resources m_builtInContent;
     std::vector<Source> m_atlases;  // built-in atlases, packed after the items' icons are drawn
     Bundles m_bundles;
-    std::set<std::string> m_sprites, m_webPictures;  // names of all sprites and pictures
+    std::set<std::string> m_sprites, m_webPictures;  // names of all sprites, and of the pictures in "web"
     int m_listVersion = 0;
 };
 }  // namespace

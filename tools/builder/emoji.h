@@ -4,7 +4,7 @@
 
 namespace Content {
 
-// Halves width and height of all pictures and reduces them to 64 colours. Throws DataError.
+// Halves width and height of all pictures and reduces them to 64 colours. Throws if the font can't be read.
 Bytes ShrinkEmoji(const Bytes& font);
 
 }  // namespace Content

@@ -1,4 +1,4 @@
-// Errors in source files, with file and line.
+// Errors in source files, with the file and, if known, the line.
 #pragma once
 #include <filesystem>
 #include <stdexcept>
@@ -16,7 +16,7 @@ struct SourceError : std::runtime_error {
         : runtime_error(messages) {}  // one line per problem, each with its file
 };
 
-// Calls `make` and adds the file's name to its exceptions.
+// Calls `make` and turns standard exceptions into SourceErrors, which name the file.
 template <class F>
 auto MakeFrom(const Path& file, F&& make) {
     try {

@@ -22,14 +22,14 @@ NAMES(EMirror, none, x, y, z)
 
 struct ShapeLine {  // the fields of all shapes; an Extrude with width=0 is a flat face without a back
     Color color;
-    Color fade{0, 0, 0, -1};    // color at the upper end or, for shapes without height, in the middle; default: `color`
+    Color fade{0, 0, 0, -1};    // color at the upper end (if flat: in the middle) before rotation; default: `color`
     std::vector<Color> colors;  // replaces `color`: each copy made by `around` uses one of these
     Vector3 position, angles, scale{1, 1, 1};
     EMirror mirror = EMirror::none;  // adds a mirrored copy
     int around = 1;                  // number of copies in a circle about the object's y axis
-    float uneven = 0;                // random offset of each copy, as a share of the distance between them
+    float uneven = 0;                // range of the copies' random offsets, as a share of the distance between them
     bool isOpen = false;             // Cylinder, Lathe: without end caps
-    bool isShaded = true;            // faces that point down or back are darker; false: the plain color
+    bool isShaded = true;            // some faces are darker, such as lower ones; false: the plain color
     Vector3 size{1, 1, 1};           // Box, Wedge
     Vector2 taper{1, 1};             // factors for a Box's top (x, z), or a Cylinder's far end (x)
     float radius = 1, width = 1, bevel = 0;

@@ -17,12 +17,12 @@ static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
     for (auto sample = soundStart; sample != layer.samples.end(); ++sample) *sample *= volume *= decay;
 }
 
-// Returns the same effects slightly detuned, because a single pure tone sounds artificial. Empty for noise.
+// Returns the effects for a detuned, quieter twin, because a single pure tone sounds artificial. Empty for noise.
 static std::vector<std::string> DetunedEffects(std::vector<std::string> effects) {
     static const std::string s_notes = "C D EF G A B";
     if (effects.size() < 4 || effects[0] != "synth") return {};
     std::string twinPitches;
-    for (const std::string& pitch : Split(effects[3], "-")) {  // start and end of a sweep
+    for (const std::string& pitch : Split(effects[3], "-")) {  // a sweep has two pitches
         std::optional<float> hertz = Parse<float>(pitch);
         const std::size_t note = pitch.size() == 2 ? s_notes.find(pitch[0]) : s_notes.npos;
         if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(pitch[1] - '4'));

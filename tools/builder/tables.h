@@ -15,7 +15,7 @@ struct TablePackage {
     int version = 0;
     Bytes archive;
 };
-// Returns the cached package while the texts are unchanged, because encryption produces different bytes each time.
+// Returns the cached package until texts or password change, because encryption produces different bytes each time.
 TablePackage MakePackage(const TableTexts& texts, Cache& cache);
 
 }  // namespace Content

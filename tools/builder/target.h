@@ -1,4 +1,4 @@
-// The folder of built content. RemoveOldFiles deletes the files that this run has not written.
+// The folder of built content. RemoveOldFiles deletes the files that this run has not written, except hidden ones.
 #pragma once
 #include <set>
 #include <string>
@@ -10,7 +10,7 @@ namespace Content {
 
 class Target {
 public:
-    explicit Target(Path root);  // throws SourceError if the folder contains anything but content
+    explicit Target(Path root);  // throws SourceError if the folder seems to be used for something else
     void Write(const Path& name, ByteView content);
     void RemoveOldFiles();
     int Changes() const { return m_changes; }  // files written or removed

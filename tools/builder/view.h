@@ -24,7 +24,7 @@ struct ViewOptions {
     Bounds frame;        // the area to show; empty: the whole model
 };
 Picture DrawView(const Solid& solid, const ViewOptions& options);
-Picture DrawFourSides(const Solid& solid, int size);  // views from the side, the front, above and diagonally
+Picture DrawFourSides(const Solid& solid, int size);  // views from +z, -x, above and diagonally
 // Six moments of each clip of the model's first ClipPlayer, next to each other.
 Picture DrawAllClips(const std::string& model, const SearchPath& path, int size);
 

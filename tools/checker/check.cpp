@@ -72,7 +72,7 @@ private:
         if (owner.Is(*Type::Find("Weapon")) && (field == "m_animaion" || field == "m_audioSource"))
             return true;  // default: the components on the same object
         if (owner.name == "VehicleObject" && field.starts_with("m_vehicleParts."))
-            return true;  // not every vehicle has doors
+            return true;  // not every vehicle has all parts
         return field.substr(field.rfind('.') + 1) == "animationObject";
     }
 
@@ -238,7 +238,7 @@ private:
     }
 
     // -- names that code requires
-    static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0 if it comes from an included template
+    static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0 if the layout has no line for it
         for (const auto& [component, line] : layout.content->lines)
             if (component == part) return line;
         return 0;

@@ -20,7 +20,7 @@
 static constexpr int WIDTH = 1136, HEIGHT = 640;  // the design size; one pixel per unit
 static constexpr float MIN_TOUCH_SIZE = 64;
 static constexpr float MIN_TEXT_SCALE = 0.7f;  // share of the label's size; smaller text is hard to read
-static constexpr float TOLERANCE = 8;          // pixels of a text that may be off the screen: its outline and shadow
+static constexpr float TOLERANCE = 8;          // pixels by which a label's box may extend beyond the screen
 
 namespace {
 class ScreenChecker {
@@ -38,7 +38,7 @@ public:
 
 private:
     void Warn(const Object& object, std::string text) {
-        int line = 0;  // the object's line or, if it has none in this file, that of its nearest parent with a line
+        int line = 0;  // the line of a component on the object or, without one in this file, on its nearest parent
         for (const Object* at = &object; at && !line; at = at->Owner())
             for (const auto& [part, number] : m_layout.lines)
                 if (part && part->Host() == at && !line) line = number;
@@ -127,7 +127,7 @@ private:
         WarnOfCopy(*area.Host(), "is covered by " + cover->Host()->name);
     }
 
-    // Warns if a text exceeds the design size, or the centre of a touch area or used object is outside.
+    // Warns if a label's box exceeds the design size, or the centre of another touchable or used widget is outside.
     void CheckPosition(const Widget& widget) {
         const Object& object = *widget.Host();
         const Label* label = object.Get<Label>() ? &*object.Get<Label>() : nullptr;

@@ -10,7 +10,7 @@
 
 using namespace Content;
 
-static constexpr int MAX_DEPTH = 4;  // how many components deep the draft follows references
+static constexpr int MAX_DEPTH = 4;  // limits how deep the draft follows references
 
 namespace {
 class Drafter {
@@ -45,7 +45,7 @@ private:
         return list;
     }
 
-    // Returns the fields without those of UIPopupPanel, which keep their defaults.
+    // Returns the fields without those of UIPopupPanel.
     std::vector<Field> OwnFields() const {
         std::vector<Field> fields = m_type.fields;
         if (const Type* base = Type::Find("UIPopupPanel"))
@@ -75,7 +75,7 @@ private:
         return std::max(count, 1);
     }
 
-    std::string NextPosition() {  // the position of the next grid cell
+    std::string NextPosition() {  // the next grid cell's position and, if it is small, a scale
         const int columns = int(std::ceil(std::sqrt(float(m_count) * 0.9f))), rows = (m_count + columns - 1) / columns;
         const float width = 1080.f / float(columns), height = 560.f / float(rows);
         const int i = m_nextCell++;

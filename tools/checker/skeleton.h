@@ -10,6 +10,6 @@
 std::string Skeleton(const Type& component, const std::vector<RequiredName>& required = {});
 
 // Writes to `target` a layout for each screen class that has none in `sources`, and the clips that its code requires.
-// Removes drafts there that are no longer needed. Returns the number of layouts. Throws SourceError without changing
-// anything if `target` contains other files.
+// Removes all other files there. Returns the number of layouts. Throws SourceError without changing anything if
+// `target` contains files outside builtin/UI and builtin/Clips.
 int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& required);

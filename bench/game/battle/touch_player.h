@@ -1,4 +1,4 @@
-// A player of a given skill who plays a match through the client's touch controls, with any weapon.
+// A player of a given skill, with any weapon. Touches the client's controls, but turns the view directly.
 #pragma once
 #include <deque>
 #include <random>
@@ -20,12 +20,12 @@ struct Skill {
     std::string_view name;
     float reaction;                  // seconds until the player reacts
     float lead;                      // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
-    float aimError;                  // standard deviation of the aim, degrees
-    float aimSeconds;                // seconds from touch to shot
-    float shotPause;                 // seconds from a shot to the next touch
+    float aimError;                  // standard deviation of the aim to the side, degrees
+    float aimSeconds;                // seconds from touch to shot, with most weapons
+    float shotPause;                 // seconds that the player rests after a shot
     float turnSeconds;               // seconds to turn to another enemy
     float dodgePause;                // seconds between two dodges
-    float shieldChance, helpChance;  // probability of raising the shield when hurt, and of helping a teammate
+    float shieldChance, helpChance;  // at each action, probability of raising the shield if hurt, and of helping
     int killShare;                   // percentage of kills among the player's kills and deaths in earlier matches
 };
 inline constexpr Skill SKILLS[] = {

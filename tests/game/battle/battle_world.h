@@ -18,7 +18,7 @@
 #include "ui/testing.h"
 
 struct Gear {
-    int32_t weapon = CROSSBOW, level = 1, vehicle = BUGGY;  // the weapon is put into its type's slot
+    int32_t weapon = CROSSBOW, level = 1, vehicle = BUGGY;  // a held weapon is put into the first slot
 };
 
 class BattleWorld : public BuiltContent, public LobbyWorld {
@@ -43,7 +43,7 @@ public:
     void AimAt(Vector3 point);
     void Hold(float seconds);
     void Release();
-    // Draws and releases the held weapon. Returns the direction of the shot.
+    // Draws and releases the held weapon. Returns the camera's direction.
     Vector3 ShootAt(Vector3 point, float holdSeconds = 1.5f);
     bool TakeUp(CommonDefine::eCombatType slot);  // changes the weapon and waits until it is ready
 

@@ -67,7 +67,7 @@ struct MarkedWorld : BattleWorld {
         std::string paintText;
         const auto add = [&](const ShaderValues* values) {
             const ShaderValues::Entry* cutoff = values ? values->Find("_Cutoff") : nullptr;
-            if (!values || (cutoff && cutoff->value.x >= 1)) return;  // the whole texture is cut off
+            if (!values || (cutoff && cutoff->value.x >= 1)) return;  // the effect's texture is invisible
             for (const ShaderValues::Entry& entry : values->entries)
                 if (entry.hasTexture && entry.texture) paintText += " " + entry.texture->name;
         };

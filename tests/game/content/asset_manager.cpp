@@ -130,7 +130,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     ASSERT_TRUE(Until([&] { return answers == "b;"; }, 15));  // before the stalled transfer times out, after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
-    // Although "far" is still stalled, "later" is downloaded as soon as a picture from it is requested.
+    // While "far" is stalled, "later" can be downloaded because a picture from it is requested.
     Assets().LoadImage("far^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     Assets().LoadImage("later^c", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     EXPECT_TRUE(Until([&] { return answers == "b;c;"; }, 15));

@@ -1,4 +1,4 @@
-// Opens a developers' scene like ./play --scene does: without title, login and server.
+// Opens a developers' scene like ./play --scene does: without title and login.
 #pragma once
 #include "game/refdata/data_manager.h"
 #include "tests/game/built_content.h"

@@ -41,7 +41,7 @@ public:
                                   }};
     }
 
-    // Returns the visible rows from the top. "?" marks a gap or a wrong position.
+    // Returns the visible rows from the top. "?" marks a gap.
     std::string VisibleTexts() {
         std::map<float, std::string, std::greater<>> rows;
         const Rect window = view->Layer()->Window();

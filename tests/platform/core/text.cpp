@@ -17,7 +17,7 @@ TEST(Format, InsertsArgumentsByPattern) {
         {"{1}{0}{1}", {1, 2}, "212"},
         {"{{{0}}}", {1}, "{1}"},
         {"100%", {}, "100%"},
-        // any mistake in the format makes the result empty
+        // these mistakes make the result empty
         {"{0}/{1}", {1}, ""},
         {"a{0", {1}, ""},
         {"a}b", {1}, ""},

@@ -26,7 +26,7 @@ TEST(Timer, SkipsTicksMissedDuringASlowOne) {
     struct Ticks {
         std::atomic<int> runningTicks{0}, count{0};
         std::atomic<bool> hasOverlap{false};
-        Clock::time_point slowTickEnd, lastTickTime;  // written by the timer, read after the last tick
+        Clock::time_point slowTickEnd, lastTickTime;  // written by the timer, read after the fourth tick
     };
     const auto ticks = std::make_shared<Ticks>();
     const Timer timer(0, 10, [ticks] {

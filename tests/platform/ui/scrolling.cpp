@@ -51,7 +51,7 @@ TEST_F(Scrolling, CoastsAfterASwipeUntilTouched) {
     float releasedY = ScrollY();
     Step(6);
     EXPECT_EQ(view->Host()->LocalPosition().x, 0);
-    EXPECT_GT(ScrollY(), releasedY + 40);  // about the touch's speed: 100 units in a tenth of a second
+    EXPECT_GT(ScrollY(), releasedY + 40);  // the touch moved up by 100 units in the same time
     EXPECT_LT(ScrollY(), releasedY + 110);
     touch.Touch({568, 300});
     float stoppedY = ScrollY();

@@ -253,7 +253,7 @@ TEST(Meshes, HaveNormalsAndBoundsAndRejectDamagedFiles) {
     Mesh mesh;
     mesh.vertices = {{0, 0, 0}, {0, 1, 0}, {1, 0, 0}};
     mesh.triangles = {0, 1, 2, 0, 1, 1000000};
-    mesh.RecalculateNormals();  // ignores vertices that do not exist
+    mesh.RecalculateNormals();  // ignores the second triangle, since one of its vertices does not exist
     mesh.triangles.resize(3);
     EXPECT_EQ(mesh.normals[1], Vector3(0, 0, -1));  // clockwise, seen from the front
     EXPECT_EQ(mesh.Box().center, Vector3(0.5f, 0.5f, 0));

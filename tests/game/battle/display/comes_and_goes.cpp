@@ -1,5 +1,5 @@
-// Everything that the display shows for a while must be visible and disappear completely: after its time, and also when
-// the display is hidden meanwhile.
+// Notices and effects on the display must be visible and disappear completely: after their time, and also when the
+// display is hidden meanwhile.
 #include <set>
 
 #include "core/flag.h"

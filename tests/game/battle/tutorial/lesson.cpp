@@ -162,7 +162,7 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     lesson.Run(1);
     EXPECT_NEAR(distance(), idleDistance, 5);
 
-    // The third hit kills; a fourth has no target.
+    // The third hit kills; a fourth has no effect.
     lesson.Touch();
     ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
     EXPECT_EQ(lesson.CountTickMarks(), 1);

@@ -210,7 +210,7 @@ TEST(Driving, RushStopsInFrontOfItsTarget) {
     other.SetPos({90, 0, 170});
     race.Run(0.1f);
     EXPECT_NEAR(ownVehicle.CurrPos().x, 30, 1);
-    EXPECT_EQ(ownVehicle.MoveLevel, Level::Rush);  // the target's death doesn't end the rush by itself
+    EXPECT_EQ(ownVehicle.MoveLevel, Level::Rush);  // the vehicle has stopped, but its mode stays
 }
 
 TEST(Driving, PulledVehicleFollowsTheAttacker) {

@@ -100,7 +100,7 @@ TEST_F(ArenaGround, FollowsTheSelectedArena) {
     EXPECT_TRUE(Until([&] { return picture()->name == "winter"; }));
 }
 
-// A later arena's ground is downloaded when the player first starts a match there. Then the player must tap again.
+// If the arena's ground is not on the device yet, the start button first downloads it. Then the player must tap again.
 TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
     const Bytes ground = WriteBundle("ground", {}, {});
     std::string list;

@@ -215,7 +215,7 @@ LobbyLog::Lines LobbyLog::Look() {
     return all;
 }
 
-// Records the sounds that began since the last call. A sound has restarted if its playback position went back.
+// Records the sounds that began since the last call. A sound that isn't a loop has restarted if its position went back.
 void LobbyLog::Listen() {
     std::map<std::pair<const AudioSource*, std::string>, float> soundTimes;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())

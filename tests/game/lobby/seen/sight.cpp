@@ -186,7 +186,7 @@ private:
             if (parent->Child(i)->name == object.name) return parent->Child(i);
         return parent ? OriginalOfRow(object) : Ref<Object>();
     }
-    // Returns the layout's object that a row was copied from. Finds it by component, since the copies are renamed.
+    // Returns the layout's first object with the row's component, since rows are renamed copies of such an object.
     static Ref<Object> OriginalOfRow(const Object& row) {
         const Ref<UIPopupPanel> screen = row.Above<UIPopupPanel>();
         const Ref<Object> layout = screen ? FindTemplate("UI/" + screen->Class()->name) : Ref<Object>();

@@ -1,4 +1,4 @@
-// Tests the components of presentation/effects on single objects.
+// Tests components of presentation/effects on single objects.
 #include <gtest/gtest.h>
 
 #include "game/presentation/effects/line_behaviours.h"

@@ -101,7 +101,7 @@ TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
     EXPECT_EQ(slot->Host()->Position(), oldPosition);
-    DeliverChest(home.now + TimeSpan::OfSeconds(60));  // redraws the slot, now without the hint
+    DeliverChest(home.now + TimeSpan::OfSeconds(60));  // its unlocking has begun
     home.Run(0.5f);
     EXPECT_TRUE(slot->Host()->IsActive());
     EXPECT_EQ(slot->Host()->Position(), oldPosition);

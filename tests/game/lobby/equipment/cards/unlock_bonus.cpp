@@ -1,4 +1,4 @@
-// The popup with the weapons that a new arena unlocks.
+// The popup that presents new weapons when an arena is unlocked.
 #include "cards_world.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
 #include "game/managers/state/account_manager.h"

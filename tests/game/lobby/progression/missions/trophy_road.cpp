@@ -51,7 +51,7 @@ struct TrophyRoad : testing::Test {
         home.Run(1.2f);
     }
     static constexpr float LAYOUT_SCALE = 320;  // layout units per world unit
-    // The player's distance from the middle of the screen, in layout units. Infinite if no cell has the player.
+    // How far right of the screen's middle the player is, in layout units. Infinite if no cell has the player.
     float PlayerOffset() {
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive())

@@ -37,7 +37,7 @@ TEST_F(EarlyClosing, WorksDuringAPopupsOpeningAnimation) {
     LeaveAtOnce<PanelCommonGiftPopup>();
 }
 
-// The gift for liking the page is received even if the screen has closed.
+// The screen closes after it has requested the gift for liking the page, but before the answer arrives.
 TEST_F(EarlyClosing, DoesNotPreventTheGiftForALike) {
     MakeFriends(1);
     LogIn();
