@@ -49,8 +49,10 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
-    if (player.State() != eState::RUSH) {  // something else may have ended the rush
+    const bool isHeld = player.IsHeld();
+    if (player.State() != eState::RUSH || isHeld) {  // something else may have ended the rush
         if (std::exchange(m_isRushShown, false)) HideRushEffects(player);
+        if (isHeld) m_isPressed = false;  // afterwards, a touch that continues starts the charge again
         return;
     }
     m_isRushShown = true;

@@ -77,7 +77,7 @@ private:
     bool Read(const ScriptLine& line, double now) {
         const Ref<Component> screen = World::Current().Find(*line.screen, ONLY_SHOWN);
         if (!screen) m_screenShownSince = now;
-        if (now < m_screenShownSince + line.seconds) return false;
+        if (!screen || now < m_screenShownSince + line.seconds) return false;
         std::printf("%s says\n%s", line.screen->name.c_str(), Describe(screen->Host()).c_str());
         std::fflush(stdout);
         return true;

@@ -180,20 +180,24 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
     }
 }
 
-// A pulled player is moved by its own client, a pulled bot here.
+// Moves bots and players without a connection. The clients of other players move their own vehicles.
+void Battle::Drag(const Fighter& victim, float x, float z, float seconds) {
+    for (const auto* drivers : {&m_bots, &m_substitutes})
+        if (const auto driver = drivers->find(victim.PID); driver != drivers->end())
+            driver->second->Drag(x, z, seconds);
+}
+
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
     attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
     const float direction = victim.team == ETeam::A ? -1.0f : 1.0f;
-    if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())
-        bot->second->Drag(attacker.x, attacker.z + direction * CommonDefine::PULL_DISTANCE, CommonDefine::PULL_SECONDS);
+    Drag(victim, attacker.x, attacker.z + direction * CommonDefine::PULL_DISTANCE, CommonDefine::PULL_SECONDS);
 }
 
 void Battle::KnockBack(const Fighter& attacker, Fighter& victim, float distance) {
     using namespace CommonDefine;
     victim.status.Begin(EEffectType::Knockback, After(m_now, KNOCK_MOVE_SECONDS + KNOCK_WAIT_SECONDS));
     const float x = victim.x - attacker.x, z = victim.z - attacker.z, length = std::max(std::hypot(x, z), 0.01f);
-    if (const auto bot = m_bots.find(victim.PID); bot != m_bots.end())
-        bot->second->Drag(victim.x + x / length * distance, victim.z + z / length * distance, KNOCK_MOVE_SECONDS);
+    Drag(victim, victim.x + x / length * distance, victim.z + z / length * distance, KNOCK_MOVE_SECONDS);
 }
 
 void Battle::DamageRepeatedly(const RepeatedDamage& series) {

@@ -119,6 +119,7 @@ private:
     void BroadcastStats(Fighter& fighter);
     void ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact);
     void BroadcastEffect(CPData_NotifyEffectEvent event, double seconds);
+    void Drag(const Fighter& victim, float x, float z, float seconds);
     void Pull(Fighter& attacker, Fighter& victim);
     void KnockBack(const Fighter& attacker, Fighter& victim, float distance);
     void CountHitForAttacker(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits);

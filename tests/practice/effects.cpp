@@ -73,6 +73,27 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
     }
 }
 
+TEST_F(Effects, MoveVehiclesOfAbsentPlayers) {
+    for (const int weapon : {HARPOON, SPRING_PUNCH}) {
+        SCOPED_TRACE(weapon);
+        Begin(weapon);
+        battle->Move(*me, 0, (me->team == ETeam::A ? -1.0f : 1.0f) * 100);
+        Arm(*enemy, weapon);
+        battle->Leave(peer);
+        Run(1);
+        const auto distance = [&] { return std::hypot(enemy->x - me->x, enemy->z - me->z); };
+        const float oldDistance = distance();
+        me->protectedUntil = {};
+        Shoot(*enemy, *me, weapon, EEquipSlot::Vehicle);
+        me->protectedUntil = After(now, 2);
+        Run(1.9);
+        if (weapon == HARPOON)
+            EXPECT_LT(distance(), CommonDefine::PULL_DISTANCE + 34);
+        else
+            EXPECT_GT(distance(), oldDistance + 40);
+    }
+}
+
 TEST_F(Effects, AShieldStopsDamageAndEffects) {
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType == int(EWeaponType::Consumable)) continue;

@@ -82,6 +82,8 @@ void UIKillLogItem::Play(const std::string& victim, const std::string& killer, i
     m_effectTime = 0;
     m_state = State::Play;
     _localPosition({-START_MOVE, 0, 0});
+    // While the player is dead, the list is hidden, and hidden objects can't start routines.
+    if (!Host()->IsActive()) return Host()->DestroyAfter(SHOWN_SECONDS);
     Restart("shown", ForAWhile(SHOWN_SECONDS, [this](bool on) {
                 if (!on && onStop) onStop(*this);
             }));

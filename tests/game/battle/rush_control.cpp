@@ -84,6 +84,28 @@ TEST_F(Rush, EndsWhenTheTargetDies) {
     ExpectBackInLane();
 }
 
+TEST_F(Rush, PausesWhileLightningHoldsTheVehicle) {
+    const auto deliverLightning = [&](EEffectAction action) {
+        battle.Deliver(CPData_NotifyEffectEvent{.ID = 1,
+                                                .Action = action,
+                                                .Type = EEffectType::MakeElectricShock,
+                                                .FirePID = battle.enemy->ID,
+                                                .FireWeaponID = MJOLLNIR,
+                                                .FireWeaponLevel = 1,
+                                                .HitPID = battle.me->ID});
+    };
+    deliverLightning(EEffectAction::Invoke);
+    battle.Run(0.1f);
+    const float stopDistance = Distance();
+    battle.Run(0.5f);  // the touch continues
+    EXPECT_NEAR(Distance(), stopDistance, 1);
+    deliverLightning(EEffectAction::Release);
+    battle.Run(0.5f);
+    EXPECT_LT(Distance(), stopDistance - 5);
+    battle.Release();
+    ExpectBackInLane();
+}
+
 // The gauntlet's swing stops the vehicle, and the player touches the aim pad again before the swing is over.
 TEST(Gauntlet, ContinuesItsRushAfterTheSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});

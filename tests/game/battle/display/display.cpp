@@ -232,6 +232,26 @@ TEST(KillLog, ShowsTheLastTwoKills) {
     EXPECT_TRUE(rows()[0]->objSupplyBox->IsActive());
 }
 
+// The log is hidden while the player is dead.
+TEST(KillLog, ShowsOnlyRecentKillsAfterTheRespawn) {
+    DisplayWorld world;
+    const Ref<PanelIngame>& display = world.display;
+    world.Join(8, "Nina", Team::ENEMY);
+    const auto addKill = [&] {
+        display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
+    };
+    display->SetActiveKillLog(false);
+    addKill();
+    world.Run(8);
+    addKill();
+    world.Run(3);
+    display->SetActiveKillLog(true);
+    const auto rows = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN).size(); };
+    EXPECT_EQ(rows(), 1u);
+    world.Run(8);
+    EXPECT_EQ(rows(), 0u);
+}
+
 TEST(Whiteout, CannotBeRestartedBeforeItEnds) {
     DisplayWorld world;
     const Ref<DrawLayer>& whiteout = world.display->overlays.m_whiteout;
