@@ -16,7 +16,7 @@ TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
                       cooldownGauge->Host()->IsActive(), cooldownGauge->amount, gauge->amount);
     };
     std::set<std::string> looks;
-    for (int i = 0; i < 30; ++i) {
+    for (int i = 0; i < 70; ++i) {
         if (i == 5) {
             EXPECT_TRUE(battle.touch.Tap(buttons.m_dodgeObjectR->Host()));
         }
@@ -24,6 +24,8 @@ TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
         EXPECT_EQ(describe(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR), look) << i;
         looks.insert(look);
         battle.Run(0.1f);
+        if (i == 10) battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
+        if (i == 50) battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     }
     EXPECT_GT(looks.size(), 3u) << "the button rests and fills again";
 }

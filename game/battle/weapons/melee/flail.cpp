@@ -83,6 +83,11 @@ void Flail::DeactiveWeapon() {
     HoldInHand(false);
 }
 
+void Flail::RemoveEffects() {
+    StopSound(State::PULL);
+    ActiveWindEffect(false);
+}
+
 void Flail::ActiveWindEffect(bool on) const {
     for (const Ref<ParticleSystem>& effect : windEffectList) {
         if (effect && on) effect->Play();

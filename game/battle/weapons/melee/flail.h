@@ -22,6 +22,7 @@ public:
     std::string_view UnprotectedHitSound() const override { return "HIT_PUNCH"; }
     void ActiveWeapon() override;
     void DeactiveWeapon() override;
+    void RemoveEffects() override;
     bool IsImmediateCrossHair() const override { return true; }
     void AttachWeapon() override;
     void NpcIdle() override;

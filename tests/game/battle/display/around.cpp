@@ -1,9 +1,13 @@
 // The loading screen before a fight, and the result after it.
 #include "core/flag.h"
 #include "display_world.h"
+#include "game/battle/display/ingame_result_equipment_viewer.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_result.h"
+#include "game/battle/rider/character_object.h"
 #include "game/managers/state/account_manager.h"
+#include "render/render.h"
+#include "tests/game/items.h"
 
 using CommonDefine::Team;
 
@@ -95,4 +99,28 @@ TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
     world.Deliver(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     world.Run(0.5f);
     EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "the request was refused, so the player may try again";
+}
+
+// Models load one after another. Without a vehicle, the rider would sit in the air.
+TEST(Result, ShowsTheStarPlayersFigureOnlyOnAVehicle) {
+    ResultWorld world;
+    OfferBundles(BuiltContent::Folder());
+    const auto viewer = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
+    world.Step();
+    viewer->Initialize({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
+                        {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1}});
+    const auto isRiderVisible = [&] {
+        const Ref<CharacterObject> rider = viewer->Host()->Below<CharacterObject>();
+        return rider && !rider->Host()->AllBelow<Renderer>(ONLY_SHOWN).empty();
+    };
+    int framesWithoutVehicle = 0;
+    for (; !viewer->GetTrVehicle() && framesWithoutVehicle < 3000; ++framesWithoutVehicle) {
+        EXPECT_FALSE(isRiderVisible()) << framesWithoutVehicle;
+        if (HasFailure()) return;
+        world.Step();
+    }
+    EXPECT_GT(framesWithoutVehicle, 0);
+    ASSERT_TRUE(viewer->GetTrVehicle());
+    world.Run(1);
+    EXPECT_TRUE(isRiderVisible());
 }

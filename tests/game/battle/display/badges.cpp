@@ -221,7 +221,21 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
         world.display->PlaySideDamage(world.ruth->ID);
         EXPECT_EQ(world.display->overlays.m_leftDamage->IsActive(), side == 0) << degrees;
         EXPECT_EQ(world.display->overlays.m_rightDamage->IsActive(), side == 1) << degrees;
-        world.Run(1);
+        const auto flashAlpha = [&] {
+            return world.display->Host()
+                ->Find(side == 0 ? "m_leftDamage" : "m_rightDamage")
+                ->Below<Sprite>()
+                ->DrawnAlpha();
+        };
+        if (side < 0) continue;
+        world.Run(0.05f);
+        EXPECT_GT(flashAlpha(), 0.9f) << degrees;
+        world.Run(0.25f);
+        EXPECT_GT(flashAlpha(), 0.1f) << degrees;
+        EXPECT_LT(flashAlpha(), 0.9f) << "it fades";
+        world.Run(0.7f);
+        EXPECT_FALSE(world.display->overlays.m_leftDamage->IsActive() ||
+                     world.display->overlays.m_rightDamage->IsActive());
     }
 }
 

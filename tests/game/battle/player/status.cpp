@@ -70,6 +70,35 @@ TEST(Shield, IsRaisedInFrontOfTheRider) {
     EXPECT_FALSE(player.IsShield);
 }
 
+TEST(Shield, HangsOnTheVehicleExceptWhileRaised) {
+    BattleWorld battle;
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
+    for (const Ref<NetworkPlayer>& player : {battle.enemy, Ref<NetworkPlayer>(&mate), battle.me}) {
+        SCOPED_TRACE(player->ID);
+        const auto expectOnVehicle = [&](const char* when) {
+            const Ref<Object> shield = player->m_weaponShield->Host();
+            EXPECT_EQ(shield->Owner(), &*player->Vehicle->UnShieldPosition) << when;
+            EXPECT_EQ(shield->LocalPosition(), Vector3(0)) << when;
+            EXPECT_LT(distance(shield->LocalAngles(), Vector3(0)), 0.1f) << when;
+            EXPECT_EQ(shield->LocalScale(), Vector3(1)) << when;
+        };
+        expectOnVehicle("at first");
+        player->EquipShield(true);
+        battle.Run(0.5f);
+        EXPECT_EQ(player->m_weaponShield->Host()->Owner(), &*player->Character->Shield);
+        player->EquipShield(false);
+        battle.Run(0.5f);
+        expectOnVehicle("lowered");
+        player->EquipShield(true);
+        battle.Run(0.5f);
+        battle.DeliverHP(*player, 0, EBattlePlayerState::Dead);
+        battle.Run(4);
+        battle.DeliverHP(*player, 800, EBattlePlayerState::Rebirth);
+        battle.Run(3);
+        expectOnVehicle("after a respawn");
+    }
+}
+
 TEST(Shield, CanBeRaisedAgainWhileTheBrokenOneFallsApart) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;

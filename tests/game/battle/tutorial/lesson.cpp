@@ -23,6 +23,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     std::vector<std::string> messages;
     std::vector<int> recordedSteps;
     std::string dodges;  // directions in which the lesson asks to dodge: R or L
+    std::set<int64_t> deadEnemies, deadEnemiesWithBadge;
     const bool isHome = lesson.Until(
         [&] {
             if (const std::string message = lesson.Message();
@@ -36,6 +37,11 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
                      {std::pair(overlay->m_dodge1MsgBox.objBox, 'R'), {overlay->m_dodge2MsgBox.objBox, 'L'}})
                     if (lesson.IsShown(box) && !dodges.ends_with(side)) dodges += side;
             newcomer.Step();
+            for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList)
+                if (enemy->IsDeath) {
+                    deadEnemies.insert(enemy->ID);
+                    if (lesson.HasVisibleBadge(*enemy)) deadEnemiesWithBadge.insert(enemy->ID);
+                }
             for (const int step : lesson.TakeRecordedSteps()) recordedSteps.push_back(step);
             return lesson.world->SceneName() == "main";
         },
@@ -43,6 +49,8 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     EXPECT_TRUE(isHome) << (messages.empty() ? "no message was shown" : messages.back());
     EXPECT_EQ(recordedSteps, (Steps{0, 1, 2, 3}));
     EXPECT_EQ(dodges, "RL") << "as the messages say";
+    EXPECT_EQ(deadEnemies.size(), 2u);
+    EXPECT_TRUE(deadEnemiesWithBadge.empty());
     std::vector<EClientPos> parts;
     for (const auto& position : lesson.Take<CPData_NotifyClientPosInfo4LS>())
         if (position.Pos != EClientPos::PanelBattle) parts.push_back(position.Pos);

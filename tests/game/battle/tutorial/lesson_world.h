@@ -6,7 +6,10 @@
 #pragma once
 #include "core/flag.h"
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
+#include "game/battle/player/network_player.h"
 #include "game/battle/tutorial/panel_tutorial.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -46,6 +49,11 @@ public:
     Ref<PanelTutorial> Overlay() const { return PrefabManager::Shown<PanelTutorial>(); }
     PanelIngame& Display() const { return *GameManager::Instance().PanelIngameUI(); }
     NetworkPlayer& Enemy(size_t number) const { return *GameManager::Instance().EnemyList.at(number); }
+
+    static bool HasVisibleBadge(const NetworkPlayer& player) {
+        const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().GetProfile(player.ID);
+        return badge && badge->_activeInHierarchy();
+    }
 
     // -- messages and recorded steps
     static bool IsShown(const Ref<Object>& object) { return object && object->IsActive(); }

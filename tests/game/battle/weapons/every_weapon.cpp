@@ -183,6 +183,68 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     EXPECT_EQ(VisibleParts(heldWeapon), oldParts);
 }
 
+// Effects and endless sounds that the weapon plays now.
+std::multiset<std::string> RunningEffects(const Weapon& weapon) {
+    std::multiset<std::string> names;
+    for (const Ref<ParticleSystem>& system : weapon.Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
+        if (system->IsPlaying()) names.insert(system->Host()->name);
+    if (weapon.m_audioSource && weapon.m_audioSource->IsPlaying() && weapon.m_audioSource->isLooping)
+        names.insert("sound " + weapon.m_audioSource->clip->name);
+    return names;
+}
+
+// Nothing goes on at the place of a dead player: no stream of fire, no sound of a barrel.
+TEST_P(EveryWeapon, StopsItsEffectsWhenThePlayerDiesWhileShooting) {
+    for (const bool isOnFoot : {false, true}) {
+        SCOPED_TRACE(isOnFoot ? "on foot" : "in the vehicle");
+        BattleWorld battle({.weapon = weapon}, {.weapon = weapon});
+        AudioManager::Instance().Init();
+        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+        ASSERT_TRUE(battle.TakeUp(Slot()));
+        battle.Run(1);
+        const Ref<Weapon> ownWeapon = battle.Battle().m_weapon, enemysWeapon = battle.enemy->CurrWeapon();
+        ASSERT_EQ(enemysWeapon->ID(), weapon);
+        const auto ownEffects = RunningEffects(*ownWeapon), enemysEffects = RunningEffects(*enemysWeapon);
+        const auto setState = [&](EBattlePlayerState state) {
+            for (const Ref<NetworkPlayer>& player : {battle.enemy, battle.me}) battle.DeliverHP(*player, 100, state);
+        };
+        for (int i = 0; i < 7; ++i) {
+            if (i == 3 && isOnFoot) setState(EBattlePlayerState::Escape);
+            if (i > 0) battle.Hold(0.3f);
+            battle.Deliver(CPData_NotifyAimingInfo4BS{
+                .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0.2f, -1}, .IsFirstAiming = i == 0});
+        }
+        setState(EBattlePlayerState::Dead);
+        battle.Run(0.8f);  // until the last sparks and cartridges have disappeared
+        EXPECT_TRUE(std::ranges::includes(ownEffects, RunningEffects(*ownWeapon)));
+        EXPECT_TRUE(std::ranges::includes(enemysEffects, RunningEffects(*enemysWeapon)));
+    }
+}
+
+// Sparks, stains and damage numbers appear at the reported place.
+TEST_P(EveryWeapon, HitsRiderOnFootAtTheBody) {
+    BattleWorld battle({.weapon = weapon});
+    ASSERT_TRUE(battle.TakeUp(Slot()));
+    battle.Face(60);
+    battle.DeliverHP(*battle.enemy, 500, EBattlePlayerState::Escape);
+    battle.Run(3);
+    const auto body = [&] { return battle.enemy->Character->BodyObject->Position(); };
+    for (int i = 0; i < 30; ++i) battle.AimAt(body()), battle.Hold(0.05f);
+    battle.Release();
+    battle.Run(1);
+    const auto hits = battle.Take<CPData_NotifyHitInfo>();
+    ASSERT_FALSE(hits.empty());
+    const auto hasEffect = [&](EEffectType effect) {
+        return CommonDefine::GetWeaponEffectValue(weapon, 1, effect).has_value();
+    };
+    const Vector3 origin = hasEffect(EEffectType::EquipBomb)      ? battle.enemy->_position()
+                           : hasEffect(EEffectType::DivideDamage) ? battle.me->_position()
+                                                                  : Vector3(0);
+    constexpr float BODY_RADIUS = 16;  // the feet are further away
+    const Vector3 place = origin + Vector3(hits[0].HitPos.X, hits[0].HitPos.Y, hits[0].HitPos.Z);
+    EXPECT_LT(distance(place, body()), BODY_RADIUS);
+}
+
 // An enemy's weapon must not change the local player's camera, arm, weapon and display.
 TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
     BattleWorld battle({}, {.weapon = weapon});

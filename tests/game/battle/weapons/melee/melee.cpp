@@ -5,6 +5,7 @@
 #include "game/battle/weapons/melee/harpoon.h"
 #include "game/battle/weapons/melee/mjollnir.h"
 #include "game/battle/weapons/melee/spring_punch.h"
+#include "game/battle/weapons/melee/swings.h"
 #include "game/battle/weapons/melee/vampire.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
@@ -142,6 +143,33 @@ TEST(SpringPunch, IsSeenByItsVictim) {
                                            .WeaponID = SPRING_PUNCH,
                                            .HitEquipID = BUGGY});
     EXPECT_TRUE(CameraManager::Instance().CamTrans()->Find("EffectPuchVehicleMe"));
+}
+
+// The server announces the last blow. Its clip and the one of the broken bat must not be cut off.
+TEST(BaseballBat, PlaysItsLastBlowToTheEndThenLeavesTheHand) {
+    BattleWorld battle({.weapon = BASEBALL_BAT});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(40);
+    battle.AimAt(battle.enemy->Character->BodyObject->Position());
+    battle.Hold(1);
+    const Ref<BaseballBat> bat = battle.Battle().m_weapon.As<BaseballBat>();
+    battle.Deliver(CPData_NotifyEffectEvent{.Action = EEffectAction::Invoke,
+                                            .Type = EEffectType::NotUsed,
+                                            .FirePID = battle.me->ID,
+                                            .FireWeaponID = BASEBALL_BAT});
+    const auto secondsUntil = [&](const std::function<bool()>& isDone) {
+        const double begin = WorldClock().now;
+        while (!isDone() && WorldClock().now < begin + 9) battle.Hold(BattleWorld::FRAME);
+        return WorldClock().now - begin;
+    };
+    secondsUntil([&] { return bat->brokenFinal->IsActive(); });
+    EXPECT_FALSE(bat->broken1->IsActive() || bat->broken2->IsActive() || bat->broken3->IsActive());
+    using State = Weapon::State;
+    const float blowSeconds = bat->GetAnimLength(State::SHOOTCRITICAL),
+                endSeconds = bat->GetAnimLength(State::SHOOTEND);
+    EXPECT_GT(blowSeconds, 0.2f);
+    EXPECT_NEAR(secondsUntil([&] { return bat->state() == State::SHOOTEND; }), blowSeconds, 0.1);
+    EXPECT_NEAR(secondsUntil([&] { return battle.Battle().m_weapon != bat; }), endSeconds, 0.1);
 }
 
 TEST(Swings, OfOtherPlayersAreVisibleButReportNothing) {
