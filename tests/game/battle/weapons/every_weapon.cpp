@@ -183,11 +183,11 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     EXPECT_EQ(VisibleParts(heldWeapon), oldParts);
 }
 
-// Effects and endless sounds that the weapon plays now.
+// Effects and endless sounds that the weapon plays now. Cartridges don't count: they fall for a moment after a shot.
 std::multiset<std::string> RunningEffects(const Weapon& weapon) {
     std::multiset<std::string> names;
     for (const Ref<ParticleSystem>& system : weapon.Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
-        if (system->IsPlaying()) names.insert(system->Host()->name);
+        if (system->IsPlaying() && system->Host()->name != "cartridges") names.insert(system->Host()->name);
     if (weapon.m_audioSource && weapon.m_audioSource->IsPlaying() && weapon.m_audioSource->isLooping)
         names.insert("sound " + weapon.m_audioSource->clip->name);
     return names;
@@ -200,7 +200,7 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
         {"death",
          [](BattleWorld& battle, const Both& players) {
              for (const auto& player : players) battle.DeliverHP(*player, 0, EBattlePlayerState::Dead);
-             battle.Run(0.8f);  // until the last sparks and cartridges have disappeared
+             battle.Run(0.8f);  // until the last sparks have disappeared
          }},
         {"death on foot",
          [](BattleWorld& battle, const Both& players) {
