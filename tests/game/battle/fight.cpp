@@ -1,6 +1,7 @@
 // One shot at the enemy and the server's answer; the dodge buttons.
 #include "core/text.h"
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_profile.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/look.h"
@@ -10,6 +11,8 @@ namespace {
 // The display has a dodge button on the left and one on the right.
 TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
     BattleWorld battle;
+    PanelIngameProfile& badges = PanelIngameProfile::Instance();
+    badges.CreateTeam(), badges.EndIntro(), badges.Fight();  // without a badge, the gauges would stay full
     const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
     const auto describe = [&](const Ref<Button>& button, const Ref<Sprite>& cooldownGauge, const Ref<Sprite>& gauge) {
         return Format("{0} {1} {2} {3:0.00} {4:0.00}", button->Host()->IsActive(), button->IsEnabled(),

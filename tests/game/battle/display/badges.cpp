@@ -233,7 +233,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
         world.Run(0.25f);
         EXPECT_GT(flashAlpha(), 0.1f) << degrees;
         EXPECT_LT(flashAlpha(), 0.9f) << "it fades";
-        world.Run(0.7f);
+        world.Run(0.2f);
         EXPECT_FALSE(world.display->overlays.m_leftDamage->IsActive() ||
                      world.display->overlays.m_rightDamage->IsActive());
     }

@@ -183,20 +183,47 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     EXPECT_EQ(VisibleParts(heldWeapon), oldParts);
 }
 
-// Effects and endless sounds that the weapon plays now.
+// Effects and endless sounds that the weapon plays now. Cartridges don't count: they fall for a moment after a shot.
 std::multiset<std::string> RunningEffects(const Weapon& weapon) {
     std::multiset<std::string> names;
     for (const Ref<ParticleSystem>& system : weapon.Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
-        if (system->IsPlaying()) names.insert(system->Host()->name);
+        if (system->IsPlaying() && system->Host()->name != "cartridges") names.insert(system->Host()->name);
     if (weapon.m_audioSource && weapon.m_audioSource->IsPlaying() && weapon.m_audioSource->isLooping)
         names.insert("sound " + weapon.m_audioSource->clip->name);
     return names;
 }
 
-// Nothing goes on at the place of a dead player: no stream of fire, no sound of a barrel.
-TEST_P(EveryWeapon, StopsItsEffectsWhenThePlayerDiesWhileShooting) {
-    for (const bool isOnFoot : {false, true}) {
-        SCOPED_TRACE(isOnFoot ? "on foot" : "in the vehicle");
+// Whatever interrupts a shot ends all of it: no stream of fire and no sound of a barrel goes on.
+TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
+    using Both = std::vector<Ref<NetworkPlayer>>;
+    const std::pair<const char*, std::function<void(BattleWorld&, const Both&)>> interruptions[] = {
+        {"death",
+         [](BattleWorld& battle, const Both& players) {
+             for (const auto& player : players) battle.DeliverHP(*player, 0, EBattlePlayerState::Dead);
+             battle.Run(0.8f);  // until the last sparks have disappeared
+         }},
+        {"death on foot",
+         [](BattleWorld& battle, const Both& players) {
+             for (const auto& player : players) battle.DeliverHP(*player, 100, EBattlePlayerState::Escape);
+             battle.Hold(0.5f);
+             for (const auto& player : players) battle.DeliverHP(*player, 0, EBattlePlayerState::Dead);
+             battle.Run(0.8f);
+         }},
+        {"stun",
+         [](BattleWorld& battle, const Both& players) {
+             for (const auto& player : players) SendStun(battle, *player, EEffectAction::Invoke);
+             battle.Run(0.8f);
+         }},
+        {"end of the match",
+         [](BattleWorld& battle, const Both&) {
+             battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
+             battle.Deliver(
+                 CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B, .ResultInfo = CBattlePlayerResultInfo{}});
+             battle.Run(1.5f);
+         }},
+    };
+    for (const auto& [name, interrupt] : interruptions) {
+        SCOPED_TRACE(name);
         BattleWorld battle({.weapon = weapon}, {.weapon = weapon});
         AudioManager::Instance().Init();
         battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
@@ -205,19 +232,16 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenThePlayerDiesWhileShooting) {
         const Ref<Weapon> ownWeapon = battle.Battle().m_weapon, enemysWeapon = battle.enemy->CurrWeapon();
         ASSERT_EQ(enemysWeapon->ID(), weapon);
         const auto ownEffects = RunningEffects(*ownWeapon), enemysEffects = RunningEffects(*enemysWeapon);
-        const auto setState = [&](EBattlePlayerState state) {
-            for (const Ref<NetworkPlayer>& player : {battle.enemy, battle.me}) battle.DeliverHP(*player, 100, state);
-        };
         for (int i = 0; i < 7; ++i) {
-            if (i == 3 && isOnFoot) setState(EBattlePlayerState::Escape);
             if (i > 0) battle.Hold(0.3f);
             battle.Deliver(CPData_NotifyAimingInfo4BS{
                 .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0.2f, -1}, .IsFirstAiming = i == 0});
         }
-        setState(EBattlePlayerState::Dead);
-        battle.Run(0.8f);  // until the last sparks and cartridges have disappeared
-        EXPECT_TRUE(std::ranges::includes(ownEffects, RunningEffects(*ownWeapon)));
-        EXPECT_TRUE(std::ranges::includes(enemysEffects, RunningEffects(*enemysWeapon)));
+        interrupt(battle, {battle.enemy, battle.me});
+        for (const auto& [effects, heldWeapon] :
+             {std::pair(&ownEffects, ownWeapon), std::pair(&enemysEffects, enemysWeapon)})
+            for (const std::string& effect : RunningEffects(*heldWeapon))
+                EXPECT_TRUE(effects->contains(effect)) << heldWeapon->Host()->name << " still has " << effect;
     }
 }
 

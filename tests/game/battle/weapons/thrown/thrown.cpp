@@ -1,5 +1,6 @@
 // Bombs, rockets, fireworks and time bombs: the local player's hits, and what is visible when enemies use them.
 #include "core/flag.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -46,6 +47,26 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
             hits = ShootAtEnemy(weapon, rise);
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon);
+    }
+}
+
+TEST(ThrownWeapons, LeaveTheHandAfterTheLastThrow) {
+    for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({.weapon = weapon});
+        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
+        const Ref<Weapon> thrown = battle.Battle().m_weapon;
+        const auto count = [&] { return Read(battle.Battle().PanelIngameUI()->buttons.m_buttons[2].count->Host()); };
+        thrown->UsingLimitCount(2);
+        battle.ShootAt(battle.enemy->_position());
+        battle.Run(4);
+        EXPECT_EQ(battle.Battle().m_weapon, thrown);
+        EXPECT_EQ(count(), "x1");
+        battle.ShootAt(battle.enemy->_position());
+        battle.Run(4);
+        EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_1);
+        EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
+        EXPECT_EQ(count(), "");
     }
 }
 
