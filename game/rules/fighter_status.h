@@ -13,7 +13,7 @@ public:
     void Begin(EEffectType type, DateTime end) { m_endTimes[type] = std::max(m_endTimes[type], end); }
     void End(EEffectType type) { m_endTimes.erase(type); }
     void Clear() { *this = {}; }
-    // Keeps the fighter from acting until `end`, for example while it pulls a victim. Doesn't prolong any effect.
+    // Keeps a bot from acting until `end`, for example while it pulls a victim. Doesn't prolong any effect.
     void Occupy(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }
     bool Has(EEffectType type, DateTime now) const {
         const auto found = m_endTimes.find(type);
@@ -21,7 +21,7 @@ public:
     }
     // True if the effect was removed or never began. False if only its time is up.
     bool WasRemoved(EEffectType type) const { return !m_endTimes.contains(type); }
-    // True while the fighter can't act, because of an effect or because it is busy (see Occupy).
+    // True while a bot can't act, because of an effect or because it is busy (see Occupy).
     bool IsHeld(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
                Has(EEffectType::InPull, now) || Has(EEffectType::Knockback, now);

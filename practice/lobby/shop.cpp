@@ -61,19 +61,20 @@ static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const 
                               const std::optional<CIAPInfo>& info) {
     if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
     if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
+    std::string orderID;
     try {
         const Value receipt = ReadJson(info->Receipt),
                     purchaseData = ReadJson(receipt["PurchaseData"].As<std::string>().value());
-        const std::string orderID = purchaseData["orderId"].As<std::string>().value_or("");
+        orderID = purchaseData["orderId"].As<std::string>().value_or("");
         if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || orderID.empty() ||
             purchaseData["productId"].As<std::string>() != product.ProductID)
             return EErrorCode::SHOP_VERIFY_FAILED;
-        if (accounts.HasReceipt(orderID)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
-        account.receipts.push_back(orderID);
-        return EErrorCode::SUCCESS;
     } catch (const std::exception&) {
         return EErrorCode::SHOP_VERIFY_FAILED;  // not a receipt of the store
     }
+    if (accounts.HasReceipt(orderID)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
+    account.receipts.push_back(orderID);
+    return EErrorCode::SUCCESS;
 }
 
 std::optional<CChestRewardInfo> GiveProduct(Account& account, const CRefShopProduct_new& product) {

@@ -303,7 +303,7 @@ private:
     bool m_mustSendPosition = false;
     bool m_hasStarted = false, m_isLive = false;
 
-    Quelto::Vehicle::Mode m_onMovement;  // the active mode, with its state
+    Quelto::Vehicle::Mode m_onMovement;  // the active mode; empty if only m_moveLerp moves the vehicle
     MoveLerp m_moveLerp;
     bool m_modeEndsByItself = false;
     bool m_isAimingNext = false;            // aims again after the side step, unless DriveOn is called before

@@ -15,7 +15,7 @@ struct VehicleParts {
     enum class BreakState { None, TireFront, TireBack };  // which tyre is lost
     struct PartsData {
         Ref<Renderer> Mesh;
-        std::string Sound;  // breaking sound in the bundle of the vehicle's type; tyres of cars and bikes don't use it
+        std::string Sound;  // breaking sound in the vehicle's sound bundle; tyres of cars and bikes don't use it
         FIELDS(Mesh, Sound)
         Ref<AudioClip> Clip;
         std::string Key;               // the sound's full name, once requested

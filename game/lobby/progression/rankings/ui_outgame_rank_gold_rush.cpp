@@ -49,7 +49,7 @@ void UIOutgameRankGoldRush::NotParticipate() {
     Show(objRankOff);
 }
 
-// Returns the points missing for the next higher place or, if that has no reward, for the last place that has one.
+// Returns some more than the points missing for the next place or, if that has no reward, for the last that has one.
 static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& player) {
     int32_t maxRank = 0;
     for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) maxRank = std::max(maxRank, row.EndRank);
