@@ -9,9 +9,12 @@ namespace Content {
 
 static void ThrowProblems(const Path& folder, const std::vector<TableProblem>& problems) {
     std::string message;
-    for (const TableProblem& problem : problems)
-        message += (message.empty() ? "" : "\n") +
-                   std::string(SourceError(folder / problem.file, problem.line, problem.text).what());
+    for (const TableProblem& problem : problems) {
+        const Path file = folder / problem.file;
+        const SourceError error =
+            problem.line > 0 ? SourceError(file, problem.line, problem.text) : SourceError(file, problem.text);
+        message += (message.empty() ? "" : "\n") + std::string(error.what());
+    }
     if (!message.empty()) throw std::runtime_error(message);
 }
 
