@@ -52,7 +52,7 @@ void RushControl::StepRush(float seconds) {
     const bool isHeld = player.IsHeld();
     if (player.State() != eState::RUSH || isHeld) {  // something else may have ended the rush
         if (std::exchange(m_isRushShown, false)) HideRushEffects(player);
-        if (isHeld) m_isPressed = false;  // afterwards, a touch that continues starts the charge again
+        if (isHeld) m_isPressed = false;  // after a stun or fetter, a touch that continues starts the charge again
         return;
     }
     m_isRushShown = true;

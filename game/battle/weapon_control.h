@@ -41,7 +41,7 @@ public:
     Ref<Weapon> m_weapon;
     bool ZoomFinish = false, IsZoom = false;
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
-    Event<> onShotCancelled;  // the touch ended before the weapon was drawn; for the tutorial
+    Event<> onShotCancelled;  // for the tutorial
 
     void Pull(bool isControl);  // called each frame during a touch; isControl: on a fire button, which no screen has
     void Shoot();

@@ -208,7 +208,7 @@ void CustomUIWrapContent::MoveRowsToNewEnd() {
     ResetChildPositions(mChildren, start - FirstIndex());
 }
 
-// After the list has become longer: shows as many of the hidden rows as it has data for.
+// After the list has become longer: uses hidden rows again.
 void CustomUIWrapContent::RestoreRows(int start) {
     const Rows rows = Children();
     for (int i = 0; i < int(rows.size()) && i <= maxIndex; ++i) {

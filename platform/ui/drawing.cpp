@@ -77,7 +77,7 @@ DrawLayer* LayerOf(const Object* object) {
     return nullptr;
 }
 
-// Visits the widgets and renderers on the object and its active descendants, except those of other layers.
+// Visits the layer's enabled widgets and its renderers, on the object and its active descendants.
 template <class W, class R>
 void LayerDrawing::Walk(const Object& object, InheritedState inherited, Widget* slot, W& onWidget, R& onRenderer) {
     float alphaBelow = inherited.alpha;

@@ -55,7 +55,7 @@ public:
     Vector3 ToInterface(Vector2 pixel) const;
     Vector2 ToPixel(Vector3 interfacePoint) const;
     static Ref<Root> Current();
-    void FitToScreen();  // adapts to the screen's size at once; all anchors follow at the layout stage
+    void FitToScreen();  // adapts to the screen's size at once; enabled anchors follow at the layout stage
     void Changed() override;
 
 protected:

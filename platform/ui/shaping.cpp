@@ -11,7 +11,7 @@
 
 static bool IsWithin(char32_t code, char32_t first, char32_t last) { return code >= first && code <= last; }
 
-bool NeedsShaping(char32_t code) {  // false for most Latin letters and signs, and for Chinese, Japanese and Korean
+bool NeedsShaping(char32_t code) {  // false for most Latin, Chinese, Japanese and Korean characters
     return code >= 0x300 && !IsWithin(code, 0x2010, 0x2027) && !IsWithin(code, 0x2100, 0x3098) &&
            !IsWithin(code, 0x309B, 0x9FFF) && !IsWithin(code, 0xAC00, 0xD7A3) && !IsWithin(code, 0xFF00, 0xFFEF);
 }

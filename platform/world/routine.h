@@ -50,10 +50,10 @@ public:
     bool IsOver(ByHand byHand = BY_WORLD) const;
 };
 Wait NextFrame();
-Wait EndOfFrame();  // continues at the end of this frame, after drawing
+Wait EndOfFrame();  // continues when a frame ends, after drawing
 Wait Seconds(float seconds);
 Wait RealSeconds(float seconds);
-Wait Until(const std::function<bool()>& test);  // tested at once, then once per frame
+Wait Until(const std::function<bool()>& test);  // usually tested at once, then once per frame
 template <class F>
 requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<bool()>>) Wait Until(F test) {
     static_assert(std::is_trivially_destructible_v<F>,

@@ -39,7 +39,7 @@ void Player::ShowSeasonResults() {
                                                       .PrevRankingRecordInfos = result.records});
 }
 
-// Applies changes that are due. New missions are random, so they are saved before the client receives them.
+// Applies changes that are due. The day's new missions are random, so they are saved before the client receives them.
 void Player::RefreshAccount(DateTime now) {
     const bool isDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
                                  account.killChest.nextRefresh, account.videos.nextReset}) <= now;

@@ -275,7 +275,7 @@ private:
         std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
         std::map<std::string, std::set<std::string>> textures;                  // by fighter's part
         std::map<std::string, PlaceSum> places;             // by part, relative to vehicle or camera
-        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's angle
+        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's zoom
         std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
     };
 

@@ -11,7 +11,7 @@ struct BuiltContent {
     static Path Folder() { return std::filesystem::canonical("/proc/self/exe").parent_path() / "content"; }
 };
 
-// Keeps the content open for all tests, because loaded weapons still refer to its clips.
+// Doesn't close the content after a test, because loaded weapons still refer to its clips.
 struct LastingContent {
     LastingContent() { [[maybe_unused]] static const BuiltContent& content = *new BuiltContent; }
 };

@@ -1,5 +1,5 @@
-// Runs the game on a simulated device, without window, network or real time. The test plays the server: it delivers
-// messages and takes requests. Physics, effects and sounds run as usual.
+// Runs the game on a simulated device, without window or network. Game time passes when the test steps the world. The
+// test plays the server: it delivers messages and takes requests. Physics, effects and sounds run as usual.
 //
 //     LobbyWorld world;
 //     world.LogIn();

@@ -1,4 +1,4 @@
-// A tap on a list that still moves only stops it. A tap on a resting list opens the product.
+// A tap on a list that moves fast only stops it. A tap on a resting list opens the product.
 #include "game/lobby/economy/shop/panel_shop.h"
 #include "tests/game/lobby/home/served_home.h"
 #include "ui/scroll_view.h"

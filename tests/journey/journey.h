@@ -61,7 +61,7 @@ protected:
         }
         StartServer();
     }
-    // Checks the resource server, as the title screen does.
+    // Asks the resource server where to connect, and waits for the answer.
     CResultResourceServer CheckResourceServer() {
         CResultResourceServer result;
         CNetworkManager& manager = CNetworkManager::Instance();

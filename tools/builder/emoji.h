@@ -4,7 +4,7 @@
 
 namespace Content {
 
-// Halves width and height of all pictures and reduces them to 64 colours. Throws if the font can't be read.
+// Halves width and height of all pictures and reduces them to 64 colours. The font must have the tables CBLC and CBDT.
 Bytes ShrinkEmoji(const Bytes& font);
 
 }  // namespace Content

@@ -2,7 +2,7 @@
 // to the local player's rider. Derived classes are components and list the scene's fields in their own FIELDS:
 //
 //     void OnAwake() { SetUp(); }
-//     Routine CoStart() {
+//     Routine CoStart() {  // OnStart must start this routine
 //         CreateTeams();
 //         co_await CreatePlayer();
 //         co_await BeginFight(4);  // IsReady is false if something is missing

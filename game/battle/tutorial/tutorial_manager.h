@@ -14,7 +14,7 @@ public:
            IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice)
 
     void ActiveDodge();   // the first dodge counts as right, the second as left
-    void WeaponCancel();  // called when the touch ends before the weapon is drawn
+    void WeaponCancel();  // called when a shot is cancelled
     void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // the third hit kills
     static void OpenLobby();
 

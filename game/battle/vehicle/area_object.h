@@ -1,4 +1,4 @@
-// A vehicle's footprint. The local player's vehicle moves aside if its footprint overlaps with a teammate's.
+// A vehicle's footprint. The local player's vehicle usually moves aside if its footprint overlaps with a teammate's.
 #pragma once
 #include "core/maths.h"
 #include "world/component.h"

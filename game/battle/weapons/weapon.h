@@ -110,7 +110,7 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // called when the local player is hit; the result is unused
+    virtual int Damage() { return 0; }  // shows a hit on its player; the result is unused
     virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}

@@ -136,7 +136,7 @@ public:
     void SelectedArena(int32_t id, int index);
     void SetUI(const CRefArena* refArena);
     void SetArrow(int index);
-    void TrophyInfo(bool state);  // true shows the trophy panel, false hides it
+    void TrophyInfo(bool state);  // `state`: the trophy panel's button is held
 
     // -- chests, quests, roulette, adverts
     void ActiveQuest(bool isInit = false);

@@ -1,4 +1,4 @@
-// Keys and IDs of external services. A service without a key is off.
+// Keys and IDs of external services. Adverts and attribution are off without their key.
 #pragma once
 #include <string>
 #include <vector>

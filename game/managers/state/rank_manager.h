@@ -67,8 +67,8 @@ private:
     struct Ranking {
         DateTime start, end;  // times of the running season
         std::optional<CRankingRecordInfo> ownRecord;
-        Records lastRecords;     // places at the end of the last season, sorted by rank
-        Records changedRecords;  // places after the last battle, sorted by rank
+        Records lastRecords;     // places in the last season result that was received, sorted by rank
+        Records changedRecords;  // places in the last notice of a change, sorted by rank
         bool isOver = false, hasGift = false, isChanged = false;  // news that the lobby hasn't handled yet
     };
     Ranking& RankingOf(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }

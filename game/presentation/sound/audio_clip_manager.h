@@ -38,9 +38,9 @@ public:
     static const Sources& Music() { return Instance().m_music; }
     static const Sources& Effect() { return Instance().m_effect; }
 
-    // -- banks. Null if there is no such bank or clip
+    // -- banks. Null for an unknown name
     static Ref<AudioClip> Get(std::string_view key, std::string_view subkey);
-    // An index of -1 selects a random clip. `Get` avoids recent ones, `GetOverlap` may repeat any.
+    // An invalid index such as -1 selects a random clip. `Get` avoids recent ones, `GetOverlap` may repeat any.
     static Ref<AudioClip> Get(std::string_view key, int index = -1);
     static Ref<AudioClip> GetOverlap(std::string_view key, int index = -1);
     static const std::vector<Ref<AudioClip>>* GetArray(std::string_view key);

@@ -1,4 +1,4 @@
-// After a death the camera shows the player from outside, then the killer, until the player returns.
+// After a death the camera shows the player from outside, then usually the killer, until the player returns.
 #include "game/battle/kill_camera.h"
 
 #include <algorithm>

@@ -1,5 +1,5 @@
-// Effects that the server puts on a player must be visible and disappear completely, when they end and when the player
-// dies.
+// Most effects that the server puts on a player must be visible. All must disappear completely, when they end and when
+// the player dies.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/camera/camera_manager.h"

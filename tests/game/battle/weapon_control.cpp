@@ -65,7 +65,7 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
     }
 }
 
-// The vehicle stays on the line of aim for a second after a shot, or longer if the player aims again.
+// The vehicle stays on the line of aim for a second after a revolver's shot, or longer if the player aims again.
 TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));

@@ -136,7 +136,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     EXPECT_TRUE(Until([&] { return answers == "b;c;"; }, 15));
 }
 
-// The match button waits for all bundles, so they must count as present even if they can't be saved.
+// The match button waits for the match's bundles, so they must count as present even if they can't be saved.
 TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});

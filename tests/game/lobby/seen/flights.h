@@ -9,7 +9,7 @@
 
 class Flights {
 public:
-    void Begin(const VisibleFields& fields);                 // ignores what is already visible
+    void Begin(const VisibleFields& fields);                 // ignores fields that are already visible
     void Follow(World& world, const VisibleFields& fields);  // call it each frame
     std::set<std::string> FinishedFlights() const;           // such as "Panel.effectCoin: objReward to labelCoin"
 

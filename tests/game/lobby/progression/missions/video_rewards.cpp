@@ -116,7 +116,7 @@ TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
 }
 
-// A video that fails earns nothing. A video that ends late still earns its reward.
+// A video that fails earns nothing. While a video is shown, taps and the back key have no effect.
 TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
     OpenWithGold(1);
     home.Run(1);
