@@ -20,7 +20,7 @@ public:
     // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of aimed shots that hit.
     static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
 
-    // Average damage of a main weapon to a target that stands still. 0 for other weapons.
+    // Average damage of a main weapon if each aimed shot hits with at least one projectile. 0 for other weapons.
     static double DamagePerSecond(const CEquipInfo& weapon);
 
 private:

@@ -21,9 +21,9 @@ struct BuildContext {  // shared by all conversions
     Cache& cache;
 };
 Resources Convert(const Source& source, BuildContext& context);
-// Returns the resources in the order of the sources. Lists their standard exceptions in one SourceError.
+// Returns the resources in the order of the sources. Throws one SourceError that lists all standard exceptions.
 Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context);
-// Calls `call` with 0 to count - 1 on all cores. Lists its standard exceptions in one SourceError.
+// Calls `call` with 0 to count - 1 on all cores. Throws one SourceError that lists all standard exceptions.
 void ForEach(std::size_t count, const std::function<void(std::size_t)>& call);
 
 }  // namespace Content
