@@ -85,7 +85,7 @@ struct Account {
     std::vector<int32_t> trophyRewards;              // IDs of the trophy road's rewards that the player has taken
     CDailyMissionInfo missions;
     int32_t division = 1;
-    std::vector<Season> seasons;       // the running seasons
+    std::vector<Season> seasons;       // those that ran when the player was last in the lobby
     std::vector<Season> endedSeasons;  // kept for friends whose result in the same season is calculated later
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;

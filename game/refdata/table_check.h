@@ -6,7 +6,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// Checks the references between rows, the items' levels, the settings, and that values used as divisors aren't 0.
+// Checks the references between rows, the items' levels, the settings, and that some values aren't 0.
 std::vector<TableProblem> CheckTables(const TableTexts& texts);
 
 }  // namespace NORQ::ReferenceTable

@@ -10,7 +10,7 @@
 namespace NORQ::ReferenceTable {
 
 struct TableProblem {
-    std::string file;  // file name, such as "RefArena.csv"
+    std::string file;  // such as "RefArena.csv"; empty if unknown
     int line = 0;      // 0: the whole file
     std::string text;
 };

@@ -28,7 +28,7 @@ struct OpenFile {
 struct Owner {
     Object* object = nullptr;
     Component* part = nullptr;
-    bool isNew = false;  // created empty by this line, so the lines below it add children instead of changing them
+    bool isNew = false;  // created empty by this line, so most lines below it add children instead of changing them
 };
 struct Setting {
     Owner owner;

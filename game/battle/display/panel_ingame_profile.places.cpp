@@ -84,7 +84,7 @@ void PanelIngameProfile::PlaceProfiles() {
                 edgeBadges.push_back(badge);
             } else {
                 badge->EdgeHeight.reset();
-                floatingAreas.push_back(StackAbove(*badge, floatingAreas, top));
+                floatingAreas.push_back(badge->Target() ? StackAbove(*badge, floatingAreas, top) : badge->Area());
             }
         }
     for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, cornerCount, floatingAreas);

@@ -1,4 +1,4 @@
-// Movements caused by the fight: rushes, side steps, being dragged or knocked back. During them, the vehicle
+// Movements caused by the fight: rushes, dodges, being dragged or knocked back. During them, the vehicle
 // reports its position more often.
 #include <algorithm>
 #include <cmath>

@@ -60,8 +60,10 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     EXPECT_FALSE(enemy->Host()->IsActive());
 
     const Ref<UIIngameProfile> mate = world.badges.Get(world.dora->ID);
+    mate->Lift = 50;  // the badge was above another one
     mate->Death();
     world.badges.TeamDeath(world.dora->ID);
+    world.Run(1);
     EXPECT_TRUE(mate->m_killer->IsActive());
     EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "it must not cover the buttons";
 }
