@@ -5,6 +5,7 @@
 
 #include "core/log.h"
 #include "core/text.h"
+#include "game/rules/arena.h"
 #include "game/rules/weapon_cycle.h"
 #include "practice/battle/bot.h"
 #include "practice/lobby/due_dates.h"
@@ -12,8 +13,7 @@
 
 namespace Practice {
 
-static constexpr float MAX_X = 200;  // limit for reported positions
-static constexpr float MAX_Z = 320;  // messages contain z * 100 as int16_t
+static constexpr float MAX_Z = 320;  // limit for reported positions: messages contain z * 100 as int16_t
 static constexpr double AIM_CLAIM_SECONDS = 3;
 // Greatest distance between a line of fire and the enemy that it is meant for. Beginners miss by far.
 static constexpr float AIM_DISTANCE = 60;
@@ -46,7 +46,7 @@ void Battle::RunLater(double seconds, std::function<void()> work) {
 
 void Battle::Move(Fighter& fighter, float x, float z) {
     if (!std::isfinite(x) || !std::isfinite(z)) return;
-    fighter.x = std::clamp(x, -MAX_X, MAX_X);
+    fighter.x = std::clamp(x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     fighter.z = std::clamp(z, -MAX_Z, MAX_Z);
     Broadcast(CPData_NotifyMoveInfo4BS{.PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100)},
               &fighter);

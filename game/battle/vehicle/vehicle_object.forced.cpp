@@ -9,6 +9,7 @@
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/rules/arena.h"
 #include "game/rules/geometry.h"
 
 static float Progress(float elapsed, float total) { return total > 0 ? std::clamp(elapsed / total, 0.0f, 1.0f) : 1; }
@@ -127,7 +128,9 @@ void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float m
                                       Done onDone) {
     if (!TryEnter(eLevel::Knockback)) return;
     m_modeEndsByItself = waitSeconds > 0;
-    TweenTo(ClampMaxDistance(m_currPos + Normalized(direction) * distance), moveSeconds, 0, [this] { SetInterval(); });
+    Vector3 to = ClampMaxDistance(m_currPos + Normalized(direction) * distance);
+    to.x = std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
+    TweenTo(to, moveSeconds, 0, [this] { SetInterval(); });
     m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
     m_onMovement = [=, this](float seconds) mutable {
         if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;

@@ -11,6 +11,7 @@
 #include "game/battle/weapons/weapon.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/refdata/data_manager.h"
+#include "game/rules/arena.h"
 #include "game/rules/geometry.h"
 
 using CommonDefine::eState;
@@ -189,7 +190,7 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
 }
 
 void VehicleObject::StepAside(Vector3 to, Done onDone) {
-    constexpr float ARENA_HALF_WIDTH = 200;  // teammates who keep overlapping would push the vehicle farther
+    // Teammates who keep overlapping would push the vehicle farther.
     to.x = std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     m_modeEndsByItself = true;
     TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0,

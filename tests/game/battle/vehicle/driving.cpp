@@ -89,6 +89,15 @@ TEST(Vehicle, LimitsPositionMessagesIfTheirIntervalIsZero) {
     EXPECT_TRUE(count > 5 && count <= 11) << count;
 }
 
+TEST(Vehicle, StaysInTheArenaWhenKnockedAside) {
+    RaceWorld race;
+    VehicleObject& ownVehicle = race.Add(Team::USER);
+    ownVehicle.SetPos({190, 0, -170});
+    ownVehicle.PlayMoveKnockback({1, 0, 0}, 60, 0.2f, 0.3f, {});
+    race.Run(0.4f);
+    EXPECT_NEAR(ownVehicle.CurrPos().x, 200, 0.1f) << "the server, and so the others, don't see it farther out";
+}
+
 TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
     RaceWorld race;
     VehicleObject& other = race.Add(Team::ENEMY);
