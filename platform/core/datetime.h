@@ -18,7 +18,7 @@ struct TimeSpan {
 struct DateTime {
     int64_t ticks = 0;
     static DateTime UtcNow(), LocalNow();
-    // Returns UtcNow() at the first call plus the time since then, whatever happens to the device's clock.
+    // Starts with UtcNow(), then counts on steadily even if the device's clock is changed.
     static DateTime SteadyNow();
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
     int Year() const, Month() const, Day() const, Hour() const, Minute() const, Second() const;

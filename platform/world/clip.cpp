@@ -213,7 +213,7 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
 
 bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passedEvents) {
     const float end = step > 0 ? clip->length : 0;
-    // Counts down the time left. Starts anew if the clip's time or direction was changed since the last step.
+    // `timeLeft` is only computed again if the clip's time or direction was changed since the last step.
     if (lastTime != state.time || (timeLeft < 0) != (step < 0)) timeLeft = end - from;
     timeLeft -= step;
     const bool hasEnded = step > 0 ? timeLeft <= 0 : timeLeft >= 0;

@@ -13,8 +13,8 @@ double SocialGiftPauseSeconds();  // between two gifts to or from the same frien
 DateTime After(DateTime now, double seconds);
 DateTime NextMidnight(DateTime now);
 
-// Corrects all dates of the account that were set while the server's clock was ahead, so that nobody has to wait much
-// longer than usual. Add a line for each new date in Account.
+// Corrects dates that were set while the server's clock was ahead: players would wait much longer than usual. Add a
+// line for each new date in Account.
 void CorrectDates(Account& account, DateTime now);
 
 }  // namespace Practice

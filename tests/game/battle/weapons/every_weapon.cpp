@@ -193,7 +193,7 @@ std::multiset<std::string> RunningEffects(const Weapon& weapon) {
     return names;
 }
 
-// Whatever interrupts a shot ends all of it: no stream of fire and no sound of a barrel goes on.
+// After an interruption, the weapon must only show and play what it did before the shot: no stream of fire goes on.
 TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
     using Both = std::vector<Ref<NetworkPlayer>>;
     const std::pair<const char*, std::function<void(BattleWorld&, const Both&)>> interruptions[] = {
