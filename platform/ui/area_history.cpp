@@ -65,9 +65,10 @@ bool AreaHistory::IsAbove(const VisibleBox& a, const VisibleBox& b) {
 }
 
 bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) const {
-    const auto firstLater = std::ranges::find_if(m_snapshots, [=](const Snapshot& entry) { return entry.time > time; });
-    if (firstLater == m_snapshots.begin()) return true;
+    if (m_snapshots.empty()) return true;
+    time = std::max(time, m_snapshots.front().time);
     if (HasAppearedSince(area, time)) return false;
+    const auto firstLater = std::ranges::find_if(m_snapshots, [=](const Snapshot& entry) { return entry.time > time; });
     const Snapshot& snapshot = *std::prev(firstLater);
     const auto covers = [&](const VisibleBox& box) {
         return point.x >= box.low.x && point.x <= box.high.x && point.y >= box.low.y && point.y <= box.high.y;

@@ -123,6 +123,20 @@ TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     EXPECT_EQ(events.text, "click ") << "battle buttons react at once";
 }
 
+TEST_F(Touching, NewButtonIgnoresHastyTapRightAfterTheStart) {
+    auto button = AddButton("button");
+    EventLog events;
+    Clicked(button).Set(&events, &EventLog::Click);
+    button->SetActive(false);
+    touch.Wait(0.1f);
+    button->SetActive(true);
+    TapAt(PixelOf(button));
+    EXPECT_EQ(events.text, "");
+    touch.Wait(0.6f);
+    touch.Tap(button);
+    EXPECT_EQ(events.text, "click ");
+}
+
 TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {
     auto button = AddButton("button");
     EventLog events;
