@@ -28,7 +28,7 @@ void PushManager::OnWake() {
 }
 void PushManager::OnStart() { ClearPush(); }
 
-// The first call only means that the first scene has started, not that the game was paused or resumed.
+// The first call usually means that the first scene has started, not that the game was paused or resumed.
 void PushManager::OnPause(bool isPaused) {
     if (std::exchange(bIsFirst, false) || !isPaused)
         ClearPush();

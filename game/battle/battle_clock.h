@@ -14,7 +14,7 @@ public:
     void BeginSuddenDeath();
     void StepClock(float seconds);  // called each frame of the fight
     bool IsTimeOut() const { return GameTime <= 0; }
-    bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last thirty seconds have begun
+    bool IsRemainTime30s() const { return m_isBGMPitch; }  // AnnounceLastSeconds has been called
 
 private:
     float SecondsToEnd() const;

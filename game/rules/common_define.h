@@ -117,7 +117,7 @@ struct Damage {
     Vector3 effectPos, restrictionPos;
     float restrictionValue = 0;
     Ref<NetworkPlayer> Victim;
-    int32_t direction = 0;  // for twin bows: the side to which the damage number flies, 0 or 1
+    int32_t direction = 0;  // for twin bows: 1 or 2, so that the two damage numbers fly to different sides
 };
 
 // -- damage

@@ -23,7 +23,7 @@ struct Options {
 
 // Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `key` is an
 // address that tells the asker's waits apart, such as that of the answer's event. `forget` runs if ForgetAll or
-// ForgetOverdue ends the wait. Returns the wait's number.
+// ForgetOverdue ends the wait and the asker still exists. Returns the wait's number.
 int Begin(Tracked& asker, const void* key, std::function<void()> forget = {}, const Options& options = {});
 void End(const Tracked& asker, const void* key);
 bool IsOn(const Tracked& asker);

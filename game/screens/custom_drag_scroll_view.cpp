@@ -64,7 +64,7 @@ void CustomHVDragScrollView::FindScrollView() {
     DragForwarder::FindScrollView();
 }
 
-// The release is always forwarded if the press was, even if the views have been disabled meanwhile.
+// Also forwards the release if the views have been disabled since the press.
 void CustomHVDragScrollView::Press(bool pressed) {
     if (!scrollView || !(pressed ? scrollView->isScroll && IsActiveAndEnabled() : mPressed)) return;
     mPressed = pressed;

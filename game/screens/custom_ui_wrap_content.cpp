@@ -198,7 +198,7 @@ void CustomUIWrapContent::RefreshContents(int count) {
     ScrollIntoBoundsAtOnce();
 }
 
-// After the list has become shorter: moves the rows up to its new end, and hides rows for which there is no data.
+// After the list has become shorter: moves the rows back into it, and hides rows for which there is no data.
 void CustomUIWrapContent::MoveRowsToNewEnd() {
     int start = maxIndex + 1 - int(mChildren.size());
     for (; start < 0 && !mChildren.empty(); ++start) {

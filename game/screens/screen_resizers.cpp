@@ -11,7 +11,7 @@ COMPONENT(AutoResizer, MonoBehaviourObject)
 COMPONENT(ClipPanelResizer, Component)
 COMPONENT(SpriteResizer, Component)
 
-// Ratio of the screen's height to its width, compared with the screen that layouts were designed for.
+// Ratio of the screen's height to its width, divided by that of the default screen.
 static float AspectFactor() {
     constexpr float designRatio = float(AutoResizer::DEFAULT_SCREEN_HEIGHT) / AutoResizer::DEFAULT_SCREEN_WIDTH;
     return Screen::Width() > 0 ? float(Screen::Height()) / float(Screen::Width()) / designRatio : 1;

@@ -38,7 +38,7 @@ public:
     void BackButton();
     static Ref<UIPopupPanel> CurrentMainPopupPanel() { return Instance().m_currentPopup; }
 
-    // Open a notice. The callbacks can be empty.
+    // SetNoticePopup and SetNoticeError open a notice. The callbacks can be empty.
     using Call = std::function<void()>;
     Ref<PanelCommonPopup> panelCommonPopup() const;
     void SetNoticePopup(NoticeType type, NoticeButtonType btnType, Call okCallback = {}, Call cancelCallback = {});

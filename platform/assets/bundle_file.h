@@ -30,7 +30,7 @@ struct BundleResource {
 Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
                   const std::vector<BundleResource>& resources);
 
-class BundleFile {  // throws DataError for damaged files
+class BundleFile {  // throws DataError if it notices damage
 public:
     explicit BundleFile(Bytes content);
     const BundleManifest& Manifest() const { return m_manifest; }

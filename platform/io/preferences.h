@@ -12,8 +12,8 @@ class Preferences {  // main thread
 public:
     static int GetInt(std::string_view key, int fallback = 0);
     static std::string GetText(std::string_view key, std::string_view fallback = "");
-    // Returns a local time that was saved as DateTime::ToText. Empty if there is none, or if it is in the future, which
-    // happens if the device's clock was ahead when it was saved.
+    // Returns a local time that was saved as DateTime::ToText. Empty if there is none, or if it is in the future, for
+    // example after the device's clock was set back.
     static std::optional<DateTime> GetPastTime(std::string_view key);
     static void Set(std::string_view key, int value);
     static void Set(std::string_view key, const std::string& value);

@@ -122,7 +122,7 @@ struct DrawnWidget {
 // What can be out of date, beginning with the cheapest:
 // - a widget (isOutdated, in m_outdatedWidgets): a setter or Changed() wrote a field, or it moved or faded in its
 //   layer. Its rectangles replace the old ones.
-// - the texts: the layer has stopped changing its size on the screen, or the glyphs' texture was cleared.
+// - the texts: they need new glyphs, for example after the layer has stopped changing its size on the screen.
 // - the structure (m_isStructureOld): a widget appeared, disappeared, or changed its layer, `order` or place in
 //   the tree; or it needs more rectangles than it has room for, or another texture or material. All batches are made
 //   again.

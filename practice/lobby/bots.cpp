@@ -75,7 +75,7 @@ int32_t MateGroup(const Account& player, int32_t arena) {
     if (Contribution(totals) < MAX_CONTRIBUTION / 2)
         streak = EStreak::Winning;
     else if (streak == EStreak::Losing)
-        streak = EStreak::None;  // defeats don't lower the teammates' skill
+        streak = EStreak::None;  // a losing streak doesn't count here
     return FindGroup(arena, streak, totals.Trophy, MAX_CONTRIBUTION);
 }
 

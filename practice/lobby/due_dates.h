@@ -6,7 +6,7 @@ namespace Practice {
 struct Account;
 
 constexpr double FREE_CHEST_SECONDS = 4 * 3600;  // from one free chest to the next
-constexpr double NAME_UPDATE_SECONDS = 86400;    // between two updates of the social name
+constexpr double NAME_UPDATE_SECONDS = 86400;    // between two requests to update the social name
 constexpr double GIFT_EXPIRY_SECONDS = 30 * 86400;
 double SocialGiftPauseSeconds();  // between two gifts to or from the same friend
 

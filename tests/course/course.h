@@ -23,7 +23,7 @@
 struct MeasuredLine {
     struct Value {
         float number = 0;
-        bool isExact = false;  // true for durations, opacity and volume, which don't vary as places do
+        bool isExact = false;  // compared more strictly: durations, for example, vary less than places
     };
     std::string line, pattern;  // pattern: heading and line, with "~" in place of each value
     std::vector<Value> values;
@@ -106,7 +106,7 @@ protected:
         home.Configure("SupplyBoxRegenCount", "0");
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
-            Random::Seed(2);  // the team must not depend on earlier tests
+            Random::Seed(2);  // the other fighters must not depend on earlier tests
             const int64_t room = open(players, arena, mode);
             const auto& all = home.servers.battles.Find(room)->fighters;
             for (const auto& fighter : all) {

@@ -31,7 +31,7 @@ protected:
         equip(weapons.held, GetParam() * 2, EEquipSlot::Weapon1);
         equip(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
         equip(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
-        // Bots control only fighters without an account.
+        // Gives each fighter an account, so that the fight starts without bots.
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
             const int64_t room = open(players, arena, mode);

@@ -83,7 +83,7 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
 
 TEST_F(Rewards, MissionsRequireOnlyItemGradesThatThePlayerOwns) {
     const auto lobby = Enter();
-    PlayerAccount().maxArena = 103;  // its missions can require rare items
+    PlayerAccount().maxArena = 103;  // in higher arenas, missions can require rare items
     for (int day = 0; day < 100; ++day) {
         PlayerAccount().missions = {};
         RefreshMissions(PlayerAccount(), DateTime::SteadyNow());

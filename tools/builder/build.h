@@ -21,8 +21,8 @@ struct BuildPlan {
 // the build was skipped.
 bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
-// Draws a built model from four sides, or six moments of each of its clips. `model` is a name such as "buggy/buggy" or,
-// for a built-in model, "Prefab/Character01".
+// Draws a built model from four sides, or six moments of each clip of its first ClipPlayer. `model` is a name such as
+// "buggy/buggy" or, for a built-in model, "Prefab/Character01".
 Bytes ShowModel(const Path& content, const std::string& model, bool showsClips);
 
 }  // namespace Content

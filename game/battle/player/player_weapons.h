@@ -49,7 +49,7 @@ protected:
 
 private:
     void SendAim(Vector3 direction, bool isFirstAim = false);
-    Ref<Weapon> m_riderWeapon;  // in the rider's hand, as other players see it
+    Ref<Weapon> m_riderWeapon;  // the third-person weapon in the rider's hand
     struct Aim {
         Vector3 sentDirection;  // last direction sent, in team A's coordinates
         float timer = 0, interval = 0.3f;

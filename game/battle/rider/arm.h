@@ -1,4 +1,4 @@
-// The local player's first-person arm: holds the weapons, plays their clips, and shows where an aimed throw will land.
+// The local player's first-person arm: holds the weapons, sways, and shows where an aimed throw will land.
 #pragma once
 #include <string_view>
 #include <vector>
@@ -10,14 +10,14 @@
 class Arm : public MonoBehaviourObject {
 public:
     Ref<ClipPlayer> m_rootAnimation;  // sways the arm: Idle, Running
-    Ref<ClipPlayer> m_animation;      // the clips that weapons name
+    Ref<ClipPlayer> m_animation;      // the arm's own clips, which the shield uses
     Ref<Object> m_dummyWeapons;       // parent of the weapons
-    Ref<Object> m_dummyAxeTrans;      // where some weapons shoot from
+    Ref<Object> m_dummyAxeTrans;      // the shooter's end of a mind beam
     Ref<Object> m_ShotgunShell, m_ShotgunEffect;
     std::vector<Ref<Object>> m_AxeEffects;  // by the swing's index
     Ref<Object> m_guideOffset;              // where the predicted throw begins
     float m_throwOffsetAngle = 0;           // degrees above the line of sight
-    Vector2 m_throwAngle, m_throwMutiple;   // lowest and highest pitch in degrees; force factors for these
+    Vector2 m_throwAngle, m_throwMutiple;   // 0 and the highest pitch in degrees; force factors for these
     float m_circleForce = 0, m_circleGravityScale = 1;
     int32_t m_circleLength = 100;  // how many steps of a throw's path are searched for the ground
     bool m_isProjection = false;   // m_targetCircleProjection replaces m_targetCircle
@@ -25,7 +25,7 @@ public:
     FIELDS(m_rootAnimation, m_animation, m_dummyWeapons, m_dummyAxeTrans, m_ShotgunShell, m_ShotgunEffect, m_AxeEffects,
            m_guideOffset, m_throwOffsetAngle, m_throwAngle, m_throwMutiple, m_circleForce, m_circleGravityScale,
            m_circleLength, m_isProjection, m_targetCircle, m_targetCircleProjection, m_targetCircleEffect)
-    bool IsRunning = false;  // the rider is on foot and doesn't aim
+    bool IsRunning = false;  // the arm sways as on foot
 
     using CrossFade = Flag<struct CrossFadeTag>;
     float PlayAnimation(std::string_view clip, float speed,

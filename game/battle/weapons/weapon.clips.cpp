@@ -135,7 +135,7 @@ float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
 // -- sounds
 
 static constexpr float RELOAD_VOLUME = 0.4f;  // low volume for the rider's frequent comments on reloads
-static constexpr float LAST_SECONDS = 5;      // at the end of the match the rider doesn't comment on reloads
+static constexpr float LAST_SECONDS = 5;      // no comments on reloads in the last seconds of regular time
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {
     return IsSoundOn() ? Pick(m_weaponAudio, state, isRandom) : nullptr;

@@ -128,7 +128,7 @@ public:
     virtual void NpcAim() {}
     virtual void NpcFire();
     virtual void ShowAiming(CharacterObject& rider, bool isFirstAim);  // called repeatedly while the player aims
-    virtual bool HitAndRemove() const { return false; }                // true if the shot disappears when it hits
+    virtual bool HitAndRemove() const { return false; }                // true removes the shot when it hits
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
@@ -164,7 +164,7 @@ public:
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
-    virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
+    virtual int32_t PhotonBaseDamage() const { return 0; }  // damage of the local player's last charged shot, or 0
     int UsingMagazine() const { return m_ammo.magazine; }   // shots left, if the weapon counts them
     void UsingMagazine(int shots) { m_ammo.magazine = shots; }
     int UsingLimitCount() const { return m_ammo.usesLeft; }

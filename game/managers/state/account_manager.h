@@ -84,7 +84,7 @@ public:
     bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;
-    std::optional<CBattlePlayerResultInfo> PlayerResultInfo;  // last battle; gold and trophies are 0 once shown
+    std::optional<CBattlePlayerResultInfo> PlayerResultInfo;  // last battle; won gold and trophies are 0 once shown
     std::string ResourceServerURI;                            // the lobby server's address, despite its name
     EServerGroupType ServerGroupType{};
     std::string PrevScene, NextScene;

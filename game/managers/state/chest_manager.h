@@ -1,4 +1,4 @@
-// Chests won in battle, and the content of the chest opened last.
+// Chests won in battle, and the content of the chest last opened in the lobby.
 #pragma once
 #include <optional>
 #include <vector>

@@ -82,7 +82,7 @@ void EquipmentManager::Add(const std::vector<CEquipInfo>& equips) {
     OnNotifyEquipInfoEvent(change);
 }
 
-// Called for the first list after a login. Marks the default items as seen, which SetNewEquip does despite its name.
+// Called for the first list after Clear. Marks the default items as seen, which SetNewEquip does despite its name.
 void EquipmentManager::OnFirstItemList() {
     for (const CRefAccountdefault& row : DataManager::GetRefAccountDefault())
         if (row.Itemtype == int32_t(EItemType::Equip) || row.Itemtype == int32_t(EItemType::Package))

@@ -16,7 +16,7 @@ class EquipmentManager : public Singleton<EquipmentManager> {
 public:
     // -- owned items. Single items are copies: get them again after a change.
     const std::vector<CEquipInfo>& GetListMyEquipment() const { return m_listMyEquipment; }
-    // Returns the items that the latest notification has added. The first notification after a login adds none.
+    // Returns the items that the latest notification has added. The first notification after Clear adds none.
     const std::vector<CEquipInfo>& GetListNewEquipment() const { return m_listNewEquipment; }
     std::optional<CEquipInfo> GetMyEquipment(int32_t id) const;
     std::optional<CEquipInfo> GetMyEquipment(EEquipSlot slot) const;  // the item equipped in this slot

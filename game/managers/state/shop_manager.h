@@ -57,7 +57,7 @@ public:
     DateTime ChangeEquipTime() const { return m_changeEquipTime; }
     int32_t GetBuyCount(int32_t equipID) const;  // -1: not in the offer
     void AddBuyCount(int32_t equipID);
-    Event<> OnDailyOffer;  // the answer has arrived; a refusal leaves the offer unchanged
+    Event<> OnDailyOffer;  // an offer or a refusal has arrived; a refusal changes nothing
 
     // -- the offer for a newly unlocked arena
     int32_t UnlockOfferArenaID() const { return m_unlockOfferArenaID; }  // 0: no offer

@@ -1,4 +1,4 @@
-// Sound banks: groups of clips under one name. By default, a random clip is played, but not the last one again.
+// Sound banks: groups of clips under one name. By default, a random clip is played, if possible not the last one.
 //
 //     AudioClipManager::Key("VOX_WIN").PlayEffect();
 //     soundControl->PlayVehicleEffect(AudioClipManager::Get("HIT_CAR"));

@@ -26,6 +26,6 @@ static int CloseWhileBusy() {
 }
 
 TEST(MainThreadQueueDeathTest, CloseEndsRunningRequests) {
-    GTEST_FLAG_SET(death_test_style, "threadsafe");  // a process of its own, since nothing works after Close
+    GTEST_FLAG_SET(death_test_style, "threadsafe");  // starts this program again: a fork would lack its threads
     EXPECT_EXIT(_exit(CloseWhileBusy()), testing::ExitedWithCode(0), "");
 }

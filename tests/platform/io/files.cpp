@@ -161,7 +161,7 @@ TEST(Credentials, AreNotReplacedWhileTheyCantBeOpened) {
         EXPECT_FALSE(Credentials::Set("key", "other"));
     }
     std::filesystem::rename(file, movedFile);
-    std::filesystem::create_directory(file);  // fails to open like a file on a broken disk
+    std::filesystem::create_directory(file);  // can't be read, like a file on a broken disk
     ASSERT_TRUE(Files::Replace(file.string() + ".copy", AsBytes("")));
     EXPECT_FALSE(Credentials::Get("key"));
     EXPECT_FALSE(Credentials::Set("key", "new"));

@@ -145,7 +145,7 @@ TEST(Http, DoesNotReportTheAnswerOfACancelledRequest) {
     const RawServer server([&](auto send, auto&) {
         send("HTTP/1.1 200 OK\r\nContent-Length: 1000000000\r\n\r\n");
         for (; sentParts < 2000 && !isTestOver; ++sentParts) {
-            send(std::string(10000, 'x'));  // fills the buffers, then waits for the reader
+            send(std::string(10000, 'x'));
             std::this_thread::sleep_for(1ms);
         }
     });

@@ -90,7 +90,7 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     EXPECT_EQ(events.text, "click click ");
 }
 
-// Taps are ignored if their target has only just changed: the player can't have reacted to the change yet.
+// Outside battles, a button ignores taps right after it appears: the player can't have reacted to it yet.
 TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     auto offer = AddButton("buy"), notice = AddButton("notice"), other = AddButton("other", {0, 200});
     EventLog events;

@@ -1,4 +1,4 @@
-// The trophy road, with a reward at each step. It opens at the player's current step.
+// The trophy road, with a reward at each step. When it opens, it scrolls to the player's current step.
 #pragma once
 #include <optional>
 #include <vector>

@@ -1,4 +1,4 @@
-// The gold rush: ranks players by the coins they win, and shows how many more the player needs to move up.
+// The gold rush: ranks players by the coins they win, and shows the player's own place.
 #pragma once
 #include "game/lobby/progression/rankings/ui_outgame_rank_view.h"
 

@@ -25,7 +25,7 @@ class World;
 struct VisibleFields {
     std::vector<std::pair<std::string, std::string>> lines;     // name of the field, and what it shows
     std::vector<std::pair<std::string, std::string>> geometry;  // positions, sizes and styles
-    std::map<std::string, Ref<Object>> places;                  // objects to tap, by name of the field
+    std::map<std::string, Ref<Object>> places;                  // visible objects, by name of the field
 };
 // Adds the screen's visible fields. Their names begin with the screen's class.
 void LookAt(const Ref<Component>& screen, VisibleFields& fields);

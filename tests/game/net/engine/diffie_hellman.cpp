@@ -19,7 +19,7 @@ TEST(CryptographicKey, IsTheSameOnBothEnds) {
     }
 }
 
-// The agreed value begins with a zero byte in 1 of 256 sessions. Both ends then begin the key with the next byte.
+// In some sessions, the agreed value begins with a zero byte. Both ends then begin the key with the next byte.
 TEST(CryptographicKey, ContainsNoLeadingZeros) {
     const KeyPair server(Settings::Get<NetSettings>("net").group256);
     for (int i = 0; i < 5000; ++i) {

@@ -201,7 +201,7 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
     EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
-    home.Run(0.5f);  // a faster tap would count as the second of a double tap
+    home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionList));
     EXPECT_TRUE(IsActive(view.divisionInfoObject));
 }
