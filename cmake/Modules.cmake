@@ -144,7 +144,7 @@ function(tests_of folder library)
   endif()
 endfunction()
 
-# Test programs for a folder and its subfolders, except those that a library above has already defined.
+# Test programs for a folder and its subfolders, except those that an earlier module has already defined.
 function(all_tests_of top library)
   file(GLOB_RECURSE folders CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/${top}/*.cpp)
   list(TRANSFORM folders REPLACE "/[^/]*$" "")
