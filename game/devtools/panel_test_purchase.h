@@ -13,7 +13,7 @@ class PanelTestPurchase : public UIPopupPanel {
 public:
     std::vector<std::string> products;  // ids in the store, one for each button
     std::vector<Ref<Object>> btnBuy;
-    Ref<Object> btnInventory;        // lists purchases that haven't been consumed
+    Ref<Object> btnInventory;        // lists purchases that haven't been consumed; TempInAppRestore consumes them
     Ref<Toggle> serverConfirmation;  // if on, TempInAppServer consumes new purchases at once
     Ref<TextList> report;
     FIELDS(products, btnBuy, btnInventory, serverConfirmation, report)

@@ -1,4 +1,4 @@
-// The settings that the game reads from RefCommonconfig, by type.
+// The settings that client and practice server read from RefCommonconfig, by type.
 //
 // A key is written as text, as in `DataManager::GetRefCommonconfigValueToInt("MaxKillCnt")`. A key that isn't in the
 // list of its type doesn't compile. CheckTables verifies that the table contains all of them.

@@ -18,7 +18,8 @@ struct ActiveStep {
     float progress = 0;
     float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, progress); }
 };
-// Finds the row with End() <= `remaining` < Begin(), or else the first row. In remaining seconds; below 0 counts as 0.
+// Finds the row with End() <= `remaining` < Begin(), or the first row if there is none. `remaining` is the battle's
+// remaining time in seconds; below 0 counts as 0. `steps` must not be empty, and must be in the order of the battle.
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);
@@ -32,8 +33,8 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
 }
 
-// Moves one coordinate (0 to 1) of a point back and forth in a lane. The speed depends on the lane's depth, also for x.
-// In a lane without depth the point stays.
+// Moves one coordinate (0 to 1) of a point back and forth in a lane. A positive `direction` leads towards 0. `distance`
+// is divided by the lane's depth, also for x. In a lane without depth the point doesn't move.
 inline void Wander(float& coordinate, float& direction, float distance, float depth) {
     if (depth <= 0) return;
     coordinate = std::clamp(coordinate - direction * distance / depth, 0.0f, 1.0f);
@@ -43,7 +44,7 @@ inline void Wander(float& coordinate, float& direction, float distance, float de
 
 // Cuts a line to a lane: moves `a` to the lane's near edge and `b` to its far edge, or keeps the depth of an end if the
 // line doesn't cross the edge. Heights don't change, and x is clamped to the lane's sides. `near` and `far` are
-// opposite corners of the lane: x and depth.
+// opposite corners of the lane: x, with opposite signs, and depth.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cutAtDepth = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
         constexpr float stretch = 100000;  // the edges continue beyond the lane's sides
@@ -57,7 +58,7 @@ inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     b = farPoint;
 }
 
-// The distance from the arena's middle to each team's lane.
+// Returns the distance from the arena's middle to each team's lane. `remaining`: seconds left in the battle.
 inline float LaneDistance(const std::vector<NORQ::ReferenceTable::CRefBattleArea>& rows, float remaining) {
     struct Step {
         float begin, end, distance;

@@ -30,7 +30,7 @@ struct Rect {  // (x, y) is the corner with the smallest coordinates
     bool operator==(const Rect&) const = default;
     FIELDS(x, y, width, height)
 };
-struct Bounds {
+struct Bounds {  // to enclose points, start with {point, {}}: the default one contains the origin
     Vector3 center, size;
     void Include(Vector3 point);
     void Include(const Bounds& other);
@@ -41,7 +41,7 @@ struct Bounds {
 
 Vector3 Normalized(Vector3 v);  // leaves a zero vector zero
 Vector2 Normalized(Vector2 v);
-Quaternion FromAngles(Vector3 degrees);  // yaw × pitch × roll
+Quaternion FromAngles(Vector3 degrees);  // (pitch, yaw, roll); the roll is applied first
 Vector3 ToAngles(Quaternion rotation);   // each angle within [0, 360)
 Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
 Quaternion AxisAngle(Vector3 axis, float degrees);
@@ -52,8 +52,8 @@ Color Lerp(Color a, Color b, float t);
 Quaternion Lerp(Quaternion a, Quaternion b, float t);  // takes the shortest arc
 
 float Angle(Vector3 a, Vector3 b);
-float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);
-float DeltaAngle(float from, float to);  // result within (-180, 180]
+float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);  // positive from +z to +x around +y
+float DeltaAngle(float from, float to);                 // result within (-180, 180]
 float SmoothDamp(float current, float target, float& velocity, float time, float seconds);
 Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float time, float seconds);
 float SmoothDampAngle(float current, float target, float& velocity, float time, float seconds);
@@ -82,7 +82,7 @@ struct GradientKey {
 };
 class Gradient {
 public:
-    std::vector<GradientKey> keys;
+    std::vector<GradientKey> keys;  // sorted by `at`
     Color At(float t) const;
     FIELDS(keys)
 };

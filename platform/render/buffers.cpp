@@ -10,7 +10,7 @@ struct MeshVertex {
     Vector3 position, normal;
     Vector2 uv;
     std::array<std::uint8_t, 4> tint;
-    std::array<std::uint8_t, 8> weights;
+    std::array<std::uint8_t, 8> weights;  // four bones, then their weights
 };
 }  // namespace
 
@@ -22,6 +22,7 @@ static void DescribeInput(GLuint input, int count, GLenum type, size_t stride, s
 
 template <class V>
 static void DescribeVertex() {
+    // length() is the number of coordinates: 2 or 3.
     DescribeInput(Position, V().position.length(), GL_FLOAT, sizeof(V), offsetof(V, position));
     DescribeInput(Uv, 2, GL_FLOAT, sizeof(V), offsetof(V, uv));
     DescribeInput(Tint, 4, GL_UNSIGNED_BYTE, sizeof(V), offsetof(V, tint));

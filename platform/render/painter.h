@@ -46,8 +46,8 @@ public:
     std::vector<Vector4> blocks;  // uniform blocks: views, lights, skeletons with three rows per bone
     int blockStep = 16;           // blocks begin at indices that are multiples of this
     int StartBlock();
-    void Clear();  // call it before the next view
-    Bounds box;    // bounds of the current renderer
+    void Clear();  // removes the view's items and strips; `blocks` stay for the whole frame
+    Bounds box;    // set this, `number` and `light` to those of a renderer before calling its Paint
     std::uint32_t number = 0;
     int light = 0;
 

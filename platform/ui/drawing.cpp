@@ -1,3 +1,4 @@
+// How a layer draws its widgets: marks what has changed, groups widgets into batches, and turns these into draw calls.
 #include <algorithm>
 
 #include "ui/inner.h"
@@ -189,6 +190,7 @@ void LayerDrawing::Paint(Widget& widget) {
     painter.alpha = drawingData.alphaAbove * Clamp01(widget.tint.a);
     painter.layerPixels = m_pixelsPerUnit;
     painter.layerOrigin = m_origin;
+    // A label that was painted with stretched glyphs is painted again three frames later, with sharp ones.
     auto stretchedLabel = std::find_if(m_stretchedLabels.begin(), m_stretchedLabels.end(),
                                        [&](auto& entry) { return entry.first == &widget; });
     painter.mustBeSharp = stretchedLabel != m_stretchedLabels.end() && stretchedLabel->second > 2;

@@ -13,7 +13,7 @@ class QuickTaps : public Component {};
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& state) : m_interface(state) {}
-    void HandleTouches();                     // called at the input stage
+    void HandleTouches();                     // also keys and the mouse wheel; called at the input stage
     Ref<Object> ReceiverOf(int touch) const;  // the object whose area received the touch, or null
     void Reserve(Rect pixels) { m_reservedRects.push_back(pixels); }  // keeps the next frame's touches for the overlay
 
@@ -24,12 +24,12 @@ public:
     Hit Find(Vector2 pixel) const;
     // True if the player can't have meant this area, because it has just appeared there. A tap then causes no click.
     bool IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const;
-    void NoteShown(const TouchArea& area);
+    void NoteShown(const TouchArea& area);  // call it when the area appears
 
 private:
     struct HeldTouch {
         Touch touch;
-        Key key = Key::None;
+        Key key = Key::None;  // the key that acts as this touch; None for a real touch
         Ref<TouchArea> area;
         Ref<Object> object;
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
@@ -47,7 +47,7 @@ private:
 
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<HeldTouch>> m_heldTouches;
-    std::vector<Rect> m_reservedRects, m_oldReservedRects;
+    std::vector<Rect> m_reservedRects, m_oldReservedRects;  // for the next frame; for the current one
     AreaHistory m_history;
     struct {
         double end = -1;  // real time at which it ended, seconds
@@ -57,4 +57,4 @@ private:
 };
 
 Vector2 CenterOf(const TouchArea& area);           // pixels
-bool IsSeen(const Object& object, Vector3 point);  // not clipped by the layers' windows
+bool IsSeen(const Object& object, Vector3 point);  // false if a layer's window clips it; may still be covered

@@ -73,8 +73,8 @@ bool Bot::IsLivingPlayerMate(const Fighter& fighter) const {
     return fighter.account && &fighter != &m_bot && fighter.team == m_bot.team && fighter.IsAlive();
 }
 
-// Moves `place` far enough to the side of the players on the bot's team, and behind them, that the bot doesn't cover
-// their view. `margin` is an additional distance from these players.
+// Returns `place`, moved to the side of the players on the bot's team and behind them, so that the bot doesn't cover
+// their view when they look ahead. `margin`: additional distance from these players.
 Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
     constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
@@ -107,7 +107,8 @@ std::vector<Bot::View> Bot::Views() const {
     return views;
 }
 
-// Moves the place out of the lines of sight of the players on the bot's team, to the side where the bot already is.
+// Returns `place`, moved out of the directions in which players on the bot's team currently aim, to the side where the
+// bot already is.
 Vector2 Bot::AvoidViews(Vector2 place) const {
     for (const View& view : Views()) {
         const float offset = view.Offset(place);
@@ -125,6 +126,7 @@ bool Bot::IsInView(const Fighter& target) const {
     });
 }
 
+// Returns `place` with the offset that keeps players' views free. The offset changes gradually, so the bot never jumps.
 Vector2 Bot::AddDetour(Vector2 place) {
     const float maxStep = float(m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_PAUSE_SECONDS);
     const Vector2 offsetChange = AvoidViews(place) - place - m_path.detour;
@@ -142,7 +144,8 @@ void Bot::DriveToNextPlace() {
     const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
     const bool isDodge = !isStart && !isFarAway && (std::exchange(m_path.isDodge, false) || Chance(1, DODGE_CHANCE)) &&
                          m_battle.Dodge(m_bot);
-    if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;  // the bot's side in the match's intro
+    // PlaceAside keeps a bot on its side of a player. At the start, that is its side in the match's intro.
+    if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (isDodge) {
         const float dodgeDistance = Random::Float(DODGE_DISTANCE * 2.5f, maxOffset * 2);
@@ -214,7 +217,7 @@ bool Bot::HelpMate() {
 
 void Bot::Think() {
     const CRefAIPattern* pattern = Pattern();
-    if (!pattern) return;
+    if (!pattern) return;  // it replaces a player without a connection, and only drives
     m_nextThought = After(m_now, 1);
     int32_t randomNumber =
         Random::Int(0, pattern->AttackProb + pattern->HelpProb + pattern->GuardProb + pattern->IdleWaitingProb);
@@ -410,7 +413,7 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
         m_battle.RunLater(isMelee ? SWING_SECONDS : FLIGHT_SECONDS, [=, this] { ReportHit(firedShot); });
 
     const CRefAIPattern* pattern = Pattern();
-    if (target && IsReservedForPlayer(*target)) return;
+    if (target && IsReservedForPlayer(*target)) return;  // leaves the remaining shots to the player
     if (moreShots <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
     if (target) shot.ChooseHit(*pattern);
     m_nextThought = After(m_battle.Now(), pause + 0.1);

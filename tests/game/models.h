@@ -8,7 +8,8 @@
 #include "io/files.h"
 #include "world/world.h"
 
-// Makes the bundles available that are shipped with the game. Call it before the first scene.
+// Makes the bundles that are installed with the game available. `device`: a folder for the files that the game saves.
+// Call it before the first scene.
 inline void ShipBundles(const Path& content, const Path& device) {
     DataFolders::Use(content, device);
     for (const auto& file : std::filesystem::directory_iterator(content / "Android"))

@@ -31,7 +31,7 @@ TEST_F(Journey, ServerCheckReportsMaintenanceUpdatesAndFailures) {
     server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
     EXPECT_EQ(CheckResourceServer().MarketURL, "https://127.0.0.1/store");
     server->checkDelaySeconds = 6;
-    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);  // the client doesn't wait so long
+    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);  // the client waits for 5 seconds
     server.reset();
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);
 }
@@ -67,6 +67,7 @@ TEST_F(Journey, MatchLeadsToBattleServerAndBack) {
     network.CompleteReadyToStartReq();
     EXPECT_TRUE(Until([&] { return hasBegun; }));
 
+    // The same steps as in BattleEnd::ReturnMain.
     ShopManager::Instance().ClearUnlockOffer();
     AccountManager::Instance().LoadLobbyServer();
     EXPECT_TRUE(EnterLobby());

@@ -1,5 +1,5 @@
 // Measures how loud a minute of battle gets, with music, six fighting players and the announcer.
-// CURVE=file writes the peak and mean of each second in decibels.
+// CURVE=file also writes the peak and RMS level of each second, in decibels.
 #include <cmath>
 #include <cstdlib>
 #include <fstream>

@@ -14,9 +14,10 @@ public:
     bool IsPossible = true;  // false while it must recharge
 
     void IsHide(bool isHidden);
-    void Play();  // this and the next three functions also hide the gauge; IsHide(false) shows it
-    void PlayChange();
-    void Reset();
+    // These four also hide the gauge; IsHide(false) shows it.
+    void Play();        // drains it, or continues recharging
+    void PlayChange();  // recharges it
+    void Reset();       // fills it and stops
     void Stop();
 
 protected:

@@ -116,7 +116,7 @@ public:
     static constexpr Receiver RECEIVER = true, HELPER = false;  // the role of this badge's player
     void PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update = {},
                   std::function<void()> onDone = {});
-    void StopHelp(Receiver isReceiver, AtOnce immediate = false);
+    void StopHelp(Receiver isReceiver, AtOnce immediate = false);  // `immediate` has no effect
 
 protected:
     void OnAwake() override;

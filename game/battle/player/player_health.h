@@ -1,7 +1,7 @@
 // A participant's health, armour and shield, and the effects and sounds of hits.
 //
-// Each device detects its player's hits, shows the expected result at once and reports them. Hits change health and
-// durability only when the server sends new values.
+// Each client detects the hits that its player scores, shows the expected result at once and reports them. Health and
+// durability change only when the server sends new values.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -40,15 +40,17 @@ public:
     std::array<HPData, 10> VehiclePartHP;  // in the order of eDamageParts, from CAR_TIRE_FRONT on
     bool IsShield = false;                 // the shield is raised
 
-    // -- hits that this device detects
+    // -- hits that this client detects
+    // The first two functions ignore the hits of replayed shots, whose `isSendProtocol` is false.
     void OnPacketDamage(Damage hit, bool isSendProtocol = true);
     void OnPackHitShield(Damage hit);
     SDamageInfo CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const;
     SDamageInfo CreateDamageInfo(const NORQ::ReferenceTable::CRefWeapon* weapon,
                                  const NORQ::ReferenceTable::CRefWeaponLVup* level, int64_t attacker,
                                  int32_t equipId) const;
-    int32_t GetEquipID(CommonDefine::eDamageParts part) const;  // 0 if nothing is equipped there
-    static int32_t DamageReckoning(int32_t damage, int32_t defence);
+    int32_t GetEquipID(CommonDefine::eDamageParts part) const;        // 0 if nothing is equipped there
+    static int32_t DamageReckoning(int32_t damage, int32_t defence);  // damage to a vehicle's part
+    // Returns `damage`, increased if the weapon becomes stronger after several hits.
     static int32_t GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
                                             int32_t damage);
 
@@ -57,6 +59,7 @@ public:
     // -- updates from the server
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
+    // The next three functions store the new value and show it.
     void UpdateProfileUI(int32_t hp, bool isFade = false);
     void UpdateProfileUI_Shield(int32_t hp, bool isFade = false);
     void UpdateProfileUI_Dodge(int32_t gauge, AtOnce immediate = false);
@@ -64,10 +67,10 @@ public:
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);
     void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
-    void ReduceDamage(int32_t reduction, float seconds);  // damage reduction in 1/10000
+    void ReduceDamage(int32_t reduction, float seconds);  // reduction: 1/10000 of each hit; several add up
     void EndDamageReductions() { m_protections.clear(); }
-    void EquipShield(bool on);
-    void RemoveShield();
+    void EquipShield(bool on);  // raises or lowers it
+    void RemoveShield();        // lowers it; the local player changes to another weapon
 
     // -- health bars, reactions to hits
     using HPBar = Flag<struct HPBarTag>;
@@ -77,7 +80,7 @@ public:
     static constexpr OfRider OF_VEHICLE = false;
     void PlayDamageAnimation(OfRider isRider);
     bool IsPlayingShieldHP();
-    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null
+    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null; hp after a hit
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 

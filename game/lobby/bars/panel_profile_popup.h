@@ -49,7 +49,7 @@ public:
     Ref<Picture> textureProfile, textureFlag;
     Maybe<Label> labelName, labelPID, labelTrophy;
     EquipData vehicleData, helmetData, armorData, shieldData, weaponData_1, weaponData_2, throwData, consumableData;
-    Ref<Object> equipHide;
+    Ref<Object> equipHide;  // covers another player's equipment if that player hides it
     Ref<ScrollView> scroll;
     Ref<Grid> table, gridBattle, gridAchieve;
     Ref<UIProfileBattleItem> battleOriginaleObject;

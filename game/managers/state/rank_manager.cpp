@@ -59,7 +59,7 @@ void RankManager::PrevClear(SeenPopups popups) {
     m_goldRush.hasGift &= !popups.rankGiftGoldRush;
 }
 
-// -- rewards. The third part of a gift's comment is the kind of ranking.
+// -- rewards. CGiftInfo::Comments contains "division,rank,ranking", such as "3,1,League".
 
 void RankManager::SettingReward(const std::vector<CGiftInfo>& gifts) {
     if (gifts.empty()) return;
@@ -81,7 +81,7 @@ void RankManager::RemoveReward(int64_t giftID) {
 // -- the player's place
 
 void RankManager::SettingRankingInfo(const CPData_SearchRankingRecordAck& data) {
-    m_isOnNotifyLeague = true;
+    m_isOnNotifyLeague = true;  // also after a refusal: the title screen only waits for an answer
     const auto& found = data.SearchRankingRecordInfo;
     if (!found) return;
     if (found->RankingType == ERankingType::GoldRush) FindOwnRecord(found->RankingRecordInfos, m_goldRush.ownRecord);
@@ -114,8 +114,9 @@ void RankManager::UpdateState() {
     }
 }
 
-// -- clearing all data
+// -- logging out
 
+// Keeps the seasons' times and the player's places. ClearMyRanking removes the places when the account changes.
 void RankManager::AllClear() {
     PrevStartDivisionID = PrevEndDivisionID = DivisionID = 0;
     m_isOnNotifyLeague = false;

@@ -3,8 +3,9 @@
 #include "game/foundation/mono_behaviour_object.h"
 #include "render/render.h"
 
-// Overrides colour, cut-off and overlay for one material slot of a renderer. Clips animate the fields. The shared
-// material doesn't change.
+// Overrides colour, cut-off and the overlay's tiling for one material slot of a renderer. The shared material doesn't
+// change. Clips animate the fields. When the object is shown again, the colour returns at once, the other fields only
+// when they change.
 class OffsetControl : public MonoBehaviourObject {
 public:
     Ref<Renderer> renderer;  // null for the parent's
@@ -32,7 +33,8 @@ protected:
     void OnFrame() override;
 };
 
-// At their start, these look up shaders again: of each renderer's first material, here and below, or of the particles.
+// When they start, both look up shaders again: RefreshShader for the first material of each renderer on this object and
+// below it, RefreshParticleShader for the particle system on this object.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;
@@ -44,7 +46,7 @@ protected:
 
 class RenderQueueChanger : public MonoBehaviourObject {
 public:
-    int renderQueue = 3000;
+    int renderQueue = 3000;  // lower ones are drawn first; from 2500 on, items are sorted from far to near
     FIELDS(renderQueue)
     OPERATIONS(ChangeRenderQueue)
     void ChangeRenderQueue();

@@ -7,7 +7,7 @@
 #include "game/battle/weapons/projectile.h"
 
 // The box that the stream fills. An enemy burns at the first contact, then repeatedly while inside the box,
-// unless a nearer enemy covers it.
+// unless a nearer enemy covers it. Supply boxes are hit on entry and on exit.
 class Flame : public Projectile {
 public:
     static constexpr float REACH = 400;
@@ -60,7 +60,7 @@ public:
     void OnPull() override;
     void Pull() override;
     void UpdatePull() override;
-    Vector3 OnShoot() override { return Shoot(); }
+    Vector3 OnShoot() override { return Shoot(); }  // without a sound: OnPull has played it
     Vector3 Shoot() override;
     void Reload() override;
     void Cancel() override;

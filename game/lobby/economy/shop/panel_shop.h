@@ -20,9 +20,9 @@ public:
     Ref<Object> korCancelObject;  // how to cancel a purchase, for Korean accounts
     Ref<ScrollView> scrollView;
     Ref<Grid> table;
-    Ref<Object> BtnMsg, BtnFreeCoin, BtnFreeCash;
-    Maybe<Label> labelTime;     // time until the daily offer changes
-    Ref<Object> loadingObject;  // the tab's own spinner
+    Ref<Object> BtnMsg, BtnFreeCoin, BtnFreeCash;  // BtnMsg: opens a page about cancelling; the others stay hidden
+    Maybe<Label> labelTime;                        // time until the daily offer changes
+    Ref<Object> loadingObject;                     // the tab's own spinner
     FIELDS(uiShopTap, uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin, korCancelObject, scrollView,
            table, BtnMsg, BtnFreeCoin, BtnFreeCash, labelTime, loadingObject)
 
@@ -48,14 +48,14 @@ private:
         return {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin};
     }
     Ref<UIOutgameShopSection> SectionOf(EShopType type) const;
-    void Load();
+    void Load();  // calls Init once the daily offer has arrived
     void OnSessionLost();
     void ShowSections(bool isShown);
     void RefreshTexts();
     void OnDailyOffer();
     void Init();
-    bool FitHeight();  // true if the strip's size has changed
-    void SettingInfoList();
+    bool FitHeight();                          // true if the strip's size has changed
+    void SettingInfoList();                    // measures the sections' places in the strip
     float PositionOf(const Info& info) const;  // scroll position that shows the section
     void SelectVisibleTab();
     void FreeCoin();

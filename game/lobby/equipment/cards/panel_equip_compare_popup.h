@@ -8,8 +8,8 @@ class PanelEquipComparePopup : public UIPopupPanel {
 public:
     Ref<Object> BtnClose;
     Ref<UIEquipCompareInfo> uiEquiped, uiEquipCompare;
-    Ref<UIEquipCompareStat> uiEquipCompareStat_A, uiEquipCompareStat_B,
-        uiEquipCompareStat_C;  // layouts for 8 or more, 6 or 7, and fewer rows
+    // Layouts for 8 or more, 6 or 7, and fewer rows.
+    Ref<UIEquipCompareStat> uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C;
     FIELDS(BtnClose, uiEquiped, uiEquipCompare, uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C)
 
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot);  // call it before the popup opens

@@ -1,4 +1,4 @@
-// The league: the player's division and all others, and who moves up and down at the season's end.
+// The league's ranking, with dividers that show who will be promoted or demoted, and a list of all divisions.
 #pragma once
 #include "game/lobby/progression/rankings/ui_outgame_rank_view.h"
 
@@ -21,14 +21,14 @@ public:
     Ref<Object> btnDivisionList, divisionListObject;
     Ref<ScrollView> divisionListScroll;
     std::vector<DivisionListInfo> divisionListInfo;  // in the order of the divisions
-    Ref<Object> originalUp, originalDown;
+    Ref<Object> originalUp, originalDown;  // dividers: below the promotion ranks, above the demotion ranks
     FIELDS(labelTime, divisionObject, rankObject, btnDivisionInfo, divisionInfoObject, textureDivision, labelDivision,
            labelDivisionInfo, btnDivisionList, divisionListObject, divisionListScroll, divisionListInfo, originalUp,
            originalDown)
 
     void InitDivision(const NORQ::ReferenceTable::CRefLeagueDivision& division);
     void ListClear() override;
-    void SetShowInfo(bool showsInfo);  // false shows the list of all divisions
+    void SetShowInfo(bool showsInfo);  // true: the player's division; false: the list of all divisions
     struct Parts {
         bool division = false, ranking = false;
     };

@@ -32,7 +32,7 @@ TEST_F(MatchEntry, TeamComesFromTheListOfPlayers) {
     EXPECT_EQ(network.ENEMY_TEAM, ETeam::A);
 }
 
-// If the match's list lacks the player, the client joins the lobby again and can start a new search.
+// The list lacks PID 7, the local player.
 TEST_F(MatchEntry, ReturnsToLobbyIfPlayerIsNotInTheMatch) {
     home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = {Player(1, ETeam::A)}});
     EXPECT_EQ(Server(), EServerType::Lobby);

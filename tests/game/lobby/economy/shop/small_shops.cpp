@@ -44,7 +44,7 @@ struct ShopPopups : testing::Test {
         EXPECT_EQ(home.Take(C2LSProtocol::NonPurchaseReq), 1);
         home.Deliver(CPData_NonPurchaseAck{});
     }
-    bool AreTouchesAccepted() { return home.touch.Tap(home.screen->BtnMissionList); }
+    bool AreTouchesAccepted() { return home.touch.Tap(home.screen->BtnMissionList); }  // also opens the missions
 };
 
 TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
