@@ -59,7 +59,7 @@ public:
     // -- updates from the server
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
-    // The next three functions store the new value and show it.
+    // The next three functions store the new value and usually show it.
     void UpdateProfileUI(int32_t hp, bool isFade = false);
     void UpdateProfileUI_Shield(int32_t hp, bool isFade = false);
     void UpdateProfileUI_Dodge(int32_t gauge, AtOnce immediate = false);
@@ -80,7 +80,7 @@ public:
     static constexpr OfRider OF_VEHICLE = false;
     void PlayDamageAnimation(OfRider isRider);
     bool IsPlayingShieldHP();
-    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null; hp after a hit
+    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 

@@ -169,7 +169,7 @@ TEST_F(ChestReveal, ReplacesTheRewardsWhenRolledAgain) {
     home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal changes nothing";
-    home.touch.PressKey(Key::Escape);  // closes the notice
+    home.touch.PressKey(Key::Escape);  // closes the cash shop
     home.Run(0.5f);
 
     EXPECT_TRUE(retry());
