@@ -50,6 +50,16 @@ TEST(Gauntlet, PunchesThreeTimes) {
     EXPECT_EQ(CountHits(battle, SHOTGUN_GAUNTLET), 3);
 }
 
+TEST(Flail, HitsAsOftenAsItsCardSays) {
+    BattleWorld battle({.weapon = FLAIL});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(40);
+    battle.AimAt(battle.enemy->Character->BodyObject->Position());
+    const float secondsPerHit = float(DataManager::GetRefWeapon(FLAIL)->ShootingDelay) / 1000;
+    battle.Hold(secondsPerHit * 4.5f);
+    EXPECT_EQ(CountHits(battle, FLAIL), 4);
+}
+
 TEST(Swings, MissDistantEnemies) {
     BattleWorld battle({.weapon = FLAIL});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
