@@ -1,5 +1,8 @@
 #include "game/net/engine/peer_server.h"
 
+#include <chrono>
+#include <deque>
+
 #include "game/net/engine/protocol_method_manager.h"
 #include "io/cipher.h"
 
@@ -7,7 +10,11 @@ namespace NORQ::Engine::NetworkCommon {
 
 static constexpr double AUTHENTICATION_SECONDS = 30;  // sockets that haven't authenticated by then are dropped
 
-// Stores what the socket's thread has received until the next update.
+// An update that takes longer leaves the remaining messages to the next one, since battles must go on.
+static constexpr std::chrono::milliseconds MAX_UPDATE_TIME(50);
+static constexpr size_t MAX_WAITING_MESSAGES = 1000;  // per socket; clients send dropped ones again
+
+// Stores what the socket's thread has received until an update handles it.
 class CPeerServer::Inbox : public SocketEvents {
 public:
     struct Arrival {
@@ -21,16 +28,24 @@ public:
     void OnClosed(SocketId socket) override { Add({socket, {}, nullptr}); }
     void Add(Arrival arrival) {
         std::lock_guard guard(m_lock);
-        m_arrivals.push_back(std::move(arrival));
+        std::deque<Arrival>& queue = m_arrivals[arrival.socket];
+        if (arrival.message.empty() || queue.size() < MAX_WAITING_MESSAGES) queue.push_back(std::move(arrival));
     }
-    std::vector<Arrival> Take() {
+    // Takes the oldest arrival of each socket, so that a client with many requests doesn't delay the others.
+    std::vector<Arrival> TakeOneOfEach() {
         std::lock_guard guard(m_lock);
-        return std::exchange(m_arrivals, {});
+        std::vector<Arrival> arrivals;
+        for (auto& [socket, queue] : m_arrivals) {
+            arrivals.push_back(std::move(queue.front()));
+            queue.pop_front();
+        }
+        std::erase_if(m_arrivals, [](const auto& entry) { return entry.second.empty(); });
+        return arrivals;
     }
 
 private:
     std::mutex m_lock;
-    std::vector<Arrival> m_arrivals;
+    std::map<SocketId, std::deque<Arrival>> m_arrivals;  // without empty queues
 };
 
 // -- one client
@@ -39,6 +54,9 @@ CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int3
     : m_PeerID(id), m_CryptoKey(keySize), m_rateLimit(rateLimit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
+    // Stored messages have passed the rate limit, but are delivered all at once when the missing one arrives.
+    m_MaxSequenceGap = 100;
+    m_MaxEarlyBytes = 16384;
     std::array<uint8_t, 18> secret;  // a client that knows it could take over the session
     FillRandom(secret);
     m_SessionID = ToBase64(secret);
@@ -97,21 +115,27 @@ void CPeerServer::Report(const std::exception& failure) {
     if (ExceptionHandler) ExceptionHandler(failure);
 }
 
-void CPeerServer::Update() {
-    const DateTime now = DateTime::SteadyNow();
-    for (auto& [socket, message, openedSocket] : m_inbox->Take()) try {
+bool CPeerServer::HandleOneOfEach() {
+    std::vector<Inbox::Arrival> arrivals = m_inbox->TakeOneOfEach();
+    for (auto& [socket, message, openedSocket] : arrivals) try {
             if (openedSocket)
-                m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), now});
-            else if (!message.empty())
-                OnMessage(socket, std::make_shared<CMessage>(message));
-            else if (CPeer* peer = PeerOf(socket))
-                peer->SetSocket(nullptr);
+                m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), DateTime::SteadyNow()});
+            else if (message.empty())
+                Disconnect(socket);
             else
-                m_unauthenticated.erase(socket);
+                OnMessage(socket, message);
         } catch (const std::exception& failure) {
             Report(failure);
+            Disconnect(socket);  // no real client sends such messages, and many would delay the other players
         }
+    return !arrivals.empty();
+}
 
+void CPeerServer::Update() {
+    const auto end = std::chrono::steady_clock::now() + MAX_UPDATE_TIME;
+    while (HandleOneOfEach() && std::chrono::steady_clock::now() < end) {
+    }
+    const DateTime now = DateTime::SteadyNow();
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
         return now - entry.second.openTime > TimeSpan::OfSeconds(AUTHENTICATION_SECONDS);
     });
@@ -157,14 +181,24 @@ void CPeerServer::Receive(CPeer& peer, const CMessage& message) try {
     Report(failure);
 }
 
-void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
-    if (message->ProtocolID() == C2SSystemProtocol::AuthReq) {
+void CPeerServer::Disconnect(SocketId socket) {
+    m_unauthenticated.erase(socket);
+    if (CPeer* peer = PeerOf(socket)) peer->SetSocket(nullptr);
+}
+
+void CPeerServer::OnMessage(SocketId socket, ByteView bytes) {
+    const auto newcomer = m_unauthenticated.find(socket);
+    CPeer* peer = newcomer == m_unauthenticated.end() ? PeerOf(socket) : nullptr;
+    if (newcomer == m_unauthenticated.end() && !peer) return;  // disconnected
+    const auto message = std::make_shared<CMessage>(bytes);
+    if (IsSystemProtocol(message->ProtocolID()) && message->Option() != CMessage::EOption::None)
+        throw InvalidProtocol(message->ProtocolID());  // these are never compressed or encrypted
+    if (!peer) {
+        if (message->ProtocolID() != C2SSystemProtocol::AuthReq) return;  // must authenticate first
         if (const auto request = message->ToProtocolData<CPData_Auth>({})) OnAuth(socket, *request);
-        return;
-    }
-    CPeer* peer = PeerOf(socket);
-    if (!peer) return;  // must authenticate first
-    if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
+    } else if (message->ProtocolID() == C2SSystemProtocol::AuthReq) {
+        return;  // has already authenticated
+    } else if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
         if (const auto info = message->ToProtocolData<CPData_RecvedProtocolInfo4C>({}))
             peer->_RemoveSendingMessage(info->RecvedSequenceNum);
     } else if (!peer->m_rateLimit.Allow(DateTime::SteadyNow())) {
