@@ -195,7 +195,9 @@ void PanelBoxPopup::OnUpdate() {
 
 void PanelBoxPopup::StartUnlock() {
     if (Waiting::IsOn(*this)) return;
-    AwaitAnswer(Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); });
+    AwaitAnswer(
+        Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); },
+        [this] { OutNow(); });  // without an answer, only the home screen shows whether the unlocking has begun
     Network().UnlockWinChestReq(m_chestSlot);
 }
 
