@@ -177,7 +177,7 @@ void PanelBoxPopup::OnUpdate() {
     m_isOpen = timeLeft.TotalSeconds() <= 0;
     if (m_isOpen) {
         labelUnlockingTime->SetText("-");
-        for (const auto& button : {BtnCash, BtnAD}) Show(button, false);
+        for (const auto& button : {BtnCash, BtnAD, BtnOnlyCash}) Show(button, false);
         Show(BtnOpen);
         Clicked(BtnOpen).Set(this, [this] { OpenNow(EOpenChestOptions::Retry); });
         PointHandAt(BtnOpen);
