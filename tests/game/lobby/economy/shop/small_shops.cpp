@@ -104,7 +104,7 @@ TEST_F(ShopPopups, SellCashToPlayersWhoCannotPayForGold) {
 TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     OpenCash();
     home.services->On("store.Buy").next = {Outcome::Cancelled};
-    home.services->On("store.Buy").delaySeconds = 0.05f;
+    home.services->On("store.Buy").delaySeconds = 1;  // real time, longer than the taps below
     EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 0));
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.touch.PressKey(Key::Escape);
