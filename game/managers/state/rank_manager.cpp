@@ -37,7 +37,11 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         const bool isOtherSeason = std::exchange(ranking.start, season->StartTime) != season->StartTime;
         const bool isNewSeason = isOtherSeason || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
-        if (isNewSeason && type == ERankingType::GoldRush) ranking.ownRecord.reset();  // the league's place stays
+        if (!isNewSeason) continue;
+        if (type == ERankingType::GoldRush)
+            ranking.ownRecord.reset();
+        else
+            m_state = RankStateType::NONE;  // the league's record stays
     }
 }
 
