@@ -159,6 +159,24 @@ TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     EXPECT_EQ(screen->teamSlotList[1]->texPhoto->texture, FacebookManager::Instance().DefaultTexture());
 }
 
+TEST(FoundMatch, ShowsNoFlagForAPlayerWithoutCountry) {
+    SearchWorld world;
+    world.ShipBundles();
+    world.Search();
+    const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget");
+    auto mate = world.Player(98, ETeam::B, "Mina");
+    world.DeliverPlayers({ownPlayer, mate});
+    world.Run(1);
+    const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
+    ASSERT_TRUE(screen);
+    EXPECT_TRUE(screen->teamSlotList[1]->texFlag->texture);
+    mate.PlayerPID = 99;
+    mate.CountryCode = "";
+    world.DeliverPlayers({ownPlayer, mate});
+    world.Run(1);
+    EXPECT_FALSE(screen->teamSlotList[1]->texFlag->texture) << "the previous player's flag";
+}
+
 TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
     SearchWorld world;
     world.Search();
