@@ -303,6 +303,30 @@ TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
     }
 }
 
+TEST_F(NetClientWithServer, ServerHandlesClientsInTurn) {
+    Server server;
+    std::vector<EPeerID> senders;
+    std::atomic<bool> hasAll = false;
+    server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage&) {
+        senders.push_back(peer.PeerID());
+        hasAll = senders.size() == 101;
+    };
+    const auto busyClient = std::make_shared<RawClient>(server, AddressOf(server.webServer.Port())),
+               otherClient = std::make_shared<RawClient>(server, AddressOf(server.webServer.Port()));
+    for (const auto& rawClient : {busyClient, otherClient}) rawClient->Connect(), rawClient->Authenticate();
+    CMessage message{EProtocolID(UpProtocol::Call)};
+    for (int number = 1; number <= 100; ++number) {
+        message.SetSequenceNum(number);
+        busyClient->Send(message.ToArray());
+    }
+    SettleSockets();
+    message.SetSequenceNum(1);
+    otherClient->Send(message.ToArray());
+    SettleSockets();
+    EXPECT_TRUE(busyClient->Wait(hasAll));
+    EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
+}
+
 TEST_F(NetClientWithServer, ServerStoresFewMessagesThatArriveEarly) {
     Server server({.limit = {1000, 1000}});
     int messageCount = 0;
