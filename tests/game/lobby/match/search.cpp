@@ -169,12 +169,13 @@ TEST(FoundMatch, ShowsNoFlagForAPlayerWithoutCountry) {
     world.Run(1);
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
-    EXPECT_TRUE(screen->teamSlotList[1]->texFlag->texture);
+    const Ref<Picture> flag = screen->teamSlotList[1]->texFlag;
+    EXPECT_TRUE(Until(*world.world, [&] { return bool(flag->texture); }));
     mate.PlayerPID = 99;
     mate.CountryCode = "";
     world.DeliverPlayers({ownPlayer, mate});
     world.Run(1);
-    EXPECT_FALSE(screen->teamSlotList[1]->texFlag->texture) << "the previous player's flag";
+    EXPECT_FALSE(flag->texture) << "the previous player's flag";
 }
 
 TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
