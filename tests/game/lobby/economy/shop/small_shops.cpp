@@ -118,6 +118,22 @@ TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     EXPECT_TRUE(AreTouchesAccepted());
 }
 
+TEST_F(ShopPopups, IgnoreASecondEscapeWhileClosing) {
+    const auto closingSeconds = [&](bool isPressedAgain) {
+        OpenCash();
+        home.touch.PressKey(Key::Escape);
+        float seconds = 0;
+        for (; cashShop->IsActive() && seconds < 2; seconds += HomeWorld::FRAME) {
+            if (isPressedAgain && seconds > 0.1f) home.touch.PressKey(Key::Escape);
+            home.Step();
+        }
+        return seconds;
+    };
+    const float usualSeconds = closingSeconds(false);
+    EXPECT_GT(usualSeconds, 0.1f);
+    EXPECT_LE(closingSeconds(true), usualSeconds);
+}
+
 TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coinShop->grid, 0));
