@@ -10,6 +10,9 @@
 
 using namespace Practice;
 
+// The largest request is a list of 5000 friends. Unfinished requests occupy memory.
+static constexpr size_t MAX_REQUEST_BYTES = 512 << 10;
+
 struct PracticeServer::Parts {
     Parts(const Path& folder, const Path& content, int port);
     ~Parts();
@@ -48,7 +51,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
         throw std::runtime_error("No certificate could be made in " + folder.string());
 
     webServer = std::make_unique<WebServer>(
-        WebServer::Options{.port = port, .certificate = certificate, .key = key},
+        WebServer::Options{.port = port, .certificate = certificate, .key = key, .maxRequestBytes = MAX_REQUEST_BYTES},
         [shared = web](const HttpRequest& request) { return shared->Answer(request); },
         [toLobby = lobby.peers.Acceptor(), toBattle = battles.peers.Acceptor()](
             const std::string& path, std::unique_ptr<WebSocket> client) -> std::shared_ptr<SocketEvents> {

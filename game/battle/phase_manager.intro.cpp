@@ -231,7 +231,8 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
 }
 
 void PhaseManager::GameStart() {
-    Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true});
+    // If that weapon is still loading, the player gets another one, or the first that arrives.
+    if (!Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true})) Battle().ReplaceWeapon();
     Start("GameStart", After(1.3f, [this] {
               PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), [] {
                   PanelIngameProfile::Instance().Fight();

@@ -288,10 +288,16 @@ void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     const std::string modelAsset = row ? AssetNameOf(row->ShieldAssetID, row->ShieldAssetID) : "";
     if (modelAsset.empty() || !level) return;
     const auto onModel = [this, row, level](bool, Ref<Object> object, Ref<Object>) {
-        if (const Ref<Weapon> shield = SetShield(eCombatType::SHIELD, row, level, object))
-            shield->SetArmTexture("Object201", m_armTexture);
+        Me().Start(SetShieldWhenLowered(row, level, object));
     };
     Me().Start(Utility::CoGetAssetIngame(modelAsset, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModel}));
+}
+
+// Replacing a raised placeholder at once would leave the hand empty, and the shield raised on the server.
+Routine TeamCreation::SetShieldWhenLowered(const CRefShield* row, const CRefShieldLVup* level, Ref<Object> model) {
+    co_await Until([this] { return !Me().m_weapon || Me().m_weapon->CombatType() != eCombatType::SHIELD; });
+    if (const Ref<Weapon> shield = SetShield(eCombatType::SHIELD, row, level, model))
+        shield->SetArmTexture("Object201", m_armTexture);
 }
 
 // Attaches a hidden copy of the model to the first-person arm.

@@ -62,6 +62,8 @@ private:
     void PlaceEnemy(NetworkPlayer& player, int index);
     void CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync);
     void LoadShield(const CBattleEquipInfo& item, Async isAsync);
+    Routine SetShieldWhenLowered(const NORQ::ReferenceTable::CRefShield* row,
+                                 const NORQ::ReferenceTable::CRefShieldLVup* level, Ref<Object> model);
     void LoadWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon& row,
                     const NORQ::ReferenceTable::CRefWeaponLVup& level, int uses, Async isAsync, int index);
 

@@ -7,7 +7,7 @@
 using namespace Sockets;
 
 static constexpr std::chrono::seconds DRAIN_TIMEOUT(2);
-static constexpr std::size_t MAX_MESSAGE_BYTES = 4 << 20;
+static constexpr std::size_t MAX_MESSAGE_BYTES = 4 << 20, MAX_UNSENT_BYTES = 16 << 20;
 
 // -- transport
 
@@ -64,6 +64,7 @@ bool SocketSession::IsOpen() const {
 
 void SocketSession::Send(Bytes message) {
     if (!IsOpen()) return;
+    if ((m_unsentBytes += message.size()) > MAX_UNSENT_BYTES) return Post(&SocketSession::EndSlow);
     {
         const std::lock_guard lock(m_mutex);
         m_queuedMessages.push_back(std::move(message));
@@ -103,6 +104,7 @@ void SocketSession::WriteNext() {
 void SocketSession::OnWritten(const Failure& failure) {
     const bool isClosed = failure == beast::websocket::error::closed || failure == asio::error::operation_aborted;
     if (failure) return End(isClosed ? "" : failure.message());
+    m_unsentBytes -= m_messagesToWrite.front().size();
     m_messagesToWrite.pop_front();
     if (m_stage == EStage::Draining) LimitDraining();
     if (m_messagesToWrite.empty())
@@ -127,6 +129,9 @@ void SocketSession::Drain() {
 void SocketSession::LimitDraining() {
     m_deadline.Start(DRAIN_TIMEOUT, [self = shared_from_this()] { self->End(""); });
 }
+
+// Otherwise a client that sends requests without reading the answers would fill the server's memory.
+void SocketSession::EndSlow() { End("The other end reads too slowly"); }
 
 void SocketSession::End(const std::string& reason) {
     const EStage oldStage = m_stage.exchange(EStage::Ended);

@@ -172,6 +172,7 @@ protected:
     void OnWritten(const Sockets::Failure& failure);
     void Drain();
     void LimitDraining();  // restarts the time limit with each message, for slow connections
+    void EndSlow();
     void End(const std::string& reason);
 
     std::shared_ptr<SocketEvents> m_events;
@@ -183,6 +184,7 @@ private:
 
     std::deque<Bytes> m_messagesToWrite;  // taken from the queue all at once; the first one is being written
     std::atomic<bool> m_isDisposed{false};
+    std::atomic<std::size_t> m_unsentBytes{0};
     std::mutex m_mutex;
     std::deque<Bytes> m_queuedMessages;
 };

@@ -9,12 +9,11 @@ using namespace Sockets;
 namespace http = beast::http;
 
 static constexpr std::chrono::seconds REQUEST_TIMEOUT(60), RESPONSE_TIMEOUT(600);
-static constexpr std::size_t MAX_REQUEST_BYTES = 16 << 20;
 
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
     SocketListener(const WebServer::Options& options, WebServer::Handler answer, WebServer::Accept accept)
-        : m_answer(std::move(answer)), m_accept(std::move(accept)) {
+        : maxRequestBytes(options.maxRequestBytes), m_answer(std::move(answer)), m_accept(std::move(accept)) {
         if (!options.certificate.empty()) {
             m_tls.emplace(ssl::context::tls_server);
             SSL_CTX_set_min_proto_version(m_tls->native_handle(), TLS1_2_VERSION);
@@ -29,6 +28,7 @@ public:
         port = m_acceptor.local_endpoint().port();
     }
     int port = 0;
+    const std::size_t maxRequestBytes;
 
     void Listen();
     void Close() {
@@ -84,10 +84,11 @@ class ServerSession : public StreamSession {
 public:
     ServerSession() : StreamSession(nullptr) { m_stage = EStage::Accepted; }
     template <class Message>
-    void Accept(Wire wire, const Message& message, std::shared_ptr<SocketEvents> events) {
+    void Accept(Wire wire, const Message& message, std::shared_ptr<SocketEvents> events, std::size_t maxBytes) {
         if (m_stage == EStage::Ended) return;
         m_events = std::move(events);
         SetWire(std::move(wire));
+        m_socket->read_message_max(maxBytes);
         const auto self = std::static_pointer_cast<ServerSession>(shared_from_this());
         m_deadline.Start(HANDSHAKE_TIMEOUT, [self] { self->End("The client takes too long"); });
         m_socket->async_accept(message, [self](Failure failure) {
@@ -139,7 +140,7 @@ private:
     void ReadNext() {
         LimitTime(REQUEST_TIMEOUT);
         m_parser.emplace();
-        m_parser->body_limit(MAX_REQUEST_BYTES);
+        m_parser->body_limit(m_server->maxRequestBytes);
         http::async_read(m_wire, m_readBuffer, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure) return self->End();
             if (beast::websocket::is_upgrade(self->m_parser->get()))
@@ -177,7 +178,7 @@ private:
         if (auto events = m_server->Admit(std::string(message.target()), session)) {
             m_deadline.Stop();
             m_server->Forget(this);
-            session->Accept(std::move(m_wire), message, std::move(events));
+            session->Accept(std::move(m_wire), message, std::move(events), m_server->maxRequestBytes);
         } else {
             session->Refuse();
             Reply({"No such socket", 404});

@@ -13,8 +13,9 @@ class WebServer {  // the destructor closes all connections
 public:
     struct Options {
         std::string host = "127.0.0.1";
-        int port = 0;           // 0 selects a free port
-        Path certificate, key;  // if set, the server accepts TLS only
+        int port = 0;                           // 0 selects a free port
+        Path certificate, key;                  // if set, the server accepts TLS only
+        std::size_t maxRequestBytes = 4 << 20;  // limit for an HTTP body and for a WebSocket message
     };
     // Handler and Accept run on the socket thread and must not block.
     using Handler =

@@ -104,7 +104,7 @@ void RefreshSocialGifts(Account& account, DateTime now) {
 
 void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
     Account& account = player.account;
-    constexpr size_t MAX_FRIENDS = 5000;  // limits the work, since each friend needs a database query
+    constexpr size_t MAX_FRIENDS = 500;  // limits the work, since each friend needs a database query
     for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MAX_FRIENDS)) {
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);
@@ -130,7 +130,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
 
 CPData_SendSocialGiftAck SendSocialGift(Player& player, const CPData_SendSocialGiftReq& request) {
     CPData_SendSocialGiftAck answer;
-    for (const int64_t pid : request.SendFriendPIDs)
+    for (const int64_t pid : request.SendFriendPIDs | std::views::take(player.account.friends.size()))
         if (SendGiftTo(player, pid, DateTime::SteadyNow())) answer.SentFriendPIDs.push_back(pid);
     if (answer.SentFriendPIDs.empty()) answer.ErrorCode = EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT;
     return answer;

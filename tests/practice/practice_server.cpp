@@ -17,6 +17,14 @@ TEST_F(Server, ServesOnlyFilesFromTheDownloadFolder) {
     EXPECT_EQ(Get("/ping").error, "");
 }
 
+TEST_F(Server, RefusesLargeRequests) {  // many unfinished ones would fill its memory
+    HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/ping",
+                        .body = Bytes(1000)};
+    EXPECT_EQ(Http::Call(request).error, "");
+    request.body->resize(1 << 20);
+    EXPECT_NE(Http::Call(request).error, "");
+}
+
 TEST_F(Server, SendsItsAddressesIfTheRequestUsesTheBuildsKey) {
     const auto ask = [&](const std::string& form) {
         HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};

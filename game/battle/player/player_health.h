@@ -43,7 +43,8 @@ public:
     // -- hits that this device detects
     void OnPacketDamage(Damage hit, bool isSendProtocol = true);
     void OnPackHitShield(Damage hit);
-    SDamageInfo CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const;
+    // `chargedDamage` replaces the weapon's attack, unless it is 0.
+    SDamageInfo CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId, int32_t chargedDamage = 0) const;
     SDamageInfo CreateDamageInfo(const NORQ::ReferenceTable::CRefWeapon* weapon,
                                  const NORQ::ReferenceTable::CRefWeaponLVup* level, int64_t attacker,
                                  int32_t equipId) const;

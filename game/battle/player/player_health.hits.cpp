@@ -67,12 +67,10 @@ float PlayerHealth::RemainingDamageShare() const {
     return std::max(damageShare, 0.f);
 }
 
-SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId) const {
-    SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId};
-    info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
-    const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(weapon.LastAttackerPID);
-    const Ref<Weapon> usedWeapon = attacker ? attacker->FindWeapon(eWeaponType(weapon.ID)) : nullptr;
-    if (usedWeapon && usedWeapon->PhotonBaseDamage()) info.attack = usedWeapon->PhotonBaseDamage();
+SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId,
+                                           int32_t chargedDamage) const {
+    SDamageInfo info{.weaponId = weapon.ID, .equipId = equipId, .attack = chargedDamage};
+    if (chargedDamage == 0) info.attack = QueltoNetworkExtension::GetValue(&weapon.Stats, EEquipStat::Attack);
     return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
 }
 
@@ -102,7 +100,8 @@ SDamageInfo PlayerHealth::PredictDamage(const Damage& hit, int32_t equipId) cons
     if (const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id)) {
         if (CBattleEquipInfo* weapon = attacker->FindEquip(hit.serverWeaponID)) {
             weapon->LastAttackerPID = hit.id;
-            return CreateDamageInfo(*weapon, equipId);
+            const Ref<Weapon> usedWeapon = attacker->FindWeapon(eWeaponType(weapon->ID));
+            return CreateDamageInfo(*weapon, equipId, usedWeapon ? usedWeapon->PhotonBaseDamage(hit.damage) : 0);
         }
     }
     const int32_t id = int32_t(hit.weaponType);

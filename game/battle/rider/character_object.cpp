@@ -60,6 +60,7 @@ void CharacterObject::PlayStun(bool on) {
 void CharacterObject::PlayEscape() {
     m_isIgnore = true;
     m_isStun = false;
+    Utility::SetActive(m_stunObject, false);
     m_lowerClip.clear();
     Host()->SetLocalRotation({1, 0, 0, 0});
     SetAnimation(EAnimation::Escape, AT_ONCE);

@@ -13,6 +13,7 @@
 #include "game/rules/geometry.h"
 
 static float Progress(float elapsed, float total) { return total > 0 ? std::clamp(elapsed / total, 0.0f, 1.0f) : 1; }
+static Vector3 KeepInArena(Vector3 to) { return {std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH), to.y, to.z}; }
 
 float VehicleObject::RushPace() const {
     constexpr float tutorialPace = 30;
@@ -40,7 +41,7 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
             return;
         }
         elapsed += seconds;
-        m_newPos = at->_position() - Normalized(wayToTarget) * distance;
+        m_newPos = KeepInArena(at->_position() - Normalized(wayToTarget) * distance);
         m_currPos = Lerp(from, m_newPos, Progress(elapsed, moveSeconds));
     };
 }
@@ -118,9 +119,10 @@ void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, D
                     elapsed = 0.0f](float delta) mutable {
         elapsed += delta;
         const float rate = Progress(elapsed, seconds);
-        if (puller) m_newPos = puller->_position() + offset;
+        const bool isPulling = puller && !puller->IsRunning && !puller->IsDeath;  // a wreck leaves with the ground
+        if (puller) m_newPos = KeepInArena(puller->_position() + offset);
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
-        if (onDone && (rate >= 1 || !puller || puller->IsRunning)) EndForcedMove(onDone);
+        if (onDone && (rate >= 1 || !isPulling)) EndForcedMove(onDone);
     };
 }
 
@@ -128,9 +130,8 @@ void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float m
                                       Done onDone) {
     if (!TryEnter(eLevel::Knockback)) return;
     m_modeEndsByItself = waitSeconds > 0;
-    Vector3 to = ClampMaxDistance(m_currPos + Normalized(direction) * distance);
-    to.x = std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
-    TweenTo(to, moveSeconds, 0, [this] { SetInterval(); });
+    TweenTo(KeepInArena(ClampMaxDistance(m_currPos + Normalized(direction) * distance)), moveSeconds, 0,
+            [this] { SetInterval(); });
     m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
     m_onMovement = [=, this](float seconds) mutable {
         if (m_moveLerp.IsPlay() || waitSeconds <= 0) return;

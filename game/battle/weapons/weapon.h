@@ -164,8 +164,9 @@ public:
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
-    virtual int32_t PhotonBaseDamage() const { return 0; }  // the last shot's damage, if the weapon charges
-    int UsingMagazine() const { return m_ammo.magazine; }   // shots left, if the weapon counts them
+    // Returns the attack of a shot whose projectile has this damage. 0 for weapons that don't charge.
+    virtual int32_t PhotonBaseDamage(int32_t) const { return 0; }
+    int UsingMagazine() const { return m_ammo.magazine; }  // shots left, if the weapon counts them
     void UsingMagazine(int shots) { m_ammo.magazine = shots; }
     int UsingLimitCount() const { return m_ammo.usesLeft; }
     void UsingLimitCount(int uses) { m_ammo.usesLeft = uses; }

@@ -98,7 +98,8 @@ std::vector<MessagePtr> CMessageProcessor::_ProcessablePendingSendMessages() {
 // -- receiving
 
 bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
-    return message.SequenceNum() <= m_LastHandledRecvSequenceNum + MAX_SEQUENCE_GAP;
+    const int64_t nextNumber = m_LastHandledRecvSequenceNum + 1, number = message.SequenceNum();
+    return number <= nextNumber || (number < nextNumber + m_MaxSequenceGap && message.Size() <= m_MaxEarlyBytes);
 }
 
 std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr message) {

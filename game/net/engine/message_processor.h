@@ -29,8 +29,8 @@ void Unpack(const CMessage& message, const std::function<void(const CMessage&)>&
 
 class CMessageProcessor {
 public:
-    // How far a sequence number may be ahead of the last one delivered. Messages beyond it are neither stored nor
-    // acknowledged, so that the other end sends them again.
+    // How far a sequence number may be ahead of the last one delivered, unless m_MaxSequenceGap is lower. Messages
+    // beyond it are neither stored nor acknowledged, so that the other end sends them again.
     static constexpr int64_t MAX_SEQUENCE_GAP = 65536;
 
 protected:
@@ -48,6 +48,8 @@ protected:
     void FromCopy(CMessageProcessor* other);
 
     int32_t m_MaxReSendCnt = 0;
+    int64_t m_MaxSequenceGap = MAX_SEQUENCE_GAP;
+    int32_t m_MaxEarlyBytes = std::numeric_limits<int32_t>::max();  // for messages that must wait for earlier ones
 
 private:
     struct SentMessages {

@@ -39,6 +39,9 @@ CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int3
     : m_PeerID(id), m_CryptoKey(keySize), m_rateLimit(rateLimit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
+    // Stored messages have passed the rate limit, but are delivered all at once when the missing one arrives.
+    m_MaxSequenceGap = 100;
+    m_MaxEarlyBytes = 16384;
     std::array<uint8_t, 18> secret;  // a client that knows it could take over the session
     FillRandom(secret);
     m_SessionID = ToBase64(secret);
@@ -102,14 +105,14 @@ void CPeerServer::Update() {
     for (auto& [socket, message, openedSocket] : m_inbox->Take()) try {
             if (openedSocket)
                 m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), now});
-            else if (!message.empty())
-                OnMessage(socket, std::make_shared<CMessage>(message));
-            else if (CPeer* peer = PeerOf(socket))
-                peer->SetSocket(nullptr);
+            else if (message.empty())
+                Disconnect(socket);
             else
-                m_unauthenticated.erase(socket);
-        } catch (const std::exception& failure) {
+                OnMessage(socket, message);
+        } catch (
+            const std::exception& failure) {  // no real client sends such messages, and many would delay the others
             Report(failure);
+            Disconnect(socket);
         }
 
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
@@ -157,14 +160,24 @@ void CPeerServer::Receive(CPeer& peer, const CMessage& message) try {
     Report(failure);
 }
 
-void CPeerServer::OnMessage(SocketId socket, const MessagePtr& message) {
-    if (message->ProtocolID() == C2SSystemProtocol::AuthReq) {
+void CPeerServer::Disconnect(SocketId socket) {
+    m_unauthenticated.erase(socket);
+    if (CPeer* peer = PeerOf(socket)) peer->SetSocket(nullptr);
+}
+
+void CPeerServer::OnMessage(SocketId socket, ByteView bytes) {
+    const auto newcomer = m_unauthenticated.find(socket);
+    CPeer* peer = newcomer == m_unauthenticated.end() ? PeerOf(socket) : nullptr;
+    if (newcomer == m_unauthenticated.end() && !peer) return;  // disconnected
+    const auto message = std::make_shared<CMessage>(bytes);
+    if (IsSystemProtocol(message->ProtocolID()) && message->Option() != CMessage::EOption::None)
+        throw InvalidProtocol(message->ProtocolID());  // these are never compressed or encrypted
+    if (!peer) {
+        if (message->ProtocolID() != C2SSystemProtocol::AuthReq) return;  // must authenticate first
         if (const auto request = message->ToProtocolData<CPData_Auth>({})) OnAuth(socket, *request);
-        return;
-    }
-    CPeer* peer = PeerOf(socket);
-    if (!peer) return;  // must authenticate first
-    if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
+    } else if (message->ProtocolID() == C2SSystemProtocol::AuthReq) {
+        return;  // has already authenticated
+    } else if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
         if (const auto info = message->ToProtocolData<CPData_RecvedProtocolInfo4C>({}))
             peer->_RemoveSendingMessage(info->RecvedSequenceNum);
     } else if (!peer->m_rateLimit.Allow(DateTime::SteadyNow())) {

@@ -73,7 +73,8 @@ public:
 
 private:
     class Inbox;
-    void OnMessage(SocketId socket, const MessagePtr& message);
+    void OnMessage(SocketId socket, ByteView bytes);  // throws if the client breaks the protocol
+    void Disconnect(SocketId socket);
     void OnAuth(SocketId socket, const CPData_Auth& request);
     CPeer* PeerOf(SocketId socket);
     void Report(const std::exception& failure);

@@ -19,7 +19,7 @@
 
 namespace {
 
-using CommonDefine::ePhase, CommonDefine::Team;
+using CommonDefine::eCombatType, CommonDefine::ePhase, CommonDefine::Team;
 
 class Match : public testing::Test {
 protected:
@@ -65,14 +65,31 @@ protected:
         }
         return false;
     }
-    bool UntilPlay() {
-        if (!Until([&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; })) return false;
+    bool UntilReady() {
+        return Until([&] { return home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField) > 0; });
+    }
+    bool UntilPlay() { return UntilReady() && UntilPlayAfterReady(); }
+    bool UntilPlayAfterReady() {
         home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + TimeSpan::OfSeconds(124)});
         return Until([] { return PhaseManager::Instance().Phase == ePhase::GAME; });
     }
     HomeWorld home;
     QueltoNetwork& network = QueltoNetwork::Instance();
 };
+
+TEST_F(Match, PlayerHoldsAWeaponThatArrivesAfterTheStart) {
+    Begin(ETeam::A);
+    ASSERT_TRUE(UntilReady());
+    const GameManager& battle = GameManager::Instance();
+    WeaponSystem& weapons = *battle.hands.m_weaponSystem;
+    const Ref<Weapon> crossbow = weapons.GetWeapon(eCombatType::WEAPON_1);
+    ASSERT_TRUE(crossbow);
+    for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::WEAPON_2, eCombatType::WEAPON_3})
+        weapons.SetWeapon(slot, {});
+    ASSERT_TRUE(UntilPlayAfterReady());
+    weapons.SetWeapon(eCombatType::WEAPON_1, crossbow);
+    EXPECT_TRUE(Until([&] { return battle.m_weapon == crossbow && crossbow->state() == Weapon::State::IDLE; }, 3));
+}
 
 TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     Begin(ETeam::B);

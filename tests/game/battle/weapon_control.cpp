@@ -1,10 +1,12 @@
 // The local player's weapons, controlled by touches.
 #include "game/battle/weapon_control.h"
 
+#include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/weapon_system.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
@@ -135,6 +137,20 @@ TEST(ShieldInTheHand, IsLoweredWhenAnotherWeaponIsTaken) {
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_3));
     battle.Run(1);
     battle.ExpectShieldDown(eCombatType::WEAPON_3);
+}
+
+TEST(ShieldInTheHand, StaysUpWhenItsModelArrivesLate) {
+    ShieldedWorld battle;
+    GameManager& game = battle.Battle();
+    const Ref<Shield> placeholder = game.WeaponShield();
+    std::array<int32_t, 3> ids{}, levels{};
+    game.CreateWeaponForPlayer(QueltoNetwork::Instance().PlayerList.at(0), EEquipSlot::Shield, 3, ASYNC, ids, levels);
+    battle.Run(0.1f);
+    EXPECT_EQ(battle.HeldSlot(), eCombatType::SHIELD);
+    battle.Run(4);
+    battle.ExpectShieldDown(eCombatType::WEAPON_1);
+    EXPECT_FALSE(placeholder);
+    EXPECT_TRUE(game.WeaponShield());
 }
 
 TEST(ShieldInTheHand, IsLoweredEvenDuringAStun) {

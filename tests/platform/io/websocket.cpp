@@ -8,6 +8,7 @@
 #include <algorithm>
 #include <condition_variable>
 #include <cstring>
+#include <future>
 #include <map>
 #include <mutex>
 #include <thread>
@@ -245,6 +246,21 @@ TEST(WebSocket, ServerClosesConnectionsAndFreesItsPortWhenDestroyed) {
     EXPECT_TRUE(log->WaitFor("closed"));
     socket.Send({'x'});
     EXPECT_THROW(EchoServer{options}, std::runtime_error);
+}
+
+TEST(WebSocket, ClosesWhenTheOtherEndDoesNotRead) {
+    std::promise<void> testEnd;
+    RawServer server([&](auto send, auto& request) {
+        send(AcceptHandshake(request));
+        testEnd.get_future().wait();
+    });
+    const auto log = std::make_shared<EventLog>();
+    WebSocket socket({"ws", "127.0.0.1", "/", server.port}, log);
+    socket.Open();
+    EXPECT_TRUE(log->WaitFor("opened"));
+    for (int i = 0; i < 100 && socket.IsOpen(); ++i) socket.Send(Bytes(1 << 20));
+    EXPECT_TRUE(log->WaitFor("closed", 20s));
+    testEnd.set_value();
 }
 
 TEST(WebSocket, ClosesWhenAMessageIsTooLarge) {

@@ -70,13 +70,13 @@ Vector3 PhotonCannon::Shoot() {
     const Ref<Arm> arm = GetArm();
     if (const Ref<Projectile> shot = camera && arm ? NewShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
         const int32_t attack = CommonDefine::BoostDamage(BaseDamage(), FindEquip(Player(), serverWeaponID));
-        m_photonDamage = std::max(1, int(ChargeLevel() * float(attack)));
+        const int32_t damage = std::max(1, int(ChargeLevel() * float(attack)));
         shot->SetShootTrans(arm->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
             if (self) self->OnHit(kind);
         });
         shot->Host()->SetLocalScale(Vector3(std::max(0.5f, ChargeLevel() * 3)));
-        shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, m_photonDamage, m_slot);
+        shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, damage, m_slot);
     }
     PostFire();
     b_pullMax = false;

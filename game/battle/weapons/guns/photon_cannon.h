@@ -10,7 +10,7 @@ public:
     Ref<AudioClip> audioStateMax;       // played when it is fully charged
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)
 
-    int32_t PhotonBaseDamage() const override { return m_photonDamage; }
+    int32_t PhotonBaseDamage(int32_t shotDamage) const override { return shotDamage; }
     void Ready() override;
     void Idle() override;
     void UpdatePull() override;
@@ -36,5 +36,4 @@ private:
     void HidePhoton() const;
     float m_delayTime = 0, m_maxDelay = 0;  // seconds charged so far, and at most
     bool b_pullMax = false;
-    int32_t m_photonDamage = 0;
 };

@@ -45,6 +45,19 @@ TEST(Stun, TapsShortenItUpToALimit) {
     EXPECT_TRUE(Has(battle.me->CurrentRestriction(), eRestriction::STUN));
 }
 
+TEST(Stun, StarsDisappearWhenThePlayerFlees) {
+    BattleWorld battle;
+    NetworkPlayer& player = *battle.enemy;
+    player.StartStun(NetworkPlayer::KEEPS_MOVING, battle.me->ID, 1000);
+    battle.Run(0.1f);
+    const Ref<Object> stars = player.Character->BipHead->Find("StunStar");
+    ASSERT_TRUE(stars && stars->IsActive());
+    battle.DeliverHP(player, 90, EBattlePlayerState::Escape);
+    EXPECT_FALSE(stars->IsActive());
+    battle.Run(2);
+    EXPECT_FALSE(stars->IsActive());
+}
+
 TEST(Fetter, HoldsTheVehicleUntilTheServerReleasesIt) {
     BattleWorld battle;
     battle.me->StartFetter(eWeaponType::MJOLLNIR, 0.5f);

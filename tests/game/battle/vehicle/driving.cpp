@@ -242,11 +242,16 @@ TEST(Driving, PulledVehicleFollowsTheAttacker) {
     EXPECT_EQ(calls, 2);
     other.Player->IsRunning = false;
     ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    other.Player->IsDeath = true;
+    race.Run(0.1f);
+    EXPECT_EQ(calls, 3) << "its wreck moves away with the ground";
+    other.Player->IsDeath = false;
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
     race.Run(0.5f);
-    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(calls, 3);
     other.Player->Host()->Destroy();
     race.Run(0.1f);
-    EXPECT_EQ(calls, 3);
+    EXPECT_EQ(calls, 4);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
 }
 

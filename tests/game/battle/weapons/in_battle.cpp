@@ -1,4 +1,8 @@
 // Bows and guns in a whole battle, with its models: the local player's hits, and how enemies' shots look.
+#include "core/flag.h"
+#include "core/text.h"
+#include "game/battle/display/damage_numbers.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/guns/mini_gun.h"
@@ -30,6 +34,29 @@ TEST(InBattle, HitsOnTheEnemyAreReported) {
             hits += hit.VictimPID == battle.enemy->ID;
         EXPECT_GT(hits, 0);
     }
+}
+
+// A shot that was charged only briefly does little damage, also if the player changes weapons before it hits.
+TEST(InBattle, DamageNumberShowsTheChargeOfThePhotonCannonsShot) {
+    const auto shownDamage = [](float seconds, bool changesWeapon) {
+        BattleWorld battle({.weapon = PHOTONCANNON});
+        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        battle.Face(200);
+        battle.ShootAt(battle.enemy->Character->BodyObject->Position(), seconds);
+        if (changesWeapon) {
+            EXPECT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));
+        }
+        for (int i = 0; i < 60; ++i) {
+            battle.Run(1 / 60.f);
+            const auto numbers = battle.Battle().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN);
+            if (!numbers.empty()) return -Parse<int>(numbers[0]->labelDamage->text).value_or(0);
+        }
+        return 0;
+    };
+    const int weakDamage = shownDamage(0.8f, false);
+    EXPECT_GT(weakDamage, 0);
+    EXPECT_EQ(shownDamage(0.8f, true), weakDamage);
+    EXPECT_GT(shownDamage(3, true), weakDamage);
 }
 
 TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {

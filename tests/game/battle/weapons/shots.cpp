@@ -102,7 +102,9 @@ TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {
     const int fullDamage = cannon->BaseDamage();
     for (const auto& [seconds, share] : {std::pair(0.f, 0.25f), {1.f, 0.5f}, {2.5f, 1.f}}) {
         range.Hold(0.4f + seconds), range.Release();
-        EXPECT_NEAR(float(cannon->PhotonBaseDamage()) / float(fullDamage), share, 0.06f) << seconds;
+        const Ref<Projectile> shot = range.world->Find<Projectile>();
+        ASSERT_TRUE(shot);
+        EXPECT_NEAR(float(shot->BaseDamage()) / float(fullDamage), share, 0.06f) << seconds;
         range.Run(4);
     }
 }

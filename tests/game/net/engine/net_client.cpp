@@ -239,6 +239,89 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
     EXPECT_TRUE(runUntil(silent->isClosed));
 }
 
+// A client that sends any bytes, valid or not.
+class RawClient : public SocketEvents, public std::enable_shared_from_this<RawClient> {
+public:
+    RawClient(Server& server, const Address& address) : m_server(server), m_address(address) {}
+    void Connect() {
+        m_socket = std::make_unique<WebSocket>(m_address, shared_from_this());
+        m_socket->Open();
+        Wait(isOpen);
+    }
+    void Authenticate() {
+        CPData_Auth request;
+        request.MyPublicKey = CCryptographicKey(ECryptographicKeySize::KS256).PublicKey();
+        request.KeySize = ECryptographicKeySize::KS256;
+        Send(CMessage(request, {}).ToArray());
+        Wait(hasAnswer);
+    }
+    void Send(Bytes bytes) { m_socket->Send(std::move(bytes)); }
+    bool Wait(const std::atomic<bool>& event) {
+        for (int i = 0; i < 5000 && !event; ++i) {
+            m_server.peers.Update();
+            std::this_thread::sleep_for(std::chrono::milliseconds(1));
+        }
+        return event;
+    }
+    std::atomic<bool> isOpen = false, hasAnswer = false, isClosed = false;
+
+private:
+    void OnOpened(SocketId) override { isOpen = true; }
+    void OnMessage(SocketId, Bytes) override { hasAnswer = true; }
+    void OnClosed(SocketId) override { isClosed = true; }
+    Server& m_server;
+    const Address m_address;
+    std::unique_ptr<WebSocket> m_socket;
+};
+
+TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
+    CPData_Auth wrongKey;
+    wrongKey.MyPublicKey = {1, 2, 3};
+    CPData_NotifyMessages bulk;  // such a message can unpack to a thousand times its size
+    bulk.Datas = {Bytes(100000)};
+    CMessage compressedReceipt(bulk, {});
+    compressedReceipt.Header.ProtocolID = C2SSystemProtocol::NotifyRecvedProtocolInfo;
+    const struct {
+        const char* name;
+        bool isAuthenticated;
+        Bytes message;
+    } cases[] = {{"wrong key", false, CMessage(wrongKey, {}).ToArray()},
+                 {"wrong length", false, Hex("01 00 00 00 00 00 00 00 64 00 00 00 00 FF FF FF 00")},
+                 {"wrong length", true, Hex("01 00 00 00 00 00 00 00 34 75 00 00 00 FF FF FF 00")},
+                 {"compressed receipt", true, compressedReceipt.ToArray()}};
+    for (const auto& [name, isAuthenticated, message] : cases) {
+        Server server;
+        int failureCount = 0;
+        server.peers.ExceptionHandler = [&](const std::exception&) { ++failureCount; };
+        const auto rawClient = std::make_shared<RawClient>(server, AddressOf(server.webServer.Port()));
+        rawClient->Connect();
+        if (isAuthenticated) rawClient->Authenticate();
+        for (int i = 0; i < 100; ++i) rawClient->Send(message);
+        SettleSockets();
+        EXPECT_TRUE(rawClient->Wait(rawClient->isClosed)) << name;
+        EXPECT_EQ(failureCount, 1) << name << ": each one costs time and a line in the log";
+    }
+}
+
+TEST_F(NetClientWithServer, ServerStoresFewMessagesThatArriveEarly) {
+    Server server({.limit = {1000, 1000}});
+    int messageCount = 0;
+    std::atomic<bool> hasFirstMessage = false;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { hasFirstMessage = ++messageCount; };
+    const auto rawClient = std::make_shared<RawClient>(server, AddressOf(server.webServer.Port()));
+    rawClient->Connect();
+    rawClient->Authenticate();
+    CPData_CountUp count;
+    for (int number = 500; number > 0; --number) {
+        count.Padding.resize(number == 50 ? 100000 : 0);
+        CMessage message(count, {});
+        message.SetSequenceNum(number);
+        rawClient->Send(message.ToArray());
+    }
+    EXPECT_TRUE(rawClient->Wait(hasFirstMessage));
+    EXPECT_EQ(messageCount, 49) << "message 50 is too large to be stored";
+}
+
 TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     const FreePort port;
     auto server = std::make_unique<Server>(CPeerServer::Options{}, port.number);
