@@ -216,9 +216,15 @@ TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
     ASSERT_TRUE(rocket);
     const float height = rocket->_position().y;
     EXPECT_GT(height, battle.me->_position().y + 30);
-    for (int i = 0; i < 90 && rocket; ++i) battle.Run(1 / 60.f);
+    Vector3 burst{0}, least{0}, most{0};
+    for (int i = 0; i < 90 && rocket; ++i) burst = rocket->_position(), battle.Run(1 / 60.f);
     EXPECT_FALSE(rocket);
-    EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
+    battle.Run(0.2f);
+    for (const Ref<FireworkSpark>& spark : battle.world->All<FireworkSpark>()) {
+        least = glm::min(least, spark->_position() - burst);
+        most = glm::max(most, spark->_position() - burst);
+    }
+    for (const float distance : {-least.x, most.x, -least.z, most.z}) EXPECT_GT(distance, 5) << "to all sides";
     battle.Run(6);
     EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
 }
