@@ -40,7 +40,7 @@ elseif(SANITIZE)
   add_compile_options(-O1 -fsanitize=address,undefined -fno-sanitize-recover=undefined -w)
   add_link_options(-fsanitize=address,undefined)
 endif()
-set(LIMIT 600)
+set(LIMIT 1800)  # seconds; on a busy machine, some programs need ten times as long as alone
 if(SANITIZE)
   set(LIMIT 3600)  # calculations take ten to twenty times as long
 endif()

@@ -21,11 +21,12 @@ static std::string VersionOf(const Path& downloads, std::string_view extension) 
     return newest.stem().string();
 }
 
-Web::Web(const Path& downloads) : m_downloads(downloads) {
-    for (const char* extension : {".refs", ".av", ".zip"}) VersionOf(downloads, extension);
+Web::Web(const Path& downloads)
+    : m_downloads(downloads),
+      m_tableFile(downloads / (VersionOf(downloads, ".refs") + ".refs")),
+      m_tables(Files::Read(m_tableFile).value_or(Bytes())) {
+    for (const char* extension : {".av", ".zip"}) VersionOf(downloads, extension);
 }
-
-Path Web::TableFile() const { return m_downloads / (VersionOf(m_downloads, ".refs") + ".refs"); }
 
 void Web::SetHost(const std::string& host) {
     std::lock_guard lock(m_lock);
@@ -59,6 +60,7 @@ HttpResponse Web::AnswerDownload(std::string_view path) const {
         if (!Files::IsPlainName(name)) return {{}, 404, {}};
         file /= name;
     }
+    if (file == m_tableFile) return {{}, 200, m_tables};  // the builder may have deleted the file
     auto content = Files::Read(file);
     if (!content) return {{}, 404, {}};
     return {{}, 200, std::move(*content)};
@@ -81,8 +83,9 @@ std::string Web::ConnectionSet() const {
     std::unique_lock lock(m_lock);
     const std::string host = m_host, downloads = "https://" + host + "/download";
     lock.unlock();
-    // Looked up for each request, since the content may have been rebuilt since this server started.
-    const std::string tables = VersionOf(m_downloads, ".refs"), assets = VersionOf(m_downloads, ".av"),
+    // The content may have been rebuilt since this server started. Clients get its new pictures and texts, but the
+    // tables with which the server calculates, or they would show wrong prices.
+    const std::string tables = m_tableFile.stem().string(), assets = VersionOf(m_downloads, ".av"),
                       texts = VersionOf(m_downloads, ".zip");
     std::map<std::string, std::string> pairs = {{"ErrorCode", "0"},
                                                 {"ServerGroupType", "Review"},

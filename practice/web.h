@@ -47,7 +47,7 @@ public:
     explicit Web(const Path& downloads);  // throws DataError if the content has not been built
     HttpResponse Answer(const HttpRequest& request);
     void SetHost(const std::string& host);
-    Path TableFile() const;
+    const Path& TableFile() const { return m_tableFile; }
 
     SharedTexts checkOverrides;
     std::atomic<float> checkDelaySeconds = 0;
@@ -58,7 +58,8 @@ private:
     HttpResponse AnswerDownload(std::string_view path) const;
     std::string ConnectionSet() const;
 
-    const Path m_downloads;
+    const Path m_downloads, m_tableFile;
+    const Bytes m_tables;
     mutable std::mutex m_lock;
     std::string m_host;
     std::vector<std::string> m_analyticsHits;

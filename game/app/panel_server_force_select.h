@@ -22,7 +22,6 @@ public:
     void SelectServer(EServerGroupType group);
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
-    void OnBackButton() override { Out(); }
 
 protected:
     void OnWake() override;

@@ -351,7 +351,7 @@ private:
 std::vector<TableProblem> CheckTables(const TableTexts& texts) {
     CReferenceManager store;
     try {
-        if (!store.Load(texts)) return {{"", 0, "a table contains a key twice"}};
+        if (!store.Load(texts)) return {{"", 0, "a table is empty or contains a key twice"}};
     } catch (const DataError& error) {
         return {{"", 0, error.what()}};
     }

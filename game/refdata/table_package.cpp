@@ -1,6 +1,7 @@
 #include "game/refdata/table_package.h"
 
 #include <algorithm>
+#include <map>
 
 #include "core/text.h"
 #include "game/refdata/columns.h"
@@ -14,11 +15,14 @@ namespace {
 struct SourceTable {
     std::string_view name;
     const Type& rowType;
+    std::string_view uniqueColumn;  // empty if rows may share a key
 };
 std::vector<SourceTable> AllTables() {
-#define TABLE_(name, key) {"Ref" #name, TypeOf<CRef##name>()},
-    return {REFERENCE_TABLES(TABLE_, TABLE_)};
-#undef TABLE_
+#define UNIQUE_(name, key) {"Ref" #name, TypeOf<CRef##name>(), #key},
+#define GROUPED_(name, key) {"Ref" #name, TypeOf<CRef##name>(), ""},
+    return {REFERENCE_TABLES(UNIQUE_, GROUPED_)};
+#undef UNIQUE_
+#undef GROUPED_
 }
 
 std::string ReplaceAll(std::string text, std::string_view from, std::string_view to) {
@@ -42,6 +46,7 @@ public:
         }
         if (lines.size() < 2) return AddError(0, "needs at least one row"), "";
         if (!HasRightHeader(lines.front())) return "";
+        CheckKeys(lines);
         std::string text;
         for (size_t i = 1; i < lines.size(); ++i) text += (i > 1 ? "##" : "") + RowText(lines[i]);
         return text;
@@ -60,6 +65,17 @@ private:
             return false;
         }
         return true;
+    }
+
+    void CheckKeys(const std::vector<CsvLine>& lines) {
+        const auto column = size_t(std::ranges::find(lines[0].cells, m_table.uniqueColumn) - lines[0].cells.begin());
+        std::map<std::string, int> keyLines;
+        for (const CsvLine& line : lines) {
+            if (column >= line.cells.size()) continue;
+            const std::string& key = line.cells[column];
+            if (const auto [known, isNew] = keyLines.emplace(key, line.line); !isNew)
+                AddError(line.line, Format("{0} {1} is already in line {2}", m_table.uniqueColumn, key, known->second));
+        }
     }
 
     std::string RowText(const CsvLine& line) {

@@ -114,7 +114,8 @@ void PanelCommonPopup::OnIn(bool) {
 void PanelCommonPopup::OnBackButton() {
     Call call;
     if (m_NoticeBtnType == NoticeButtonType::Ok) call = m_OkCallbakc;
-    if (m_NoticeBtnType == NoticeButtonType::CancelOk) call = m_CancelCallback;
+    if (m_NoticeBtnType == NoticeButtonType::CancelOk || m_NoticeBtnType == NoticeButtonType::CenterCancel)
+        call = m_CancelCallback;
     m_OkCallbakc = m_CancelCallback = {};
     CloseAndRun(call);
 }

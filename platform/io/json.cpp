@@ -37,6 +37,7 @@ bool MayHaveDuplicates(const Value::Record& record) {
 // Builds the Value while nlohmann parses the text, instead of converting nlohmann's own tree afterwards.
 class ValueBuilder : public nlohmann::json_sax<nlohmann::ordered_json> {
 public:
+    explicit ValueBuilder(std::string_view text) : m_text(text) {}
     Value result;
 
     bool null() override { return Put(Value()); }
@@ -67,7 +68,8 @@ public:
     }
     bool parse_error(std::size_t offset, const std::string&, const nlohmann::detail::exception&) override {
         // Doesn't quote the text, which may be secret.
-        throw DataError("The JSON is damaged at byte " + std::to_string(offset));
+        const auto line = 1 + std::ranges::count(m_text.substr(0, offset), '\n');
+        throw DataError("The JSON is damaged in line " + std::to_string(line) + ", at byte " + std::to_string(offset));
     }
 
 private:
@@ -83,6 +85,7 @@ private:
         m_openContainers.push_back(Insert(std::move(container)));
         return true;
     }
+    const std::string_view m_text;
     std::vector<Value*> m_openContainers;  // stay valid: a container gets no new members while an inner one is open
 };
 
@@ -135,7 +138,7 @@ struct Writer {
 }  // namespace
 
 Value ReadJson(std::string_view text) {
-    ValueBuilder builder;
+    ValueBuilder builder(text);
     if (!nlohmann::ordered_json::sax_parse(text, &builder)) throw DataError("The JSON is damaged");
     return std::move(builder.result);
 }

@@ -60,7 +60,6 @@ void ShapePainter::AddShape(const Renderer& renderer, const Mesh& mesh, const Ma
     Item item{};
     item.mesh = UploadMesh(mesh);
     if (!item.mesh) return;
-    item.shape = &mesh;
     item.matrix = &matrix;
     item.format = VertexFormat::Mesh;
     item.isMirrored = determinant(glm::mat3(matrix)) < 0;
@@ -72,7 +71,6 @@ void ShapePainter::AddSkin(const Renderer& renderer, const Mesh& mesh, const Obj
     Item item{};
     item.mesh = UploadMesh(mesh);
     if (!item.mesh) return;
-    item.shape = &mesh;
     item.format = VertexFormat::Skin;
     item.first = StartBlock();
     for (size_t i = 0; i < mesh.bindPoses.size() && i < MAX_BONES; ++i) {

@@ -30,9 +30,8 @@ public:
         const ShaderInfo* shader;
         const ShaderValues *overrides, *slotOverrides;  // null if there are none
         int overrideSet, slotOverrideSet;               // equal for equal overrides; 0 if there are none
-        const Mesh* shape;                              // null for a strip
-        const MeshOnCard* mesh;
-        const Matrix4* matrix;  // null for skins and strips
+        const MeshOnCard* mesh;                         // null for a strip
+        const Matrix4* matrix;                          // null for skins and strips
         float distance;
         int queue;
         std::uint32_t number;  // the renderer's Number()

@@ -238,8 +238,9 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
         frame.painter.light = LightIndexOf(ClaimedRootOf(rendererRef->Host()));
         rendererRef->Paint(frame.painter);
     }
-    for (StripVertex& vertex : frame.painter.strips)  // particles, trails and lines
-        vertex.tint[3] = std::uint8_t(float(vertex.tint[3]) * std::min(call.alpha, 1.f) + 0.5f);
+    if (call.alpha < 1)
+        for (StripVertex& vertex : frame.painter.strips)  // particles, trails and lines
+            vertex.tint[3] = std::uint8_t(float(vertex.tint[3]) * call.alpha + 0.5f);
     frame.AddShapes(frame.AddView(frame.painter.view), clip);
     frame.painter.view = oldView;
 }

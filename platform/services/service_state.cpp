@@ -61,8 +61,9 @@ void ServiceState::Answer(std::string_view operation, std::function<void(Outcome
     const OutcomeScript* script = FindScript(operation);
     const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
     const Outcome outcome = NextOutcome(operation);
-    m_delayedAnswers.push_back({Clock::now() + std::chrono::duration_cast<Clock::duration>(delay),
-                                [answer = std::move(answer), outcome] { answer(outcome); }});
+    const Clock::time_point time = Clock::now() + std::chrono::duration_cast<Clock::duration>(delay);
+    m_delayedAnswers.insert(std::ranges::upper_bound(m_delayedAnswers, time, {}, &DueAnswer::time),
+                            {time, [answer = std::move(answer), outcome] { answer(outcome); }});
 }
 
 static bool IsInstalled(const std::string& program) {
@@ -87,8 +88,7 @@ bool ServiceState::StartProgram(std::vector<std::string> command) {
 
 void ServiceState::Run() {
     onRun();
-    const auto isDue = [now = Clock::now()](const DueAnswer& entry) { return entry.time <= now; };
-    const auto firstNotDue = std::stable_partition(m_delayedAnswers.begin(), m_delayedAnswers.end(), isDue);
+    const auto firstNotDue = std::ranges::upper_bound(m_delayedAnswers, Clock::now(), {}, &DueAnswer::time);
     const std::vector<DueAnswer> dueAnswers(std::make_move_iterator(m_delayedAnswers.begin()),
                                             std::make_move_iterator(firstNotDue));
     m_delayedAnswers.erase(m_delayedAnswers.begin(), firstNotDue);

@@ -56,7 +56,7 @@ private:
         Clock::time_point time;
         std::function<void()> answer;
     };
-    std::vector<DueAnswer> m_delayedAnswers;
+    std::vector<DueAnswer> m_delayedAnswers;  // sorted by time
 };
 
 std::unique_ptr<Store> MakeLocalStore(ServiceState& state);

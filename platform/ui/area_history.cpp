@@ -57,7 +57,7 @@ bool AreaHistory::HasAppearedSince(const TouchArea& area, double time) const {
                                [&](const auto& entry) { return entry.first >= time && entry.second == area.Host(); });
 }
 
-bool AreaHistory::IsAbove(const VisibleBox& a, const VisibleBox& b) {
+bool AreaHistory::IsInFront(const VisibleBox& a, const VisibleBox& b) {
     if (a.depth != b.depth) return a.depth > b.depth;
     if (a.layer == b.layer && a.isView != b.isView) return b.isView;
     if (a.layer == b.layer && a.order != b.order) return a.order > b.order;
@@ -77,6 +77,6 @@ bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) co
     for (const VisibleBox& visibleBox : snapshot.visibleBoxes)
         if (!visibleBox.isView && visibleBox.object == area.Host() && covers(visibleBox)) areaBox = &visibleBox;
     return areaBox && std::ranges::none_of(snapshot.visibleBoxes, [&](const VisibleBox& one) {
-               return covers(one) && &one != areaBox && IsAbove(one, *areaBox);
+               return covers(one) && &one != areaBox && IsInFront(one, *areaBox);
            });
 }

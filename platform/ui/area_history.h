@@ -32,7 +32,7 @@ private:
         std::vector<VisibleBox> visibleBoxes;
     };
     static void AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& box, VisibleBox visibleBox);
-    static bool IsAbove(const VisibleBox& a, const VisibleBox& b);
+    static bool IsInFront(const VisibleBox& a, const VisibleBox& b);
     std::deque<Snapshot> m_snapshots;
     std::deque<std::pair<double, Ref<Object>>> m_shownObjects;  // objects that appeared, with the time
 };

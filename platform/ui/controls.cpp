@@ -89,8 +89,6 @@ void Toggle::SetOn(bool on) {
 }
 
 // -- sliders
-static float Clamp01(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // clamps to 0..1; 0 for NaN
-
 void Slider::OnWake() { UpdateWidgets(); }
 void Slider::Changed() {
     value = Clamp01(value);

@@ -5,12 +5,15 @@
 #include "ui/sprite.h"
 #include "ui/stage.h"
 
+// While their size changes, texts keep their old glyphs, stretched.
+static constexpr int STEADY_LABEL_FRAMES = 2;  // a label that hasn't changed for more frames gets new glyphs
+static constexpr int STEADY_SCALE_FRAMES = 3;  // after as many frames with the same scale, a layer's texts get new ones
+
 Color Tint(Color color, Color tint) { return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a}; }
-static float Clamp01(float alpha) { return std::clamp(alpha, 0.f, 1.f); }
 
 // -- rectangles
 void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
-    auto toByte = [](float v) { return std::uint8_t(std::clamp(v, 0.f, 1.f) * 255 + 0.5f); };
+    auto toByte = [](float channel) { return std::uint8_t(Clamp01(channel) * 255 + 0.5f); };
     for (size_t i = 0; i < 4; ++i) {
         const Color& c = tints[i];
         vertices.push_back({origin + x * corners[i].x + y * corners[i].y,
@@ -191,7 +194,7 @@ void LayerDrawing::Paint(Widget& widget) {
     painter.layerOrigin = m_origin;
     auto stretchedLabel = std::find_if(m_stretchedLabels.begin(), m_stretchedLabels.end(),
                                        [&](auto& entry) { return entry.first == &widget; });
-    painter.mustBeSharp = stretchedLabel != m_stretchedLabels.end() && stretchedLabel->second > 2;
+    painter.mustBeSharp = stretchedLabel != m_stretchedLabels.end() && stretchedLabel->second > STEADY_LABEL_FRAMES;
     widget.Paint(painter);
     if (stretchedLabel == m_stretchedLabels.end()) {
         if (painter.hasStretchedGlyphs) m_stretchedLabels.emplace_back(&widget, 0);
@@ -320,8 +323,8 @@ void LayerDrawing::UpdatePixels() {
         Ref<Root> root = m_layer.Host()->Above<Root>();
         m_pixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixelsPerUnit;
     }
-    if (m_framesWithSameScale != 3 || std::abs(pixelsPerUnit - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit ||
-        pixelsPerUnit == 0)
+    if (m_framesWithSameScale != STEADY_SCALE_FRAMES ||
+        std::abs(pixelsPerUnit - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit || pixelsPerUnit == 0)
         return;
     m_pixelsPerUnit = pixelsPerUnit;
     MarkTextsOutdated();
@@ -331,7 +334,7 @@ bool LayerDrawing::Update(DrawStats& stats) {
     UpdatePixels();
     if (!m_isStructureOld)
         for (auto& [widget, frames] : m_stretchedLabels)
-            if (++frames > 2) MarkOutdated(*widget);
+            if (++frames > STEADY_LABEL_FRAMES) MarkOutdated(*widget);
     if (!m_isStructureOld && m_outdatedWidgets.empty()) return false;
     if (!m_isStructureOld) {
         std::vector<Widget*> oldWidgets;

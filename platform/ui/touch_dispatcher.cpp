@@ -51,7 +51,7 @@ struct Rank {  // decides which area or scroll view is on top; a view is below a
     bool isView = false;
     int order = 0;
 };
-bool IsAbove(const Rank& a, const Rank& b) {
+bool IsInFront(const Rank& a, const Rank& b) {
     if (!b.object) return true;
     if (a.layer != b.layer) {
         int depth = a.layer ? a.layer->depth : 0, otherDepth = b.layer ? b.layer->depth : 0;
@@ -84,7 +84,7 @@ TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
         if (!Covers(object, area->LocalRect(), point) || !IsSeen(object, point)) continue;
         Ref<Widget> widget = object.Get<Widget>();
         Rank rank{&object, LayerOf(&object), false, widget ? widget->order : 0};
-        if (IsAbove(rank, best)) best = rank, hit = {area, {}};
+        if (IsInFront(rank, best)) best = rank, hit = {area, {}};
     }
     for (ScrollView* view : m_interface.views) {
         const Object& object = *view->Host();
@@ -92,7 +92,7 @@ TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
         if (!layer || layer->Host() != &object || !Covers(object, layer->Window(), point) || !IsSeen(object, point))
             continue;
         Rank rank{&object, layer, true, 0};
-        if (IsAbove(rank, best)) best = rank, hit = {{}, view};
+        if (IsInFront(rank, best)) best = rank, hit = {{}, view};
     }
     if (hit.area) hit.view = ViewOf(*hit.area);
     return hit;
@@ -110,11 +110,12 @@ Ref<Object> TouchDispatcher::ReceiverOf(int touch) const {
 }
 
 // -- notifying touched objects
-// Checks each component just before its call, because an earlier handler may have destroyed or disabled it.
+// Calls the object's Touchable components. Checks each one just before its call, because an earlier handler may have
+// destroyed or disabled it.
 template <class F>
-void TouchDispatcher::Notify(const HeldTouch& held, F&& call) const {
-    if (!held.object) return;
-    for (const Ref<Component>& part : held.object->Components())
+static void Notify(const Ref<Object>& object, F&& call) {
+    if (!object) return;
+    for (const Ref<Component>& part : object->Components())
         if (auto* listener = dynamic_cast<Touchable*>(part.Target()); listener && part->IsEnabled())
             LogExceptions([&] { call(*listener); });
 }
@@ -138,7 +139,7 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
             held.movesView = false;
     held.ignoresClick =
         (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
-    Notify(held, [](Touchable& listener) { listener.Press(true); });
+    Notify(held.object, [](Touchable& listener) { listener.Press(true); });
     Raise(held.area, &TouchArea::OnPress, held.object, true);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
@@ -165,7 +166,7 @@ void TouchDispatcher::Move(HeldTouch& held) {
     }
     s_currentTouch = held.touch;
     step *= UnitsPerPixel();
-    Notify(held, [&](Touchable& listener) { listener.Drag(step); });
+    Notify(held.object, [&](Touchable& listener) { listener.Drag(step); });
     Raise(held.area, &TouchArea::OnDrag, held.object, step);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
@@ -174,13 +175,13 @@ void TouchDispatcher::End(HeldTouch& held) {
     bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.ignoresClick && held.area &&
                    Find(held.touch.Position).area == held.area;
     s_currentTouch = held.touch;
-    Notify(held, [](Touchable& listener) { listener.Press(false); });
+    Notify(held.object, [](Touchable& listener) { listener.Press(false); });
     Raise(held.area, &TouchArea::OnPress, held.object, false);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (held.key == Key::None && !held.isDrag)
         m_lastTap = {WorldClock().real, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
     if (!isClick) return;
-    Notify(held, [](Touchable& listener) { listener.Click(); });
+    Notify(held.object, [](Touchable& listener) { listener.Click(); });
     Raise(held.area, &TouchArea::OnClick, held.object);
 }
 
@@ -237,8 +238,6 @@ void TouchDispatcher::HandleWheel() {
         if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
     if (notches == 0) return;
     Hit hit = Find(Input::PointerPosition());
-    HeldTouch held;
-    held.object = hit.area ? hit.area->Host() : nullptr;
-    Notify(held, [&](Touchable& listener) { listener.Wheel(notches); });
+    if (hit.area) Notify(hit.area->Host(), [&](Touchable& listener) { listener.Wheel(notches); });
     if (hit.view && (!hit.area || hit.area->scrolls)) LogExceptions([&] { hit.view->Scroll(notches); });
 }

@@ -42,8 +42,6 @@ private:
     void End(HeldTouch& held);
     void HandleKeys();
     void HandleWheel();
-    template <class F>
-    void Notify(const HeldTouch& held, F&& call) const;  // calls the Touchable components on the object
 
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<HeldTouch>> m_heldTouches;

@@ -112,7 +112,7 @@ public:
         for (const NotationLine& line : ReadLines(source)) try {
                 ReadLine(line);
             } catch (const ParseError& error) {
-                AddError(line.number, error.text);
+                AddError(line.number, error.what());
             }
         if (!m_hasLength)
             for (const ClipTrack& track : m_clip->tracks) m_clip->length = std::max(m_clip->length, track.times.back());

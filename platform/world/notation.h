@@ -1,14 +1,15 @@
 // The notation that templates, scenes and clips share: indented lines, and values written for a described type.
 #pragma once
 #include <functional>
+#include <stdexcept>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "core/type.h"
 
-struct ParseError {  // thrown while reading; the caller adds the line number
-    std::string text;
+struct ParseError : std::runtime_error {  // thrown while reading; the caller adds the line number
+    using runtime_error::runtime_error;
 };
 
 struct NotationLine {

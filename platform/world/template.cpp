@@ -87,12 +87,12 @@ public:
                 m_openLines.push_back({line.indent, {}});  // after an error, the lines nested in it are skipped
                 m_openLines.back().owners = ReadLine(line);
             } catch (const ParseError& error) {
-                AddError(line.number, error.text);
+                AddError(line.number, error.what());
             }
         for (const Setting& setting : m_settings) try {
                 ApplySetting(setting);
             } catch (const ParseError& error) {
-                AddError(setting.line, setting.name + ": " + error.text);
+                AddError(setting.line, setting.name + ": " + error.what());
             }
         m_replacedObjects->Destroy();
         Object* lastObject = nullptr;

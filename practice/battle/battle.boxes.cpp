@@ -61,11 +61,10 @@ static std::optional<EEquipStat> BoostOf(ESupplyBoxEffectType type) {
 void Battle::ApplyBoxEffect(Fighter& attacker) {
     const ETeam otherTeam = attacker.team == ETeam::A ? ETeam::B : ETeam::A;
     const int32_t scoreLead = Score(attacker.team) - Score(otherTeam);
-    const std::vector<CRefSupplyBoxEffect> rows(DataManager::DicRefSupplyBoxEffect().begin(),
-                                                DataManager::DicRefSupplyBoxEffect().end());
-    const CRefSupplyBoxEffect* effect = ChooseByWeight(rows, scoreLead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
-                                                             : scoreLead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
-                                                                             : &CRefSupplyBoxEffect::ScoreEqualProb);
+    const auto weight = scoreLead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
+                        : scoreLead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
+                                        : &CRefSupplyBoxEffect::ScoreEqualProb;
+    const CRefSupplyBoxEffect* effect = ChooseByWeight(DataManager::DicRefSupplyBoxEffect(), weight);
     if (!effect) return;
     const auto type = ESupplyBoxEffectType(effect->EffectID);
     const DateTime end = After(m_now, std::max(1.0, effect->EffectDuration * 0.001));

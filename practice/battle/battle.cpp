@@ -93,7 +93,7 @@ void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     if (!target) return;
     if (shooter.account) target->claimedUntil = After(m_now, AIM_CLAIM_SECONDS);
     const auto bot = m_bots.find(target->PID);
-    if (bot != m_bots.end() && nearestDistance <= ALERT_DISTANCE) bot->second->OnAimedAt(m_now);
+    if (bot != m_bots.end() && nearestDistance <= ALERT_DISTANCE) bot->second->OnAimedAt();
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
@@ -197,7 +197,7 @@ void Battle::Update(DateTime time) {
     if (phase == EPhase::Loading && areAllReady && hasClients) Start();
     if (!IsFighting() || time < m_begin) return;
 
-    for (auto& [pid, bot] : m_bots) bot->Update(time);
+    for (auto& [pid, bot] : m_bots) bot->Update();
     DriveForAbsentPlayers();
     if (time - m_lastGaugeFill >= TimeSpan::OfSeconds(GAUGE_STEP_SECONDS)) {
         m_lastGaugeFill = time;
@@ -222,7 +222,7 @@ void Battle::DriveForAbsentPlayers() {
         else if (fighter->peer)
             Substitute(*fighter);
     }
-    for (auto& [pid, substitute] : m_substitutes) substitute->Update(m_now);
+    for (auto& [pid, substitute] : m_substitutes) substitute->Update();
 }
 
 void Battle::FillDodgeGauges() {

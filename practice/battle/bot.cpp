@@ -35,13 +35,12 @@ static bool Chance(int32_t share, int32_t total) { return Random::Int(0, std::ma
 
 const CRefAIPattern* Bot::Pattern() const { return CReferenceManager::Instance().FindRefAIPattern(m_bot.patternID); }
 
-void Bot::Update(DateTime now) {
-    m_now = now;
+void Bot::Update() {
     if (!m_bot.IsAlive()) return;
     Move();
-    if (m_bot.status.IsHeld(now)) {
+    if (m_bot.status.IsHeld(Now())) {
         ++m_attack;  // cancels its current attack
-    } else if (now >= m_nextThought) {
+    } else if (Now() >= m_nextThought) {
         Think();
     }
 }
@@ -54,14 +53,13 @@ void Bot::DriveTo(float x, float z, float speed) {
     m_path.toX = x;
     m_path.toZ = z;
     m_path.detour = {};
-    m_path.departure = m_now;
-    m_path.arrival = After(m_now, std::max(0.5f, std::hypot(x - m_bot.x, z - m_bot.z) / std::max(speed, 5.0f)));
+    m_path.departure = Now();
+    m_path.arrival = After(Now(), std::max(0.5f, std::hypot(x - m_bot.x, z - m_bot.z) / std::max(speed, 5.0f)));
 }
 
 void Bot::Drag(float x, float z, float seconds) {
-    m_now = m_battle.Now();
     DriveTo(x, z, 1);
-    m_path.arrival = m_path.draggedUntil = After(m_now, seconds);
+    m_path.arrival = m_path.draggedUntil = After(Now(), seconds);
     m_path.meleeTarget = 0;
     ++m_attack;
 }
@@ -136,12 +134,12 @@ void Bot::DriveToNextPlace() {
     const float halfWidth = HalfWidth();
     const float middleX = halfWidth * float(m_bot.slot - 2) * 0.6f;
     const auto maxOffset = float(std::max(1, m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::MovingArea)));
-    const float secondsLeft = float((m_battle.EndTime() - m_now).TotalSeconds());
+    const float secondsLeft = float((m_battle.EndTime() - Now()).TotalSeconds());
     const float laneZ =
         SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), secondsLeft);
     const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
-    const bool isDodge = !isStart && !isFarAway && (std::exchange(m_path.isDodge, false) || Chance(1, DODGE_CHANCE)) &&
-                         m_battle.Dodge(m_bot);
+    const bool isDodgeWanted = std::exchange(m_path.isDodge, false);  // dropped if the bot can't dodge now
+    const bool isDodge = !isStart && !isFarAway && (isDodgeWanted || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_bot);
     if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;  // the bot's side in the match's intro
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (isDodge) {
@@ -165,25 +163,25 @@ void Bot::DriveToNextPlace() {
 }
 
 void Bot::Move() {
-    const bool isHeld = m_bot.status.IsHeld(m_now) && m_now >= m_path.draggedUntil;
+    const bool isHeld = m_bot.status.IsHeld(Now()) && Now() >= m_path.draggedUntil;
     if (isHeld) {
         DriveTo(m_bot.x, m_bot.z, 1);
-        m_path.arrival = m_now;
+        m_path.arrival = Now();
         m_path.meleeTarget = 0;
     }
-    const bool canDriveFreely = !m_path.meleeTarget && m_now >= m_path.draggedUntil;
-    const bool isInTheWay = canDriveFreely && m_now - m_path.departure > TimeSpan::OfSeconds(1) && BlocksView();
-    if (!isHeld && (m_now >= m_path.arrival || isInTheWay)) DriveToNextPlace();
-    if (m_now < m_path.nextReport) return;
-    m_path.nextReport = After(m_now, REPORT_PAUSE_SECONDS);
+    const bool canDriveFreely = !m_path.meleeTarget && Now() >= m_path.draggedUntil;
+    const bool isInTheWay = canDriveFreely && Now() - m_path.departure > TimeSpan::OfSeconds(1) && BlocksView();
+    if (!isHeld && (Now() >= m_path.arrival || isInTheWay)) DriveToNextPlace();
+    if (Now() < m_path.nextReport) return;
+    m_path.nextReport = After(Now(), REPORT_PAUSE_SECONDS);
     if (const Fighter* enemy = m_battle.Find(m_path.meleeTarget)) {  // the target moves, too
         m_path.toX = enemy->x;
         m_path.toZ = enemy->z + SideSign() * MELEE_DISTANCE;
     }
     const double length = (m_path.arrival - m_path.departure).TotalSeconds();
-    const auto share = float(std::clamp((m_now - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
+    const auto share = float(std::clamp((Now() - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
     Vector2 place(std::lerp(m_path.fromX, m_path.toX, share), std::lerp(m_path.fromZ, m_path.toZ, share));
-    if (!isHeld && m_now >= m_path.draggedUntil) place = AddDetour(place);
+    if (!isHeld && Now() >= m_path.draggedUntil) place = AddDetour(place);
     m_battle.Move(m_bot, place.x, place.y);
 }
 
@@ -194,7 +192,7 @@ void Bot::Guard() {
     ++m_attack;
     m_battle.RaiseShield(m_bot, true);
     m_battle.RunLater(holdSeconds, [this] { m_battle.RaiseShield(m_bot, false); });
-    m_nextThought = After(m_now, holdSeconds);
+    m_nextThought = After(Now(), holdSeconds);
 }
 
 bool Bot::HelpMate() {
@@ -206,7 +204,7 @@ bool Bot::HelpMate() {
             const bool hasHelped = m_bot.IsAlive() && attack == m_attack;
             m_battle.Help(m_bot, pid, hasHelped ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
         });
-        m_nextThought = After(m_now, CommonDefine::HELP_SECONDS + 0.5);
+        m_nextThought = After(Now(), CommonDefine::HELP_SECONDS + 0.5);
         return true;
     }
     return false;
@@ -215,11 +213,11 @@ bool Bot::HelpMate() {
 void Bot::Think() {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern) return;
-    m_nextThought = After(m_now, 1);
+    m_nextThought = After(Now(), 1);
     int32_t randomNumber =
         Random::Int(0, pattern->AttackProb + pattern->HelpProb + pattern->GuardProb + pattern->IdleWaitingProb);
     if ((randomNumber -= pattern->IdleWaitingProb) < 0) {
-        m_nextThought = After(m_now, Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
+        m_nextThought = After(Now(), Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
         return;
     }
     if ((randomNumber -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_bot)) return Guard();
@@ -228,14 +226,14 @@ void Bot::Think() {
 }
 
 // If an enemy keeps aiming at this bot, it may raise its shield or dodge. The AI pattern sets how often.
-void Bot::OnAimedAt(DateTime now) {
+void Bot::OnAimedAt() {
+    const DateTime now = Now();
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_bot.status.IsHeld(now)) return;
     if (now - std::exchange(m_threat.lastAim, now) > TimeSpan::OfSeconds(AIM_SECONDS * 2.5))
         m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
     if (m_threat.hasReacted || now < m_threat.reactionTime) return;
     m_threat.hasReacted = true;
-    m_now = now;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
     if (m_battle.CanRaiseShield(m_bot) && Chance(1, 2)) return Guard();
     if (m_path.meleeTarget) return;  // no dodge during a melee attack
@@ -286,7 +284,7 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
 }
 
 bool Bot::IsReservedForPlayer(const Fighter& enemy) const {
-    return enemy.claimedUntil > m_battle.Now() && float(enemy.hp) < float(enemy.maxHP) * LOW_HEALTH_SHARE;
+    return enemy.claimedUntil > Now() && float(enemy.hp) < float(enemy.maxHP) * LOW_HEALTH_SHARE;
 }
 
 // True if a player on the bot's team has no kill yet in this match.
@@ -309,7 +307,7 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
     for (auto& fighter : m_battle.fighters)
         if (fighter->team != m_bot.team && fighter->IsAlive() && !IsReservedForPlayer(*fighter) &&
-            !(isMelee && (fighter->claimedUntil > m_now || IsInView(*fighter))))
+            !(isMelee && (fighter->claimedUntil > Now() || IsInView(*fighter))))
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
     // Enemies that can't be damaged at the moment come last. The other rules, the most important one first:
@@ -318,16 +316,16 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     // - Enemies opposite the bot come first.
     const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, isHelping = !isMelee && HasMateWithoutKill();
     std::ranges::sort(enemies, {}, [&](const Fighter* enemy) {
-        return std::tuple(enemy->protectedUntil > m_now, isHelping && enemy->claimedUntil <= m_now,
+        return std::tuple(enemy->protectedUntil > Now(), isHelping && enemy->claimedUntil <= Now(),
                           isCrownMode ? CrownGapAfterKill(*enemy) : 0, std::abs(enemy->x - m_bot.x));
     });
-    if ((isCrownMode && Chance(3, 5)) || (isHelping && enemies.front()->claimedUntil > m_now)) return enemies.front();
+    if ((isCrownMode && Chance(3, 5)) || (isHelping && enemies.front()->claimedUntil > Now())) return enemies.front();
     const int32_t randomNumber = Random::Int(0, 10000);
     size_t index = randomNumber < pattern.Target1Prob                         ? 0
                    : randomNumber < pattern.Target1Prob + pattern.Target2Prob ? 1
                                                                               : 2;
     index = std::min(index, enemies.size() - 1);
-    return enemies[index]->protectedUntil > m_now ? enemies.front() : enemies[index];
+    return enemies[index]->protectedUntil > Now() ? enemies.front() : enemies[index];
 }
 
 void Bot::Attack(const CRefAIPattern& pattern) {
@@ -340,11 +338,11 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const Fighter* target = nullptr;
     for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // uses the first weapon that can attack now
         weapon = m_bot.EquipIn(slot);
-        if (!weapon || m_weapons[weapon->ID].readyTime > m_now || !m_battle.CanUse(m_bot, *weapon)) continue;
+        if (!weapon || m_weapons[weapon->ID].readyTime > Now() || !m_battle.CanUse(m_bot, *weapon)) continue;
         target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
         if (target) break;
     }
-    if (!target || target->protectedUntil > m_now) return;
+    if (!target || target->protectedUntil > Now()) return;
     const bool isMelee = TypeOf(weapon->ID) == EWeaponType::Melee, isThrown = TypeOf(weapon->ID) == EWeaponType::Throw;
     if (weapon->ID != m_bot.weaponID) m_battle.ChangeWeapon(m_bot, weapon->ID);
 
@@ -357,7 +355,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     if (isMelee && m_bot.state == EBattlePlayerState::Battle) {  // drives to the target first
         DriveTo(target->x, target->z, float(m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
         m_path.meleeTarget = target->PID;
-        aimSeconds = (m_path.arrival - m_now).TotalSeconds();
+        aimSeconds = (m_path.arrival - Now()).TotalSeconds();
         m_path.arrival = After(m_path.arrival, 0.2);  // stays there for the swing
     }
     AimUntil(shot, aimSeconds);
@@ -366,7 +364,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
                           : CommonDefine::FiresWhileHeld(weapon->ID)
                               ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
                               : SHOTS_PER_AIM;
-    m_nextThought = After(m_now, aimSeconds + 0.1);  // Shoot postpones this while more shots follow
+    m_nextThought = After(Now(), aimSeconds + 0.1);  // Shoot postpones this while more shots follow
     m_battle.RunLater(aimSeconds, [this, shot, shots] { Shoot(shot, shots - 1); });
 }
 
@@ -388,8 +386,8 @@ bool Bot::IsNearDeadEnemy(float x) const {
 void Bot::Shoot(Shot shot, int32_t moreShots) {
     CBattleEquipInfo* weapon = m_bot.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_bot.IsAlive() || m_bot.isShieldUp || shot.attack != m_attack || !weapon) return;
-    if (m_bot.status.IsHeld(m_battle.Now())) return;  // it was stunned meanwhile, for example
-    if (!m_battle.CanUse(m_bot, *weapon)) return;     // it has lost its vehicle, for example
+    if (m_bot.status.IsHeld(Now())) return;        // it was stunned meanwhile, for example
+    if (!m_battle.CanUse(m_bot, *weapon)) return;  // it has lost its vehicle, for example
     const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
     if (target && !target->IsAlive()) return;                                    // it has been killed meanwhile
@@ -399,7 +397,7 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
     m_battle.Fire(m_bot, shot.weaponID, DirectionOf(shot));
     HeldWeapon& heldWeapon = m_weapons[shot.weaponID];
     const double pause = heldWeapon.cycle.Shoot(*weapon);
-    heldWeapon.readyTime = After(m_battle.Now(), pause);
+    heldWeapon.readyTime = After(Now(), pause);
 
     Shot firedShot = shot;
     if (target) {
@@ -413,7 +411,7 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
     if (target && IsReservedForPlayer(*target)) return;
     if (moreShots <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
     if (target) shot.ChooseHit(*pattern);
-    m_nextThought = After(m_battle.Now(), pause + 0.1);
+    m_nextThought = After(Now(), pause + 0.1);
     m_battle.RunLater(pause, [=, this] { Shoot(shot, moreShots - 1); });
 }
 

@@ -14,8 +14,8 @@ public:
     Bot(Battle& battle, Fighter& bot) : m_battle(battle), m_bot(bot) {}
 
     void Begin(DateTime firstThought) { m_nextThought = firstThought; }
-    void Update(DateTime now);
-    void OnAimedAt(DateTime now);  // call it repeatedly while an enemy aims at this bot
+    void Update();
+    void OnAimedAt();  // call it repeatedly while an enemy aims at this bot
     // Moves the bot against its will, and cancels its attack.
     void Drag(float x, float z, float seconds);
 
@@ -32,6 +32,7 @@ private:
         void ChooseHit(const CRefAIPattern& pattern);
     };
 
+    DateTime Now() const { return m_battle.Now(); }
     const CRefAIPattern* Pattern() const;
     float SideSign() const { return m_bot.team == ETeam::A ? -1.0f : 1.0f; }
 
@@ -71,7 +72,7 @@ private:
 
     Battle& m_battle;
     Fighter& m_bot;
-    DateTime m_now, m_nextThought;
+    DateTime m_nextThought;
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;

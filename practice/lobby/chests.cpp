@@ -33,7 +33,7 @@ CChestRewardInfo OpenChestFor(Account& account, EChestType type, int32_t slot, i
 static CPData_OpenChestAck RefillOfferedChest(Account& account) {
     CChestRewardInfo& reward = account.offeredChest.reward;
     if (reward.RemainRetryCnt <= 0) return Refusal{EErrorCode::CHEST_EXCEED_RETRY_CNT};
-    if (const auto code = Pay(account, int32_t(ECostType::Cash), reward.NextRetryCost); code != EErrorCode::SUCCESS)
+    if (const auto code = Pay(account, ECostType::Cash, reward.NextRetryCost); code != EErrorCode::SUCCESS)
         return Refusal{code};
     const CRefChestInfo* row = DataManager::GetRefChestInfo(reward.ChestID);
     CChestRewardInfo newReward = RandomContent(reward.ChestID);
@@ -56,8 +56,7 @@ static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChest
             return Refusal{EErrorCode::CHEST_REMAIN_OPEN_TIME};
         const int32_t price =
             slot->OpenTime == DateTime{} ? chest->OpenCost : OpenNowPrice(*chest, slot->OpenTime - now);
-        if (const auto code = Pay(account, int32_t(ECostType::Cash), price); code != EErrorCode::SUCCESS)
-            return Refusal{code};
+        if (const auto code = Pay(account, ECostType::Cash, price); code != EErrorCode::SUCCESS) return Refusal{code};
     }
     *slot = {.Slot = slot->Slot};
     return {.ChestRewardInfo = OpenChestFor(account, EChestType::Win, request.Slot, chest->ChestID)};
@@ -106,7 +105,7 @@ std::optional<CPData_OpenChestAck> OpenReservedChest(Account& account, EOpenChes
     }
     const CRefChestInfo* chest = DataManager::GetRefChestInfo(account.reservedChest);
     if (!chest) return CPData_OpenChestAck{.ErrorCode = EErrorCode::CHEST_NOT_EXSIT_RESERVE_WIN_CHEST};
-    const EErrorCode code = Pay(account, int32_t(ECostType::Cash), chest->OpenCost);
+    const EErrorCode code = Pay(account, ECostType::Cash, chest->OpenCost);
     if (code != EErrorCode::SUCCESS) return CPData_OpenChestAck{.ErrorCode = code};
     account.reservedChest = 0;
     return CPData_OpenChestAck{.ChestRewardInfo = OpenChestFor(account, EChestType::Win, 0, chest->ChestID)};

@@ -28,7 +28,7 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
     const LevelUpCost itemLevel = LevelUpCostOf(item->ID, item->Level);
     if (itemLevel.isLast || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
     if (!itemLevel.IsPaidBy(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
-    const EErrorCode code = Pay(player.account, int32_t(ECostType::Gold), itemLevel.gold);
+    const EErrorCode code = Pay(player.account, ECostType::Gold, itemLevel.gold);
     if (code != EErrorCode::SUCCESS) return answer(code);
     item->Count -= itemLevel.cards;
     item->Level = itemLevel.next;
@@ -41,7 +41,7 @@ CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request
                         request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType2Cnt");
     if (!weapon || !IsStackable(weapon->ID) || !isPack || weapon->AppearanceStage > player.account.maxArena)
         return Refusal{EErrorCode::EQUIP_NOT_FOUND_EQUIP};
-    const EErrorCode code = Pay(player.account, weapon->CostType, int64_t(weapon->Cost) * request.BuyCount);
+    const EErrorCode code = Pay(player.account, ECostType(weapon->CostType), int64_t(weapon->Cost) * request.BuyCount);
     if (code == EErrorCode::SUCCESS) GiveEquip(player.account, weapon->ID, request.BuyCount);
     return {.Result = code};
 }

@@ -45,9 +45,7 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
         account.facebookID = request.FacebookUserID;
         if (!std::ranges::count(account.socialRewards, ESocialRewardType::InterlockedFacebook)) {
             account.socialRewards.push_back(ESocialRewardType::InterlockedFacebook);
-            const int32_t chest =
-                ChestFor(DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"), account.maxArena);
-            AddGift(account, EGiftType::InterlockFacebok, EItemType::Chest, chest, 1);
+            AddGiftChest(account, EGiftType::InterlockFacebok);
         }
     }
     SetName(account, request.FacebookFirstName, request.FacebookLastName);

@@ -11,8 +11,6 @@
 
 namespace Practice {
 
-static constexpr int32_t FACEBOOK_LIKE_GOLD = 200;
-
 void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, int64_t amount, std::string comments) {
     account.gifts.push_back({.GiftID = ++account.lastGift,
                              .PlayerPID = account.PID,
@@ -22,6 +20,11 @@ void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, i
                              .ItemValue = amount,
                              .Comments = std::move(comments),
                              .ExpireTime = After(DateTime::SteadyNow(), GIFT_EXPIRY_SECONDS)});
+}
+
+void AddGiftChest(Account& account, EGiftType type) {
+    const int32_t rewardID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
+    AddGift(account, type, EItemType::Chest, ChestFor(rewardID, account.maxArena), 1);
 }
 
 void PayStake(Account& account, int64_t room, int64_t gold) {
@@ -65,7 +68,7 @@ CPData_FacebookLikeRewardAck FacebookLikeReward(Player& player) {
     if (std::ranges::count(rewards, ESocialRewardType::FacebookLike))
         return Refusal{EErrorCode::SOCIAL_ALREADY_RECVED_REWARD};
     rewards.push_back(ESocialRewardType::FacebookLike);
-    AddGift(player.account, EGiftType::FacebookLike, EItemType::Gold, 0, FACEBOOK_LIKE_GOLD);
+    AddGiftChest(player.account, EGiftType::FacebookLike);
     return {};
 }
 

@@ -6,8 +6,8 @@
 
 namespace Practice {
 
-EErrorCode Pay(Account& account, int32_t costType, int64_t amount) {
-    if (ECostType(costType) == ECostType::Gold) {
+EErrorCode Pay(Account& account, ECostType type, int64_t amount) {
+    if (type == ECostType::Gold) {
         if (account.gold < amount) return EErrorCode::NOT_ENOUGH_GOLD;
         account.gold -= amount;
     } else {

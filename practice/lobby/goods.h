@@ -10,7 +10,7 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-EErrorCode Pay(Account& account, int32_t costType, int64_t amount);  // `costType`: an ECostType
+EErrorCode Pay(Account& account, ECostType type, int64_t amount);  // gold or cash
 // Gives an item that the tables define by type, ID and amount. For chests `id` is a reward ID: the chest for `arena`
 // (0: the player's highest) is opened at once, and its content is given and returned.
 std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount, int32_t arena = 0);
@@ -23,12 +23,12 @@ int32_t ChestFor(int32_t rewardID, int32_t arena);  // the chest for a reward ID
 CChestRewardInfo RandomContent(int32_t chestID);
 
 // Returns a random row according to the weights, or null if all are 0.
-template <class Row, class Weight>
-const Row* ChooseByWeight(const std::vector<Row>& rows, Weight weight) {
+template <class Rows, class Weight>
+auto ChooseByWeight(const Rows& rows, Weight weight) -> decltype(&*std::begin(rows)) {
     int64_t sum = 0;
-    for (const Row& row : rows) sum += std::invoke(weight, row);
+    for (const auto& row : rows) sum += std::invoke(weight, row);
     int64_t randomNumber = Random::Int(0, int(sum));
-    for (const Row& row : rows)
+    for (const auto& row : rows)
         if ((randomNumber -= std::invoke(weight, row)) < 0) return &row;
     return nullptr;
 }

@@ -17,7 +17,8 @@ CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq
     if (ERouletteType(roulette->RouletteType) == ERouletteType::Free) {
         if (account.nextFreeRoulette > now) return refuse(EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
         account.nextFreeRoulette = NextMidnight(now);
-    } else if (const auto code = Pay(account, roulette->CostType, roulette->CostAmount); code != EErrorCode::SUCCESS) {
+    } else if (const auto code = Pay(account, ECostType(roulette->CostType), roulette->CostAmount);
+               code != EErrorCode::SUCCESS) {
         return refuse(code);
     }
     const CRefRouletteRewardGroup* prize = ChooseByWeight(*prizes, &CRefRouletteRewardGroup::Prob);

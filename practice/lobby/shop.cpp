@@ -109,7 +109,7 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
     // Products paid for in the store are always granted, even if their offer has ended since.
     Purchase purchase{isMoney ? TakeReceipt(accounts, account, *product, info) : CheckOffer(account, product), {}, {}};
     if (purchase.Result == EErrorCode::SUCCESS && !isMoney)
-        purchase.Result = Pay(account, product->CostType, product->Cost);
+        purchase.Result = Pay(account, ECostType(product->CostType), product->Cost);
     if (purchase.Result != EErrorCode::SUCCESS) return purchase;
 
     const auto boughtProduct = std::ranges::find(account.bought, product->ID, &BoughtProduct::productID);
@@ -184,7 +184,7 @@ CPData_BuyEquipAck BuyEquip(Player& player, const CPData_BuyEquipReq& request) {
     if (!price || request.TryCount != item->BuyCount + 1 ||
         request.TryCount > DataManager::GetRefCommonconfigValueToInt("EquipCurationMaxCnt"))
         return Refusal{EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT};
-    const EErrorCode code = Pay(account, price->CostType, OfferPrice(*price, account.FindEquip(row->ID)));
+    const EErrorCode code = Pay(account, ECostType(price->CostType), OfferPrice(*price, account.FindEquip(row->ID)));
     if (code != EErrorCode::SUCCESS) return Refusal{code};
     ++item->BuyCount;
     GiveEquip(account, row->ID, 1);

@@ -2,6 +2,7 @@
 #pragma once
 #include <filesystem>
 #include <functional>
+#include <stdexcept>
 
 #include "core/pending.h"
 #include "game/content/asset_manager.h"
@@ -27,12 +28,11 @@ inline void OfferBundles(const Path& content) {
 // Waits until all models are loaded. Another thread loads them, so the game's time doesn't advance meanwhile.
 inline void WaitForModels(World& world) {
     if (AssetManager::Instance().IsCompleted()) return;
-    MainThreadQueue::RunUntil(
-        [&] {
-            world.Step(0);
-            return AssetManager::Instance().IsCompleted();
-        },
-        60);
+    const auto isLoaded = [&] {
+        world.Step(0);
+        return AssetManager::Instance().IsCompleted();
+    };
+    if (!MainThreadQueue::RunUntil(isLoaded, 60)) throw std::runtime_error("models are still loading after 60 s");
 }
 
 // Steps a test's world until `isDone` returns true or the time is over. Waits for models before each step.

@@ -57,7 +57,8 @@ void Duel::Refresh() {
         fighter->dodgeGauge = 100;
         if (fighter->isShieldUp) Battle().RaiseShield(*fighter, false);
     }
-    Until([] { return !Me().IsHeld(); }, 8);
+    // After a hit, the mind gun locks the hands for seconds.
+    Until([] { return !Me().IsHeld() && !Held().IsLocked(); }, 8);
     Vehicle().DriveOn();
 }
 

@@ -179,7 +179,7 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
         duel.Face(130, 60);
         Duel::Fighter& firstEnemy = *duel.otherEnemy;
         duel.Until([&] { return firstEnemy.IsAlive() && !duel.PlayerOf(firstEnemy)->IsDeath; }, 20);
-        duel.Battle().Move(firstEnemy, duel.me->x, duel.enemy->z);
+        duel.Battle().Move(firstEnemy, duel.enemy->x - 60, duel.enemy->z);  // its wreck must not hide the next one
         duel.Run(1);
         duel.AimAt(duel.PlayerOf(firstEnemy)->Character->BodyObject->Position());
         duel.Touch();

@@ -39,3 +39,30 @@ TEST_F(LobbyJourney, WonChestsRewardsCanBeRolledAgainAndAccepted) {
     EXPECT_EQ(Cash(), Format("{0:n0}", AccountManager::Instance().Cash()));
     EXPECT_EQ(home->uiWinChestInfos[0]->GetBoxState(), CommonDefine::WinChestBoxState::EMPTY);
 }
+
+TEST_F(LobbyJourney, HomeShowsChestsThatChangedDuringAnOutage) {
+    using State = CommonDefine::WinChestBoxState;
+    PreparePlayer([](Practice::Account& account) {
+        account.winChests = {{.Slot = 1, .ChestID = 1}, {.Slot = 2, .ChestID = 1}, {.Slot = 3}, {.Slot = 4}};
+    });
+    OpenLobby();
+    const auto states = [&] {
+        return std::pair(home->uiWinChestInfos[0]->GetBoxState(), home->uiWinChestInfos[1]->GetBoxState());
+    };
+    EXPECT_EQ(states(), std::pair(State::UNLOCK, State::UNLOCK));
+    EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));
+    const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
+    ASSERT_TRUE(box);
+    server.reset();
+    EXPECT_TRUE(touch.Tap(box->BtnStartUnlock));
+    {
+        Practice::Accounts accounts(scratch.folder / "server/accounts.db");
+        Practice::Account& account = *accounts.Find(AccountManager::Instance().PID());
+        account.winChests[0].OpenTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(3600);
+        account.winChests[1].ChestID = 0;
+        accounts.MarkChanged(account);
+    }
+    StartServer();
+    EXPECT_TRUE(Until([&] { return states() == std::pair(State::UNLOCKING, State::EMPTY); }));
+    EXPECT_FALSE(box->IsActive());
+}

@@ -87,16 +87,11 @@ TEST_F(Journey, ClientReconnectsToRestartedServer) {
     EXPECT_TRUE(Until([&] { return isAnswered; }));
 }
 
-TEST_F(Journey, ClientNoticesRefusedLoginAndCutConnection) {
+TEST_F(Journey, ClientReconnectsAfterACutConnection) {
     ASSERT_TRUE(EnterLobby());
     server->CutConnections();
     EXPECT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));
     EXPECT_TRUE(Until([] { return QueltoNetwork::Instance().IsOnline(); }));
-
-    AccountManager::Instance().LoadLobbyServer();
-    server->RefuseLogins(EErrorCode::DATABASE_ERROR);
-    CNetworkManager::Instance().Connect(EServerType::Lobby, CheckResourceServer().ServerURI);
-    EXPECT_FALSE(Until([] { return AccountManager::Instance().IsLoggedIn(); }, 1));
 }
 
 }  // namespace

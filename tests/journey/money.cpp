@@ -31,7 +31,7 @@ protected:
             if (popup && popup->IsStopAnimation()) touch.PressKey(Key::Escape);
             return !popup && Gold() == Text(gold) && Cash() == Text(cash);
         };
-        EXPECT_TRUE(UntilTouchable() && Until(isCounted, 10))
+        EXPECT_TRUE(UntilTouchable() && Until(isCounted))
             << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);

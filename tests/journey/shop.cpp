@@ -88,7 +88,7 @@ protected:
             return !UIPopupPanelManager::CurrentMainPopupPanel() && !UIPopupPanelManager::IsActiveInputDefence() &&
                    Gold() == Text(gold) && Cash() == Text(cash);
         };
-        return Until(isOver, 20);
+        return Until(isOver);
     }
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
     template <class Section, class Cell>
@@ -142,9 +142,9 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
             ASSERT_TRUE(price);
             AddExpected(isGold ? EItemType::Gold : EItemType::Cash, -*price);
             EXPECT_TRUE(touch.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
-            ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }, 20))
+            ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
-            EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }, 20));
+            EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
             EXPECT_EQ(cells[number]->labelLimite->text, std::to_string(offersLeft) + " left");
         }
         EXPECT_FALSE(cells[number]->labelCost->Host()->IsActive());
@@ -180,9 +180,9 @@ TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
     server.reset();
     Until([] { return false; }, 1.5f);  // meanwhile the payment completes
     StartServer();
-    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonGiftPopup>()); }, 30));
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonGiftPopup>()); }));
     EXPECT_TRUE(touch.Tap(PrefabManager::Shown<PanelCommonGiftPopup>()->btnConfirm));
-    EXPECT_TRUE(Until([this] { return Cash() == "110"; }, 5)) << Cash();
+    EXPECT_TRUE(Until([this] { return Cash() == "110"; })) << Cash();
 }
 
 TEST_F(ShopJourney, ReloadsTablesIfUpdatedServerHasOtherPrices) {
@@ -191,9 +191,9 @@ TEST_F(ShopJourney, ReloadsTablesIfUpdatedServerHasOtherPrices) {
     const Path downloads = scratch.folder / "content/download";
     std::filesystem::rename(downloads / "7.refs", downloads / "8.refs");
     StartServer();
-    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 30));
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }));
     EXPECT_TRUE(touch.Tap(PrefabManager::Shown<PanelCommonPopup>()->m_CenterOkBtn));
-    EXPECT_TRUE(Until([this] { return world.SceneName() == "title"; }, 5));
+    EXPECT_TRUE(Until([this] { return world.SceneName() == "title"; }));
 }
 
 TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {

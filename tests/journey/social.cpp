@@ -35,9 +35,11 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
 
     const Ref<InBoxEmptyGift> emptyInbox = box->uiInBox->EmptyGiftInBox;
     EXPECT_TRUE(touch.Tap(emptyInbox->BtnLike));
-    ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // shows the reward
+    ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // announces the reward
     touch.PressKey(Key::Escape);
-    EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50 + 200; }));
+    const Ref<PanelOpenChest> likeReward = UntilShown<PanelOpenChest>();
+    ASSERT_TRUE(likeReward);
+    likeReward->OutNow();
     EXPECT_TRUE(Until([&] {
         return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });
     }));

@@ -50,6 +50,21 @@ TEST_F(Cheating, MalformedSocialIDsAreRefused) {
     EXPECT_EQ(account.facebookID, "");
 }
 
+TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // each of them would take the time of all players
+    const auto lobby = Enter();
+    std::vector<std::string> ids(100000, "300000000000001");
+    ids.push_back("300000000000002");
+    lobby->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = ids});
+    const Account& account = *machine->accounts.Find(login.PID);
+    ASSERT_EQ(account.friends.size(), 1u);
+    const int64_t friendPID = account.friends[0].PID;
+    CPData_SendSocialGiftReq request{.SendFriendPIDs = std::vector<int64_t>(100000)};
+    request.SendFriendPIDs.push_back(friendPID);
+    EXPECT_NE(lobby->Ask<CPData_SendSocialGiftAck>(request).ErrorCode, EErrorCode::SUCCESS);
+    request.SendFriendPIDs = {friendPID};
+    EXPECT_EQ(lobby->Ask<CPData_SendSocialGiftAck>(request).ErrorCode, EErrorCode::SUCCESS);
+}
+
 TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
     size_t longestEntry = 0;
     OnLog.Set({nullptr, [&](const LogEntry& entry) { longestEntry = std::max(longestEntry, entry.text.size()); }});

@@ -41,6 +41,17 @@ TEST_F(Server, SendsItsAddressesIfTheRequestUsesTheBuildsKey) {
     EXPECT_EQ(ask("MSG=nonsense"), "400");
 }
 
+// Otherwise players would pay other prices than those they see.
+TEST_F(Server, OffersItsOwnTablesAfterTheContentIsRebuilt) {
+    ASSERT_TRUE(Files::Delete(content / "download/7.refs"));
+    ASSERT_TRUE(Files::Replace(content / "download/9.refs", AsBytes("new tables")));
+    HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
+    const std::string form = "MSG=" + CEncryptor::Encrypt("{}");
+    request.body = Bytes(form.begin(), form.end());
+    EXPECT_NE(CEncryptor::Decrypt(ToText(Http::Call(request).body)).find("/download/7.refs"), std::string::npos);
+    EXPECT_EQ(Get("/download/7.refs").status, 200);
+}
+
 TEST_F(Server, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
     TestClient player(server->Port());
     EXPECT_GT(player.Login().PID, 1000000);

@@ -5,6 +5,7 @@
 #include <thread>
 
 #include "core/text.h"
+#include "io/json.h"
 #include "tools/builder/atlas.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/model.h"
@@ -98,9 +99,12 @@ Resources Convert(const Source& source, BuildContext& context) {
     if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};
     if (kind == "txt" || kind == "csv" || kind == "json" || kind == "xml")
         return {AsResource(source, "text", lenientText())};
-    if (kind == "material") return {AsResource(source, kind, ColorsAsLists(text()))};
-    if (kind == "template" || kind == "scene" || kind == "clip" || kind == "mixer")
-        return {AsResource(source, kind, text())};
+    if (kind == "material" || kind == "mixer") {
+        const std::string json = ColorsAsLists(text());
+        ReadJson(json);  // reports errors
+        return {AsResource(source, kind, json)};
+    }
+    if (kind == "template" || kind == "scene" || kind == "clip") return {AsResource(source, kind, text())};
     throw SourceError(source.file, "has an unknown extension");
 }
 

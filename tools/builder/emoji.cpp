@@ -162,6 +162,8 @@ Bytes ShrinkEmoji(const Bytes& font) {
         const ByteView table = ByteView(font).subspan(Read(font, entry + 8, 4), Read(font, entry + 12, 4));
         tables[std::string(&font[entry], &font[entry + 4])] = Bytes(table.begin(), table.end());
     }
+    if (!tables.contains("CBLC") || !tables.contains("CBDT"))
+        throw DataError("The font's glyphs are not pictures (tables CBLC and CBDT)");
     ShrinkGlyphs(tables["CBLC"], tables["CBDT"]);
     Bytes out(font.begin(), font.begin() + std::ptrdiff_t(end));
     std::size_t entry = START;

@@ -21,12 +21,13 @@ public:
         TreeNode& root = roots[0];
         if (const std::string baseName = root.Take("like"); !baseName.empty()) ExtendBase(root, baseName);
         if (const std::string detailsName = root.Take("details"); !detailsName.empty()) AddDetails(root, detailsName);
-        if (const std::string factor = root.Take("factor"); !factor.empty())
-            m_factor = Parse<float>(factor).value_or(1);
+        m_factor = TakeValue(root, "factor", 1.f);
         TakeColorSwap(root);
         if (m_factor != 1) Scale(root);
-        const std::string view = root.Take("view");
-        if (!view.empty()) m_resources.push_back({m_source.name, "view", Bytes(view.begin(), view.end())});
+        if (const std::string* view = root.Field("view")) {
+            m_resources.push_back({m_source.name, "view", Bytes(view->begin(), view->end())});
+            TakeValue(root, "view", Vector3());  // reports errors
+        }
         const std::string shader = root.Take("shader");
         m_material = "<Material/" + (shader.empty() ? "Solid" : shader) + ">";
         if (const std::string skin = root.Take("skin"); !skin.empty())
@@ -72,15 +73,22 @@ private:
         if (const std::string nextBase = baseModel.Take("like"); !nextBase.empty()) ExtendBase(baseModel, nextBase);
         TakeColorSwap(baseModel);
         baseModel.name = root.name;
+        baseModel.line = root.line;
         Extend(baseModel, std::move(root));
         root = std::move(baseModel);
     }
 
-    void TakeColorSwap(TreeNode& root) {
-        const std::string swap = root.Take("swap");
-        if (swap.empty()) return;
-        m_swaps.emplace_back();
-        Notation(swap).Read({&TypeOf<std::vector<Color>>(), &m_swaps.back()}, {});
+    void TakeColorSwap(TreeNode& root) { m_swaps.push_back(TakeValue(root, "swap", std::vector<Color>())); }
+
+    template <class T>
+    T TakeValue(TreeNode& node, const char* field, T value) const {
+        const std::string text = node.Take(field);
+        try {
+            if (!text.empty()) Notation(text).Read({&TypeOf<T>(), &value}, {});
+        } catch (const ParseError& error) {
+            throw SourceError(m_source.file, node.line, std::string(field) + ": " + error.what());
+        }
+        return value;
     }
 
     Color SwapColor(Color color) const {
@@ -129,7 +137,7 @@ private:
                 for (Vector3& vertex : face.vertices) vertex *= m_factor;
             return solid;
         } catch (const ParseError& error) {
-            throw SourceError(m_source.file, part.line, error.text);
+            throw SourceError(m_source.file, part.line, error.what());
         }
     }
 

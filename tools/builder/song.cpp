@@ -285,7 +285,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
                 line.Read(field, {});
             }
         } catch (const ParseError& error) {
-            throw SourceError(file, source.number, error.text);
+            throw SourceError(file, source.number, error.what());
         }
     }
     Band band(head.tempo, head.shift);

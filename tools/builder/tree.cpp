@@ -111,7 +111,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
                 lastFields = &parent.parts.back().fields;
             }
         } catch (const ParseError& error) {
-            throw SourceError(file, source.number, error.text);
+            throw SourceError(file, source.number, error.what());
         }
     }
     return std::move(topNode.children);

@@ -1,8 +1,11 @@
 // checker: reports faults in the content, and drafts layouts.
+#include <unistd.h>
+
 #include <algorithm>
 #include <iostream>
 
 #include "core/log.h"
+#include "io/files.h"
 #include "tools/checker/check.h"
 #include "tools/checker/skeleton.h"
 
@@ -40,6 +43,16 @@ static int Report(const Path& content, const Path& sources, const std::vector<Re
     return errors ? 1 : 0;
 }
 
+// A temporary folder for data, so that switching languages doesn't change the preferences of the installed game.
+struct TemporaryData {
+    const Path folder = std::filesystem::temp_directory_path() / ("checker-" + std::to_string(getpid()));
+    explicit TemporaryData(const Path& content) { DataFolders::Use(content, folder); }
+    ~TemporaryData() {
+        std::error_code failure;
+        std::filesystem::remove_all(folder, failure);
+    }
+};
+
 static int Fail(const std::string& message, int status) {
     std::cerr << message;
     return status;
@@ -65,6 +78,7 @@ int main(int count, char** words) {
         else
             return Fail(HELP, 2);
     }
+    const TemporaryData data(content);
     try {
         const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
         if (arguments.empty()) return Report(content, sources, required, showWarnings);

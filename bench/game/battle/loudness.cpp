@@ -54,6 +54,7 @@ double Decibels(double amplitude) { return 20 * std::log10(std::max(amplitude, 1
 }  // namespace
 
 int main() {
+    Random::Seed(1);
     const BuiltContent content;
     const TemporaryDataFolder scratch;
     World world;

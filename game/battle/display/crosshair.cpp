@@ -84,16 +84,17 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
 
 // -- arrows towards enemies
 
-// An arrow only appears while no enemy is visible, on the side of the enemy nearest to the screen's bottom center.
+// An arrow only appears while no living enemy is visible, on the side of the one nearest to the screen's bottom center.
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;
     size_t arrowIndex = NONE;
-    const bool isDead = battle && battle->Player && battle->Player->IsDeath;
-    if (battle && !isDead && !battle->IsFinish() && !battle->EnemyList.empty()) {
+    const auto isDead = [](const Ref<NetworkPlayer>& player) { return player && player->IsDeath; };
+    if (battle && !isDead(battle->Player) && !battle->IsFinish() && !std::ranges::all_of(battle->EnemyList, isDead)) {
         float leastDistance = 1000;
         arrowIndex = LEFT;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {
+            if (isDead(enemy)) continue;
             Vector3 at;
             const bool hasHead = enemy && enemy->Character && enemy->Character->HeadObject;
             if (!hasHead || BattleView::IsSeen(enemy->Character->HeadObject->Position(), at)) {

@@ -196,19 +196,19 @@ void PanelProfilePopup::ShowRecords() {
         std::optional<int32_t> divisor{};
         bool isPercent = true;
     };
-    constexpr bool isPercent = false;
     const CAnotherPlayerProfileInfo& info = m_info;
-    const Record records[] = {{"ProfileRecordPlay", info.PlayCnt},
-                              {"ProfileRecordCoin", info.WinningGold},
-                              {"ProfileRecordWin", info.WinCnt},
-                              {"ProfileRecordWinRate", info.WinCnt, info.PlayCnt},
-                              {"ProfileRecordWinStreakLongest", info.BestStreakWinCnt},
-                              {"ProfileRecordWinStreak", info.StreakWinCnt},
-                              {"ProfileRecordKill", info.KillCnt},
-                              {"ProfileRecordDead", info.DeadCnt},
-                              {"ProfileRecordKillRate", info.KillCnt, info.DeadCnt, isPercent},
-                              {"ProfileRecordHeadshot", info.HeadShotCnt},
-                              {"ProfileRecordHeadshotRate", info.HeadShotCnt, info.KillCnt}};
+    const Record records[] = {
+        {"ProfileRecordPlay", info.PlayCnt},
+        {"ProfileRecordCoin", info.WinningGold},
+        {"ProfileRecordWin", info.WinCnt},
+        {"ProfileRecordWinRate", info.WinCnt, info.PlayCnt},
+        {"ProfileRecordWinStreakLongest", info.BestStreakWinCnt},
+        {"ProfileRecordWinStreak", info.StreakWinCnt},
+        {"ProfileRecordKill", info.KillCnt},
+        {"ProfileRecordDead", info.DeadCnt},
+        {.term = "ProfileRecordKillRate", .value = info.KillCnt, .divisor = info.DeadCnt, .isPercent = false},
+        {"ProfileRecordHeadshot", info.HeadShotCnt},
+        {"ProfileRecordHeadshotRate", info.HeadShotCnt, info.KillCnt}};
     FillRows(m_battleList, battleOriginaleObject, gridBattle, std::size(records),
              [&](UIProfileBattleItem& row, size_t i) {
                  const Record& item = records[i];

@@ -18,7 +18,6 @@
 #include "game/lobby/progression/rankings/panel_rank_change.h"
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
-#include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"

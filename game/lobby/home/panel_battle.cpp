@@ -59,7 +59,7 @@ void PanelBattle::OnWake() {
         Clicked(isFree ? BtnFreeRoulette : BtnPremiumRoulette).Set(this, [=, this] { OpenRoulette(isFree); });
     for (const Ref<UIWinChestBox>& slot : uiWinChestInfos)
         if (slot) slot->OnChanged = {this, &PanelBattle::RefreshWinChestBox};
-    ChestManager::Instance().OnWinChestTaken.Add(this, &PanelBattle::RemoveWinChestBox);
+    ChestManager::Instance().OnWinChestChanged.Add(this, &PanelBattle::RemoveWinChestBox);
     Clicked(btnGoldRush).Set(this, [] {
         Ref<PanelRank> rankings = PrefabManager::Get<PanelRank>();
         if (rankings && !rankings->IsActive()) OpenTab(CommonDefine::eOutgameMenu::Rank);

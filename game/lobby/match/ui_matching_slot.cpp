@@ -60,7 +60,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     m_playerInfo = player;
     ShowPlayer();
     if (Ref<MainManager> lobby = MainManager::Instance_noneCreate())
-        if (const Ref<Texture> picture = lobby->GetMatchTexture(player.PlayerPID)) SetPhotoTexture(picture);
+        if (const Ref<Texture> picture = lobby->GetMatchTexture(player.PlayerPID)) texPhoto->SetTexture(picture);
 
     const OutgameCameraManager& cameras = OutgameCameraManager::Instance();
     const auto& teamCameras = isMyTeam ? cameras.MatchingTeamCameraList : cameras.MatchingEnemyCameraList;
@@ -74,39 +74,14 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
 }
 
 void UIMatchingSlot::ShowPlayer() {
-    SetName(std::to_string(m_playerInfo->PlayerPID));
-    SetPhotoTexture(FacebookManager::Instance().DefaultTexture());
-    if (const CRefAIProfile* bot = BotProfileOf(m_playerInfo->PlayerPID)) {
+    const CJoinedBattlePlayerInfo& player = *m_playerInfo;
+    const CRefAIProfile* bot = BotProfileOf(player.PlayerPID);
+    if (bot)
         SetName(bot->Name);
-        SetFlag(bot->CountryCode);
-        return SetPhoto(bot->ImgAsset);
-    }
-    SetFlag(m_playerInfo->CountryCode);
-    if (!m_playerInfo->FacebookUserID.empty())
-        FacebookManager::Instance().GetUserProfileTexture(m_playerInfo->FacebookUserID,
-                                                          {this, &UIMatchingSlot::GetProfile});
-    if (!m_playerInfo->FacebookFirstName.empty()) SetName(m_playerInfo->FacebookFirstName);
-}
-
-void UIMatchingSlot::GetProfile(bool, Ref<Texture> picture, std::string socialId) {
-    if (m_playerInfo && m_playerInfo->FacebookUserID == socialId) SetPhotoTexture(picture);
-}
-
-void UIMatchingSlot::SetFlag(const std::string& countryCode) {
-    m_flagName = FetchFlag(countryCode, {this, &UIMatchingSlot::SetFlagTexture});
-}
-
-void UIMatchingSlot::SetFlagTexture(bool isStandIn, const std::string&, Ref<Texture> flag) {
-    Show(texFlag);
-    texFlag->SetTexture(flag);
-    if (!isStandIn) m_flagName.clear();
-}
-
-void UIMatchingSlot::SetPhoto(const std::string& address) {
-    if (address.empty()) return;
-    Restart("CoLoadPhoto", Utility::CoDownloadImage(address, [this](Ref<Texture> picture) {
-                if (picture) SetPhotoTexture(picture);
-            }));
+    else
+        SetName(player.FacebookFirstName.empty() ? std::to_string(player.PlayerPID) : player.FacebookFirstName);
+    ShowFlag(texFlag, bot ? bot->CountryCode : player.CountryCode);
+    ShowPortrait(texPhoto, player.FacebookUserID, player.PlayerPID);
 }
 
 // -- state
@@ -133,13 +108,6 @@ void UIMatchingSlot::Change(PanelMatching::ViewType view) {
     if (const Ref<ClipPlayer> player = _animation())
         player->Play(view == PanelMatching::ViewType::EQUIPMENT ? "MatchingSlotShowEquiped"
                                                                 : "MatchingSlotShowVehicle");
-}
-
-void UIMatchingSlot::Stop() {
-    StopAll();
-    if (!m_flagName.empty())
-        AssetManager::Instance().CancelReserve(m_flagName, delegateImageLoading(this, &UIMatchingSlot::SetFlagTexture));
-    m_flagName.clear();
 }
 
 // -- equipment
@@ -178,9 +146,9 @@ void UIMatchingSlot::ShowEquips() {
 
 void UIMatchingSlot::SetEquipImage(CEquip& cell, const QueltoAssetEnum& kind, const std::string& name, int32_t grade) {
     ShowImage(cell.Icon, name, kind);
-    const bool isRare = grade == int32_t(EEquipGrade::Rare), isEpic = grade == int32_t(EEquipGrade::Epic);
-    if (isRare || isEpic) cell.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[isEpic]);
-    Show(cell.GradeEpic, isRare || isEpic);
+    const bool isColored = grade == int32_t(EEquipGrade::Rare) || grade == int32_t(EEquipGrade::Epic);
+    if (isColored) cell.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[grade - int32_t(EEquipGrade::Rare)]);
+    Show(cell.GradeEpic, isColored);
     Show(cell.GradeLegend, grade == int32_t(EEquipGrade::Legend));
 }
 

@@ -40,13 +40,10 @@ public:
     // Returns the length of the player's intro in seconds, 0 for an empty slot.
     float Play(PanelMatching::PlayerState state, PanelMatching::ViewType view);
     void Change(PanelMatching::ViewType view);
-    void Stop();
+    void Stop() { StopAll(); }
     void Remove() { m_playerInfo.reset(); }
 
     void SetName(const std::string& name) { labelName->SetText(EscapeText(name)); }
-    void SetFlag(const std::string& countryCode);
-    void SetPhoto(const std::string& address);
-    void SetPhotoTexture(Ref<Texture> picture) { texPhoto->SetTexture(picture); }
     void SetEquipImage(CEquip& cell, const QueltoAssetEnum& kind, const std::string& name, int32_t grade);
     static void AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item);
 
@@ -54,8 +51,6 @@ protected:
     void OnWake() override;
 
 private:
-    void SetFlagTexture(bool isStandIn, const std::string& name, Ref<Texture> flag);
-    void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialId);
     void ShowPlayer();
     void ShowEquips();
     const CBattleEquipInfo* ItemIn(EEquipSlot slot) const;  // null if nothing is equipped there
@@ -63,7 +58,6 @@ private:
 
     std::optional<CJoinedBattlePlayerInfo> m_playerInfo;
     PanelMatching::PlayerState m_state = PanelMatching::PlayerState::NONE;
-    Ref<Object> m_camera;    // parent of the character
-    std::string m_flagName;  // flag that is being loaded
+    Ref<Object> m_camera;  // parent of the character
     std::vector<CEquip> m_equips;
 };

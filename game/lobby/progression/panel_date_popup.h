@@ -17,7 +17,6 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
-    void OnBackButton() override { Out(); }
 
 private:
     void AddMonthsOnTap(const Ref<Object>& button, int months);

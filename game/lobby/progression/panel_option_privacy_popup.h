@@ -10,5 +10,4 @@ public:
     FIELDS(btnOk, textListTerms, textListPrivacyPolicy)
 
     void OnIn(bool isFirstCall) override;
-    void OnBackButton() override { Out(); }
 };

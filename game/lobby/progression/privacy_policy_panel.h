@@ -28,5 +28,4 @@ private:
 class PanelOptionPrivacyGdprPopup : public PrivacyPolicyPanel {  // opened from the options, to read it again
 public:
     void OnIn(bool isFirstCall) override;
-    void OnBackButton() override { Out(); }
 };

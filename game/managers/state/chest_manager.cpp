@@ -4,13 +4,17 @@
 
 // The first list contains all slots. Later ones may contain only some.
 void ChestManager::OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& infos) {
-    if (m_listWinChestInfo.empty())
-        m_listWinChestInfo = infos;
-    else
-        for (const CWinChestInfo& info : infos)
-            std::ranges::replace_if(
-                m_listWinChestInfo, [&](const CWinChestInfo& current) { return current.Slot == info.Slot; }, info);
+    std::vector<uint8_t> changedSlots;
+    if (m_listWinChestInfo.empty()) m_listWinChestInfo = infos;
+    for (const CWinChestInfo& info : infos) {
+        const auto current = std::ranges::find(m_listWinChestInfo, info.Slot, &CWinChestInfo::Slot);
+        if (current == m_listWinChestInfo.end()) continue;
+        const auto isClosed = [](const CWinChestInfo& chest) { return chest.OpenTime == DateTime{}; };
+        if (current->ChestID != info.ChestID || isClosed(*current) != isClosed(info)) changedSlots.push_back(info.Slot);
+        *current = info;
+    }
     m_isOnNotifyWinChestInfo = true;
+    for (const uint8_t slot : changedSlots) OnWinChestChanged(slot);
 }
 
 void ChestManager::OpenChestAckEvent(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
@@ -20,7 +24,7 @@ void ChestManager::OpenChestAckEvent(const std::optional<CChestRewardInfo>& rewa
 void ChestManager::RemoveWinChestInfo(uint8_t slot) {
     for (CWinChestInfo& current : m_listWinChestInfo)
         if (current.Slot == slot) current.ChestID = 0;
-    OnWinChestTaken(slot);
+    OnWinChestChanged(slot);
 }
 
 void ChestManager::Clear() {

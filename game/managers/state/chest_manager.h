@@ -14,7 +14,7 @@ public:
     bool IsOnNotifyWinChestInfo() const { return m_isOnNotifyWinChestInfo; }
     void IsOnNotifyWinChestInfo(bool value) { m_isOnNotifyWinChestInfo = value; }
 
-    Event<uint8_t> OnWinChestTaken;         // the slot that is now empty
+    Event<uint8_t> OnWinChestChanged;       // slot whose chest is new, gone or begins to unlock
     void RemoveWinChestInfo(uint8_t slot);  // empties the slot until the server's next notification
     void ResetChestRewradInfo() { m_chestRewardInfo.reset(); }
     void Clear();  // call it when the account changes

@@ -161,18 +161,20 @@ void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, s
 void GiftManager::ShowChest(const CGiftInfo* bonus) {
     const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
     if (!reward) return Play();
-    const auto openChest = [this, reward = *reward] {
-        const CRefChestInfo* chest = DataManager::GetRefChestInfo(reward.ChestID);
-        const auto onEnd = [this] {
-            Lobby().ShowMoney();
-            Play();
-        };
-        if (!Lobby().ShowChest(reward, EChestType(chest ? chest->ChestType : 0), onEnd)) onEnd();
-    };
+    const auto openChest = [this, reward = *reward] { RevealChest(reward, [this] { Play(); }); };
     if (bonus)
         ShowBonus(*bonus, reward->ChestID, 1, openChest);
     else
         ShowItem(EItemType::Chest, reward->ChestID, 0, 0, openChest);
+}
+
+void GiftManager::RevealChest(const CChestRewardInfo& reward, const std::function<void()>& onEnd) {
+    const CRefChestInfo* chest = DataManager::GetRefChestInfo(reward.ChestID);
+    const auto finish = [onEnd] {
+        Lobby().ShowMoney();
+        onEnd();
+    };
+    if (!Lobby().ShowChest(reward, EChestType(chest ? chest->ChestType : 0), finish)) finish();
 }
 
 void GiftManager::PlayPackageItem() {

@@ -27,6 +27,9 @@ public:
     bool IsPanelBattleRecvGiftProcessing = false;  // while true, the top bar doesn't update the money by itself
     bool IsAddPurchase() const { return m_isAddPurchase; }
 
+    // Shows the content of a chest that was received as a gift.
+    static void RevealChest(const CChestRewardInfo& reward, const std::function<void()>& onEnd);
+
     // -- from the network
     void SetInfo(const std::vector<CGiftInfo>& gifts);
     void AddPurchaseInfo(const std::vector<CPurchaseEventInfo>& infos);

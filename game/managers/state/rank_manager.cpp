@@ -9,7 +9,7 @@
 #include "game/refdata/rows.h"
 #include "game/rules/league.h"
 
-static RankManager::Records SortedByRank(RankManager::Records records) {
+RankManager::Records RankManager::SortedByRank(Records records) {
     std::ranges::stable_sort(records, {}, &CRankingRecordInfo::Rank);
     return records;
 }
@@ -37,7 +37,11 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         const bool isOtherSeason = std::exchange(ranking.start, season->StartTime) != season->StartTime;
         const bool isNewSeason = isOtherSeason || season->State == ERankingSeasonState::NewSeason;
         ranking.end = season->EndTime;
-        if (isNewSeason && type == ERankingType::GoldRush) ranking.ownRecord.reset();  // the league's place stays
+        if (!isNewSeason) continue;
+        if (type == ERankingType::GoldRush)
+            ranking.ownRecord.reset();
+        else
+            m_state = RankStateType::NONE;  // the league's record stays
     }
 }
 
@@ -59,18 +63,25 @@ void RankManager::PrevClear(SeenPopups popups) {
     m_goldRush.hasGift &= !popups.rankGiftGoldRush;
 }
 
-// -- rewards. The third part of a gift's comment is the kind of ranking.
+// -- rewards
 
 void RankManager::SettingReward(const std::vector<CGiftInfo>& gifts) {
     if (gifts.empty()) return;
     for (const CGiftInfo& gift : gifts)
         if (std::ranges::find(m_rewards, gift.GiftID, &CGiftInfo::GiftID) == m_rewards.end()) m_rewards.push_back(gift);
-    for (const CGiftInfo& gift : m_rewards) {
+    for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush})
+        RankingOf(type).hasGift |= RankGift::Of(type).has_value();
+}
+
+// The server puts "division,rank,ranking" into the field `Comments`. If several gifts match, returns the last one.
+std::optional<RankGift> RankGift::Of(ERankingType type) {
+    std::optional<RankGift> found;
+    for (const CGiftInfo& gift : RankManager::Instance().Reward()) {
         const std::vector<std::string> comments = Split(gift.Comments, ",");
-        if (comments.size() < 3) continue;
-        m_league.hasGift |= comments[2] == "League";
-        m_goldRush.hasGift |= comments[2] == "GoldRush";
+        if (comments.size() < 3 || comments[2] != NameOf(type)) continue;
+        found = {gift, Parse<int32_t>(comments[0]).value_or(0), Parse<int32_t>(comments[1]).value_or(0)};
     }
+    return found;
 }
 
 void RankManager::RemoveReward(int64_t giftID) {

@@ -13,10 +13,17 @@ struct CPData_NotifyPrevRankingSeasonResultInfo;
 struct CPData_SearchRankingRecordAck;
 }  // namespace Quelto::Protocol
 
+struct RankGift {  // a reward that can be collected
+    CGiftInfo gift;
+    int32_t division = 0, rank = 0;
+    static std::optional<RankGift> Of(ERankingType type);
+};
+
 class RankManager : public Singleton<RankManager> {
 public:
     enum class RankStateType { NONE = -1, PROMOTION, DEMOTION, REMAIN };
     using Records = std::vector<CRankingRecordInfo>;
+    static Records SortedByRank(Records records);
 
     // -- the player's place
     int32_t DivisionID = 0;

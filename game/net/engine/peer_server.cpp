@@ -1,5 +1,8 @@
 #include "game/net/engine/peer_server.h"
 
+#include <chrono>
+#include <deque>
+
 #include "game/net/engine/protocol_method_manager.h"
 #include "io/cipher.h"
 
@@ -7,7 +10,11 @@ namespace NORQ::Engine::NetworkCommon {
 
 static constexpr double AUTHENTICATION_SECONDS = 30;  // sockets that haven't authenticated by then are dropped
 
-// Stores what the socket's thread has received until the next update.
+// An update that takes longer leaves the remaining messages to the next one, since battles must go on.
+static constexpr std::chrono::milliseconds MAX_UPDATE_TIME(50);
+static constexpr size_t MAX_WAITING_MESSAGES = 1000;  // per socket; clients send dropped ones again
+
+// Stores what the socket's thread has received until an update handles it.
 class CPeerServer::Inbox : public SocketEvents {
 public:
     struct Arrival {
@@ -21,16 +28,24 @@ public:
     void OnClosed(SocketId socket) override { Add({socket, {}, nullptr}); }
     void Add(Arrival arrival) {
         std::lock_guard guard(m_lock);
-        m_arrivals.push_back(std::move(arrival));
+        std::deque<Arrival>& queue = m_arrivals[arrival.socket];
+        if (arrival.message.empty() || queue.size() < MAX_WAITING_MESSAGES) queue.push_back(std::move(arrival));
     }
-    std::vector<Arrival> Take() {
+    // Takes the oldest arrival of each socket, so that a client with many requests doesn't delay the others.
+    std::vector<Arrival> TakeOneOfEach() {
         std::lock_guard guard(m_lock);
-        return std::exchange(m_arrivals, {});
+        std::vector<Arrival> arrivals;
+        for (auto& [socket, queue] : m_arrivals) {
+            arrivals.push_back(std::move(queue.front()));
+            queue.pop_front();
+        }
+        std::erase_if(m_arrivals, [](const auto& entry) { return entry.second.empty(); });
+        return arrivals;
     }
 
 private:
     std::mutex m_lock;
-    std::vector<Arrival> m_arrivals;
+    std::map<SocketId, std::deque<Arrival>> m_arrivals;  // without empty queues
 };
 
 // -- one client
@@ -100,21 +115,27 @@ void CPeerServer::Report(const std::exception& failure) {
     if (ExceptionHandler) ExceptionHandler(failure);
 }
 
-void CPeerServer::Update() {
-    const DateTime now = DateTime::SteadyNow();
-    for (auto& [socket, message, openedSocket] : m_inbox->Take()) try {
+bool CPeerServer::HandleOneOfEach() {
+    std::vector<Inbox::Arrival> arrivals = m_inbox->TakeOneOfEach();
+    for (auto& [socket, message, openedSocket] : arrivals) try {
             if (openedSocket)
-                m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), now});
+                m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), DateTime::SteadyNow()});
             else if (message.empty())
                 Disconnect(socket);
             else
                 OnMessage(socket, message);
-        } catch (
-            const std::exception& failure) {  // no real client sends such messages, and many would delay the others
+        } catch (const std::exception& failure) {
             Report(failure);
-            Disconnect(socket);
+            Disconnect(socket);  // no real client sends such messages, and many would delay the other players
         }
+    return !arrivals.empty();
+}
 
+void CPeerServer::Update() {
+    const auto end = std::chrono::steady_clock::now() + MAX_UPDATE_TIME;
+    while (HandleOneOfEach() && std::chrono::steady_clock::now() < end) {
+    }
+    const DateTime now = DateTime::SteadyNow();
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
         return now - entry.second.openTime > TimeSpan::OfSeconds(AUTHENTICATION_SECONDS);
     });

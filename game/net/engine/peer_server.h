@@ -73,6 +73,7 @@ public:
 
 private:
     class Inbox;
+    bool HandleOneOfEach();                           // false if nothing has arrived
     void OnMessage(SocketId socket, ByteView bytes);  // throws if the client breaks the protocol
     void Disconnect(SocketId socket);
     void OnAuth(SocketId socket, const CPData_Auth& request);

@@ -101,6 +101,7 @@ void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType t
     }
     const Ref<AudioSource> source = GetAudioSource(clip);
     if (!source->IsPlaying()) {
+        if (fade == FadeType::OUT) return;
         SettingMixer(source, mixerType);
         source->volume = 0;
         source->isLooping = false;

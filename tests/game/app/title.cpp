@@ -252,7 +252,7 @@ TEST_F(Title, DownloadsNothingAtTheSecondStart) {
         world->LoadScene("title");
         if (!UntilScene("main")) return false;
         PassTime(3);  // the home screen requests its pictures
-        return Until([] { return AssetManager::Instance().IsCompleted(); }, 20);
+        return Until([] { return AssetManager::Instance().IsCompleted(); });
     };
     ASSERT_TRUE(start());
     EXPECT_GT(ClientVersion::ResVersion(), 0);
@@ -328,7 +328,7 @@ TEST_F(Title, PreloadsArenasForLaterMatches) {
     std::vector<std::string> bundles;
     for (const CRefArena& arena : DataManager::DicRefArena())
         for (const std::string& bundle : Split(Lower(arena.ArenaAssetID), ",")) bundles.push_back(bundle);
-    EXPECT_TRUE(Until([&] { return MissingBundles(bundles).empty(); }, 20));
+    EXPECT_TRUE(Until([&] { return MissingBundles(bundles).empty(); }));
 }
 
 TEST_F(Title, ForgetsAnExpiredArenaOfferAtTheNextStart) {

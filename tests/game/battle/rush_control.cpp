@@ -5,6 +5,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/rules/battle_times.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 
@@ -25,6 +26,15 @@ protected:
         EXPECT_LT(Distance(), oldDistance - 10);
     }
     float Distance() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
+    void DeliverEffect(EEffectType type, int32_t weapon, EEffectAction action) {  // of the enemy's weapon on the player
+        battle.Deliver(CPData_NotifyEffectEvent{.ID = 1,
+                                                .Action = action,
+                                                .Type = type,
+                                                .FirePID = battle.enemy->ID,
+                                                .FireWeaponID = weapon,
+                                                .FireWeaponLevel = 1,
+                                                .HitPID = battle.me->ID});
+    }
     void ExpectBackInLane() {
         battle.Run(6);
         EXPECT_EQ(battle.me->State(), eState::IDLE);
@@ -85,23 +95,28 @@ TEST_F(Rush, EndsWhenTheTargetDies) {
 }
 
 TEST_F(Rush, PausesWhileLightningHoldsTheVehicle) {
-    const auto deliverLightning = [&](EEffectAction action) {
-        battle.Deliver(CPData_NotifyEffectEvent{.ID = 1,
-                                                .Action = action,
-                                                .Type = EEffectType::MakeElectricShock,
-                                                .FirePID = battle.enemy->ID,
-                                                .FireWeaponID = MJOLLNIR,
-                                                .FireWeaponLevel = 1,
-                                                .HitPID = battle.me->ID});
-    };
-    deliverLightning(EEffectAction::Invoke);
+    DeliverEffect(EEffectType::MakeElectricShock, MJOLLNIR, EEffectAction::Invoke);
     battle.Run(0.1f);
     const float stopDistance = Distance();
     battle.Run(0.5f);  // the touch continues
     EXPECT_NEAR(Distance(), stopDistance, 1);
-    deliverLightning(EEffectAction::Release);
+    DeliverEffect(EEffectType::MakeElectricShock, MJOLLNIR, EEffectAction::Release);
     battle.Run(0.5f);
     EXPECT_LT(Distance(), stopDistance - 5);
+    battle.Release();
+    ExpectBackInLane();
+}
+
+TEST_F(Rush, BeginsAgainAfterAPullIfTheTouchContinues) {
+    DeliverEffect(EEffectType::InPull, HARPOON, EEffectAction::Invoke);
+    battle.Run(CommonDefine::PULL_SECONDS);
+    DeliverEffect(EEffectType::InPull, HARPOON, EEffectAction::Release);
+    battle.Run(2.5f);  // the vehicle returns to its lane
+    const float laneDistance = Distance();
+    EXPECT_GT(laneDistance, 200);
+    battle.AimAt(battle.enemy->Character->BodyObject->Position());
+    battle.Run(1.5f);
+    EXPECT_LT(Distance(), laneDistance - 50);
     battle.Release();
     ExpectBackInLane();
 }

@@ -136,6 +136,8 @@ TEST_F(TablePackage, ReportsEachErrorInTheSources) {
         Files::Replace(m_folder / "RefGameTip.csv", AsBytes("TipID,TipDesc\r\n1,\"a, b\"\r\n\r\n,{server}/x\r\n")));
     ASSERT_TRUE(Files::Replace(m_folder / "RefUserLevel.csv", AsBytes("Level,MaxXp\n1,5\n")));
     ASSERT_TRUE(Files::Replace(m_folder / "RefGDPRUrl.csv", AsBytes("Countrycode,PP,PN\nDE,a;b,c\nUS,a\n")));
+    ASSERT_TRUE(Files::Replace(m_folder / "RefCountry.csv", AsBytes("Countrycode2,CountryCode3\nde,DEU\nde,DEU\n")));
+    ASSERT_TRUE(Files::Replace(m_folder / "RefCashProb.csv", AsBytes("CashGroupID,Amount,Prob\n7,1,1\n7,2,1\n")));
     std::vector<TableProblem> problems;
     const TableTexts texts = ReadTableSources(m_folder, "https://here:1", problems);
     const auto tip = std::ranges::find(texts, "RefGameTip", &TableTexts::value_type::first);
@@ -147,6 +149,8 @@ TEST_F(TablePackage, ReportsEachErrorInTheSources) {
     EXPECT_TRUE(errors.contains("RefGDPRUrl.csv:2"));
     EXPECT_TRUE(errors.contains("RefGDPRUrl.csv:3"));
     EXPECT_TRUE(errors.contains("RefArena.csv:0"));
+    EXPECT_EQ(errors["RefCountry.csv:3"], "Countrycode2 de is already in line 2");
+    EXPECT_FALSE(errors.contains("RefCashProb.csv:3")) << "rows may share a group";
 }
 
 TEST(Columns, NumbersMayHaveThousandsSeparators) {

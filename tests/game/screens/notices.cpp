@@ -29,7 +29,7 @@ TEST(Notices, EachButtonRunsItsCallbackOnlyOnce) {
         {Buttons::Ok, {{"m_CenterOkBtn", "y"}}, "y"},
         {Buttons::CancelOk, {{"m_RightOkBtn", "y"}, {"m_LeftCancel", "n"}}, "n"},
         {Buttons::OkClose, {{"m_CenterOkBtn", "y"}, {"m_btnClose", "n"}}, ""},
-        {Buttons::CenterCancel, {{"m_CenterCancelBtn", "n"}}, ""},
+        {Buttons::CenterCancel, {{"m_CenterCancelBtn", "n"}}, "n"},
     };
     NoticeWorld world;
     const auto ask = [&](Buttons buttons) {
@@ -259,7 +259,7 @@ TEST(Questions, ReturnAfterOtherNoticesUntilAnswered) {
 TEST(Questions, CanBeWithdrawn) {
     NoticeWorld world;
     const int searchNumber = world.Screens().Ask(
-        {.msg = "Searching", .btnType = Buttons::CenterCancel, .cancelCallback = world.AnswerCallback('c')});
+        {.msg = "Searching", .btnType = Buttons::OkClose, .cancelCallback = world.AnswerCallback('c')});
     world.touch.Wait(0.5f);
     world.touch.PressKey(Key::Escape);  // the back key doesn't answer this question
     world.touch.Wait(0.5f);

@@ -135,9 +135,11 @@ TEST(BuildContent, ReportsAllFaultyFiles) {
     project.Put("builtin/C.svg", "<svg");
     project.Put("builtin/D.wav", "no sound");
     project.Put("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
+    project.Put("builtin/F.material", "{\n\"values\":");
     const std::string problem = project.Problem();  // one message for all files
     for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: has an unknown extension",
-                             "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is not a color: #GG0000"})
+                             "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is not a color: #GG0000",
+                             "F.material: The JSON is damaged in line 2"})
         EXPECT_NE(problem.find(part), std::string::npos) << part << " is not in " << problem;
 }
 

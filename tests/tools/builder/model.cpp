@@ -161,10 +161,12 @@ TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // in a crowd, h
 }
 
 TEST(Model, ReportsTheLineOfAnError) {
-    for (const char* line : {"Box siize=(1, 1, 1)", "Cylinder sides=2", "Extrude outline=[(0,0),(1,1),(1,0),(0,1)]"}) {
+    for (const char* text :
+         {"\n- thing swap=[#FF0000 #00FF00]", "\n- thing view=(0, 90)", "- thing\n  Box siize=(1, 1, 1)",
+          "- thing\n  Cylinder sides=2", "- thing\n  Extrude outline=[(0,0),(1,1),(1,0),(0,1)]"}) {
         try {
-            Make(std::string("- thing\n  ") + line);
-            ADD_FAILURE() << line;
+            Make(text);
+            ADD_FAILURE() << text;
         } catch (const SourceError& error) {
             EXPECT_NE(std::string(error.what()).find("thing.model:2: "), std::string::npos) << error.what();
         }

@@ -47,7 +47,7 @@ void PanelBoxPopup::SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type
 }
 void PanelBoxPopup::SetInfo(int32_t chestID, int32_t price, int32_t productID, int32_t bonusRate, EChestType type,
                             Type popupType) {
-    m_offer = {productID, price, bonusRate};
+    m_offer = {.productID = productID, .price = price, .bonusRate = bonusRate};
     m_eChestType = type;
     SetInfo(chestID, popupType);
 }
@@ -64,7 +64,7 @@ const CRefChestInfo* PanelBoxPopup::ChestRow() const { return DataManager::GetRe
 void PanelBoxPopup::OnEnable() { Listen(Network().OnEndProduct, &PanelBoxPopup::OnEndProduct); }
 
 void PanelBoxPopup::OnIn(bool) {
-    m_isOpen = false;
+    m_isUnlocked = false;
     Clicked(BtnClose).Set(this, [this] { Close(); });
     Init();
     SetUI();
@@ -169,15 +169,15 @@ void PanelBoxPopup::OnUpdate() {
         m_popupType = Type::START_UNLOCK;  // no other chest is unlocking any more
         Init();
     }
-    if (m_popupType != Type::UNLOCKING || m_isOpen) return;
+    if (m_popupType != Type::UNLOCKING || m_isUnlocked) return;
     const auto& chests = ChestManager::Instance().GetListWinChestInfo();
     const auto winChest = std::ranges::find(chests, m_chestSlot, &CWinChestInfo::Slot);
     if (winChest != chests.end() && winChest->ChestID == m_chestID) m_openTime = winChest->OpenTime;
     const TimeSpan timeLeft = QueltoNetwork::GetRemainTime(m_openTime);
-    m_isOpen = timeLeft.TotalSeconds() <= 0;
-    if (m_isOpen) {
+    m_isUnlocked = timeLeft.TotalSeconds() <= 0;
+    if (m_isUnlocked) {
         labelUnlockingTime->SetText("-");
-        for (const auto& button : {BtnCash, BtnAD}) Show(button, false);
+        for (const auto& button : {BtnCash, BtnAD, BtnOnlyCash}) Show(button, false);
         Show(BtnOpen);
         Clicked(BtnOpen).Set(this, [this] { OpenNow(EOpenChestOptions::Retry); });
         PointHandAt(BtnOpen);
@@ -195,7 +195,9 @@ void PanelBoxPopup::OnUpdate() {
 
 void PanelBoxPopup::StartUnlock() {
     if (Waiting::IsOn(*this)) return;
-    AwaitAnswer(Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); });
+    AwaitAnswer(
+        Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); },
+        [this] { OutNow(); });  // without an answer, only the home screen shows whether the unlocking has begun
     Network().UnlockWinChestReq(m_chestSlot);
 }
 

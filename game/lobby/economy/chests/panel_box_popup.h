@@ -77,5 +77,5 @@ private:
     struct Offer {
         int32_t productID = 0, price = 0, bonusRate = 0;
     } m_offer;
-    bool m_isOpen = false;  // the unlocking time is over
+    bool m_isUnlocked = false;
 };

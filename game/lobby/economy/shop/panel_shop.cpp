@@ -43,10 +43,9 @@ static UIPopupPanelManager& Popups() { return UIPopupPanelManager::Instance(); }
 void PanelShop::OnWake() {
     if (uiShopTap) uiShopTap->onSelect = {this, &PanelShop::OnSelectTap};
     if (scrollView) scrollView->OnDragStarted.Set(this, [this] { m_moveCoroutine.Stop(); });
-    Clicked(BtnMsg).Set(this, [] {
-        const std::string site = Settings::Find<ShopSettings>("shop").site;
-        if (!site.empty()) OpenLink(site + WITHDRAWAL_PAGE);
-    });
+    const std::string site = Settings::Find<ShopSettings>("shop").site;
+    Show(BtnMsg, !site.empty());
+    Clicked(BtnMsg).Set(this, [site] { OpenLink(site + WITHDRAWAL_PAGE); });
     Clicked(BtnFreeCoin).Set(this, [this] { AdsManager::Instance().Show({this, &PanelShop::FreeCoin}); });
     Clicked(BtnFreeCash).Set(this, [] {
         Popups().SetNoticePopup("Comming Soon!", NoticeType::None, NoticeButtonType::Ok);
@@ -85,13 +84,13 @@ void PanelShop::OnSessionLost() {
 }
 
 void PanelShop::ShowSections(bool isShown) {
-    for (const auto& section : Sections()) Show(section, isShown);
+    for (const auto& [type, section] : Sections()) Show(section, isShown);
 }
 
 // The format of prices and amounts depends on the language.
 void PanelShop::RefreshTexts() {
     if (m_isAwaitingOffers) return;
-    for (const auto& section : Sections())
+    for (const auto& [type, section] : Sections())
         if (section) section->Init();
 }
 
@@ -108,15 +107,18 @@ void PanelShop::OnDailyOffer() {
 
 // -- the strip of sections
 
+std::array<std::pair<EShopType, Ref<UIOutgameShopSection>>, 5> PanelShop::Sections() const {
+    return {{{EShopType::Package, uiShopSpecial},
+             {EShopType::Equip, uiShopEquip},
+             {EShopType::Chest, uiShopChest},
+             {EShopType::Cash, uiShopCash},
+             {EShopType::Gold, uiShopCoin}}};
+}
+
 Ref<UIOutgameShopSection> PanelShop::SectionOf(EShopType type) const {
-    switch (type) {
-        case EShopType::Cash: return uiShopCash;
-        case EShopType::Gold: return uiShopCoin;
-        case EShopType::Equip: return uiShopEquip;
-        case EShopType::Chest: return uiShopChest;
-        case EShopType::Package: return uiShopSpecial;
-        default: return {};
-    }
+    for (const auto& [sectionType, section] : Sections())
+        if (sectionType == type) return section;
+    return {};
 }
 
 void PanelShop::Init() {
@@ -170,9 +172,7 @@ bool PanelShop::FitHeight() {
 void PanelShop::SettingInfoList() {
     m_infoList.clear();
     if (!scrollView) return;
-    for (const EShopType type :
-         {EShopType::Package, EShopType::Equip, EShopType::Chest, EShopType::Cash, EShopType::Gold}) {
-        const Ref<UIOutgameShopSection> section = SectionOf(type);
+    for (const auto& [type, section] : Sections()) {
         const Rect box = section ? WidgetBounds(section->Host(), scrollView->Host()) : Rect{0, 0, 0, 0};
         if (box.width > 0) m_infoList.push_back({type, box.x, box.x + box.width / 2});
     }

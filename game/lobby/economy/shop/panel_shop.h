@@ -44,9 +44,7 @@ private:
         float StartPosition = 0;
         float EndPosition = 0;  // if the player scrolls past this position, the next section's tab is selected
     };
-    std::array<Ref<UIOutgameShopSection>, 5> Sections() const {
-        return {uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin};
-    }
+    std::array<std::pair<EShopType, Ref<UIOutgameShopSection>>, 5> Sections() const;
     Ref<UIOutgameShopSection> SectionOf(EShopType type) const;
     void Load();
     void OnSessionLost();

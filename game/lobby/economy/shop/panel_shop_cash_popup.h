@@ -24,6 +24,5 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override;
-    void OnBackButton() override { Out(); }
     void Refresh();  // shows the current balance
 };

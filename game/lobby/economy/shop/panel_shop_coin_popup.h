@@ -15,7 +15,6 @@ public:
     FIELDS(btnClose, labelCoin, labelCash, scrollView, grid, originalObject, addParticle, clipGet)
 
     void OnIn(bool isFirstCall) override;
-    void OnBackButton() override { Out(); }
     void Refresh();  // shows the current balance
 
 private:

@@ -9,7 +9,6 @@
 #include "game/lobby/economy/offers/money_count.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
 #include "game/lobby/progression/rankings/divisions.h"
-#include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/rank_manager.h"

@@ -125,6 +125,6 @@ void PanelRank::ShowDivisionAlone() {
     const auto* division = DataManager::GetRefLeagueDivision(std::max(RankManager::Instance().DivisionID, 1));
     if (!league || !division) return;
     league->ListClear();
-    league->SetActive({.division = true});
+    league->ShowParts({.division = true});
     league->InitDivision(*division);
 }

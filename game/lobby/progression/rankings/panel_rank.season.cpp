@@ -3,7 +3,6 @@
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_division_popup.h"
 #include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
-#include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/screens/open_popup.h"
 

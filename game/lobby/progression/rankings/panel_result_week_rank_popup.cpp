@@ -6,7 +6,6 @@
 #include "game/kit/money.h"
 #include "game/kit/rows.h"
 #include "game/lobby/progression/rankings/divisions.h"
-#include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/extension_method.h"

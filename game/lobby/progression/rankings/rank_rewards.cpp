@@ -1,11 +1,9 @@
 #include "game/lobby/progression/rankings/rank_rewards.h"
 
-#include "core/text.h"
 #include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/progression/rankings/panel_reward_view_popup.h"
 #include "game/managers/state/account_manager.h"
-#include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/extension_method.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/open_popup.h"
@@ -27,15 +25,4 @@ void OpenRankReward(int32_t itemType, int32_t itemID) {
 void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID) {
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(chestRewardID));
     if (!chest.image.empty()) ShowImage(picture, chest.image, chest.kind);
-}
-
-// The server puts "division,rank,ranking" into the field `Comments`. If several gifts match, returns the last one.
-std::optional<RankGift> RankGift::Of(ERankingType type) {
-    std::optional<RankGift> found;
-    for (const CGiftInfo& gift : RankManager::Instance().Reward()) {
-        const std::vector<std::string> comments = Split(gift.Comments, ",");
-        if (comments.size() < 3 || comments[2] != NameOf(type)) continue;
-        found = {gift, Parse<int32_t>(comments[0]).value_or(0), Parse<int32_t>(comments[1]).value_or(0)};
-    }
-    return found;
 }

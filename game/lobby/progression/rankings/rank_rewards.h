@@ -1,16 +1,9 @@
-// Finds and shows the rewards that players get for their places in a ranking.
+// Shows the rewards that players get for their places in a ranking.
 #pragma once
-#include <optional>
+#include <cstdint>
 
-#include "game/net/protocol/shared_records.h"
 #include "ui/sprite.h"
 
 // Opens a popup that shows the reward. `itemID` is the amount of money, or the chest's reward id.
 void OpenRankReward(int32_t itemType, int32_t itemID);
 void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID);
-
-struct RankGift {  // a reward that can be collected
-    CGiftInfo gift;
-    int32_t division = 0, rank = 0;
-    static std::optional<RankGift> Of(ERankingType type);
-};

@@ -36,7 +36,7 @@ void UIOutgameRankGoldRush::SetActive(bool state) {
 }
 
 void UIOutgameRankGoldRush::ShowRanking(const CSearchRankingRecordInfo& info) {
-    const Records records = SortedByRank(info.RankingRecordInfos);
+    const Records records = RankManager::SortedByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     IsInit = true;
     Play();

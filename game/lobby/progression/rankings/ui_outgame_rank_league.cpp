@@ -35,7 +35,7 @@ void UIOutgameRankLeague::ShowRanking(const CSearchRankingRecordInfo& info) {
     const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(info.DivisionID);
     if (!division) return;
     InitDivision(*division);
-    const Records records = SortedByRank(info.RankingRecordInfos);
+    const Records records = RankManager::SortedByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     const size_t dividerCount = PlaceDividers(records, *division);
     for (size_t i = 0; i < divisionListInfo.size(); ++i) {
@@ -92,7 +92,7 @@ void UIOutgameRankLeague::SetShowInfo(bool showsInfo) {
     if (!showsInfo && divisionListScroll) divisionListScroll->ResetPosition();
 }
 
-void UIOutgameRankLeague::SetActive(Parts shownParts) {
+void UIOutgameRankLeague::ShowParts(Parts shownParts) {
     Show(divisionObject, shownParts.division);
     Show(rankObject, shownParts.ranking);
     Host()->SetActive(shownParts.division || shownParts.ranking);

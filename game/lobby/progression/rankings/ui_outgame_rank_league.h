@@ -32,8 +32,8 @@ public:
     struct Parts {
         bool division = false, ranking = false;
     };
-    void SetActive(Parts shownParts);
-    void SetActive(bool state) override { SetActive({.division = state, .ranking = state}); }
+    void ShowParts(Parts shownParts);
+    void SetActive(bool state) override { ShowParts({.division = state, .ranking = state}); }
 
 protected:
     void OnWake() override;

@@ -27,11 +27,6 @@ void UIOutgameRankView::OnFrame() {
     if (scriptFixedContents) scriptFixedContents->Refresh();  // each frame, since the list may have been scrolled
 }
 
-UIOutgameRankView::Records UIOutgameRankView::SortedByRank(Records records) {
-    std::ranges::stable_sort(records, {}, &CRankingRecordInfo::Rank);
-    return records;
-}
-
 void UIOutgameRankView::ShowRows(const Records& records, ERankingType type) {
     FillRows(m_list, originalItem, grid, records.size(),
              [&](UIOutgameRankItem& row, size_t i) { row.Play(records[i], type); });

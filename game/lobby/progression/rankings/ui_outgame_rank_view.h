@@ -26,7 +26,6 @@ protected:
     virtual void ShowRanking(const CSearchRankingRecordInfo& info) = 0;
     virtual void ShowTimer() {}  // shows the remaining time; called each frame
 
-    static Records SortedByRank(Records records);
     void ShowRows(const Records& records, ERankingType type);
     void PinOwnRow(const Records& records, ERankingType type, size_t dividerCount = 0);
     std::vector<Ref<UIOutgameRankItem>> m_list;

@@ -2,6 +2,7 @@
 
 #include "game/kit/links.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/managers/state/chest_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
@@ -22,9 +23,14 @@ static void CollectGift(const CGiftInfo& gift) {
         s_onAnswer.End();
         if (code != EErrorCode::SUCCESS) return OpenFanPage();
         GiftManager::Instance().Remove(gift.GiftID);
+        const std::optional<CChestRewardInfo> chest = ChestManager::Instance().GetChestInfo();
+        const auto onClose = [chest] {
+            if (!chest) return OpenFanPage();
+            GiftManager::RevealChest(*chest, OpenFanPage);
+        };
         const bool isShown = LobbyScreens::Get().ShowGift(gift.ItemType, gift.GiftType, int32_t(gift.ItemID),
-                                                          int32_t(gift.ItemValue), 0, OpenFanPage);
-        if (!isShown) OpenFanPage();
+                                                          int32_t(gift.ItemValue), 0, onClose);
+        if (!isShown) onClose();
     });
     network.RecvGiftReq(gift.GiftID);
 }

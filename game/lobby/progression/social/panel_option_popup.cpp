@@ -69,7 +69,7 @@ void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
 }
 
 void PanelOptionPopup::ShowLike() {
-    labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // a second like earns no coins
+    labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // a second like earns nothing
 }
 
 // AccountManager handles the rest of the answer, for example the new access key.

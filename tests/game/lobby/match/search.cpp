@@ -159,6 +159,25 @@ TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     EXPECT_EQ(screen->teamSlotList[1]->texPhoto->texture, FacebookManager::Instance().DefaultTexture());
 }
 
+TEST(FoundMatch, ShowsNoFlagForAPlayerWithoutCountry) {
+    SearchWorld world;
+    world.ShipBundles();
+    world.Search();
+    const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget");
+    auto mate = world.Player(98, ETeam::B, "Mina");
+    world.DeliverPlayers({ownPlayer, mate});
+    world.Run(1);
+    const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
+    ASSERT_TRUE(screen);
+    const Ref<Picture> flag = screen->teamSlotList[1]->texFlag;
+    EXPECT_TRUE(Until(*world.world, [&] { return bool(flag->texture); }));
+    mate.PlayerPID = 99;
+    mate.CountryCode = "";
+    world.DeliverPlayers({ownPlayer, mate});
+    world.Run(1);
+    EXPECT_FALSE(flag->texture) << "the previous player's flag";
+}
+
 TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
     SearchWorld world;
     world.Search();

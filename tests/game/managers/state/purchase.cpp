@@ -245,7 +245,9 @@ TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
     world.LogIn();
     world.services->On("store.QueryInventory").delaySeconds = 0.03f;
     world.services->On("store.Buy").delaySeconds = 0.1f;
+    world.services->calls.clear();
     Shop().InAppInit();
+    while (!CountCalls("store.QueryInventory")) server.Step();
     Buy(CASH_80);
     while (results.empty()) server.Step();
     EXPECT_EQ(CountCalls("store.Consume cash_500"), 1);

@@ -61,6 +61,23 @@ TEST(Rankings, ForgetTheOldGoldRushRankInANewSeason) {
     EXPECT_LT(Ranks().RankEndTime(), TimeSpan{});
 }
 
+TEST(Rankings, ForgetAPromotionInANewLeagueSeason) {
+    LobbyWorld world;
+    world.DeliverLogin(7);
+    const auto deliverSeason = [&](int start) {
+        world.Deliver(CPData_NotifyRankingSeasonInfo4C{
+            .RankingSeasonInfos = {{.RankingType = ERankingType::League,
+                                    .StartTime = world.now + TimeSpan::OfSeconds(start),
+                                    .State = ERankingSeasonState::Running}}});
+    };
+    deliverSeason(0);
+    world.Deliver(CPData_SearchRankingRecordAck{.SearchRankingRecordInfo = League(3, 2, 10)});
+    deliverSeason(0);
+    EXPECT_EQ(Ranks().State(), State::PROMOTION);
+    deliverSeason(60);
+    EXPECT_EQ(Ranks().State(), State::NONE);
+}
+
 TEST(Rankings, KeepASeasonsResultUntilItIsCleared) {
     LobbyWorld world;
     CPData_NotifyPrevRankingSeasonResultInfo result{

@@ -240,22 +240,20 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
 }
 
 // A client that sends any bytes, valid or not.
-class RawClient : public SocketEvents, public std::enable_shared_from_this<RawClient> {
+class RawClient {
 public:
-    RawClient(Server& server, const Address& address) : m_server(server), m_address(address) {}
-    void Connect() {
-        m_socket = std::make_unique<WebSocket>(m_address, shared_from_this());
-        m_socket->Open();
-        Wait(isOpen);
+    explicit RawClient(Server& server) : m_server(server) {
+        m_socket.Open();
+        Wait(events->isOpen);
     }
     void Authenticate() {
         CPData_Auth request;
         request.MyPublicKey = CCryptographicKey(ECryptographicKeySize::KS256).PublicKey();
         request.KeySize = ECryptographicKeySize::KS256;
         Send(CMessage(request, {}).ToArray());
-        Wait(hasAnswer);
+        Wait(events->hasAnswer);
     }
-    void Send(Bytes bytes) { m_socket->Send(std::move(bytes)); }
+    void Send(Bytes bytes) { m_socket.Send(std::move(bytes)); }
     bool Wait(const std::atomic<bool>& event) {
         for (int i = 0; i < 5000 && !event; ++i) {
             m_server.peers.Update();
@@ -263,15 +261,18 @@ public:
         }
         return event;
     }
-    std::atomic<bool> isOpen = false, hasAnswer = false, isClosed = false;
+
+    struct Events : SocketEvents {
+        void OnOpened(SocketId) override { isOpen = true; }
+        void OnMessage(SocketId, Bytes) override { hasAnswer = true; }
+        void OnClosed(SocketId) override { isClosed = true; }
+        std::atomic<bool> isOpen = false, hasAnswer = false, isClosed = false;
+    };
+    const std::shared_ptr<Events> events = std::make_shared<Events>();
 
 private:
-    void OnOpened(SocketId) override { isOpen = true; }
-    void OnMessage(SocketId, Bytes) override { hasAnswer = true; }
-    void OnClosed(SocketId) override { isClosed = true; }
     Server& m_server;
-    const Address m_address;
-    std::unique_ptr<WebSocket> m_socket;
+    WebSocket m_socket{{"ws", "127.0.0.1", "/lobby", m_server.webServer.Port()}, events};
 };
 
 TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
@@ -293,14 +294,37 @@ TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
         Server server;
         int failureCount = 0;
         server.peers.ExceptionHandler = [&](const std::exception&) { ++failureCount; };
-        const auto rawClient = std::make_shared<RawClient>(server, AddressOf(server.webServer.Port()));
-        rawClient->Connect();
-        if (isAuthenticated) rawClient->Authenticate();
-        for (int i = 0; i < 100; ++i) rawClient->Send(message);
+        RawClient rawClient(server);
+        if (isAuthenticated) rawClient.Authenticate();
+        for (int i = 0; i < 100; ++i) rawClient.Send(message);
         SettleSockets();
-        EXPECT_TRUE(rawClient->Wait(rawClient->isClosed)) << name;
+        EXPECT_TRUE(rawClient.Wait(rawClient.events->isClosed)) << name;
         EXPECT_EQ(failureCount, 1) << name << ": each one costs time and a line in the log";
     }
+}
+
+TEST_F(NetClientWithServer, ServerHandlesClientsInTurn) {
+    Server server;
+    std::vector<EPeerID> senders;
+    std::atomic<bool> hasAll = false;
+    server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage&) {
+        senders.push_back(peer.PeerID());
+        hasAll = senders.size() == 101;
+    };
+    RawClient busyClient(server), otherClient(server);
+    busyClient.Authenticate();
+    otherClient.Authenticate();
+    CMessage message{EProtocolID(UpProtocol::Call)};
+    for (int number = 1; number <= 100; ++number) {
+        message.SetSequenceNum(number);
+        busyClient.Send(message.ToArray());
+    }
+    SettleSockets();
+    message.SetSequenceNum(1);
+    otherClient.Send(message.ToArray());
+    SettleSockets();
+    EXPECT_TRUE(busyClient.Wait(hasAll));
+    EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
 }
 
 TEST_F(NetClientWithServer, ServerStoresFewMessagesThatArriveEarly) {
@@ -308,17 +332,16 @@ TEST_F(NetClientWithServer, ServerStoresFewMessagesThatArriveEarly) {
     int messageCount = 0;
     std::atomic<bool> hasFirstMessage = false;
     server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { hasFirstMessage = ++messageCount; };
-    const auto rawClient = std::make_shared<RawClient>(server, AddressOf(server.webServer.Port()));
-    rawClient->Connect();
-    rawClient->Authenticate();
+    RawClient rawClient(server);
+    rawClient.Authenticate();
     CPData_CountUp count;
     for (int number = 500; number > 0; --number) {
         count.Padding.resize(number == 50 ? 100000 : 0);
         CMessage message(count, {});
         message.SetSequenceNum(number);
-        rawClient->Send(message.ToArray());
+        rawClient.Send(message.ToArray());
     }
-    EXPECT_TRUE(rawClient->Wait(hasFirstMessage));
+    EXPECT_TRUE(rawClient.Wait(hasFirstMessage));
     EXPECT_EQ(messageCount, 49) << "message 50 is too large to be stored";
 }
 

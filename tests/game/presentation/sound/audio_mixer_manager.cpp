@@ -90,8 +90,10 @@ TEST_F(ArenaSound, LeavesClipsToTheAudioManagerIfTheMixerLacksTheirGroup) {
 TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
     SetMixer();
     manager.SetTarget(MarkAt(0));
-    manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);
-    EXPECT_FALSE(ShotSource()->IsPlaying());
+    manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
+    EXPECT_FALSE(ShotSource()->IsPlaying()) << "a clip that has ended doesn't start again";
+    manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Weapon);
+    manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);  // ignored
     manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
     world.Run(Seconds(0.5f));
     EXPECT_NEAR(ShotSource()->volume, 0.5f, 0.05f);

@@ -84,6 +84,16 @@ TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
 
+TEST_F(BoxPopup, ShowsNoPriceOnceTheChestCanBeOpened) {
+    home.Configure("Chest_Time_Reduce_By_Ad_OnOff", "0");  // the price has a button of its own then
+    Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + TimeSpan::OfSeconds(9)}, {.Slot = 2}});
+    EXPECT_TRUE(popup->BtnOnlyCash->IsActive());
+    home.Run(9);
+    EXPECT_FALSE(popup->BtnOnlyCash->IsActive());
+    EXPECT_TRUE(home.touch.Tap(popup->BtnOpen));
+    EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
+}
+
 TEST_F(BoxPopup, OpensAChestForCashWhileAnotherUnlocks) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(4000)}});
     Look(*home.world, "box-now");

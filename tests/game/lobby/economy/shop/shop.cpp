@@ -15,6 +15,7 @@
 #include "game/refdata/rows.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/panel_wait_popup.h"
+#include "io/settings.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
@@ -296,6 +297,16 @@ TEST_F(Shop, ShowsKoreansHowToCancelAPurchase) {
                                                call.ends_with("/desktop/eula_page/subscription_withdrawal.html");
                                     }),
               1);
+}
+
+TEST_F(Shop, HidesTheLinkWithoutAnAddress) {
+    Settings::Override(Value::Record{{"shop", Value::Record{{"site", ""}}}});
+    home.LogIn();
+    home.DeliverLogin(7, "kr");
+    Open();
+    Settings::Use("settings/practice.json");
+    EXPECT_TRUE(shop->korCancelObject->IsActive());
+    EXPECT_FALSE(shop->BtnMsg->IsActive());
 }
 
 // The shop hides BtnFreeCoin. The test shows it, and checks that it would work.

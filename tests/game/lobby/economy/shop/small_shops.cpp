@@ -104,7 +104,7 @@ TEST_F(ShopPopups, SellCashToPlayersWhoCannotPayForGold) {
 TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     OpenCash();
     home.services->On("store.Buy").next = {Outcome::Cancelled};
-    home.services->On("store.Buy").delaySeconds = 0.05f;
+    home.services->On("store.Buy").delaySeconds = 1;  // real time, longer than the taps below
     EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 0));
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.touch.PressKey(Key::Escape);
@@ -116,6 +116,22 @@ TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     EXPECT_FALSE(cashShop->IsActive());
     EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty());
     EXPECT_TRUE(AreTouchesAccepted());
+}
+
+TEST_F(ShopPopups, IgnoreASecondEscapeWhileClosing) {
+    const auto closingSeconds = [&](bool isPressedAgain) {
+        OpenCash();
+        home.touch.PressKey(Key::Escape);
+        float seconds = 0;
+        for (; cashShop->IsActive() && seconds < 2; seconds += HomeWorld::FRAME) {
+            if (isPressedAgain && seconds > 0.1f) home.touch.PressKey(Key::Escape);
+            home.Step();
+        }
+        return seconds;
+    };
+    const float usualSeconds = closingSeconds(false);
+    EXPECT_GT(usualSeconds, 0.1f);
+    EXPECT_LE(closingSeconds(true), usualSeconds);
 }
 
 TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {

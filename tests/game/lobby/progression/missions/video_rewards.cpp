@@ -129,7 +129,7 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
         home.Run(0.5f);
     }
     EXPECT_EQ(CountRequests(), 0);
-    home.services->On("adverts.Show").delaySeconds = 0.2f;  // in real time, not game time
+    home.services->On("adverts.Show").delaySeconds = 1;  // real time, longer than the taps below
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.touch.PressKey(Key::Escape);
     EXPECT_FALSE(home.touch.Tap(popup->btnVideo));
