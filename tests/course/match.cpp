@@ -27,6 +27,7 @@ TEST_F(MatchIsAsRecorded, DuringIntro) {
     Run(0.1f);
     AudioManager::Instance().Init();
     recorder.emplace(*home.world);
+    WriteInventory("the beginning");
     recorder->Begin();
     for (int step = 0; step < 600 && Phase() != CommonDefine::ePhase::GAME; ++step) Watch(0.1f);
     Write(recorder->EventsBySecond());

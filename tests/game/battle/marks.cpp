@@ -8,6 +8,7 @@
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/char_shader_control.h"
+#include "game/battle/weapons/melee/harpoon_chain.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/screens/prefab_manager.h"
@@ -176,6 +177,15 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
             EXPECT_EQ(lookAtTheEnd(&mark), unmarkedLook);
         }
     }
+}
+
+TEST(StatusEffects, HarpoonsRopeEndsBelowTheViewOfItsVictim) {
+    MarkedWorld world(MarkedWorld::MINE);
+    world.DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON);
+    world.Run(0.5f);
+    const Ref<HarpoonChain> rope = world.world->Find<HarpoonChain>();
+    ASSERT_TRUE(rope);
+    EXPECT_LT(CameraManager::Instance().CamTrans()->ToLocal(rope->m_harpoonLine->points.at(0)).y, -5);
 }
 
 // The weapon held when super power begins glows, even after a change of weapons. Afterwards none glows.

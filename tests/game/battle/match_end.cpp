@@ -63,6 +63,16 @@ TEST(MatchEnd, CameraLooksAtTheMiddleOfTheFinishLine) {
     EXPECT_NEAR(target->Position().x, (minX + maxX) / 2, (maxX - minX) * 0.2f);
 }
 
+TEST(MatchEnd, ShowsAllWinnersWhileTheyDriveToTheFinish) {
+    BattleWorld battle(101, {{}, {}, {}}, {{}});
+    battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
+    battle.Run(1.5f);  // players near the camera are hidden for a second
+    for (int i = 0; i < 20; ++i) {
+        for (const Ref<NetworkPlayer>& winner : battle.Battle().TeamList) EXPECT_EQ(winner->Alpha, 1) << i;
+        battle.Run(0.1f);
+    }
+}
+
 TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     BattleWorld battle;
     AudioManager::Instance().Init();

@@ -1,5 +1,6 @@
 // Bombs, rockets, fireworks and time bombs: the local player's hits, and what is visible when enemies use them.
 #include "core/flag.h"
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_object.h"
@@ -9,6 +10,7 @@
 #include "game/battle/weapons/thrown/rocket.h"
 #include "game/battle/weapons/thrown/shock_cloud.h"
 #include "game/battle/weapons/thrown/weaken.h"
+#include "game/battle/weapons/thrown/weaken_gun.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/rules/positions.h"
 #include "render/effects.h"
@@ -67,6 +69,23 @@ TEST(ThrownWeapons, LeaveTheHandAfterTheLastThrow) {
         EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_1);
         EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
         EXPECT_EQ(count(), "");
+    }
+}
+
+TEST(ThrownWeapons, TimeBombsStayWhereTheyLand) {
+    BattleWorld battle({.weapon = WEAKENGUN});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(600);
+    const Vector3 eye = CameraManager::Instance().CamTrans()->Position();
+    battle.ShootAt({eye.x, 0, eye.z + 150});
+    Ref<Weaken> bomb;
+    for (int i = 0; i < 60 && !bomb; ++i) battle.Run(0.03f), bomb = battle.world->Find<Weaken>();
+    ASSERT_TRUE(bomb);
+    for (int i = 0; i < 10; ++i) {  // the ground carries both away
+        const Ref<WeakenBullet> shot = battle.world->Find<WeakenBullet>();
+        ASSERT_TRUE(shot);
+        EXPECT_LT(distance(bomb->_position(), shot->_position()), 5);
+        battle.Run(0.1f);
     }
 }
 
@@ -197,9 +216,15 @@ TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
     ASSERT_TRUE(rocket);
     const float height = rocket->_position().y;
     EXPECT_GT(height, battle.me->_position().y + 30);
-    for (int i = 0; i < 90 && rocket; ++i) battle.Run(1 / 60.f);
+    Vector3 burst{0}, least{0}, most{0};
+    for (int i = 0; i < 90 && rocket; ++i) burst = rocket->_position(), battle.Run(1 / 60.f);
     EXPECT_FALSE(rocket);
-    EXPECT_FALSE(battle.world->All<FireworkSpark>().empty());
+    battle.Run(0.2f);
+    for (const Ref<FireworkSpark>& spark : battle.world->All<FireworkSpark>()) {
+        least = glm::min(least, spark->_position() - burst);
+        most = glm::max(most, spark->_position() - burst);
+    }
+    for (const float distance : {-least.x, most.x, -least.z, most.z}) EXPECT_GT(distance, 5) << "to all sides";
     battle.Run(6);
     EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
 }
