@@ -9,6 +9,7 @@
 #include "game/battle/weapons/melee/vampire.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
+#include "game/refdata/data_manager.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 
