@@ -411,7 +411,7 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
         m_battle.RunLater(isMelee ? SWING_SECONDS : FLIGHT_SECONDS, [=, this] { ReportHit(firedShot); });
 
     const CRefAIPattern* pattern = Pattern();
-    if (target && IsReservedForPlayer(*target)) return;  // leaves the remaining shots to the player
+    if (target && IsReservedForPlayer(*target)) return;   // leaves the remaining shots to the player
     if (moreShots <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
     if (target) shot.ChooseHit(*pattern);
     m_nextThought = After(Now(), pause + 0.1);

@@ -21,7 +21,7 @@ public:
     Ref<Object> btnDivisionList, divisionListObject;
     Ref<ScrollView> divisionListScroll;
     std::vector<DivisionListInfo> divisionListInfo;  // in the order of the divisions
-    Ref<Object> originalUp, originalDown;  // dividers: below the promotion ranks, above the demotion ranks
+    Ref<Object> originalUp, originalDown;            // dividers: below the promotion ranks, above the demotion ranks
     FIELDS(labelTime, divisionObject, rankObject, btnDivisionInfo, divisionInfoObject, textureDivision, labelDivision,
            labelDivisionInfo, btnDivisionList, divisionListObject, divisionListScroll, divisionListInfo, originalUp,
            originalDown)

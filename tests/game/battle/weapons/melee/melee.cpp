@@ -57,7 +57,9 @@ TEST(Flail, HitsAsOftenAsItsCardSays) {
     battle.Face(40);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     const float secondsPerHit = float(DataManager::GetRefWeapon(FLAIL)->ShootingDelay) / 1000;
-    battle.Hold(secondsPerHit * 4.5f);
+    battle.Hold(secondsPerHit);
+    (void)CountHits(battle, FLAIL);
+    battle.Run(secondsPerHit * 4);
     EXPECT_EQ(CountHits(battle, FLAIL), 4);
 }
 
