@@ -23,14 +23,15 @@
 struct MeasuredLine {
     struct Value {
         float number = 0;
-        bool isExact = false;  // compared more strictly: durations, for example, vary less than places
+        bool isExact = false;     // compared more strictly: durations, for example, vary less than places
+        bool isOnScreen = false;  // a widget's place
     };
     std::string line, pattern;  // pattern: heading and line, with "~" in place of each value
     std::vector<Value> values;
 
     bool IsNear(const MeasuredLine& other) const {
         return std::ranges::equal(values, other.values, [](const Value& a, const Value& b) {
-            const float largest = std::max(std::abs(a.number), std::abs(b.number));
+            const float largest = a.isOnScreen ? 5 : std::max(std::abs(a.number), std::abs(b.number));
             return std::abs(a.number - b.number) <= std::max(a.isExact ? 0.15f : 0.35f, largest * 0.2f);
         });
     }
@@ -50,8 +51,12 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
             const std::string number = line.substr(begin, at - begin), before = line.substr(0, begin);
             const bool isDuration = line.substr(at, 2) == " s" && !before.ends_with("at ") && !before.ends_with("to ");
             const bool isShare = before.ends_with("alpha ") || before.ends_with("volume ");
+            // A widget's place is followed by its size, as in "(3.5 -8.0 3.1×3.1)".
+            const size_t openBracket = before.rfind('('), closingBracket = line.find(')', at);
+            const bool isOnScreen = openBracket != line.npos && before.find(')', openBracket) == line.npos &&
+                                    line.find("×", at) < closingBracket && line.substr(at, 1) == " ";
             if (number.size() > 2 && number.find('.') != std::string::npos)
-                next.values.push_back({std::stof(number), isDuration || isShare}), next.pattern += "~";
+                next.values.push_back({std::stof(number), isDuration || isShare, isOnScreen}), next.pattern += "~";
             else
                 at = std::max(at, begin + 1), next.pattern += line.substr(begin, at - begin);
         }

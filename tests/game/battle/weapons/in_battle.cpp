@@ -5,6 +5,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
+#include "game/battle/weapons/guns/mind_beam.h"
 #include "game/battle/weapons/guns/mini_gun.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/net/protocol/battle_messages.h"
@@ -34,6 +35,16 @@ TEST(InBattle, HitsOnTheEnemyAreReported) {
             hits += hit.VictimPID == battle.enemy->ID;
         EXPECT_GT(hits, 0);
     }
+}
+
+TEST(InBattle, BeamOfTheMindGunStaysOnItsTarget) {
+    BattleWorld battle({.weapon = MINDGUN});
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Face(200);
+    battle.ShootAt(battle.enemy->Character->BodyObject->Position());
+    float seconds = 0;
+    for (; battle.world->Find<MindBeam>() && seconds < 9; seconds += 0.1f) battle.Run(0.1f);
+    EXPECT_GT(seconds, 4);
 }
 
 // A shot that was charged only briefly does little damage, also if the player changes weapons before it hits.
