@@ -212,7 +212,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     const Ref<Object> camera = world.UseBattleCamera();
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
     world.ruth->Character->HeadObject = Object::Create("head");
-    world.Join(2005, "Wreck", Team::ENEMY)->IsDeath = true;  // doesn't matter
+    world.Join(2005, "Wreck", Team::ENEMY)->IsDeath = true;  // not counted
     for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
         const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
         world.ruth->Character->HeadObject->SetPosition(camera->Position() + offset);
