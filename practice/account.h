@@ -63,7 +63,7 @@ struct PaidStake {  // entry fee of a match that isn't over
 
 struct Account {
     int64_t PID = 0;
-    std::vector<std::string> keys, newKeys;  // hashes of the devices' access keys; newKeys: not used yet
+    std::vector<std::string> keys, newKeys;  // hashes of the devices' access keys; newKeys: no login with them yet
     std::string country;
     DateTime created, lastLogin;
     int64_t gold = 0, cash = 0;

@@ -15,8 +15,8 @@ public:
     ~Accounts();                          // writes all changes
 
     Account& Create(const std::string& country);
-    // Returns null for unknown PIDs. Throws DamagedDatabase if the account can't be read. If there is a Transaction,
-    // its Commit writes changes to the returned account. Otherwise Update writes them. Later changes need MarkChanged.
+    // Returns null for unknown PIDs. Throws DamagedDatabase if the account can't be read. Changes to the account are
+    // written by Transaction::Commit, or without a transaction by the next Update. Changes after that need MarkChanged.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
     const Account* FindByFacebookID(const std::string& facebookID) const;

@@ -55,7 +55,7 @@ Database::Database(const Path& file, EUse use) : m_file(file), m_connection(null
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = FULL");
         Run("PRAGMA wal_autocheckpoint = 250");  // pages
-        // SQLite silently ignores everything after damage in the log.
+        // SQLite silently ignores everything after damage in the log. Then it reports fewer frames than the log has.
         int frames = 0;
         if (sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &frames, nullptr) == SQLITE_OK &&
             frames < frameCount)

@@ -20,7 +20,7 @@ public:
 
     int Port() const;
     const Value& ClientSettings() const;   // what clients need to connect, for Settings::Override or a settings file
-    void RecordBattles(const Path& file);  // saves the messages to the player who entered last, see recording.h
+    void RecordBattles(const Path& file);  // saves the messages sent to the player who entered last, see recording.h
 
     // -- failures and options, mostly for tests
     Practice::SharedTexts& checkOverrides;  // values to replace in the resource check's answer, by key

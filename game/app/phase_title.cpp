@@ -293,7 +293,7 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
     if (UIPopupPanelManager::CurrentMainPopupPanel())
         m_silentSeconds = 0;
     else
-        WatchServer();  // the popup isn't open yet
+        WatchServer();  // the popup opens when the server's notification arrives
 }
 
 void PhaseTitle::SettingData() {

@@ -1,5 +1,5 @@
-// The touch on the aiming area draws the weapon and turns the view. Most weapons shoot at its end. Ignores touches
-// while disabled.
+// A touch on the aiming area aims the weapon and turns the view. Most weapons shoot when the touch ends. Ignores
+// touches while disabled.
 #pragma once
 #include "core/event.h"
 #include "core/maths.h"

@@ -231,7 +231,7 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
 }
 
 void PhaseManager::GameStart() {
-    // If that weapon is still loading, the player gets another one, or the first that arrives.
+    // If the first weapon is still loading, the player gets another one, or the one that loads first.
     if (!Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true})) Battle().ReplaceWeapon();
     Start("GameStart", After(1.3f, [this] {
               PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), [] {

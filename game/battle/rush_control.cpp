@@ -57,7 +57,7 @@ static bool IsSwinging(const Ref<Weapon>& weapon) {
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
     const bool isHeld = player.IsHeld();
-    // A harpoon's pull ends the rush. If the touch continues, the next one begins when the vehicle is back in its lane.
+    // A harpoon's pull ends the rush. If the touch continues, a new rush begins when the vehicle is back in its lane.
     const bool isReturning = player.Vehicle->MoveLevel >= VehicleObject::eLevel::MoveTo;
     if (player.State() == eState::RELEASE && !isReturning && IsSwinging(Me().m_weapon)) Rush(true);
     if (player.State() != eState::RUSH || isHeld) {  // something else may have ended the rush

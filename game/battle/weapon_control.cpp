@@ -98,7 +98,7 @@ void WeaponControl::ShootWeapon() {
 
 Routine WeaponControl::CoFreezeAfterShot(float delay) {
     co_await Seconds(delay);
-    // While the next touch lasts, the vehicle stays on the line, except with a melee weapon.
+    // While the next touch lasts, the vehicle stays on the line of aim, except with a melee weapon.
     co_await Until([this] { return !InputController::Instance().IsPressed() || !m_weapon || IsMelee(*m_weapon); });
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }

@@ -46,7 +46,7 @@ Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
 }
 
 void RegionLatency::Measure(int32_t runNumber) {
-    std::lock_guard measureLock(m_measureLock);  // waits for a measurement that an earlier connection began
+    std::lock_guard measureLock(m_measureLock);  // waits for a measurement that an earlier Start began
     if (runNumber != m_runNumber) return;        // Start or Stop was called meanwhile
     std::unique_lock lock(m_lock);
     const std::vector<CRegionLatencyInfo> regions = m_regions;

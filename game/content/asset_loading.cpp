@@ -33,7 +33,7 @@ void RemoveCallbackData(const std::string& assetName, const delegateGameObjectLo
 
 static void CancelAll(WaitingAssets& waitingAssets) {
     const WaitingAssets cancelledAssets = std::exchange(waitingAssets, {});
-    const Ref<AssetManager> manager = AssetManager::Instance_noneCreate();  // the program may be ending
+    const Ref<AssetManager> manager = AssetManager::Instance_noneCreate();  // null while the program ends
     for (const auto& [name, entries] : cancelledAssets)
         for (const CallbackData& entry : entries)
             if (manager) manager->CancelReserve(name, entry.callback);
@@ -63,7 +63,7 @@ public:
 private:
     void OnLoaded(bool isDefault, const std::string&, Ref<Object> obj) {
         if (!m_callback || !obj) return;
-        const std::shared_ptr<Request> self = shared_from_this();  // the callback may end the scene
+        const std::shared_ptr<Request> self = shared_from_this();  // the callback may release this request
         m_callback(isDefault, obj, m_parent);
         if (isDefault) return;
         isComplete = true;

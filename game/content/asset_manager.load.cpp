@@ -186,7 +186,7 @@ void AssetManager::ClearAssets() {
     m_listBundlesToDownloadFirst.clear();
     for (Slot* slot : AllSlots()) slot->reset();
     for (const auto& [name, job] : m_dicCallbackData) {
-        job->CancelAll();  // the job may be delivering an asset right now
+        job->CancelAll();  // ends a delivery in progress, too
         job->ClearBundle();
     }
     m_dicCallbackData.clear();

@@ -12,7 +12,7 @@ Path WWWCache::MakeStringCachePath(std::string_view fileName) {
 }
 
 std::string WWWCache::MakeStringCacheWWWPath(std::string_view fileName) {
-    return "file://" + MakeStringCachePath(fileName).string();  // the path is absolute
+    return "file://" + MakeStringCachePath(fileName).string();  // the absolute path adds the third "/"
 }
 
 void WWWCache::MakeCacheDirectory() {

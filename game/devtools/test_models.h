@@ -8,4 +8,4 @@
 // Loads a model, shows a copy below `parent`, and passes the copy to `onShown`.
 void AddModel(Component& owner, const std::string& slot, const std::string& bundle, const std::string& name,
               Ref<Object> parent, std::function<void(Ref<Object>)> onShown);
-int32_t WeaponAfter(int32_t weaponType);  // the next weapon in the table, or again the first; skips consumables
+int32_t WeaponAfter(int32_t weaponType);  // next weapon in the table, or the first after the last; skips consumables

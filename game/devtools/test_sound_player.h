@@ -8,7 +8,7 @@ class TestSoundPlayer : public MonoBehaviourObject {
 public:
     enum class SubPositionType { NONE = -1, LONG, MIDDLE, SHORT };
     Ref<Weapon> weapon;
-    Ref<Object> root;             // moved by subPositionType
+    Ref<Object> root;             // placed according to subPositionType
     Ref<Object> objectCahracter;  // the rider's template
     CommonDefine::Team team{};
     SubPositionType subPositionType = SubPositionType::MIDDLE;

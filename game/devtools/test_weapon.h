@@ -29,7 +29,7 @@ public:
     void Pull();
     void Shoot();
     void Reload();
-    void FindWeapon();  // uses the first shown weapon
+    void FindWeapon();  // uses the first visible weapon
 
 protected:
     void OnStart() override;

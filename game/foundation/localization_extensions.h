@@ -7,7 +7,7 @@
 
 namespace LocalizationExtensions {
 
-// Returns the translation. A given label shows it, too, and follows changes of the language.
+// Returns the translation. The second overload also shows it in `label`, which then follows language changes.
 template <class... A>
 std::string LocalizeTranslation(const std::string& term, const A&... arguments) {
     return Texts::Translate(term, arguments...);

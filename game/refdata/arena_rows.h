@@ -4,7 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// PlayingTime: seconds. RewardID: the group of RefGoldProb that a victory pays in addition to the entry fees.
+// PlayingTime: seconds. RewardID: a group of RefGoldProb; a winner gets one of its amounts and twice the entry fee.
 struct CRefArena : IReferenceTable {
     int32_t ArenaID = 0, ArenaNumber = 0;
     std::string ArenaName;
@@ -67,8 +67,8 @@ struct CRefArenaMatchingRule : IReferenceTable {
            Region2RoomSearchingTime, Region2WaitingUserTime)
 };
 
-// For bots in the enemy team, StatusType is the player's EStreak, and Contribution 10000 * kills / (kills + deaths),
-// where the divisor is at least 8. AIGroupID: GroupID of the bots' patterns.
+// Selects enemy bots by the player's EStreak (StatusType) and Contribution: 10000 * kills / (kills + deaths), with a
+// divisor of at least 8. Both are adjusted to select teammates. AIGroupID: GroupID of the bots' patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,
             AIGroupID = 0;

@@ -19,7 +19,7 @@ struct CRefChestInfo : IReferenceTable {
            MinEpicAmount, MaxEpicAmount, MinLegendAmount, MaxLegendAmount, ChestAssetID, ChestIconID)
 };
 
-// A reward id can give another chest in each arena (Condition). The ids 1 to 4 are the chests won in battles, by grade.
+// A reward id can give a different chest in each arena (Condition). Ids 1 to 4 are the chests won in battles, by grade.
 struct CRefChestRewardIDInfo : IReferenceTable {
     int32_t ChestRewardID = 0, ChestRewardConditionType = 0, Condition = 0, ChestID = 0;
     FIELDS(ChestRewardID, ChestRewardConditionType, Condition, ChestID)

@@ -101,7 +101,7 @@ NAMES(eBoost, NONE, SOUL, COUNT)
 enum class eBoostApplyType : int32_t { NONE, CHAR, CAR, ALL };
 NAMES(eBoostApplyType, NONE, CHAR, CAR, ALL)
 
-// Bit flags: what restricts a player. Those of a hit have no effect, because the server decides.
+// Bit flags: a player's restrictions. Those in a `Damage` record have no effect, because the server decides.
 enum class eRestriction : int32_t {
     NONE,
     STUN,
@@ -255,7 +255,7 @@ enum class eDamageParts : int32_t {
 NAMES(eDamageParts, CAR_BODY, CAR_TIRE_FRONT, CAR_TIRE_BACK, CAR_ENGINE, CAR_ROOF, CAR_DOOR, CAR_MUFFLER, CAR_FENDER,
       CAR_BACK, CAR_HOOD, CAR_TRUNK, CAR_WIND_SHIELD, CAR_ROCKER, CHAR_HEAD, CHAR_BODY, SHIELD, TOTAL)
 
-// Types of the packets between the objects of a battle, which are never delivered.
+// Types of the packets between the objects of a battle. None are delivered: battles use the server's notifications.
 enum class ePacket : int32_t {
     FIRE = 1,
     WEAPON,
@@ -357,7 +357,7 @@ NAMES(ChestBoxPopupType, NONE, START_UNLOCK, SHOP, UNLOCKING, WIN_CHEST_BUY_NOW,
 enum class eStatType : int32_t { None, Normal, Sec, MS, Percent, Level, Meter, MPS, MAX };
 NAMES(eStatType, None, Normal, Sec, MS, Percent, Level, Meter, MPS, MAX)
 
-// The tables that a stat line can read.
+// The tables that contain the values of an item's statistics.
 enum class eEquipTableType : int32_t {
     None,
     Weapon,

@@ -21,8 +21,8 @@ namespace NORQ::ReferenceTable {
 
 class DataManager : public Singleton<DataManager> {
 public:
-    // Reads the package once per login. Logs an error and returns false if it is missing or damaged. Some tables may be
-    // new then, and the next call tries again.
+    // Reads the package once per login. Logs an error and returns false if it is missing or damaged. Some tables may
+    // already be replaced in that case; the next call tries again.
     using PackageReader = std::function<std::optional<Bytes>()>;
     [[nodiscard]] bool Load(const PackageReader& readPackage);
     void Clear() { m_isLoaded = false; }  // the tables stay until the next load replaces them

@@ -16,8 +16,8 @@ struct TableProblem {
 };
 
 // Reads <folder>/<table>.csv of every table. The first line must name the fields of the row class. An empty number
-// becomes 0, and "{server}" the given address ("https://127.0.0.1:8443"). Lists errors in `problems`; the texts are
-// complete only if there are none.
+// becomes 0. "{server}" is replaced by `server`, such as "https://127.0.0.1:8443". Lists errors in `problems`; the
+// texts are complete only if there are none.
 TableTexts ReadTableSources(const Path& folder, std::string_view server, std::vector<TableProblem>& problems);
 
 // Encrypts with the build's password. The bytes differ each time, so compute a package's version from `texts`.

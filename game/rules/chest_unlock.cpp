@@ -16,7 +16,7 @@ TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t division) {
 
 int32_t OpenNowPrice(const CRefChestInfo& chest, TimeSpan timeLeft) {
     if (chest.OpenTime <= 0) return 1;
-    // The server's time is only estimated, so right after the start `timeLeft` can exceed the whole time.
+    // The server's time is only estimated, so right after the start `timeLeft` can exceed the chest's opening time.
     const float fraction = std::min(float(timeLeft.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
     return std::max(1, int32_t(std::ceil(fraction * float(chest.OpenCost))));
 }

@@ -1,4 +1,4 @@
-// Vectors, angles, intersections and throws. Angles are degrees; y is up.
+// Vectors, angles, intersections and trajectories. Angles are degrees; y is up.
 #pragma once
 #include <array>
 #include <span>

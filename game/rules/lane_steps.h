@@ -44,7 +44,7 @@ inline void Wander(float& coordinate, float& direction, float distance, float de
 
 // Cuts a line to a lane: moves `a` to the lane's near edge and `b` to its far edge, or keeps the depth of an end if the
 // line doesn't cross the edge. Heights don't change, and x is clamped to the lane's sides. `near` and `far` are
-// opposite corners of the lane: x, with opposite signs, and depth.
+// opposite corners of the lane, as (x, depth). Their x must have opposite signs.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cutAtDepth = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
         constexpr float stretch = 100000;  // the edges continue beyond the lane's sides

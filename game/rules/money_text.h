@@ -10,7 +10,7 @@ class IntException {
 public:
     static constexpr int32_t MAX_GOLD_LINE = 10, MAX_CASH_LINE = 10, MAX_FlOAT_LINE = 10;
 
-    // A negative amount shows as the largest number of its type, within the limit.
+    // A negative amount shows as the largest number of its type, or as 99...9 if that has more than `digit` digits.
     template <std::integral T>
     static std::string ValueToString(T data, int32_t digit) {
         using WideInteger = std::conditional_t<(sizeof(T) > 4), int64_t, int32_t>;

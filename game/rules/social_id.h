@@ -1,4 +1,4 @@
-// IDs of the social network. They come from servers and other players, and become parts of addresses and paths.
+// Checks IDs of the social network: they come from servers and other players, and become parts of addresses and paths.
 #pragma once
 #include <algorithm>
 #include <cctype>

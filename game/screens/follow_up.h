@@ -1,5 +1,5 @@
-// An action that follows a screen, set by the code that opens the screen. It runs only once each time it is set, so a
-// second tap while the screen closes has no effect.
+// An action that a screen runs when it is done, set by the code that opens the screen. It runs only once each time it
+// is set, so a second tap while the screen closes has no effect.
 #pragma once
 #include <functional>
 #include <utility>

@@ -30,7 +30,7 @@ protected:
 
 class UIScrollViewSmooth : public UIScrollViewPages {
 public:
-    std::function<void(bool isNext)> onCenter;  // for swipes and OnMoveScroll(bool), even on the first and last page
+    std::function<void(bool isNext)> onCenter;  // called for swipes and OnMoveScroll(bool), even if no page follows
 
     void Press(bool pressed, Resets isReset) override;
     void Drag() override;

@@ -1,4 +1,4 @@
-// Components for widgets in layouts, for example to draw particles between them. Some have no effect.
+// Components for layouts, for example to draw particles above some widgets and below others. Some have no effect.
 #pragma once
 #include <string>
 #include <vector>

@@ -154,7 +154,7 @@ void OpenBuiltInBundle(const Path& file) {
     state.hasTriedToOpenBuiltIn = true;
     if (state.builtInBundle) {
         std::exchange(state.builtInBundle, nullptr)->Close(LoadedResources::Destroy);
-        for (const auto& [hash, set] : state.sets)  // other resources may refer to those of the closed bundle
+        for (const auto& [hash, set] : state.sets)  // clears all resources, since they may refer to the closed bundle
             for (LoadedSet::Slot& slot : set->slots) slot = {};
     }
     if (file.empty()) return;

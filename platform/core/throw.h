@@ -5,4 +5,4 @@ struct ThrownException {
     int count;
     void* frames[48];
 };
-extern thread_local ThrownException t_thrownExceptions[4];  // several: one may be thrown and caught during another
+extern thread_local ThrownException t_thrownExceptions[4];  // several: handling one may throw and catch others

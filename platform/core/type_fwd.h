@@ -1,4 +1,4 @@
-// The macros FIELDS, OPERATIONS and NAMES. Includes no library header, to stay cheap.
+// The macros FIELDS, OPERATIONS and NAMES. Includes no library header, to keep compile times short.
 #pragma once
 #include "core/each.h"
 

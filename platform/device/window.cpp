@@ -81,7 +81,7 @@ static std::function<void()> s_onNewContext;
 void Application::OnNewContext(std::function<void()> call) { s_onNewContext = std::move(call); }
 
 using ResetStatus = unsigned (*)();
-static ResetStatus FindResetStatus() {  // null if the driver doesn't report resets
+static ResetStatus FindResetStatus() {  // null if the driver doesn't report GPU resets
     for (const char* suffix : {"KHR", "EXT"})
         if (SDL_GL_ExtensionSupported((std::string("GL_") + suffix + "_robustness").c_str()))
             return reinterpret_cast<ResetStatus>(
@@ -98,7 +98,7 @@ static bool IsContextLost() {
 static void RenewContext() {
     SDL_GL_DeleteContext(s_context);
     s_context = nullptr;
-    for (int tries = 0; !s_context && tries < 50; ++tries) {  // the card may take a while to start again
+    for (int tries = 0; !s_context && tries < 50; ++tries) {  // the graphics card may need time to restart
         if (tries) SDL_Delay(100);
         s_context = SDL_GL_CreateContext(s_window);
     }

@@ -12,5 +12,5 @@ void Show();                      // displays the drawn frame
 // Call it when the screen or the wanted frame rate has changed.
 void UpdatePace();
 double RefreshRate();                 // refreshes per second; 0 if unknown
-bool WaitForRefreshes(int perFrame);  // false if the driver doesn't support that
+bool WaitForRefreshes(int perFrame);  // sets vertical sync, 0 turns it off; false if unsupported
 }  // namespace Window

@@ -24,7 +24,7 @@ std::optional<Address> Address::Parse(std::string_view text) {
     if (address.path.empty() || address.path[0] == '?') address.path.insert(0, "/");
     if (address.scheme == "file") return authority.empty() ? std::optional(address) : std::nullopt;
 
-    // An IPv6 address has colons of its own.
+    // The colons of an IPv6 address, as in "[::1]:80", don't begin the port.
     const std::size_t end = authority.starts_with('[') ? authority.find(']') : authority.find(':');
     const std::size_t portColon = authority.find(':', end == std::string_view::npos ? authority.size() : end);
     if (portColon != std::string_view::npos) {

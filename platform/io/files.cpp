@@ -122,7 +122,7 @@ bool ReportFailure(const char* action, const Path& file, int cause) {
 }
 
 void MakeFolderOf(const Path& file) {
-    std::error_code failure;  // the write that follows reports it
+    std::error_code failure;  // ignored, because the write that follows reports the failure
     if (file.has_parent_path()) fs::create_directories(file.parent_path(), failure);
 }
 
@@ -151,7 +151,7 @@ std::optional<Bytes> Files::Read(const Path& file) {
     std::size_t length = 0;
     for (;;) {
         if (length == content.size()) {
-            std::uint8_t buffer[4096];  // usually reads nothing, but files in /proc have a size of 0
+            std::uint8_t buffer[4096];  // for content beyond the reported size, which is 0 in /proc
             const ssize_t count = read(source.handle, buffer, sizeof buffer);
             if (count < 0 && errno == EINTR) continue;
             if (count < 0) return {};
@@ -187,7 +187,7 @@ Path CopyPathOf(const Path& file) { return file.string() + ".copy"; }
 
 bool Files::ReplaceAndCopy(const Path& file, ByteView content) {
     if (!ReplacePrivate(file, content)) return false;
-    if (!ReplacePrivate(CopyPathOf(file), content)) Delete(CopyPathOf(file));  // no copy is better than an outdated one
+    if (!ReplacePrivate(CopyPathOf(file), content)) Delete(CopyPathOf(file));  // an outdated copy is worse than none
     return true;
 }
 

@@ -259,7 +259,7 @@ HttpResponse Http::Call(const HttpRequest& request) {
 }
 
 void Http::Fetch(HttpRequest request, std::function<bool(float)> isWanted, std::function<void(HttpResponse)> done) {
-    static TransferThread& thread = *new TransferThread;  // may outlive main
+    static TransferThread& thread = *new TransferThread;  // never destroyed, because it may outlive main
     thread.Add({std::move(request), std::move(isWanted), std::move(done)});
 }
 

@@ -115,7 +115,7 @@ struct Writer {
     void operator()(double value) const { WriteNumber<nlohmann::json>(value, out); }
     void operator()(const std::string& value) const { WriteText(value, out); }
     void operator()(DateTime value) const { WriteText(value.ToText(), out); }
-    void operator()(const Ref<Tracked>&) const { out += "null"; }  // a reference means nothing outside this run
+    void operator()(const Ref<Tracked>&) const { out += "null"; }  // references are only valid while the program runs
     void operator()(const Value::List& list) const {
         out += '[';
         for (const Value& item : list) {

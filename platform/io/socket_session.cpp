@@ -37,7 +37,7 @@ void Wire::End(beast::role_type role, Completion done) {
 [[gnu::constructor(101)]] static void KeepOpenSsl() { OPENSSL_init_crypto(OPENSSL_INIT_NO_ATEXIT, nullptr); }
 
 SocketThread& SocketThread::Get() {
-    static SocketThread& thread = *new SocketThread;  // may outlive main
+    static SocketThread& thread = *new SocketThread;  // never destroyed, because it may outlive main
     return thread;
 }
 SocketThread::SocketThread() {
@@ -130,7 +130,7 @@ void SocketSession::LimitDraining() {
     m_deadline.Start(DRAIN_TIMEOUT, [self = shared_from_this()] { self->End(""); });
 }
 
-// Otherwise a client that sends requests without reading the answers would fill the server's memory.
+// Protects the server's memory from clients that send requests without reading the answers.
 void SocketSession::EndSlow() { End("The other end reads too slowly"); }
 
 void SocketSession::End(const std::string& reason) {

@@ -48,7 +48,7 @@ struct RunningTimers {
     std::set<std::shared_ptr<void>> states;
 };
 RunningTimers& All() {
-    static RunningTimers& running = *new RunningTimers;  // a thread may outlive main
+    static RunningTimers& running = *new RunningTimers;  // never destroyed, because a thread may outlive main
     return running;
 }
 }  // namespace

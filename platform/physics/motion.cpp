@@ -1,4 +1,4 @@
-// Moves bodies. Bullet moves those that can collide, and ApplyMovement the others.
+// Moves bodies. The Bullet library moves those that can collide, and ApplyMovement the others.
 #include <algorithm>
 
 #include "physics/simulation.h"

@@ -49,7 +49,7 @@ void Body::OnEnable() {
 void Body::OnDisable() {
     if (auto* simulation = Simulation::Current()) simulation->Remove(*this);
 }
-void Body::OnDestroy() {  // a disabled body has colliders, too, and gets no OnDisable
+void Body::OnDestroy() {  // also for disabled bodies, which have colliders but get no OnDisable
     if (auto* simulation = Simulation::Current()) simulation->FindBodiesLater();
 }
 

@@ -86,7 +86,7 @@ std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Ve
     return ShapeKeepingAlive(baked, std::move(scaledShape));
 }
 
-// Calls `visit` with each triangle that Bullet finds near a box, in the surface's coordinates.
+// Calls `visit` with each triangle of a mesh that Bullet finds near a box, in the mesh's coordinates.
 template <class F>
 struct TriangleVisitor : btTriangleCallback {
     F visit;

@@ -113,7 +113,7 @@ void Simulation::Sync() {
     if (m_mustFindBodies || m_treeChangeCount != world.TreeChangeCount()) FindBodies();
     const bool hasMoved = m_changeCount != world.ChangeCount();
     m_changeCount = world.ChangeCount();
-    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // a log handler may change m_parts
+    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // by index: log handlers may add parts
 }
 
 void Simulation::Update(Part& part, HasMoved hasMoved) {

@@ -43,7 +43,7 @@ public:
     float lifetimeFactor = 1;
     float radius = 0, spread = 0;  // radius of the source; degrees around forward, 180 for all directions
     Vector3 acceleration;
-    float widest = 0.35f;                 // perspective cameras limit half the width to this share of the distance
+    float widest = 0.35f;                 // in perspective, largest half width of a particle divided by its distance
     Curve sizeOverLife;                   // always 1 without keys
     Gradient colorOverLife;               // white without keys
     int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in order during a particle's life

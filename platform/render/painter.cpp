@@ -11,7 +11,7 @@ std::array<std::uint8_t, 4> Pack(Color color) {
 }
 
 bool View::Sees(const Bounds& box) const {
-    // Wider by half, since limbs and rectangles that face the camera can exceed their bounds.
+    // Enlarges the box by half, since limbs and rectangles that face the camera can exceed it.
     return Camera::Sees(toPicture, {box.center, box.size * 1.5f});
 }
 

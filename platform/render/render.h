@@ -85,7 +85,7 @@ class Renderer : public Component {
 public:
     std::vector<Ref<Material>> materials;     // may be shared with other renderers
     int lightmapIndex = -1;                   // stored, but not drawn
-    Ref<Material> OwnMaterial(int slot = 0);  // the slot's material, copied first unless an earlier call made it
+    Ref<Material> OwnMaterial(int slot = 0);  // this renderer's own copy of the slot's material, made if missing
     ShaderValues& Overrides(int slot = -1);   // values for this renderer only; -1 for all slots
     virtual Bounds WorldBounds() const;
     FIELDS(materials)
@@ -152,7 +152,7 @@ struct DrawCall {
     VertexRange quads;  // either quads, with their texture and material ...
     Ref<Texture> texture;
     Ref<Material> material;                // null for the shader "Interface"
-    std::vector<Ref<Renderer>> renderers;  // ... or renderers, such as a stage's models
+    std::vector<Ref<Renderer>> renderers;  // ... or renderers, such as 3D models in the interface
     Matrix4 matrix{1};                     // converts to world space
     Rect window;                           // visible part, before `matrix` is applied; without a size, all is visible
     Vector2 softness;
@@ -164,7 +164,7 @@ class ImageEffect : public Component {  // belongs on a camera's object
 public:
     virtual Ref<Material> OnImage() { return {}; }  // applied to the camera's picture, unless it is null
 };
-class Sun : public Component {  // shines along its forward axis; the world and each stage use their latest one
+class Sun : public Component {  // shines along its forward axis; the world and each UI stage use their latest one
 public:
     Color color{1, 1, 1, 1}, ambient{0.4f, 0.4f, 0.4f, 1}, fog;
     float fogStart = 0, fogEnd = 0;  // no fog unless fogEnd is larger

@@ -3,7 +3,7 @@
 //
 // Events and answers arrive in MainThreadQueue::Run, never inside the call. A call with an answer gets exactly one.
 // Dropping a Pending without a subscriber discards the answer, but doesn't undo the call. If a vendor's
-// library needs more, such as pause notices, its adapter takes care of that.
+// library needs more, such as a call when the game is paused, its adapter takes care of that.
 #pragma once
 #include <cstdint>
 #include <memory>

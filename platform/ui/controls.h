@@ -147,5 +147,5 @@ private:
     std::vector<std::string> m_texts, m_lines;
     std::string m_openCodes;  // colour and link codes still open after the last line
     int m_firstLine = 0, m_labelWidth = 0, m_labelHeight = 0;
-    float m_dragRemainder = 0;  // less than a line
+    float m_dragRemainder = 0;  // units dragged since the last scrolled line
 };

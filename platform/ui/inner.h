@@ -122,7 +122,7 @@ struct DrawnWidget {
 
 // Draws a layer's widgets from one buffer. Neighbours with the same texture and material form a batch.
 //
-// What can be out of date, beginning with the cheapest:
+// What can be out of date, beginning with the cheapest to update:
 // - a widget (isOutdated, in m_outdatedWidgets): a setter or Changed() wrote a field, or it moved or faded in its
 //   layer. Its rectangles replace the old ones.
 // - the texts: they need new glyphs, for example after the layer has stopped changing its size on the screen.
@@ -138,7 +138,7 @@ public:
     void MarkStructure() { m_isStructureOld = true; }
     void MarkOutdated(Widget& widget);
     void MarkTextsOutdated();            // call it when glyphs were cleared or need another size
-    void Refresh(const Object& object);  // call it after changes of position, order or alpha on or below it
+    void Refresh(const Object& object);  // call it after changes of position, order or alpha on `object` or below
     void CheckRenderers();               // finds renderers that moved to another layer or a stage
     bool Update(DrawStats& stats);       // true if anything was redrawn
     void AddTo(DrawList& list) const;

@@ -54,7 +54,7 @@ public:
 
     void SetText(std::string text);  // ends the binding to a term, unless this text is already shown
     template <class... A>
-    void SetTerm(std::string newTerm, const A&... values) {  // updated when the language changes
+    void SetTerm(std::string newTerm, const A&... values) {  // the text is updated when the language changes
         BindTerm(std::move(newTerm), {Value(values)...});
     }
     void BindTerm(std::string newTerm, std::vector<Value> arguments);

@@ -15,7 +15,7 @@ public:
     uint32_t Number() const { return m_number; }  // increases with each component that enters the world
     void SetEnabled(bool on);
     void Destroy();
-    virtual void Changed() {}  // called after Copy(), a clip or a setter has written fields; by Copy() before OnWake
+    virtual void Changed() {}  // called after Copy(), a clip or a setter has written fields; in copies, before OnWake
     bool Receive(std::string_view operation, std::span<const Value> arguments) override;
 
     // Runs the routine up to its first wait before returning. Hiding the object ends its routines for good. While the
@@ -80,7 +80,7 @@ private:
     static Routine Wrap(F call) {
         co_await call();
     }
-    bool EndWhenDisabled(AnyCallback& call);  // false if hidden or disabled
+    bool EndWhenDisabled(AnyCallback& call);  // returns false if the component is already hidden or disabled
     void Refresh();                           // calls the hooks after a change of activity
     void RunLastHooks();
     void End();
@@ -99,7 +99,7 @@ private:
 struct FirstBase {  // checks that Component is the first base class, because fields are found by offsets from it
     template <class T>
     static constexpr bool IsComponent() {
-#ifdef __clang__  // clang, which only tools use here, can't evaluate the comparison below
+#ifdef __clang__  // only for tools such as clangd: clang can't evaluate the comparison below
         return true;
 #else
 #pragma GCC diagnostic push

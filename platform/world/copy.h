@@ -8,7 +8,7 @@ struct Copier {
 
     Object* Add(const Object& from, Object* parent = nullptr);  // copies objects and components, without fields
     void CopyFields();  // call after the last Add; references between copied objects refer to the copies
-    static Component* Counterpart(const Component& part) { return part.m_copy; }  // its copy, until CopyFields
+    static Component* Counterpart(const Component& part) { return part.m_copy; }  // null after CopyFields
     void NotifyChanged();
 
 private:

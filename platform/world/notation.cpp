@@ -26,7 +26,7 @@ class LineReader {  // joins the lines of a value until all of its brackets are 
 public:
     void Read(std::string_view line) {
         ++m_lineNumber;
-        if (m_depth > 0 && BeginsObject(line)) FinishLine();  // a closing bracket is missing: reads on with this line
+        if (m_depth > 0 && BeginsObject(line)) FinishLine();  // a closing bracket is missing: ends the value here
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
         if (m_line.text.empty()) {

@@ -29,7 +29,7 @@ public:
     std::string_view Skip();          // skips a complete value and returns it
     std::string Name();               // letters, digits, '_' and '.', or a quoted text
     std::string Text();               // quoted, or a single word
-    std::vector<std::string> Path();  // names separated by "/"; the first is "" for a path from the top
+    std::vector<std::string> Path();  // names separated by "/"; the first is "" if the path begins with "/"
     std::string_view Asset();         // a name in <>
     std::string_view Word();          // up to a blank, comma or closing bracket
 

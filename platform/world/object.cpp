@@ -195,7 +195,7 @@ void Object::UpdateActivity() {
 }
 
 // -- destruction
-// Hooks may move objects meanwhile. Objects moved in are destroyed, too; those moved out before their last hooks stay.
+// Hooks may move objects into this one, which are destroyed, too. Objects moved out before their last hooks stay.
 void Object::RunAllLastHooks() {
     auto isBelow = [this](const Object* object) {
         while (object && object != this) object = object->m_parent;

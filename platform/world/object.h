@@ -124,7 +124,7 @@ private:
     void End();
     static Object* ParentOrScene(const Ref<Object>& parent);  // the parent, or the current scene
 
-    Object* m_parent = nullptr;  // the scene's own object for objects at the top, for which Parent() returns null
+    Object* m_parent = nullptr;  // for objects at the top, the scene's root object, though Parent() returns null
     std::vector<Object*> m_children;
     std::vector<Component*> m_components;
     WorldInner* m_world = nullptr;     // null outside of scenes

@@ -27,7 +27,7 @@
 struct Clock {
     double now = 0, real = 0;        // game time and real time of all frames so far, in seconds
     float delta = 0, realDelta = 0;  // duration of this frame in game time and real time
-    float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds
+    float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds()
     float step = 0.02f;              // duration of a physics step, seconds
     float maxDelta = std::numeric_limits<float>::infinity();  // game time counts longer frames as this many seconds
     int64_t frame = 0;
@@ -53,7 +53,7 @@ Wait NextFrame();
 Wait EndOfFrame();  // continues when a frame ends, after drawing
 Wait Seconds(float seconds);
 Wait RealSeconds(float seconds);
-Wait Until(const std::function<bool()>& test);  // usually tested at once, then once per frame
+Wait Until(const std::function<bool()>& test);  // tested at once, except while a frame ends; then once per frame
 template <class F>
 requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<bool()>>) Wait Until(F test) {
     static_assert(std::is_trivially_destructible_v<F>,

@@ -84,7 +84,7 @@ public:
         auto lines = ReadLines(text);
         for (const NotationLine& line : lines) try {
                 while (!m_openLines.empty() && m_openLines.back().indent >= line.indent) m_openLines.pop_back();
-                m_openLines.push_back({line.indent, {}});  // after an error, the lines nested in it are skipped
+                m_openLines.push_back({line.indent, {}});  // if this line has an error, lines nested in it are skipped
                 m_openLines.back().owners = ReadLine(line);
             } catch (const ParseError& error) {
                 AddError(line.number, error.what());
@@ -302,7 +302,7 @@ private:
             return FindTarget(type, Locate(setting.owner.object, path));
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // for ConfiguredCall::target
+            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: an event's target
                 for (OpenFile* file : s_openFiles)
                     if (file->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = FindIncluded(name);
@@ -389,7 +389,7 @@ private:
         Variable field;
         Component& part;
         std::string name, path;  // the path starts at the component
-        // True for fields inside records and lists. These count as set if they refer to something.
+        // True for fields inside records and lists. These are not bound if they already refer to something.
         bool IsNested() const { return path != name; }
         Slot Member(const Variable& member, const std::string& memberName, const std::string& step) const {
             return {member, part, memberName, path + "." + step};
@@ -457,7 +457,7 @@ private:
     bool m_isScene;
     std::vector<OpenLine> m_openLines;
     std::vector<Setting> m_settings;
-    Ref<Object> m_replacedObjects = Object::CreateTemplate("dropped");  // dropped objects, until the end of the file
+    Ref<Object> m_replacedObjects = Object::CreateTemplate("dropped");  // replaced objects, kept until the file is read
     std::vector<Ref<Component>> m_includedParts;                        // components copied from other templates
     std::unordered_set<Object*> m_alteredObjects;  // objects on or below which the file added something
     std::unordered_set<Object*> m_rowObjects;

@@ -210,7 +210,7 @@ Object* WorldInner::AddScene(const std::string& name) {
 
 void WorldInner::EndScenes(size_t from) {
     for (size_t i = from; i < scenes.size(); ++i) {
-        currentScene = scenes[i].second;  // objects that last hooks create go here: they never wake, and end with it
+        currentScene = scenes[i].second;  // objects created by last hooks go here, never wake, and end with the scene
         currentScene->Destroy();
         currentScene->m_children.clear();
     }

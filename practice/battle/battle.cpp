@@ -212,7 +212,7 @@ void Battle::Substitute(Fighter& fighter) {
     std::unique_ptr<Bot>& substitute = m_substitutes[fighter.PID];
     if (substitute) return;
     substitute = std::make_unique<Bot>(*this, fighter);
-    substitute->Drag(fighter.x, fighter.z, 0);  // starts at the present place
+    substitute->Drag(fighter.x, fighter.z, 0);  // starts at the player's position
 }
 
 void Battle::DriveForAbsentPlayers() {

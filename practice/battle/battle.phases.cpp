@@ -13,7 +13,7 @@
 namespace Practice {
 
 static constexpr double READY_SECONDS = 180;         // limit for loading; a slow machine's first match takes long
-static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // clients are notified this early, as they load a second later
+static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // clients are notified this early: they wait a second, then load
 static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;         // from a death to the respawn

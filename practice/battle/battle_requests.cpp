@@ -64,7 +64,7 @@ void RecvGift(Client& client, const CPData_RecvGiftReq4BS& request) {
 void OpenReservedWinChest(Client& client, const CPData_OpenReserveWinChestReq& request) {
     const auto answer =
         ChangeAccount(client, [&](Account& account) { return OpenReservedChest(account, request.Options); });
-    // Accepting the chest's content needs an answer, too: the client blocks touches until it arrives.
+    // Also answers if the player only accepted the content (null): the client blocks touches until the Ack arrives.
     client.peer.SendProtocol(
         CPData_OpenReserveWinChestAck{.ErrorCode = answer ? answer->ErrorCode : EErrorCode::SUCCESS,
                                       .ChestRewardInfo = answer ? answer->ChestRewardInfo : std::nullopt});

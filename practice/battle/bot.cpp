@@ -24,7 +24,7 @@ static constexpr int SHOTS_PER_AIM = 3;                 // shots after aiming on
 static constexpr double HOLD_SECONDS = 1.5;             // how long a bot holds an automatic weapon's trigger
 static constexpr float PROJECTILE_HIT_SHARE = 0.6f;     // share of a shot's projectiles that hit
 static constexpr float MELEE_DISTANCE = 76;       // distance of melee attacks: closer bots would fill a player's view
-static constexpr float LOW_HEALTH_SHARE = 0.18f;  // bots may leave an enemy with less to the player who aims at it
+static constexpr float LOW_HEALTH_SHARE = 0.18f;  // enemies with less health may be left to the player aiming at them
 static constexpr float MISS_DISTANCE = 34;        // distance at which a miss passes its target
 static constexpr float DODGE_DISTANCE = 16;       // a target that moves this far while a shot flies avoids it
 
@@ -142,7 +142,7 @@ void Bot::DriveToNextPlace() {
     const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
     const bool isDodgeWanted = std::exchange(m_path.isDodge, false);  // dropped if the bot can't dodge now
     const bool isDodge = !isStart && !isFarAway && (isDodgeWanted || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_bot);
-    // PlaceAside keeps a bot on its side of a player. At the start, that is its side in the match's intro.
+    // PlaceAside keeps a bot on the side of a player where it already is: start on the side that the intro shows.
     if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (isDodge) {

@@ -75,7 +75,7 @@ int32_t MateGroup(const Account& player, int32_t arena) {
     if (Contribution(totals) < MAX_CONTRIBUTION / 2)
         streak = EStreak::Winning;
     else if (streak == EStreak::Losing)
-        streak = EStreak::None;  // a losing streak doesn't count here
+        streak = EStreak::None;  // losing streaks don't affect the teammates
     return FindGroup(arena, streak, totals.Trophy, MAX_CONTRIBUTION);
 }
 
@@ -103,7 +103,7 @@ static void ReplaceItem(CEquipInfo& item, const auto& rows, int32_t arena, size_
 
 std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = EquipsOfPattern(patternID);
-    auto randomNumber = size_t(TraitOf(pid, 2, 1000000));  // each ReplaceItem takes a part of it
+    auto randomNumber = size_t(TraitOf(pid, 2, 1000000));  // each call of ReplaceItem uses up a part of it
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
             case EEquipType::Helmet: ReplaceItem(equip, DataManager::DicRefHelmet(), arena, randomNumber); break;

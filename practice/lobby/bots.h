@@ -13,8 +13,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // eq
 
 // Returns the group of AI patterns for the player's enemies. It depends on trophies, recent results and kill ratio.
 int32_t EnemyGroup(const Account& player, int32_t arena);
-// Returns the group of AI patterns for the player's teammates: the one that the player would face with the best kill
-// ratio. Losing streaks don't count, and a player with a low kill ratio may get stronger teammates than others.
+// Returns the group of AI patterns for the player's teammates: the result of EnemyGroup if the kill ratio were the
+// best. Losing streaks don't count, and a player with a low kill ratio may get stronger teammates than others.
 int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> PatternsOfGroup(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
 int32_t PatternOfBot(int64_t pid, int32_t group);     // the bot's pattern; 0 if the group is empty

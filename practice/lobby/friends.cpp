@@ -118,7 +118,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     if (!friendInfo || friendInfo->ExpireSendGiftCoolTime > now) return false;
     friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
     Accounts& accounts = player.lobby.accounts;
-    const std::string& facebookID = friendInfo->FacebookUserID;  // its account may be newer than the list
+    const std::string& facebookID = friendInfo->FacebookUserID;  // finds accounts created after the list, too
     Account* receiver = accounts.Find(facebookID.empty() ? pid : FriendPID(accounts, facebookID));
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;

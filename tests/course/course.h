@@ -24,7 +24,7 @@ struct MeasuredLine {
     struct Value {
         float number = 0;
         bool isExact = false;     // compared more strictly: durations, for example, vary less than places
-        bool isOnScreen = false;  // a widget's place
+        bool isOnScreen = false;  // true for a widget's position
     };
     std::string line, pattern;  // pattern: heading and line, with "~" in place of each value
     std::vector<Value> values;
@@ -221,7 +221,7 @@ protected:
     std::optional<SceneRecorder> recorder;
 
 private:
-    // The server's figures: health of all fighters, and durability of their equipment.
+    // The server's values: health of all fighters, and durability of their equipment.
     std::map<std::string, int32_t> Health() {
         std::map<std::string, int32_t> all;
         for (const auto& fighter : Battle().fighters) {

@@ -208,8 +208,8 @@ private:
     };
     struct Event {
         double begin = 0;                       // seconds since Begin, -1 if there is no such time
-        double seconds = 0;                     // longest stay that ended, 0 if none or random
-        float size = 1, volume = 1, pitch = 1;  // size and volume: the latest peaks
+        double seconds = 0;                     // longest time until the object disappeared; 0 if unknown or random
+        float size = 1, volume = 1, pitch = 1;  // size and volume: maxima since the latest appearance
         std::string place, textures;            // places are relative to the nearest fighter, or to the camera
         std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
 
@@ -229,7 +229,7 @@ private:
     };
     struct Sound {
         std::string event;
-        double end = 0;  // time from which on it may be over
+        double end = 0;  // if the sound stops before this time, it was cut off
     };
     struct PlaceSum {  // sum of the places of a part's renderers
         Vector3 sum{0};
@@ -287,7 +287,7 @@ private:
     }
     double EndOf(const AudioSource& source, const AudioClip& clip) const {
         if (source.isLooping) return std::numeric_limits<double>::max();
-        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // the bank may have clips of other lengths
+        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // unknown: the bank's clips differ in length
         return m_world.clock.now + clip.Length() * 0.6;
     }
     std::string NameOf(const AudioClip& clip) const {
@@ -438,7 +438,7 @@ private:
             }
         }
     }
-    // An object's place, turn and size within its owner, empty for the original ones.
+    // An object's place, turn and size within its owner. Leaves out default values.
     static std::string PoseText(const Object& object) {
         const Vector3 at = glm::round(object.LocalPosition());
         const float halfTurn = std::acos(std::min(std::abs(object.LocalRotation().w), 1.f));

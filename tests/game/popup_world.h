@@ -1,5 +1,5 @@
 // Opens popups over an empty scene.
-// The test plays the server, and downloaded texts come from a local folder.
+// The test sends the server's messages, and downloaded texts come from a local folder.
 //
 //     PopupWorld world;
 //     Ref<PanelRatePopup> popup = world.Open<PanelRatePopup>();

@@ -57,7 +57,7 @@ void Duel::Refresh() {
         fighter->dodgeGauge = 100;
         if (fighter->isShieldUp) Battle().RaiseShield(*fighter, false);
     }
-    // After a hit, the mind gun locks the hands for seconds.
+    // After a hit, the mind gun can't be put away for some seconds.
     Until([] { return !Me().IsHeld() && !Held().IsLocked(); }, 8);
     Vehicle().DriveOn();
 }

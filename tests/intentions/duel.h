@@ -94,7 +94,7 @@ private:
     Practice::Account m_othersAccount;  // shared by all other fighters, since bots control fighters without an account
 };
 
-// Counts tries. At the end, fails if fewer than the wanted share have succeeded, and names the others.
+// Counts tries. At the end, the test fails if fewer than the wanted share have succeeded. Lists the failed tries.
 class Tries {
 public:
     explicit Tries(double wantedShare = 0.95) : m_wantedShare(wantedShare) {}

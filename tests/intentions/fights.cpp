@@ -148,7 +148,7 @@ TEST_P(Fight, ShieldRisesWhileAiming) {
 }
 
 TEST_P(Fight, ShieldRisesRightAfterDodge) {
-    ASSERT_TRUE(duel().Until([] { return !Duel::Held().IsLocked(); }, 12));  // by a shot of the previous test
+    ASSERT_TRUE(duel().Until([] { return !Duel::Held().IsLocked(); }, 12));  // the previous test's shot may lock it
     Tries tries;
     for (int attempt = 0; attempt < 10; ++attempt) {
         WaitForShield(duel());

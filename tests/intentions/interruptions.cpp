@@ -117,7 +117,7 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
         duel.DrawWeapon();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
-        duel.Aim();  // the vehicle then drives toward the enemy or away, so the aim stays right
+        duel.Aim();  // the vehicle then drives toward the enemy or away, so the aim stays on the enemy
         duel.Run(0.6f);
         return ShotHits(duel);
     });

@@ -1,4 +1,4 @@
-// Compares the battle server's state with what the client shows, while a random player uses any weapon, blocks,
+// Compares the battle server's state with what the client shows, while a player acting at random uses weapons, blocks,
 // dodges, helps and dies in any arena. The test fails if a difference lasts longer than messages and clips take, or if
 // the button of a weapon or of the shield does nothing.
 //

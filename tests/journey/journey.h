@@ -39,7 +39,7 @@ protected:
         EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
         services = &Services::UseLocal();
         ClientVersion::Initialize();
-        ClientVersion::ResVersion(7);  // the tables above
+        ClientVersion::ResVersion(7);  // the version of the tables above
         QueltoNetwork::Instance().Init();
     }
     ~Journey() override { ForgetLobby(); }

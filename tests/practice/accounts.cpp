@@ -84,7 +84,7 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
         [&] { std::filesystem::remove(file); },
         [&] { ASSERT_TRUE(Files::Replace(file, {})); },
         [&] { Database(file).Run("DELETE FROM accounts"); },
-        [&] {  // killed while the restored file was put in place
+        [&] {  // as if the server was killed while it put the restored file in place
             std::filesystem::rename(file, scratch.folder / "accounts.db.restored");
             ASSERT_TRUE(Files::Replace(file, AsBytes("damaged")));
         },
@@ -134,7 +134,7 @@ TEST_F(SavedAccounts, AreNotReplacedWhenDamagedWithoutABackup) {
     EXPECT_EQ(Files::Read(file), damagedContent);
 }
 
-// A client whose account is lost gets a new one at its next login. If another player had its PID, it would be refused.
+// A client whose account is lost gets a new one at its next login, but not if another player has its PID by then.
 TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
     FillDatabase(3);
     int64_t lostPID = 0;

@@ -121,7 +121,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     EXPECT_GE(sparedMatches, MATCHES * 3 / 4);
 }
 
-// Players feel a match as close while its lead can change, even if one kill then moves most of the crowns.
+// A match feels close while the lead can still change, even if a single kill then moves most of the crowns.
 TEST_F(Bots, KeepCrownMatchesCloseToTheEnd) {
     constexpr int CROWN_MATCHES = 60;
     int turnedMatches = 0;  // the lead passed from one team to the other

@@ -50,7 +50,7 @@ TEST_F(Cheating, MalformedSocialIDsAreRefused) {
     EXPECT_EQ(account.facebookID, "");
 }
 
-TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // each of them would take the time of all players
+TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would delay all players
     const auto lobby = Enter();
     std::vector<std::string> ids(100000, "300000000000001");
     ids.push_back("300000000000002");

@@ -76,13 +76,13 @@ TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
     EXPECT_EQ(openAck.ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].ChestID, 0);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(money->Cash, 997);  // 3 for the chest, whose contents aren't accepted yet
+    EXPECT_EQ(money->Cash, 997);  // 1000 minus the chest's price; its contents aren't added yet
 
     const auto retryAck = open(1, Option::Retry);
     EXPECT_EQ(retryAck.ChestRewardInfo->RemainRetryCnt, 1);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - openAck.ChestRewardInfo->NextRetryCost);
     client->messages.clear();
-    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // accepts the contents
+    client->Send(CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = 1});  // adds the contents to the account
     const auto newMoney = client->Take<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(newMoney->Gold, money->Gold + retryAck.ChestRewardInfo->RewardItems[0].ItemValue);
     EXPECT_TRUE(client->Take<CPData_NotifyEquipInfo>(0.2f));

@@ -1,4 +1,4 @@
-// The way from the search into a battle and back, over real connections that may be cut.
+// The way from matchmaking into a battle and back to the lobby, over real connections that may be cut.
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/refdata/data_manager.h"

@@ -80,7 +80,7 @@ protected:
     Path CopyData() {
         const Path copy = m_scratch.folder / ("killed" + std::to_string(++m_copyCount));
         std::filesystem::create_directories(copy);
-        std::error_code failure;  // ignored: when a backup is finished, its temporary file is renamed
+        std::error_code failure;  // ignored, because a backup's temporary file may be renamed meanwhile
         for (const Path& file : Files::List(m_data)) std::filesystem::copy_file(file, copy / file.filename(), failure);
         return copy;
     }

@@ -41,7 +41,7 @@ TEST_F(Server, SendsItsAddressesIfTheRequestUsesTheBuildsKey) {
     EXPECT_EQ(ask("MSG=nonsense"), "400");
 }
 
-// Otherwise players would pay other prices than those they see.
+// With newer tables than the server's, clients would show other prices than players pay.
 TEST_F(Server, OffersItsOwnTablesAfterTheContentIsRebuilt) {
     ASSERT_TRUE(Files::Delete(content / "download/7.refs"));
     ASSERT_TRUE(Files::Replace(content / "download/9.refs", AsBytes("new tables")));

@@ -15,7 +15,7 @@ TEST(Recording, ReplaysABattlesMessages) {
     write(CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + TimeSpan::OfSeconds(90), .AIPlayerPIDs = {3, 4}},
                    key));
     now = now + TimeSpan::OfSeconds(1.5);
-    write(CMessage(S2CSystemProtocol::NotifyReject));  // not a message of the battle
+    write(CMessage(S2CSystemProtocol::NotifyReject));  // not recorded, because it isn't a battle message
     write(CMessage(BS2CProtocol::NotifyStartSuddenDeath));
     write(CMessage(CPData_NotifyActivateShieldInfo{.PID = 3}, key));
 

@@ -9,7 +9,7 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-// Shares of a shot's further projectiles that hit if one does: of those fired at the same time, and of later ones.
+// If a projectile hits, so does this share of the shot's others: those fired at the same time, and those fired later.
 static constexpr double PARALLEL_SHARE = 0.25, FOLLOWING_SHARE = 0.6;
 static constexpr double MOVE_PAUSE_SECONDS = 0.2, DODGE_PAUSE_SECONDS = 5;
 

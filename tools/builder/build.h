@@ -14,7 +14,7 @@ struct BuildPlan {
     Path cache;              // results of earlier conversions; may be deleted at any time
     Path settings;           // settings of the build; without them no tables are built
     Path tool;               // the running program: if it has changed, the build is not skipped
-    std::string server;      // scheme, host and port for the tables; empty: taken from the settings
+    std::string server;      // replaces "{server}" in the tables: scheme, host and port; empty: taken from the settings
     bool isRelease = false;  // leaves out assets/devtools
 };
 // Writes changed files and removes outdated ones. Throws one error that lists the problems found. Returns false if

@@ -86,7 +86,7 @@ static Resources ConvertSound(const Source& source, BuildContext& context) {
 Resources Convert(const Source& source, BuildContext& context) {
     const std::string& kind = source.extension;
     const auto text = [&] { return context.palette.Apply(ReadText(source.file), source.file); };
-    const auto lenientText = [&] {  // may contain "$" without a colour
+    const auto lenientText = [&] {  // for files in which "$" may be an ordinary character
         constexpr bool isLenient = true;
         return context.palette.Apply(ReadText(source.file), source.file, isLenient);
     };

@@ -5,8 +5,8 @@
 namespace Content {
 
 // - "<folder/*>" in a list is replaced by all clips of that folder, sorted by name.
-// - A clip with `base=<name>` gets the first frame of the clip `name` for all placements that it does not animate
-// itself.
+// - A clip with `base=<name>` gets the first frame of the clip `name` for all positions, angles and scales that it does
+//   not animate itself.
 // - VehicleObject and CharacterObject get the lists of their renderers, colliders, parts and clips, unless the template
 //   sets them.
 // `otherResources`: resources outside the bundle that its templates may include.

@@ -38,7 +38,7 @@ static std::set<std::uint32_t> CharactersOf(const CharacterRows& rows) {
     return characters;
 }
 
-// The common characters of Chinese and Japanese, without the Korean ones, which the main font has.
+// The most frequent Chinese and Japanese characters, except those also used in Korean, which the main font has.
 static std::string CommonIdeographs() {
     std::set<std::uint32_t> characters;
     for (const CharacterRows& rows :

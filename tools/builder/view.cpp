@@ -175,7 +175,7 @@ struct Canvas {
 };
 }  // namespace
 
-// Returns each point's squared distance to the nearest covered point. Beyond `reach` it is only a lower limit.
+// Returns each pixel's squared distance to the nearest pixel of the model. Beyond `reach` it is only a lower limit.
 static std::vector<float> Distances(const Canvas& canvas, int reach) {
     const int width = canvas.width, height = canvas.height;
     const float farDistance = float(reach + 1) * float(reach + 1);

@@ -82,7 +82,7 @@ private:
                            [](const Ref<Object>& root) { return bool(root->Below<Root>()); });
     }
 
-    // Checks that a screen's top object has the screen's component, and that popups have their in and out clips.
+    // Checks that a screen's top object has the screen's component, and that popups have clips for opening and closing.
     void CheckPanels(const Layout& layout) {
         const std::string name = Path(layout.file).stem().string();
         const Type* screen = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;

@@ -127,7 +127,7 @@ private:
         WarnOfCopy(*area.Host(), "is covered by " + cover->Host()->name);
     }
 
-    // Warns if a label's box exceeds the design size, or the centre of another touchable or used widget is outside.
+    // Warns if a label's box, or the centre of a touchable or otherwise used widget, is outside the design size.
     void CheckPosition(const Widget& widget) {
         const Object& object = *widget.Host();
         const Label* label = object.Get<Label>() ? &*object.Get<Label>() : nullptr;

@@ -24,8 +24,8 @@ struct Tally {
     double Percent(int count) const { return matches ? 100.0 * count / matches : 0; }
 };
 
-// Follows which team leads. A match can stay open to its end and still have a wide final score, above all in crown
-// mode: a single kill may move most of the crowns.
+// Follows which team leads. The final score doesn't show how close a match was, above all in crown mode: a single kill
+// may move most of the crowns.
 struct Lead {
     int leader = 0;    // 1: the player's team, -1: the other team, 0: a tie
     double begin = 0;  // time at which the current lead or tie began

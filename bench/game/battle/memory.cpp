@@ -1,5 +1,5 @@
-// Finds leaks: plays ten matches and compares the heap's size after the last five with that after the first five. Uses
-// the smallest size of each five matches, because the size varies with the opponents' equipment.
+// Finds leaks: plays ten matches, measures the heap after each, and compares the smallest size of the last five with
+// that of the first five. Single sizes vary with the opponents' equipment.
 #include <malloc.h>
 
 #include "bench/figure.h"

@@ -25,7 +25,7 @@ struct Skill {
     float shotPause;                 // seconds that the player rests after a shot
     float turnSeconds;               // seconds to turn to another enemy
     float dodgePause;                // seconds between two dodges
-    float shieldChance, helpChance;  // at each action, probability of raising the shield if hurt, and of helping
+    float shieldChance, helpChance;  // at each action, probability of raising the shield if hurt; of helping a teammate
     int killShare;                   // percentage of kills among the player's kills and deaths in earlier matches
 };
 inline constexpr Skill SKILLS[] = {

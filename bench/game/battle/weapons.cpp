@@ -1,7 +1,7 @@
 // Measures kills per minute with all but throwing weapons, at equal levels. An average player shoots at three bots that
 // drive, dodge and raise their shields. Teammates don't attack, and the player can't be hurt.
 //
-//     build/bench_game_battle_weapons                     bounds only
+//     build/bench_game_battle_weapons                     two matches each, without a table
 //     build/bench_game_battle_weapons 4 flail minigun     four matches each, with a table
 #include "bench/figure.h"
 #include "bench/game/battle/touch_player.h"

@@ -38,7 +38,7 @@ int main() {
         for (int i = 0; i < count; ++i)
             for (int32_t id : ids) sum -= DataManager::GetRefWeapon(id)->Magazine;
     });
-    if (sum) return 1;  // both loops must find the same rows; without a result, the compiler would remove them
+    if (sum) return 1;  // both loops must find the same rows; if `sum` were unused, the compiler would remove the loops
     Report("finding a table's row / in a std::unordered_map", tableSeconds / mapSeconds, 1);
 
     std::unordered_map<std::string, const CRefCommonconfig*> settingMap;

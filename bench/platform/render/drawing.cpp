@@ -1,5 +1,5 @@
 // Measures a scene as busy as a battle: draw calls, allocations, and processor time compared with a bare loop that
-// submits the same calls. The picture is tiny, because here the processor also paints it.
+// submits the same calls. The picture is tiny, because without a graphics card the processor also paints it.
 #include "bench/allocations.h"
 #include "bench/figure.h"
 #include "core/preparing.h"

@@ -1,4 +1,4 @@
-// Measures the interface with an unchanged screen, one changed text, a scrolled list, and names in many scripts.
+// Measures the interface with an unchanged screen, one changed text, a scrolled list, and names in many alphabets.
 #include "ui/interface.h"
 
 #include <fstream>
@@ -122,7 +122,7 @@ private:
     std::map<std::string, std::unique_ptr<Font>> m_fonts;
 };
 
-// Returns the milliseconds per frame if each frame writes the next of 200 players into one of 12 rows.
+// Returns the milliseconds per frame while each frame writes another player's name into one of 12 rows.
 static double NameScrollMilliseconds(std::span<const char* const> names) {
     constexpr size_t ROWS = 12, PLAYERS = 200;
     Screenful screen;

@@ -1,4 +1,4 @@
-// Fits the camera on its object to the screen: adjusts field of view and position, which are set up for 640 × 960.
+// Fits its object's camera to the screen: adjusts field of view and position, which are set up for 640 × 960.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -14,7 +14,7 @@ public:
     bool IsPossible = true;  // false while it must recharge
 
     void IsHide(bool isHidden);
-    // These four also hide the gauge; IsHide(false) shows it.
+    // The next four functions also hide the gauge; IsHide(false) shows it.
     void Play();        // drains it, or continues recharging
     void PlayChange();  // recharges it
     void Reset();       // fills it and stops

@@ -40,7 +40,7 @@ public:
     void SetKillCount(int team, int enemy);
     void AddKill(CommonDefine::Team team);  // `team`: the victim's team
     void PlaySuddenDeath();
-    void SetLastHitTime(float seconds);  // shows the seconds left once the clock has reached 0; 0 hides them
+    void SetLastHitTime(float seconds);  // shows the remaining seconds of sudden death; 0 hides them
     void FadeInKillUI();
     void FadeOutKillUI();
     void SetSurvival(int count);
@@ -56,7 +56,7 @@ protected:
 private:
     void FadeKillUI(const char* clip);
 
-    int m_countDown = 6;  // only lower numbers of seconds can still be announced
+    int m_countDown = 6;  // the last announced number of seconds; the first one is 5
     struct Crown {
         bool isOn = false, isMyTeam = false;
         double end = 0;

@@ -84,7 +84,7 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
 
 // -- arrows towards enemies
 
-// An arrow only appears while no living enemy is visible, on the side of the one nearest to the screen's bottom center.
+// While no living enemy is visible, shows an arrow towards the enemy nearest to the screen's bottom center.
 void Crosshair::StepIndicator() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;

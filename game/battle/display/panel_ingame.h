@@ -61,7 +61,7 @@ protected:
     void StepScreen() override;
 
 private:
-    // For example, KillBanners calls BattleCounters::IsMyTeamsCrown, which is protected.
+    // Lets these base classes call each other's protected functions, such as BattleCounters::IsMyTeamsCrown.
     friend class ActionButtons;
     friend class BattleCounters;
     friend class KillBanners;

@@ -133,7 +133,7 @@ void PanelIngameProfile::ClearHelper(size_t slot) {
     btnHelps[slot].gauge->SetAmount(0);
 }
 
-// A teammate on the second button moves to the first one if that is free.
+// If the first button is free, it takes over the second button's teammate.
 void PanelIngameProfile::ResetHelper() {
     if (!m_helpers[0].mate && m_helpers[1].mate) {
         const Ref<NetworkPlayer> mate = m_helpers[1].mate;

@@ -144,7 +144,7 @@ Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
 }
 
 // Moves a badge at the screen's edge to a free height. If there is none, it covers other badges rather than other
-// widgets. At the left and right edge, a height that is off by up to MAX_DRIFT stays, so that the badge moves less.
+// widgets. At the left and right edge, it may stay up to MAX_DRIFT from the player's height, so that it moves less.
 void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t cornerCount,
                                      const std::vector<Rect>& floatingAreas) {
     const auto clampToScreen = [&](Vector3 point) {

@@ -1,4 +1,4 @@
-// Shows on a player's badge how far the player has helped a teammate, or has been helped.
+// Shows on a player's badge the progress of helping a teammate, or of being helped.
 #include <algorithm>
 
 #include "game/battle/display/ui_ingame_profile.h"

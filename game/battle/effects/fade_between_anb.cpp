@@ -16,7 +16,7 @@ void FadeBetweenAnB::Reset() {
 
 // In the intro the camera shows the local player from outside: teammates behind that player hide nothing.
 bool FadeBetweenAnB::IsBehindLocalPlayer() const {
-    constexpr float MIN_DEPTH = 50;  // nearer than this, the camera is moving into the local player's place
+    constexpr float MIN_DEPTH = 50;  // a camera nearer to the local player is about to take the player's view
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (!phases || phases->Phase != CommonDefine::ePhase::INTRO) return false;
     const auto depth = [&](const NetworkPlayer& player) {

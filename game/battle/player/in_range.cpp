@@ -11,7 +11,7 @@
 COMPONENT(InRange, MonoBehaviourObject)
 FOR_BUNDLES(InRange)
 
-// Returns the enemy that the collider belongs to. Null for shields and for colliders of others.
+// Returns the enemy that the collider belongs to. Null for shields and for colliders that belong to no enemy.
 static Ref<NetworkPlayer> EnemyOf(const Collider& other) {
     if (other.Host()->Above<Shield>()) return {};
     const Ref<NetworkPlayer> player = other.Host()->Above<NetworkPlayer>();

@@ -215,7 +215,7 @@ static void AddRenderers(const Ref<Object>& object, std::vector<Ref<Renderer>>& 
     for (int i = 0; i < object->Count(); ++i) AddRenderers(object->Child(i), renderers);
 }
 
-// Bombs and projectiles can stick to the player at any time. Those whose material can't fade are hidden instead.
+// Projectiles can stick to the player at any time, so each call searches for them. Hides those that can't fade.
 void NetworkPlayer::FadeStuckProjectiles() {
     std::vector<Ref<Renderer>> parts;
     for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddRenderers(projectile->Host(), parts);

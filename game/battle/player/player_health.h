@@ -68,7 +68,7 @@ public:
     void PlayDamage_Helmet(int32_t durability), PlayDamage_Armor(int32_t durability),
         PlayDamage_Shield(int32_t durability);
     void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
-    void ReduceDamage(int32_t reduction, float seconds);  // reduction: 1/10000 of each hit; several add up
+    void ReduceDamage(int32_t reduction, float seconds);  // reduction: in 1/10000 of the damage; several add up
     void EndDamageReductions() { m_protections.clear(); }
     void EquipShield(bool on);  // raises or lowers it
     void RemoveShield();        // lowers it; the local player changes to another weapon

@@ -110,7 +110,7 @@ SDamageInfo PlayerHealth::PredictDamage(const Damage& hit, int32_t equipId) cons
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
 
-// The server sends the places of time bombs and of fireworks' bursts to all players, so they are relative to a player.
+// Reports time bombs and fireworks' bursts relative to a player, who may be at another place on other devices.
 void PlayerHealth::ReportHit(const Damage& hit, int32_t equipId, int32_t part) const {
     const auto hasEffect = [&](EEffectType effect) {
         return CommonDefine::GetWeaponEffectValue(int(hit.weaponType), hit.weaponLevel, effect).has_value();
@@ -282,7 +282,7 @@ void PlayerHealth::PlayDamage_Shield(int32_t durability) {
 
 void PlayerHealth::PlayBreak_Helmet() {
     if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK_SOUND);
-    // At the same place as the effect of broken armour.
+    // The effect appears at the armour, as when the armour breaks.
     if (Me().m_equipArmor) GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     if (Me().m_equipHelmet) Me().m_equipHelmet->Delete();
     if (Me().Character) Me().Character->ShowHair(true);

@@ -61,7 +61,7 @@ void PlayerLife::EndState(eState state) {
     if (m_state == state) ChangeState(eState::IDLE);
 }
 
-// The taunt ends as soon as the rider plays another animation.
+// The killer's taunt (CELEMONY) ends as soon as the rider plays another animation.
 void PlayerLife::UpdateLife() {
     if (m_state == eState::CELEMONY && !(Me().Character && Me().Character->IsCelebrating())) ChangeState(eState::IDLE);
 }

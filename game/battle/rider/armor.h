@@ -1,4 +1,4 @@
-// Body armour: a skin that moves onto the rider's bones. Its own object becomes an empty holder.
+// Body armour. Equip attaches its mesh to the rider's bones, so this component's own object contains no mesh.
 #pragma once
 #include "game/battle/rider/equipment.h"
 

@@ -32,7 +32,7 @@ void CharShaderControl::ShowDebuff(CommonDefine::eDebuff debuff) {
 void CharShaderControl::ResetLook() {
     color = {};
     alpha = 1;
-    // The next effect's clip may not set every value that this one has changed.
+    // Resets all values, because the next effect's clip may not set each of them.
     tiling = {1, 1}, offset = {};
     subColorPower = subTexAlpha = subTexCutoff = 1;
     m_appliedValues = {};

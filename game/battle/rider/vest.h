@@ -6,7 +6,7 @@
 
 struct VestPart {
     Ref<Object> go;
-    std::string linkName;  // the rider's object that carries it
+    std::string linkName;  // name of the rider's bone that carries the plate
     FIELDS(go, linkName)
 };
 

@@ -28,7 +28,7 @@ public:
     Ref<NetworkPlayer> player;  // the local player; null until created
     Ref<NetworkPlayer> enemys;  // the dummy to shoot at; null if the player has already completed the shooting lesson
 
-    void SetUp();  // creates ground, music and screens; LandManager::Play starts the lanes
+    void SetUp();  // creates ground, music and screens; the caller starts the lanes with LandManager::Play
     void CreateTeams();
     Routine CreatePlayer();
     Routine BeginFight(int32_t enemyCount);  // afterwards, IsReady() is false if players or weapons didn't load

@@ -17,7 +17,7 @@ void TutorialShield::OnStart() {
     if (IsCompleteTutorialShield()) Destroy();
 }
 
-// Also called after the player's rebirth: the death has removed the highlight.
+// Also called after the player's rebirth, so that the next hit shows the highlight again.
 void TutorialShield::OnEnable() {
     m_player = Host()->Get<NetworkPlayer>();
     if (m_player && !IsCompleteTutorialShield())

@@ -14,7 +14,7 @@ public:
 
 class TrackLane {
 public:
-    Ref<Track> m_trackPrefab;  // the template of the tiles; they get its y and z
+    Ref<Track> m_trackPrefab;  // the template of the tiles, which are placed at its y and z
     int32_t m_trackCount = 3;
     float m_moveSpeed = 300;  // units per second
     FIELDS(m_trackPrefab, m_trackCount, m_moveSpeed)
@@ -24,7 +24,7 @@ public:
 
 private:
     std::vector<Ref<Track>> m_trackList;            // from left to right
-    float m_trackLengthX = 0, m_leftStartPosX = 0;  // m_leftStartPosX: where tiles move to the right end
+    float m_trackLengthX = 0, m_leftStartPosX = 0;  // tiles that reach m_leftStartPosX move to the right end
 };
 
 class TrackView {

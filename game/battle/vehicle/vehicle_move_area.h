@@ -24,7 +24,7 @@ public:
         float End() const { return fTime; }
         bool IsSliding() const { return isMove; }
     };
-    float currPointX = 0, currPointY = 0;  // 0 to 1: from far.x to near.x, from near.y to far.y
+    float currPointX = 0, currPointY = 0;  // the wandering point: 0 at far.x and near.y, 1 at near.x and far.y
     float movingCycle = 1;                 // seconds
     Vector2 moveTime{3, 3};                // only y is used: the greater it is, the slower the wandering point moves
     Vector2 moveAmount{72, 24};            // the greater it is, the faster the wandering point moves
@@ -51,9 +51,9 @@ public:
     Vector3 GetNearPostion3D(float rateX) const { return GetPointToVec3(rateX, 0); }
     Vector3 GetFarPosition3D(float rateX) const { return GetPointToVec3(rateX, 1); }
     Vector3 GetFarPosition3D() const { return GetFarPosition3D(currPointX); }
-    Vector3 GetPosition(bool isFar = false) const;     // a random place around the point
-    Vector4 GetRange(float rateX, float rateY) const;  // the box: lowest x and z, highest x and z
-    void SetPosX(float x);                             // moves the point to this x
+    Vector3 GetPosition(bool isFar = false) const;     // a random place in the box around the wandering point
+    Vector4 GetRange(float rateX, float rateY) const;  // the box around a point: lowest x and z, highest x and z
+    void SetPosX(float x);                             // moves the wandering point to this x
     float GetRangeX(bool isRight) const;
     using FarEdge = Flag<struct FarEdgeTag>;
     static constexpr FarEdge FAR_EDGE = true, NEAR_EDGE = false;

@@ -199,7 +199,7 @@ void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
         OnDeathGround();
     }
     StopEngineSound();
-    StopMapMaterial();  // the wheels have stopped
+    StopMapMaterial();  // stops the wheels' dust and sound
     if (!IsWreckAtCamera(*this)) return;
     ActiveAllRenderer(false);  // the explosion replaces the wreck
     Utility::SetActive(UnShieldPosition, false);

@@ -119,7 +119,7 @@ void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, D
                     elapsed = 0.0f](float delta) mutable {
         elapsed += delta;
         const float rate = Progress(elapsed, seconds);
-        const bool isPulling = puller && !puller->IsRunning && !puller->IsDeath;  // a wreck leaves with the ground
+        const bool isPulling = puller && !puller->IsRunning && !puller->IsDeath;  // the ground carries wrecks away
         if (puller) m_newPos = KeepInArena(puller->_position() + offset);
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
         if (onDone && (rate >= 1 || !isPulling)) EndForcedMove(onDone);

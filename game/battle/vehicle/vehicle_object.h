@@ -122,7 +122,7 @@ public:
     Vector3 CurrPos() const { return m_currPos; }
     Vector3 NewPos() const { return m_newPos; }         // where it is heading
     Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
-    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond where the far edge is when 120 seconds remain
+    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge's place with 120 s left on the clock
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
     bool IsClose(const VehicleObject& other) const;  // their footprints overlap
@@ -224,7 +224,7 @@ public:
     bool IsEnemy() const { return AreaName.find("enemy") != std::string::npos; }
     float RushSpeed() const;
 
-    // -- display in the lobby
+    // -- seats and display
     void SetSeat(CommonDefine::Team team, const Ref<Object>& rider);
     void SetSeat(int seat, const Ref<Object>& rider);
     void InitSeat(const Ref<Object>& rider) { SetSeat(0, rider); }
@@ -292,7 +292,7 @@ private:
     const NORQ::ReferenceTable::CRefVehicleLVup* m_refVehicleLVup = nullptr;
     Ref<GameManager> m_gameManager;
     Ref<LandManager> m_landManager;
-    Ref<Object> m_camTrans, m_trans;  // m_trans: the player's object, which it moves and turns
+    Ref<Object> m_camTrans, m_trans;  // m_trans: the player's object, which the vehicle moves and turns
 
     Vector3 m_lastPos, m_currPos{0, 0, 300}, m_newPos, m_landNormal{0, 1, 0};
     Ref<Object> m_transMapMaterial;  // the ground below

@@ -190,7 +190,7 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
 }
 
 void VehicleObject::StepAside(Vector3 to, Done onDone) {
-    // Teammates who keep overlapping would push the vehicle farther.
+    // Otherwise, teammates who keep overlapping would push the vehicle out of the arena.
     to.x = std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     m_modeEndsByItself = true;
     TweenTo(to, CalcMoveTime(to, m_refVehicle ? float(m_refVehicle->AvoidSpeed) : 0), 0,

@@ -31,7 +31,7 @@ void VehicleShaderControl::Play(int index) {
     m_sharedMtrl->values.Set("_SubTex", arrSubTexs[size_t(index)]);
     if (!shaderAnimation) return;
     if (index == SUPER_POWER) {
-        Component::Stop("CoPlayEffectAnimation");  // the routine of tomato and oil
+        Component::Stop("CoPlayEffectAnimation");  // stops the routine that shows tomato and oil
         shaderAnimation->Stop();
         shaderAnimation->Play("SuperPower_Vehicle");
         return;

@@ -85,7 +85,7 @@ protected:
     // -- flight
     void FlyOff(Vector3 direction, float force);  // pushes it once; starts trail, sound and clip
     void PlayFlight();
-    void PlayAudio();                                                   // plays the source's clip
+    void PlayAudio();                                                   // plays m_audioSource's clip
     void StickTo(Collider& other);                                      // stops it and attaches it to the hit object
     static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // lays `shadow` flat on the ground
 

@@ -164,7 +164,7 @@ public:
     int32_t ID() const { return m_rows.weapon ? m_rows.weapon->ID : 0; }
     int32_t BaseDamage() const { return m_rows.level ? m_rows.level->Attack : 0; }
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
-    // Returns the attack of a shot whose projectile has this damage. 0 for weapons that don't charge.
+    // Returns the attack of a charged shot, given its projectile's damage; 0 for weapons that don't charge.
     virtual int32_t PhotonBaseDamage(int32_t) const { return 0; }
     int UsingMagazine() const { return m_ammo.magazine; }  // shots left, if the weapon counts them
     void UsingMagazine(int shots) { m_ammo.magazine = shots; }
@@ -185,7 +185,7 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
-    void DelayState(float seconds, OnDone then);  // calls `then` later, unless called again, stopped or hidden
+    void DelayState(float seconds, OnDone then);  // calls `then` later; a new call, StopAll or hiding cancels it
     float PreReady();
     void PostReady(float seconds);
     float PreReload(RandomClip isRandom = false, float startTime = 0);
@@ -224,7 +224,7 @@ protected:
     Ref<PanelIngame> GetDisplay() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
-    // Lets touches turn the camera, unless they already do. `speed` > 1 reduces the lag sideways.
+    // Lets touches turn the camera, unless they already do. `speed` > 1 makes sideways turns follow faster.
     void TurnView(float speed = 1) const;
     void ZoomOut() const;
     void ShowMagazine() const;

@@ -129,7 +129,7 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
         if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherWeaponSlot(m_currentSlotType));
     }
     m_currentSlotType = slot;
-    // Both weapon slots can hold the same items. Selecting one of them also hides the badges of the other one.
+    // Both weapon slots can hold the same items, so selecting one slot also hides the other slot's badges.
     if (const Ref<UIOutgameEquipSlot> otherCell =
             IsWeaponSlot(slot) ? CellOf(OtherWeaponSlot(slot)) : Ref<UIOutgameEquipSlot>()) {
         otherCell->SetObjNewActive(false);

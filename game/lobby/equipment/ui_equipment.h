@@ -14,7 +14,7 @@ public:
     Ref<Object> buttonCancel;
     Maybe<Label> labelCarName;
     Ref<Object> buttonSelectLeft, buttonSelectRight, buttonWeapon_1, buttonWeapon_2, buttonWeaponCancel;
-    std::vector<EquipmentData> equipmentData;  // from the helmet to the third weapon
+    std::vector<EquipmentData> equipmentData;  // one per equipment slot, from the helmet to the third weapon
     std::vector<Ref<UIEquipmentList>> equipmentList;
     std::vector<Ref<Object>> objectDrag;
     FIELDS(buttonCancel, labelCarName, buttonSelectLeft, buttonSelectRight, buttonWeapon_1, buttonWeapon_2,

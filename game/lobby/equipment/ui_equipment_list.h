@@ -32,7 +32,7 @@ public:
 
     void Init(const EquipmentItemData& data, eEquipmentListType listType, int32_t id,
               const std::vector<Ref<ScrollView>>& views);
-    void Play(eEquipmentType type);  // equips the item in this slot
+    void Play(eEquipmentType type);  // puts this item into the given equipment slot
     void UnSelelct();
     int32_t ID() const { return m_id; }
 
@@ -67,7 +67,7 @@ public:
     FIELDS(originalObject, grid, scrollView, panel)
 
     void Init(CommonDefine::eEquipmentListType type, const std::vector<EquipmentItemData>& items);
-    void Play(const std::vector<int32_t>& ids);  // equips these items
+    void Play(const std::vector<int32_t>& ids);  // equips the items with these ids
     CommonDefine::eEquipmentListType Type() const { return m_type; }
     const std::vector<Ref<UIEquipmentItem>>& ItemList() const { return m_itemList; }
     int Depth() const;  // drawing depth of the first scroll view

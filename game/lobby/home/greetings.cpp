@@ -173,7 +173,7 @@ bool Greetings::VaildRatePopup() const {
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isEnabled) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
-    // Due after `firstWins` wins in this session. If that is missed, it is due again `winsBetween` wins later.
+    // The popup is due after `firstWins` wins in this session and, if it can't open then, `winsBetween` wins later.
     const int32_t firstWins = Config("Review_Popup_Start"), winsBetween = Config("Review_Popup_Continue");
     const int32_t wins = Account().ConnectWinCnt;
     while (winsBetween > 0 && wins > firstWins + winsBetween * Account().RatePopCnt) ++Account().RatePopCnt;

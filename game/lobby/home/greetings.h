@@ -41,5 +41,5 @@ private:
 
     std::list<Step> m_steps;
     bool m_isFirstEntry = false;
-    bool m_isRatingAllowed = true;  // false if gifts, offers or rankings are shown
+    bool m_isRatingAllowed = true;  // false: no request for a store rating, since gifts, offers or rankings are shown
 };

@@ -220,7 +220,7 @@ private:
     int32_t m_ArenaCount = 0;
     std::vector<CArenaStage> m_listArenaStage;
     std::vector<std::string> m_listRemnantBundle;  // bundles that were missing when the player tapped start
-    RoutineHandle CoInGameAssetBundleCheck;        // shows the download; stays set if closing the screen stops it
+    RoutineHandle CoInGameAssetBundleCheck;        // shows the download; restarted when the screen opens again
     double m_videoAdsPreGold = 0, m_videoAdsPreCash = 0;
     bool m_rollingRequest = false;  // the next series of reward videos has been requested
 };

@@ -62,7 +62,7 @@ void PanelBattle::OpenFreeChest() {
 
 void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
     if (type == EChestType::Free) m_isFreeChestBoxReq = false;
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork informs the player
     FollowUp onEnd;
     if (type == EChestType::Free)
         onEnd = [self = Ref<PanelBattle>(this)] {

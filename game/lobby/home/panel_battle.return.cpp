@@ -212,7 +212,7 @@ void PanelBattle::RefreshWinChestBox() {
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo()) ShowWinChest(chest);
 }
 
-// Empties the slot, and draws all chests that there still are.
+// Empties the slot and redraws the remaining chests.
 void PanelBattle::RemoveWinChestBox(uint8_t slot) {
     if (Ref<UIWinChestBox> box = WinChestBox(slot)) box->Init();
     RefreshWinChestBox();

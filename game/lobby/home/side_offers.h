@@ -49,5 +49,5 @@ private:
 
     std::vector<int32_t> m_listRolling;  // product ids, 0 for a video
     int32_t m_curRolling = 0;
-    bool m_isPU = false;  // true if the player had ever paid when the list was built
+    bool m_isPU = false;  // true if the player had already bought something when the list was built
 };

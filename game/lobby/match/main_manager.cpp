@@ -127,8 +127,8 @@ void MainManager::OnStart() {
     if (hasBattleScene && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
 }
 
-// Hands out a restored purchase as soon as no popup is open, together with the other waiting gifts. Otherwise, most
-// gifts wait for the next visit to the lobby.
+// Shows a restored purchase as soon as no popup is open, together with all other waiting gifts. Without such a
+// purchase, most gifts wait for the next visit to the lobby.
 void MainManager::OnFrame() {
     const GiftManager& gifts = GiftManager::Instance();
     const bool isIdle = !UIPopupPanelManager::CurrentMainPopupPanel() && !Popups().IsTouchDefence() && !m_isJoinRoom;
@@ -234,7 +234,7 @@ void MainManager::StartMatchTimeout() {
 
 void MainManager::OnSessionLost() {
     CheckTables();
-    // The battle server keeps its players across sessions and sends the list again.
+    // The battle server keeps the player in the match after a new login, and sends the player list again.
     if (!m_isJoinRoom || Network().ServerType() == EServerType::Battle) return;
     Stop("BeginSearch");
     LeaveMatchFinder();

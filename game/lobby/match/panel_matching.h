@@ -45,7 +45,7 @@ public:
     static Ref<UIMatchingSlot> FindSlot(const Slots& slots, int64_t playerPID);
     bool IsCompleteMatching() const;  // no slot waits for a player
     void SetWaitTime(int32_t seconds, WithSound isSound);
-    bool IsPlayChange() const;  // the switch between the views is playing
+    bool IsPlayChange() const;  // the animation of a change between the views is playing
     bool IsActiveButtons = false;
 
 protected:

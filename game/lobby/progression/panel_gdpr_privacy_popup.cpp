@@ -56,7 +56,7 @@ void PanelGdprPrivacyPopup::SetUnder16() {
     Show(objInputDate, !hasDate);
     Show(labelDateOfBirth, hasDate);
     if (hasDate) {
-        const DateTime picked = m_date - TimeSpan::OfSeconds(86400);  // m_date begins the month after the picked one
+        const DateTime picked = m_date - TimeSpan::OfSeconds(86400);  // m_date is the first day after the picked month
         labelDateOfBirth->SetText(Texts::Translate(Format("Month_{0}", picked.Month())) +
                                   Format(" {0}", picked.Year()));
     }

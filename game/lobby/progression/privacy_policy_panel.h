@@ -25,7 +25,7 @@ private:
     std::vector<std::string> m_listTermsData;  // lines of the text; empty if there is none
 };
 
-class PanelOptionPrivacyGdprPopup : public PrivacyPolicyPanel {  // opened from the options, to read it again
+class PanelOptionPrivacyGdprPopup : public PrivacyPolicyPanel {  // opened from the options, to read the policy again
 public:
     void OnIn(bool isFirstCall) override;
 };

@@ -97,7 +97,7 @@ public:
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
     void ShowLeaverNotice();      // informs the player that the server can't be reached; OK leads to the title
-    void WithdrawLeaverNotice();  // the server is responding again
+    void WithdrawLeaverNotice();  // closes that notice when the server responds again
     int PING() const;             // milliseconds
     DateTime ServerTime() const;
     EServerType ServerType() const;

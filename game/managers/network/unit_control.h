@@ -64,7 +64,7 @@ struct UnitControl {
     CommonDefine::ePacket GetPacketType() const { return type; }
     Vector3 GetVector0() const { return {x0, y0, z0}; }
     Vector3 GetVector1() const { return {x1, y1, z1}; }
-    std::vector<Vector3> GetVectorList() const;  // empty when the three lists differ in length
+    std::vector<Vector3> GetVectorList() const;  // empty if the lists of x, y and z differ in length
     std::vector<CommonDefine::WeaponEffectValue> GetWeaponEffect() const;
     CommonDefine::Damage GetDamage() const;  // only the values that SetDamage stores
     bool IsMe() const;                       // true if the local player has sent it

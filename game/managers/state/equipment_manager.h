@@ -41,7 +41,7 @@ public:
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
     void Add(const std::vector<CEquipInfo>& equips);
     void Clear();
-    void CheckLinkedAccount();  // once after linking on another device: marks all owned items as seen
+    void CheckLinkedAccount();  // for an account linked on another device: once marks all owned items as seen
 
     // -- names and icons
     static std::string GetGrade(int32_t grade);                    // returns a term

@@ -9,7 +9,7 @@
 
 static constexpr DateTime LAST_MOMENT{3155378975999999999};  // end of the year 9999
 
-// Returns the chest for a reward ID in the player's highest arena, or 0.
+// Returns the chest for the reward ID in this setting, in the player's highest arena, or 0.
 static int32_t ArenaChestID(IntSetting configKey) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(
         DataManager::GetRefCommonconfigValueToInt(configKey), AccountManager::Instance().MaxUnlockArenaID);
@@ -32,7 +32,7 @@ std::optional<CMissionInfo> MissionManager::GetCompleteMission() const {
     return found == m_missionList.end() ? std::nullopt : std::optional(*found);
 }
 
-// Removes the mission only if it is completed: the server may already have drawn the same one again.
+// Removes the mission only if it is completed: the server may already have assigned the same mission again.
 void MissionManager::RemoveMission(int64_t id) {
     std::erase_if(m_missionList, [=](const CMissionInfo& mission) {
         return mission.ID == id && mission.State == EMissionState::Completed;

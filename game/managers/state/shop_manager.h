@@ -66,7 +66,7 @@ public:
     void RefreshUnlockOffer();
     void ClearUnlockOffer();
     bool IsOnNotifyUnlockOffer = false;
-    static int32_t PrevArenaID();  // the offer for this arena opens no popup by itself
+    static int32_t PrevArenaID();  // the arena whose offer popup no longer opens automatically
     static void PrevArenaID(int32_t arenaID);
 
     // -- downloaded pictures of offers

@@ -23,7 +23,7 @@ public:
         bool isBytes = false;        // a list of single bytes: a negative count is an error, not an empty list
         uint32_t offset = 0;         // position in the object
         uint32_t size = 0;           // size of raw numbers, a record's number of steps, or a failure's index
-        uint32_t firstWidth = 0;     // a raw step contains adjacent numbers: index of their sizes in `widths`
+        uint32_t firstWidth = 0;     // index in `widths`, where the sizes of a raw step's numbers begin
         uint32_t widthCount = 0;     // how many numbers a raw step contains
         const Type* type = nullptr;  // type of the list or optional
         const WirePlan* item = nullptr;

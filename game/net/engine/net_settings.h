@@ -6,9 +6,9 @@
 namespace NORQ::Engine::NetworkCommon {
 
 struct NetSettings {
-    std::string checkAddress;                // HTTPS address of the resource check
+    std::string checkAddress;                // HTTPS address; the answer names the lobby server and downloads
     std::string checkKey;                    // 16 characters
-    KeyGroup group256, group512, group1024;  // must equal those of the servers
+    KeyGroup group256, group512, group1024;  // Diffie-Hellman parameters, the same as the servers'
     FIELDS(checkAddress, checkKey, group256, group512, group1024)
 };
 

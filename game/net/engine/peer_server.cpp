@@ -10,7 +10,7 @@ namespace NORQ::Engine::NetworkCommon {
 
 static constexpr double AUTHENTICATION_SECONDS = 30;  // sockets that haven't authenticated by then are dropped
 
-// An update that takes longer leaves the remaining messages to the next one, since battles must go on.
+// After this time, an update leaves the remaining messages to the next update, so that battles don't stall.
 static constexpr std::chrono::milliseconds MAX_UPDATE_TIME(50);
 static constexpr size_t MAX_WAITING_MESSAGES = 1000;  // per socket; clients send dropped ones again
 
@@ -54,7 +54,7 @@ CPeer::CPeer(EPeerID id, ECryptographicKeySize keySize, ByteView publicKey, int3
     : m_PeerID(id), m_CryptoKey(keySize), m_rateLimit(rateLimit) {
     m_CryptoKey.GenerateSharedKey(publicKey);
     m_MaxReSendCnt = std::max(reSendCnt, 5);
-    // Stored messages have passed the rate limit, but are delivered all at once when the missing one arrives.
+    // Limits the messages that wait for a missing one, because all are delivered at once when it arrives.
     m_MaxSequenceGap = 100;
     m_MaxEarlyBytes = 16384;
     std::array<uint8_t, 18> secret;  // a client that knows it could take over the session

@@ -48,8 +48,8 @@ public:
         int32_t timeOutReConnectSec = 30, pingIntervalSec = 5, reSendCnt = 5;
         bool enableBulkSend = false;
         uint8_t maxProtocolLength = 8;  // in units of 1024 bytes
-        // Limit for messages from one client. Further ones are dropped; the client sends numbered ones again later.
-        // After an outage, many arrive together.
+        // Limit for messages from one client, of which many arrive together after an outage. Further ones are dropped;
+        // the client sends them again later, unless they are UNRESENDABLE.
         RateLimit limit{100, 1000};
     };
     CPeerServer();

@@ -1,4 +1,4 @@
-// The registry of message ids: their names, whether they are numbered, and their handlers.
+// The registry of message ids: their names and handlers, and whether lost messages are sent again.
 #pragma once
 #include <bit>
 #include <optional>

@@ -328,7 +328,7 @@ struct CPData_BuyProductAck : ProtocolData<LS2CProtocol::BuyProductAck> {
 
 struct CPData_DailyOfferAck : ProtocolData<LS2CProtocol::DailyOfferAck> {
     EErrorCode Result{};
-    int32_t RemainTimeInMs = 0;  // time until the offer changes
+    int32_t RemainTimeInMs = 0;  // time until the daily offer changes
     std::vector<CEquipCurationInfo> EquipCurations;
     FIELDS(Result, RemainTimeInMs, EquipCurations)
 };

@@ -1,5 +1,5 @@
-// Components that play clips, or react to their events or end: they call functions, play particles and sounds, or hide
-// objects.
+// Components that play clips, or that react when a clip ends or raises an event: they call functions, play particles
+// and sounds, or hide objects.
 #pragma once
 #include <string>
 #include <vector>
@@ -30,7 +30,7 @@ public:
 
 class AnimationEventListener : public MonoBehaviourObject {
 public:
-    bool m_isUseIndex = false;  // true: each event calls the next function, up to an empty name; false: all functions
+    bool m_isUseIndex = false;  // true: each event calls one function, in order, until a name is empty; false: all
     Ref<Object> m_Target;
     std::vector<std::string> m_Functions;
     FIELDS(m_isUseIndex, m_Target, m_Functions)

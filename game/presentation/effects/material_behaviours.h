@@ -4,8 +4,8 @@
 #include "render/render.h"
 
 // Overrides colour, cut-off and the overlay's tiling for one material slot of a renderer. The shared material doesn't
-// change. Clips animate the fields. When the object is shown again, the colour returns at once, the other fields only
-// when they change.
+// change. Clips animate the fields. Hiding the object clears the overrides. Showing it again restores the colour at
+// once, but the other fields only when they change.
 class OffsetControl : public MonoBehaviourObject {
 public:
     Ref<Renderer> renderer;  // null for the parent's
@@ -33,8 +33,8 @@ protected:
     void OnFrame() override;
 };
 
-// When they start, both look up shaders again: RefreshShader for the first material of each renderer on this object and
-// below it, RefreshParticleShader for the particle system on this object.
+// When they start, both discard a material's cached shader, so that it is looked up again: RefreshShader for the first
+// material of each renderer on this object and below it, RefreshParticleShader for the particle system on this object.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

@@ -8,7 +8,7 @@
 class AddForceControl : public MonoBehaviourObject {
 public:
     enum class EPhysics { P3D, P2D };
-    EPhysics eType = EPhysics::P3D;            // P3D pushes along the world's z axis; P2D along y, never along z
+    EPhysics eType = EPhysics::P3D;            // the push before its rotation: z for P3D, y for P2D; P2D's final z is 0
     float angleX = 0, angleY = 0, angleZ = 0;  // degrees, rotate the push
     float force = 1;
     FIELDS(eType, angleX, angleY, angleZ, force)

@@ -8,7 +8,7 @@ class ClipPlayer;
 
 // -- rotation
 
-class BillboardCamera : public MonoBehaviourObject {  // turns toward the main camera, around each axis separately
+class BillboardCamera : public MonoBehaviourObject {  // turns toward the main camera, only around the axes set to true
 public:
     bool X = false, Y = false;
     FIELDS(X, Y)

@@ -50,7 +50,7 @@ public:
     static AudioClipManagerExtension::AudioInfo Key(std::string_view key);
     using AsEffect = Flag<struct AsEffectTag>;
     static constexpr AsEffect AS_EFFECT = true, AS_MUSIC = false;
-    // Calls back after fading in and, unless looping, once the clip's length has passed.
+    // Calls back at the end of the fade-in, if there is one, and after the clip's length, unless it loops.
     static void PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect, float fade,
                           Callback<> callback = {});
     static void PlayAudio(const Ref<AudioClip>& clip, Looping isLoop, AsEffect isEffect, Callback<> callback = {});
@@ -95,7 +95,7 @@ namespace AudioClipManagerExtension {
 class AudioInfo {  // a request: set its values, then play it
 public:
     explicit AudioInfo(std::string_view key) : m_key(key) {}
-    AudioInfo& SubKey(std::string_view subkey) { return m_subkey = subkey, *this; }  // the clip's own name
+    AudioInfo& SubKey(std::string_view subkey) { return m_subkey = subkey, *this; }  // the clip's name in its bank
     AudioInfo& Index(int index) { return m_index = index, *this; }
     AudioInfo& Volume(float volume) { return m_volume = volume, *this; }
     AudioInfo& Loop(bool isLoop) { return m_loop = isLoop, *this; }

@@ -336,7 +336,7 @@ TEST_F(Title, ForgetsAnExpiredArenaOfferAtTheNextStart) {
     ASSERT_TRUE(UntilScene("main"));
     EXPECT_NE(ShopManager::Instance().UnlockOfferArenaID(), 0);
     Restart();
-    server.reset();  // it reads the clock, too
+    server.reset();  // stopped while the clock changes, because it reads the clock, too
     using Clock = std::chrono::steady_clock;
     DateTime::SetClock([later = DateTime::UtcNow() + TimeSpan::OfSeconds(3 * 86400), begin = Clock::now()] {
         return later + TimeSpan::OfSeconds(std::chrono::duration<double>(Clock::now() - begin).count());

@@ -63,7 +63,7 @@ TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
     Offer("buggy", {Text("buggy", "template", "- buggy\n")});
     ASSERT_TRUE(Until([&] { return answers == "buggy in seat;"; }));  // late, but it arrived
     EXPECT_NEAR(wait("unknown"), 10, 1);
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // the model's arrival resets the waiting time
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // restores the normal wait for later tests
 }
 
 }  // namespace

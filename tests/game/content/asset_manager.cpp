@@ -127,7 +127,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
     for (int i = 0; i < 3; ++i) Step();
     Assets().SetBaseUrl(Address(""));
     Assets().LoadImage("near^b", SaveFlag::Global, Recorder(), AssetManager::FIRST);
-    ASSERT_TRUE(Until([&] { return answers == "b;"; }, 15));  // before the stalled transfer times out, after 20 s
+    ASSERT_TRUE(Until([&] { return answers == "b;"; }, 15));  // the stalled transfer only times out after 20 s
     EXPECT_FALSE(Assets().IsPreCached("far"));
     EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
     // While "far" is stalled, "later" can be downloaded because a picture from it is requested.
@@ -146,7 +146,7 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     const FullDisk fullDisk(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the loaded copy doesn't count: it closes with the lobby
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the copy in memory doesn't count: a battle starts without it
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));
@@ -181,7 +181,7 @@ TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Step();
     Step();
     Assets().LoadImage("here^a", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(Until([&] { return answers == "a;"; }, 15));  // before the stalled transfer times out, after 20 s
+    ASSERT_TRUE(Until([&] { return answers == "a;"; }, 15));  // the stalled transfer only times out after 20 s
     EXPECT_FALSE(Assets().IsCompleted());
 }
 
@@ -222,7 +222,7 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     Assets().LoadImage("a^2", SaveFlag::Global, *lateCancel);
     Assets().LoadImage("b^1", SaveFlag::Global, other);
     ASSERT_TRUE(UntilQuiet());
-    EXPECT_EQ(std::exchange(answers, ""), "own;1;");  // the next request is still served
+    EXPECT_EQ(std::exchange(answers, ""), "own;1;");  // the request for "b^1" isn't cancelled
 
     const delegateImageLoading thirdReceiver = Recorder();
     Assets().ClearGlobalAssets();

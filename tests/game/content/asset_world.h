@@ -24,7 +24,7 @@ protected:
     static BundleResource Text(const std::string& name, const std::string& kind, std::string_view text) {
         return {name, kind, Bytes(text.begin(), text.end())};
     }
-    // Adds a bundle to the server and to the list.
+    // Adds a bundle to the web server and to the asset manager's list.
     void Offer(const std::string& name, const std::vector<BundleResource>& resources, int version = 1,
                const std::vector<std::string>& usedBundles = {}) {
         const Bytes bundle = WriteBundle(name, usedBundles, resources);

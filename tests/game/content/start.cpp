@@ -1,4 +1,4 @@
-// All downloads of a start together: tables, the list of bundles, translations and the first bundles.
+// All downloads when the game starts: tables, the list of bundles, translations and the first bundles.
 #include <algorithm>
 
 #include "game/content/client_version.h"

@@ -109,7 +109,7 @@ TEST_F(SceneObjects, PlayAllTheirParticlesAtAGivenPosition) {
     EXPECT_EQ(PlayParticles(root, {}), 3);
     EXPECT_TRUE(particles->IsPlaying());
     hand->SetActive(false);
-    EXPECT_EQ(PlayParticles(root, {}), 3);  // hidden particle systems count, too
+    EXPECT_EQ(PlayParticles(root, {}), 3);  // the duration includes hidden particle systems
 }
 
 TEST_F(SceneObjects, BindEquippedSkinsToTheWearersBones) {

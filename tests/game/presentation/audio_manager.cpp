@@ -67,7 +67,7 @@ TEST_F(Sound, CanFadeMusicInStepsOrSmoothly) {
     audio.PlayBGMClip(&music);
     audio.StopFadeBGM();
     world.Run(Seconds(2));
-    audio.StopFadeBGM();  // starts again at the current volume
+    audio.StopFadeBGM();  // starts a new fade of 4 s from the current volume
     world.Run(Seconds(3.9f));
     EXPECT_TRUE(audio.IsPlaying(&music, AudioType::BGM));
     world.Run(Seconds(0.3f));

@@ -1,4 +1,4 @@
-// Long lists with few rows, nested lists, and rows pinned to an edge, with real widgets and simulated touches.
+// Long lists that reuse a few rows, nested lists, and rows pinned to an edge, with real widgets and simulated touches.
 #include <map>
 
 #include "core/flag.h"

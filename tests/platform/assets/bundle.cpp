@@ -272,5 +272,5 @@ TEST_F(BundleStoreTest, ClosesTheBundleOfACancelledRequest) {
     const Ref<Bundle> bundle = Bundle::Open(BundleFile(content), hash);
     const Ref<TextAsset> text = bundle->Load<TextAsset>("x");
     bundle->Close(LoadedResources::Destroy);
-    EXPECT_FALSE(text);  // another open handle would keep it alive
+    EXPECT_FALSE(text);  // it would still exist if the cancelled request had left the bundle open
 }

@@ -27,7 +27,7 @@ TEST(Format, InsertsArgumentsByPattern) {
         {"{0:0 km}", {1}, ""},
         {"{0:D2}", {1.5}, ""},
         {"{0:x}", {1.5}, ""},
-        // halves are rounded away from zero, in decimal
+        // decimal halves are rounded away from zero, even if the binary value is slightly lower
         {"{0:0.#}", {1.25f}, "1.3"},
         {"{0:0.#}", {0.15f}, "0.2"},
         {"{0:0}", {-2.5}, "-3"},

@@ -28,7 +28,7 @@ TEST_F(InputEvents, SpreadATapWithinOneFrameOverTwoFrames) {
     Feed(Kind::Down, -1, {10, 10});
     Feed(Kind::Move, -1, {12, 10});
     Feed(Kind::Up, -1, {15, 10});
-    EXPECT_EQ(Input::Touches().size(), 0u);  // no change before OnInput
+    EXPECT_EQ(Input::Touches().size(), 0u);  // events only take effect in the next step
     EXPECT_EQ(Step(), "0began");
     EXPECT_TRUE(Input::PointerDown());
     EXPECT_EQ(Step(), "0ended");

@@ -22,7 +22,7 @@ TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
 TEST_F(Bodies, FlyAlongTheCalculatedTrajectory) {
     const Vector3 startPosition{1, 2, 3}, velocity{3, 8, 20};
     Ref<Body> freeBody = Make("light", "Effect", startPosition)->Add<Body>();
-    Ref<Body> solidBody = Make("solid", "Projectile", startPosition)->Add<Body>();  // can collide, so Bullet moves it
+    Ref<Body> solidBody = Make("solid", "Projectile", startPosition)->Add<Body>();  // moved by the Bullet library
     solidBody->Host()->Add<SphereCollider>();
     for (const Ref<Body>& body : {freeBody, solidBody}) body->velocity = velocity;
     RunSteps(10);

@@ -254,7 +254,7 @@ TEST_F(Pictures, LookTheSameAfterTheGraphicsContextWasLost) {
     Render::Open();
     EXPECT_EQ(drawAndReadColours(), oldColours);
     EXPECT_EQ(Render::Counts().drawCalls, countsBefore.drawCalls);
-    EXPECT_LE(Render::Counts().textures, countsBefore.textures);  // unused ones aren't uploaded again
+    EXPECT_LE(Render::Counts().textures, countsBefore.textures);  // unused textures aren't uploaded to the new context
 
     decodedTexture->Write(0, 0, 8, 8, Bytes(8 * 8 * 4, 255));
     EXPECT_EQ(drawAndReadColours()[0], WHITE);

@@ -1,4 +1,4 @@
-// A world without a window, and pictures of what was drawn in it.
+// A world that is drawn without a window, and screenshots of it.
 #pragma once
 #include <gtest/gtest.h>
 

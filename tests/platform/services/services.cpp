@@ -63,7 +63,7 @@ TEST_F(SimulatedServices, AnswerPurchasesLaterAsScripted) {
 
 TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
     EventLog log;
-    localServices->On("store.Buy");  // purchases succeed
+    localServices->On("store.Buy");  // purchases succeed unless the disk is full
     {
         const FullDisk fullDisk(1);
         Services::Get().store->Buy("gold", "p");

@@ -1,6 +1,6 @@
-// Records the rectangles that layouts draw: places from the centre of a screen 640 high, colours, and parts of the
-// atlas in per cent. drawn.txt is the expected record. After an intended change, run SEEN=write build/test_platform_ui
-// and read the difference.
+// Records the rectangles that layouts draw: positions relative to the centre of a screen 640 units high, colours, and
+// atlas coordinates in per cent. drawn.txt is the expected record. After an intended change, run
+// SEEN=write build/test_platform_ui and read the difference.
 #include <cstdlib>
 
 #include "core/text.h"

@@ -1,4 +1,4 @@
-// A world with an interface: a root under its camera, an atlas, a font, the texts of two languages. No display.
+// A world with an interface: a root under its camera, an atlas, a font, texts in two languages. Needs no display.
 #pragma once
 #include <gtest/gtest.h>
 

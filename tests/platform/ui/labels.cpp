@@ -255,7 +255,7 @@ TEST_F(Labels, AreSharpAgainAfterLargeTextsAreGone) {
     Ref<Object> largeTexts = Object::Create("large texts", rootObject);
     for (int i = 0; i < 300; ++i) AddLabel("label", FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), largeTexts);
     largeTexts->SetLocalScale(Vector3(8));
-    const auto titleWidth = [&] {  // of its glyph in the texture
+    const auto titleWidth = [&] {  // width of the title's glyph in the texture
         const DrawCall& call = InterfaceState::Of(world).list[0];
         const QuadVertex* vertices = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
         return vertices[2].uv.x - vertices[0].uv.x;
@@ -273,7 +273,7 @@ TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     auto clock = AddLabel("clock", "7");
     Add<Block>("block");
     Step();
-    AddSprite("a new one");  // so that the layer is rebuilt, too
+    AddSprite("a new one");  // makes the next frame rebuild the layer
     Ref<Font> font = Load<Font>("Main");
     for (int oldGeneration = Glyphs::Generation(), i = 0; oldGeneration == Glyphs::Generation(); ++i)
         font->Prepare(FromUtf16(std::u16string(1, char16_t(0xAC00 + i))), 200);

@@ -61,7 +61,7 @@ TEST_F(WritingSystems, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
     int glyphCount = 0;
     for (const TextCharacter& character : parsedText.characters) glyphCount += character.glyphCount;
     EXPECT_EQ(glyphCount, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
-    // The joined glyph is as wide as its letters, and has no gap.
+    // The joined glyph covers both dashes without a gap.
     const unsigned joinedGlyph = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
     const GlyphPicture dash = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
                        joinedDashes = DrawGlyph(*font, joinedGlyph, 100 * 64, 0);
@@ -71,7 +71,7 @@ TEST_F(WritingSystems, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
 }
 
 TEST_F(WritingSystems, CombiningAccentsUseTheFontsAccentedLetter) {
-    const Ref<Font> font = UseFont("nanum/NanumGothicBold.ttf");  // has "é", but not its accent
+    const Ref<Font> font = UseFont("nanum/NanumGothicBold.ttf");  // has "é", but not the accent alone
     EXPECT_EQ(FirstGlyph(ParseText("e\u0301", WITH_CODES, font)), GlyphOf(*font, U'é'));
     EXPECT_EQ(FirstGlyph(ParseText("\u1112\u1161\u11AB", WITH_CODES, font)), GlyphOf(*font, U'한'));
 }

@@ -36,7 +36,7 @@ TEST_F(Touching, TopmostAreaReceivesAllEvents) {
     EventLog padEvents, buttonEvents;
     Listen(pad, padEvents);
     Listen(button, buttonEvents);
-    Listen(button, buttonEvents);  // `Set` replaces the subscription
+    Listen(button, buttonEvents);  // subscribing again replaces the subscription
     EXPECT_FALSE(touch.Tap(pad));
     EXPECT_EQ(padEvents.text, "");
     EXPECT_EQ(buttonEvents.text, "down up click ");

@@ -76,7 +76,7 @@ TEST_F(Clips, ChangeFieldsOverTime) {
     EXPECT_EQ(sheet->word, "two words");
     EXPECT_EQ(sheet->changes, 2);
     auto window = host->Find("Window");
-    EXPECT_NEAR(window->LocalScale().x, 0.375f, 1e-6f);  // a smooth curve with slopes 0 and 2
+    EXPECT_NEAR(window->LocalScale().x, 0.375f, 1e-6f);  // halfway from 0 to 1 on a curve with end slopes 0 and 2
     EXPECT_EQ(window->LocalPosition(), Vector3(0, 2, 0));
     EXPECT_FALSE(host->Find("button")->IsActive());
     Step(6);

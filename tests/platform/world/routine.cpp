@@ -248,7 +248,7 @@ TEST_F(Routines, ContinueInTheFrameInWhichTheirWaitEnds) {
     struct Case {
         const char* name;
         Wait wait;
-        int frames;  // frames of 10 ms
+        int frames;  // expected duration, in frames of 10 ms
     } cases[] = {
         {"frame", NextFrame(), 1},
         {"end", EndOfFrame(), 1},

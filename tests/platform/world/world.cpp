@@ -255,7 +255,7 @@ TEST(Meshes, HaveNormalsAndBoundsAndRejectDamagedFiles) {
     mesh.triangles = {0, 1, 2, 0, 1, 1000000};
     mesh.RecalculateNormals();  // ignores the second triangle, since one of its vertices does not exist
     mesh.triangles.resize(3);
-    EXPECT_EQ(mesh.normals[1], Vector3(0, 0, -1));  // clockwise, seen from the front
+    EXPECT_EQ(mesh.normals[1], Vector3(0, 0, -1));  // points to the side from which the vertices run clockwise
     EXPECT_EQ(mesh.Box().center, Vector3(0.5f, 0.5f, 0));
     mesh.vertices[2].x = 3;
     mesh.Changed(2, 1);

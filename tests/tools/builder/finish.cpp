@@ -50,7 +50,7 @@ TEST(FinishBundle, AddsListsOfPartsToVehicles) {
     EXPECT_TRUE(contains("m_vehicleParts.Hood.Mesh=Motion/body/\"car hood\"")) << text;
     EXPECT_TRUE(contains("allColliderList=[Motion/body/\"car hood\"]")) << text;
     EXPECT_TRUE(contains("UnShieldPosition=Motion/Dummy_shield")) << text;
-    EXPECT_TRUE(contains(" Seats=none\n  - Motion\n")) << text;  // existing fields and line numbers are kept
+    EXPECT_TRUE(contains(" Seats=none\n  - Motion\n")) << text;  // keeps existing fields and inserts no line below
     EXPECT_TRUE(contains("- AreaBox\n    AreaObject\n")) << text;
 }
 

@@ -1,4 +1,4 @@
-// Spins up, then fires until the touch ends or the magazine is empty.
+// A gun that spins up, then fires until the touch ends or the magazine is empty.
 #pragma once
 #include "game/battle/weapons/guns/guns.h"
 

@@ -1,4 +1,4 @@
-// Charges during the touch, which makes the shot larger and stronger.
+// A cannon that charges during the touch, which makes the shot larger and stronger.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"

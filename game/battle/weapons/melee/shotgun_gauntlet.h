@@ -31,5 +31,5 @@ private:
     void HideSwing() const;
 
     Ref<Projectile> m_projectile;
-    int m_value = 0;  // next blow's index
+    int m_value = 0;  // index of the next hit
 };

@@ -144,7 +144,7 @@ void SpringPunch::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (m_isSpringCollision) return;
     if (GetPlayer(other.Host())) return HitPlayer(other, kind);
     if (kind == CollisionType::Land || kind == CollisionType::SupplyBox) return HitObject(other, kind);
-    m_isCollision = false;  // it flies on and can still hit a player
+    m_isCollision = false;  // the glove flies on and can still hit a player
 }
 
 void SpringPunch::HitPlayer(Collider& other, CollisionType kind) {

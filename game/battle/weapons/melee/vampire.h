@@ -68,7 +68,7 @@ private:
     std::optional<Drain> m_drain;
 };
 
-// Stores three linked objects, without an effect.
+// Stores the three objects that it links, but does nothing with them.
 class VampireLink : public MonoBehaviourObject {
 public:
     float MoveTime = 0.5f;

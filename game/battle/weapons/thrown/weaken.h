@@ -18,7 +18,7 @@ public:
     bool IsBoom = false, IsChar = false;  // IsBoom: has exploded; IsChar: sticks to the rider, not to the vehicle
 
     void Init(int64_t count, Ref<NetworkPlayer> victim, const CPData_NotifyEffectEvent& data);
-    void PlayEffect();           // grows from size 0
+    void PlayEffect();           // the bomb grows from size 0 to its full size
     void Hit(Projectile& shot);  // reports hits that make the explosion stronger
     void Bomb();
     // Reports all players and other bombs within `radius` to the server.

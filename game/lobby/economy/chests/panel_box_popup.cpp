@@ -228,7 +228,7 @@ void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
 
 void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
-    if (code != EErrorCode::SUCCESS || !info) return;  // QueltoNetwork shows refusals
+    if (code != EErrorCode::SUCCESS || !info) return;  // QueltoNetwork informs the player
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();

@@ -14,7 +14,7 @@ public:
     static void PlayStep2(const Ref<UIPopupPanel>& popup,
                           const Ref<Object>& button);  // highlights the button while the popup is open
     static void PlayEnd();                             // completes the tutorial
-    static FollowUp Finish();  // call it when the chest opens, and the returned function after its rewards
+    static FollowUp Finish();  // call it when the chest opens; call the result when its rewards have been shown
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { MoveBack(); }

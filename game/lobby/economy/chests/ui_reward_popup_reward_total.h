@@ -23,7 +23,7 @@ public:
     void Add(const Ref<UIRewardTotalSlot>& slot) { m_slots.push_back(slot); }
     void Reposition();
     bool IsActive() const { return m_isActive; }
-    int32_t PlayEffectActive();  // makes the slots pop in, once
+    int32_t PlayEffectActive();  // makes the slots pop in; later calls do nothing
 
 private:
     Routine PopIn();
@@ -51,8 +51,8 @@ public:
 
     void Init(const CChestRewardInfo& info, uint8_t slot, EChestType type, bool isSkip);
     void Clear();
-    void RemoveRetry();     // call it when the rewards were credited
-    void PlayBackButton();  // accepts the offered rewards without closing
+    void RemoveRetry();     // call it when the server has credited the rewards
+    void PlayBackButton();  // accepts the offered rewards; the screen stays open
     bool IsBackButton() const;
 
 protected:

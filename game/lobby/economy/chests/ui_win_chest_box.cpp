@@ -209,10 +209,10 @@ void UIWinChestBox::OnClick() {
     });
 }
 
-// `chest` is a copy, since the server may have removed the chest from its list before answering.
+// `chest` was copied before the request, since ChestManager may no longer list the chest when the answer arrives.
 void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info,
                                    EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // QueltoNetwork shows refusals
+    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // QueltoNetwork informs the player
     const FollowUp onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : FollowUp();
     ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
     RevealChest(*info, EChestType::Win, onEnd, chest.Slot);

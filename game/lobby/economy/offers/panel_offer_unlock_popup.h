@@ -12,7 +12,7 @@ public:
     Ref<Object> btnClose, btnBuy, objLoading;
     Maybe<Label> labelMsg, labelItemTitle, labelbaBadge, labelTime, labelCost;
     Ref<Picture> textureImage;
-    std::vector<Ref<Sprite>> BGSprite;  // the first gets the arena's upper colour, the others its middle one
+    std::vector<Ref<Sprite>> BGSprite;  // background in the arena's two colours: the first sprite gets the upper one
     FIELDS(btnClose, btnBuy, objLoading, labelMsg, labelItemTitle, labelbaBadge, labelTime, labelCost, textureImage,
            BGSprite)
     FollowUp onOut;

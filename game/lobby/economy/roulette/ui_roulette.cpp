@@ -24,7 +24,7 @@ static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_DEGREES = 5 * FU
 static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, CENTERING_SECONDS = 0.8f;
 
 static const CRefRoulette* RowOf(FreeWheel isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
-static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // pegs are between the slots
+static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // 0.5: pegs are between slots
 
 PanelRoulette& UIRoulette::Screen() const { return *Host()->Above<PanelRoulette>(); }
 
@@ -143,7 +143,7 @@ void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
         if (IsFree) return Screen().RouletteChange();
         return EndSpin();
     }
-    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // a prize without a slot uses another's
+    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // a prize without a slot takes another prize's
     if (const CRefRoulette* roulette = RowOf(IsFree))
         Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
     SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);

@@ -3,7 +3,7 @@
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/screens/ui_popup_panel.h"
 
-// The popup's products. A purchase is counted up in the popup's own balance, since the top bar may not be visible.
+// The popup's products. Counts up bought cash in the popup's own balance, since the top bar may not be visible.
 class UIIngameShopCash : public UIOutgameShopCash {
 public:
     Maybe<Label> labelCash;

@@ -10,7 +10,7 @@
 COMPONENT(UIOutgameShopSpecialItem, MonoBehaviourObject)
 COMPONENT(UIOutgameShopSpecial, UIOutgameShopSection)
 
-static constexpr int32_t NEW_TAG = 1, HOT_TAG = 2;  // values of ShopTag
+static constexpr int32_t NEW_TAG = 1, HOT_TAG = 2;  // values of the table column ShopTag
 
 // -- the shop's section of special offers
 

@@ -41,7 +41,7 @@ struct LevelUpAnimation {
     Ref<ClipPlayer> player;
     std::string clip;
     Ref<AudioClip> sound;
-    Ref<Object> readyMark;  // marks an item with enough cards
+    Ref<Object> readyMark;  // marks an item with enough cards for a level-up
     Ref<Label> cards, level;
     Ref<Slider> gauge;
     StatRows rows;

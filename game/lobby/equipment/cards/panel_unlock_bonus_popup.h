@@ -37,7 +37,7 @@ public:
     Ref<UIArenaUnlockRewardContents> Contents;  // the cell that the others are copied from
     Ref<Grid> uiGrid;
     Ref<ScrollView> m_uiScrollview;
-    float m_delayValue = 0.1f;  // seconds between two cells
+    float m_delayValue = 0.1f;  // seconds from one cell's appearance to the next
     FIELDS(BtnClose, objGrayClose, Contents, uiGrid, m_uiScrollview, m_delayValue)
 
     // Returns the highest unlocked arena's normal and rare weapons that have levels.

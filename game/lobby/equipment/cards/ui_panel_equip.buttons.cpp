@@ -100,7 +100,7 @@ void UIPanelEquip::BuyPack(int32_t count) {
     Network().BuyWeaponReq(m_EquipID, count);
 }
 
-// QueltoNetwork shows refusals to the player.
+// QueltoNetwork informs the player to the player.
 void UIPanelEquip::BuyDailyOffer() {
     if (!m_curationData) return;
     AwaitAnswer(Network().OnBuyEquipAck, this, [this](EErrorCode code) {

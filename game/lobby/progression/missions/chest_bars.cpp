@@ -27,7 +27,7 @@ static void OpenChest(Component* bar, Ref<Object> waitingIcon, EChestType type, 
         network.OnOpenChestAck, bar,
         [=, &onChanged](const auto& reward, EErrorCode code) {
             Show(waitingIcon, false);
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork informs the player
             RevealChest(*reward, type);
             onChanged();
         },

@@ -184,7 +184,7 @@ static void MarkCollected(int32_t rewardID) {
     Account().OnNotifyTrophyCollectRewardEvent(collectedIDs);
 }
 
-// Runs only on success. QueltoNetwork shows refusals to the player.
+// Runs only on success. QueltoNetwork informs the player to the player.
 void PanelMissionTrophyPopup::RewardAccept(int index) {
     MarkCollected(m_listInfo[size_t(index)].row.ID);
     SetShortCut();

@@ -19,7 +19,7 @@ static int32_t Trophies() { return AccountManager::Instance().TrophyCollectCount
 
 bool TrophyStep::IsReached() const { return Trophies() >= row.Trophycount; }
 float TrophyStep::Progress() const {
-    if (IsReached()) return 1;  // avoids 0 / 0 if the previous step needs as many trophies
+    if (IsReached()) return 1;  // avoids 0 / 0 if this step needs no more trophies than the previous one
     return std::clamp(float(Trophies() - from) / float(row.Trophycount - from), 0.f, 1.f);
 }
 
@@ -78,7 +78,7 @@ void UIMissionTrophyContents::ShowReward() {
     if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
     if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
 
-    // Equipment above the lowest grade glows until the player reaches it.
+    // Equipment above the lowest grade glows until the player reaches this step.
     const bool isAhead = !m_step.IsReached() && !m_step.isCollected;
     ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
              isAhead ? look.grade : 0);

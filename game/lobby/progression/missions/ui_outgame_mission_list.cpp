@@ -34,7 +34,7 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
-// Loads the large picture, from the bundle IconChest. The kind IconSmallChest has no effect on that.
+// Loads the large picture from the bundle IconChest, although the kind is IconSmallChest.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
     if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
@@ -165,7 +165,7 @@ void UIOutgameMissionList::CollectReward(int64_t id) {
     ShowLoadingIcons();
     if (m_collectRequest.reward == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork shows refusals
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork informs the player
             RevealChest(*reward, EChestType::None);
         });
     Waiting::Begin(*this, &m_collectRequest, [this] { ResetRequests(); });

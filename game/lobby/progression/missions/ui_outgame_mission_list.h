@@ -92,5 +92,5 @@ private:
     std::vector<int64_t> m_renewedMissions;  // missions being renewed, in the order of requests and answers
 };
 
-// Shows the chest that a mission rewards.
+// Shows the chest that is the mission's reward.
 void ShowMissionChest(const Ref<Picture>& picture, const NORQ::ReferenceTable::CRefDailyMissionInfo& mission);

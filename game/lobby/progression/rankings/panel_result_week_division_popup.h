@@ -43,7 +43,7 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // decides whether the list starts at an end or at the old division
+    static constexpr int CHECK_INDEX = 2;  // if a division is this close to an end of the list, the list opens there
     void ShowDivisions();
     void PlaceMarker();
     Routine Change();

@@ -49,7 +49,7 @@ void UIOutgameRankGoldRush::NotParticipate() {
     Show(objRankOff);
 }
 
-// Returns some more than the points missing for the next place or, if that has no reward, for the last that has one.
+// Returns EXTRA_POINTS plus the points missing for the next place or, if that has no reward, the last rewarded one.
 static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& player) {
     int32_t maxRank = 0;
     for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) maxRank = std::max(maxRank, row.EndRank);

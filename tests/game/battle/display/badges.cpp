@@ -212,7 +212,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     const Ref<Object> camera = world.UseBattleCamera();
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
     world.ruth->Character->HeadObject = Object::Create("head");
-    world.Join(2005, "Wreck", Team::ENEMY)->IsDeath = true;  // not counted
+    world.Join(2005, "Wreck", Team::ENEMY)->IsDeath = true;  // the indicator must ignore dead enemies
     for (const auto& [degrees, side] : {std::pair(0.f, -1), {-80.f, 0}, {-150.f, 0}, {80.f, 1}, {150.f, 1}}) {
         const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 300);
         world.ruth->Character->HeadObject->SetPosition(camera->Position() + offset);
@@ -250,7 +250,7 @@ TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
     badge->SetName("전투의왕자님한국대표팀", {});
     const std::string shownName = Read(FindByField(badge, "m_labelName"));
     EXPECT_TRUE(shownName.starts_with("전투의왕자") && shownName.ends_with("…")) << shownName;
-    badge->SetName(std::string(10000, 'W'), {});  // as a modified client may send it
+    badge->SetName(std::string(10000, 'W'), {});  // much longer than the server allows
     EXPECT_EQ(Read(FindByField(badge, "m_labelName")).substr(0, 4), "WWWW");
     std::string emojis;
     for (int i = 0; i < 9; ++i) emojis += "👩‍🚀";

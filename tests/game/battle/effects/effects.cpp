@@ -34,7 +34,7 @@ TEST(FadeBetweenAnB, ShowsTeammatesBehindThePlayerInTheIntro) {
     mate->Host()->Get<FadeBetweenAnB>()->target = camera;
     PhaseManager& phases = PhaseManager::Instance();
     phases.Phase = CommonDefine::ePhase::INTRO;
-    const auto alphaFrom = [&](float distance, float matesDistance) {  // from the camera
+    const auto alphaFrom = [&](float distance, float matesDistance) {  // distances from the camera
         camera->SetPosition(battle.me->_position() - Vector3(0, 0, distance));
         mate->Vehicle->SetPos(camera->Position() + Vector3(30, 0, matesDistance));
         battle.Run(0.02f);

@@ -87,7 +87,7 @@ TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     EXPECT_FLOAT_EQ(victim.HpRate(), 0.5f);
 }
 
-// Hits on the armour are visible there.
+// The effects of hits on the armour appear at its position.
 TEST(Participant, HasItsArmourAtTheChest) {
     BattleWorld battle;
     const NetworkPlayer& player = *battle.enemy;

@@ -36,7 +36,7 @@ protected:
 TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
     sound->PlayVehicleEffect(&longClip);
     sound->PlayVehicleEffect(&otherClip);
-    sound->PlayCharacterEffect(&otherClip);  // has sources of its own
+    sound->PlayCharacterEffect(&otherClip);  // riders' effects have their own audio sources
     EXPECT_EQ(CountPlaying(sound->vehicleEffect), 1);
     EXPECT_EQ(CountPlaying(sound->characterEffect), 1);
     world.Run(Seconds(0.1f));

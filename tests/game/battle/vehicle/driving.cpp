@@ -137,7 +137,7 @@ TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     ownVehicle.PlayMove();
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);
-    ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // never refused
+    ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE is never refused
     race.Run(0.6f);
     EXPECT_TRUE(isCalled);
     ExpectNear(ownVehicle.CurrPos(), {40, 0, -150});

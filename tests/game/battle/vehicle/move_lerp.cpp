@@ -24,7 +24,7 @@ TEST(MoveLerp, ReachesItsTargetWaitsAndCallsBackOnce) {
     step(0.3f);
     step(1);
     EXPECT_FALSE(tween.IsPlay());
-    EXPECT_EQ(at.x, 3);  // the tween writes nothing during its waiting time
+    EXPECT_EQ(at.x, 3);  // after reaching its target, the tween no longer writes to `at`
     EXPECT_EQ(calls, 1);
 }
 

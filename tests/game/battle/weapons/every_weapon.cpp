@@ -245,7 +245,7 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
     }
 }
 
-// Sparks, stains and damage numbers appear at the reported place.
+// Sparks, stains and damage numbers appear at the reported place, so it must be on the rider.
 TEST_P(EveryWeapon, HitsRiderOnFootAtTheBody) {
     BattleWorld battle({.weapon = weapon});
     ASSERT_TRUE(battle.TakeUp(Slot()));

@@ -138,7 +138,7 @@ private:
         part->SetLayer(FindLayer(layer));
         part->SetLocalPosition(at);
         part->Add<BoxCollider>()->size = size;
-        const Ref<Object> model = FindTemplate("Battle/crateModel")->Copy(part);  // visible in pictures
+        const Ref<Object> model = FindTemplate("Battle/crateModel")->Copy(part);  // for pictures that tests save
         model->SetLocalScale(size / 16.f);
     }
     Ref<Weapon> LoadWeapon(const std::string& bundleName, const std::string& name, const Ref<Object>& hand,

@@ -69,7 +69,7 @@ TEST(TrophyHint, AppearsWithTheFirstRewardUntilItIsTapped) {
     EXPECT_TRUE(TutorialTrophyClick::IsCompleteTutorial());
 }
 
-// Each case has the x positions of the tabs and of their lines, and the numbers of the hidden lines.
+// Each case lists the x positions of the tabs and of the dividing lines, and the indexes of the hidden lines.
 TEST(Menu, MakesRoomForTheSelectedTab) {
     HomeWorld home;
     home.Open();

@@ -445,7 +445,7 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
     EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
 }
 
-// Skips tutorial steps, the shown screen and cheat commands.
+// Excludes cheat commands, and the notifications about tutorial steps and the current screen.
 TEST(LobbyRequests, AreAllTestedWithFaults) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
         if (protocol.id == C2LSProtocol::NotifyTutorialStep || protocol.id == C2LSProtocol::NotifyClientPosInfo ||

@@ -1,4 +1,4 @@
-// The greetings in the lobby, and the display of the last battle's rewards.
+// The intro and the notices when the lobby opens, and the display of the last battle's rewards.
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
@@ -104,7 +104,7 @@ TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
 TEST(Greetings, MentionUsedUpThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // otherwise there would be no notice
+    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // only such weapons cause a notice when used up
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};

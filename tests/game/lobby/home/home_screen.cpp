@@ -155,7 +155,7 @@ TEST(Home, SearchEndsWhenTheSessionIsLost) {
         EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u) << round;
         home.line->OfflineServerHandler();
         home.Run(1);
-        home.line->JoinServerHandler();  // the server has forgotten the search
+        home.line->JoinServerHandler();  // begins a new session, in which the server doesn't know the search
         home.Run(3);
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     }

@@ -20,14 +20,14 @@
 #include "ui/interface.h"
 #include "ui/testing.h"
 
-inline constexpr EErrorCode UNKNOWN_ERROR{77};  // without special treatment in any screen
+inline constexpr EErrorCode UNKNOWN_ERROR{77};  // no screen handles this error specially
 
 class HomeWorld : public BuiltContent, public LobbyWorld {
 public:
     HomeWorld() {
         Interface::Attach(*world);
         world->OnDraw.Add(nullptr, [order = PopupOrder()](float) mutable { order.Check(); });
-        if (!std::getenv("LOOK")) return;  // pictures also need the bundles that players download
+        if (!std::getenv("LOOK")) return;  // the rest adds the bundles' content to saved pictures
         ShipBundles();
         OfferBundles(Folder());
     }

@@ -55,7 +55,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 // Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
 TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
     ServedHome home;
-    // Returns the best amount per cost. Packs above `limit` (gems: price, coins: amount) don't count, except the first.
+    // Returns the best pack's amount per cost. Skips packs above `limit` (gems: price, coins: amount) after the first.
     const auto rate = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
@@ -152,7 +152,7 @@ TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
             rankIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + TimeSpan::OfSeconds(1);
         Practice::Accounts& accounts = home.servers.accounts;
-        for (const CSocialFriendInfo& other : account.friends)  // the friends' seasons are settled first
+        for (const CSocialFriendInfo& other : account.friends)  // first ends the friends' seasons
             Practice::RefreshSeasons(*accounts.Find(other.PID), home.now, &accounts);
         Practice::RefreshSeasons(account, home.now, &accounts);
         EXPECT_EQ(rankIn(account.seasonResults.at(0).records), shownRank) << score;

@@ -1,5 +1,5 @@
 // Each close button of a popup closes it, and runs the popup's callback once. Screens look the same at each visit, and
-// follow the window and the language.
+// adapt to the window's size and the language.
 #include <regex>
 
 #include "game/lobby/bars/panel_profile_popup.h"

@@ -51,7 +51,7 @@ private:
     std::map<std::string, std::map<std::string, int>> m_glanceCounts;
     std::map<std::string, std::set<std::string>> m_oldReadings;  // by field: texts seen briefly in the previous step
     std::set<std::string> m_knownFields;
-    std::map<std::pair<const AudioSource*, std::string>, float> m_soundTimes;  // position in the latest sound, seconds
+    std::map<std::pair<const AudioSource*, std::string>, float> m_soundTimes;  // playback positions, in seconds
     std::map<std::string, std::vector<double>> m_soundStarts;                  // times at which each sound began
     double m_beginTime = 0, m_glanceTime = 0;
     std::string m_text;

@@ -89,7 +89,7 @@ Step OpenSection(const char* title, EShopType section) {
     return {title, [section](LobbyLog&) { LobbyScreens::Get().OpenShop(section); }};
 }
 
-// The text is downloaded by a thread that doesn't follow the test's clock.
+// Waits in real time for the text, because a thread downloads it.
 void ReadPrivacy(LobbyLog& log) {
     OpenPopup<PanelGdprPrivacyPopup>();
     const Ref<Label> state = PrefabManager::Get<PanelGdprPrivacyPopup>()->labelState;

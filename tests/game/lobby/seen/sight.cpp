@@ -264,7 +264,7 @@ private:
 
     VisibleFields& m_fields;
     bool m_isListed = false;  // the object about to be read belongs to a list, so its pictures are recorded
-    std::set<std::pair<const void*, const void*>> m_known;  // already described by another field
+    std::set<std::pair<const void*, const void*>> m_known;  // objects and components that are already described
 };
 
 }  // namespace

@@ -40,7 +40,7 @@ TEST_F(NetworkFacade, ShortOutagesAreNotShown) {
     world.line->OfflineServerHandler();
     EXPECT_FALSE(network.IsOnline());
     world.Run(2.5f);
-    world.line->OfflineServerHandler();  // restarts the delay
+    world.line->OfflineServerHandler();  // restarts the delay before the warning
     world.Run(2.5f);
     EXPECT_FALSE(IsBadNetworkShown());
     world.Run(1);

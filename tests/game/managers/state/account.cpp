@@ -96,7 +96,7 @@ TEST(Account, IsSeparateForEachServer) {
 TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
     LobbyWorld world;
     const Path credentialsFile = DataFolders::Get().saved / "credentials";
-    ASSERT_TRUE(std::filesystem::create_directories(credentialsFile / "x"));  // nothing can be written there
+    ASSERT_TRUE(std::filesystem::create_directories(credentialsFile / "x"));  // a folder can't be overwritten
     world.LogIn(7);
     EXPECT_FALSE(Account().IsIdentitySaved());
     EXPECT_EQ(Account().PID(), 7);  // the session goes on
@@ -273,7 +273,7 @@ TEST(Account, ReceivesTheGiftForLinkingFacebook) {
         EXPECT_FALSE(Account().IsFacebookLogin());
         world.Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "me"});
         EXPECT_EQ(Account().FacebookID, "me");
-        world.Run(0.1f);  // reports the friends
+        world.Run(0.1f);  // sends the friend list to the server
         if (!isGiftFirst) deliverGift();
         const auto requests = world.Take<CPData_RecvGiftReq>();
         ASSERT_EQ(requests.size(), 1u);

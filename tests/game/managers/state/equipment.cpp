@@ -150,7 +150,7 @@ TEST_F(Equipment, HasTranslatedNamesTypesAndGrades) {
         "Term,English [en]\nName_1000000,Crossbow\nWeaponAttackType_NORMAL,Normal shots\nHelmetType,Hat\n");
     EXPECT_EQ(E::GetEquipName(CROSSBOW, EEquipType::Weapon), "Crossbow");
     EXPECT_EQ(E::GetEquipName(CROSSBOW, EEquipType::Helmet), "Equip");
-    EXPECT_EQ(E::GetEquipName(SHOTGUN, EEquipType::Weapon), "Equip");  // without a translation
+    EXPECT_EQ(E::GetEquipName(SHOTGUN, EEquipType::Weapon), "Equip");  // these texts don't contain its name
     EXPECT_EQ(E::GetEquipName(CROSSBOW), "Name_1000000");
     EXPECT_EQ(E::GetEquipName(ESPRESSO), "");
     EXPECT_EQ(E::GetEquipDistance(CROSSBOW, EEquipType::Weapon), "Normal shots");

@@ -15,7 +15,7 @@ static CGiftInfo Gift(int64_t id, EGiftType type, EItemType item = EItemType::Go
 TEST(Gifts, AreReceivedOneByOneInOrderOfType) {
     LobbyWorld world;
     world.LogIn();
-    // Items without a popup don't block the others.
+    // Gifts without a popup don't block the others.
     world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {Gift(6, EGiftType::RefundEntryFee),
                                                       Gift(1, EGiftType::System, EItemType::Trophy),
                                                       Gift(3, EGiftType::InterlockFacebok, EItemType::Exp),

@@ -16,7 +16,7 @@ TEST(Sampling, ReadingRemovesOutliers) {
     const SampleValues first(sample);
     EXPECT_EQ(first.average, 100);
     EXPECT_EQ(first.deviation, 129);
-    EXPECT_EQ(SampleValues(sample).deviation, 1);  // deviation of the three remaining samples
+    EXPECT_EQ(SampleValues(sample).deviation, 1);  // the first reading has removed the outlier, 400
 }
 
 TEST(Sampling, ReadingCanRemoveAllSamples) {

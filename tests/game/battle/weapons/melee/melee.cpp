@@ -58,7 +58,7 @@ TEST(Flail, HitsAsOftenAsItsCardSays) {
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     const float secondsPerHit = float(DataManager::GetRefWeapon(FLAIL)->ShootingDelay) / 1000;
     battle.Hold(secondsPerHit);
-    (void)CountHits(battle, FLAIL);  // the first one depends on the way to the enemy
+    (void)CountHits(battle, FLAIL);  // not tested: the first hit's time depends on the distance to the enemy
     battle.Run(secondsPerHit * 4);
     EXPECT_EQ(CountHits(battle, FLAIL), 4);
 }

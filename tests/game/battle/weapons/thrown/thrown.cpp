@@ -95,7 +95,7 @@ Ref<Object> SparksOnVehicle(const BattleWorld& battle) {
     return {};
 }
 
-// Their hits are reported relative to a player.
+// Time bombs report hit positions relative to the enemy, fireworks relative to the shooter.
 TEST(ThrownWeapons, TimeBombsAndFireworksSparkWhereTheyHit) {
     for (const int weapon : {WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);

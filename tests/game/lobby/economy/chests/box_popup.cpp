@@ -68,7 +68,7 @@ TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
     Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + TimeSpan::OfSeconds(4000)}, {.Slot = 2}});
     Look(*home.world, "box-unlocking");
     EXPECT_EQ(Read(FindByField(popup, "labelUnlockingTime")), "1h 6m");
-    // A video shortens the time. The server sends the new time before its answer.
+    // The player has watched a video, so the server sends a shorter time.
     home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 2, .OpenTime = home.now + TimeSpan::OfSeconds(1)}}});
     home.Run(1.2f);
@@ -85,7 +85,7 @@ TEST_F(BoxPopup, CountsDownAndOpensTheChest) {
 }
 
 TEST_F(BoxPopup, ShowsNoPriceOnceTheChestCanBeOpened) {
-    home.Configure("Chest_Time_Reduce_By_Ad_OnOff", "0");  // the price has a button of its own then
+    home.Configure("Chest_Time_Reduce_By_Ad_OnOff", "0");  // without videos, BtnOnlyCash shows the price
     Open({{.Slot = 1, .ChestID = 2, .OpenTime = home.now + TimeSpan::OfSeconds(9)}, {.Slot = 2}});
     EXPECT_TRUE(popup->BtnOnlyCash->IsActive());
     home.Run(9);

@@ -76,7 +76,7 @@ TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
     EXPECT_FALSE(PanelTutorialWinChest::IsTutorial());
 }
 
-// If the player waits until the chest is unlocked, the hand still points at it.
+// If the player waits until the chest is unlocked, the tutorial's hand still points at it.
 TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
     const Ref<Object> slotObject = slot->Host(), nextSlot = home.screen->uiWinChestInfos[1]->Host();
     TapChest();
@@ -126,7 +126,7 @@ TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
     EXPECT_TRUE(startHint->IsActive()) << "the last hint";
 }
 
-// If the time runs out while the popup is open, the hand points at the button that opens the chest.
+// If the time runs out while the popup is open, the tutorial's hand points at the button that opens the chest.
 TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));

@@ -215,7 +215,7 @@ TEST_F(ChestReveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
     EXPECT_FALSE(IsShown("objUpgradeEffect"));
 }
 
-// Many cards are shown in portions, without losing any.
+// More than 10 cards of an item are revealed in 10 portions. The total must include all cards.
 TEST_F(ChestReveal, ShowsTheTotalOfMoreThanAHundredCards) {
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});

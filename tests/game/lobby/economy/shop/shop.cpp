@@ -205,7 +205,7 @@ TEST_F(Shop, FormatsNumbersForTheLanguage) {
         EXPECT_EQ(Text(SectionAs<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
         EXPECT_EQ(Text(SectionAs<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
     };
-    Texts::SetLanguage("German");  // as in the options, which open above the shop
+    Texts::SetLanguage("German");  // as if chosen in the options, which open above the shop
     expectPrices("1.100", "$0,99", "$1,99");
     TapMenu(Menu::Battle);
     home.Run(0.5f);

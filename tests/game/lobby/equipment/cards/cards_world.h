@@ -1,4 +1,4 @@
-// A player in the lobby who owns some items. The test plays the server.
+// A player in the lobby who owns some items. The test sends the server's messages.
 #pragma once
 #include "game/managers/state/equipment_manager.h"
 #include "game/net/protocol/lobby_messages.h"

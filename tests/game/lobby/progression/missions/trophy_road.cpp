@@ -51,7 +51,7 @@ struct TrophyRoad : testing::Test {
         home.Run(1.2f);
     }
     static constexpr float LAYOUT_SCALE = 320;  // layout units per world unit
-    // How far right of the screen's middle the player is, in layout units. Infinite if no cell has the player.
+    // Returns the x offset of the player's marker from the screen's middle, in layout units. Infinite if not shown.
     float PlayerOffset() {
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive())
@@ -124,7 +124,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     home.Run(2.5f);
     EXPECT_EQ(Read(FindByField(popup, "labelCash")), "60");
 
-    // The server sends a chest's contents before the answer. The contents of an earlier chest must not be shown.
+    // The server sends a chest's contents before it answers the request. Contents of an earlier chest must not appear.
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isNew : {false, true}) {
