@@ -232,7 +232,7 @@ void PhaseManager::MoveToLine(VehicleObject& vehicle) {
 
 void PhaseManager::GameStart() {
     // If the first weapon is still loading, the player gets another one, or the one that loads first.
-    if (!Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true})) Battle().ReplaceWeapon();
+    if (!Battle().ChangeCombat(eCombatType::WEAPON_1, {.isMute = true})) Battle().ReplaceWeapon();
     Start("GameStart", After(1.3f, [this] {
               PanelIngameNotify::Instance().StageStart(LevelManager::Instance().StageLevel(), [] {
                   PanelIngameProfile::Instance().Fight();

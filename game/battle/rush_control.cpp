@@ -68,9 +68,9 @@ void RushControl::StepRush(float seconds) {
     m_isRushShown = true;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = ChooseTarget(player, seconds);
-    const bool isNewMove = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
+    const bool hasTouchOrTargetChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
 
-    if (isNewMove) {
+    if (hasTouchOrTargetChanged) {
         StopEngineSound();
         if (player.RushTarget && isPressed)
             ChargeAtTarget(player);
@@ -154,7 +154,7 @@ void RushControl::StopEngineSound() {
     if (m_combatModeClip) AudioMixerManager::Instance().StopAudioClip(m_combatModeClip, AudioType::Effect);
 }
 
-void RushControl::PlayEngineSound(NetworkPlayer& player, VehicleParts::Faster isUp) {
+void RushControl::PlayEngineSound(NetworkPlayer& player, VehicleParts::RevUp isUp) {
     m_combatModeClip = AudioClipManager::Get(VehicleParts::RevBank(player.VcType(), isUp));
     AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background);
 }

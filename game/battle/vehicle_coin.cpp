@@ -7,7 +7,7 @@
 
 COMPONENT(VehicleCoin, MonoBehaviourObject)
 
-static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, REACH = 5;  // TAKEN_SIZE: too small to block the view
+static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, BURST_RANGE = 5;  // TAKEN_SIZE doesn't block the view
 
 void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
     SetActive(true);
@@ -20,7 +20,7 @@ void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
         body->velocity = {};
         body->AddTorque(Normalized(burstVelocity) * TORQUE);
     }
-    Restart("flight", Fly(from, from + burstVelocity * REACH, targetID));
+    Restart("flight", Fly(from, from + burstVelocity * BURST_RANGE, targetID));
 }
 
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {

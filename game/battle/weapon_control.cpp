@@ -111,7 +111,7 @@ void WeaponControl::RotationVelocity(Vector3 drag) {
         CameraManager::Instance().RotationVelocity(drag);
 }
 
-void WeaponControl::TurnAfterShot() {
+void WeaponControl::TurnCameraAfterShot() {
     if (m_pendingDrag == Vector3(0) || (m_weapon && m_weapon->state() == State::SHOOT)) return;
     if (InputController::Instance().IsPressed()) CameraManager::Instance().RotationVelocity(m_pendingDrag);
     m_pendingDrag = {};
@@ -134,11 +134,11 @@ bool WeaponControl::Equip(eCombatType slot, const WeaponChange& change) {
     NetworkPlayer& player = *Me().Player;
     ResetRushView();
     const eCombatType previousSlot = weapons->CurrWeaponIndex();
-    if (!weapons->ChangeWeapon(slot, change.immediate, change.isFirst)) return false;
+    if (!weapons->ChangeWeapon(slot, change.immediate, change.isMute)) return false;
     if (previousSlot == eCombatType::SHIELD) LowerShield(player);
     if (slot == eCombatType::SHIELD)
         RaiseShield(player, previousSlot);
-    else if (!change.isAuto)
+    else if (!change.isUnsent)
         QueltoNetwork::Instance().ChangeWeaponInfo(0, m_weapon->ID());
     if (Me().IsSuperPower) {
         m_weapon->SetShaderControl();
@@ -181,7 +181,7 @@ void WeaponControl::ReplaceWeapon() {
 // Replaces a weapon that can't be used any more (after the last throw, an escape or a message from the server), and an
 // empty hand once there is a usable weapon.
 void WeaponControl::StepHeldWeapon() {
-    TurnAfterShot();
+    TurnCameraAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
     const eCombatType heldSlot = m_weapon->CombatType();
     const bool isHandEmpty = heldSlot == eCombatType::DEATH_VIEW;
@@ -191,7 +191,7 @@ void WeaponControl::StepHeldWeapon() {
 void WeaponControl::ReloadAllWeapons() {
     for (int slot = int(eCombatType::WEAPON_1); slot <= int(eCombatType::SHIELD); ++slot) Me().WeaponRespawn(slot);
     m_shieldReadyTime = 0;
-    ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});
+    ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isMute = true});
 }
 
 Ref<Weapon> WeaponControl::WeaponInUse() const {
@@ -206,14 +206,14 @@ void WeaponControl::TakeForcedWeapon(int32_t serverWeaponID) {
     if (!heldWeapon || !Me().Player) return;
     const eCombatType previousSlot = heldWeapon->CombatType();
     const int slot = int(previousSlot) + int(eCombatType::FORCE_EQUIP_1);
-    if (previousSlot > eCombatType::WEAPON_3 || !Equip(eCombatType(slot), {.isAuto = true})) return;
+    if (previousSlot > eCombatType::WEAPON_3 || !Equip(eCombatType(slot), {.isUnsent = true})) return;
     m_weapon->serverWeaponID = serverWeaponID;
     m_weapon->PrevCombatType = previousSlot;
 }
 
 void WeaponControl::DropForcedWeapon() {
     if (m_weapon && m_weapon->CombatType() >= eCombatType::FORCE_EQUIP_1)
-        Equip(m_weapon->PrevCombatType, {.isAuto = Me().Player->IsDeath});
+        Equip(m_weapon->PrevCombatType, {.isUnsent = Me().Player->IsDeath});
 }
 
 // -- the shield
@@ -240,7 +240,7 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     if (!isAutoChange || !shield || m_weapon != shield) return;
     const eCombatType oldSlot = shield->PrevCombatType;
     const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
-    Equip(hands.m_weaponSystem->IsPossible(oldSlot) ? oldSlot : UsableSlot(), {.isFirst = isDead, .isAuto = isDead});
+    Equip(hands.m_weaponSystem->IsPossible(oldSlot) ? oldSlot : UsableSlot(), {.isMute = isDead, .isUnsent = isDead});
 }
 
 float WeaponControl::ShieldCooldown() const {

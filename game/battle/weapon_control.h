@@ -23,8 +23,8 @@ class WeaponSystem;
 
 struct WeaponChange {
     bool immediate = false;  // skips `IsChange`, so it also equips the held weapon again
-    bool isFirst = false;    // without the rider's voice
-    bool isAuto = false;     // the server isn't notified, except about the shield
+    bool isMute = false;     // without the rider's voice
+    bool isUnsent = false;   // the server isn't notified, except about the shield
     std::function<void()> done = {};
 };
 
@@ -79,7 +79,7 @@ protected:
 
 private:
     void BeginPull(NetworkPlayer& player);
-    void TurnAfterShot();
+    void TurnCameraAfterShot();
     void ShootWeapon();
     Routine CoFreezeAfterShot(float delay);
     bool Equip(CommonDefine::eCombatType slot, const WeaponChange& change);

@@ -19,7 +19,7 @@ CNetworkManager::CNetworkManager()
     : m_regionLatency(std::make_shared<RegionLatency>(
           RegionLatency::Loggers{[](const std::exception& failure) {
                                      MainThreadQueue::Post([text = std::string(failure.what())] {
-                                         Instance().Report(std::runtime_error(text));
+                                         Instance().ReportFailure(std::runtime_error(text));
                                      });
                                  },
                                  [](const std::string& text) {
@@ -41,7 +41,7 @@ void CNetworkManager::UseClient(std::unique_ptr<INetClient> newClient) {
     client.OfflineServerHandler = [this] { OfflineServerHandler(); };
     client.OnlineServerHandler = [this] { OnlineServerHandler(); };
     client.RecvMessageHandler = [this](const CMessage& message) { _OnRecvMessage(message); };
-    client.ExceptionHandler = [this](const std::exception& failure) { Report(failure); };
+    client.ExceptionHandler = [this](const std::exception& failure) { ReportFailure(failure); };
     client.InformationHandler = [this](const std::string& text) {
         if (InformationHandler) InformationHandler(text);
     };
@@ -60,7 +60,7 @@ void CNetworkManager::Dispose() {
     m_NetClient.reset();
 }
 
-void CNetworkManager::Report(const std::exception& failure) const {
+void CNetworkManager::ReportFailure(const std::exception& failure) const {
     if (ExceptionHandler) ExceptionHandler(failure);
 }
 
@@ -86,18 +86,18 @@ bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreTyp
             throw std::runtime_error("Failed Initialize CProtocolMethodManager - " + reason);
         return true;
     } catch (const std::exception& failure) {
-        Report(failure);
+        ReportFailure(failure);
         return false;
     }
 }
 
-static Address AddressOf(const std::string& uri) {
+static Address ParseAddress(const std::string& uri) {
     if (const std::optional<Address> address = Address::Parse(uri)) return *address;
     throw std::runtime_error("Invalid address");
 }
 
 void CNetworkManager::Connect(EServerType serverType, const std::string& uri) {
-    AddressOf(uri);  // throws if invalid, before the current connection closes
+    ParseAddress(uri);  // throws if invalid, before the current connection closes
     if (m_NetClient && m_NetClient->State() == INetClient::EState::Connected) m_NetClient->Close(AT_ONCE);
     m_ConnectedServerType = serverType;
     Connect(uri);
@@ -105,7 +105,7 @@ void CNetworkManager::Connect(EServerType serverType, const std::string& uri) {
 
 void CNetworkManager::Connect(const std::string& uri) {
     if (!m_NetClient) throw std::runtime_error("m_NetClient is null");
-    m_NetClient->Connect(AddressOf(uri));
+    m_NetClient->Connect(ParseAddress(uri));
 }
 
 void CNetworkManager::Update() {
@@ -194,7 +194,7 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     request.limitSeconds = RESOURCE_TIMEOUT_SECONDS;
     return request;
 } catch (const std::exception& failure) {
-    Report(failure);
+    ReportFailure(failure);
     return {};  // sending a request without an address fails
 }
 
@@ -205,7 +205,7 @@ CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpResponse& an
         result.Read(CEncryptor::Decrypt(ToText(answer.body)));
     } catch (const std::exception& failure) {
         result.ErrorCode = EResourceErrorCode::INVALID;
-        Report(failure);
+        ReportFailure(failure);
     }
     return result;
 }
@@ -233,8 +233,8 @@ void CNetworkManager::_OnRecvMessage(const CMessage& message) {
         if (!method) throw InvalidProtocol(message.ProtocolID());
         method->Invoke(this, message, m_NetClient->CryptoSharedKey(), isHandlerCalled);
     } catch (const std::exception& failure) {
-        if (!isHandlerCalled) return Report(failure);
-        Report(std::runtime_error(std::string("An occurred exception: ") + failure.what() + "\r\n"));
+        if (!isHandlerCalled) return ReportFailure(failure);
+        ReportFailure(std::runtime_error(std::string("An occurred exception: ") + failure.what() + "\r\n"));
     }
 }
 
@@ -250,7 +250,7 @@ void CNetworkManager::_OnLoginAck(const CPData_LoginAck& data) try {
     m_regionLatency->SetAddresses(data.DicRegionLatencyURL);
     m_regionLatency->Start();
 } catch (const std::exception& failure) {
-    Report(failure);
+    ReportFailure(failure);
 }
 
 // A successful answer contains the battle server's address. Connecting to it closes the connection to the lobby.

@@ -77,7 +77,7 @@ private:
     void CreateClient();
     HttpRequest MakeResourceRequest(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const;
     CResultResourceServer ReadResourceAnswer(const HttpResponse& answer) const;
-    void Report(const std::exception& failure) const;
+    void ReportFailure(const std::exception& failure) const;
     bool IsForConnectedServer(EProtocolID id) const;
     void _OnRecvMessage(const CMessage& message);
     void OnServerLeft();

@@ -55,12 +55,12 @@ void RegionLatency::Measure(int32_t runNumber) {
 }
 
 void RegionLatency::Measure(const CRegionLatencyInfo& region) {
-    const auto begin = std::chrono::steady_clock::now();
+    const auto startTime = std::chrono::steady_clock::now();
     HttpRequest request;
     request.address = region.LatencyURL;
     request.limitSeconds = TIMEOUT_SECONDS;
     const HttpResponse answer = Http::Call(request);
-    const auto elapsed = std::chrono::steady_clock::now() - begin;
+    const auto elapsed = std::chrono::steady_clock::now() - startTime;
     if (!answer.error.empty()) {
         if (m_loggers.failure) m_loggers.failure(std::runtime_error("Region " + region.Region + ": " + answer.error));
         return;

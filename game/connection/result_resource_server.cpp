@@ -9,7 +9,7 @@ namespace NORQ::Engine::NetworkCommon {
 
 namespace {
 template <class T>
-T ValueOf(const std::string& key, std::string_view text) {
+T ParseValue(const std::string& key, std::string_view text) {
     if (const std::optional<T> value = Parse<T>(text)) return *value;
     throw DataError("Invalid " + key);
 }
@@ -20,10 +20,10 @@ void CResultResourceServer::Read(std::string_view answer) {
         const auto parts = Split(pair, "$");
         if (parts.size() != 2) throw DataError("Invalid ResultInfo");
         const std::string &key = parts[0], &value = parts[1];
-        if (key == "ErrorCode") ErrorCode = EResourceErrorCode(ValueOf<int32_t>(key, value));
-        if (key == "ResourceVersion") ResourceVersion = ValueOf<int32_t>(key, value);
-        if (key == "RemainMaintenanceSec") RemainMaintenanceSec = ValueOf<int32_t>(key, value);
-        if (key == "RecommendUpdate") IsRecommendUpdate = ValueOf<bool>(key, value);
+        if (key == "ErrorCode") ErrorCode = EResourceErrorCode(ParseValue<int32_t>(key, value));
+        if (key == "ResourceVersion") ResourceVersion = ParseValue<int32_t>(key, value);
+        if (key == "RemainMaintenanceSec") RemainMaintenanceSec = ParseValue<int32_t>(key, value);
+        if (key == "RecommendUpdate") IsRecommendUpdate = ParseValue<bool>(key, value);
         if (key == "ServerGroupType") {
             const auto group = FromName<EServerGroupType>(value);
             if (!group) throw DataError("Invalid ServerGroupType");

@@ -40,8 +40,8 @@ Value ParseNumbers(const Type& type, const Value& text) {
 
 class FieldFiller {
 public:
-    FieldFiller(const AssetBundleEtcData& script, AssetIOUtil::PostLoadList* queue)
-        : m_script(script), m_queue(queue) {}
+    FieldFiller(const AssetBundleEtcData& script, AssetIOUtil::PostLoadList* loadQueue)
+        : m_script(script), m_loadQueue(loadQueue) {}
 
     void Fill(const Ref<Component>& component, const Value& data) {
         m_component = component;
@@ -110,10 +110,10 @@ private:
             target = FindAttachedAsset(*name, wantedType);
         }
         if (target) return field.Set(Value(target)) ? FillResult::Yes : FillResult::No;
-        static const Type* const FETCHED[] = {&TypeOf<Texture>(), &TypeOf<AudioClip>(), &TypeOf<Clip>(),
-                                              &TypeOf<Font>()};
-        if (!m_queue || std::ranges::find(FETCHED, &wantedType) == std::end(FETCHED)) return FillResult::No;
-        m_queue->push_back({&wantedType, *name, m_component, path, number});
+        static const Type* const LOAD_TYPES[] = {&TypeOf<Texture>(), &TypeOf<AudioClip>(), &TypeOf<Clip>(),
+                                                 &TypeOf<Font>()};
+        if (!m_loadQueue || std::ranges::find(LOAD_TYPES, &wantedType) == std::end(LOAD_TYPES)) return FillResult::No;
+        m_loadQueue->push_back({&wantedType, *name, m_component, path, number});
         return FillResult::Later;
     }
 
@@ -128,7 +128,7 @@ private:
     }
 
     const AssetBundleEtcData& m_script;
-    AssetIOUtil::PostLoadList* const m_queue;
+    AssetIOUtil::PostLoadList* const m_loadQueue;
     Ref<Component> m_component;
 };
 

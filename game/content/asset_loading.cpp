@@ -53,7 +53,7 @@ public:
           m_parent(std::move(parent)),
           m_callback(std::move(callback)) {}
     // Call this before requesting the model, because a model that is already loaded arrives during the request.
-    delegateGameObjectLoading Register() {
+    delegateGameObjectLoading RegisterCallback() {
         const delegateGameObjectLoading loading(this, &Request::OnLoaded);
         AddCallbackData(m_assetName, loading, m_saveFlag, shared_from_this());
         return loading;
@@ -87,7 +87,7 @@ Routine WaitFor(std::shared_ptr<Request> request) {
 void LoadAsset(SaveFlag saveFlag, const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
                const Ref<Object>& parent, const AssetLoaded& callback) {
     const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
-    AssetManager::Instance().GetGameObject(assetName, request->Register(), saveFlag, assetEnum,
+    AssetManager::Instance().GetGameObject(assetName, request->RegisterCallback(), saveFlag, assetEnum,
                                            AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
 }
 void LoadAssetGlobal(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
@@ -102,8 +102,8 @@ void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::
 static Routine CoLoadAsset(SaveFlag saveFlag, std::string assetName, Ref<Object> parent, Async use_async_load,
                            AssetLoaded callback) {
     const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
-    AssetManager::Instance().LoadGameObject(assetName, saveFlag, request->Register(), AssetManager::WITH_SCRIPTS,
-                                            AssetManager::FIRST, use_async_load);
+    AssetManager::Instance().LoadGameObject(assetName, saveFlag, request->RegisterCallback(),
+                                            AssetManager::WITH_SCRIPTS, AssetManager::FIRST, use_async_load);
     co_await WaitFor(request);
 }
 Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback) {
@@ -116,7 +116,7 @@ Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_a
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
                          Async /*use_async_load*/, AssetLoaded callback, bool is3rd) {
     const auto request = std::make_shared<Request>(assetName, SaveFlag::Ingame, parent, callback);
-    AssetManager::Instance().GetGameObject(assetName, request->Register(), SaveFlag::Ingame, type,
+    AssetManager::Instance().GetGameObject(assetName, request->RegisterCallback(), SaveFlag::Ingame, type,
                                            AssetManager::WITH_SCRIPTS, AssetManager::FIRST, {}, is3rd);
     co_await WaitFor(request);
 }

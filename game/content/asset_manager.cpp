@@ -119,7 +119,7 @@ bool AssetManager::AddToDownload(const T& callback, const Request& request) {
 }
 
 void AssetManager::GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
-                            const AssetObjectEnum& type, Turn load_first, Async use_async_load,
+                            const AssetObjectEnum& type, Order load_first, Async use_async_load,
                             const Progress& callback_progress) {
     if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(ASSET, img_name, image);
     if (AddToDownload(callback,
@@ -130,7 +130,7 @@ void AssetManager::GetImage(const std::string& img_name, const delegateImageLoad
 
 void AssetManager::GetBigChestImage(const std::string& img_name, const delegateImageLoading& callback,
                                     SaveFlag save_type, const AssetObjectEnum& type,
-                                    AssetDefines::eBigChestType chestType, Turn load_first, Async use_async_load,
+                                    AssetDefines::eBigChestType chestType, Order load_first, Async use_async_load,
                                     const Progress& callback_progress) {
     if (const Ref<Texture> image = GetLoadedData<Texture>(img_name, save_type)) return callback(ASSET, img_name, image);
     if (AddToDownload(callback,
@@ -140,12 +140,12 @@ void AssetManager::GetBigChestImage(const std::string& img_name, const delegateI
 }
 
 void AssetManager::LoadImage(const std::string& img_name, SaveFlag save_type, const delegateImageLoading& callback,
-                             Turn load_first, Async use_async_load, const Progress& callback_progress) {
+                             Order load_first, Async use_async_load, const Progress& callback_progress) {
     GetImage(img_name, callback, save_type, AssetObjectEnum::None, load_first, use_async_load, callback_progress);
 }
 
 void AssetManager::GetGameObject(const std::string& name, const delegateGameObjectLoading& callback, SaveFlag save_type,
-                                 const AssetObjectEnum& type, Scripts parse_attached_script, Turn load_first,
+                                 const AssetObjectEnum& type, Scripts parse_attached_script, Order load_first,
                                  const Progress& callback_progress, bool is3rd) {
     if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
         return callback(ASSET, name, layout->root);
@@ -156,47 +156,47 @@ void AssetManager::GetGameObject(const std::string& name, const delegateGameObje
 
 void AssetManager::LoadGameObject(const std::string& name, SaveFlag save_type,
                                   const delegateGameObjectLoading& callback, Scripts parse_attached_script,
-                                  Turn load_first, Async use_async_load, const Progress& callback_progress) {
+                                  Order load_first, Async use_async_load, const Progress& callback_progress) {
     if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
         return callback(ASSET, name, layout->root);
     AddToDownload(callback, {name, save_type, use_async_load, load_first, parse_attached_script, callback_progress});
 }
 
 void AssetManager::LoadSound(const std::string& img_name, SaveFlag save_type, const delegateSoundLoading& callback,
-                             Turn load_first, const Progress& callback_progress) {
+                             Order load_first, const Progress& callback_progress) {
     if (const Ref<AudioClip> clip = GetLoadedData<AudioClip>(img_name, save_type))
         return callback(CopyAs(clip, img_name));
     AddToDownload(callback, {img_name, save_type, BLOCKING, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadAni(const std::string& img_name, SaveFlag save_type, const delegateAniLoading& callback,
-                           Turn load_first, const Progress& callback_progress) {
+                           Order load_first, const Progress& callback_progress) {
     if (const Ref<Clip> clip = GetLoadedData<Clip>(img_name, save_type)) return callback(CopyAs(clip, img_name));
     AddToDownload(callback, {img_name, save_type, BLOCKING, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadAtlas(const std::string& img_name, SaveFlag save_type, const delegateAtlasLoading& callback,
-                             Turn load_first, Async use_async_load, const Progress& callback_progress) {
+                             Order load_first, Async use_async_load, const Progress& callback_progress) {
     if (const Ref<Template> layout = GetLoadedData<Template>(img_name, save_type))
         return callback(layout->root->Get<Atlas>());
     AddToDownload(callback, {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadScene(const std::string& img_name, SaveFlag save_type, const delegateSceneLoading& callback,
-                             Async use_async_load, Turn load_first, Scripts parse_attached_script,
+                             Async use_async_load, Order load_first, Scripts parse_attached_script,
                              const Progress& callback_progress) {
     AddToDownload(callback,
                   {img_name, save_type, use_async_load, load_first, parse_attached_script, callback_progress});
 }
 
 void AssetManager::LoadScriptInfo(const std::string& name, SaveFlag save_type, const delegateTextLoading& callback,
-                                  Async use_async_load, Turn load_first, const Progress& callback_progress) {
+                                  Async use_async_load, Order load_first, const Progress& callback_progress) {
     if (const Ref<TextAsset> text = GetLoadedData<TextAsset>(name, save_type)) return callback(text->text);
     AddToDownload(callback, {name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadMaterial(const std::string& img_name, SaveFlag save_type,
-                                const delegateMaterialLoading& callback, Async use_async_load, Turn load_first,
+                                const delegateMaterialLoading& callback, Async use_async_load, Order load_first,
                                 const Progress& callback_progress) {
     if (const Ref<Material> material = GetLoadedData<Material>(img_name, save_type))
         return callback(ASSET, img_name, material);

@@ -5,23 +5,23 @@
 #include "game/content/process_data.h"
 #include "game/foundation/time_helper.h"
 
-static std::vector<DownloadData>::iterator Find(std::vector<DownloadData>& queue, std::string_view bundle) {
+static std::vector<DownloadData>::iterator FindInQueue(std::vector<DownloadData>& queue, std::string_view bundle) {
     return std::find_if(queue.begin(), queue.end(), [&](const DownloadData& one) { return one.bundleName == bundle; });
 }
 
 // -- requests
 
 void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name,
-                                   SaveFlag save_type, Turn load_first, Scripts parse_attached_script,
+                                   SaveFlag save_type, Order load_first, Scripts parse_attached_script,
                                    const Progress& callback_progress) {
     if (bundle_name.empty()) return;
     const bool isAwaitingBase =
-        !base_bundle_name.empty() && RequestBase(base_bundle_name, save_type, load_first, callback_progress);
+        !base_bundle_name.empty() && RequestBaseBundle(base_bundle_name, save_type, load_first, callback_progress);
     if (const auto loaded = m_dicLoadedAssetBundles.find(bundle_name); loaded != m_dicLoadedAssetBundles.end()) {
-        const bool isCurrent = !isAwaitingBase && loaded->second.version == GetAssetVersion(bundle_name);
-        if (loaded->second.bundle && (isCurrent || IsWaitingToLoad(bundle_name))) {
+        const bool isUpToDate = !isAwaitingBase && loaded->second.version == GetAssetVersion(bundle_name);
+        if (loaded->second.bundle && (isUpToDate || IsWaitingToLoad(bundle_name))) {
             if (parse_attached_script) loaded->second.ReadyToParseScript();
-            loaded->second.saveFlag = loaded->second.saveFlag | HoldersOf(bundle_name, save_type);
+            loaded->second.saveFlag = loaded->second.saveFlag | HoldingFlags(bundle_name, save_type);
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
         if (isAwaitingBase)
@@ -35,7 +35,8 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
 }
 
 // Requests the base bundle that another bundle depends on. Returns true if the base must still be opened.
-bool AssetManager::RequestBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress) {
+bool AssetManager::RequestBaseBundle(const std::string& name, SaveFlag save_type, Order load_first,
+                                     const Progress& progress) {
     const int32_t version = GetAssetVersion(name);
     const auto source = m_dicSourceAssetBundles.find(name);
     if (source != m_dicSourceAssetBundles.end() && source->second.version != version) {
@@ -54,7 +55,7 @@ bool AssetManager::RequestBase(const std::string& name, SaveFlag save_type, Turn
     return false;
 }
 
-bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Turn load_first,
+bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Order load_first,
                                    Scripts parse_attached_script, const Progress& callback_progress) {
     if (DownloadData* existing = FindDownload(bundle_name, load_first)) {
         existing->UpdateData(save_type, callback_progress);
@@ -64,7 +65,7 @@ bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save
     if (!GetVersionData(bundle_name) || IsWaitingToLoad(bundle_name)) return false;
     DownloadData data;
     data.bundleName = bundle_name;
-    SetLocation(data);
+    SetPathAndVersion(data);
     data.saveFlag = save_type;
     data.load_immediately = load_first;
     data.parse_script = parse_attached_script;
@@ -73,7 +74,7 @@ bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save
     return true;
 }
 
-void AssetManager::SetLocation(DownloadData& data) const {
+void AssetManager::SetPathAndVersion(DownloadData& data) const {
     const AssetVersionData* row = GetVersionData(data.bundleName);
     if (!row) return;
     data.bundlePath = GetBundlePath(data.bundleName);
@@ -82,17 +83,17 @@ void AssetManager::SetLocation(DownloadData& data) const {
 }
 
 // Finds a waiting or running download. `load_first` moves a waiting one to the queue of awaited ones.
-DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load_first) {
-    if (const auto found = Find(m_listBundlesToDownload, bundle_name); found != m_listBundlesToDownload.end()) {
+DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Order load_first) {
+    if (const auto found = FindInQueue(m_listBundlesToDownload, bundle_name); found != m_listBundlesToDownload.end()) {
         if (!load_first) return &*found;
         DownloadData data = std::move(*found);
         m_listBundlesToDownload.erase(found);
         data.load_immediately = true;
         return &m_listBundlesToDownloadFirst.emplace_back(std::move(data));
     }
-    const auto urgentDownload = Find(m_listBundlesToDownloadFirst, bundle_name);
+    const auto urgentDownload = FindInQueue(m_listBundlesToDownloadFirst, bundle_name);
     if (urgentDownload != m_listBundlesToDownloadFirst.end()) return &*urgentDownload;
-    for (Slot* slot : AllSlots())
+    for (DownloadSlot* slot : AllSlots())
         if (*slot && (*slot)->bundleName == bundle_name) {
             (*slot)->load_immediately |= load_first;
             return &**slot;
@@ -101,7 +102,7 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Turn load
 }
 
 bool AssetManager::IsRunning(const DownloadData* data) {
-    return std::ranges::any_of(AllSlots(), [&](const Slot* one) { return *one && data == &**one; });
+    return std::ranges::any_of(AllSlots(), [&](const DownloadSlot* one) { return *one && data == &**one; });
 }
 
 // A running transfer continues, so that the bundle is on the device the next time.
@@ -111,7 +112,7 @@ void AssetManager::ClearDownloadData(const std::string& bundle_name, const Progr
     data->ClearData(callback_progress);
     if (IsRunning(data) || data->referenceCount > 0) return;
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownload, &m_listBundlesToDownloadFirst})
-        if (const auto found = Find(*queue, bundle_name); found != queue->end()) queue->erase(found);
+        if (const auto found = FindInQueue(*queue, bundle_name); found != queue->end()) queue->erase(found);
 }
 
 void AssetManager::DownLoadBackgroundAssetData(const std::vector<std::string>& listBundleID) {
@@ -145,7 +146,7 @@ bool AssetManager::IsOnItsWay(const std::string& asset_name) {
 // -- progress
 
 bool AssetManager::AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
-                                       const Progress& progress, Turn set_load_first) {
+                                       const Progress& progress, Order set_load_first) {
     if (isPreCached && IsPreCached(bundle_name)) return false;
     DownloadData* data = FindDownload(GetBundleFileName(bundle_name), set_load_first);
     if (!data) return false;
@@ -160,8 +161,7 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
     if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name))) data->callbackProgress.Remove(progress);
 }
 
-// -- transfers. Usually one runs at a time. A second one only starts for an awaited bundle. Bundles that are on this
-// device are opened independently.
+// -- transfers: one at a time, a second one only for an awaited bundle. Bundles on this device open independently.
 
 // Removes the next download from its queue. Skips paused ones and those whose base bundle is still missing.
 std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
@@ -176,7 +176,7 @@ std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
         if (const auto nextDownload = std::find_if(queue->begin(), queue->end(), isDue); nextDownload != queue->end()) {
             DownloadData data = std::move(*nextDownload);
             queue->erase(nextDownload);
-            SetLocation(data);  // the list of bundles may have changed since the request
+            SetPathAndVersion(data);  // the list of bundles may have changed since the request
             return data;
         }
     }
@@ -193,7 +193,7 @@ Routine AssetManager::GetNextDownload() {
 }
 
 void AssetManager::BeginDownloads() {
-    const auto startDownload = [this](Slot& slot, const char* routine, Filter filter) {
+    const auto startDownload = [this](DownloadSlot& slot, const char* routine, Filter filter) {
         if (!slot && (slot = TakeNextDownload(filter))) Restart(routine, DownloadAssetbundle(slot));
     };
     startDownload(m_activatedDownloadData, "DownloadAssetbundle", m_awaitedDownload ? Filter::Awaited : Filter::Any);
@@ -202,7 +202,7 @@ void AssetManager::BeginDownloads() {
     startDownload(m_localDownload, "OpenAssetbundle", Filter::Local);
 }
 
-Routine AssetManager::DownloadAssetbundle(Slot& slot) {
+Routine AssetManager::DownloadAssetbundle(DownloadSlot& slot) {
     const std::string name = slot->bundleName;
     Pending<OpenedBundle> transfer = BundleStore::Open(slot->bundlePath, slot->hash);
     for (float previousProgress = -1; !transfer.Done();) {
@@ -237,15 +237,15 @@ Routine AssetManager::DownloadAssetbundle(Slot& slot) {
 
 // Returns `save_type` without Caching. Adds Ingame if the bundle should have been cached but isn't on the disk: it then
 // stays open until the lobby's scene starts again.
-SaveFlag AssetManager::HoldersOf(const std::string& bundle_name, SaveFlag save_type) const {
-    const SaveFlag holders = DeleteFlag(save_type, SaveFlag::Caching);
-    return holders == save_type || IsOnDisk(bundle_name) ? holders : holders | SaveFlag::Ingame;
+SaveFlag AssetManager::HoldingFlags(const std::string& bundle_name, SaveFlag save_type) const {
+    const SaveFlag holdingFlags = DeleteFlag(save_type, SaveFlag::Caching);
+    return holdingFlags == save_type || IsOnDisk(bundle_name) ? holdingFlags : holdingFlags | SaveFlag::Ingame;
 }
 
 void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
     BundleStore::MarkUsed(data.bundlePath, data.hash);
     BundleStore::RemoveOtherVersions(data.bundleName, data.hash);
-    const SaveFlag flags = HoldersOf(data.bundleName, data.saveFlag);
+    const SaveFlag flags = HoldingFlags(data.bundleName, data.saveFlag);
     if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(LoadedResources::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {

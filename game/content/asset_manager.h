@@ -36,8 +36,8 @@ public:
     static std::string GetBundleFileName(std::string_view name);            // the part before "^", in lower case
 
     // Flags of requests and callbacks.
-    using Turn = Flag<struct TurnTag>;
-    static constexpr Turn FIRST = true, IN_TURN = false;  // values of `load_first`
+    using Order = Flag<struct OrderTag>;
+    static constexpr Order FIRST = true, IN_TURN = false;  // values of `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
     static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: values of the callbacks' first argument
@@ -45,32 +45,32 @@ public:
     // -- requests. With a `type` other than None, its placeholder may arrive first. Requests with `load_first` precede
     // background downloads.
     void GetImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
-                  const AssetObjectEnum& type, Turn load_first = false, Async use_async_load = true,
+                  const AssetObjectEnum& type, Order load_first = false, Async use_async_load = true,
                   const Progress& callback_progress = {});
     void GetBigChestImage(const std::string& img_name, const delegateImageLoading& callback, SaveFlag save_type,
-                          const AssetObjectEnum& type, AssetDefines::eBigChestType chestType, Turn load_first = false,
+                          const AssetObjectEnum& type, AssetDefines::eBigChestType chestType, Order load_first = false,
                           Async use_async_load = true, const Progress& callback_progress = {});
     void LoadImage(const std::string& img_name, SaveFlag save_type, const delegateImageLoading& callback,
-                   Turn load_first = false, Async use_async_load = true, const Progress& callback_progress = {});
+                   Order load_first = false, Async use_async_load = true, const Progress& callback_progress = {});
     void GetGameObject(const std::string& name, const delegateGameObjectLoading& callback, SaveFlag save_type,
-                       const AssetObjectEnum& type, Scripts parse_attached_script, Turn load_first = false,
+                       const AssetObjectEnum& type, Scripts parse_attached_script, Order load_first = false,
                        const Progress& callback_progress = {}, bool is3rd = false);
     void LoadGameObject(const std::string& name, SaveFlag save_type, const delegateGameObjectLoading& callback,
-                        Scripts parse_attached_script, Turn load_first = false, Async use_async_load = true,
+                        Scripts parse_attached_script, Order load_first = false, Async use_async_load = true,
                         const Progress& callback_progress = {});
     void LoadSound(const std::string& img_name, SaveFlag save_type, const delegateSoundLoading& callback,
-                   Turn load_first = false, const Progress& callback_progress = {});
+                   Order load_first = false, const Progress& callback_progress = {});
     void LoadAni(const std::string& img_name, SaveFlag save_type, const delegateAniLoading& callback,
-                 Turn load_first = false, const Progress& callback_progress = {});
+                 Order load_first = false, const Progress& callback_progress = {});
     void LoadAtlas(const std::string& img_name, SaveFlag save_type, const delegateAtlasLoading& callback,
-                   Turn load_first = false, Async use_async_load = true, const Progress& callback_progress = {});
+                   Order load_first = false, Async use_async_load = true, const Progress& callback_progress = {});
     void LoadScene(const std::string& img_name, SaveFlag save_type, const delegateSceneLoading& callback,
-                   Async use_async_load, Turn load_first, Scripts parse_attached_script,
+                   Async use_async_load, Order load_first, Scripts parse_attached_script,
                    const Progress& callback_progress);
     void LoadScriptInfo(const std::string& name, SaveFlag save_type, const delegateTextLoading& callback,
-                        Async use_async_load, Turn load_first, const Progress& callback_progress);
+                        Async use_async_load, Order load_first, const Progress& callback_progress);
     void LoadMaterial(const std::string& img_name, SaveFlag save_type, const delegateMaterialLoading& callback,
-                      Async use_async_load, Turn load_first, const Progress& callback_progress);
+                      Async use_async_load, Order load_first, const Progress& callback_progress);
     // Cancels all requests of this callback for the asset. Removes a waiting download that no other request needs.
     template <class T>
     void CancelReserve(const std::string& data_name, const T& callback, const Progress& callback_progress = {});
@@ -126,7 +126,7 @@ public:
     bool IsOnItsWay(const std::string& asset_name);  // a request waits for its bundle, and the download isn't failing
     // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
-                             const Progress& progress, Turn set_load_first);
+                             const Progress& progress, Order set_load_first);
     void DetachProgressState(const std::string& bundle_name, const Progress& progress);
 
 protected:
@@ -149,26 +149,26 @@ private:
     bool AddToDownload(const T& callback, const Request& request);
 
     void ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name, SaveFlag save_type,
-                         Turn load_first, Scripts parse_attached_script, const Progress& callback_progress);
-    bool RequestBase(const std::string& name, SaveFlag save_type, Turn load_first, const Progress& progress);
-    bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Turn load_first,
+                         Order load_first, Scripts parse_attached_script, const Progress& callback_progress);
+    bool RequestBaseBundle(const std::string& name, SaveFlag save_type, Order load_first, const Progress& progress);
+    bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Order load_first,
                          Scripts parse_attached_script, const Progress& callback_progress);
-    void SetLocation(DownloadData& data) const;
-    DownloadData* FindDownload(std::string_view bundle_name, Turn load_first = false);
+    void SetPathAndVersion(DownloadData& data) const;
+    DownloadData* FindDownload(std::string_view bundle_name, Order load_first = false);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
-    using Slot = std::optional<DownloadData>;
-    std::array<Slot*, 3> AllSlots() { return {&m_activatedDownloadData, &m_awaitedDownload, &m_localDownload}; }
+    using DownloadSlot = std::optional<DownloadData>;
+    std::array<DownloadSlot*, 3> AllSlots() { return {&m_activatedDownloadData, &m_awaitedDownload, &m_localDownload}; }
     bool IsRunning(const DownloadData* data);
     enum class Filter { Any, Awaited, Local };  // which downloads to take; Local: bundles that are already on the disk
     std::optional<DownloadData> TakeNextDownload(Filter filter);
     Routine GetNextDownload();
     void BeginDownloads();
-    Routine DownloadAssetbundle(Slot& slot);
+    Routine DownloadAssetbundle(DownloadSlot& slot);
     void AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle);
     bool IsOnDisk(const std::string& bundle_name) const;
-    SaveFlag HoldersOf(const std::string& bundle_name, SaveFlag save_type) const;
+    SaveFlag HoldingFlags(const std::string& bundle_name, SaveFlag save_type) const;
 
-    void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first);
+    void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Order load_first);
     bool IsWaitingToLoad(std::string_view bundle_name) const;
     void SetNextLoad();
     Job TakeNextLoad(AtOnce isAtOnce = false);
@@ -185,7 +185,7 @@ private:
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;
-    Slot m_activatedDownloadData, m_awaitedDownload, m_localDownload;
+    DownloadSlot m_activatedDownloadData, m_awaitedDownload, m_localDownload;
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;

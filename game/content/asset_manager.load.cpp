@@ -11,7 +11,7 @@
 
 // -- queue
 
-void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Turn load_first) {
+void AssetManager::AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Order load_first) {
     const auto found = m_dicCallbackData.find(bundle_name);
     if (found != m_dicCallbackData.end() && found->second != m_activatedLoadData) {
         const Job& job = found->second;
@@ -184,7 +184,7 @@ void AssetManager::ClearAssets() {
         Stop(routine);
     m_listBundlesToDownload.clear();
     m_listBundlesToDownloadFirst.clear();
-    for (Slot* slot : AllSlots()) slot->reset();
+    for (DownloadSlot* slot : AllSlots()) slot->reset();
     for (const auto& [name, job] : m_dicCallbackData) {
         job->CancelAll();  // ends a delivery in progress, too
         job->ClearBundle();

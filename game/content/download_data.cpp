@@ -16,13 +16,13 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
 }
 
 bool DownloadData::AddFailure(bool isOutdated) {
-    static constexpr int32_t LONGEST_PAUSE = 30, OUTDATED_TRIES = 2;
+    static constexpr int32_t LONGEST_PAUSE = 30, TRIES_BEFORE_REPORT = 2;
     static constexpr double OUTDATED_PAUSE = 60;
     const double now = TimeHelper::realtimeSinceStartup();
     if (failures == 0) firstFailureTime = now;
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
-    if (!isOutdated || ++outdatedFailures % OUTDATED_TRIES) return false;
+    if (!isOutdated || ++outdatedFailures % TRIES_BEFORE_REPORT) return false;
     pausedUntil = now + OUTDATED_PAUSE * outdatedFailures;  // no maximum: a failed try may download the full bundle
     return true;
 }

@@ -52,7 +52,7 @@ private:
     template <class T>
     void ExecuteList(List<T>& list, const std::string* res_name, const Ref<Asset>& asset);
     template <class T>
-    static auto Find(auto& list, const T& callback, const std::string& res_name) {
+    static auto FindRequest(auto& list, const T& callback, const std::string& res_name) {
         return std::find_if(list.begin(), list.end(), [&](const CallbackData<T>& one) {
             return one.callback == callback && one.res_name == res_name;
         });
@@ -75,8 +75,8 @@ void ProcessData::AddCallback(const T& callback, const std::string& res_name, co
         listResNames.push_back(resource);
     if (!callback) return;
     List<T>& list = GetList<T>();
-    if (const auto existing = Find(list, callback, res_name); existing != list.end())
-        ++existing->requestCount;
+    if (const auto equalRequest = FindRequest(list, callback, res_name); equalRequest != list.end())
+        ++equalRequest->requestCount;
     else
         list.push_back({callback, res_name, file_name});
 }
@@ -84,15 +84,15 @@ void ProcessData::AddCallback(const T& callback, const std::string& res_name, co
 template <class T>
 bool ProcessData::IsWaiting(const T& callback, const std::string& res_name) const {
     const List<T>& list = std::get<List<T>>(m_lists);
-    return Find(list, callback, res_name) != list.end();
+    return FindRequest(list, callback, res_name) != list.end();
 }
 
 template <class T>
 int ProcessData::CancelCallback(const T& callback, const std::string& res_name) {
     List<T>& list = GetList<T>();
-    const auto existing = Find(list, callback, res_name);
-    if (existing == list.end()) return 0;
-    const int requestCount = existing->requestCount;
-    list.erase(existing);
+    const auto equalRequest = FindRequest(list, callback, res_name);
+    if (equalRequest == list.end()) return 0;
+    const int requestCount = equalRequest->requestCount;
+    list.erase(equalRequest);
     return requestCount;
 }

@@ -18,6 +18,6 @@ std::optional<Bytes> ResourceManager::GetCacheData() {
             Files::Delete(cachedFile);  // the next start downloads it again
         }
     }
-    const Ref<TextAsset> builtIn = Load<TextAsset>("Data/table");
-    return builtIn ? std::optional(builtIn->bytes) : std::nullopt;
+    const Ref<TextAsset> builtInTables = Load<TextAsset>("Data/table");
+    return builtInTables ? std::optional(builtInTables->bytes) : std::nullopt;
 }

@@ -83,9 +83,9 @@ void WWWManager::StopAllLoadWWW() {
 
 void WWWManager::OnFrame() {
     DeliverNext(m_qTitleCallback);
-    if (Job job = m_wwwTitleLoading.NextWWWObject()) Start(TitleTransfer(std::move(job)));
+    if (Job job = m_wwwTitleLoading.NextWWWObject()) Start(RunTitleRequest(std::move(job)));
     DeliverNext(m_qCallback);
-    if (Job job = m_wwwLoading.NextWWWObject()) Start(Transfer(std::move(job)));
+    if (Job job = m_wwwLoading.NextWWWObject()) Start(RunRequest(std::move(job)));
     UpdateTransferTimer();
 }
 
@@ -102,7 +102,7 @@ void WWWManager::StartRequest(WWWObject& job, const std::string& address) {
     job.www = std::make_shared<WWW>(std::move(request));
 }
 
-Routine WWWManager::Transfer(Job job) {
+Routine WWWManager::RunRequest(Job job) {
     if (const Job cachedJob = GetWWWObject(job->privateKey)) {
         job->www = cachedJob->www;
     } else {
@@ -125,7 +125,7 @@ void WWWManager::Save(const WWWObject& job) {
     if (!m_wwwCache.IsExistFile(job.privateKey)) m_wwwCache.SaveCache(job.privateKey, job.www->bytes());
 }
 
-Routine WWWManager::TitleTransfer(Job job) {
+Routine WWWManager::RunTitleRequest(Job job) {
     StartRequest(*job, WebAddress(*job));
     const double start = TimeHelper::realtimeSinceStartup();
     while (job->www && !job->www->isDone()) {

@@ -79,8 +79,8 @@ private:
     Job MakeJob(WWWOptions options);
     void StartRequest(WWWObject& job, const std::string& address);
     std::string WebAddress(const WWWObject& job) const;
-    Routine Transfer(Job job);
-    Routine TitleTransfer(Job job);
+    Routine RunRequest(Job job);
+    Routine RunTitleRequest(Job job);
     void Save(const WWWObject& job);
     void Finish(WWWLoading& queue, std::deque<Job>& finishedJobs, const Job& job);
     void DeliverNext(std::deque<Job>& finishedJobs);

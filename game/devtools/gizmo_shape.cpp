@@ -49,8 +49,8 @@ void GizmoShape::AddLine(Vector3 from, Vector3 to) {
 void GizmoShape::AddBox(const Corners& corners) {
     for (const auto& [a, b, c] : FACES) AddFace(corners[a], corners[b], corners[c]);
     for (size_t from = 0; from < corners.size(); ++from)
-        for (const size_t step : {1u, 2u, 4u})
-            if (!(from & step)) AddLine(corners[from], corners[from | step]);
+        for (const size_t cornerBit : {1u, 2u, 4u})
+            if (!(from & cornerBit)) AddLine(corners[from], corners[from | cornerBit]);
 }
 
 void GizmoShape::Draw(Color color) {

@@ -25,8 +25,8 @@ const Setting* FindSetting(std::string_view name) {
 void Disable(const PanelTestSetting::ListData& row) {
     Log(ELog::Error, "PanelTestSetting has no setting called \"" + row.FunName + "\"");
     row.Text->SetText("-");
-    for (const Ref<Object>& side : {row.Left, row.Right})
-        if (const Ref<Button> button = side->Get<Button>()) button->SetLook(Button::Look::Disabled);
+    for (const Ref<Object>& arrowButton : {row.Left, row.Right})
+        if (const Ref<Button> button = arrowButton->Get<Button>()) button->SetLook(Button::Look::Disabled);
 }
 }  // namespace
 
@@ -37,8 +37,8 @@ void PanelTestSetting::OnWake() {
             Disable(row);
             continue;
         }
-        for (const Ref<Object>& side : {row.Left, row.Right})
-            Clicked(side).Add({this, [row](Ref<Object> button) { row.OnClockEvent(button); }});
+        for (const Ref<Object>& arrowButton : {row.Left, row.Right})
+            Clicked(arrowButton).Add({this, [row](Ref<Object> button) { row.OnClockEvent(button); }});
         row.OnClockEvent({});
     }
     Clicked(btnOK).Add({this, [this](Ref<Object>) { SetActive(false); }});
@@ -52,7 +52,7 @@ void PanelTestSetting::ListData::OnClockEvent(const Ref<Object>& button) const {
 }
 
 void PanelTestSetting::AIAttack(const Ref<Label>& label, int32_t, bool pressed) {
-    bool& isAttacking = AccountManager::Instance().IsAIAttack;
-    if (pressed) isAttacking = !isAttacking;
-    label->SetText(isAttacking ? "Attack" : "No Attack");
+    bool& areBotsAttacking = AccountManager::Instance().IsAIAttack;
+    if (pressed) areBotsAttacking = !areBotsAttacking;
+    label->SetText(areBotsAttacking ? "Attack" : "No Attack");
 }

@@ -16,7 +16,7 @@ using NORQ::ReferenceTable::DataManager;
 
 static constexpr int32_t FIRST_ARENA = 101;
 
-static void ListShippedModels() {
+static void LoadShippedBundleLists() {
     const Path folder = DataFolders::Get().content / NameOf(AssetDefines::GetOSType());
     std::error_code ignoredError;
     for (const auto& file : std::filesystem::directory_iterator(folder, ignoredError))
@@ -29,7 +29,7 @@ void SceneLauncher::OnWake() {
     (void)DataManager::Instance().Load(&ResourceManager::GetCacheData);
     AudioManager::Instance().Init();
     AudioMixerManager::Instance().Init();
-    ListShippedModels();
+    LoadShippedBundleLists();
     int32_t& arena = AccountManager::Instance().SelectedArenaID;
     if (arena == 0) arena = FIRST_ARENA;
 }

@@ -52,7 +52,7 @@ public:
     void Play() {  // call it between two frames, because m_touch runs frames itself
         const double now = World::Current().clock.real;
         if (now < m_nextTouchTime) return;
-        if (std::exchange(m_isHolding, false)) m_touch.Release();
+        if (std::exchange(m_isTouching, false)) m_touch.Release();
         m_nextTouchTime = now + PAUSE;
         if (m_lines.empty()) return;
         const ScriptLine line = m_lines.front();
@@ -69,10 +69,10 @@ private:
     bool Touch(const ScriptLine& line, double now) {
         const Ref<Object> object = FindByField(World::Current().Find(*line.screen, ONLY_SHOWN), line.field);
         if (!object || !object->IsActive()) return false;
-        m_isHolding = m_touch.Hold(object);
-        if (!m_isHolding) m_touch.Release();
-        if (m_isHolding) m_nextTouchTime = now + line.seconds;
-        return m_isHolding;
+        m_isTouching = m_touch.Hold(object);
+        if (!m_isTouching) m_touch.Release();
+        if (m_isTouching) m_nextTouchTime = now + line.seconds;
+        return m_isTouching;
     }
     bool Read(const ScriptLine& line, double now) {
         const Ref<Component> screen = World::Current().Find(*line.screen, ONLY_SHOWN);
@@ -104,11 +104,11 @@ private:
         const Ref<UIPopupPanel> popup = CurrentPopup();
         if (!popup) return;
         m_dismissTries = std::exchange(m_popup, popup) == popup ? m_dismissTries + 1 : 0;
-        const std::vector<Ref<TouchArea>> areas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
-        if (m_dismissTries % 4 < 2 || areas.empty())
+        const std::vector<Ref<TouchArea>> touchAreas = popup->Host()->AllBelow<TouchArea>(ONLY_SHOWN);
+        if (m_dismissTries % 4 < 2 || touchAreas.empty())
             m_touch.PressKey(Key::Escape);
         else
-            m_touch.Tap(areas[m_random() % areas.size()]->Host());
+            m_touch.Tap(touchAreas[m_random() % touchAreas.size()]->Host());
     }
 
     static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: between two tries
@@ -119,7 +119,7 @@ private:
     Ref<UIPopupPanel> m_popup;                                            // the popup that covers the button
     int m_dismissTries = 0;
     std::minstd_rand m_random;
-    bool m_isHolding = false;
+    bool m_isTouching = false;
 };
 
 TapScript* LoadTapScript() {  // exists until the program ends

@@ -28,7 +28,7 @@ void TempInAppRestore::OnInvenCheckComplete(bool isSuccess) {
 }
 
 bool TempInAppRestore::CheckExistProductsToConsume(Callback<> processEnd) {
-    if (ListProducts().empty() || !IsLocalStore()) return false;
+    if (UnconsumedProducts().empty() || !IsLocalStore()) return false;
     m_actionProcessEnd = std::move(processEnd);
     // A running ConsumeProducts also consumes the purchases that this inventory check has added to the list.
     if (!m_consumeRoutine.IsRunning()) m_consumeRoutine = Start(ConsumeProducts());
@@ -37,10 +37,10 @@ bool TempInAppRestore::CheckExistProductsToConsume(Callback<> processEnd) {
 
 Routine TempInAppRestore::ConsumeProducts() {
     m_isRePurchaseProcessing = false;
-    while (!ListProducts().empty()) {
+    while (!UnconsumedProducts().empty()) {
         if (!m_isRePurchaseProcessing) {
             m_isRePurchaseProcessing = true;
-            InAppManager::Instance().ConsumeItem(ListProducts().front().productID);
+            InAppManager::Instance().ConsumeItem(UnconsumedProducts().front().productID);
         }
         co_await NextFrame();
     }
@@ -49,7 +49,7 @@ Routine TempInAppRestore::ConsumeProducts() {
 
 // Removes the first purchase without comparing its name, since the name is "" if the store refused to consume it.
 void TempInAppRestore::SetNextInappProduct(const std::string&) {
-    if (!ListProducts().empty()) ListProducts().erase(ListProducts().begin());
+    if (!UnconsumedProducts().empty()) UnconsumedProducts().erase(UnconsumedProducts().begin());
     m_isRePurchaseProcessing = false;
 }
 

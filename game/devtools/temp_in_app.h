@@ -15,7 +15,7 @@ protected:
 
 private:
     using Products = std::vector<InAppManager::PurchasedProductInfo>;
-    static Products& ListProducts() { return InAppManager::Instance().GetPurchasedList(); }
+    static Products& UnconsumedProducts() { return InAppManager::Instance().GetPurchasedList(); }
     void OnInvenCheckComplete(bool isSuccess);
     void OnInAppConsume(const std::string& productID) { SetNextInappProduct(productID); }
     void SetNextInappProduct(const std::string& productID);

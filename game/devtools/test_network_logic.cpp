@@ -11,14 +11,14 @@ void TestNetworkLogic::OnStart() {
 }
 
 void TestNetworkLogic::AddVehicle(int64_t pid, ETeam team, float lanePoint) {
-    const auto entry = std::make_shared<TestVehicle>(pid, team);
-    CVehicle& vehicle = entry->Vehicle;
+    const auto testVehicle = std::make_shared<TestVehicle>(pid, team);
+    CVehicle& vehicle = testVehicle->Vehicle;
     vehicle.MoveLogic.Play(lanePoint, 1);
     vehicle.Position = vehicle.MoveLogic.CurrentPosition();
     vehicle.Direction = vehicle.MoveLogic.DirectionOriginal();
     vehicle.PlayMove();
-    m_totalVehicle.push_back(entry);
-    (team == ETeam::A ? m_teamVehicle : m_enemyVehicle).push_back(entry);
+    m_totalVehicle.push_back(testVehicle);
+    (team == ETeam::A ? m_teamVehicle : m_enemyVehicle).push_back(testVehicle);
 }
 
 void TestNetworkLogic::OnFrame() {

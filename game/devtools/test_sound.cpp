@@ -15,8 +15,8 @@ void TestSound::NextPosition() {
 
 void TestSound::OnFrame() {
     if (weaponType > CommonDefine::eWeaponType::TOTAL && weaponType != m_prevWeaponType) {
-        for (const auto* side : {&teamList, &enmeyList})
-            for (const Ref<TestSoundPlayer>& player : *side)
+        for (const auto* players : {&teamList, &enmeyList})
+            for (const Ref<TestSoundPlayer>& player : *players)
                 if (player) player->SetWeapon(weaponType);
         m_prevWeaponType = weaponType;
     }

@@ -35,10 +35,10 @@ void TestSoundPlayer::OnWake() {
         Host()->SetLocalAngles({0, 180, 0});
     }
     AddModel(*this, "vehicle", row->VehicleAssetID, row->VehicleAssetID, root,
-             [this](Ref<Object> vehicle) { Mount(vehicle); });
+             [this](Ref<Object> vehicle) { SeatRider(vehicle); });
 }
 
-void TestSoundPlayer::Mount(const Ref<Object>& vehicle) {
+void TestSoundPlayer::SeatRider(const Ref<Object>& vehicle) {
     if (const Ref<VehicleObject> car = vehicle->Below<VehicleObject>()) {
         const Ref<Object> rider = objectCahracter ? objectCahracter->Copy() : Ref<Object>();
         if (rider) rider->SetActive(true);

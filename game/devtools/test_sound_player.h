@@ -29,7 +29,7 @@ protected:
 
 private:
     bool IsUser() const { return team == CommonDefine::Team::USER; }
-    void Mount(const Ref<Object>& vehicle);
+    void SeatRider(const Ref<Object>& vehicle);
     Routine LoadWeapon(int32_t type);
 
     SubPositionType m_prevSubPositionType = SubPositionType::NONE;

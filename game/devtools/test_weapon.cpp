@@ -59,14 +59,14 @@ void TestWeapon::Reload() {
 }
 
 void TestWeapon::FindWeapon() {
-    constexpr int USE_COUNT = 100;
+    constexpr int MAX_USES = 100;
     const Ref<Weapon> found = World::Current().Find<Weapon>();
     if (!found || found == weapon) return;
     if (weapon) weapon->Host()->Destroy();
     weapon = found;
     const int32_t type = int32_t(weapon->WeaponType());
     weapon->Init(DataManager::GetRefWeapon(type), DataManager::GetRefWeaponLVup(type, 1),
-                 CommonDefine::eCombatType::WEAPON_1, USE_COUNT);
+                 CommonDefine::eCombatType::WEAPON_1, MAX_USES);
     weapon->Host()->SetParent(root, Keep::Local);
     Utility::Reset(weapon->Host());
     weapon->SetActive(true);

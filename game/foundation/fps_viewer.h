@@ -13,7 +13,7 @@ public:
     int32_t nbDecimal = 1;   // 0 to 10
     FIELDS(startRect, updateColor, allowDrag, frequency, nbDecimal)
 
-    const std::string& Shown() const { return sFPS; }
+    const std::string& ShownText() const { return sFPS; }
     Color ShownColor() const { return color; }
 
 protected:

@@ -11,20 +11,20 @@ COMPONENT(CoMonoBehaviour, Component)
 
 namespace Utility {
 
-static void Call(const std::function<void()>& callback) {
+static void CallIfSet(const std::function<void()>& callback) {
     if (callback) callback();
 }
 
 // -- starting routines on any object
 
-static CoMonoBehaviour* RunnerOf(const Ref<Object>& go) {
+static CoMonoBehaviour* FindOrAddRunner(const Ref<Object>& go) {
     if (!go || !go->IsActiveSelf()) return nullptr;
     const Ref<CoMonoBehaviour> runner = go->Get<CoMonoBehaviour>();
     return runner ? &*runner : &*go->Add<CoMonoBehaviour>();
 }
 
 RoutineHandle StartCoroutine(const Ref<Object>& go, Routine routine) {
-    CoMonoBehaviour* runner = RunnerOf(go);
+    CoMonoBehaviour* runner = FindOrAddRunner(go);
     return runner ? runner->Start(std::move(routine)) : RoutineHandle();
 }
 
@@ -33,15 +33,15 @@ RoutineHandle StartCoroutine(const Ref<Object>& go, float time, std::function<vo
 }
 
 void StopAllCoroutines(const Ref<Object>& go) {
-    if (CoMonoBehaviour* runner = RunnerOf(go)) runner->StopAll();
+    if (CoMonoBehaviour* runner = FindOrAddRunner(go)) runner->StopAll();
 }
 
 void StopCoroutines(const Ref<Object>& go, const RoutineHandle& routine) {
-    if (RunnerOf(go)) routine.Stop();
+    if (FindOrAddRunner(go)) routine.Stop();
 }
 
 void StopCoroutines(const Ref<Object>& go, std::string_view methodName) {
-    if (CoMonoBehaviour* runner = RunnerOf(go)) runner->Stop(methodName);
+    if (CoMonoBehaviour* runner = FindOrAddRunner(go)) runner->Stop(methodName);
 }
 
 // -- waits
@@ -51,12 +51,12 @@ Routine coWait(float time, std::function<void()> callback) {
         co_await NextFrame();
     else
         co_await Seconds(time);
-    Call(callback);
+    CallIfSet(callback);
 }
 
 Routine coWaitForce(float time, std::function<void()> callback) {
     if (time != 0) co_await Seconds(time);
-    Call(callback);
+    CallIfSet(callback);
 }
 
 Routine coWait(Ref<Object> go, float time, std::function<void(Ref<Object>)> callback) {
@@ -75,12 +75,12 @@ Routine CoHideGameObject(float sec, Ref<Object> go) {
 
 Routine CoWaitForEndOfFrame(std::function<void()> callback) {
     co_await EndOfFrame();
-    Call(callback);
+    CallIfSet(callback);
 }
 
 Routine StateCall(std::function<bool()> stateFunc, std::function<void()> callback) {
     while (stateFunc()) co_await NextFrame();
-    Call(callback);
+    CallIfSet(callback);
 }
 
 // -- repeats
@@ -108,7 +108,7 @@ Routine coWait(float time, std::function<void(float)> timeCallback, std::functio
         if (rate >= 1) break;
         co_await NextFrame();
     }
-    Call(completeCallback);
+    CallIfSet(completeCallback);
 }
 
 // -- clips and particles
@@ -122,7 +122,7 @@ Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, s
         anim->Play(aniName);
         while (anim && anim->IsPlaying()) co_await NextFrame();
     }
-    Call(callback);
+    CallIfSet(callback);
     if (state) state->speed = 1;
 }
 
@@ -134,7 +134,7 @@ static Routine PlayClipCopy(Ref<ClipPlayer> anim, float speed, std::string aniNa
             if (speed != 0) remainingSeconds = state->Length() / speed;
         }
     for (; remainingSeconds > 0; remainingSeconds -= WorldClock().delta) co_await NextFrame();
-    Call(callback);
+    CallIfSet(callback);
 }
 
 Routine coAnimaitonPlay(Ref<ClipPlayer> anim, std::string aniName, std::function<void()> callback) {
@@ -157,13 +157,13 @@ Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<v
         }
         if (ani) ani->Stop();
     }
-    Call(onComplete);
+    CallIfSet(onComplete);
 }
 
 Routine coParticleSystemPlay(Ref<ParticleSystem> particle, std::function<void()> callback) {
     if (particle) particle->Play();
     while (particle && particle->IsPlaying()) co_await NextFrame();
-    Call(callback);
+    CallIfSet(callback);
 }
 
 float Replay(const Ref<ClipPlayer>& anim, std::string_view clipName) {

@@ -219,14 +219,14 @@ Routine ObjectPoolExtensions::Recycle_Particle_With_Play(Ref<ParticleSystem> par
     ObjectPoolManager::Recycle(particle);
 }
 
-static void StartInPool(Routine routine) { ObjectPoolManager::Instance().Start(std::move(routine)); }
+static void StartOnPoolManager(Routine routine) { ObjectPoolManager::Instance().Start(std::move(routine)); }
 void ObjectPoolExtensions::Recycle_GameObject_Self(const Ref<Object>& object, float time) {
-    StartInPool(Recycle_GameObject(object, time));
+    StartOnPoolManager(Recycle_GameObject(object, time));
 }
 void ObjectPoolExtensions::Recycle_Particle_Self(const Ref<ParticleSystem>& particle) {
-    StartInPool(Recycle_Particle(particle));
+    StartOnPoolManager(Recycle_Particle(particle));
 }
 void ObjectPoolExtensions::Recycle_Particle_Play(const Ref<ParticleSystem>& particle, float timing,
                                                  std::function<void(bool)> callback) {
-    StartInPool(Recycle_Particle_With_Play(particle, timing, std::move(callback)));
+    StartOnPoolManager(Recycle_Particle_With_Play(particle, timing, std::move(callback)));
 }

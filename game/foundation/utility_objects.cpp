@@ -31,12 +31,12 @@ std::string ConvertCase(std::string_view name, int strType) {
     return strType == 1 ? Upper(name) : strType == -1 ? Lower(name) : std::string(name);
 }
 
-using Test = std::function<bool(const Object&)>;
-Ref<Object> FirstBelow(const Ref<Object>& from, const Test& fits) {
+using Predicate = std::function<bool(const Object&)>;
+Ref<Object> FindDescendant(const Ref<Object>& from, const Predicate& fits) {
     for (int i = 0; i < from->Count(); ++i) {
         const Ref<Object> child = from->Child(i);
         if (fits(*child)) return child;
-        if (Ref<Object> found = FirstBelow(child, fits)) return found;
+        if (Ref<Object> found = FindDescendant(child, fits)) return found;
     }
     return {};
 }
@@ -44,15 +44,15 @@ Ref<Object> FirstBelow(const Ref<Object>& from, const Test& fits) {
 
 Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
-    if (strType != 1 && strType != -1) return FirstBelow(from, [&](const Object& one) { return one.name == name; });
+    if (strType != 1 && strType != -1) return FindDescendant(from, [&](const Object& one) { return one.name == name; });
     const std::string convertedName = ConvertCase(name, strType);
-    return FirstBelow(from, [&](const Object& one) { return ConvertCase(one.name, strType) == convertedName; });
+    return FindDescendant(from, [&](const Object& one) { return ConvertCase(one.name, strType) == convertedName; });
 }
 
 Ref<Object> FindChildByNameContains(const Ref<Object>& from, std::string_view name, int strType) {
     if (!from || name.empty()) return from;
     const std::string text = ConvertCase(name, strType);
-    return FirstBelow(
+    return FindDescendant(
         from, [&](const Object& one) { return ConvertCase(one.name, strType).find(text) != std::string::npos; });
 }
 
@@ -66,7 +66,7 @@ Ref<Object> FindParentByName(const Ref<Object>& from, std::string_view name, int
 
 Ref<Object> GetChild(const Ref<Object>& from, std::string_view name) {
     if (!from || from->name == name) return from;
-    return FirstBelow(from, [&](const Object& one) { return one.name == name; });
+    return FindDescendant(from, [&](const Object& one) { return one.name == name; });
 }
 
 void DeepFind(const Ref<Object>& parent, const std::function<void(Ref<Object>)>& action) {

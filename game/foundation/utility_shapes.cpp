@@ -89,12 +89,12 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
 
 std::unique_ptr<Mesh> MakeMeshDisk(float radius, int32_t radiusTiles, int32_t tilesAround) {
     auto mesh = std::make_unique<Mesh>();
-    const float step = glm::two_pi<float>() / float(tilesAround), scale = radius / float(radiusTiles);
+    const float angleStep = glm::two_pi<float>() / float(tilesAround), scale = radius / float(radiusTiles);
     const auto pointAt = [&](int ring, float angle) {
         return Vector3(scale * float(ring) * std::cos(angle), scale * float(ring) * std::sin(angle), 0);
     };
     for (int sector = 0; sector < tilesAround; ++sector) {
-        const float a = step * float(sector), b = a + step;
+        const float a = angleStep * float(sector), b = a + angleStep;
         for (int ring = 0; ring < radiusTiles; ++ring)
             for (const Vector3& corner : {pointAt(ring, a), pointAt(ring, b), pointAt(ring + 1, a),  //
                                           pointAt(ring, b), pointAt(ring + 1, b), pointAt(ring + 1, a)})
@@ -111,14 +111,14 @@ std::unique_ptr<Mesh> MakeMeshDisk(float radius, int32_t radiusTiles, int32_t ti
 
 template <class Curve>
 static void DrawCurve(Curve& curve, Vector3 start, Vector3 pos) {
-    constexpr int PIECE_COUNT = 60;
+    constexpr int SEGMENT_COUNT = 60;
     const Ref<LineRenderer> line = Object::Create("gizmo")->Add<LineRenderer>();
     const auto material = Own(std::make_unique<Material>());
     material->shader = "Solid";
     line->materials = {material};
     line->isWorldSpace = true;
     line->points = {start + pos};
-    for (int i = 1; i < PIECE_COUNT; ++i) line->points.push_back(curve.GetVec3(float(i) / PIECE_COUNT) + pos);
+    for (int i = 1; i < SEGMENT_COUNT; ++i) line->points.push_back(curve.GetVec3(float(i) / SEGMENT_COUNT) + pos);
     line->startWidth = line->endWidth = length(line->WorldBounds().size) / 50;
     line->Host()->DestroyAfter(0);
 }

@@ -18,19 +18,19 @@ struct ActiveStep {
     float progress = 0;
     float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, progress); }
 };
-// Finds the row with End() <= `remaining` < Begin(), or the first row if there is none. `remaining` is the battle's
-// remaining time in seconds; below 0 counts as 0. `steps` must not be empty, and must be in the order of the battle.
+// Finds the row with EndTime() <= `remaining` < BeginTime(), or the first row if there is none. `remaining` is the
+// battle's remaining time in seconds; below 0 counts as 0. `steps` must be in the order of the battle, and not empty.
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);
     size_t at = 0;
-    while (at < steps.size() && !(steps[at].End() <= time && time < steps[at].Begin())) ++at;
+    while (at < steps.size() && !(steps[at].EndTime() <= time && time < steps[at].BeginTime())) ++at;
     if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
         const Row& fixedRow = steps[at == steps.size() ? 0 : at];
         return {&fixedRow, &fixedRow, 0};
     }
     const Row& row = steps[at];
-    return {&steps[at - 1], &row, 1 - (time - row.End()) / (row.Begin() - row.End())};
+    return {&steps[at - 1], &row, 1 - (time - row.EndTime()) / (row.BeginTime() - row.EndTime())};
 }
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. A positive `direction` leads towards 0. `distance`
@@ -63,8 +63,8 @@ inline float LaneDistance(const std::vector<NORQ::ReferenceTable::CRefBattleArea
     struct Step {
         float begin, end, distance;
         bool isMove;
-        float Begin() const { return begin; }
-        float End() const { return end; }
+        float BeginTime() const { return begin; }
+        float EndTime() const { return end; }
         bool IsSliding() const { return isMove; }
     };
     std::vector<Step> steps;

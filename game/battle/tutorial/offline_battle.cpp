@@ -158,7 +158,7 @@ void OfflineBattle::PlaceDummy() {
 }
 
 void OfflineBattle::TakeUpWeapon() {
-    Battle().ChangeCombat(eCombatType::WEAPON_1, {.isFirst = true});
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {.isMute = true});
     Battle().ShowArm(true);
     IntroScreen()->StopCinema();
     IntroScreen()->Out();

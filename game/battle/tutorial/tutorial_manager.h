@@ -55,9 +55,9 @@ private:
     // -- the rush of a melee weapon
     void StepRush(float seconds);
     void ChargeAtTarget();
-    void ShowRush();
-    void LeaveRush();
-    void PlayEngineSound(VehicleParts::Faster isUp);
+    void UpdateRushEffects();
+    void EndRush();
+    void PlayEngineSound(VehicleParts::RevUp isUp);
 
     bool m_isTutorialShootSuccee = false;  // the expected shot has hit
     int32_t m_shootStepHitCount = 0;       // hits since the last check

@@ -17,31 +17,31 @@ void TutorialManager::StepRush(float seconds) {
     if (player->State() != eState::RUSH || m_isTutorialEnd) return;
     const bool isPressed = InputController::Instance().IsPressed();
     const bool isNewTarget = Battle().ChooseTarget(*player, seconds);
-    const bool isNewMove = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
-    if (isNewMove) {
+    const bool hasTouchOrTargetChanged = std::exchange(m_isPressed, isPressed) != isPressed || isNewTarget;
+    if (hasTouchOrTargetChanged) {
         if (m_combatModeClip) AudioClipManager::StopAudio(m_combatModeClip);
         if (isPressed && player->RushTarget) ChargeAtTarget();
     } else if (!isPressed) {
-        LeaveRush();
+        EndRush();
     } else if (player->RushTarget) {
-        ShowRush();
+        UpdateRushEffects();
     }
 }
 
-void TutorialManager::PlayEngineSound(VehicleParts::Faster isUp) {
+void TutorialManager::PlayEngineSound(VehicleParts::RevUp isUp) {
     m_combatModeClip = AudioClipManager::Key(VehicleParts::RevBank(player->VcType(), isUp)).PlayEffect();
 }
 
 void TutorialManager::ChargeAtTarget() {
     PlayEngineSound(VehicleParts::FASTER);
-    const bool isStepDone = m_isTutorialMeleeStep1Succee;
-    if (!isStepDone) player->Vehicle->PlayMoveRush(player->RushTarget);
-    Display()->PlayRushDistance(!isStepDone, isStepDone ? 0 : RushControl::DistanceToTarget(*player));
+    const bool isOpponentDead = m_isTutorialMeleeStep1Succee;
+    if (!isOpponentDead) player->Vehicle->PlayMoveRush(player->RushTarget);
+    Display()->PlayRushDistance(!isOpponentDead, isOpponentDead ? 0 : RushControl::DistanceToTarget(*player));
     Battle().ShowCharge();
 }
 
 // Lets the wind effect flicker close to the target.
-void TutorialManager::ShowRush() {
+void TutorialManager::UpdateRushEffects() {
     constexpr float NEAR_TARGET_DISTANCE = 75;
     if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);
     const float distance = RushControl::DistanceToTarget(*player);
@@ -53,7 +53,7 @@ void TutorialManager::ShowRush() {
         MainCamera().ScreenEffects(eScreenEffect::FORWARD);
 }
 
-void TutorialManager::LeaveRush() {
+void TutorialManager::EndRush() {
     Battle().Rush(false);
     PlayEngineSound(VehicleParts::SLOWER);
     Battle().ReturnToLane(*player);

@@ -33,7 +33,7 @@ static Ref<UIIngameProfile> Badge(const Ref<NetworkPlayer>& player) {
     return player ? PanelIngameProfile::Instance().GetProfile(player->ID) : Ref<UIIngameProfile>();
 }
 static eWeaponType HeldWeaponType() { return Battle().m_weapon ? Battle().m_weapon->WeaponType() : eWeaponType{}; }
-static bool IsWeaponIn(Weapon::State state) { return Battle().m_weapon && Battle().m_weapon->state() == state; }
+static bool IsWeaponInState(Weapon::State state) { return Battle().m_weapon && Battle().m_weapon->state() == state; }
 
 bool TutorialManager::IsDone(Step step) { return AccountManager::Instance().CompletedTutorial(step); }
 void TutorialManager::SaveStepDone(Step step) { AccountManager::Instance().SetTutorial(step, true); }
@@ -110,7 +110,7 @@ void TutorialManager::WeaponCancel() {
 
 // -- shooting
 
-static bool IsPlayerInSight() {
+static bool IsPlayerInCrosshair() {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!camera) return false;
     const LayerMask layers = Layers::Mask({"Enemies", "EnemyPlayer", "EnemyPlayerHead", "Background"});
@@ -126,14 +126,14 @@ Routine TutorialManager::CoShootCheck(std::string message, std::string touchMess
     overlay->TuochMsgBox(true, touchMessage);
     overlay->ShieldMsgBox(false);
     TouchInput().SetEnabled(true);
-    co_await Until([] { return IsWeaponIn(Weapon::State::SHOOTWAIT); });
+    co_await Until([] { return IsWeaponInState(Weapon::State::SHOOTWAIT); });
     overlay->TuochMsgBox(false);
-    for (; HeldWeaponType() == eWeaponType::CROSSBOW && !IsWeaponIn(Weapon::State::SHOOT); co_await NextFrame()) {
-        if (IsWeaponIn(Weapon::State::IDLE)) {  // the touch was interrupted, for example by a call
+    for (; HeldWeaponType() == eWeaponType::CROSSBOW && !IsWeaponInState(Weapon::State::SHOOT); co_await NextFrame()) {
+        if (IsWeaponInState(Weapon::State::IDLE)) {  // the touch was interrupted, for example by a call
             Start(CoShootCheck(std::move(message), std::move(touchMessage), CheckNum));
             co_return;
         }
-        ShowMessage(Texts::Translate(IsPlayerInSight() ? "TutorialMsg2" : "TutorialMsg6"));
+        ShowMessage(Texts::Translate(IsPlayerInCrosshair() ? "TutorialMsg2" : "TutorialMsg6"));
     }
     TouchInput().SetEnabled(false);
     ShowMessage("");
@@ -248,7 +248,7 @@ Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
 
 // -- melee
 
-static void ShowWeapons(PanelIngame& display, bool hasFirstWeapon) {
+static void EnableWeaponButtons(PanelIngame& display, bool hasFirstWeapon) {
     display.EnableBtnWeapon(int(EEquipSlot::Weapon1), hasFirstWeapon);
     display.EnableBtnWeapon(int(EEquipSlot::Weapon2), true);
     for (const EEquipSlot slot : {EEquipSlot::ThrowWeapon, EEquipSlot::Shield, EEquipSlot::Consumable})
@@ -258,7 +258,7 @@ static void ShowWeapons(PanelIngame& display, bool hasFirstWeapon) {
 Ref<Object> TutorialManager::OfferAxe() {
     const Ref<PanelIngame> display = Display();
     display->EnableTutorialUI(true);
-    ShowWeapons(*display, true);
+    EnableWeaponButtons(*display, true);
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
     display->SetWeaponMagazine();
     ShowMessage("TutorialMsg12", 3);
@@ -281,11 +281,11 @@ Routine TutorialManager::TeachMelee() {
     TouchInput().SetEnabled(true);
     overlay->TuochMsgBox(true, Texts::Translate("TutorialBtnDrag"));
     ShowMessage("TutorialMsg13", 3);
-    ShowWeapons(*display, false);
+    EnableWeaponButtons(*display, false);
 
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
         if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // doubles the rush's speed
-    LeaveRush();
+    EndRush();
     if (PlayerPosition) player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // away from the wreck
     overlay->TuochMsgBox(false);
     TouchInput().SetEnabled(false);

@@ -44,8 +44,8 @@ void BillboardVehicle::OnLateFrame() {
         Host()->SetAngles(Utility::Y(Host()->Angles(), camera->Angles().y + rotRevAngle));
         return;
     }
-    const float height = pivot ? pivot->Position().y - Host()->Position().y : 0;
-    Host()->LookAt(Utility::Y_Add(camera->Position(), -height));
+    const float pivotHeight = pivot ? pivot->Position().y - Host()->Position().y : 0;
+    Host()->LookAt(Utility::Y_Add(camera->Position(), -pivotHeight));
 }
 
 void Mass::OnPhysics() {

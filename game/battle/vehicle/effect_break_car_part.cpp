@@ -27,9 +27,9 @@ void EffectBreakCarPart::Play(const Ref<Object>& part, const Ref<Material>& sour
         renderer->materials = {material};
     }
     if (!clip) return Host()->Destroy();
-    const Ref<ClipPlayer> flight = copy->Add<ClipPlayer>();
-    flight->defaultClip = clip;
-    if (const Ref<ClipState> state = flight->Play()) state->speed = 1.5f;
+    const Ref<ClipPlayer> clipPlayer = copy->Add<ClipPlayer>();
+    clipPlayer->defaultClip = clip;
+    if (const Ref<ClipState> state = clipPlayer->Play()) state->speed = 1.5f;
     Host()->DestroyAfter(clip->length);
 }
 

@@ -7,7 +7,7 @@
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "world/template.h"
 
-static Ref<Object> CopyInto(const Ref<Object>& original, const std::string& name, const Ref<Object>& parent) {
+static Ref<Object> AddHiddenCopy(const Ref<Object>& original, const std::string& name, const Ref<Object>& parent) {
     const Ref<Object> copy = original->Copy(parent);
     copy->name = name;
     copy->SetActive(false);
@@ -38,21 +38,21 @@ Ref<Object> LandEffects::FillPool(const std::string& resource, Pool& pool) {
     constexpr int poolSize = 6;
     const Ref<Template> source = FindAsset(TypeOf<Template>(), resource).As<Template>();
     if (!source || !source->root) return {};
-    const Ref<Object> original = CopyInto(source->root, source->root->name, Me().Host());
-    for (int i = 0; i < poolSize; ++i) pool.push_back(CopyInto(original, original->name + "(pool)", Me().Host()));
+    const Ref<Object> original = AddHiddenCopy(source->root, source->root->name, Me().Host());
+    for (int i = 0; i < poolSize; ++i) pool.push_back(AddHiddenCopy(original, original->name + "(pool)", Me().Host()));
     return original;
 }
 
-LandEffects::LandMaterial* LandEffects::Find(eGround kind) {
+LandEffects::LandMaterial* LandEffects::FindMaterial(eGround kind) {
     for (LandMaterial& material : Materials)
         if (material.eType == kind) return &material;
     return nullptr;
 }
 
 Ref<Object> LandEffects::GetDustEffect(eGround kind, Vector3 at, Ref<Object> parent, eLandDustType type,
-                                       float* seconds) {
-    if (seconds) *seconds = 0;
-    LandMaterial* const material = Find(kind);
+                                       float* duration) {
+    if (duration) *duration = 0;
+    LandMaterial* const material = FindMaterial(kind);
     if (!material) return {};
     const bool isHit = type == eLandDustType::Hit, isDodge = type == eLandDustType::Dodge;
     const auto source = isHit ? &LandMaterial::HitPools : isDodge ? &LandMaterial::DodgePools : &LandMaterial::Pools;
@@ -64,7 +64,7 @@ Ref<Object> LandEffects::GetDustEffect(eGround kind, Vector3 at, Ref<Object> par
         dust = pool.front();
         pool.erase(pool.begin());
     } else if (original) {
-        dust = CopyInto(original, original->name + "(pool)", Me().Host());
+        dust = AddHiddenCopy(original, original->name + "(pool)", Me().Host());
     } else {
         return {};
     }
@@ -78,7 +78,7 @@ Ref<Object> LandEffects::GetDustEffect(eGround kind, Vector3 at, Ref<Object> par
         if (const Ref<AudioSource> sound = dust->Get<AudioSource>())
             AudioMixerManager::Instance().PlayAudioClip(sound->clip, AudioType::Effect, AudioMixerType::Background);
     const float length = Utility::PlayParticles(dust, at, isHit ? Utility::Space::World : Utility::Space::Self);
-    if (seconds) *seconds = length;
+    if (duration) *duration = length;
     Me().Start("CoRecycle", CoRecycle(kind, dust, source, length));
     return dust;
 }
@@ -90,7 +90,7 @@ Routine LandEffects::CoRecycle(eGround kind, Ref<Object> clone, Pool LandMateria
 }
 
 void LandEffects::Recycle(eGround kind, const Ref<Object>& clone, Pool LandMaterial::*pool) {
-    LandMaterial* const material = Find(kind);
+    LandMaterial* const material = FindMaterial(kind);
     if (!material || !clone) return;
     clone->SetActive(false);
     clone->SetParent(Me().Host(), Keep::Local);

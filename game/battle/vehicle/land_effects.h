@@ -26,18 +26,18 @@ public:
     std::vector<LandMaterial> Materials;  // those set in the scene, then those of the selected arena
 
     // These functions return null if the arena has no such ground. Callers return the dust of wheels with RecycleDust.
-    // Dust of hits and dodges plays once and then returns to its pool by itself; `seconds` receives its duration. `at`
+    // Dust of hits and dodges plays once and then returns to its pool by itself; `duration` receives its seconds. `at`
     // is a world position for hits, and relative to `parent` for dodges.
     Ref<Object> GetDustEffect(eGround kind, Vector3 at, Ref<Object> parent, eLandDustType type,
-                              float* seconds = nullptr);
-    Ref<Object> GetDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* seconds = nullptr) {
-        return GetDustEffect(kind, at, parent, eLandDustType::None, seconds);
+                              float* duration = nullptr);
+    Ref<Object> GetDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* duration = nullptr) {
+        return GetDustEffect(kind, at, parent, eLandDustType::None, duration);
     }
-    Ref<Object> GetHitDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* seconds = nullptr) {
-        return GetDustEffect(kind, at, parent, eLandDustType::Hit, seconds);
+    Ref<Object> GetHitDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* duration = nullptr) {
+        return GetDustEffect(kind, at, parent, eLandDustType::Hit, duration);
     }
-    Ref<Object> GetDodgeDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* seconds = nullptr) {
-        return GetDustEffect(kind, at, parent, eLandDustType::Dodge, seconds);
+    Ref<Object> GetDodgeDust(eGround kind, Vector3 at, const Ref<Object>& parent, float* duration = nullptr) {
+        return GetDustEffect(kind, at, parent, eLandDustType::Dodge, duration);
     }
     void RecycleDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::Pools); }
     void RecycleHitDust(eGround kind, const Ref<Object>& clone) { Recycle(kind, clone, &LandMaterial::HitPools); }
@@ -51,5 +51,5 @@ private:
     Ref<Object> FillPool(const std::string& resource, Pool& pool);
     void Recycle(eGround kind, const Ref<Object>& clone, Pool LandMaterial::*pool);
     Routine CoRecycle(eGround kind, Ref<Object> clone, Pool LandMaterial::*pool, float seconds);
-    LandMaterial* Find(eGround kind);
+    LandMaterial* FindMaterial(eGround kind);
 };

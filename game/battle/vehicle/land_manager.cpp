@@ -54,38 +54,38 @@ static Ref<Object> GroupOf(const std::vector<Ref<Object>>& groups, LandManager::
     return size_t(group) < groups.size() ? groups[size_t(group)] : Ref<Object>();
 }
 static int Count(const Ref<Object>& group) { return group ? group->Count() : 0; }
-static Ref<Object> PointAt(const Ref<Object>& group, int index) {
+static Ref<Object> PointByIndex(const Ref<Object>& group, int index) {
     return index >= 0 && index < Count(group) ? group->Child(index) : group;
 }
 static Vector3 PositionOf(const Ref<Object>& point) { return point ? point->Position() : Vector3(); }
 
 Vector3 LandManager::GetIntroPos(EPos group, int index) const {
-    return PositionOf(PointAt(GroupOf(introPoints, group), std::max(index, 0)));
+    return PositionOf(PointByIndex(GroupOf(introPoints, group), std::max(index, 0)));
 }
 Ref<Object> LandManager::GetIntroTransform(EPos group, int index) const {
-    const Ref<Object> point = PointAt(GroupOf(introPoints, group), std::max(index, 0));
+    const Ref<Object> point = PointByIndex(GroupOf(introPoints, group), std::max(index, 0));
     return point ? point : Ref<Object>(Host());
 }
 int LandManager::GetIntroPosCount(EPos group) const { return Count(GroupOf(introPoints, group)); }
 Vector3 LandManager::GetFinPosition(EPos group, int index) const {
-    return PositionOf(PointAt(GroupOf(finishPoints, group), index));
+    return PositionOf(PointByIndex(GroupOf(finishPoints, group), index));
 }
 Ref<Object> LandManager::GetFinTransform(EPos group, int index) const {
-    const Ref<Object> point = PointAt(GroupOf(finishPoints, group), index);
+    const Ref<Object> point = PointByIndex(GroupOf(finishPoints, group), index);
     return point ? point : Ref<Object>(Host());
 }
 int LandManager::GetFinPositionCount(EPos group) const { return Count(GroupOf(finishPoints, group)); }
 
 // -- ground
 
-std::optional<LandManager::Ground> LandManager::CastDown(Vector3 from, float distance) const {
+std::optional<LandManager::Ground> LandManager::FindGroundBelow(Vector3 from, float distance) const {
     if (!m_background) return {};
     const std::optional<Hit> hit = Physics::CastFirst(Probe::Point(from), {0, -1, 0}, distance, m_background);
     if (!hit) return {};
     return Ground{hit->point, hit->normal, hit->collider->Host()};
 }
-std::optional<LandManager::Ground> LandManager::RayHitPos(Vector3 from) const { return CastDown(from, 10000); }
+std::optional<LandManager::Ground> LandManager::RayHitPos(Vector3 from) const { return FindGroundBelow(from, 10000); }
 Ref<Object> LandManager::RayHitObject(Vector3 from) const {
-    const std::optional<Ground> ground = CastDown(from, 1000);
+    const std::optional<Ground> ground = FindGroundBelow(from, 1000);
     return ground ? ground->object : Ref<Object>();
 }

@@ -53,6 +53,6 @@ protected:
     void OnStart() override;
 
 private:
-    std::optional<Ground> CastDown(Vector3 from, float distance) const;
+    std::optional<Ground> FindGroundBelow(Vector3 from, float distance) const;
     LayerMask m_background = 0;  // the ground's layers; 0 before the scene has started
 };

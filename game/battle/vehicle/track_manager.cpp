@@ -8,7 +8,7 @@
 COMPONENT(Track, MonoBehaviourObject)
 COMPONENT(TrackManager, Component)
 
-static float Draw(Vector2 range) { return Random::Float(range.x, range.y); }
+static float RandomInRange(Vector2 range) { return Random::Float(range.x, range.y); }
 
 // -- rows of tiles
 
@@ -64,7 +64,7 @@ void TrackView::CreateViewObjects(const Ref<Object>& parent) {
 }
 
 float TrackView::ChooseGap() {
-    const float gap = Draw(m_spawnTerm);
+    const float gap = RandomInRange(m_spawnTerm);
     m_checkActiveTime = gap / m_moveSpeed;
     return gap;
 }
@@ -73,8 +73,8 @@ void TrackView::CreateObject(float posX) {
     const Ref<Object> object = m_goReserveList.front();
     m_goReserveList.erase(m_goReserveList.begin());
     object->SetActive(true);
-    object->SetLocalScale(Vector3(Draw(m_scale)));
-    object->SetPosition({posX, Draw(m_randPosY), Draw(m_randPosZ)});
+    object->SetLocalScale(Vector3(RandomInRange(m_scale)));
+    object->SetPosition({posX, RandomInRange(m_randPosY), RandomInRange(m_randPosZ)});
     if (m_isRotate) object->SetLocalAngles(Utility::Y(object->LocalAngles(), Random::Float(0, 360)));
     m_goActiveList.push_back(object);
 }

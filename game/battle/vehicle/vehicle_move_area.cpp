@@ -75,7 +75,7 @@ void VehicleMoveArea::OnFrame() {
         m_motion->cycleTime -= movingCycle;
         IsCycle = true;
     }
-    const Vector2 step = moveAmount * (m_motion->pace * seconds);
+    const Vector2 step = moveAmount * (m_motion->stepRate * seconds);
     Quelto::Vehicle::Wander(currPointY, m_motion->direction.y, step.y, Distance());
     Quelto::Vehicle::Wander(currPointX, m_motion->direction.x, step.x, Distance());
 }
@@ -92,9 +92,9 @@ Vector3 VehicleMoveArea::GetPointToVec3(float rateX, float rateY) const {
 
 Vector4 VehicleMoveArea::GetRange(float rateX, float rateY) const {
     const Vector2 point = GetPoint(rateX, rateY);
-    const float low = sign > 0 ? far.y : near.y, high = sign > 0 ? near.y : far.y;
-    return {ClampTo(point.x - range.x, far.x, near.x), ClampTo(point.y - range.y, low, high),
-            ClampTo(point.x + range.x, far.x, near.x), ClampTo(point.y + range.y, low, high)};
+    const float lowestZ = sign > 0 ? far.y : near.y, highestZ = sign > 0 ? near.y : far.y;
+    return {ClampTo(point.x - range.x, far.x, near.x), ClampTo(point.y - range.y, lowestZ, highestZ),
+            ClampTo(point.x + range.x, far.x, near.x), ClampTo(point.y + range.y, lowestZ, highestZ)};
 }
 Vector3 VehicleMoveArea::GetPosition(bool isFar) const {
     const Vector4 bounds = GetRange(currPointX, isFar ? 1 : currPointY);
@@ -109,8 +109,8 @@ float VehicleMoveArea::GetRangeZ(FarEdge isFar) const {
     return (isFar ? a > b : a < b) ? near.y : far.y;
 }
 bool VehicleMoveArea::Inside(Vector3 p) const {
-    const float depth = std::abs(p.z) - std::abs(near.y), center = far.x + HalfWidth();
-    return depth >= 0 && depth <= Distance() && std::abs(p.x - center) <= HalfWidth();
+    const float depth = std::abs(p.z) - std::abs(near.y), centerX = far.x + HalfWidth();
+    return depth >= 0 && depth <= Distance() && std::abs(p.x - centerX) <= HalfWidth();
 }
 Vector2 VehicleMoveArea::GetLineX(float rateY) const { return {far.x + HalfWidth(), ::Lerp(near.y, far.y, rateY)}; }
 Vector2 VehicleMoveArea::GetLineY(float rateX) const {

@@ -20,8 +20,8 @@ public:
         float near = 0, far = 0, zAxis = 0;  // near and far: relative to zAxis
         bool isMove = false;                 // the lane changes gradually from the previous step's values to these
         FIELDS(sTime, fTime, near, far, zAxis, isMove)
-        float Begin() const { return sTime; }
-        float End() const { return fTime; }
+        float BeginTime() const { return sTime; }
+        float EndTime() const { return fTime; }
         bool IsSliding() const { return isMove; }
     };
     float currPointX = 0, currPointY = 0;  // the wandering point: 0 at far.x and near.y, 1 at near.x and far.y
@@ -86,7 +86,7 @@ protected:
 private:
     struct Motion {
         Vector2 direction;
-        float pace = 0, cycleTime = 0;
+        float stepRate = 0, cycleTime = 0;
     };
     std::vector<Step> m_steps{{30, 0, 60, -60, -20, false},
                               {45, 30, 60, -60, -20, true},

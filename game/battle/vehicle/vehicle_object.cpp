@@ -26,8 +26,8 @@ FOR_BUNDLES(VehicleObject)
 void VehicleObject::OnAwake() {
     Ref<Body> body = Host()->Below<Body>();
     if (!body) {
-        const Ref<Object> carrier = Object::Create("Rigidbody", Host());
-        body = carrier->Add<Body>();
+        const Ref<Object> bodyObject = Object::Create("Rigidbody", Host());
+        body = bodyObject->Add<Body>();
     }
     body->isKinematic = true;
     body->useGravity = false;
@@ -96,12 +96,12 @@ void VehicleObject::OnDestroy() {
 // -- each frame
 
 void VehicleObject::OnFrame() {
-    if (!m_hasStarted || !m_trans) return;
+    if (!m_isMovementEnabled || !m_trans) return;
     if (m_isLive) {
         m_lastPos = m_currPos;
-        if (!IsRemoteSynced()) Drive();
+        if (!IsRemoteSynced()) UpdateMovement();
         if (IsSync && IsLocal()) SendPosition();
-        if (IsRemoteSynced()) FollowServer();
+        if (IsRemoteSynced()) FollowServerPosition();
         UpdateHeight();
         m_trans->SetPosition(m_currPos);
     }
@@ -115,7 +115,7 @@ Ref<VehicleMoveArea> VehicleObject::Lane() const {
     return m_landManager ? m_landManager->GetMoveArea(AreaID) : Ref<VehicleMoveArea>();
 }
 
-void VehicleObject::Drive() {
+void VehicleObject::UpdateMovement() {
     m_moveLerp.Update(1, m_currPos);
     m_onMovement(WorldClock().delta);
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
@@ -146,7 +146,7 @@ void VehicleObject::SendPosition() {
     m_mustSendPosition = pos != m_currPos;  // a predicted position must be followed by the real one
 }
 
-void VehicleObject::FollowServer() {
+void VehicleObject::FollowServerPosition() {
     const Vector3 to = Utility::Y(m_newPos, m_currPos.y);
     m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // later frames correct an overshoot
 }

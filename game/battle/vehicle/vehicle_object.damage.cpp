@@ -46,7 +46,7 @@ void VehicleObject::BreakTire(bool isFront) {
     const VehicleKind kind = m_vehicleParts.VcType;
     const bool isTireLost = kind == VehicleKind::Bike || kind == VehicleKind::Heli;
     PlayPunture(isFront);
-    if (isFront) PlayEngineSound(ABNORMAL);
+    if (isFront) PlayEngineSound(ABNORMAL_ENGINE);
     if (isTireLost)
         m_vehicleParts.State = isFront ? VehicleParts::BreakState::TireFront : VehicleParts::BreakState::TireBack;
     if (!Motion || !Motion->IsPlaying("ExplosionJump")) {
@@ -84,7 +84,7 @@ void VehicleObject::PlayPunture(bool isFront) {
 }
 void VehicleObject::PlayDying() {
     if (IsLocal()) return;  // the smoke would block the local player's view
-    EffectDying = ObjectPoolManager::Get("Effect_Dying", MotionChild());
+    EffectDying = ObjectPoolManager::Get("Effect_Dying", EffectParent());
     PlayPooledEffect(EffectDying, QueltoVehicle::EType::DYING);
 }
 
@@ -130,7 +130,7 @@ void VehicleObject::SetDamageRenders(int value) {
 
 // -- overlays on the paint
 
-void VehicleObject::SetShaderControl(OfSuperPower isSuperPower) {
+void VehicleObject::SetShaderControl(SuperPowerOverlay isSuperPower) {
     const Ref<Renderer> body = m_vehicleParts.Body.Mesh;
     if (!body) return;
     if (!m_shaderControl) {
@@ -151,17 +151,17 @@ void VehicleObject::SetGlow(bool on) {
         body->materials[0]->values.Set("_SuperPower", on ? 1.0f : 0.0f);
 }
 void VehicleObject::PlaySuperPower() {
-    SetShaderControl(OF_SUPER_POWER);
+    SetShaderControl(SUPER_POWER_OVERLAY);
     if (!m_shaderControl) return;
     m_shaderControl->cutoff = 0;
     m_shaderControl->Play(VehicleShaderControl::SUPER_POWER);
 }
 void VehicleObject::HitTomatoEffect() {
-    SetShaderControl(OF_DIRT);
+    SetShaderControl(DIRT_OVERLAY);
     if (m_shaderControl) m_shaderControl->Play(VehicleShaderControl::TOMATO);
 }
 void VehicleObject::HitOilEffect() {
-    SetShaderControl(OF_DIRT);
+    SetShaderControl(DIRT_OVERLAY);
     if (m_shaderControl) m_shaderControl->Play(VehicleShaderControl::OIL);
 }
 void VehicleObject::StopShaderControl() {
@@ -181,7 +181,7 @@ static bool IsWreckAtCamera(const VehicleObject& vehicle) {
     return length(Utility::Y(camera->Position() + camera->Forward() * RADIUS - vehicle.CurrPos(), 0)) < RADIUS;
 }
 
-void VehicleObject::PlayDeathVehicle(Escaped hasEscaped) {
+void VehicleObject::PlayDeathVehicle(DriverEscaped hasEscaped) {
     if (IsExplosion) return;
     IsExplosion = true;
     if (!hasEscaped) m_isLive = false;

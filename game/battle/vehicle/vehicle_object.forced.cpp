@@ -13,14 +13,14 @@
 #include "game/rules/geometry.h"
 
 static float Progress(float elapsed, float total) { return total > 0 ? std::clamp(elapsed / total, 0.0f, 1.0f) : 1; }
-static Vector3 KeepInArena(Vector3 to) { return {std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH), to.y, to.z}; }
+static Vector3 ClampToArena(Vector3 to) { return {std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH), to.y, to.z}; }
 
-float VehicleObject::RushPace() const {
-    constexpr float tutorialPace = 30;
-    return m_gameManager && m_gameManager->IsTutorial ? tutorialPace : RushSpeed();
+float VehicleObject::CurrRushSpeed() const {
+    constexpr float tutorialSpeed = 30;
+    return m_gameManager && m_gameManager->IsTutorial ? tutorialSpeed : RushSpeed();
 }
 
-void VehicleObject::EndForcedMove(const Done& onDone) {
+void VehicleObject::EndForcedMove(const OnDone& onDone) {
     SetInterval();
     ClearMoveLevel();
     StopMove();
@@ -30,10 +30,10 @@ void VehicleObject::EndForcedMove(const Done& onDone) {
 // Follows the target until one of both dies or another mode starts.
 void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
-    if (!at || !TryEnter(eLevel::Rush)) return;
+    if (!at || !TryEnterLevel(eLevel::Rush)) return;
     m_wayBackSeconds = 0;
     const Vector3 from = m_currPos, wayToTarget = Utility::DirectionXZ(from, at->_position(), Utility::KEEP_LENGTH);
-    const float moveSeconds = length(wayToTarget) / RushPace();
+    const float moveSeconds = length(wayToTarget) / CurrRushSpeed();
     m_onMovement = [=, this, elapsed = 0.0f](float seconds) mutable {
         if (!at || at->IsDeath || (Player && Player->IsDeath)) {
             SetInterval();
@@ -41,16 +41,16 @@ void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
             return;
         }
         elapsed += seconds;
-        m_newPos = KeepInArena(at->_position() - Normalized(wayToTarget) * distance);
+        m_newPos = ClampToArena(at->_position() - Normalized(wayToTarget) * distance);
         m_currPos = Lerp(from, m_newPos, Progress(elapsed, moveSeconds));
     };
 }
 
 void VehicleObject::PlayMoveTanker() {
     const Ref<VehicleMoveArea> myLane = Lane();
-    if (!myLane || !TryEnter(eLevel::Tanker)) return;
+    if (!myLane || !TryEnterLevel(eLevel::Tanker)) return;
     m_newPos = myLane->GetNearPostion3D(0.5f);
-    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::KEEP_LENGTH)) / RushPace();
+    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::KEEP_LENGTH)) / CurrRushSpeed();
     m_onMovement = [=, this, from = m_currPos, elapsed = 0.0f](float seconds) mutable {
         elapsed += seconds;
         if (const Ref<VehicleMoveArea> lane = Lane()) m_newPos = lane->GetNearPostion3D(0.5f);
@@ -71,8 +71,8 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
     to.x = std::clamp(to.x, std::min(myLane->near.x, myLane->far.x), std::max(myLane->near.x, myLane->far.x));
     if (!myLane->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
     constexpr float SHORTEST_STEP = 16;  // at the lane's edge, shorter steps are refused
-    if (distance(from, to) < std::min(SHORTEST_STEP, stepLength) || !TryEnter(eLevel::ImmediateAvoid)) return 0;
-    m_isAimingNext = isAiming;
+    if (distance(from, to) < std::min(SHORTEST_STEP, stepLength) || !TryEnterLevel(eLevel::ImmediateAvoid)) return 0;
+    m_aimsAfterSideStep = isAiming;
     m_modeEndsByItself = true;
     PlayEngineRevUpDown(!isLeft);
     m_newPos = to;
@@ -95,7 +95,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
         if (rate < 1) return;
         ClearMoveLevel();
         StopMove();
-        if (m_isAimingNext)
+        if (m_aimsAfterSideStep)
             PlayMoveAiming();
         else
             DriveOn();
@@ -111,26 +111,26 @@ void VehicleObject::PlayEngineRevUpDown(bool isUp) {
 
 // -- dragging and knockback
 
-void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done onDone) {
+void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, OnDone onDone) {
     const Ref<VehicleMoveArea> lane = Lane();
-    if (!puller || !lane || !TryEnter(eLevel::Dragging)) return;
+    if (!puller || !lane || !TryEnterLevel(eLevel::Dragging)) return;
     m_wayBackSeconds = seconds;
     m_onMovement = [=, this, offset = lane->DirectionOriginal() * -CommonDefine::PULL_DISTANCE, from = m_currPos,
                     elapsed = 0.0f](float delta) mutable {
         elapsed += delta;
         const float rate = Progress(elapsed, seconds);
         const bool isPulling = puller && !puller->IsRunning && !puller->IsDeath;  // the ground carries wrecks away
-        if (puller) m_newPos = KeepInArena(puller->_position() + offset);
+        if (puller) m_newPos = ClampToArena(puller->_position() + offset);
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
         if (onDone && (rate >= 1 || !isPulling)) EndForcedMove(onDone);
     };
 }
 
 void VehicleObject::PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds,
-                                      Done onDone) {
-    if (!TryEnter(eLevel::Knockback)) return;
+                                      OnDone onDone) {
+    if (!TryEnterLevel(eLevel::Knockback)) return;
     m_modeEndsByItself = waitSeconds > 0;
-    TweenTo(KeepInArena(ClampMaxDistance(m_currPos + Normalized(direction) * distance)), moveSeconds, 0,
+    TweenTo(ClampToArena(ClampMaxDistance(m_currPos + Normalized(direction) * distance)), moveSeconds, 0,
             [this] { SetInterval(); });
     m_moveLerp.SetMode(MoveLerp::InterpolationMode::OutQuartic);
     m_onMovement = [=, this](float seconds) mutable {

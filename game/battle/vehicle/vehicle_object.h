@@ -56,7 +56,7 @@ public:
         Count
     };
     using eGround = CommonDefine::eMapMaterialDustEffect;
-    using Done = std::function<void()>;
+    using OnDone = std::function<void()>;
     struct EffectTransform {
         QueltoVehicle::EType eType{};
         Vector3 position, scale{1, 1, 1};
@@ -104,7 +104,7 @@ public:
     void SetTestPlay(const Ref<Object>& root);  // drives `root` instead of a player's object
     void Play(Vector3 at);
     void Reset();
-    void PlayMovement() { m_hasStarted = true; }
+    void PlayMovement() { m_isMovementEnabled = true; }
     void TutorialMeleeMovement();  // called in addition to the normal update, doubles a rush's speed
 
     // -- position
@@ -138,14 +138,14 @@ public:
     void PlayFixed();
     void PlayMoveShield(int type, Vector3 direction);
     static constexpr AtOnce IF_FREE = false;
-    void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done onDone = {});  // immediate: never refused
+    void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, OnDone onDone = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
-    void PlayMoveHitDeodge(Done onDone);  // a side step after a hit
+    void PlayMoveHitDeodge(OnDone onDone);  // a side step after a hit
     bool IsDodgePossible() const;
     void PlayMoveNet(Vector3 to, float gauge, int16_t state);
-    void PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, Done onDone);
+    void PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, OnDone onDone);
     void PlayMoveRush(Ref<NetworkPlayer> at);
-    void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, Done onDone);
+    void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, OnDone onDone);
     // Dodges, to the left if `side` is 1. Returns the duration in seconds, or 0 if the dodge is refused.
     float PlayMoveImmediateAvoid(float stepLength, float speed, int16_t side);
     void PlayMoveTanker();
@@ -167,9 +167,9 @@ public:
     void PlayHitMotion();
     void PlayExplosionJump();
     void PlayDying();
-    using Escaped = Flag<struct EscapedTag>;
-    static constexpr Escaped ESCAPED = true;  // the driver has left the vehicle and continues on foot
-    void PlayDeathVehicle(Escaped hasEscaped = false);
+    using DriverEscaped = Flag<struct DriverEscapedTag>;
+    static constexpr DriverEscaped ESCAPED = true;  // the driver has left the vehicle and continues on foot
+    void PlayDeathVehicle(DriverEscaped hasEscaped = false);
     void OnDeathGround();  // called when the wreck lands, normally by its death clip
     bool CallDeathGround() const { return m_isWreckFalling; }  // the wreck has not landed yet
     void ExplosionSettings();
@@ -189,13 +189,13 @@ public:
     void HitTomatoEffect();
     void HitOilEffect();
     void StopShaderControl();
-    using OfSuperPower = Flag<struct OfSuperPowerTag>;
-    static constexpr OfSuperPower OF_SUPER_POWER = true, OF_DIRT = false;
-    void SetShaderControl(OfSuperPower isSuperPower);
+    using SuperPowerOverlay = Flag<struct SuperPowerOverlayTag>;
+    static constexpr SuperPowerOverlay SUPER_POWER_OVERLAY = true, DIRT_OVERLAY = false;
+    void SetShaderControl(SuperPowerOverlay isSuperPower);
     float GetCutOffValue() const;
-    using Abnormal = Flag<struct AbnormalTag>;
-    static constexpr Abnormal ABNORMAL = true;
-    void PlayEngineSound(Abnormal isAbnormal = false);
+    using AbnormalEngine = Flag<struct AbnormalEngineTag>;
+    static constexpr AbnormalEngine ABNORMAL_ENGINE = true;
+    void PlayEngineSound(AbnormalEngine isAbnormal = false);
     void StopEngineSound();
     void PlayEngineRevUpDown(bool isUp);
     void PlayMapMaterial();
@@ -251,24 +251,24 @@ private:
     };
 
     // -- each frame
-    void Drive();
+    void UpdateMovement();
     Vector3 PredictedPosition() const;
     void SendPosition();
-    void FollowServer();
+    void FollowServerPosition();
     void TurnToCamera();
     bool IsLocal() const;  // the local player's vehicle
     bool IsRemoteSynced() const { return IsSync && !IsLocal(); }
     Ref<VehicleMoveArea> Lane() const;
 
     // -- modes
-    bool TryEnter(eLevel level);
-    void ForceEnter(eLevel level);  // never refused
-    void TweenTo(Vector3 to, float seconds, float waitSeconds, Done onDone);
-    void StepAside(Vector3 to, Done onDone);
+    bool TryEnterLevel(eLevel level);
+    void ForceEnterLevel(eLevel level);  // never refused
+    void TweenTo(Vector3 to, float seconds, float waitSeconds, OnDone onDone);
+    void StepAside(Vector3 to, OnDone onDone);
     float RandomSpeed() const;
-    int32_t Stat(EEquipStat kind) const;
-    float RushPace() const;
-    void EndForcedMove(const Done& onDone);
+    int32_t StatValue(EEquipStat kind) const;
+    float CurrRushSpeed() const;
+    void EndForcedMove(const OnDone& onDone);
     float WayBackSeconds(Vector3 to) const;
     void ReturnToLane();
     Vector3 CameraDirection() const;  // horizontal
@@ -282,9 +282,9 @@ private:
     Routine CoRemoveEffectBurning();
     Routine CoPlayHitShield();
     void HideBurningEffect();
-    void StartMapMaterial();
+    void CreateGroundDust();
     void HideDust();
-    Ref<Object> MotionChild() const;
+    Ref<Object> EffectParent() const;
     void PlayPooledEffect(Ref<Object> effect, QueltoVehicle::EType kind) const;
     bool ShowPooledEffect(PooledEffect& effect, std::string_view pool, QueltoVehicle::EType kind, bool isActive);
 
@@ -301,12 +301,12 @@ private:
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
     bool m_mustSendPosition = false;
-    bool m_hasStarted = false, m_isLive = false;
+    bool m_isMovementEnabled = false, m_isLive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode; empty if only m_moveLerp moves the vehicle
     MoveLerp m_moveLerp;
     bool m_modeEndsByItself = false;
-    bool m_isAimingNext = false;            // aims again after the side step, unless DriveOn is called before
+    bool m_aimsAfterSideStep = false;       // reset by DriveOn
     std::optional<float> m_wayBackSeconds;  // seconds for the way back into its lane; 0: at rush speed
     Vector3 m_combatDirection;              // view direction with a raised shield; the vehicle moves the opposite way
     Vector3 m_pointA, m_pointB;             // the line along which it drives while its rider aims

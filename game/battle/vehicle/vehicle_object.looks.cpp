@@ -26,7 +26,7 @@ void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, Ro
     effect->SetLocalScale(transform->scale);
     effect->SetLocalPosition(rotate ? effect->LocalRotation() * transform->position : transform->position);
 }
-Ref<Object> VehicleObject::MotionChild() const {
+Ref<Object> VehicleObject::EffectParent() const {
     return Motion && Motion->Host()->Count() > 0 ? Motion->Host()->Child(0) : Ref<Object>();
 }
 
@@ -41,7 +41,7 @@ void VehicleObject::SetDefaultObjects() {
 
 // -- the engine; only the driver hears it
 
-void VehicleObject::PlayEngineSound(Abnormal isAbnormal) {
+void VehicleObject::PlayEngineSound(AbnormalEngine isAbnormal) {
     if (!Player || !Player->IsMy()) return;
     const Ref<AudioClip> engineClip = isAbnormal && AudioEngineAbnormal ? AudioEngineAbnormal : AudioEngine;
     if (engineClip && !(engineClip == m_engineSound.Clip()))
@@ -58,7 +58,7 @@ void VehicleObject::SetMapMaterial(eGround kind) {
     PlayMapMaterial();
 }
 
-void VehicleObject::StartMapMaterial() {
+void VehicleObject::CreateGroundDust() {
     if (m_curDustEffectState == eGround::NONE || m_curDustEffectState == eGround::COUNT || !m_landManager) return;
     MapMaterialDustEffect dust{.type = m_curDustEffectState};
     dust.root = m_landManager->GetDust(dust.type, {}, Motion ? Ref<Object>(Motion->Host()) : Ref<Object>());
@@ -72,7 +72,7 @@ void VehicleObject::StartMapMaterial() {
     m_mapMaterialDustEffect = std::move(dust);
 }
 void VehicleObject::PlayMapMaterial() {
-    if (!m_mapMaterialDustEffect) StartMapMaterial();
+    if (!m_mapMaterialDustEffect) CreateGroundDust();
     if (!m_mapMaterialDustEffect) return;
     ActiveAllParticles(true);
     if (m_mapMaterialDustEffect->parSteamMobile) m_mapMaterialDustEffect->parSteamMobile->Play();
@@ -128,7 +128,7 @@ void VehicleObject::PlayUnbeatable(bool on) {
 void VehicleObject::ActiveEffectBurning(bool isActive) {
     if (!m_burningEffect.object) {
         if (!isActive || IsLocal()) return;  // the flames would block the local player's view
-        m_burningEffect.object = ObjectPoolManager::Get("Effect_Burning", MotionChild());
+        m_burningEffect.object = ObjectPoolManager::Get("Effect_Burning", EffectParent());
         if (!m_burningEffect.object) return;
         m_burningEffect.isFromPool = true;
         m_burningEffect.object->SetLocalPosition({});

@@ -18,12 +18,12 @@ using CommonDefine::eState;
 
 // -- shared by all modes
 
-bool VehicleObject::TryEnter(eLevel level) {
+bool VehicleObject::TryEnterLevel(eLevel level) {
     if (MoveLevel > level || IsExplosion) return false;
-    ForceEnter(level);
+    ForceEnterLevel(level);
     return true;
 }
-void VehicleObject::ForceEnter(eLevel level) {
+void VehicleObject::ForceEnterLevel(eLevel level) {
     MoveLevel = level;
     StopMove();
     SetInterval(level >= eLevel::Rush);
@@ -47,7 +47,7 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
     m_sendInterval = m_sendTimer = float(std::max(milliseconds, minInterval)) / 1000;  // a report is due at once
 }
 
-void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done onDone) {
+void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, OnDone onDone) {
     constexpr float minInterval = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
     seconds = std::max(seconds, minInterval);
@@ -55,22 +55,22 @@ void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, Done o
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(onDone));
 }
 
-int32_t VehicleObject::Stat(EEquipStat kind) const {
+int32_t VehicleObject::StatValue(EEquipStat kind) const {
     if (!Player) return 0;
     using namespace QueltoNetworkExtension;
     return GetValue(GetStats(Player->EquipInfos, EEquipSlot::Vehicle), kind);
 }
 float VehicleObject::RandomSpeed() const {
-    return float(Random::Int(Stat(EEquipStat::MinMoveSpeed), Stat(EEquipStat::MaxMoveSpeed)));
+    return float(Random::Int(StatValue(EEquipStat::MinMoveSpeed), StatValue(EEquipStat::MaxMoveSpeed)));
 }
-float VehicleObject::RushSpeed() const { return float(Stat(EEquipStat::RushSpeed)); }
+float VehicleObject::RushSpeed() const { return float(StatValue(EEquipStat::RushSpeed)); }
 
 Vector3 VehicleObject::CameraDirection() const { return m_camTrans ? Utility::Y(m_camTrans->Forward(), 0) : Vector3(); }
 
 // -- the lane
 
 void VehicleObject::DriveOn() {
-    m_isAimingNext = false;
+    m_aimsAfterSideStep = false;
     if (IsExplosion || IsRemoteSynced() || m_modeEndsByItself) return;
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
@@ -101,7 +101,7 @@ void VehicleObject::ReturnToLane() {
 }
 
 void VehicleObject::PlayMove(float waitSeconds) {
-    if (!TryEnter(eLevel::Move)) return;
+    if (!TryEnterLevel(eLevel::Move)) return;
     SetMoveLogicInfo(AreaID);
     m_onMovement = [this, waitSeconds](float seconds) mutable {
         const Ref<VehicleMoveArea> lane = Lane();
@@ -120,10 +120,10 @@ void VehicleObject::PlayMove(float waitSeconds) {
 // -- the line of aim
 
 void VehicleObject::CalaculateClampLine(Vector3 direction) {
-    constexpr float farDistance = 1000;
+    constexpr float halfLineLength = 1000;
     const Ref<VehicleMoveArea> lane = Lane();
     if (!lane) return;
-    const Vector3 from = Utility::Y(m_currPos, 0), offset = Normalized(direction) * farDistance;
+    const Vector3 from = Utility::Y(m_currPos, 0), offset = Normalized(direction) * halfLineLength;
     m_pointA = from + offset;
     m_pointB = from - offset;
     lane->Clamp(m_pointA, m_pointB);
@@ -138,7 +138,7 @@ static bool IsAimingThrow(const GameManager& battle) {
 // While aiming, a vehicle returns to its lane along the line of aim. Moving across that line would make shots miss.
 void VehicleObject::PlayMoveAiming() {
     if (m_wayBackSeconds && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
-    if (!TryEnter(eLevel::Aiming)) return;
+    if (!TryEnterLevel(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
         if (!m_wayBackSeconds && IsLocal() && m_gameManager && IsAimingThrow(*m_gameManager)) return;
@@ -159,10 +159,10 @@ void VehicleObject::PlayMoveAiming() {
 
 // -- moving to a place, staying in place
 
-void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done onDone) {
+void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, OnDone onDone) {
     if (immediate)
-        ForceEnter(eLevel::MoveTo);
-    else if (!TryEnter(eLevel::MoveTo))
+        ForceEnterLevel(eLevel::MoveTo);
+    else if (!TryEnterLevel(eLevel::MoveTo))
         return;
     m_modeEndsByItself = true;
     TweenTo(to, seconds, 0, [this, onDone = std::move(onDone)] {
@@ -173,7 +173,7 @@ void VehicleObject::PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, Done
 }
 
 void VehicleObject::PlayFixed() {
-    if (!TryEnter(eLevel::Fixed)) return;
+    if (!TryEnterLevel(eLevel::Fixed)) return;
     m_newPos = m_currPos;
     m_onMovement = [this](float) { m_currPos = m_newPos; };
 }
@@ -181,7 +181,7 @@ void VehicleObject::PlayFixed() {
 // -- side steps
 
 void VehicleObject::PlayMoveDodge(Vector3 other, float) {
-    if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;
+    if (IgnoreDodge || !TryEnterLevel(eLevel::Dodge) || IsRemoteSynced()) return;
     const float step = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 from = m_trans->Position();
     const Vector3 to =
@@ -189,7 +189,7 @@ void VehicleObject::PlayMoveDodge(Vector3 other, float) {
     StepAside(to, {});
 }
 
-void VehicleObject::StepAside(Vector3 to, Done onDone) {
+void VehicleObject::StepAside(Vector3 to, OnDone onDone) {
     // Otherwise, teammates who keep overlapping would push the vehicle out of the arena.
     to.x = std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     m_modeEndsByItself = true;
@@ -206,8 +206,8 @@ bool VehicleObject::IsDodgePossible() const {
     return Random::Float(0, 1) * 100 < chancePercent;
 }
 
-void VehicleObject::PlayMoveHitDeodge(Done onDone) {
-    if (IgnoreDodge || !TryEnter(eLevel::Dodge) || IsRemoteSynced()) return;
+void VehicleObject::PlayMoveHitDeodge(OnDone onDone) {
+    if (IgnoreDodge || !TryEnterLevel(eLevel::Dodge) || IsRemoteSynced()) return;
     const float step = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -step : step));
     StepAside(to, std::move(onDone));
@@ -219,7 +219,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     m_combatDirection = Normalized(direction);
     const Ref<VehicleMoveArea> myLane = Lane();
     if (MoveLevel > eLevel::Fixed || IsExplosion || !myLane) return;
-    ForceEnter(eLevel::MoveTo);
+    ForceEnterLevel(eLevel::MoveTo);
     const bool isPushing = type != 0;  // if false, the vehicle doesn't move within its lane
     m_onMovement = [this, isPushing, pace = -myLane->sign](float seconds) {
         const Ref<VehicleMoveArea> lane = Lane();

@@ -30,15 +30,15 @@ void VehicleParts::LoadSounds(Component& owner) {
         else
             part->Key = part->Sound.empty() ? "" : bundle + part->Sound;
         if (part->Key.empty()) continue;
-        part->request = delegateSoundLoading(&owner, [part](Ref<AudioClip> clip) { part->Clip = clip; });
-        AssetManager::Instance().LoadSound(part->Key, SaveFlag::Ingame, part->request);
+        part->onLoaded = delegateSoundLoading(&owner, [part](Ref<AudioClip> clip) { part->Clip = clip; });
+        AssetManager::Instance().LoadSound(part->Key, SaveFlag::Ingame, part->onLoaded);
     }
 }
 
 void VehicleParts::CancelSounds() {
     const Ref<AssetManager> assets = AssetManager::Instance_noneCreate();
     for (PartsData* part : List())
-        if (assets && !part->Key.empty()) assets->CancelReserve(std::exchange(part->Key, {}), part->request);
+        if (assets && !part->Key.empty()) assets->CancelReserve(std::exchange(part->Key, {}), part->onLoaded);
 }
 
 Ref<Renderer> VehicleParts::GetParts(CommonDefine::eDamageParts part) { return List()[size_t(IndexOf(part))]->Mesh; }
@@ -61,7 +61,7 @@ bool VehicleParts::IsParts(const Ref<Object>& object) {
                        [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == object; });
 }
 
-std::string VehicleParts::RevBank(VehicleType kind, Faster isUp) {
+std::string VehicleParts::RevBank(VehicleType kind, RevUp isUp) {
     static constexpr std::string_view ENGINES[] = {"ENGINE", "MOTORCYCLE", "DINO", "HELI"};
     return std::string(ENGINES[size_t(kind)]) + (isUp ? "_REV_UP" : "_REV_DOWN");
 }

@@ -18,8 +18,8 @@ struct VehicleParts {
         std::string Sound;  // breaking sound in the vehicle's sound bundle; tyres of cars and bikes don't use it
         FIELDS(Mesh, Sound)
         Ref<AudioClip> Clip;
-        std::string Key;               // the sound's full name, once requested
-        delegateSoundLoading request;  // needed to cancel the request
+        std::string Key;                // the sound's full name, once requested
+        delegateSoundLoading onLoaded;  // kept to cancel the request
         void SetMeshActive(bool isActive) const;
     };
     VehicleType VcType = VehicleType::Car;
@@ -39,8 +39,8 @@ struct VehicleParts {
     void Refresh();  // restores all parts
     void Clear();    // hides all parts
     bool IsParts(const Ref<Object>& object);
-    using Faster = Flag<struct FasterTag>;
-    static constexpr Faster FASTER = true, SLOWER = false;
-    static std::string RevBank(VehicleType kind, Faster isUp);  // sounds of the engine speeding up or down
+    using RevUp = Flag<struct RevUpTag>;
+    static constexpr RevUp FASTER = true, SLOWER = false;
+    static std::string RevBank(VehicleType kind, RevUp isUp);  // sounds of the engine speeding up or down
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

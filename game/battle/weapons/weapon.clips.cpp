@@ -18,14 +18,14 @@ using NORQ::ReferenceTable::DataManager;
 
 // Returns the state's first row or a random one; null if there is none.
 template <class Row>
-static const Row* Pick(const std::vector<Row>& rows, Weapon::State state, bool isRandom, int* index = nullptr) {
-    std::vector<const Row*> matches;
+static const Row* PickRow(const std::vector<Row>& rows, Weapon::State state, bool isRandom, int* index = nullptr) {
+    std::vector<const Row*> matchingRows;
     for (const Row& row : rows)
-        if (row.state == state) matches.push_back(&row);
-    if (matches.empty()) return nullptr;
-    const int chosenIndex = isRandom ? Random::Int(0, int(matches.size())) : 0;
+        if (row.state == state) matchingRows.push_back(&row);
+    if (matchingRows.empty()) return nullptr;
+    const int chosenIndex = isRandom ? Random::Int(0, int(matchingRows.size())) : 0;
     if (index) *index = chosenIndex;
-    return matches[size_t(chosenIndex)];
+    return matchingRows[size_t(chosenIndex)];
 }
 
 // -- table times, in milliseconds
@@ -63,7 +63,7 @@ float Weapon::GetShootingDelayPlusAniTime(const Ref<NetworkPlayer>& player) cons
 
 std::string Weapon::GetAnimClip(State state, RandomClip isRandom) const {
     int index = 0;
-    const AnimInfo* row = Pick(m_weaponAnim, state, isRandom, &index);
+    const AnimInfo* row = PickRow(m_weaponAnim, state, isRandom, &index);
     if (!row) return {};
     if (isRandom) OnRandomClip(index);
     return row->clip;
@@ -138,11 +138,11 @@ static constexpr float RELOAD_VOLUME = 0.4f;  // low volume for the rider's freq
 static constexpr float LAST_SECONDS = 5;      // no comments on reloads in the last seconds of regular time
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {
-    return IsSoundOn() ? Pick(m_weaponAudio, state, isRandom) : nullptr;
+    return IsSoundOn() ? PickRow(m_weaponAudio, state, isRandom) : nullptr;
 }
 
 Ref<AudioClip> Weapon::GetAudioVOXClip(State state, RandomClip isRandom) const {
-    const ClipInfo* row = IsSoundOn() ? Pick(m_weaponVOXAudio, state, isRandom) : nullptr;
+    const ClipInfo* row = IsSoundOn() ? PickRow(m_weaponVOXAudio, state, isRandom) : nullptr;
     return row ? row->clip : Ref<AudioClip>();
 }
 

@@ -14,12 +14,12 @@ void WeaponShaderControl_SuperPower::OnWake() {
 
 void WeaponShaderControl_SuperPower::Play(int texture) {
     if (texture >= 0 && texture < int(arrSubTexs.size())) {
-        Glow(false);
+        SetGlow(false);
         m_sharedMtrl.clear();
         for (const Ref<Renderer>& renderer : bodyRenderer)
             for (int slot = 0; renderer && slot < int(renderer->materials.size()); ++slot)
                 if (const Ref<Material> ownMaterial = renderer->OwnMaterial(slot)) m_sharedMtrl.push_back(ownMaterial);
-        Glow(true);
+        SetGlow(true);
         const Ref<Texture> overlay = arrSubTexs[size_t(texture)];
         Write([&](ShaderValues& values) { values.Set("_SubTex", overlay); });
     }
@@ -41,10 +41,10 @@ void WeaponShaderControl_SuperPower::OnDisable() { Hide(); }
 void WeaponShaderControl_SuperPower::Hide() {
     cutoff = m_writtenValues.cutoff = 1;
     Write([](ShaderValues& values) { values.Set("_Cutoff", 1.f); });
-    Glow(false);
+    SetGlow(false);
 }
 
-void WeaponShaderControl_SuperPower::Glow(bool on) {
+void WeaponShaderControl_SuperPower::SetGlow(bool on) {
     const std::vector<std::string> previousShaders = std::exchange(m_normalShaders, {});
     for (size_t i = 0; i < m_sharedMtrl.size(); ++i) {
         Material& material = *m_sharedMtrl[i];

@@ -29,7 +29,7 @@ protected:
 private:
     void Hide();
     void Write(const std::function<void(ShaderValues&)>& change) const;
-    void Glow(bool on);
+    void SetGlow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
     std::vector<std::string> m_normalShaders;  // the normal shaders of m_sharedMtrl during the glow, otherwise empty
     struct WrittenValues {

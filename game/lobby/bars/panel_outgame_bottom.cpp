@@ -86,7 +86,7 @@ static void Slide(const Ref<Object>& button, const char* clip, int x) {  // take
     TweenTo(button, state ? state->Length() : 0, {float(x), at.y, at.z});
 }
 
-static void PlayTab(const Ref<Object>& button, const char* clip) {
+static void PlayTabClip(const Ref<Object>& button, const char* clip) {
     if (button) Utility::Replay(button->Get<ClipPlayer>(), clip);
 }
 
@@ -98,7 +98,7 @@ bool PanelOutgameBottom::SelectedButton(int index) {
     SpreadButtons(index);
     PlaceLines(index);
 
-    PlayTab(selectedButton.Trans, "MainMenuBtnOn");
+    PlayTabClip(selectedButton.Trans, "MainMenuBtnOn");
     Slide(selectedButton.Trans, "MainMenuBtnOn", DodgeX[size_t(index)]);
     selectedButton.IsClicked = true;
     for (int i = 0; i < std::min(COUNT, int(m_buttons.size())); ++i) {
@@ -106,7 +106,7 @@ bool PanelOutgameBottom::SelectedButton(int index) {
         UIMenuButton& otherButton = m_buttons[size_t(i)];
         Slide(otherButton.Trans, "MainMenuBtnOff", DodgeX[size_t(i)]);
         if (!std::exchange(otherButton.IsClicked, false)) continue;
-        PlayTab(otherButton.Trans, "MainMenuBtnOff");
+        PlayTabClip(otherButton.Trans, "MainMenuBtnOff");
         OnUnSelected(i);
     }
     OnSelected(index);

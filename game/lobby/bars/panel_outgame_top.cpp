@@ -108,7 +108,7 @@ void PanelOutgameTop::SetGauge(int32_t count) {
     const Road road = RoadToNextReward();
     if (!road.nextStep) return ShowRoadEnd();
     if (count >= road.nextStep->Trophycount) {
-        ShowReward();
+        ShowRewardReady();
     } else {
         trophyCollectGauge->SetValue(road.Progress(float(count)));
         PlayDefaultTrophyClip();
@@ -122,7 +122,7 @@ void PanelOutgameTop::ShowRoadEnd() {
     PlayDefaultTrophyClip();
 }
 
-void PanelOutgameTop::ShowReward() {
+void PanelOutgameTop::ShowRewardReady() {
     if (!aniTrophy) return;
     aniTrophy->Play("OutgameTopTrophyReward");
     trophyCollectGauge->SetValue(1);
@@ -133,7 +133,7 @@ void PanelOutgameTop::PlayDefaultTrophyClip() {
 }
 
 void PanelOutgameTop::SetTrophyCollectIcon(EItemType type, int32_t itemID) {
-    static const std::pair<CommonDefine::eIDType, const char*> s_equipment[] = {
+    static const std::pair<CommonDefine::eIDType, const char*> s_equipmentSprites[] = {
         {CommonDefine::eIDType::WEAPON, "IconTrophy_Equip"},
         {CommonDefine::eIDType::HELMET, "IconTrophy_Helmet"},
         {CommonDefine::eIDType::ARMOR, "IconTrophy_Armor"},
@@ -147,7 +147,7 @@ void PanelOutgameTop::SetTrophyCollectIcon(EItemType type, int32_t itemID) {
                 DataManager::GetRefChestInfo(DataManager::GetRefChestRewardIDToChestID(itemID)))
             IconTrophyCollect->SetSprite(chest->ChestGrade >= 5 ? "IconTrophy_AdvancedBox" : "IconTrophy_Box");
     if (type == EItemType::Equip)
-        for (const auto& [kind, sprite] : s_equipment)
+        for (const auto& [kind, sprite] : s_equipmentSprites)
             if (DataManager::IDToType(itemID) == int32_t(kind)) IconTrophyCollect->SetSprite(sprite);
 }
 
@@ -206,7 +206,7 @@ void PanelOutgameTop::PlayTrophyEffect(int64_t beforeTrophy) {
         trophyCollectGauge->SetValue(road.Progress(from + (amount - from) * progress));
         if (!isDone) return;
         if (amount >= float(road.nextStep->Trophycount))
-            ShowReward();
+            ShowRewardReady();
         else
             PlayDefaultTrophyClip();
     }));

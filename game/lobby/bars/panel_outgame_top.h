@@ -66,7 +66,7 @@ private:
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);
     void ShowRoadEnd();
-    void ShowReward();
+    void ShowRewardReady();
     void PlayDefaultTrophyClip();
     void OnNotifyMoneyInfo() { Init(); }
 

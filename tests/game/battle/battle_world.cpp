@@ -139,7 +139,7 @@ void BattleWorld::BeginPlay() {
     Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = now + TimeSpan::OfSeconds(120)});
     phases.MoveToCombatLine();
     Run(1);
-    Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isFirst = true});
+    Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isMute = true});
     Battle().GameStart();
     phases.Phase = CommonDefine::ePhase::GAME;
     Run(1);

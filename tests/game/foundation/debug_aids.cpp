@@ -20,7 +20,7 @@ TEST(FPSViewer, ColoursTheFrameRate) {
         const Ref<FPSViewer> viewer = Object::Create("viewer")->Add<FPSViewer>();
         viewer->nbDecimal = test.decimals;
         for (float passed = 0; passed < 1; passed += test.frameSeconds) world.Step(test.frameSeconds);
-        EXPECT_EQ(viewer->Shown(), test.text);
+        EXPECT_EQ(viewer->ShownText(), test.text);
         EXPECT_EQ(viewer->ShownColor(), test.color);
     }
 }

@@ -48,9 +48,9 @@ void CVehicleMoveLogic::Update(float totalTime, float deltaTime) {
         m_cycleTimer -= MovingCycle;
         IsCycle = true;
     }
-    const float pace = m_stepDelta * deltaTime;
-    Wander(m_currPointY, m_direction.Y, m_stepLength.Y * pace, Distance());
-    Wander(m_currPointX, m_direction.X, m_stepLength.X * pace, Distance());
+    const float stepFraction = m_stepDelta * deltaTime;
+    Wander(m_currPointY, m_direction.Y, m_stepLength.Y * stepFraction, Distance());
+    Wander(m_currPointX, m_direction.X, m_stepLength.X * stepFraction, Distance());
 }
 
 CVector CVehicleMoveLogic::GetPosition(float xRate, float yRate) const {

@@ -14,8 +14,8 @@ struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
     float StartTime = 0, FinishTime = 0;
     float Near = 0, Far = 0, Distance = 0;  // Near and Far: relative to Distance
     bool IsMove = false;                    // the lane changes gradually from the previous step's values to these
-    float Begin() const { return StartTime; }
-    float End() const { return FinishTime; }
+    float BeginTime() const { return StartTime; }
+    float EndTime() const { return FinishTime; }
     bool IsSliding() const { return IsMove; }
 };
 

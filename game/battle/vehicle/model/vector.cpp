@@ -10,8 +10,8 @@
 namespace Quelto::Vehicle {
 
 const float CMath::Epsilon = [] {
-    volatile float smallest = std::numeric_limits<float>::denorm_min();  // a processor may treat it as 0
-    return smallest * 1.0f == 0 ? std::numeric_limits<float>::min() : smallest;
+    volatile float smallestFloat = std::numeric_limits<float>::denorm_min();  // a processor may treat it as 0
+    return smallestFloat * 1.0f == 0 ? std::numeric_limits<float>::min() : smallestFloat;
 }();
 
 // -- CVector
@@ -48,10 +48,10 @@ CVector CVector::ClampMagnitude(CVector vector, float maxLength) {
 
 bool CVector::LineLineIntersection(CVector& output, CVector a0, CVector a1, CVector b0, CVector b1) {
     using Utility::ToVector3;
-    Vector3 at;
+    Vector3 crossing;
     const bool isCrossing =
-        Utility::LineLineIntersection(at, ToVector3(a0), ToVector3(a1), ToVector3(b0), ToVector3(b1));
-    output = CVector(at);
+        Utility::LineLineIntersection(crossing, ToVector3(a0), ToVector3(a1), ToVector3(b0), ToVector3(b1));
+    output = CVector(crossing);
     return isCrossing;
 }
 
@@ -60,10 +60,10 @@ CVector CVector::SmoothDamp(CVector current, CVector target, CVector& currentVel
     smoothTime = std::max(smoothTime, 0.0001f);
     const float omega = 2 / smoothTime, x = omega * deltaTime;
     const float decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
-    const CVector change = ClampMagnitude(current - target, maxSpeed * smoothTime), goal = current - change;
+    const CVector change = ClampMagnitude(current - target, maxSpeed * smoothTime), clampedTarget = current - change;
     const CVector step = (currentVelocity + omega * change) * deltaTime;
     currentVelocity = (currentVelocity - omega * step) * decay;
-    const CVector output = goal + (change + step) * decay;
+    const CVector output = clampedTarget + (change + step) * decay;
     if (Dot(target - current, output - target) <= 0) return output;
     currentVelocity = {};
     return target;

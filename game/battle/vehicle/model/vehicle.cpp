@@ -38,13 +38,13 @@ void CVehicle::StopMove() {
     Movement.Stop();
 }
 
-void CVehicle::Tween(CVector to, float seconds, std::function<void()> onDone) {
+void CVehicle::TweenTo(CVector to, float seconds, std::function<void()> onDone) {
     Movement.Init().OldPos(Position).NewPos(to).MoveTime(seconds).Play(std::move(onDone));
 }
-void CVehicle::Drive(CVector to) {
-    Tween(to, CalculateMoveTime(to, float(CMath::RandomRange(MovingSpeedMin, MovingSpeedMax))), {});
+void CVehicle::DriveTo(CVector to) {
+    TweenTo(to, CalculateMoveTime(to, float(CMath::RandomRange(MovingSpeedMin, MovingSpeedMax))), {});
 }
-bool CVehicle::ShouldRetarget() const {
+bool CVehicle::NeedsNewDestination() const {
     return !Movement.IsPlay() || CVector::Angle(CVector::Normalize(LineA - LineB), Direction) >= 10;
 }
 
@@ -55,9 +55,9 @@ void CVehicle::PlayAiming() {
     StopMove();
     CalaculateClampLine(Direction);
     m_onUpdate = [this](float) {
-        if (!ShouldRetarget()) return;
+        if (!NeedsNewDestination()) return;
         CalaculateClampLine(Direction);
-        Drive(ClampDistance(CVector::Lerp(LineA, LineB, CMath::RandomRange(0.0f, 1.0f))));
+        DriveTo(ClampDistance(CVector::Lerp(LineA, LineB, CMath::RandomRange(0.0f, 1.0f))));
     };
 }
 
@@ -66,7 +66,7 @@ void CVehicle::PlayMove() {
     MoveLogic.Range = {float(MovingArea), float(MovingArea)};
     StopMove();
     m_onUpdate = [this](float) {
-        if (ShouldRetarget()) Drive(ClampDistance(MoveLogic.GetRandomPosition3D()));
+        if (NeedsNewDestination()) DriveTo(ClampDistance(MoveLogic.GetRandomPosition3D()));
     };
 }
 
@@ -78,7 +78,7 @@ void CVehicle::PlayMoveDodge(CVector other) {
     to.Z += Position.Z < other.Z ? -stepLength : stepLength;
     to = ClampDistance(FixedMoveX(to));
     StopMove();
-    Tween(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
+    TweenTo(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
 }
 
 void CVehicle::PlayMoveDodge_Hit() {
@@ -86,14 +86,14 @@ void CVehicle::PlayMoveDodge_Hit() {
     const float sideAngle = CMath::RandomRange(0, 100) <= 50 ? 90.0f : -90.0f;
     const CVector to = ClampDistance(Position + Direction.Rotate(sideAngle).normalized() * float(AvoidArea));
     StopMove();
-    Tween(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
+    TweenTo(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
 }
 
 void CVehicle::PlayMoveReturn(float moveTime) {
     MoveType = EMoveType::Return;
     const CVector to = MoveLogic.GetRandomPosition3D();
     StopMove();
-    Tween(to, moveTime > 0 ? moveTime : CalculateMoveTime(to, float(RushSpeed)), BackToLane());
+    TweenTo(to, moveTime > 0 ? moveTime : CalculateMoveTime(to, float(RushSpeed)), BackToLane());
 }
 
 void CVehicle::PlayRespawn() {
@@ -164,7 +164,7 @@ void CVehicle::PlayMoveKnockback(CVector direction, float distance) {
     MoveType = EMoveType::Knockback;
     const CVector to = ClampMaxDistance(Position + direction.normalized() * distance);
     StopMove();
-    Tween(to, 0.25f, BackToLane());
+    TweenTo(to, 0.25f, BackToLane());
 }
 
 void CVehicle::PlayMoveSync(CVector newPos) {
@@ -176,28 +176,28 @@ void CVehicle::PlayMoveSync(CVector newPos) {
 void CVehicle::PlayMoveTo(CVector newPos, float moveTime, std::function<void()> callback) {
     MoveType = EMoveType::MoveTo;
     StopMove();
-    Tween(newPos, moveTime, std::move(callback));
+    TweenTo(newPos, moveTime, std::move(callback));
 }
 
 // -- conditions and lane limits
 
 bool CVehicle::IsPossibleRush(CVector targetPos, float angleRange) const {
     const CVector toTarget = targetPos - Position;
-    const float distanceAside = CVector::Cross(Direction, toTarget).magnitude();
-    if (distanceAside < 0.75f * Size.X) return CVector::IsForward(Position, Direction, targetPos);
+    const float sidewaysDistance = CVector::Cross(Direction, toTarget).magnitude();
+    if (sidewaysDistance < 0.75f * Size.X) return CVector::IsForward(Position, Direction, targetPos);
     return CVector::Angle(Direction, toTarget.normalized()) <= angleRange / 2;
 }
 
 void CVehicle::CalaculateClampLine(CVector direction) {
-    constexpr float farDistance = 1000;
-    LineA = Position + direction * farDistance;
-    LineB = Position - direction * farDistance;
+    constexpr float halfLineLength = 1000;
+    LineA = Position + direction * halfLineLength;
+    LineB = Position - direction * halfLineLength;
     MoveLogic.Clamp(LineA, LineB);
 }
 
 CVector CVehicle::ClampDistance(CVector newPos) const {
-    const float limit = MoveLogic.Far().Y;
-    if (CMath::Abs(newPos.Z) > CMath::Abs(limit)) newPos.Z = limit;
+    const float farEdge = MoveLogic.Far().Y;
+    if (CMath::Abs(newPos.Z) > CMath::Abs(farEdge)) newPos.Z = farEdge;
     return newPos;
 }
 CVector CVehicle::ClampMaxDistance(CVector newPos) const {

@@ -77,9 +77,9 @@ public:
     }
 
 private:
-    bool ShouldRetarget() const;
-    void Drive(CVector to);  // at a random speed
-    void Tween(CVector to, float seconds, std::function<void()> onDone);
+    bool NeedsNewDestination() const;
+    void DriveTo(CVector to);  // at a random speed
+    void TweenTo(CVector to, float seconds, std::function<void()> onDone);
     std::function<void()> BackToLane() {
         return [this] { PlayMove(); };
     }

@@ -83,7 +83,7 @@ void Tracer::OnFire(Vector3 direction) {
 // -- line drawn for a shot
 
 // Lines toward the viewer end in front of the camera. Otherwise they would fill the view for a moment.
-static Vector3 EndBeforeCamera(Vector3 start, Vector3 end) {
+static Vector3 CutLineAtCamera(Vector3 start, Vector3 end) {
     constexpr float MIN_DEPTH = 15;
     const Ref<Camera> camera = Camera::Main();
     if (!camera) return end;
@@ -98,7 +98,7 @@ void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
     SetActive(true);
     _position(start);
     m_start = start;
-    m_end = EndBeforeCamera(start, hit.point == Vector3(0) ? start + direction * 10000.f : hit.point);
+    m_end = CutLineAtCamera(start, hit.point == Vector3(0) ? start + direction * 10000.f : hit.point);
     m_direction = 0;
     DrawLine();
     const Ref<ClipPlayer> player = _animation();

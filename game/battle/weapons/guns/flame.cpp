@@ -34,7 +34,7 @@ void Flame::Stop() {
     Start("size", ShrinkBox());
 }
 
-void Flame::SetBox(float from, float to) const {
+void Flame::ResizeBox(float from, float to) const {
     if (!m_boxCollider) return;
     m_boxCollider->center = {0, 0, (from + to) / 2};
     m_boxCollider->size = {3, 3, to - from};
@@ -42,15 +42,15 @@ void Flame::SetBox(float from, float to) const {
 
 Routine Flame::GrowBox() {
     for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
-        SetBox(0, REACH * progress);
+        ResizeBox(0, REACH * progress);
         co_await NextFrame();
     }
-    SetBox(0, REACH);
+    ResizeBox(0, REACH);
 }
 
 Routine Flame::ShrinkBox() {
     for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
-        SetBox(REACH * progress, REACH);
+        ResizeBox(REACH * progress, REACH);
         co_await NextFrame();
     }
     if (m_boxCollider) m_boxCollider->SetEnabled(false);

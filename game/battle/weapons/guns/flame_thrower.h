@@ -36,7 +36,7 @@ protected:
 private:
     Routine GrowBox();
     Routine ShrinkBox();
-    void SetBox(float from, float to) const;
+    void ResizeBox(float from, float to) const;
     void ClearTargets();
     bool IsCovered(const PlayerData& target) const;
     void Burn(const Ref<NetworkPlayer>& victim);

@@ -44,17 +44,17 @@ void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
             battle->EffectHitLand(other.ClosestPoint(_position()), GetMapMaterialEffectType(other.Host()->tag));
         Host()->Destroy();
     } else if (nameContains("tire") || nameContains("car") || (riderLayers >> other.Host()->Layer() & 1)) {
-        Fasten(other);
+        AttachTo(other);
     } else {
         Host()->Destroy();
     }
 }
 
-void MindBeam::Fasten(Collider& other) {
+void MindBeam::AttachTo(Collider& other) {
     const Vector3 at = other.ClosestPoint(_position());
     const Ref<NetworkPlayer> victim = GetPlayer(other.Host());
     if (IsOwnShot() && !victim) return Host()->Destroy();
-    m_isFastened = true;
+    m_isAttached = true;
     Host()->SetParent(other.Host());
     if (m_isSendProtocol && victim) HitPlayer(victim, at);
     if (!Host()) return;
@@ -89,7 +89,7 @@ void MindBeam::OnLateFrame() {
         m_harpoonLine->SetPoint(
             1, LineRootTrans2 ? to : (from + to) * 0.5f);  // a straight line also needs a point in the middle
         m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : to);
-        if (!m_isMy && m_isFastened) _localPosition({0, -3, 10});
+        if (!m_isMy && m_isAttached) _localPosition({0, -3, 10});
     }
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
     if (m_ownPlayer && m_ownPlayer->IsDeath) Host()->Destroy();

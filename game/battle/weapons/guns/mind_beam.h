@@ -12,7 +12,7 @@ public:
     void SetShootTrans(const Ref<Object>& muzzle) override;
     void SetShootTrans2(const Ref<Object>& behind) override;
     void Clear() override { Host()->Destroy(); }
-    bool LocksWeapon() const override { return m_isFastened; }
+    bool LocksWeapon() const override { return m_isAttached; }
 
 protected:
     void OnFire(Vector3 direction) override;
@@ -20,10 +20,10 @@ protected:
     void OnLateFrame() override;
 
 private:
-    void Fasten(Collider& other);
+    void AttachTo(Collider& other);
     void HitPlayer(const Ref<NetworkPlayer>& victim, Vector3 at);
     void PlayHitSounds();
     bool IsOwnShot() const;
     Ref<Object> m_colliderTrans, LineRootTrans, LineRootTrans2;
-    bool m_isFastened = false;
+    bool m_isAttached = false;
 };

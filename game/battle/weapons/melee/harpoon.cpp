@@ -135,10 +135,10 @@ void Harpoon::Pull(Collider& other, CollisionType kind, Damage hit) {
 void Harpoon::UpdatePull() {
     if (m_audioSource && !m_audioSource->IsPlaying()) PlayOnce(m_audioPull);
     m_pullTime -= WorldClock().delta;
-    const auto isGone = [](const Ref<NetworkPlayer>& player) {
+    const auto hasEscapedOrDied = [](const Ref<NetworkPlayer>& player) {
         return !player || player->IsRunning || player->IsDeath;
     };
-    if (m_pullTime > 0 && !isGone(m_victim) && !isGone(m_ownPlayer)) return;
+    if (m_pullTime > 0 && !hasEscapedOrDied(m_victim) && !hasEscapedOrDied(m_ownPlayer)) return;
     if (m_audioSource) m_audioSource->Stop();
     Clear();
 }

@@ -10,10 +10,10 @@ COMPONENT(ShotgunGauntlet, Launcher)
 
 using namespace CommonDefine;
 
-void ShotgunGauntlet::ShowShot(bool on) const {
+void ShotgunGauntlet::ShowShotEffect(bool on) const {
     if (shotEffect) shotEffect->Host()->SetActive(on);
 }
-void ShotgunGauntlet::HideSwing() const {
+void ShotgunGauntlet::HideSwingEffect() const {
     if (const Ref<Arm> arm = GetArm()) arm->ActiveAxeEffect(false);
 }
 
@@ -21,8 +21,8 @@ void ShotgunGauntlet::Idle() {
     StopAll();
     Utility::SetActive(m_hitEffect, false);
     m_value = 0;
-    HideSwing();
-    ShowShot(false);
+    HideSwingEffect();
+    ShowShotEffect(false);
     Launcher::Idle();
 }
 
@@ -35,10 +35,10 @@ void ShotgunGauntlet::Pull() {
 
 Vector3 ShotgunGauntlet::Shoot() {
     m_state = State::SHOOT;
-    ShowShot(true);
+    ShowShotEffect(true);
     if (shotEffect) shotEffect->Play();
     if (const Ref<GameManager> battle = Battle()) battle->HoldRush(true, GameManager::AND_STOP);
-    PostFire([this] { HideSwing(); });
+    PostFire([this] { HideSwingEffect(); });
     return Aim();
 }
 
@@ -57,12 +57,12 @@ void ShotgunGauntlet::Cancel() {
 void ShotgunGauntlet::ActiveWeapon() {
     AudioManager::Instance().PlayAudioClip(m_axeReady);
     Utility::SetActive(m_hitEffect, false);
-    ShowShot(false);
+    ShowShotEffect(false);
 }
 
 void ShotgunGauntlet::DeactiveWeapon() {
     if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false);
-    HideSwing();
+    HideSwingEffect();
     StopAll();
 }
 

@@ -27,8 +27,8 @@ public:
 private:
     bool PrepareShot();  // prepares m_projectile, or a new one if it is gone
     void OnHit(int index);
-    void ShowShot(bool on) const;
-    void HideSwing() const;
+    void ShowShotEffect(bool on) const;
+    void HideSwingEffect() const;
 
     Ref<Projectile> m_projectile;
     int m_value = 0;  // index of the next hit

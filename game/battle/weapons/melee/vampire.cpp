@@ -157,20 +157,20 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
         nextDamageTime += interval;
         Send(ePacket::VAMPIRE_DOT, hit);
         if (!m_VampireBall || !m_vampireLine) continue;
-        const Ref<Object> drop = m_VampireBall->Host()->Copy(m_vampireLine->Host());
-        drop->SetActive(true);
-        drop->Get<VampireBall>()->Init(LineRootTrans, m_vampireLine->Host());
+        const Ref<Object> bloodDrop = m_VampireBall->Host()->Copy(m_vampireLine->Host());
+        bloodDrop->SetActive(true);
+        bloodDrop->Get<VampireBall>()->Init(LineRootTrans, m_vampireLine->Host());
     }
 }
 
 void Vampire::CheckDrainEnd() {
     Drain& drain = *m_drain;
     drain.secondsLeft -= WorldClock().delta;
-    const auto hasChanged = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
+    const auto hasStateChanged = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
         return !player || player->IsDeath || player->IsRunning != wasRunning;
     };
-    const bool isVictimGone = hasChanged(drain.hit.Victim, drain.isVictimRunning);
-    if (drain.secondsLeft <= 0 || isVictimGone || hasChanged(m_ownPlayer, drain.isOwnerRunning))
+    const bool isVictimGone = hasStateChanged(drain.hit.Victim, drain.isVictimRunning);
+    if (drain.secondsLeft <= 0 || isVictimGone || hasStateChanged(m_ownPlayer, drain.isOwnerRunning))
         EndDrain(!isVictimGone);
 }
 

@@ -27,17 +27,17 @@ using namespace CommonDefine;
 
 // -- the launcher
 
-void GrenadeLauncher::ShowGuide(bool on) const {
+void GrenadeLauncher::ShowGuideLine(bool on) const {
     if (const Ref<Arm> arm = GetArm()) arm->PlayGuideLine(on);
 }
 
 void GrenadeLauncher::Idle() {
     Launcher::Idle();
-    ShowGuide(true);
+    ShowGuideLine(true);
 }
 
-void GrenadeLauncher::ActiveWeapon() { ShowGuide(true); }
-void GrenadeLauncher::DeactiveWeapon() { ShowGuide(false); }
+void GrenadeLauncher::ActiveWeapon() { ShowGuideLine(true); }
+void GrenadeLauncher::DeactiveWeapon() { ShowGuideLine(false); }
 
 Vector3 GrenadeLauncher::Shoot() {
     ZoomOut();
@@ -52,7 +52,7 @@ Vector3 GrenadeLauncher::Shoot() {
         direction = Aim() * arm->GetThrowForceMultiple();
         Launch(shot, direction);
     }
-    ShowGuide(false);
+    ShowGuideLine(false);
     --m_ammo.usesLeft;
     DelayState(PlayAnim(State::SHOOT), [this] { OnThrown(); });
     return direction;
@@ -171,7 +171,7 @@ void ChainGrenadeLauncher::Reload() {
 
 void ChainGrenadeLauncher::DeactiveWeapon() {
     Launcher::DeactiveWeapon();
-    ShowGuide(false);
+    ShowGuideLine(false);
 }
 
 // -- flight and explosion of a grenade
@@ -188,7 +188,7 @@ void Grenade::OnLateFrame() {
     if (ground != _position()) DropShadow(m_shadowTrans, ground);
 }
 
-Vector3 Grenade::Land(Collider& other, Vanishes vanishes) {
+Vector3 Grenade::Land(Collider& other, VanishesOnLanding vanishes) {
     StickTo(other);
     const Vector3 at = _position();
     if (vanishes) Host()->SetLocalScale(Vector3(0.0001f));
@@ -213,7 +213,7 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
         if (distance < m_effectiveRange && !m_isPoison) {
             Damage hit = CreateDamage(&victim);
             hit.debuff = debuff;
-            hit.damage = int(float(m_baseDamage) * (blast.isGrowing ? 0.5f + 0.5f * distance / m_effectiveRange : 1));
+            hit.damage = int(float(m_baseDamage) * (blast.growsOut ? 0.5f + 0.5f * distance / m_effectiveRange : 1));
             hit.effectPos = victim._position() + Vector3(0, 10, 0);
             Splash::ApplyBlastHit(hit);
         }
@@ -228,7 +228,7 @@ void TomatoGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (kind == CollisionType::Land) {
         IsLandOrOther(other, kind);
         PlayExplosion();
-        WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, {.isGrowing = true});
+        WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, {.growsOut = true});
     } else if (kind != CollisionType::Other) {
         HitDirectly(other, kind, eDebuff::NONE);
     }
@@ -241,7 +241,7 @@ void OilDrop::TriggerEnterImpl(Collider& other, CollisionType kind) {
     PlayExplosion();
     if (kind == CollisionType::Land) {
         if (battle) battle->EffectHitLandOil(ground + Vector3(0, 5, 0));
-        WideExplosion(ground, eDebuff::OIL, {.isGrowing = true, .hitsStuckBombs = true});
+        WideExplosion(ground, eDebuff::OIL, {.growsOut = true, .hitsStuckBombs = true});
     } else if (kind != CollisionType::Other) {
         const Vector3 hitPosition = ClosestPoint(other);
         HitDirectly(other, kind, eDebuff::OIL);

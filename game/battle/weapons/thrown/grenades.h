@@ -15,7 +15,7 @@ public:
 protected:
     virtual void PrepareShot(Projectile& /*shot*/) {}
     virtual void OnThrown() { AfterShot(MAGAZINE_EMPTY); }  // called when the throwing clip has ended
-    void ShowGuide(bool on) const;
+    void ShowGuideLine(bool on) const;
 };
 
 class MolotovCocktailLauncher : public GrenadeLauncher {
@@ -91,13 +91,13 @@ protected:
     void OnFire(Vector3 direction) override;
     void OnWake() override;
     void OnLateFrame() override;
-    using Vanishes = Flag<struct VanishesTag>;
-    static constexpr Vanishes STAYS_IN_SIGHT = false;
-    Vector3 Land(Collider& other, Vanishes vanishes = true);  // stops it and returns its position
+    using VanishesOnLanding = Flag<struct VanishesOnLandingTag>;
+    static constexpr VanishesOnLanding STAYS_IN_SIGHT = false;
+    Vector3 Land(Collider& other, VanishesOnLanding vanishes = true);  // stops it and returns its position
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {
-        bool isGrowing = false;       // damage grows outward, but the server ignores it
+        bool growsOut = false;        // damage grows outward, but the server ignores it
         bool hitsStuckBombs = false;  // also hits stuck bombs, which makes them stronger
     };
     void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, const Blast& blast);

@@ -115,8 +115,8 @@ void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
 
 Rocket::RocketSplash Rocket::CalcRocketSplash(float distance, bool isShielded) {
     if (splashs.empty()) return {};
-    const auto contains = [&](const RocketSplash& splash) { return distance <= radius * splash.range; };
-    auto found = std::ranges::find_if(splashs, contains);
+    const auto reachesVictim = [&](const RocketSplash& splash) { return distance <= radius * splash.range; };
+    auto found = std::ranges::find_if(splashs, reachesVictim);
     if (found == splashs.end()) --found;
     found->index = int32_t(found - splashs.begin());
     RocketSplash splash = *found;

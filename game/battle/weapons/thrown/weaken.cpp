@@ -88,15 +88,15 @@ void Weaken::CheckSplash() {
 void Weaken::ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     if (!battle) return;
-    const auto isNear = [&](Vector3 at) { return distance(_position(), at) < radius; };
+    const auto isInRadius = [&](Vector3 at) { return distance(_position(), at) < radius; };
     constexpr int32_t NO_PART = 0, VEHICLE_BODY = int32_t(eDamageParts::CAR_BODY);
-    const auto report = [&](int64_t victim, int32_t hitID, int32_t part) {
+    const auto reportHit = [&](int64_t victim, int32_t hitID, int32_t part) {
         QueltoNetwork::Instance().HitReq(0, weaponID, EHitTarget::Player, victim, hitID, part, from);
     };
     for (const Ref<NetworkPlayer>& player : battle->m_playerList)
-        if (player && isNear(player->_position())) report(player->ID, equipID, VEHICLE_BODY);
+        if (player && isInRadius(player->_position())) reportHit(player->ID, equipID, VEHICLE_BODY);
     for (const Ref<Weaken>& otherBomb : battle->HitEffects::WeakenList)
         if (otherBomb && otherBomb->_activeInHierarchy() && !otherBomb->IsBoom && otherBomb->Data.ID != Data.ID &&
-            isNear(otherBomb->_position()))
-            report(otherBomb->Data.HitPID, int32_t(otherBomb->Data.ID), NO_PART);
+            isInRadius(otherBomb->_position()))
+            reportHit(otherBomb->Data.HitPID, int32_t(otherBomb->Data.ID), NO_PART);
 }

@@ -27,8 +27,8 @@
 
 COMPONENT(PanelBoxPopup, UIPopupPanel)
 
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
-static bool HasAdverts() { return Config("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
+static int32_t ConfigValue(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static bool HasAdverts() { return ConfigValue("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
 // -- setup. Each overload sets only the members for which it has parameters, and always replaces the callback.
@@ -78,7 +78,7 @@ void PanelBoxPopup::Close() {
 
 // Only the first chest has a tutorial.
 bool PanelBoxPopup::IsTutorialChest() const {
-    return m_chestID == Config("TutorialChestRewardID") && PanelTutorialWinChest::IsTutorial();
+    return m_chestID == ConfigValue("TutorialChestRewardID") && PanelTutorialWinChest::IsTutorial();
 }
 void PanelBoxPopup::PointHandAt(const Ref<Object>& button) {
     if (IsTutorialChest()) PanelTutorialWinChest::PlayStep2(this, button);
@@ -129,7 +129,7 @@ void PanelBoxPopup::SetUI() {
     SetGuarantees(chest);
 
     labelOtherBoxUnlockingCost->SetText(Format("{0:n0}", chest.OpenCost));
-    if (m_chestID == Config("TutorialChestRewardID"))
+    if (m_chestID == ConfigValue("TutorialChestRewardID"))
         labelStartUnlockTime->SetTerm("BoxBtnOpenInstantly");
     else
         labelStartUnlockTime->SetText(
@@ -187,8 +187,8 @@ void PanelBoxPopup::OnUpdate() {
     labelReduceTime->SetText(TimeLeft(std::min(TimeSpan::OfSeconds(SecondsSavedByAd(timeLeft)), timeLeft)));
     const CRefChestInfo* chest = ChestRow();
     if (!chest) return;
-    const Maybe<Label>& price = HasAdverts() ? labelOpenCash : labelBuyCash;
-    price->SetText(Format("{0:n0}", OpenNowPrice(*chest, timeLeft)));
+    const Maybe<Label>& priceLabel = HasAdverts() ? labelOpenCash : labelBuyCash;
+    priceLabel->SetText(Format("{0:n0}", OpenNowPrice(*chest, timeLeft)));
 }
 
 // -- requests
@@ -232,7 +232,7 @@ void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, 
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();
-    const bool isTutorialChest = m_chestID == Config("TutorialChestRewardID");
+    const bool isTutorialChest = m_chestID == ConfigValue("TutorialChestRewardID");
     const FollowUp onEnd = isTutorialChest ? PanelTutorialWinChest::Finish() : FollowUp();
     RevealChest(*info, m_eChestType, onEnd, m_chestSlot);
 }

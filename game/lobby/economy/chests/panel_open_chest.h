@@ -84,10 +84,10 @@ private:
     void SetUI();
     Routine PlayRewardBoxIntro();
     void PlayRewardBoxOpen();
-    Routine Reveal();
+    Routine RevealRewards();
     Routine ShowReward(CRewardItem reward);
-    Routine CountMoney(CRewardItem reward);
-    Routine CountCards(CRewardItem reward);
+    Routine AnimateMoneyCount(CRewardItem reward);
+    Routine AnimateCardCount(CRewardItem reward);
     Routine ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip);
     Routine PlayOrSkip(Ref<ClipPlayer> player, std::string clip);
     Routine Animate(float seconds, std::function<void(float progress)> onProgress);

@@ -32,10 +32,10 @@ Routine PanelOpenChest::PlayRewardBoxIntro() {
 
 void PanelOpenChest::PlayRewardBoxOpen() {
     Show(BtnOK, false);
-    if (aniRewardBox) Restart("Reveal", Reveal());
+    if (aniRewardBox) Restart("Reveal", RevealRewards());
 }
 
-Routine PanelOpenChest::Reveal() {
+Routine PanelOpenChest::RevealRewards() {
     PlaySound(audioOpenEffect);
     co_await PlayOrSkip(aniRewardBox, "RewardPopupOpen");
     while (true) {
@@ -72,9 +72,9 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     co_await PlayOrSkip(aniRewardBox, clip);
 
     if (reward.ItemType == EItemType::Equip)
-        co_await CountCards(reward);
+        co_await AnimateCardCount(reward);
     else
-        co_await CountMoney(reward);
+        co_await AnimateMoneyCount(reward);
     m_isRewardGeting = false;
     Show(BtnTouchSkip, false);
     if (!m_isTouchSkip) co_return;
@@ -83,7 +83,7 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     Show(parCash, false);
 }
 
-Routine PanelOpenChest::CountMoney(CRewardItem reward) {
+Routine PanelOpenChest::AnimateMoneyCount(CRewardItem reward) {
     co_await PlayOrSkip(aniGetEarn, "RewardPopupEarn");
     Show(labelGetEarn, false);
     const int64_t total = GetTotalEarnAmount(reward.ItemType), from = total - reward.ItemValue;
@@ -93,7 +93,7 @@ Routine PanelOpenChest::CountMoney(CRewardItem reward) {
     co_await Animate(MONEY_COUNT_SECONDS, showAmount);
 }
 
-Routine PanelOpenChest::CountCards(CRewardItem reward) {
+Routine PanelOpenChest::AnimateCardCount(CRewardItem reward) {
     const int64_t total = GetTotalEquipAmount(reward.ItemID), from = total - reward.ItemValue;
     const std::function<void(float)> showCount = [this, total, from](float progress) {
         const int64_t count = from + int64_t(double(total - from) * progress);

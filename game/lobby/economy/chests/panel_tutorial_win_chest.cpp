@@ -59,11 +59,11 @@ void PanelTutorialWinChest::LeaveTutorial() {
 
 // Adds the tutorial's pointing hand, with its fingertip at the object's top centre.
 static Ref<Object> PutHandAbove(const Ref<Object>& object) {
-    constexpr Vector2 TIP(-138, 64);  // fingertip, relative to the hand's origin
+    constexpr Vector2 FINGERTIP(-138, 64);  // relative to the hand's origin
     const Ref<TouchArea> touchArea = object->Get<TouchArea>();
     const Rect rect = touchArea ? touchArea->LocalRect() : Rect();  // read before the hand becomes a child
     const Ref<Object> hand = Highlight::Put("UI/TutorialFinger", object);
-    if (hand) hand->SetLocalPosition({rect.x + rect.width / 2 - TIP.x, rect.y + rect.height - TIP.y, 0});
+    if (hand) hand->SetLocalPosition({rect.x + rect.width / 2 - FINGERTIP.x, rect.y + rect.height - FINGERTIP.y, 0});
     return hand;
 }
 
@@ -74,18 +74,18 @@ void PanelTutorialWinChest::PlayStep1() {
         if (m_movedObject.parent) object->SetPosition(m_movedObject.parent->ToWorld(m_movedObject.position));
         return;
     }
-    MoveBack();
+    ReturnMovedObject();
     if (!object) return LeaveTutorial();
     m_movedObject = {object, object->Parent(), object->Index(), object->LocalPosition()};
     object->SetParent(Host());
     m_goHighlight = PutHandAbove(object);
 }
 
-void PanelTutorialWinChest::MoveBack() {
+void PanelTutorialWinChest::ReturnMovedObject() {
     Highlight::Remove(m_goHighlight);
-    const MovedObject moved = std::exchange(m_movedObject, {});
-    if (!moved.object || !moved.parent) return;
-    moved.object->SetParent(moved.parent, Keep::Local);
-    moved.object->SetIndex(moved.index);
-    moved.object->SetLocalPosition(moved.position);
+    const MovedObject movedObject = std::exchange(m_movedObject, {});
+    if (!movedObject.object || !movedObject.parent) return;
+    movedObject.object->SetParent(movedObject.parent, Keep::Local);
+    movedObject.object->SetIndex(movedObject.index);
+    movedObject.object->SetLocalPosition(movedObject.position);
 }

@@ -17,17 +17,17 @@ public:
     static FollowUp Finish();  // call it when the chest opens; call the result when its rewards have been shown
 
     void OnIn(bool isFirstCall) override;
-    void OnOut() override { MoveBack(); }
+    void OnOut() override { ReturnMovedObject(); }
     void OnUpdate() override { PlayStep1(); }
     void OnBackButton() override { LeaveTutorial(); }
     void PlayStep1();  // highlights the object to tap now
 
 protected:
-    void OnDestroy() override { MoveBack(); }
+    void OnDestroy() override { ReturnMovedObject(); }
 
 private:
     void LeaveTutorial();
-    void MoveBack();
+    void ReturnMovedObject();
 
     bool m_isTutorial = false, m_hasPlayerLeft = false;
     Ref<Object> m_goHighlight, m_slot, m_button;

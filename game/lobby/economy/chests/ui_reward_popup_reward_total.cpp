@@ -41,13 +41,13 @@ static Ref<PanelOpenChest> ScreenOf(const Component& part) { return part.Host()-
 void UIRewardPopupRewardTotal::OnWake() {
     if (scrollViewSmooth && scrollViewSmooth->CenterOnChild())
         scrollViewSmooth->CenterOnChild()->OnCenter.Set(this, &UIRewardPopupRewardTotal::OnCenter);
-    Clicked(BtnArrowLeft).Set(this, [this] { TurnPage(PREVIOUS); });
-    Clicked(BtnArrowRight).Set(this, [this] { TurnPage(NEXT); });
-    Clicked(BtnNext).Set(this, [this] { TurnPage(NEXT); });
+    Clicked(BtnArrowLeft).Set(this, [this] { TurnPage(PREVIOUS_PAGE); });
+    Clicked(BtnArrowRight).Set(this, [this] { TurnPage(NEXT_PAGE); });
+    Clicked(BtnNext).Set(this, [this] { TurnPage(NEXT_PAGE); });
     Clicked(BtnGuideArrowRight).Set(this, [this] {
         Show(objGuide, false);
         AccountManager::Instance().RewardPageGuide(true);
-        TurnPage(NEXT);
+        TurnPage(NEXT_PAGE);
     });
     for (const Ref<Object>& button : {BtnTotalOK, BtnTotalCenterOK})
         Clicked(button).Set(this, [this] { ScreenOf(*this)->Accept(); });

@@ -66,7 +66,7 @@ private:
     void OnCenter(Ref<Object> page);
     void SetArrow(int32_t index);
     using NextPage = Flag<struct NextPageTag>;
-    static constexpr NextPage NEXT = true, PREVIOUS = false;
+    static constexpr NextPage NEXT_PAGE = true, PREVIOUS_PAGE = false;
     void TurnPage(NextPage isNext);
 
     bool m_isIn = false, m_isSkip = false;

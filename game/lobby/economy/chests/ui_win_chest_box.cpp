@@ -26,9 +26,9 @@ COMPONENT(UIWinChestBox, Component)
 
 static constexpr Color EMPTY_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 255.f};
 static constexpr Color FILLED_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
-static constexpr const char* TOOL_TIP = "MainBoxTooltip";
+static constexpr const char* TOOL_TIP_CLIP = "MainBoxTooltip";
 
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+static int32_t ConfigValue(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool IsUnlockStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
 static TimeSpan RemainingTime(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
 
@@ -47,7 +47,7 @@ std::optional<CWinChestInfo> UIWinChestBox::WinChest() const {
 void UIWinChestBox::Init() {
     m_index = -1;
     m_state = State::EMPTY;
-    m_tutorialChestId = Config("TutorialChestRewardID");
+    m_tutorialChestId = ConfigValue("TutorialChestRewardID");
     if (aniBox) aniBox->Stop();
     for (const auto& part : {objShadow, objOpen, objSlotedEffect, objUnlocking, objToolTip, objUnlock, objLocked})
         Show(part, false);
@@ -98,9 +98,9 @@ void UIWinChestBox::SetTutorialSlot(const CWinChestInfo& chest) const {
 
 // Shows a chest whose unlocking hasn't begun. It looks locked while another chest is unlocking.
 void UIWinChestBox::DrawClosedChest(const CWinChestInfo& chest) {
-    const bool isWaiting = IsAnyUnlocking();
-    ShowState(isWaiting ? State::LOCKED : State::UNLOCK);
-    if (!isWaiting) SetTutorialSlot(chest);
+    const bool isOtherUnlocking = IsAnyUnlocking();
+    ShowState(isOtherUnlocking ? State::LOCKED : State::UNLOCK);
+    if (!isOtherUnlocking) SetTutorialSlot(chest);
 }
 
 void UIWinChestBox::DrawUnlockingChest(const CWinChestInfo& chest, TimeSpan timeLeft) {
@@ -176,10 +176,10 @@ void UIWinChestBox::OnPressToolTip(bool isPressed) {
     Stop("ToolTip");
     if (isPressed) {
         Show(objToolTip);
-        Utility::Reset(aniToolTip, TOOL_TIP);
+        Utility::Reset(aniToolTip, TOOL_TIP_CLIP);
         if (Ref<Widget> widget = objToolTip->Get<Widget>()) widget->SetTint({250 / 255.f, 250 / 255.f, 250 / 255.f, 1});
     } else if (aniToolTip) {
-        Start("ToolTip", Utility::CoPlayCallback(aniToolTip, TOOL_TIP, 1, [this] { Show(objToolTip, false); }));
+        Start("ToolTip", Utility::CoPlayCallback(aniToolTip, TOOL_TIP_CLIP, 1, [this] { Show(objToolTip, false); }));
     }
 }
 

@@ -5,7 +5,7 @@
 #include "game/screens/prefab_manager.h"
 
 // Counts from the balance minus `startDeduction` to the balance minus `endDeduction`.
-static void CountMoney(EItemType type, int64_t startDeduction, int64_t endDeduction) {
+static void AnimateMoneyCount(EItemType type, int64_t startDeduction, int64_t endDeduction) {
     const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>();
     if (!topBar) return;
     const int64_t gold = AccountManager::Instance().Gold(), cash = AccountManager::Instance().Cash();
@@ -14,8 +14,8 @@ static void CountMoney(EItemType type, int64_t startDeduction, int64_t endDeduct
 }
 
 void CountUpMoney(EItemType type, int64_t amount, int64_t offset) {
-    if (amount > 0) CountMoney(type, offset + amount, offset);
+    if (amount > 0) AnimateMoneyCount(type, offset + amount, offset);
 }
 void HoldBackMoney(EItemType type, int64_t amount, int64_t offset) {
-    if (amount > 0) CountMoney(type, offset + amount, offset + amount);
+    if (amount > 0) AnimateMoneyCount(type, offset + amount, offset + amount);
 }

@@ -76,7 +76,7 @@ void PanelRoulette::DifferenceMoney(int32_t costType, int32_t costAmount) {
     if (ECostType(costType) == ECostType::Gold) labelGold->SetText(Format("{0:n0}", m_gold -= costAmount));
 }
 
-Routine PanelRoulette::CountMoney(bool isCash) {
+Routine PanelRoulette::AnimateMoneyCount(bool isCash) {
     co_await Seconds(1);
     if (isCash)
         co_await CountTo(labelCash, m_cash, Account().Cash());
@@ -121,7 +121,7 @@ void PanelRoulette::RouletteResultEffect(EItemType type, std::function<void()> c
     if (!coins) return callback();
     PlaySound(isCash ? audioCash : audioGold);
     Start(Utility::coParticleSystemPlay(coins, std::move(callback)));
-    m_countRoutine = Start(CountMoney(isCash));
+    m_countRoutine = Start(AnimateMoneyCount(isCash));
 }
 
 void PanelRoulette::RouletteResultEffectEnd() {

@@ -54,7 +54,7 @@ private:
     void SetUI();
     void ShowMoney();
     void OnMoneyChanged();
-    Routine CountMoney(bool isCash);
+    Routine AnimateMoneyCount(bool isCash);
     void Accept();
     void ShowAcceptButton(bool isShown);
     void GoToShop(EShopType section);
