@@ -170,7 +170,7 @@ Routine UIRoulette::Spin() {
     co_await TurnTo(CENTERING_SECONDS, m_selectAngle, &SelectCurve, 0);
     PlaySound(audioSpin);
     if (m_rewardItem) SetResultUI(*m_rewardItem);
-    Start("Chime", Chime());
+    Start("PlayPrizeSounds", PlayPrizeSounds());
     Screen().Cheer();
     co_await Utility::CoPlayCallback(aniResult, "RouletteResult");
     Show(BtnStart, false);
@@ -200,7 +200,7 @@ void UIRoulette::TurnDisc(float angle) {
     if (pointer) pointer->SetLocalAngles({0, 0, 18 * std::max(1 - (pegsPassed - std::floor(pegsPassed)) / 0.4f, 0.f)});
 }
 
-Routine UIRoulette::Chime() {
+Routine UIRoulette::PlayPrizeSounds() {
     co_await Seconds(0.16f);
     PlaySound(audioChoice);
     co_await Seconds(0.34f);
