@@ -81,7 +81,7 @@ int main() {
         if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseDesktop();
         Application::OnNewContext(Render::Open);
         Application::WhileHidden(Services::RunWhileMinimised);
-        Services::SetDatePicker(PanelDatePopup::Ask);
+        Services::SetDatePicker(PanelDatePopup::AskForMonth);
         Audio::Open();
         world.LoadScene(StartOption("scene").value_or("splash"));
         world.Step(0);  // so that the first visible frame isn't empty

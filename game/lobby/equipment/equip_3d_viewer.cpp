@@ -88,13 +88,13 @@ static Bounds BoundsOf(const Ref<Object>& model) {
     return Utility::MakeBounds(meshRenderers);
 }
 
-void ItemPlace::Fit(const Bounds& model) {
+void ItemPlace::ScaleToFit(const Bounds& model) {
     const float diameter = std::hypot(model.size.x, model.size.z);
     if (diameter <= 0 || model.size.y <= 0) return;
     const float scale = std::min(width / diameter, height / model.size.y);
-    const Vector3 center = isStanding ? model.center - Vector3(0, model.size.y / 2, 0) : model.center;
+    const Vector3 anchor = isStanding ? model.center - Vector3(0, model.size.y / 2, 0) : model.center;
     Host()->SetLocalScale(Vector3(scale));
-    Host()->SetLocalPosition(Host()->LocalPosition() - Host()->LocalRotation() * (center * scale));
+    Host()->SetLocalPosition(Host()->LocalPosition() - Host()->LocalRotation() * (anchor * scale));
 }
 
 void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& parent) {
@@ -105,7 +105,7 @@ void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& parent) 
     Ref<Object> arm = Utility::FindChildByName(copy, "arm");
     if (!arm) arm = Utility::FindChildByName(copy, "Arm");
     Show(arm, false);
-    if (const Ref<ItemPlace> place = parent->Get<ItemPlace>()) place->Fit(BoundsOf(copy));
+    if (const Ref<ItemPlace> place = parent->Get<ItemPlace>()) place->ScaleToFit(BoundsOf(copy));
     copy->SetParent(parent, Keep::Local);
     if (const Ref<VehicleObject> vehicle = copy->Below<VehicleObject>()) {
         vehicle->MaterialOptimize();

@@ -15,7 +15,7 @@ public:
     float width = 2, height = 2;  // size of the space that a turning model fills
     bool isStanding = false;      // puts the model's bottom at this place, not its centre
     FIELDS(width, height, isStanding)
-    void Fit(const Bounds& model);
+    void ScaleToFit(const Bounds& model);
 };
 
 class Equip3DViewer : public MonoBehaviourObject {

@@ -30,10 +30,10 @@ static void Add(std::vector<CEquipInfo>& items, const auto& table, EEquipType ty
 
 static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
     std::vector<CEquipInfo> items;
-    const auto addTable = [&](const auto& table, EEquipType type) {
+    const auto addTableItems = [&](const auto& table, EEquipType type) {
         Add(items, table, type, true, [](const auto&) { return true; });
     };
-    const auto addStackable = [&](EWeaponType kind) {
+    const auto addStackableItems = [&](EWeaponType kind) {
         Add(items, DataManager::DicRefWeapon(), EEquipType::Weapon, false,
             [=](const CRefWeapon& row) { return row.WeaponType == int32_t(kind); });
     };
@@ -45,12 +45,12 @@ static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
                        row.WeaponType != int32_t(EWeaponType::Consumable);
             });
             break;
-        case EEquipSlot::ThrowWeapon: addStackable(EWeaponType::Throw); break;
-        case EEquipSlot::Consumable: addStackable(EWeaponType::Consumable); break;
-        case EEquipSlot::Helmet: addTable(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
-        case EEquipSlot::Armor: addTable(DataManager::DicRefArmor(), EEquipType::Armor); break;
-        case EEquipSlot::Shield: addTable(DataManager::DicRefShield(), EEquipType::Shield); break;
-        case EEquipSlot::Vehicle: addTable(DataManager::DicRefVehicle(), EEquipType::Vehicle); break;
+        case EEquipSlot::ThrowWeapon: addStackableItems(EWeaponType::Throw); break;
+        case EEquipSlot::Consumable: addStackableItems(EWeaponType::Consumable); break;
+        case EEquipSlot::Helmet: addTableItems(DataManager::DicRefHelmet(), EEquipType::Helmet); break;
+        case EEquipSlot::Armor: addTableItems(DataManager::DicRefArmor(), EEquipType::Armor); break;
+        case EEquipSlot::Shield: addTableItems(DataManager::DicRefShield(), EEquipType::Shield); break;
+        case EEquipSlot::Vehicle: addTableItems(DataManager::DicRefVehicle(), EEquipType::Vehicle); break;
         default: break;
     }
     return items;
@@ -109,7 +109,7 @@ void PanelEquip::SetNewMark(EEquipSlot slot, int32_t id, bool isShown) {
 
 // -- selecting a slot
 
-void PanelEquip::ShowMarks(EEquipSlot slot) {
+void PanelEquip::ShowBadges(EEquipSlot slot) {
     const Ref<UIOutgameEquipSlot> cell = CellOf(slot);
     if (!cell) return;
     cell->SetObjLvUpActive(true);
@@ -125,8 +125,8 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
     const Ref<UIOutgameEquipSlot> previousCell = CellOf(m_currentSlotType);
     if (!isRefresh && previousCell) {
         previousCell->SetSelectActive(false);
-        ShowMarks(m_currentSlotType);
-        if (IsWeaponSlot(m_currentSlotType)) ShowMarks(OtherWeaponSlot(m_currentSlotType));
+        ShowBadges(m_currentSlotType);
+        if (IsWeaponSlot(m_currentSlotType)) ShowBadges(OtherWeaponSlot(m_currentSlotType));
     }
     m_currentSlotType = slot;
     // Both weapon slots can hold the same items, so selecting one slot also hides the other slot's badges.
@@ -140,10 +140,10 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
 }
 
 void PanelEquip::OnNotifyEquipInfo() {
-    const auto refresh = [this](EEquipSlot slot) {
+    const auto refreshCell = [this](EEquipSlot slot) {
         if (const Ref<UIOutgameEquipSlot> cell = CellOf(slot)) cell->ChangeEquip(Equipment().GetMyEquipment(slot));
     };
-    refresh(m_currentSlotType);
-    if (IsWeaponSlot(m_currentSlotType)) refresh(OtherWeaponSlot(m_currentSlotType));
+    refreshCell(m_currentSlotType);
+    if (IsWeaponSlot(m_currentSlotType)) refreshCell(OtherWeaponSlot(m_currentSlotType));
     CallBackBtnEquippedEquipment(m_currentSlotType, REFRESH);
 }

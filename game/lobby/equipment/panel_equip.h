@@ -39,7 +39,7 @@ private:
     Ref<UIOutgameEquipSlot> CellOf(EEquipSlot slot) const;
     void InitEquippedEquipmentSlot();
     void SetWeaponEquip();
-    void ShowMarks(EEquipSlot slot);
+    void ShowBadges(EEquipSlot slot);
     void OnNotifyEquipInfo();
 
     void Change3DViewer();

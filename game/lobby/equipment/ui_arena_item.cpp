@@ -12,7 +12,7 @@ COMPONENT(UIArenaBG, Component)
 COMPONENT(UIArenaEquipItem, Component)
 
 static constexpr char UNLOCK[] = "ArenaUnlock";
-static constexpr float PAUSE = 0.3f;  // seconds from the end of the clip to the callback
+static constexpr float CALLBACK_DELAY = 0.3f;  // seconds from the end of the clip to the callback
 
 // -- a page
 
@@ -23,13 +23,13 @@ void UIArenaItem::Play(Ref<DrawLayer> panel, float centerOffset) {
 
 void UIArenaItem::Refresh() { Show(unlockAnimation, false); }
 
-void UIArenaItem::Focus(float visibility) {
+void UIArenaItem::Highlight(float visibility) {
     if (widget) widget->SetAlpha(Lerp(0.5f, 1, visibility));
     Host()->SetLocalScale(Lerp(Vector3(0.8f, 0.8f, 1), Vector3(1), visibility));
 }
 
 void UIArenaItem::OnFrame() {
-    if (m_panel && m_centerOffset != 0) Focus(1 - std::abs((m_centerOffset - m_panel->offset.x) / m_centerOffset));
+    if (m_panel && m_centerOffset != 0) Highlight(1 - std::abs((m_centerOffset - m_panel->offset.x) / m_centerOffset));
 }
 
 void UIArenaItem::PlayUnlock(std::function<void()> then) { Restart("PlayEffect", PlayEffect(true, std::move(then))); }
@@ -42,7 +42,7 @@ Routine UIArenaItem::PlayEffect(bool isUnlock, std::function<void()> then) {
         state->time = isUnlock ? 0 : state->Length();
         while (state && state->IsPlaying()) co_await NextFrame();
     }
-    co_await Seconds(PAUSE);
+    co_await Seconds(CALLBACK_DELAY);
     if (isUnlock) Show(unlockAnimation, false);
     if (then) then();
 }

@@ -16,12 +16,12 @@ public:
 
     void Play(Ref<DrawLayer> panel, float centerOffset);  // `centerOffset`: scroll position that centres the page
     void Refresh();
-    void Focus(float visibility);  // 1 for a page in the middle, less for others
+    void Highlight(float visibility);  // 1 for a page in the middle, less for others
     void PlayUnlock(std::function<void()> then);
     void PlayLock(std::function<void()> then);
 
 protected:
-    void OnWake() override { Focus(1); }
+    void OnWake() override { Highlight(1); }
     void OnFrame() override;
 
 private:

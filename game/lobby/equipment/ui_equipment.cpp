@@ -23,7 +23,7 @@ void UIEquipment::OnWake() {
     Clicked(buttonSelectRight).Set(this, [this] { SelectCar(1); });
 
     using Weapon = MessageData::SelectWeapon;
-    const auto bindChoice = [&](const Ref<Object>& button, Weapon::StateType state) {
+    const auto bindSlotButton = [&](const Ref<Object>& button, Weapon::StateType state) {
         Clicked(button).Set(this, [this, state] {
             m_isWaitingWear = false;
             MessageData::Publish(Weapon{.ID = m_selectWeaponID,
@@ -33,9 +33,9 @@ void UIEquipment::OnWake() {
             ActvieSelectWeapon(false);
         });
     };
-    bindChoice(buttonWeapon_1, Weapon::StateType::Weapon_1);
-    bindChoice(buttonWeapon_2, Weapon::StateType::Weapon_2);
-    bindChoice(buttonWeaponCancel, Weapon::StateType::Cancel);
+    bindSlotButton(buttonWeapon_1, Weapon::StateType::Weapon_1);
+    bindSlotButton(buttonWeapon_2, Weapon::StateType::Weapon_2);
+    bindSlotButton(buttonWeaponCancel, Weapon::StateType::Cancel);
 
     for (size_t i = 0; i < equipmentData.size(); ++i)
         Clicked(equipmentData[i].Button).Set(this, [this, type = eEquipmentType(i + 1)] {
@@ -62,7 +62,7 @@ void UIEquipment::SelectCar(int step) {
 
 // -- the lists
 
-static eEquipmentListType ListOf(const CRefWeapon& weapon) {
+static eEquipmentListType ListTypeOf(const CRefWeapon& weapon) {
     switch (EWeaponType(weapon.WeaponType)) {
         case EWeaponType::Main:
         case EWeaponType::Special:
@@ -81,7 +81,7 @@ void UIEquipment::Init() {
         if (list != eEquipmentListType::None)
             items[size_t(list)].push_back({.ID = row.ID, .ImageName = row.*Columns::icon, .Name = row.*Columns::name});
     };
-    for (const CRefWeapon& row : DataManager::DicRefWeapon()) addItem(row, ListOf(row));
+    for (const CRefWeapon& row : DataManager::DicRefWeapon()) addItem(row, ListTypeOf(row));
     for (const CRefHelmet& row : DataManager::DicRefHelmet()) addItem(row, eEquipmentListType::Helmet);
     for (const CRefArmor& row : DataManager::DicRefArmor()) addItem(row, eEquipmentListType::Armor);
     for (const CRefShield& row : DataManager::DicRefShield()) addItem(row, eEquipmentListType::Shield);
@@ -104,11 +104,11 @@ void UIEquipment::ChangeList(eEquipmentType type) {
                 equipmentList.begin() + ptrdiff_t(index) + 1);
     for (size_t i = 0; i < equipmentList.size(); ++i)
         if (equipmentList[i]) equipmentList[i]->Depth(HEIGHT_DEPTH - 2 * int(i));
-    Restart("Move", Move(index + 1));
+    Restart("Move", MoveLists(index + 1));
 }
 
 // Moves the first `count` lists to their places, one below the other.
-Routine UIEquipment::Move(size_t count) {
+Routine UIEquipment::MoveLists(size_t count) {
     std::vector<float> from;
     for (size_t i = 0; i < count; ++i) from.push_back(equipmentList[i] ? equipmentList[i]->_localPosition().y : 0);
     for (float time = 0; time < 1;) {

@@ -34,7 +34,7 @@ private:
     void SelectCar(int step);
     void OnChangeEquipment(MessageData::ChangeEquipment message);
     void OnSelectWeapon(MessageData::SelectWeapon message);
-    Routine Move(size_t count);
+    Routine MoveLists(size_t count);
 
     int m_selectCarID = 0, m_carMaxIndex = 0;
     int32_t m_selectWeaponID = 0;

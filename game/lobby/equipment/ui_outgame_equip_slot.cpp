@@ -68,9 +68,9 @@ void UIOutgameEquipSlot::OnClickFuction() {
     if (PrefabManager::Shown<PanelEquipPopup>()) return;
     OnClickTutorial();
     if (m_isCategorySlot) return OpenItem();
-    const Ref<Object> mark = UISlotEquipInfo.objSelect;
-    if (!mark) return;
-    if (mark->IsActive())
+    const Ref<Object> selectionMark = UISlotEquipInfo.objSelect;
+    if (!selectionMark) return;
+    if (selectionMark->IsActive())
         OpenCard<PanelEquipPopup>();
     else
         ChooseSlot();

@@ -62,7 +62,7 @@ public:
 private:
     using LevelView = CommonDefine::eEquipLevelViewType;
     void SetUI();
-    void DrawEmpty();
+    void DrawEmptySlot();
     LevelView LevelViewOf(const ItemLook& look) const;
     void SetRefUI(const ItemLook& look);
     void SetRefLvUI(const LevelUpCost& level);

@@ -46,7 +46,7 @@ void UIOutgameEquipSlot::SetUI() {
     ui.labelCategory->SetTerm(TermOf(SlotType));
     Show(ui.objEffectUpgrade, false);
     Show(ui.objLock, false);
-    if (!m_equipInfo) return DrawEmpty();
+    if (!m_equipInfo) return DrawEmptySlot();
 
     if (m_isCategorySlot) SetSelectActive(m_equipInfo->Slot != EEquipSlot::None);
     ui.labelLevel->SetText(std::to_string(m_equipInfo->Level));
@@ -62,7 +62,7 @@ void UIOutgameEquipSlot::SetUI() {
         WriteArenaNum();
 }
 
-void UIOutgameEquipSlot::DrawEmpty() {
+void UIOutgameEquipSlot::DrawEmptySlot() {
     SlotEquipInfo& ui = UISlotEquipInfo;
     AppearanceStage = 0;
     ui.labelName->SetText("");
@@ -91,8 +91,8 @@ UIOutgameEquipSlot::LevelView UIOutgameEquipSlot::LevelViewOf(const ItemLook& lo
 
 void UIOutgameEquipSlot::SetRefUI(const ItemLook& look) {
     const bool isOwned = m_eEquipLevelViewType == LevelView::LEVEL || m_eEquipLevelViewType == LevelView::AMOUNT;
-    const bool isOffered = m_isThrowOrConsumable && m_eEquipLevelViewType == LevelView::ARENA_NO_COUNT;
-    const bool isBright = isOwned || isOffered;
+    const bool canBuyNow = m_isThrowOrConsumable && m_eEquipLevelViewType == LevelView::ARENA_NO_COUNT;
+    const bool isBright = isOwned || canBuyNow;
     DrawIcon(isBright);
     DrawName(look, isBright);
     DrawBackground(look, isBright);
@@ -123,9 +123,9 @@ void UIOutgameEquipSlot::DrawBackground(const ItemLook& look, bool isBright) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     const bool isLegend =
         look.grade == int32_t(EEquipGrade::Legend) && m_eEquipLevelViewType != LevelView::HAVE_VIEW_NO_COUNT;
-    const bool isTinted = isBright && !m_isCategorySlot;
+    const bool hasGradeGlow = isBright && !m_isCategorySlot;
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG},
-             isLegend || isTinted ? look.grade : 0);
+             isLegend || hasGradeGlow ? look.grade : 0);
     ui.widgetEffectGradeLegend->SetAlpha(isLegend && !isBright ? 0.5f : 1.f);
     ui.spLevelBack->SetSprite(GradeSprite("IconLevel", look.grade));
     ui.gaugeBack->SetSprite(GradeSprite("CommonGuageBack", look.grade));

@@ -166,18 +166,18 @@ void Greetings::SetRatePopup() {
 
 bool Greetings::VaildRatePopup() const {
     if (Account().IsRatePlayPopUp || Account().RatePopup()) return false;
-    const int32_t lastDay = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
-    if (lastDay >= 0 && lastDay == DateTime::LocalNow().Day()) return false;
+    const int32_t lastShownDay = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
+    if (lastShownDay >= 0 && lastShownDay == DateTime::LocalNow().Day()) return false;
     const int32_t enabledSystems = Config("Review_Popup_OS");
     const bool isEnabled = enabledSystems != 0 && enabledSystems != 1;  // both values disable it
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isEnabled) return false;
     if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
 
-    // The popup is due after `firstWins` wins in this session and, if it can't open then, `winsBetween` wins later.
-    const int32_t firstWins = Config("Review_Popup_Start"), winsBetween = Config("Review_Popup_Continue");
+    // Due after `winsUntilPopup` wins in this session and, if it can't open then, `winsUntilRetry` wins later.
+    const int32_t winsUntilPopup = Config("Review_Popup_Start"), winsUntilRetry = Config("Review_Popup_Continue");
     const int32_t wins = Account().ConnectWinCnt;
-    while (winsBetween > 0 && wins > firstWins + winsBetween * Account().RatePopCnt) ++Account().RatePopCnt;
-    return wins == firstWins + std::max(winsBetween, 0) * Account().RatePopCnt;
+    while (winsUntilRetry > 0 && wins > winsUntilPopup + winsUntilRetry * Account().RatePopCnt) ++Account().RatePopCnt;
+    return wins == winsUntilPopup + std::max(winsUntilRetry, 0) * Account().RatePopCnt;
 }
 
 // -- after the last step
@@ -215,10 +215,10 @@ void Greetings::FinishGreetings() {
 
 void Greetings::PlayLoginNews(Step then) {
     const bool isAfterBattle = Account().PlayerResultInfo.has_value();
-    const bool isDue = Account().IsLoginNews() && m_isFirstEntry &&
-                       (isAfterBattle ? Account().TotalPlayCount <= 1 : Account().TotalPlayCount >= 1);
+    const bool isNewsDue = Account().IsLoginNews() && m_isFirstEntry &&
+                           (isAfterBattle ? Account().TotalPlayCount <= 1 : Account().TotalPlayCount >= 1);
     const bool hasNews =
-        isDue &&
+        isNewsDue &&
         !DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime()).empty();
     if (hasNews) {
         ShopManager::Instance().Load();
@@ -233,8 +233,8 @@ bool Greetings::VaildFreeRoulette() const {
         Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
         return false;
     const auto lastShownTime = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
-    const double hours = Config("FreeRouletteDay");  // in hours, despite its name
-    return !lastShownTime || (DateTime::LocalNow() - *lastShownTime).TotalSeconds() >= hours * 3600;
+    const double popupIntervalHours = Config("FreeRouletteDay");  // the setting is in hours, despite its name
+    return !lastShownTime || (DateTime::LocalNow() - *lastShownTime).TotalSeconds() >= popupIntervalHours * 3600;
 }
 
 void Greetings::PlayRoulettePopup() {

@@ -173,7 +173,7 @@ private:
     void OpenInventory(EEquipSlot slot);
 
     // -- start of a match
-    static std::vector<std::string> MatchBundles(const CRefArena& arena);
+    static std::vector<std::string> BundlesForMatch(const CRefArena& arena);
     void StartBundleCheck();
     Routine InGameAssetBundleCheck();
 
@@ -191,7 +191,7 @@ private:
     void OpenQuests();
     void AwaitChest(EChestType type);
     void OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code);
-    void WriteKills(int32_t count, int32_t maxCount);
+    void WriteKillCount(int32_t count, int32_t maxCount);
     void ShowMission(const CMissionInfo& mission);
     void OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data);
     void RefreshVideoAds();
@@ -203,15 +203,15 @@ private:
     void PlayFirstIntro();
     void PlayIntro();
     void PlayResultGoodsEffect();
-    void PlayKills(int32_t count);
+    void PlayKillParticles(int32_t count);
     static int32_t KillCountBeforeBattle();  // the kill quest's count before the last battle
     Routine EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount);
     Ref<UIWinChestBox> WinChestBox(int slot) const;  // slots count from 1
     void ShowWinChest(const CWinChestInfo& chest);
     void PlayNewWinChestBox();
-    void LandWinChest(const Ref<UIWinChestBox>& slot, int number);
+    void LandWinChest(const Ref<UIWinChestBox>& slot, int slotNumber);
     void PalyTrophyEffect();
-    Routine CountUpTrophies(int32_t reward, int32_t end, int32_t maxTrophies);
+    Routine CountUpTrophies(int32_t reward, int32_t total, int32_t maxTrophies);
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // setting BaseMode: 0 kill mode, 1 crown mode, 2 depends on the arena

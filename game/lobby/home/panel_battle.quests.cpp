@@ -33,10 +33,10 @@ void PanelBattle::CFressChestBox::SetActive(bool isActive, int32_t chestID) {
 }
 
 void PanelBattle::ShowFreeChest(bool alwaysPlaysSound) {
-    const bool hasChest = Missions().HasCount() > 0;
-    uiFreeReward.SetActive(hasChest, Missions().FreeChestID());
+    const bool hasFreeChest = Missions().HasCount() > 0;
+    uiFreeReward.SetActive(hasFreeChest, Missions().FreeChestID());
     SetGameModeButton();
-    if (!hasChest) return;
+    if (!hasFreeChest) return;
     if (uiFreeReward.ani) uiFreeReward.ani->Play("BattleStartFreeReward");
     if (alwaysPlaysSound || !m_isFreeChestBoxReq) PlaySound(audioFreeReward);
 }
@@ -83,7 +83,7 @@ void PanelBattle::OpenQuests() {
     Network().OpenChestReq(EChestType::Kill, 0, EOpenChestOptions::None);
 }
 
-void PanelBattle::WriteKills(int32_t count, int32_t maxCount) {
+void PanelBattle::WriteKillCount(int32_t count, int32_t maxCount) {
     labelKillMissionCount->SetText(Format("{0}/{1}", count, maxCount));
     sliderKillMissionCount->SetValue(float(count) / float(maxCount));
     if (Utility::GetActive(objKillMission)) labelMissionText->SetTerm("BattleKillCount", maxCount, count, maxCount);
@@ -118,7 +118,7 @@ void PanelBattle::ActiveQuest(bool isInit) {
     const bool countsUpLater = isInit && Account().PlayerResultInfo;
     const int32_t killCount = countsUpLater ? KillCountBeforeBattle() : Missions().KillCount();
     const int32_t maxKillCount = Missions().MaxKillCount();
-    WriteKills(killCount, maxKillCount);
+    WriteKillCount(killCount, maxKillCount);
     const bool isKillCountFull = killCount >= maxKillCount && killChestCount >= 1,
                isRewardReady = isKillCountFull || (completedMission && !isKillChestReady);
     PlayOrReset(aniKillReward, "MissionRewardNoti", isRewardReady);
@@ -218,10 +218,10 @@ void PanelBattle::OnUpdate() {
 
 // Requests the next series of reward videos when the current one expires, and rebuilds the offers when it arrives.
 void PanelBattle::RefreshVideoAds() {
-    const bool isOver = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime).ticks < 0;
-    if (isOver == m_rollingRequest) return;
-    m_rollingRequest = isOver;
-    if (isOver) {  // asks again if the answer gets lost
+    const bool isTimeUp = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime).ticks < 0;
+    if (isTimeUp == m_rollingRequest) return;
+    m_rollingRequest = isTimeUp;
+    if (isTimeUp) {  // asks again if the answer gets lost
         Waiting::Begin(*this, &m_rollingRequest, [this] { m_rollingRequest = false; }, {.isAnswerCertain = false});
         Network().RequestVideoAdsInfo();
     } else {

@@ -115,7 +115,7 @@ void PanelBattle::PlayResultGoodsEffect() {
             if (topBar) topBar->PlayTrophyEffect(Account().TotalTrophy - result->RewardTrophy);
         }));
     }
-    if (hasKills) PlayKills(result->KillCnt);
+    if (hasKills) PlayKillParticles(result->KillCnt);
 
     if (m_isWinChestEffect) return;  // LandWinChest will call PlayPopup
     if (hasGold || hasTrophies || hasKills)
@@ -124,7 +124,7 @@ void PanelBattle::PlayResultGoodsEffect() {
         PlayPopup(LATER);
 }
 
-void PanelBattle::PlayKills(int32_t count) {
+void PanelBattle::PlayKillParticles(int32_t count) {
     if (parKill) {
         if (parKill->bursts.empty()) parKill->bursts.emplace_back();
         Burst& burst = parKill->bursts.front();
@@ -150,7 +150,7 @@ int32_t PanelBattle::KillCountBeforeBattle() {
 
 Routine PanelBattle::EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount) {
     for (int32_t count = std::min(prevCount + 1, currCount); count <= currCount; ++count) {
-        WriteKills(count, maxCount);
+        WriteKillCount(count, maxCount);
         PlaySound(audioKillEffect);
         const char* clip = count < currCount ? "MissionKillCount" : "MissionKillCountLast";
         co_await Utility::CoPlayCallback(aniKillCount, clip);
@@ -192,11 +192,11 @@ void PanelBattle::PlayNewWinChestBox() {
     }));
 }
 
-void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int number) {
+void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int slotNumber) {
     Show(objBoxGetEffect, false);
     if (slot) {
         slot->PlaySlotedEffect();
-        slot->SetUI(number - 1);
+        slot->SetUI(slotNumber - 1);
     }
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
         if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0)
@@ -229,7 +229,7 @@ void PanelBattle::PalyTrophyEffect() {
     Start("TrophyEffect", CountUpTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
-Routine PanelBattle::CountUpTrophies(int32_t reward, int32_t end, int32_t maxTrophies) {
+Routine PanelBattle::CountUpTrophies(int32_t reward, int32_t total, int32_t maxTrophies) {
     const float seconds = reward <= 2 ? 0.5f : reward > 10 ? 1 : 0.5f + 0.5f * float(reward - 3) / 7;
     const Ref<Object> effect = Pick(objTrophyEffect, objTrophyEffectSelect);
     const Ref<ClipPlayer> player = Pick(aniTrophyEffect, aniTrophyEffectSelect),
@@ -237,17 +237,17 @@ Routine PanelBattle::CountUpTrophies(int32_t reward, int32_t end, int32_t maxTro
                           glow = Pick(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
     Show(effect);
     Stop("TrophyGradient");
-    if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(end) / float(maxTrophies)));
+    if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(total) / float(maxTrophies)));
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectIntro");
 
     AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, LOOPING, AudioType::Effect);
-    const float start = float(end - reward + 1);
+    const float start = float(total - reward + 1);
     for (float elapsed = 0; elapsed < seconds; elapsed += WorldClock().delta) {
-        WriteTrophies(glm::mix(start, float(end), std::clamp(elapsed / seconds, 0.f, 1.f)), maxTrophies);
+        WriteTrophies(glm::mix(start, float(total), std::clamp(elapsed / seconds, 0.f, 1.f)), maxTrophies);
         if (glow && !glow->IsPlaying()) Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
         co_await NextFrame();
     }
-    WriteTrophies(float(end), maxTrophies);
+    WriteTrophies(float(total), maxTrophies);
     if (Result()) Result()->RewardTrophy = 0;
     Stop("TrophyGlow");
     if (light) Restart("TrophyGradient", CoTrophyGradientEffect());
@@ -255,7 +255,7 @@ Routine PanelBattle::CountUpTrophies(int32_t reward, int32_t end, int32_t maxTro
     PlaySound(audioTrophyLastCountEffect);
     if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetTutorialTrophy();
 
-    co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(end) / float(maxTrophies));
+    co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(total) / float(maxTrophies));
     Show(effect, false);
     PlayPopup(LATER);
 }

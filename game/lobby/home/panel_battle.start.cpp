@@ -23,7 +23,7 @@ void PanelBattle::StartGame(EMatchMode mode) {
     Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
     if (!menu || menu->CurrentMenu() != CommonDefine::eOutgameMenu::Battle) return;
 
-    m_listRemnantBundle = MissingBundles(MatchBundles(*arena));
+    m_listRemnantBundle = MissingBundles(BundlesForMatch(*arena));
     FetchBundles(m_listRemnantBundle);
     if (!m_listRemnantBundle.empty()) {  // the player must tap again after the download
         if (!CoInGameAssetBundleCheck) StartBundleCheck();
@@ -34,12 +34,12 @@ void PanelBattle::StartGame(EMatchMode mode) {
     OnClickStart();
 }
 
-std::vector<std::string> PanelBattle::MatchBundles(const CRefArena& arena) {
-    std::vector<std::string> names;
-    for (const CRefWeapon& weapon : DataManager::DicRefWeapon()) names.push_back(Lower(weapon.WeaponAssetID));
-    for (const CRefVehicle& vehicle : DataManager::DicRefVehicle()) names.push_back(Lower(vehicle.VehicleAssetID));
-    for (const std::string& part : Split(arena.ArenaAssetID, ",")) names.push_back(Lower(part));
-    return names;
+std::vector<std::string> PanelBattle::BundlesForMatch(const CRefArena& arena) {
+    std::vector<std::string> bundles;
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon()) bundles.push_back(Lower(weapon.WeaponAssetID));
+    for (const CRefVehicle& vehicle : DataManager::DicRefVehicle()) bundles.push_back(Lower(vehicle.VehicleAssetID));
+    for (const std::string& ground : Split(arena.ArenaAssetID, ",")) bundles.push_back(Lower(ground));
+    return bundles;
 }
 
 void PanelBattle::StartBundleCheck() {

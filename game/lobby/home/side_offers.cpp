@@ -65,13 +65,13 @@ void SideOffers::HideOffers() {
 }
 
 bool SideOffers::IsVideoShown() const {
-    const bool isShown = m_curRolling >= 0 && m_curRolling < int(m_listRolling.size());
-    return isShown && m_listRolling[size_t(m_curRolling)] == VIDEO_PAGE;
+    const bool hasPage = m_curRolling >= 0 && m_curRolling < int(m_listRolling.size());
+    return hasPage && m_listRolling[size_t(m_curRolling)] == VIDEO_PAGE;
 }
 
 const Product* SideOffers::RollingProduct() const {
-    const bool isShown = m_curRolling >= 0 && m_curRolling < int(m_listRolling.size());
-    return isShown ? DataManager::GetRefShopProduct(m_listRolling[size_t(m_curRolling)]) : nullptr;
+    const bool hasPage = m_curRolling >= 0 && m_curRolling < int(m_listRolling.size());
+    return hasPage ? DataManager::GetRefShopProduct(m_listRolling[size_t(m_curRolling)]) : nullptr;
 }
 
 // -- the shown offer
@@ -95,9 +95,9 @@ void SideOffers::ShowRollingPage() {
     }
     if (side.animSidePopup && !side.AnimationSidePopupName.empty())
         side.animSidePopup->Play(side.AnimationSidePopupName[0]);
-    const float seconds =
+    const float pageSeconds =
         product ? float(product->RollingTime) : DataManager::GetRefCommonconfigValueToFloat("RollingBannerAD");
-    if (m_listRolling.size() >= 2) Me().Start("SidePopupRolling", SidePopupRolling(seconds));
+    if (m_listRolling.size() >= 2) Me().Start("SidePopupRolling", SidePopupRolling(pageSeconds));
 }
 
 Routine SideOffers::SidePopupRolling(float delay) {

@@ -172,9 +172,9 @@ bool PanelMatching::IsPlayChange() const {
 }
 
 void PanelMatching::Change(ViewType view) {
-    const bool isVehicle = view == ViewType::VEHICLE;
-    Utility::Replay(changeVehicle, isVehicle ? SWITCH_OFF : SWITCH_ON);
-    Utility::Replay(changeEquipment, isVehicle ? SWITCH_ON : SWITCH_OFF);
+    const bool isVehicleView = view == ViewType::VEHICLE;
+    Utility::Replay(changeVehicle, isVehicleView ? SWITCH_OFF : SWITCH_ON);
+    Utility::Replay(changeEquipment, isVehicleView ? SWITCH_ON : SWITCH_OFF);
     m_viewType = view;
     ForEachSlot([=](UIMatchingSlot& slot, size_t) { slot.Change(view); });
 }

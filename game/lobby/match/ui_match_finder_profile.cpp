@@ -13,7 +13,7 @@
 
 COMPONENT(UIMatchFinderProfile, Component)
 
-static constexpr const char* TIMER = "MatchFinderTimer";
+static constexpr const char* TIMER_CLIP = "MatchFinderTimer";
 
 void UIMatchFinderProfile::OnWake() { m_defTexture = texPhoto->texture; }
 
@@ -68,12 +68,12 @@ void UIMatchFinderProfile::Play() {
 void UIMatchFinderProfile::PlayTimer(bool isActive) {
     ResetTimer();
     Show(timer, isActive);
-    if (isActive) Utility::Replay(timer, TIMER);
+    if (isActive) Utility::Replay(timer, TIMER_CLIP);
 }
 
 void UIMatchFinderProfile::ResetTimer() {
     m_isOn = false;
-    Utility::Reset(timer, TIMER);
+    Utility::Reset(timer, TIMER_CLIP);
 }
 
 void UIMatchFinderProfile::Clear() {

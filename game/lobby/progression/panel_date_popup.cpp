@@ -12,7 +12,7 @@ COMPONENT(PanelDatePopup, UIPopupPanel)
 
 static constexpr int AGE_SHOWN_FIRST = 12, MAX_AGE = 100;  // years
 
-Pending<std::optional<DateTime>> PanelDatePopup::Ask() {
+Pending<std::optional<DateTime>> PanelDatePopup::AskForMonth() {
     Promise<std::optional<DateTime>> promise;
     Pending<std::optional<DateTime>> answer = promise.Get();
     if (const Ref<PanelDatePopup> popup = PrefabManager::Get<PanelDatePopup>()) {

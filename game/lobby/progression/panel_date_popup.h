@@ -13,7 +13,7 @@ public:
     Maybe<Label> labelMonth, labelYear;
     FIELDS(btnOk, btnClose, btnMonthBack, btnMonthNext, btnYearBack, btnYearNext, labelMonth, labelYear)
 
-    static Pending<std::optional<DateTime>> Ask();  // first day of the month; empty if cancelled
+    static Pending<std::optional<DateTime>> AskForMonth();  // first day of the month; empty if cancelled
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override;

@@ -56,9 +56,9 @@ void PanelGdprPrivacyPopup::SetUnder16() {
     Show(objInputDate, !hasDate);
     Show(labelDateOfBirth, hasDate);
     if (hasDate) {
-        const DateTime picked = m_date - TimeSpan::OfSeconds(86400);  // m_date is the first day after the picked month
-        labelDateOfBirth->SetText(Texts::Translate(Format("Month_{0}", picked.Month())) +
-                                  Format(" {0}", picked.Year()));
+        const DateTime pickedMonth = m_date - TimeSpan::OfSeconds(86400);  // m_date is the first day after that month
+        labelDateOfBirth->SetText(Texts::Translate(Format("Month_{0}", pickedMonth.Month())) +
+                                  Format(" {0}", pickedMonth.Year()));
     }
     Proceed();
 }
@@ -68,9 +68,9 @@ bool PanelGdprPrivacyPopup::Proceed() {
         const TimeSpan age = CNetworkManager::Instance().ServerTime() - m_date;
         return m_date != DateTime() && age.TotalSeconds() <= CHILDHOOD_DAYS * 86400.0;
     };
-    const bool isAllowed = m_bReadNotice && (!m_bUnder16 || isChild());
-    Show(objOkDisable, !isAllowed);
-    return isAllowed;
+    const bool canProceed = m_bReadNotice && (!m_bUnder16 || isChild());
+    Show(objOkDisable, !canProceed);
+    return canProceed;
 }
 
 void PanelGdprPrivacyPopup::SetDate() {

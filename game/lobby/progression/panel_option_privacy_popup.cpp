@@ -9,7 +9,7 @@ COMPONENT(PanelOptionPrivacyPopup, UIPopupPanel)
 
 void PanelOptionPrivacyPopup::OnIn(bool) {
     Clicked(btnOk).Set(this, [this] { Out(); });
-    const std::string language = Upper(AccountManager::Instance().CountryCode()) == "KR" ? "" : "_eng";
-    FillWithText(textListTerms, "TnC/terms" + language);
-    FillWithText(textListPrivacyPolicy, "TnC/privacy_policy" + language);
+    const std::string languageSuffix = Upper(AccountManager::Instance().CountryCode()) == "KR" ? "" : "_eng";
+    FillWithText(textListTerms, "TnC/terms" + languageSuffix);
+    FillWithText(textListPrivacyPolicy, "TnC/privacy_policy" + languageSuffix);
 }

@@ -45,9 +45,9 @@ void PanelTermsPopup::SelectAll() {
 bool PanelTermsPopup::Proceed() {
     m_bSelectAll = IsChecked(Terms) && IsChecked(Conditions) && IsChecked(Push) && IsChecked(NightPush);
     Show(objSelectAll, m_bSelectAll);
-    const bool isAllowed = IsChecked(Terms) && IsChecked(Conditions);
-    Show(btnOkDisabled, !isAllowed);
-    return isAllowed;
+    const bool canProceed = IsChecked(Terms) && IsChecked(Conditions);
+    Show(btnOkDisabled, !canProceed);
+    return canProceed;
 }
 
 void PanelTermsPopup::Accept() {

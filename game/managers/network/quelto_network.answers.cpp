@@ -230,7 +230,7 @@ void QueltoNetwork::SubscribeGiftAnswers() {
     };
     On(manager.NotifyGiftInfoEvent, [=](const CPData_NotifyGiftInfo& data) { takeGifts(data.GiftInfos); });
     On(manager.NotifyGiftInfo4BSEvent, [=](const CPData_NotifyGiftInfo4BS& data) { takeGifts(data.GiftInfos); });
-    const auto endGift = [this](EErrorCode code, int64_t giftID) {
+    const auto endGiftRequest = [this](EErrorCode code, int64_t giftID) {
         const auto notify = [this, code, giftID] { OnRecvGiftAck(code, giftID); };
         if (code == EErrorCode::SUCCESS)
             notify();
@@ -238,9 +238,9 @@ void QueltoNetwork::SubscribeGiftAnswers() {
             Screens().AskError(int(code), notify);
     };
     OnAnswer(manager.RecvGiftAckEvent, OnRecvGiftAck,
-             [=](const CPData_RecvGiftAck& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
+             [=](const CPData_RecvGiftAck& data) { endGiftRequest(data.ErrorCode, data.RecvedGiftID); });
     OnAnswer(manager.RecvGiftAck4BSEvent, OnRecvGiftAck,
-             [=](const CPData_RecvGiftAck4BS& data) { endGift(data.ErrorCode, data.RecvedGiftID); });
+             [=](const CPData_RecvGiftAck4BS& data) { endGiftRequest(data.ErrorCode, data.RecvedGiftID); });
 }
 
 void QueltoNetwork::SubscribeMissionAnswers() {

@@ -89,10 +89,10 @@ void Achievement::ArenaMaster(int arenaID, int trophies) {
 }
 
 // Reports progress for the first achievement of the chain that is not marked as completed yet.
-void Achievement::ReportNext(const std::string& namePrefix, int64_t score, int scorePerLevel, int levelCount) {
+void Achievement::ReportNextLevel(const std::string& namePrefix, int64_t score, int scorePerLevel, int levelCount) {
     for (int n = 1; n <= levelCount; ++n)
         if (ReportAchievement(namePrefix + std::to_string(n), GetPercent(score, scorePerLevel * n))) return;
 }
 
-void Achievement::TrophyMaster() { ReportNext("My_Precious_", AccountManager::Instance().TotalTrophy, 30, 10); }
-void Achievement::TheHunter() { ReportNext("The_Hunter_", AccountManager::Instance().TotalKillCount, 50, 5); }
+void Achievement::TrophyMaster() { ReportNextLevel("My_Precious_", AccountManager::Instance().TotalTrophy, 30, 10); }
+void Achievement::TheHunter() { ReportNextLevel("The_Hunter_", AccountManager::Instance().TotalKillCount, 50, 5); }

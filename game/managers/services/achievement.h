@@ -29,7 +29,7 @@ protected:
 private:
     void SignIn(std::function<void()> then);
     void LoggedIn();
-    void ReportNext(const std::string& namePrefix, int64_t score, int scorePerLevel, int levelCount);
+    void ReportNextLevel(const std::string& namePrefix, int64_t score, int scorePerLevel, int levelCount);
 
     std::map<std::string, double> m_dicAchievement;  // progress in per cent by id
     std::vector<std::string> m_completedAchievements;

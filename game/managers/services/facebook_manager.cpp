@@ -161,8 +161,8 @@ bool FacebookManager::OnReloginFB(LoginCompleteDelegate completion) {
     if (!AccountManager::Instance().IsFacebookLogin() || IsLoggedIn()) return false;
     // A saved time that can't be read is ignored: the player is then asked earlier than necessary.
     if (const std::optional<DateTime> refusalTime = Preferences::GetPastTime(REFUSAL_TIME_KEY)) {
-        const double days = (DateTime::LocalNow() - *refusalTime).TotalSeconds() / SECONDS_PER_DAY;
-        if (days < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;
+        const double daysSinceRefusal = (DateTime::LocalNow() - *refusalTime).TotalSeconds() / SECONDS_PER_DAY;
+        if (daysSinceRefusal < DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime")) return false;
     }
     m_ReloginFBDelegate = std::move(completion);
     Screens().OpenTouchDefence(LONGEST_WAIT);

@@ -95,14 +95,14 @@ void FacebookManager::OnSendMsgToFriendCallback(const SocialAnswer& answer) {
 void FacebookManager::Feed(const std::string& link, const std::string& linkName, const std::string& description,
                            const std::string& picture, const std::string& facebookID, FeedCompleteDelegate completion) {
     m_feedCompleteDelegate = std::move(completion);
-    const Value values(Value::Record{{"to", facebookID},
-                                     {"link", link},
-                                     {"name", linkName},
-                                     {"caption", "QUELTO"},
-                                     {"description", description},
-                                     {"picture", picture},
-                                     {"source", ""}});
-    Network().Show(SocialDialog::Feed, values).Finished().Add(this, &FacebookManager::OnFeedCallback);
+    const Value parameters(Value::Record{{"to", facebookID},
+                                         {"link", link},
+                                         {"name", linkName},
+                                         {"caption", "QUELTO"},
+                                         {"description", description},
+                                         {"picture", picture},
+                                         {"source", ""}});
+    Network().Show(SocialDialog::Feed, parameters).Finished().Add(this, &FacebookManager::OnFeedCallback);
 }
 
 void FacebookManager::OnFeedCallback(const SocialAnswer& answer) {
@@ -115,10 +115,10 @@ void FacebookManager::OnFeedCallback(const SocialAnswer& answer) {
 
 void FacebookManager::Pay(const std::string& productID, int quantity, const std::string& requestID,
                           PayCompleteDelegate) {
-    const Value values(
+    const Value parameters(
         Value::Record{{"product", Texts::Translate("FacebookPay_ProductUrl", Split(productID, ".").back())},
                       {"action", "purchaseitem"},
                       {"quantity", quantity},
                       {"request_id", requestID}});
-    (void)Network().Show(SocialDialog::Pay, values);  // the answer is ignored, and the caller isn't called back
+    (void)Network().Show(SocialDialog::Pay, parameters);  // the answer is ignored, and the caller isn't called back
 }

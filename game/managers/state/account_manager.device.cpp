@@ -98,9 +98,9 @@ void AccountManager::Name(const std::string& name) { Preferences::Set(PLAYER_NAM
 // -- the tutorial
 
 void AccountManager::LoadTutorial() {
-    const auto readSteps = [this](const Value& saved) {
+    const auto readSteps = [this](const Value& savedSteps) {
         for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i)
-            if (const std::optional<bool> isDone = saved[STEPS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
+            if (const std::optional<bool> isDone = savedSteps[STEPS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
     };
     LogExceptions([&] { m_tutorialFile.Load(readSteps); });  // logs and ignores a damaged file
 }

@@ -7,11 +7,11 @@ void ChestManager::OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& i
     std::vector<uint8_t> changedSlots;
     if (m_listWinChestInfo.empty()) m_listWinChestInfo = infos;
     for (const CWinChestInfo& info : infos) {
-        const auto current = std::ranges::find(m_listWinChestInfo, info.Slot, &CWinChestInfo::Slot);
-        if (current == m_listWinChestInfo.end()) continue;
+        const auto oldInfo = std::ranges::find(m_listWinChestInfo, info.Slot, &CWinChestInfo::Slot);
+        if (oldInfo == m_listWinChestInfo.end()) continue;
         const auto isClosed = [](const CWinChestInfo& chest) { return chest.OpenTime == DateTime{}; };
-        if (current->ChestID != info.ChestID || isClosed(*current) != isClosed(info)) changedSlots.push_back(info.Slot);
-        *current = info;
+        if (oldInfo->ChestID != info.ChestID || isClosed(*oldInfo) != isClosed(info)) changedSlots.push_back(info.Slot);
+        *oldInfo = info;
     }
     m_isOnNotifyWinChestInfo = true;
     for (const uint8_t slot : changedSlots) OnWinChestChanged(slot);
@@ -22,8 +22,8 @@ void ChestManager::OpenChestAckEvent(const std::optional<CChestRewardInfo>& rewa
 }
 
 void ChestManager::RemoveWinChestInfo(uint8_t slot) {
-    for (CWinChestInfo& current : m_listWinChestInfo)
-        if (current.Slot == slot) current.ChestID = 0;
+    for (CWinChestInfo& chest : m_listWinChestInfo)
+        if (chest.Slot == slot) chest.ChestID = 0;
     OnWinChestChanged(slot);
 }
 

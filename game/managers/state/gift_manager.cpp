@@ -31,8 +31,8 @@ std::optional<CGiftInfo> GiftManager::GetGiftInfo(EGiftType type) const {
 }
 
 template <class List, class ID>
-static void RemoveByGiftID(List& list, int64_t giftID, ID id) {
-    const auto found = std::ranges::find(list, giftID, id);
+static void RemoveByGiftID(List& list, int64_t giftID, ID idField) {
+    const auto found = std::ranges::find(list, giftID, idField);
     if (found != list.end()) list.erase(found);
 }
 

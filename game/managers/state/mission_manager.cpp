@@ -41,7 +41,7 @@ void MissionManager::RemoveMission(int64_t id) {
 }
 
 // The value in the mission's text: a grade, an item or a number.
-static std::string SubjectOf(const CMissionInfo& mission, const CRefDailyMissionInfo& row) {
+static std::string TextValueOf(const CMissionInfo& mission, const CRefDailyMissionInfo& row) {
     const auto nameOf = [](const auto* item, auto key) { return item ? Texts::Translate(item->*key) : std::string(); };
     switch (mission.Type) {
         case EMissionType::UseWeaponGrade:
@@ -63,7 +63,7 @@ static std::string SubjectOf(const CMissionInfo& mission, const CRefDailyMission
 
 std::string MissionManager::GetMissionName(const CMissionInfo& mission) {
     const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
-    return row ? Texts::Translate(row->MissionDesc, row->MissionCount, SubjectOf(mission, *row)) : "";
+    return row ? Texts::Translate(row->MissionDesc, row->MissionCount, TextValueOf(mission, *row)) : "";
 }
 
 // -- the free chest

@@ -9,9 +9,9 @@
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn) {
     const CRefCountry* country = countryCode.empty() ? nullptr : DataManager::GetCountry(countryCode);
     if (!country) return "";
-    const bool isPlainImage = !isOwn && Lower(AccountManager::Instance().CountryCode()) == "cn";
-    const bool isSecondImage = !isPlainImage && Upper(country->CountryCode3) == "TPE";
-    return Format("IconFlag^{0}", isSecondImage ? "TPE_TW" : country->CountryCode3);
+    const bool hidesTaiwanFlag = !isOwn && Lower(AccountManager::Instance().CountryCode()) == "cn";
+    const bool isTaiwanFlag = !hidesTaiwanFlag && Upper(country->CountryCode3) == "TPE";
+    return Format("IconFlag^{0}", isTaiwanFlag ? "TPE_TW" : country->CountryCode3);
 }
 
 const CRefAIProfile* BotProfileOf(int64_t playerPID) { return DataManager::GetRefAIProfile(int32_t(playerPID)); }

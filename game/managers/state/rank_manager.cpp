@@ -98,7 +98,7 @@ void RankManager::SettingRankingInfo(const CPData_SearchRankingRecordAck& data) 
     if (found->RankingType == ERankingType::GoldRush) FindOwnRecord(found->RankingRecordInfos, m_goldRush.ownRecord);
     if (found->RankingType != ERankingType::League) return;
     DivisionID = found->DivisionID;
-    if (FindOwnRecord(found->RankingRecordInfos, m_league.ownRecord)) UpdateState();
+    if (FindOwnRecord(found->RankingRecordInfos, m_league.ownRecord)) UpdateLeagueState();
 }
 
 void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecordInfo4C& data) {
@@ -112,10 +112,10 @@ void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecor
     ranking.isChanged = true;
     ranking.changedRecords = SortedByRank(found->RankingRecordInfos);
     if (isLeague) DivisionID = found->DivisionID;
-    if (FindOwnRecord(ranking.changedRecords, ranking.ownRecord) && isLeague) UpdateState();
+    if (FindOwnRecord(ranking.changedRecords, ranking.ownRecord) && isLeague) UpdateLeagueState();
 }
 
-void RankManager::UpdateState() {
+void RankManager::UpdateLeagueState() {
     const CRefLeagueDivision* division = DataManager::GetRefLeagueDivision(DivisionID);
     if (!division) return;
     switch (LeagueMoveOf(*division, m_league.ownRecord->Rank, m_league.ownRecord->Score)) {

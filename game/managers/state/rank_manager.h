@@ -79,7 +79,7 @@ private:
         bool isOver = false, hasGift = false, isChanged = false;  // news that the lobby hasn't handled yet
     };
     Ranking& RankingOf(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
-    void UpdateState();
+    void UpdateLeagueState();
 
     Ranking m_league, m_goldRush;
     std::vector<CGiftInfo> m_rewards;

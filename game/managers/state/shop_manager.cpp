@@ -57,20 +57,20 @@ bool ShopManager::IsOnDailyInfo() const {
 void ShopManager::Load() {
     if (IsOnDailyInfo()) return;
     LogExceptions(
-        [this] { m_file.Load([this](const Value& saved) { ReadOffer(saved); }); });  // logs and ignores a damaged file
+        [this] { m_file.Load([this](const Value& offer) { ReadOffer(offer); }); });  // logs and ignores a damaged file
     if (!IsOnDailyInfo()) QueltoNetwork::Instance().DailyOfferReq();
 }
 
-void ShopManager::ReadOffer(const Value& saved) {
+void ShopManager::ReadOffer(const Value& savedOffer) {
     m_equipInfo.clear();
-    m_arenaID = saved["ArenaID"].As<int32_t>().value_or(m_arenaID);
+    m_arenaID = savedOffer["ArenaID"].As<int32_t>().value_or(m_arenaID);
     for (int i = 0;; ++i) {
-        const auto readNumber = [&](const char* key) { return saved[key + std::to_string(i)].As<int32_t>(); };
+        const auto readNumber = [&](const char* key) { return savedOffer[key + std::to_string(i)].As<int32_t>(); };
         const auto type = readNumber("Type_"), id = readNumber("ID_"), count = readNumber("Count_");
         if (!type || !id || !count) break;
         m_equipInfo.push_back({EEquipType(*type), *id, *count});
     }
-    if (const std::optional<DateTime> time = saved["Time"].As<DateTime>()) {
+    if (const std::optional<DateTime> time = savedOffer["Time"].As<DateTime>()) {
         m_changeEquipTime = *time;
         m_isOnDailyInfo = true;
     }

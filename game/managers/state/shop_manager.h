@@ -123,7 +123,7 @@ private:
     void StopWaitingForAnswers();
     void OnRestoreEndProduct(EErrorCode code);
     void SetNextInappProduct();
-    void ReadOffer(const Value& saved);
+    void ReadOffer(const Value& savedOffer);
 
     bool m_isBuying = false;                         // true from the tap until the answer
     bool m_isPurchaseProcessing = false;             // from RequestProduct until the server's answer

@@ -8,13 +8,13 @@
 
 namespace NORQ::Engine::NetworkCommon {
 
-static constexpr std::array<uint8_t, 16> ZERO_VECTOR{};
+static constexpr std::array<uint8_t, 16> ZERO_IV{};
 
-Bytes CEncryptor::Encrypt(ByteView key, ByteView data) { return ::Encrypt(Cipher::Aes, key, ZERO_VECTOR, data); }
+Bytes CEncryptor::Encrypt(ByteView key, ByteView data) { return ::Encrypt(Cipher::Aes, key, ZERO_IV, data); }
 Bytes CEncryptor::Decrypt(ByteView key, ByteView data) {
     if (key.size() != 16 && key.size() != 24 && key.size() != 32) throw DataError("Invalid key length");
     try {
-        return ::Decrypt(Cipher::Aes, key, ZERO_VECTOR, data);
+        return ::Decrypt(Cipher::Aes, key, ZERO_IV, data);
     } catch (const std::exception& cause) {
         throw DataError(std::string("Failed to Decrypt Data: msg=") + cause.what() + ", data=" + ToHexPairs(data));
     }

@@ -64,20 +64,20 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendLis
     const DateTime now = DateTime::SteadyNow();
     if (!m_NextCheckSendingMessageTime) m_NextCheckSendingMessageTime = now;
     if (now < *m_NextCheckSendingMessageTime) return;
-    for (auto& [number, sending] : m_DicSendingMessage->messages) {
-        if (sending.ReSendCnt >= m_MaxReSendCnt) {
+    for (auto& [number, sentMessage] : m_DicSendingMessage->messages) {
+        if (sentMessage.ReSendCnt >= m_MaxReSendCnt) {
             isForcedOffline = true;
-            protocolID = sending.Message->ProtocolID();
+            protocolID = sentMessage.Message->ProtocolID();
             break;
         }
-        if (sending.NextReSendTime && *sending.NextReSendTime <= now) {
-            sending.IncReSendCnt();
-            resendList.push_back(sending.Message);
+        if (sentMessage.NextReSendTime && *sentMessage.NextReSendTime <= now) {
+            sentMessage.IncReSendCnt();
+            resendList.push_back(sentMessage.Message);
         }
     }
     if (isForcedOffline) {
         resendList.clear();
-        for (auto& [number, sending] : m_DicSendingMessage->messages) sending.Reset();
+        for (auto& [number, sentMessage] : m_DicSendingMessage->messages) sentMessage.Reset();
     }
     m_NextCheckSendingMessageTime = now + TimeSpan::OfSeconds(1);
 }

@@ -20,8 +20,8 @@
 
 COMPONENT(UIRoulette, MonoBehaviourObject)
 
-static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_SPIN_DEGREES = 5 * FULL_TURN;
-static constexpr float FAST_SPIN_SECONDS = 3, BRAKE_SECONDS = 2, CENTERING_SECONDS = 0.8f;
+static constexpr float SLOT_DEGREES = 36, FULL_TURN = 360, FAST_DEGREES = 5 * FULL_TURN;
+static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, CENTERING_SECONDS = 0.8f;
 
 static const CRefRoulette* RowOf(FreeWheel isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
 static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // 0.5: pegs are between slots
@@ -157,8 +157,8 @@ void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
 // -- the spin
 
 Routine UIRoulette::Spin() {
-    co_await TurnTo(FAST_SPIN_SECONDS, m_angle - FAST_SPIN_DEGREES, &IntroCurve, 1);
-    while (m_SelectRouletteIndex < 0) co_await TurnTo(FAST_SPIN_SECONDS, m_angle - FAST_SPIN_DEGREES, &WaitCurve, 1);
+    co_await TurnTo(FAST_SECONDS, m_angle - FAST_DEGREES, &IntroCurve, 1);
+    while (m_SelectRouletteIndex < 0) co_await TurnTo(FAST_SECONDS, m_angle - FAST_DEGREES, &WaitCurve, 1);
 
     // One to two more turns, ending on the prize's slot, but not always in its middle.
     constexpr float halfSlot = SLOT_DEGREES / 2;
@@ -170,7 +170,7 @@ Routine UIRoulette::Spin() {
     co_await TurnTo(CENTERING_SECONDS, m_selectAngle, &SelectCurve, 0);
     PlaySound(audioSpin);
     if (m_rewardItem) SetResultUI(*m_rewardItem);
-    Start("Chime", PlayPrizeSounds());
+    Start("PlayPrizeSounds", PlayPrizeSounds());
     Screen().Cheer();
     co_await Utility::CoPlayCallback(aniResult, "RouletteResult");
     Show(BtnStart, false);

@@ -27,7 +27,7 @@
 
 COMPONENT(PanelShop, UIPopupPanel)
 
-static constexpr float MIN_MOVE = 20;  // a tapped tab stays selected until the player has scrolled this far
+static constexpr float MIN_SCROLL = 20;  // a tapped tab stays selected until the player has scrolled this far
 static constexpr float WINDOW_HEIGHT = 419, STRIP_MARGIN = 12;  // as in the layout
 static constexpr const char* WITHDRAWAL_PAGE = "/desktop/eula_page/subscription_withdrawal.html";
 
@@ -144,7 +144,7 @@ void PanelShop::Init() {
     FitHeight();
     if (table) table->Reposition();
     if (scrollView) scrollView->ResetPosition();
-    m_restPosition.reset();
+    m_tabScrollPosition.reset();
     SettingInfoList();
     if (m_wantedSection != EShopType::None) OnSelectTap(m_wantedSection);
 }
@@ -173,8 +173,8 @@ void PanelShop::SettingInfoList() {
     m_infoList.clear();
     if (!scrollView) return;
     for (const auto& [type, section] : Sections()) {
-        const Rect box = section ? WidgetBounds(section->Host(), scrollView->Host()) : Rect{0, 0, 0, 0};
-        if (box.width > 0) m_infoList.push_back({type, box.x, box.x + box.width / 2});
+        const Rect bounds = section ? WidgetBounds(section->Host(), scrollView->Host()) : Rect{0, 0, 0, 0};
+        if (bounds.width > 0) m_infoList.push_back({type, bounds.x, bounds.x + bounds.width / 2});
     }
     std::ranges::sort(m_infoList, {}, &Info::StartPosition);
     for (size_t i = 0; i + 1 < m_infoList.size(); ++i)
@@ -184,8 +184,8 @@ void PanelShop::SettingInfoList() {
 // Selects the tab of the section that is in view.
 void PanelShop::SelectVisibleTab() {
     const float scrollX = scrollView->Host()->LocalPosition().x;
-    if (m_infoList.empty() || (m_restPosition && std::abs(*m_restPosition - scrollX) < MIN_MOVE)) return;
-    m_restPosition.reset();
+    if (m_infoList.empty() || (m_tabScrollPosition && std::abs(*m_tabScrollPosition - scrollX) < MIN_SCROLL)) return;
+    m_tabScrollPosition.reset();
     auto visibleSection = std::ranges::find_if(
         m_infoList, [=, this](const Info& one) { return one.EndPosition > scrollView->Layer()->Window().x; });
     if (visibleSection == m_infoList.end()) --visibleSection;
@@ -212,7 +212,7 @@ void PanelShop::OnSelectTap(EShopType type) {
         scrollView->MoveTo({std::lerp(from.x, PositionOf(info), progress), from.y});
     };
     const auto onArrival = [=, this] {
-        m_restPosition = scrollView->Host()->LocalPosition().x;
+        m_tabScrollPosition = scrollView->Host()->LocalPosition().x;
         m_currentShopType = type;
         if (uiShopTap) uiShopTap->ActiveTap(type);
     };

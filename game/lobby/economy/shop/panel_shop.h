@@ -65,5 +65,5 @@ private:
     EShopType m_wantedSection{};  // section to select when the offers arrive
     RoutineHandle m_moveCoroutine;
     // Scroll position after a tap on a tab. It may be short of the section's start if the strip ends there.
-    std::optional<float> m_restPosition;
+    std::optional<float> m_tabScrollPosition;
 };

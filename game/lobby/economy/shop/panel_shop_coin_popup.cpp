@@ -9,7 +9,7 @@
 
 COMPONENT(PanelShopCoinPopup, UIPopupPanel)
 
-static constexpr float COUNT_SECONDS = 1.3f, PAUSE_BEFORE_CLOSING = 0.39f;
+static constexpr float COUNT_UP_SECONDS = 1.3f, PAUSE_BEFORE_CLOSING = 0.39f;
 
 void PanelShopCoinPopup::Refresh() {
     labelCoin->SetText(Format("{0:n0}", AccountManager::Instance().Gold()));
@@ -34,8 +34,8 @@ Routine PanelShopCoinPopup::CoPlayEffect(int64_t goldBefore, int64_t cashBefore)
     PlaySound(clipGet);
     Show(addParticle);
     if (addParticle) addParticle->Play();
-    Start(CountTo(labelCash, cashBefore, AccountManager::Instance().Cash(), COUNT_SECONDS));
-    co_await CountTo(labelCoin, goldBefore, AccountManager::Instance().Gold(), COUNT_SECONDS);
+    Start(CountTo(labelCash, cashBefore, AccountManager::Instance().Cash(), COUNT_UP_SECONDS));
+    co_await CountTo(labelCoin, goldBefore, AccountManager::Instance().Gold(), COUNT_UP_SECONDS);
     co_await Seconds(PAUSE_BEFORE_CLOSING);
     Refresh();
     Out();

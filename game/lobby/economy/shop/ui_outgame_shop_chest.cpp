@@ -20,8 +20,8 @@ void UIOutgameShopChest::Init() {
         for (const int32_t id :
              DataManager::GetArenaChestIDList(product->ItemID, AccountManager::Instance().MaxUnlockArenaID))
             chests.emplace_back(id, product);
-    Build(chests.size(),
-          [&](UIOutgameShopChestItem& cell, size_t i) { cell.Init(chests[i].first, *chests[i].second); });
+    FillCells(chests.size(),
+              [&](UIOutgameShopChestItem& cell, size_t i) { cell.Init(chests[i].first, *chests[i].second); });
 }
 
 void UIOutgameShopChestItem::Init(int32_t chestID, const ShopManager::Product& product) {

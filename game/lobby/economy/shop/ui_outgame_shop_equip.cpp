@@ -24,7 +24,7 @@ void UIOutgameShopEquip::Init() {
     std::vector<CEquipCurationInfo> offers = Shop().EquipInfo();
     // A newer server may offer items that this client doesn't know.
     std::erase_if(offers, [](const auto& one) { return ItemLook::Of(one.EquipID).grade == 0; });
-    Build(offers.size(), [&](UIOutgameShopEquipItem& cell, size_t i) { cell.Init(offers[i]); });
+    FillCells(offers.size(), [&](UIOutgameShopEquipItem& cell, size_t i) { cell.Init(offers[i]); });
 }
 
 void UIOutgameShopEquip::Refresh() {
@@ -57,14 +57,14 @@ void UIOutgameShopEquipItem::Refresh() {
     const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(m_id);
     Show(newObject, !ownedItem);
     ShowLevel(ownedItem ? ownedItem->Level : 1, ownedItem ? ownedItem->Count : 0);
-    ShowStock(bool(ownedItem));
+    ShowStockAndPrice(bool(ownedItem));
 }
 
 void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
-    const LevelUpCost itemLevel = LevelUpCostOf(m_id, level);
+    const LevelUpCost levelUpCost = LevelUpCostOf(m_id, level);
     labelLevel->SetText(std::to_string(level));
-    ShowCards(labelAmount, sliderGauge, itemLevel, cards);
-    ShowUpgrade(itemLevel.IsPaidBy(cards));
+    ShowCards(labelAmount, sliderGauge, levelUpCost, cards);
+    ShowUpgrade(levelUpCost.IsPaidBy(cards));
 }
 
 void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
@@ -80,7 +80,7 @@ void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
         aniBG->Stop();
 }
 
-void UIOutgameShopEquipItem::ShowStock(bool isOwned) {
+void UIOutgameShopEquipItem::ShowStockAndPrice(bool isOwned) {
     const int32_t boughtCount = Shop().GetBuyCount(m_id), limit = MaxPurchases();
     labelLimite->SetTerm("ShopItemStock", limit - boughtCount, limit);
     Show(spritePriceIcon, boughtCount < limit);

@@ -35,7 +35,7 @@ private:
     void ShowItem();
     void ShowLevel(int32_t level, int64_t cards);
     void ShowUpgrade(bool canUpgrade);
-    void ShowStock(bool isOwned);
+    void ShowStockAndPrice(bool isOwned);
     void OpenItem();
 
     int32_t m_id = 0, m_grade = 0;

@@ -67,7 +67,7 @@ void UIOutgameShopCoinItem::ShowCost(const Product& product) {
 void UIOutgameShopMoney::BuildCells(EShopType type) {
     const auto products = Shop().GetProductList(type);
     if (products.empty()) return;  // keeps the current cells
-    Build(products.size(), [&](UIOutgameShopMoneyItem& cell, size_t i) {
+    FillCells(products.size(), [&](UIOutgameShopMoneyItem& cell, size_t i) {
         cell.Init(i, *products[i], {this, [this](bool isSuccess) {
                                         if (isSuccess) Start(coEndProduct());
                                     }});

@@ -10,7 +10,7 @@ void UIOutgameShopSection::OnWake() {
     Show(originalObject, false);
 }
 
-void UIOutgameShopSection::LayOut(size_t count) {
+void UIOutgameShopSection::LayOutCells(size_t count) {
     grid->SetPerLine(std::max((int(count) + lines - 1) / lines, 1));
     grid->Reposition();
 }

@@ -21,7 +21,7 @@ public:
 
 protected:
     void OnWake() override;
-    void LayOut(size_t count);
+    void LayOutCells(size_t count);
 };
 
 // A section whose cells have a component `Cell`. Its ID() returns the id of the product or item that the cell offers.
@@ -40,16 +40,16 @@ public:
         for (const int32_t id : ShopManager::Instance().NonPurchaseList())
             Remove(size_t(std::ranges::find_if(m_list, [=](const auto& cell) { return cell->ID() == id; }) -
                           m_list.begin()));
-        LayOut(m_list.size());
+        LayOutCells(m_list.size());
     }
 
 protected:
     template <class Fill>
-    void Build(size_t count, Fill fill) {  // fill(Cell&, size_t index)
+    void FillCells(size_t count, Fill fill) {  // fill(Cell&, size_t index)
         if (!originalObject || !grid) return;
         while (m_list.size() > count) Remove(m_list.size() - 1);
         FillRows(m_list, originalObject->Get<Cell>(), grid, count, fill);
-        LayOut(count);
+        LayOutCells(count);
     }
 
 private:

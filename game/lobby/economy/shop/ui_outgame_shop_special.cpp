@@ -16,17 +16,17 @@ static constexpr int32_t NEW_TAG = 1, HOT_TAG = 2;  // values of the table colum
 
 void UIOutgameShopSpecial::Init() {
     auto products = ShopManager::Instance().GetProductList(EShopType::Package);
-    if (products.empty()) return Build(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
+    if (products.empty()) return FillCells(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
     // The list uses server time. Products with an ActivityDuration must not have ended by the device's time either.
     std::erase_if(products, [now = DateTime::LocalNow()](const ShopManager::Product* product) {
         return product->ActivityDuration > 0 && product->EndTime <= now;
     });
-    Build(products.size(), [&](UIOutgameShopSpecialItem& cell, size_t i) { cell.Init(*products[i], i == 0); });
+    FillCells(products.size(), [&](UIOutgameShopSpecialItem& cell, size_t i) { cell.Init(*products[i], i == 0); });
 }
 
 void UIOutgameShopSpecial::Refresh() {
     UIShopGoods::Refresh();
-    if (Cells().empty()) Build(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
+    if (Cells().empty()) FillCells(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
 }
 
 // -- a cell of the section

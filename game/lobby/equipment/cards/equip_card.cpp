@@ -13,7 +13,7 @@
 #include "game/screens/open_popup.h"
 #include "game/screens/screen_assets.h"
 
-static constexpr float CARD_COUNT_DELAY = 0.58f, CARD_COUNT_SECONDS = 0.75f, STAT_COUNT_SECONDS = 1;
+static constexpr float CARD_PAYMENT_DELAY = 0.58f, CARD_PAYMENT_SECONDS = 0.75f, STAT_COUNT_UP_SECONDS = 1;
 
 // -- appearance
 
@@ -50,10 +50,10 @@ void EquipBuyButton::SetCost(const std::string& cost, ECostType type, bool isSal
     Show(objCost, !isMoney && !isSale);
     Show(objConstSale, !isMoney && isSale);
     if (isMoney) return labelCost->SetText(cost);
-    const Maybe<Label>& price = isSale ? labelSaleCost : labelIconCost;
+    const Maybe<Label>& priceLabel = isSale ? labelSaleCost : labelIconCost;
     const Maybe<Sprite>& icon = isSale ? spSaleIcon : spIcon;
-    Show(price);
-    price->SetText(cost);
+    Show(priceLabel);
+    priceLabel->SetText(cost);
     Show(icon);
     icon->SetSprite(PriceOf(int32_t(type), 0).icon);
     Show(labelOriginalCost, isSale && !originalCost.empty());
@@ -69,9 +69,9 @@ void EquipBuyButton::ShowPack(int32_t weaponID, int32_t count) {
             weapon->Cost != weapon->OriginalCost, IntException::ToGold(int64_t(count) * weapon->OriginalCost));
 }
 
-int32_t PackSize(int number) {
-    return DataManager::GetRefCommonconfigValueToInt(number == 1 ? IntSetting("ConsumableWeaponType1Cnt")
-                                                                 : IntSetting("ConsumableWeaponType2Cnt"));
+int32_t PackSize(int packNumber) {
+    return DataManager::GetRefCommonconfigValueToInt(packNumber == 1 ? IntSetting("ConsumableWeaponType1Cnt")
+                                                                     : IntSetting("ConsumableWeaponType2Cnt"));
 }
 
 void OnPackBought(int32_t weaponID, EEquipSlot slot) {
@@ -106,15 +106,15 @@ bool IsEquippedIn(EEquipSlot slot, int32_t equipID) {
 
 // -- level-up
 
-static Routine SpendCards(LevelUpAnimation anim) {
-    co_await Seconds(CARD_COUNT_DELAY);
+static Routine PlayCardPayment(LevelUpAnimation anim) {
+    co_await Seconds(CARD_PAYMENT_DELAY);
     const double start = WorldClock().now;
     const auto showCards = [&](double progress) {
         if (!anim.cards) return;
         anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.stock - int64_t(double(anim.price) * progress), anim.price));
     };
-    for (double elapsed = 0; elapsed < CARD_COUNT_SECONDS; elapsed = WorldClock().now - start) {
-        showCards(elapsed / CARD_COUNT_SECONDS);
+    for (double elapsed = 0; elapsed < CARD_PAYMENT_SECONDS; elapsed = WorldClock().now - start) {
+        showCards(elapsed / CARD_PAYMENT_SECONDS);
         co_await NextFrame();
     }
     // Shows cards and level as they are after the level-up.
@@ -126,11 +126,11 @@ Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim) {
     UIPopupPanelManager::Instance().BlockTouches(host);
     Show(anim.readyMark, false);
     PlaySound(anim.sound);
-    host->Restart("SpendCards", SpendCards(anim));
+    host->Restart("PlayCardPayment", PlayCardPayment(anim));
     co_await Utility::CoPlayCallback(anim.player, anim.clip);
     for (const Ref<UIEquipStatNormalInfo>& row : anim.rows)
         if (row) row->PlayEffectStat();
-    co_await Seconds(STAT_COUNT_SECONDS);
+    co_await Seconds(STAT_COUNT_UP_SECONDS);
     UIPopupPanelManager::Instance().CloseTouchDefence();
     Show(anim.btnOut);
 }

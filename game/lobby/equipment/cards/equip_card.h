@@ -29,7 +29,7 @@ struct EquipBuyButton {
     void SetCost(const std::string& cost, ECostType type, bool isSale = false, const std::string& originalCost = "");
     void ShowPack(int32_t weaponID, int32_t count);
 };
-int32_t PackSize(int number);                          // pieces in the small pack (1) or the large one (2)
+int32_t PackSize(int packNumber);                      // pieces in the small pack (1) or the large one (2)
 void OnPackBought(int32_t weaponID, EEquipSlot slot);  // marks the item as seen and shows a notice
 
 void ShowRefusal(EErrorCode code);        // opens a small shop if money is missing, else shows a notice

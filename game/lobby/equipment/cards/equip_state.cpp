@@ -9,15 +9,15 @@ static int32_t ArenaNumber(int32_t arenaID) { return arenaID % 100; }
 
 EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
     EquipState state{.look = ItemLook::Of(id), .level = LevelUpCostOf(id, itemLevel)};
-    const std::optional<CEquipInfo> item = EquipmentManager::Instance().GetMyEquipment(id);
-    state.isOwned = item.has_value();
-    if (item) state.count = item->Count;
-    state.isEquipped = item && item->Slot != EEquipSlot::None;
+    const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(id);
+    state.isOwned = ownedItem.has_value();
+    if (ownedItem) state.count = ownedItem->Count;
+    state.isEquipped = ownedItem && ownedItem->Slot != EEquipSlot::None;
     state.isStackable = state.look.isStackable || slot == EEquipSlot::ThrowWeapon || slot == EEquipSlot::Consumable;
 
     if (state.isStackable) {
-        state.canEquip = item && (state.look.isOnlyOwned || state.count > 0);
-        if (item && state.look.isOnlyOwned) return state;
+        state.canEquip = ownedItem && (state.look.isOnlyOwned || state.count > 0);
+        if (ownedItem && state.look.isOnlyOwned) return state;
         state.canBuy = state.look.arena <= AccountManager::Instance().MaxUnlockArenaID;
         if (!state.canBuy) {
             state.lock = Lock::Arena;
@@ -25,7 +25,7 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
         } else if (state.count == 0) {
             state.lock = Lock::Purchase;
         }
-    } else if (item) {
+    } else if (ownedItem) {
         state.canEquip = true;
         state.isTopLevel = state.level.isLast;
         state.canLevelUp = state.level.IsPaidBy(state.count);

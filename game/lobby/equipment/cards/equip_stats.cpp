@@ -39,7 +39,7 @@ int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t 
     }
 }
 
-std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade isUpgrade) {
+std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade withUpgrade) {
     const std::vector<std::string> lines = FromItemRow(ItemTableOf(equipID), equipID, std::vector<std::string>(),
                                                        [](const auto& row) { return StatLines(row); });
     std::vector<CEquipStat> stats;
@@ -49,7 +49,7 @@ std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade
         const auto valueAtLevel = [&](int32_t level) {
             return GetEqiupStatInfo(Parse<int32_t>(info[1]).value_or(0), info[2], equipID, level);
         };
-        const int32_t value = valueAtLevel(equipLevel), next = isUpgrade ? valueAtLevel(equipLevel + 1) : value;
+        const int32_t value = valueAtLevel(equipLevel), next = withUpgrade ? valueAtLevel(equipLevel + 1) : value;
         stats.push_back({info[0], info[3], value, next == value ? 0 : next});
     }
     return stats;

@@ -87,9 +87,9 @@ void PanelEquipComparePopup::ShowLevelUp(const UIEquipCompareInfo& card) {
     const auto onClosed = [self = Ref<PanelEquipComparePopup>(this)](int32_t id) {
         if (self) self->LevelUpEffectCallBack(id);
     };
-    const bool isOpen = OpenPopupSilently<PanelEquipUpgrade>([&](PanelEquipUpgrade& result) {
-        result.Init(card.GetID(), card.GetLevel(), card.GetSlot(), card.GetCurAmount(), card.GetNeedLevelUpCardAmount(),
-                    onClosed);
+    const bool isOpen = OpenPopupSilently<PanelEquipUpgrade>([&](PanelEquipUpgrade& popup) {
+        popup.Init(card.GetID(), card.GetLevel(), card.GetSlot(), card.GetCurAmount(), card.GetNeedLevelUpCardAmount(),
+                   onClosed);
     });
     if (!isOpen) LevelUpEffectCallBack(card.GetID());
 }

@@ -13,7 +13,7 @@
 COMPONENT(UIArenaUnlockRewardContents, MonoBehaviourObject)
 COMPONENT(PanelUnlockBonusPopup, UIPopupPanel)
 
-static constexpr float START_DELAY = 0.45f;
+static constexpr float REVEAL_DELAY = 0.45f;
 
 // -- a weapon's cell
 
@@ -59,7 +59,7 @@ void PanelUnlockBonusPopup::OnIn(bool) {
 }
 
 Routine PanelUnlockBonusPopup::RevealCells() {
-    co_await Seconds(START_DELAY);
+    co_await Seconds(REVEAL_DELAY);
     for (const Ref<UIArenaUnlockRewardContents>& cell : m_listContents) {
         if (!cell || !cell->Host()->IsActive()) continue;
         cell->PlaySlotEffect();

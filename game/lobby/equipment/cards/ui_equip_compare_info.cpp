@@ -37,17 +37,17 @@ void UIEquipCompareInfo::SetUI() {
 }
 
 void UIEquipCompareInfo::SetButtons() {
-    const bool isShown = m_state.Exists(), lacksCards = m_state.lock == EquipState::Lock::Cards;
+    const bool hasItem = m_state.Exists(), lacksCards = m_state.lock == EquipState::Lock::Cards;
     const bool isLocked = m_state.lock != EquipState::Lock::None && !m_state.canEquip;
-    Show(BtnEquiped, isShown && m_state.canEquip && m_isEquiped);
-    Show(BtnEquip, isShown && m_state.canEquip && !m_isEquiped);
-    Show(BtnLevelUp, isShown && m_state.canLevelUp);
+    Show(BtnEquiped, hasItem && m_state.canEquip && m_isEquiped);
+    Show(BtnEquip, hasItem && m_state.canEquip && !m_isEquiped);
+    Show(BtnLevelUp, hasItem && m_state.canLevelUp);
     labelLevelUpPrice->SetText(IntException::ToGold(m_state.level.gold));
-    Show(objNeedCountLevelUpGuide, isShown && lacksCards);
-    Show(ObjLock, isShown && isLocked);
+    Show(objNeedCountLevelUpGuide, hasItem && lacksCards);
+    Show(ObjLock, hasItem && isLocked);
     m_state.WriteLock(lacksCards ? labelNeedCountLevelUpGuide : labelLock);
     for (CBuy* pack : {&ConsumableBuy_1, &ConsumableBuy_2}) pack->SetActive(false);
-    if (!isShown || !m_state.canBuy) return;
+    if (!hasItem || !m_state.canBuy) return;
     ConsumableBuy_1.ShowPack(m_ID, PackSize(1));
     ConsumableBuy_2.ShowPack(m_ID, PackSize(2));
 }

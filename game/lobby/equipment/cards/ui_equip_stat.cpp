@@ -7,7 +7,7 @@ COMPONENT(UIEquipStatNormalInfo, MonoBehaviourObject)
 COMPONENT(UIEquipStatGaugeInfo, MonoBehaviourObject)
 COMPONENT(UIEquipStatSpecialInfo, MonoBehaviourObject)
 
-static constexpr float COUNT_SECONDS = 1, FADE_SECONDS = 0.25f;
+static constexpr float COUNT_UP_SECONDS = 1, FADE_SECONDS = 0.25f;
 
 void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, const std::string& valueType,
                                     int32_t value, int32_t upgrade) {
@@ -36,9 +36,9 @@ void UIEquipStatNormalInfo::PlayEffectStat() {
 }
 Routine UIEquipStatNormalInfo::CountUp() {
     const double start = WorldClock().now;
-    for (double elapsed = 0; elapsed < COUNT_SECONDS; elapsed = WorldClock().now - start) {
+    for (double elapsed = 0; elapsed < COUNT_UP_SECONDS; elapsed = WorldClock().now - start) {
         const double gain = double(m_statUpgrade) - m_statValue;
-        statValue->SetText(GetStatText(int32_t(m_statValue + gain * elapsed / COUNT_SECONDS)));
+        statValue->SetText(GetStatText(int32_t(m_statValue + gain * elapsed / COUNT_UP_SECONDS)));
         co_await NextFrame();
     }
     statValue->SetText(GetStatText(m_statUpgrade));

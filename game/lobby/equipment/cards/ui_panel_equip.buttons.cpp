@@ -22,14 +22,14 @@ void UIPanelEquip::BindButtons() {
     bindButton(m_btnEquip, &UIPanelEquip::Equip);
     bindButton(BtnEquipLimited, &UIPanelEquip::Equip);
     bindButton(m_btnUpgrade, &UIPanelEquip::LevelUp);
-    bindButton(BtnConfirm, &UIPanelEquip::Confirm);
+    bindButton(BtnConfirm, &UIPanelEquip::ClosePopup);
     bindButton(NoConsumableBuy.Btn, &UIPanelEquip::BuyDailyOffer);
     bindButton(ConsumableBuy_1.Btn, &UIPanelEquip::BuySmallPack);
     bindButton(ConsumableBuy_2.Btn, &UIPanelEquip::BuyLargePack);
     Clicked(BtnLevelUpOut).Set(this, [this] { OnLevelUpOut(); });
 }
 
-void UIPanelEquip::Confirm() { Popup().Out(); }
+void UIPanelEquip::ClosePopup() { Popup().Out(); }
 
 // -- equipping
 
@@ -77,9 +77,9 @@ bool UIPanelEquip::IsLevelUpOutState() const { return BtnLevelUpOut && BtnLevelU
 void UIPanelEquip::OnLevelUpOut() {
     Show(BtnLevelUpOut, false);
     for (const Ref<UIEquipStatNormalInfo>& row : m_infoList) row->PlayEffectBG(UIEquipStatNormalInfo::ALREADY_HIDDEN);
-    Restart("LevelUp", LeaveLevelUp());
+    Restart("LevelUp", PlayLevelUpOutro());
 }
-Routine UIPanelEquip::LeaveLevelUp() {
+Routine UIPanelEquip::PlayLevelUpOutro() {
     co_await Utility::CoPlayCallback(aniEquipPopup, "EquipLevelUpOutro");
     ShowAtLevel(m_EquipLevel + 1);
 }

@@ -25,7 +25,7 @@ void UIPanelEquip::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, st
 }
 
 void UIPanelEquip::Reset() {
-    for (const char* routine : {"LevelUp", "SpendCards"}) Stop(routine);
+    for (const char* routine : {"LevelUp", "PlayCardPayment"}) Stop(routine);
     if (aniEquipPopup) Utility::Reset(aniEquipPopup, "EquipLevelUp");
     for (const auto& part :
          {objLeftLock, objRightLock, m_maxLevel, m_btnUpgrade, BtnLevelUpOut, NoConsumableBuy.Btn, ConsumableBuy_1.Btn,
@@ -38,14 +38,14 @@ void UIPanelEquip::Reset() {
 }
 
 void UIPanelEquip::SetInfo() {
-    SetLook();
-    SetCards();
+    ShowItemLook();
+    ShowCardCount();
     SetButtons();
     FillStatRows(m_infoList, m_statNormalInfo, m_contentRoot, StatsOf(m_EquipID, m_EquipLevel, m_state.canLevelUp),
                  StatColor_1, StatColor_2);
 }
 
-void UIPanelEquip::SetLook() {
+void UIPanelEquip::ShowItemLook() {
     const Ref<Sprite> gauge = sliderGauge ? sliderGauge->foreground.As<Sprite>() : Ref<Sprite>();
     WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, gauge, spGaugeBack},
                 m_state.look, m_EquipLevel);
@@ -55,7 +55,7 @@ void UIPanelEquip::SetLook() {
     Show(m_equipped, m_state.isEquipped);
 }
 
-void UIPanelEquip::SetCards() {
+void UIPanelEquip::ShowCardCount() {
     Show(m_equipLevelBack, !m_state.isStackable);
     Show(labelEquipLevel, !m_state.isStackable);
     Show(objConsumable, m_state.isStackable);
@@ -76,9 +76,9 @@ void UIPanelEquip::SetButtons() {
     Show(objRightLock, hasRightLock);
     m_state.WriteLock(hasLeftLock ? labelLeftLock : labelRightLock);
 
-    const bool isLimited = m_state.isStackable && m_state.look.isOnlyOwned;
-    Show(m_btnEquip, m_state.canEquip && !isLimited && !isOffer);
-    Show(BtnEquipLimited, m_state.canEquip && isLimited && !isOffer);
+    const bool hasLimitedStock = m_state.isStackable && m_state.look.isOnlyOwned;
+    Show(m_btnEquip, m_state.canEquip && !hasLimitedStock && !isOffer);
+    Show(BtnEquipLimited, m_state.canEquip && hasLimitedStock && !isOffer);
     SetEquipButton(m_btnEquip, labelBtnEquip, uiPlaySoundEquip);
     SetEquipButton(BtnEquipLimited, labelBtnEquipLimited, uiPlaySoundEquipLimited);
     Show(m_btnUpgrade, m_state.canLevelUp);
@@ -101,9 +101,9 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
 
 // Shows the price of the next purchase. Returns false if the limit is reached.
 bool UIPanelEquip::ShowDailyOffer() {
-    const int32_t type = int32_t(m_curationData->EquipType), number = m_curationData->BuyCount + 1;
-    const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, number);
-    if (!row || number > DataManager::GetRefEquipCurationMaxCount(type, m_state.look.grade)) return false;
+    const int32_t type = int32_t(m_curationData->EquipType), purchaseNumber = m_curationData->BuyCount + 1;
+    const CRefEquipCuration* row = DataManager::GetRefEquipCuration(type, m_state.look.grade, purchaseNumber);
+    if (!row || purchaseNumber > DataManager::GetRefEquipCurationMaxCount(type, m_state.look.grade)) return false;
     NoConsumableBuy.SetActive(true);
     NoConsumableBuy.SetAmount("1");
     NoConsumableBuy.SetCost(IntException::ToGold(OfferPrice(*row, m_state.isOwned)), ECostType(row->CostType));

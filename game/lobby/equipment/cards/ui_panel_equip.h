@@ -64,18 +64,18 @@ public:
 private:
     void Reset();
     void SetInfo();
-    void SetLook();
-    void SetCards();
+    void ShowItemLook();
+    void ShowCardCount();
     void SetButtons();
     void SetEquipButton(const Ref<Object>& button, const Maybe<Label>& label, const Ref<ClickSound>& sound);
     bool ShowDailyOffer();
 
     void BindButtons();
-    void Confirm();
+    void ClosePopup();
     void Equip();
     void LevelUp();
     void PlayLevelUp();
-    Routine LeaveLevelUp();
+    Routine PlayLevelUpOutro();
     void BuySmallPack() { BuyPack(PackSize(1)); }
     void BuyLargePack() { BuyPack(PackSize(2)); }
     void BuyPack(int32_t count);

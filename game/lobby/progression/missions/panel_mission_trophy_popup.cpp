@@ -43,9 +43,9 @@ void PanelMissionTrophyPopup::OnWake() {
     linkToShop(BtnGameMoney, EShopType::Gold);
     linkToShop(BtnCash, EShopType::Cash);
     bindTap(BtnClose, [this] { Out(); });
-    for (const Shortcut& side : {ShortcutLeft, ShortcutRight}) {
-        bindTap(side.BtnShortcutTrophy, [this] { ScrollMove(m_playerTarget); });
-        bindTap(side.BtnShortcutReward, [this] { ScrollMove(m_rewardTarget); });
+    for (const Shortcut& shortcut : {ShortcutLeft, ShortcutRight}) {
+        bindTap(shortcut.BtnShortcutTrophy, [this] { ScrollMove(m_playerTarget); });
+        bindTap(shortcut.BtnShortcutReward, [this] { ScrollMove(m_rewardTarget); });
     }
     if (uiWrapContent)
         uiWrapContent->onInitializeItem = {
@@ -94,8 +94,8 @@ void PanelMissionTrophyPopup::SetShortCut() {
         }
         if (step.from > count) continue;  // the player hasn't reached the start of this step
         m_playerIndex = index;
-        const float length = index == 0 ? cellWidth / 2 : cellWidth;
-        m_playerTarget = {cellPosition + cellWidth / 2 - length * (1 - step.Progress()), cellPosition};
+        const float stepWidth = index == 0 ? cellWidth / 2 : cellWidth;
+        m_playerTarget = {cellPosition + cellWidth / 2 - stepWidth * (1 - step.Progress()), cellPosition};
     }
 }
 
@@ -145,13 +145,13 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
     const Ref<DrawLayer> layer = uiScrollView ? uiScrollView->Layer() : nullptr;
     if (!layer || !uiWrapContent) return;
     const Rect window = layer->Window();
-    const auto showShortcuts = [](const Shortcut& side, bool isTrophy, bool isReward) {
-        if (Utility::GetActive(side.BtnShortcutTrophy) == isTrophy &&
-            Utility::GetActive(side.BtnShortcutReward) == isReward)
+    const auto showShortcuts = [](const Shortcut& shortcut, bool showsTrophy, bool showsReward) {
+        if (Utility::GetActive(shortcut.BtnShortcutTrophy) == showsTrophy &&
+            Utility::GetActive(shortcut.BtnShortcutReward) == showsReward)
             return;
-        Show(side.BtnShortcutTrophy, isTrophy);
-        Show(side.BtnShortcutReward, isReward);
-        if (side.uiGrid) side.uiGrid->Reposition();
+        Show(shortcut.BtnShortcutTrophy, showsTrophy);
+        Show(shortcut.BtnShortcutReward, showsReward);
+        if (shortcut.uiGrid) shortcut.uiGrid->Reposition();
     };
     const float end = window.x + window.width;
     showShortcuts(ShortcutLeft, m_playerTarget && m_playerTarget->at < window.x,
@@ -159,9 +159,9 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
     showShortcuts(ShortcutRight, m_playerTarget && m_playerTarget->at > end,
                   m_rewardTarget && m_rewardTarget->at + HALF_REWARD_WIDTH > end);
 
-    const float step = float(uiWrapContent->itemSize), length = step * (float(m_listInfo.size()) + 0.5f);
-    uiScrollBar->SetThumbSize(std::min(window.width / std::max(length, 1.f), 1.f));
-    uiScrollBar->SetValue(length > window.width ? (window.x + step / 2) / (length - window.width) : 0);
+    const float cellWidth = float(uiWrapContent->itemSize), stripWidth = cellWidth * (float(m_listInfo.size()) + 0.5f);
+    uiScrollBar->SetThumbSize(std::min(window.width / std::max(stripWidth, 1.f), 1.f));
+    uiScrollBar->SetValue(stripWidth > window.width ? (window.x + cellWidth / 2) / (stripWidth - window.width) : 0);
 }
 
 // -- rewards

@@ -68,20 +68,20 @@ void UIMissionTrophyContents::ShowReward() {
     const RewardLook look =
         LookOf(type, type == EItemType::Chest ? DataManager::GetRefChestRewardIDToChestID(m_step.row.ItemID)
                                               : m_step.row.ItemID);
-    const bool isKnown = !look.name.empty();
-    Show(box.sprReward, isKnown && isMoney);
-    Show(box.textureReward, isKnown && !isMoney);
-    Show(box.labelName, isKnown);
-    Show(box.labelCount, isKnown);
+    const bool hasLook = !look.name.empty();
+    Show(box.sprReward, hasLook && isMoney);
+    Show(box.textureReward, hasLook && !isMoney);
+    Show(box.labelName, hasLook);
+    Show(box.labelCount, hasLook);
     box.labelName->SetTerm(look.name);
     box.labelCount->SetText(Format(isMoney ? "{0:n0}" : "x{0:n0}", m_step.row.Amount));
     if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
-    if (isKnown && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
+    if (hasLook && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
 
     // Equipment above the lowest grade glows until the player reaches this step.
-    const bool isAhead = !m_step.IsReached() && !m_step.isCollected;
+    const bool isUpcoming = !m_step.IsReached() && !m_step.isCollected;
     ShowGlow({box.objEffectGradeEpic, box.objEffectGradeLegend, box.spEffectGrade, box.aniBack},
-             isAhead ? look.grade : 0);
+             isUpcoming ? look.grade : 0);
     const bool isLegend = look.grade == int32_t(EEquipGrade::Legend) && !m_step.isCollected;
     for (const auto& [label, color] : {std::pair(box.labelName, colorName), std::pair(box.labelCount, colorNum)}) {
         label->SetGradient(isLegend);

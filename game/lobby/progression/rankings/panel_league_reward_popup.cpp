@@ -33,16 +33,16 @@ void PanelLeagueRewardPopup::OnEnable() { Listen(Network().OnRecvGiftAck, &Panel
 
 void PanelLeagueRewardPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    m_isRefused = false;
+    m_isGiftRefused = false;
     m_giftID = 0;
     for (const Ref<Object>& part : {objMyLeague, objGoldRush, objChest, objMoney}) Show(part, false);
     const std::optional<RankGift> reward = RankGift::Of(rankingType);
     if (!reward) return;
-    ShowPlace(*reward);
+    ShowRank(*reward);
     ShowGift(reward->gift);
 }
 
-void PanelLeagueRewardPopup::ShowPlace(const RankGift& reward) {
+void PanelLeagueRewardPopup::ShowRank(const RankGift& reward) {
     const bool isLeague = rankingType == ERankingType::League;
     Show(objMyLeague, isLeague);
     Show(objGoldRush, !isLeague);
@@ -73,7 +73,7 @@ void PanelLeagueRewardPopup::ShowGift(const CGiftInfo& gift) {
 void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
     if (Waiting::IsOn(*this)) return;
     const std::optional<RankGift> reward = RankGift::Of(rankingType);
-    if (!reward || (m_isRefused && button == btnClose)) return Out();
+    if (!reward || (m_isGiftRefused && button == btnClose)) return Out();
     m_giftID = reward->gift.GiftID;
     Waiting::Begin(*this, &Network().OnRecvGiftAck, {}, {.screen = this});
     Network().RecvGiftReq(m_giftID);
@@ -82,8 +82,8 @@ void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
 void PanelLeagueRewardPopup::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (m_giftID == 0 || (giftID != 0 && giftID != m_giftID)) return;  // another gift's answer; refusals may have no id
     const int64_t receivedGiftID = std::exchange(m_giftID, 0);
-    m_isRefused = code != EErrorCode::SUCCESS;
-    if (m_isRefused) return;
+    m_isGiftRefused = code != EErrorCode::SUCCESS;
+    if (m_isGiftRefused) return;
     const auto& gifts = RankManager::Instance().Reward();
     const auto gift = std::ranges::find(gifts, receivedGiftID, &CGiftInfo::GiftID);
     if (gift != gifts.end() && ShowReceivedGift(*gift)) onClose = {};  // the gift's popup will call onClose

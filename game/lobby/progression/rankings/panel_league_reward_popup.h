@@ -36,10 +36,10 @@ protected:
     void OnEnable() override;
 
 private:
-    void ShowPlace(const RankGift& reward);
+    void ShowRank(const RankGift& reward);
     void ShowGift(const CGiftInfo& gift);
     bool ShowReceivedGift(const CGiftInfo& gift);
 
-    bool m_isRefused = false;  // the server refused; btnClose now closes the popup without the gift
-    int64_t m_giftID = 0;      // the gift being collected, or 0
+    bool m_isGiftRefused = false;  // the server refused; btnClose now closes the popup without the gift
+    int64_t m_giftID = 0;          // the gift being collected, or 0
 };

@@ -33,12 +33,12 @@ void PanelRank::OfferReward(ERankingType endedSeason) {
     const auto showDivisions = [self = Ref<PanelRank>(this), endedSeason] {
         if (self && self->IsActive()) self->ShowDivisions(endedSeason);
     };
-    const bool isOffered =
+    const bool isRewardOffered =
         (hasLeagueReward || hasGoldRushReward) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
             popup.rankingType = hasLeagueReward ? ERankingType::League : ERankingType::GoldRush;
             popup.onClose = showDivisions;
         });
-    if (!isOffered) showDivisions();
+    if (!isRewardOffered) showDivisions();
 }
 
 // After a league season, shows the player's new division. Then reloads the rankings, which still show the old season.

@@ -22,15 +22,15 @@ void PanelRankChange::OnIn(bool) {
     labelTitle->SetTerm(ranks.IsRegistRank ? "RankAdd" : "RankChange");
     labelRankMode->SetTerm(isLeague ? "RankTabLeague" : "RankGoldRushTitle");
 
-    size_t place = 0, otherCount = 0, ownPlace = 0;  // places count from 1; ownPlace is 0 if not listed
+    size_t place = 0, otherPlayerCount = 0, ownPlace = 0;  // places count from 1; ownPlace is 0 if not listed
     for (const CRankingRecordInfo& record : isLeague ? ranks.ChangeRanking() : ranks.ChangeRankingGoldRush()) {
         ++place;
         const bool isOwn = record.PID == AccountManager::Instance().PID();
         if (isOwn) ownPlace = place;
-        if (!isOwn && otherCount >= rankList.size()) continue;
-        if (const Ref<UIRankChangeItem> row = isOwn ? myRank : rankList[otherCount++]) row->Play(record);
+        if (!isOwn && otherPlayerCount >= rankList.size()) continue;
+        if (const Ref<UIRankChangeItem> row = isOwn ? myRank : rankList[otherPlayerCount++]) row->Play(record);
     }
     Show(myRank, ownPlace > 0);
-    for (size_t i = 0; i < rankList.size(); ++i) Show(rankList[i], i < otherCount);
+    for (size_t i = 0; i < rankList.size(); ++i) Show(rankList[i], i < otherPlayerCount);
     Utility::Replay(aniEffect, Format("ResultRankChangeUp{0:00}", int32_t(ownPlace)));
 }

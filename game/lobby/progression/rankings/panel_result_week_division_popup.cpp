@@ -48,10 +48,10 @@ void PanelResultWeekDivisionPopup::OnIn(bool) {
     const int count = int(divisionData.size());
     m_prevIndex = ranks.PrevStartDivisionID - 1;
     m_currIndex = ranks.PrevEndDivisionID - 1;
-    const bool isValid = m_prevIndex >= 0 && m_currIndex >= 0 && m_prevIndex < count && m_currIndex < count;
-    Show(labelTitle, isValid);
-    Show(objProfile, isValid);
-    if (isValid && objProfile && scrollView && gird) PlaceMarker();
+    const bool hasDivisions = m_prevIndex >= 0 && m_currIndex >= 0 && m_prevIndex < count && m_currIndex < count;
+    Show(labelTitle, hasDivisions);
+    Show(objProfile, hasDivisions);
+    if (hasDivisions && objProfile && scrollView && gird) PlaceMarker();
 }
 
 void PanelResultWeekDivisionPopup::ShowDivisions() {
@@ -101,10 +101,10 @@ void PanelResultWeekDivisionPopup::PlaceMarker() {
     if (m_prevIndex == m_currIndex)
         m_type = EffectType::NONE;  // nothing moves, so the back key may close the popup at once
     else
-        Restart("Change", Change());
+        Restart("Change", PlayDivisionChange());
 }
 
-Routine PanelResultWeekDivisionPopup::Change() {
+Routine PanelResultWeekDivisionPopup::PlayDivisionChange() {
     const bool isPromotion = m_prevIndex < m_currIndex;
     const Ref<ClipPlayer> oldSlot = divisionData[size_t(m_prevIndex)].Slot,
                           newSlot = divisionData[size_t(m_currIndex)].Slot;
@@ -120,8 +120,8 @@ Routine PanelResultWeekDivisionPopup::Change() {
     co_await Utility::coWait(1 / moveProfile, placeProfile, nullptr);
 
     PlaySound(isPromotion ? clipUp : clipDown);
-    const std::string intro = isPromotion ? "WeekDivisionSlotUpIntro" : "WeekDivisionSlotDownIntro";
-    co_await Utility::CoPlayCallback(newSlot, intro);
+    const std::string introClip = isPromotion ? "WeekDivisionSlotUpIntro" : "WeekDivisionSlotDownIntro";
+    co_await Utility::CoPlayCallback(newSlot, introClip);
     Show(divisionData[size_t(m_currIndex)].Effect, isPromotion);
 
     if (m_type == EffectType::CENTER) {

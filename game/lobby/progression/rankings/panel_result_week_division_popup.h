@@ -46,7 +46,7 @@ private:
     static constexpr int CHECK_INDEX = 2;  // if a division is this close to an end of the list, the list opens there
     void ShowDivisions();
     void PlaceMarker();
-    Routine Change();
+    Routine PlayDivisionChange();
     float PositionOf(int index) const;
     void ScrollTo(float x);
 

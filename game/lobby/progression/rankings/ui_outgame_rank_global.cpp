@@ -8,11 +8,11 @@ COMPONENT(UIOutgameRankGlobal, UIOutgameRankView)
 void UIOutgameRankGlobal::ShowRanking(const CSearchRankingRecordInfo& info) {
     const Records& records = info.RankingRecordInfos;
     for (size_t i = 0; i < topDataList.size(); ++i) {
-        const TopData& place = topDataList[i];
-        Show(place.GObject, i < records.size());
+        const TopData& topPlayer = topDataList[i];
+        Show(topPlayer.GObject, i < records.size());
         if (i >= records.size()) continue;
-        ShowPortrait(place.Profile, records[i].FacebookUserID, records[i].PID);
-        place.Name->SetText(NameOfPlayer(records[i]));
+        ShowPortrait(topPlayer.Profile, records[i].FacebookUserID, records[i].PID);
+        topPlayer.Name->SetText(NameOfPlayer(records[i]));
     }
     ShowRows(records, info.RankingType);
     IsInit = true;

@@ -53,12 +53,12 @@ void UIOutgameRankGoldRush::NotParticipate() {
 static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& player) {
     int32_t maxRank = 0;
     for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) maxRank = std::max(maxRank, row.EndRank);
-    const bool isNextRewarded = player.Rank <= maxRank + 1;
+    const bool isNextRankRewarded = player.Rank <= maxRank + 1;
     const auto playerToReach =
-        std::ranges::find(records, isNextRewarded ? player.Rank - 1 : maxRank, &CRankingRecordInfo::Rank);
+        std::ranges::find(records, isNextRankRewarded ? player.Rank - 1 : maxRank, &CRankingRecordInfo::Rank);
     if (playerToReach == records.end()) return 0;
     const int64_t missingPoints = playerToReach->Score + EXTRA_POINTS - player.Score;
-    return isNextRewarded ? std::max(missingPoints, EXTRA_POINTS) : missingPoints;
+    return isNextRankRewarded ? std::max(missingPoints, EXTRA_POINTS) : missingPoints;
 }
 
 void UIOutgameRankGoldRush::ShowOwnRank(const Records& records) {

@@ -52,7 +52,7 @@ void UIOutgameRankLeague::ShowRanking(const CSearchRankingRecordInfo& info) {
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
     std::vector<Ref<Object>> rows;
     bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;
-    const auto insert = [&](const Ref<Object>& divider, bool& isDue, bool belongsHere) {
+    const auto insertDivider = [&](const Ref<Object>& divider, bool& isDue, bool belongsHere) {
         if (!isDue || !belongsHere) return;
         isDue = false;
         rows.push_back(divider);
@@ -61,12 +61,12 @@ size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeag
     Show(originalDown, isDownDue);
     for (size_t i = 0; i < records.size() && i < m_list.size(); ++i) {
         const CRankingRecordInfo& record = records[i];
-        insert(originalUp, isUpDue, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
-        insert(originalDown, isDownDue, record.Rank == division.DemotionRank || record.Score <= 0);
+        insertDivider(originalUp, isUpDue, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
+        insertDivider(originalDown, isDownDue, record.Rank == division.DemotionRank || record.Score <= 0);
         rows.push_back(m_list[i]->Host());
     }
-    insert(originalUp, isUpDue, int32_t(records.size()) < division.PromotionRank);
-    insert(originalDown, isDownDue, int32_t(records.size()) < division.DemotionRank);
+    insertDivider(originalUp, isUpDue, int32_t(records.size()) < division.PromotionRank);
+    insertDivider(originalDown, isDownDue, int32_t(records.size()) < division.DemotionRank);
     if (isUpDue) Show(originalUp, false);
     if (isDownDue) Show(originalDown, false);
     Arrange(grid, rows);

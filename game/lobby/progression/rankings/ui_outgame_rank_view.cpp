@@ -46,11 +46,11 @@ void UIOutgameRankView::Play() {
 void UIOutgameRankView::PinOwnRow(const Records& records, ERankingType type, size_t dividerCount) {
     if (!scriptFixedContents) return;
     const auto ownRecord = std::ranges::find(records, AccountManager::Instance().PID(), &CRankingRecordInfo::PID);
-    const auto index = size_t(ownRecord - records.begin());
-    const bool isListed = ownRecord != records.end() && index < m_list.size();
+    const auto ownIndex = size_t(ownRecord - records.begin());
+    const bool isListed = ownRecord != records.end() && ownIndex < m_list.size();
     for (const Ref<UIOutgameRankItem>& row : {topRankItem, bottomRankItem})
         if (row && isListed) row->Play(*ownRecord, type);
-    scriptFixedContents->Init(int(records.size() + dividerCount), isListed ? m_list[index]->Host() : nullptr,
+    scriptFixedContents->Init(int(records.size() + dividerCount), isListed ? m_list[ownIndex]->Host() : nullptr,
                               {this, [this](bool isAbove, bool isBelow) {
                                    Show(topRankItem, isAbove);
                                    Show(bottomRankItem, isBelow);

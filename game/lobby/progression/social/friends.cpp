@@ -16,7 +16,7 @@ std::string FriendName(const std::string& socialID, int64_t playerPID) {
 
 std::string GiftMessage() { return TextOf("FB_SendGiftTextKey"); }
 
-static void ConfirmInvitation(bool, FacebookManager::Ids invitedIDs) {
+static void ShowInvitationSent(bool, FacebookManager::Ids invitedIDs) {
     if (invitedIDs.empty()) return;
     UIPopupPanelManager::Instance().SetNoticePopup(
         Texts::Translate("InviteSent"), Texts::Translate("CommonTitleNotice"), NoticeType::None, NoticeButtonType::Ok);
@@ -24,5 +24,5 @@ static void ConfirmInvitation(bool, FacebookManager::Ids invitedIDs) {
 
 void InviteFriends() {
     if (const std::string message = TextOf("InviteMessageKey"); !message.empty())
-        FacebookManager::Instance().InviteFriend(message, {nullptr, &ConfirmInvitation});
+        FacebookManager::Instance().InviteFriend(message, {nullptr, &ShowInvitationSent});
 }

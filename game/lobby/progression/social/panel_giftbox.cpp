@@ -33,7 +33,7 @@ void PanelGiftbox::OnEnable() {
 }
 
 void PanelGiftbox::OnIn(bool) {
-    for (const TapType tap : {TapType::InBox, TapType::Send_Request, TapType::InviteFriends}) HideTab(tap);
+    for (const TapType tab : {TapType::InBox, TapType::Send_Request, TapType::InviteFriends}) HideTab(tab);
     m_tapType = TapType::None;
     IsFacebook = FacebookManager::Instance().IsLoggedIn();
     SetFacebookUser();
@@ -58,15 +58,15 @@ void PanelGiftbox::SelectTap(TapType type) {
     Play(type);
 }
 
-void PanelGiftbox::Play(TapType tap) {
-    if (tap == TapType::InBox && uiInBox) uiInBox->Play();
-    if (tap == TapType::Send_Request && uiSendRequest) uiSendRequest->Play();
-    if (tap == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Play();
+void PanelGiftbox::Play(TapType tab) {
+    if (tab == TapType::InBox && uiInBox) uiInBox->Play();
+    if (tab == TapType::Send_Request && uiSendRequest) uiSendRequest->Play();
+    if (tab == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Play();
 }
-void PanelGiftbox::HideTab(TapType tap) {
-    if (tap == TapType::InBox && uiInBox) uiInBox->Out();
-    if (tap == TapType::Send_Request && uiSendRequest) uiSendRequest->Out();
-    if (tap == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Out();
+void PanelGiftbox::HideTab(TapType tab) {
+    if (tab == TapType::InBox && uiInBox) uiInBox->Out();
+    if (tab == TapType::Send_Request && uiSendRequest) uiSendRequest->Out();
+    if (tab == TapType::InviteFriends && uiInviteFriends) uiInviteFriends->Out();
 }
 
 // -- login

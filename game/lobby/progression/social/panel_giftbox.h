@@ -51,8 +51,8 @@ protected:
     void OnEnable() override;
 
 private:
-    void Play(TapType tap);
-    void HideTab(TapType tap);
+    void Play(TapType tab);
+    void HideTab(TapType tab);
     void OnNotifySocialGiftInfo();
     void OnInterlockFacebookAck(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
 

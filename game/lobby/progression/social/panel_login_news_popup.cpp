@@ -22,7 +22,7 @@ void PanelLoginNewsPopup::OnWake() {
         Out();
     });
     if (ScrollView && ScrollView->CenterOnChild())
-        ScrollView->CenterOnChild()->OnCenter.Add(this, &PanelLoginNewsPopup::OnCentered);
+        ScrollView->CenterOnChild()->OnCenter.Add(this, &PanelLoginNewsPopup::OnPageCentered);
 }
 void PanelLoginNewsPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnNonPurchaseAck, &PanelLoginNewsPopup::OnNonPurchaseAck);
@@ -88,7 +88,7 @@ void PanelLoginNewsPopup::OnUpdate() {
     ScrollView->OnMoveScroll(index < pageCount - 1 ? 1 : -pageCount);  // from the last page back to the first
 }
 
-void PanelLoginNewsPopup::OnCentered(Ref<Object> page) {
+void PanelLoginNewsPopup::OnPageCentered(Ref<Object> page) {
     m_scrollTimer = 0;
     for (size_t i = 0; i < m_listNews.size(); ++i)
         if (page == m_listNews[i]->Host()) SelectDot(i);

@@ -75,7 +75,7 @@ private:
     void Clear();
     void SetNews(const News& news);
     void SelectDot(size_t index);
-    void OnCentered(Ref<Object> page);
+    void OnPageCentered(Ref<Object> page);
     void OnNonPurchaseAck();
 
     float m_interval = 5, m_scrollTimer = 0;  // seconds

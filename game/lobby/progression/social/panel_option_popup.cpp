@@ -40,7 +40,7 @@ void PanelOptionPopup::OnWake() {
 
 void PanelOptionPopup::OnEnable() {
     Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOptionPopup::OnInterlockFacebookAck);
-    Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &PanelOptionPopup::ShowLike);
+    Listen(QueltoNetwork::Instance().OnFacebookLikeRewardAck, &PanelOptionPopup::ShowLikeText);
     Listen(Texts::OnLanguageChanged, &PanelOptionPopup::ShowSettings);  // number formats depend on it
 }
 
@@ -65,10 +65,10 @@ void PanelOptionPopup::ShowSettings() {
 void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
     for (const Ref<Object>& part : {FacebookLogin, BtnFacebookLogin}) Show(part, !isLoggedIn);
     for (const Ref<Object>& part : {BtnFacebookLike, BtnFacebookRefresh}) Show(part, isLoggedIn);
-    ShowLike();
+    ShowLikeText();
 }
 
-void PanelOptionPopup::ShowLike() {
+void PanelOptionPopup::ShowLikeText() {
     labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // a second like earns nothing
 }
 

@@ -87,7 +87,7 @@ protected:
 private:
     void ShowSettings();
     void ShowSocial(bool isLoggedIn);
-    void ShowLike();
+    void ShowLikeText();
     void RefreshProfile();
     void OnInterlockFacebookAck(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
 };

@@ -64,10 +64,10 @@ void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
     labelTop->SetText(EscapeText(FriendName(FriendID(), gift.FriendPID)));
     labelBottom->SetText(Format("{0:n0}", Config("GiftGoldAmount")));
     ShowPortrait(textureProfile, isFriend ? FriendID() : "");
-    SetAccept(isFriend ? AcceptTypeOf(m_friendInfo) : InBoxAcceptType::None);
+    SetAcceptType(isFriend ? AcceptTypeOf(m_friendInfo) : InBoxAcceptType::None);
 }
 
-void InBoxSlot::SetAccept(InBoxAcceptType type) {
+void InBoxSlot::SetAcceptType(InBoxAcceptType type) {
     m_Accepttype = type;
     Show(BtnAccept, type == InBoxAcceptType::Accept);
     Show(BtnAcceptSend, type == InBoxAcceptType::Accept_Send);
@@ -111,11 +111,11 @@ void InBoxEnoughGift::OnEnable() {
 }
 
 void InBoxEnoughGift::Play() {
-    const int32_t minutes = Config("GiftOpenInterval");
-    if (minutes > 60 && minutes % 60 == 0)
-        labelTitle->SetTerm("GiftboxInboxInfo_hours", minutes / 60);
+    const int32_t intervalMinutes = Config("GiftOpenInterval");
+    if (intervalMinutes > 60 && intervalMinutes % 60 == 0)
+        labelTitle->SetTerm("GiftboxInboxInfo_hours", intervalMinutes / 60);
     else
-        labelTitle->SetTerm("GiftboxInboxInfo_minute", minutes);
+        labelTitle->SetTerm("GiftboxInboxInfo_minute", intervalMinutes);
     MakeSlots();
 }
 

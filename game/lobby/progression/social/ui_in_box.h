@@ -34,7 +34,7 @@ protected:
     void OnWake() override;
 
 private:
-    void SetAccept(InBoxAcceptType type);
+    void SetAcceptType(InBoxAcceptType type);
     Routine CoolDown(DateTime endTime);
 
     InBoxAcceptType m_Accepttype{};

@@ -87,9 +87,9 @@ static void SetGrey(const Ref<Object>& object, bool isGrey) {
 
 void UISendRequest::ShowState() {
     const auto isShown = [](const Ref<SendRequestSlot>& row) { return row->_activeSelf(); };
-    const bool isAnyShown = std::ranges::any_of(Friends(), isShown);
+    const bool isAnyShown = std::ranges::any_of(FriendRows(), isShown);
     const bool isAnyChecked = std::ranges::any_of(
-        Friends(), [&](const Ref<SendRequestSlot>& row) { return isShown(row) && row->IsChecked(); });
+        FriendRows(), [&](const Ref<SendRequestSlot>& row) { return isShown(row) && row->IsChecked(); });
     labelEmpty->SetTerm(m_count == 0 ? "GiftboxNobody" : "GiftboxNotFound");
     Show(labelEmpty, !isAnyShown);
     SetGrey(BtnSelectAll, !isAnyShown);
@@ -99,13 +99,13 @@ void UISendRequest::ShowState() {
 // -- checkboxes
 
 void UISendRequest::SetCheck() {
-    for (const Ref<SendRequestSlot>& row : Friends()) row->SetCheck(m_isAllSelect);
+    for (const Ref<SendRequestSlot>& row : FriendRows()) row->SetCheck(m_isAllSelect);
 }
 
 // Selects or deselects all friends, including those that the filter hides.
 void UISendRequest::SelectAll() {
     bool isAnyChecked = false, isAnyUnchecked = false;
-    for (const Ref<SendRequestSlot>& row : Friends())
+    for (const Ref<SendRequestSlot>& row : FriendRows())
         if (row->_activeSelf()) (row->IsChecked() ? isAnyChecked : isAnyUnchecked) = true;
     m_isAllSelect = isAnyChecked && isAnyUnchecked ? !m_isAllSelect : !isAnyChecked;
     SetCheck();
@@ -117,7 +117,7 @@ void UISendRequest::SelectAll() {
 void UISendRequest::OnSearchChange() {
     if (!inputSearch) return;
     const std::string searchedText = ToLowerLetters(WithoutCodes(inputSearch->text));
-    for (const Ref<SendRequestSlot>& row : Friends())
+    for (const Ref<SendRequestSlot>& row : FriendRows())
         Show(row, ToLowerLetters(row->GetName()).find(searchedText) != std::string::npos);
     if (!searchedText.empty()) scrollBar->SetValue(0);
     if (uiGrid) uiGrid->Reposition();
@@ -135,7 +135,7 @@ void UISendRequest::OnSearchSubmit() {
 void UISendRequest::Send() {
     std::vector<int64_t> playerIDs;
     FacebookManager::Ids friendIDs;
-    for (const Ref<SendRequestSlot>& row : Friends()) {
+    for (const Ref<SendRequestSlot>& row : FriendRows()) {
         if (!row->_activeSelf() || !row->IsChecked()) continue;
         playerIDs.push_back(row->GetPID());
         if (const auto info = FriendManager::Instance().GetFriendInfoID(row->GetPID()))

@@ -63,7 +63,7 @@ protected:
     void OnEnable() override;
 
 private:
-    std::span<const Ref<SendRequestSlot>> Friends() const { return std::span(m_listSlots).first(m_count); }
+    std::span<const Ref<SendRequestSlot>> FriendRows() const { return std::span(m_listSlots).first(m_count); }
     void SelectAll();
     void Send();
 

@@ -188,8 +188,8 @@ TEST(DatePopup, ReturnsTheChosenMonth) {
     PopupWorld world;
     std::vector<std::optional<DateTime>> answers;
     const auto ask = [&] {
-        PanelDatePopup::Ask().Finished().Add(nullptr,
-                                             [&](const std::optional<DateTime>& one) { answers.push_back(one); });
+        PanelDatePopup::AskForMonth().Finished().Add(
+            nullptr, [&](const std::optional<DateTime>& one) { answers.push_back(one); });
         world.Run(0.5f);
         return PrefabManager::Get<PanelDatePopup>();
     };
