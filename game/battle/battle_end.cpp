@@ -242,7 +242,7 @@ void BattleEnd::ReturnMain() {
     account.SetNextScene("");
     // PanelLoading belongs to game/app, which depends on this folder, so it is found by name.
     if (const Type* type = Type::Find("PanelLoading"))
-        if (const Ref<UIPopupPanel> loading = PrefabManager::Instance().Find(*type, {}))
+        if (const Ref<UIPopupPanel> loading = PrefabManager::Instance().FindOrCreate(*type, {}))
             UIPopupPanelManager::PlayPopup(loading, SILENTLY);
     Me().Restart("CoLoadLobbyServer", CoLoadLobbyServer());
 }

@@ -77,7 +77,7 @@ bool AssetManager::IsPreCached(std::string_view bundle_name) const {
 
 bool AssetManager::IsOnDisk(const std::string& bundle_name) const {
     const std::string hash = GetAssetHash(bundle_name);
-    return !hash.empty() && BundleStore::Has(GetBundlePath(bundle_name), Hash128::Parse(hash));
+    return !hash.empty() && BundleStore::IsOnDevice(GetBundlePath(bundle_name), Hash128::Parse(hash));
 }
 
 // A line of "preloadasset" contains a bundle's name, and whether AssetIOUtil must add components to its templates.

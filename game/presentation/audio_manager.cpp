@@ -44,15 +44,15 @@ AudioManager::AudioSourceClip* AudioManager::SourceGroup::Find(const Ref<AudioCl
     return found == pool.end() || !clip ? nullptr : &*found;
 }
 
-void AudioManager::SourceGroup::SetOn(bool isOn) {
-    factor = isOn ? 1.f : 0.f;
+void AudioManager::SourceGroup::SetAudible(bool isOn) {
+    volumeFactor = isOn ? 1.f : 0.f;
     for (auto& [source, volume] : volumes)
-        if (source) source->volume = factor * volume;
+        if (source) source->volume = volumeFactor * volume;
 }
 
 void AudioManager::SourceGroup::Stop() {
-    for (AudioSourceClip& entry : pool)
-        if (entry.src->IsPlaying()) entry.src->Stop();
+    for (AudioSourceClip& sourceClip : pool)
+        if (sourceClip.src->IsPlaying()) sourceClip.src->Stop();
 }
 
 AudioManager::SourceGroup& AudioManager::GroupOf(AudioType type) {
@@ -65,18 +65,18 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
                                              float pitch) {
     if (!clip || IsMute) return {};
     SourceGroup& group = GroupOf(type);
-    AudioSourceClip* entry = group.FindIdle();
-    if (!entry || !speech.Begin(clip)) return {};
+    AudioSourceClip* sourceClip = group.FindIdle();
+    if (!sourceClip || !speech.TryBegin(clip)) return {};
 
     ApplySoundSetting(clip, type);
-    ++entry->playCount;
-    group.volumes[entry->src] = volume;
-    entry->clip = entry->src->clip = clip;
-    entry->src->isLooping = isLoop;
-    entry->src->volume = group.factor * volume;
-    entry->src->pitch = pitch;
-    entry->src->Play();
-    return entry->src;
+    ++sourceClip->playCount;
+    group.volumes[sourceClip->src] = volume;
+    sourceClip->clip = sourceClip->src->clip = clip;
+    sourceClip->src->isLooping = isLoop;
+    sourceClip->src->volume = group.volumeFactor * volume;
+    sourceClip->src->pitch = pitch;
+    sourceClip->src->Play();
+    return sourceClip->src;
 }
 
 // Reads the player's options before each sound, because the player may have changed them.
@@ -84,7 +84,7 @@ void AudioManager::ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type)
     const bool isEffect = type == AudioType::Effect || type == AudioType::Voice;
     const bool isLobbyMusic = clip->name.find("LOBBY") != std::string::npos;
     const int setting = Preferences::GetInt(isEffect ? "SOUND_EFFECT" : isLobbyMusic ? "LOBBY_BGM" : "GAME_BGM", 1);
-    if (isEffect || setting == 0 || setting == 1) GroupOf(type).SetOn(setting != 0);
+    if (isEffect || setting == 0 || setting == 1) GroupOf(type).SetAudible(setting != 0);
 }
 
 void AudioManager::PlayBGMClip(const Ref<AudioClip>& clip, bool isLoop) { PlayAudioClip(clip, isLoop, AudioType::BGM); }
@@ -99,13 +99,13 @@ void AudioManager::PlayEffectFadeOut(const Ref<AudioClip>& clip, float time) {
 
 void AudioManager::AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type) {
     if (!clip) return;
-    const bool isNew = !IsPlaying(clip, AudioType::Effect);
-    if (isNew) PlayAudioClip(clip, AudioType::Effect);
-    AudioSourceClip* const entry = FindAudioSource(clip, AudioType::Effect);
-    if (!entry) return;
-    if (isNew && type == AudioFadeData::FadeType::IN) entry->src->volume = 0;  // silent until the fade begins
-    std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == entry; });
-    m_fadeList.push_back({{type, 0, time}, entry, entry->playCount});
+    const bool mustStart = !IsPlaying(clip, AudioType::Effect);
+    if (mustStart) PlayAudioClip(clip, AudioType::Effect);
+    AudioSourceClip* const sourceClip = FindAudioSource(clip, AudioType::Effect);
+    if (!sourceClip) return;
+    if (mustStart && type == AudioFadeData::FadeType::IN) sourceClip->src->volume = 0;  // silent until the fade begins
+    std::erase_if(m_fadeList, [=](const AudioFadeData& one) { return one.sourceClip == sourceClip; });
+    m_fadeList.push_back({{type, 0, time}, sourceClip, sourceClip->playCount});
 }
 
 void AudioManager::OnFrame() {
@@ -120,8 +120,8 @@ bool AudioManager::StepFade(AudioFadeData& fade) {
 // -- stopping
 
 void AudioManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type) {
-    AudioSourceClip* entry = FindAudioSource(clip, type);
-    if (entry && entry->src->IsPlaying()) entry->src->Stop();
+    AudioSourceClip* sourceClip = FindAudioSource(clip, type);
+    if (sourceClip && sourceClip->src->IsPlaying()) sourceClip->src->Stop();
 }
 
 void AudioManager::StopAudioClip(AudioType type) {
@@ -135,7 +135,7 @@ void AudioManager::StopAllAudioClip() {
 
 void AudioManager::StopBGM() {
     StopFadeBGMCoroutine();
-    for (AudioSourceClip& entry : m_bgm.pool) entry.src->Stop();
+    for (AudioSourceClip& sourceClip : m_bgm.pool) sourceClip.src->Stop();
 }
 
 void AudioManager::StopFadeBGM(float time) { Restart("BGMFadeOut", BGMFadeOut(time)); }
@@ -150,64 +150,64 @@ void AudioManager::StopFadeBGMCoroutine() {
     m_StopFadeBgmCoroutine = {};
 }
 
-std::vector<AudioManager::FadingSource> AudioManager::PlayingBGM() {
-    std::vector<FadingSource> fadingSources;
-    for (AudioSourceClip& entry : m_bgm.pool)
-        if (entry.src->IsPlaying()) fadingSources.push_back({&entry, entry.src->volume, entry.playCount});
-    return fadingSources;
+std::vector<AudioManager::FadingSource> AudioManager::PlayingBGMSources() {
+    std::vector<FadingSource> sources;
+    for (AudioSourceClip& sourceClip : m_bgm.pool)
+        if (sourceClip.src->IsPlaying()) sources.push_back({&sourceClip, sourceClip.src->volume, sourceClip.playCount});
+    return sources;
 }
 
 Routine AudioManager::BGMFadeOut(float time) {
-    const std::vector<FadingSource> fadingSources = PlayingBGM();
+    const std::vector<FadingSource> fadingSources = PlayingBGMSources();
     for (float level = 1; level >= 0;) {
         level -= WorldClock().delta / std::max(time, 0.001f);
-        for (const FadingSource& fading : fadingSources)
-            if (fading.PlaysSameSound()) fading.sourceClip->src->volume = fading.volume * std::max(level, 0.f);
+        for (const FadingSource& source : fadingSources)
+            if (source.PlaysSameSound()) source.sourceClip->src->volume = source.volume * std::max(level, 0.f);
         co_await NextFrame();
     }
-    for (const FadingSource& fading : fadingSources)
-        if (fading.PlaysSameSound()) fading.sourceClip->src->Stop();
+    for (const FadingSource& source : fadingSources)
+        if (source.PlaysSameSound()) source.sourceClip->src->Stop();
 }
 
 Routine AudioManager::BGMFadeOut() {
     constexpr float VOLUME_STEP = 0.05f;
-    const std::vector<FadingSource> fadingSources = PlayingBGM();
+    const std::vector<FadingSource> fadingSources = PlayingBGMSources();
     for (float level = 1; level > 0; level -= VOLUME_STEP) {
         co_await Seconds(0.2f);
-        for (const FadingSource& fading : fadingSources)
-            if (fading.PlaysSameSound())
-                fading.sourceClip->src->volume = std::max(fading.sourceClip->src->volume - VOLUME_STEP, 0.f);
+        for (const FadingSource& source : fadingSources)
+            if (source.PlaysSameSound())
+                source.sourceClip->src->volume = std::max(source.sourceClip->src->volume - VOLUME_STEP, 0.f);
     }
-    for (const FadingSource& fading : fadingSources)
-        if (fading.PlaysSameSound()) fading.sourceClip->src->Stop();
+    for (const FadingSource& source : fadingSources)
+        if (source.PlaysSameSound()) source.sourceClip->src->Stop();
 }
 
 void AudioManager::PauseBGM(const Ref<AudioClip>& clip) {
-    for (AudioSourceClip& entry : m_bgm.pool)
-        if (!clip || entry.clip == clip) entry.src->Pause();
+    for (AudioSourceClip& sourceClip : m_bgm.pool)
+        if (!clip || sourceClip.clip == clip) sourceClip.src->Pause();
 }
 
 void AudioManager::ResumeBGM(const Ref<AudioClip>& clip) {
-    for (AudioSourceClip& entry : m_bgm.pool)
-        if (!clip || entry.clip == clip) entry.src->Resume();
+    for (AudioSourceClip& sourceClip : m_bgm.pool)
+        if (!clip || sourceClip.clip == clip) sourceClip.src->Resume();
 }
 
 // -- settings and state
 
-void AudioManager::BGMOnOff(bool isOn) { m_bgm.SetOn(isOn); }
-void AudioManager::EffectOnOff(bool isOn) { m_effect.SetOn(isOn); }
-void AudioManager::VoiceOnOff(bool isOn) { m_voice.SetOn(isOn); }
+void AudioManager::BGMOnOff(bool isOn) { m_bgm.SetAudible(isOn); }
+void AudioManager::EffectOnOff(bool isOn) { m_effect.SetAudible(isOn); }
+void AudioManager::VoiceOnOff(bool isOn) { m_voice.SetAudible(isOn); }
 
 void AudioManager::BGMPitch(float pitch) {
-    for (AudioSourceClip& entry : m_bgm.pool) entry.src->pitch = pitch;
+    for (AudioSourceClip& sourceClip : m_bgm.pool) sourceClip.src->pitch = pitch;
 }
 
 void AudioManager::BGMVolume(float volume) {
-    for (AudioSourceClip& entry : m_bgm.pool) entry.src->volume = volume;
+    for (AudioSourceClip& sourceClip : m_bgm.pool) sourceClip.src->volume = volume;
 }
 
 bool AudioManager::IsOnAudioType(AudioType type) const {
-    return type != AudioType::None && const_cast<AudioManager*>(this)->GroupOf(type).factor > 0;
+    return type != AudioType::None && const_cast<AudioManager*>(this)->GroupOf(type).volumeFactor > 0;
 }
 
 AudioManager::AudioSourceClip* AudioManager::FindAudioSource(const Ref<AudioClip>& clip, AudioType type) {
@@ -218,16 +218,16 @@ AudioManager::AudioSourceClip* AudioManager::FindAudioSource(const Ref<AudioClip
 }
 
 bool AudioManager::IsPlaying(const Ref<AudioClip>& clip, AudioType type) {
-    AudioSourceClip* entry = FindAudioSource(clip, type);
-    return entry && entry->src->IsPlaying();
+    AudioSourceClip* sourceClip = FindAudioSource(clip, type);
+    return sourceClip && sourceClip->src->IsPlaying();
 }
 
 float AudioManager::GetVolume(const Ref<AudioClip>& clip) {
-    AudioSourceClip* entry = FindAudioSource(clip, AudioType::None);
-    return entry ? entry->src->volume : 0;
+    AudioSourceClip* sourceClip = FindAudioSource(clip, AudioType::None);
+    return sourceClip ? sourceClip->src->volume : 0;
 }
 
 void AudioManager::SetVolume(const Ref<AudioClip>& clip, float volume) {
-    AudioSourceClip* entry = FindAudioSource(clip, AudioType::None);
-    if (entry && entry->src->IsPlaying()) entry->src->volume = volume;
+    AudioSourceClip* sourceClip = FindAudioSource(clip, AudioType::None);
+    if (sourceClip && sourceClip->src->IsPlaying()) sourceClip->src->volume = volume;
 }

@@ -60,7 +60,7 @@ public:
     void BGMPitch(float pitch);
     void BGMVolume(float volume);
     bool IsOnAudioType(AudioType type) const;
-    float EffectVolume() const { return m_effect.factor; }
+    float EffectVolume() const { return m_effect.volumeFactor; }
 
     AudioSourceClip* FindAudioSource(const Ref<AudioClip>& clip, AudioType type);
     bool IsPlaying(const Ref<AudioClip>& clip, AudioType type);
@@ -82,10 +82,10 @@ private:
     struct SourceGroup {
         std::vector<AudioSourceClip> pool;
         std::unordered_map<Ref<AudioSource>, float> volumes;  // requested volume of each source
-        float factor = 1;                                     // 1 on, 0 off
+        float volumeFactor = 1;                               // 1 on, 0 off
         AudioSourceClip* FindIdle();
         AudioSourceClip* Find(const Ref<AudioClip>& clip);
-        void SetOn(bool isOn);
+        void SetAudible(bool isOn);
         void Stop();
     };
     struct FadingSource {
@@ -94,7 +94,7 @@ private:
         int playCount;
         bool PlaysSameSound() const { return playCount == sourceClip->playCount; }
     };
-    std::vector<FadingSource> PlayingBGM();
+    std::vector<FadingSource> PlayingBGMSources();
     SourceGroup& GroupOf(AudioType type);
     void ApplySoundSetting(const Ref<AudioClip>& clip, AudioType type);
     void AddFade(const Ref<AudioClip>& clip, float time, AudioFadeData::FadeType type);

@@ -9,7 +9,7 @@
 
 namespace NORQ::ReferenceTable {
 
-std::string_view Pieces::Next() {
+std::string_view TextPieces::Next() {
     const size_t at = m_rest.find(m_separator);
     const std::string_view piece = m_rest.substr(0, at);
     m_isDone = at == m_rest.npos;
@@ -32,7 +32,7 @@ std::optional<int32_t> ParseInteger(std::string_view cell) {
     return result.ptr == end && result.ec == std::errc() ? std::optional(value) : Parse<int32_t>(cell);
 }
 
-bool SetColumn(const Type& type, void* field, std::string_view cell) {
+bool ParseCell(const Type& type, void* field, std::string_view cell) {
     switch (type.kind) {
         case EKind::Integer: return SetValue(field, ParseInteger(cell));
         case EKind::Float: return SetValue(field, ParseFloat(cell));
@@ -44,11 +44,11 @@ bool SetColumn(const Type& type, void* field, std::string_view cell) {
 }  // namespace
 
 void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t rowNumber) {
-    Pieces cells(text, ";");
+    TextPieces cells(text, ";");
     for (const Field& column : row.fields) {
         if (!cells) return;
         const std::string_view cell = cells.Next();
-        if (!SetColumn(*column.type, static_cast<char*>(fields) + column.offset, cell))
+        if (!ParseCell(*column.type, static_cast<char*>(fields) + column.offset, cell))
             throw DataError(Format("{0}, row {1}: \"{2}\" does not fit {3}", table, rowNumber, cell, column.name));
     }
 }

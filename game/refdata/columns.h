@@ -7,9 +7,9 @@
 namespace NORQ::ReferenceTable {
 
 // The parts of a text between separators. Empty parts count, so there is always at least one.
-class Pieces {
+class TextPieces {
 public:
-    Pieces(std::string_view text, std::string_view separator) : m_rest(text), m_separator(separator) {}
+    TextPieces(std::string_view text, std::string_view separator) : m_rest(text), m_separator(separator) {}
     explicit operator bool() const { return !m_isDone; }
     std::string_view Next();
 

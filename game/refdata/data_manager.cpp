@@ -186,10 +186,10 @@ const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t 
 }
 
 std::vector<const CRefTrophyCollect*> DataManager::GetListTrophyCollect() {
-    std::vector<const CRefTrophyCollect*> steps;
-    for (const CRefTrophyCollect& row : Store().GetRefTrophyCollects()) steps.push_back(&row);
-    std::ranges::stable_sort(steps, {}, &CRefTrophyCollect::OrderID);
-    return steps;
+    std::vector<const CRefTrophyCollect*> trophySteps;
+    for (const CRefTrophyCollect& row : Store().GetRefTrophyCollects()) trophySteps.push_back(&row);
+    std::ranges::stable_sort(trophySteps, {}, &CRefTrophyCollect::OrderID);
+    return trophySteps;
 }
 
 // -- shop, offers, notices
@@ -241,13 +241,13 @@ const CRefVideoAds* DataManager::GetRefVideoAds(int32_t arena_id, int32_t reward
 
 std::vector<const CRefLoginPopUp*> DataManager::GetRefLoginPopups(int32_t bundleVersion, DateTime serverTime) {
     using enum CommonDefine::EOperatingSystem;
-    std::vector<const CRefLoginPopUp*> pages;
+    std::vector<const CRefLoginPopUp*> popups;
     for (const CRefLoginPopUp& row : Store().GetRefLoginPopUps())
         if ((row.OS == int32_t(All) || row.OS == int32_t(CommonDefine::GetOS())) &&
             row.LowestBundleVersion <= bundleVersion && row.StartDate < serverTime && serverTime < row.EndDate)
-            pages.push_back(&row);
-    std::ranges::sort(pages, {}, &CRefLoginPopUp::OrderID);
-    return pages;
+            popups.push_back(&row);
+    std::ranges::sort(popups, {}, &CRefLoginPopUp::OrderID);
+    return popups;
 }
 
 std::string DataManager::GetRefGDPRUrl(std::string_view country_code, Policy PP) {

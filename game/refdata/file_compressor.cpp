@@ -19,7 +19,7 @@ bool _IsServerBuildFile(const Path& fileName) {
 std::string Password() { return Settings::Get<RefdataSettings>("refdata").packagePassword; }
 
 template <class F>
-bool Succeeds(F&& call) {
+bool TryAndLog(F&& call) {
     try {
         return call();
     } catch (const DataError& error) {
@@ -30,7 +30,7 @@ bool Succeeds(F&& call) {
 
 template <class F>
 bool Extract(const Path& archivePath, const Path& folder, F&& convert) {
-    return Succeeds([&] {
+    return TryAndLog([&] {
         auto bytes = Files::Read(archivePath);
         if (!bytes) return false;
         const Archive archive = Archive::Open(std::move(*bytes), Password());
@@ -45,7 +45,7 @@ bool Extract(const Path& archivePath, const Path& folder, F&& convert) {
 
 bool CFileCompressor::ExtractToDataStrings(Bytes bytes, ReferenceTable::TableTexts& texts) {
     texts.clear();
-    return Succeeds([&] {
+    return TryAndLog([&] {
         const Archive archive = Archive::Open(std::move(bytes), Password());
         const auto& names = archive.Names();
         texts.reserve(names.size());

@@ -18,13 +18,13 @@ inline CommonDefine::eIDType ItemTableOf(EEquipType type) { return CommonDefine:
 template <class T, class Call>
 T FromItemRow(CommonDefine::eIDType kind, int32_t id, T fallback, Call&& call) {
     using enum CommonDefine::eIDType;
-    const auto read = [&](const auto* row) { return row ? T(call(*row)) : fallback; };
+    const auto readRow = [&](const auto* row) { return row ? T(call(*row)) : fallback; };
     switch (kind) {
-        case WEAPON: return read(DataManager::GetRefWeapon(id));
-        case HELMET: return read(DataManager::GetRefHelmet(id));
-        case ARMOR: return read(DataManager::GetRefArmor(id));
-        case SHIELD: return read(DataManager::GetRefShield(id));
-        case VEHICLE: return read(DataManager::GetRefVehicle(id));
+        case WEAPON: return readRow(DataManager::GetRefWeapon(id));
+        case HELMET: return readRow(DataManager::GetRefHelmet(id));
+        case ARMOR: return readRow(DataManager::GetRefArmor(id));
+        case SHIELD: return readRow(DataManager::GetRefShield(id));
+        case VEHICLE: return readRow(DataManager::GetRefVehicle(id));
         default: return fallback;
     }
 }

@@ -12,7 +12,7 @@ template <class Row>
 std::vector<Row> ReadRows(std::string_view table, std::string_view text) {
     const Type& type = TypeOf<Row>();
     std::vector<Row> rows;
-    for (Pieces pieces(text, "##"); pieces;) {
+    for (TextPieces pieces(text, "##"); pieces;) {
         Row& row = rows.emplace_back();
         FillRow(type, &row, pieces.Next(), table, rows.size());
     }
@@ -51,16 +51,16 @@ bool CReferenceManager::Load(const Path& refsFilePath) {
 }
 
 bool CReferenceManager::Load(const TableTexts& texts) {
-    using Registration = bool (*)(CReferenceManager&, std::string_view table, std::string_view text);
+    using Registrar = bool (*)(CReferenceManager&, std::string_view table, std::string_view text);
 #define ENTRY_(name, key)                                                                       \
     {"Ref" #name, [](CReferenceManager& store, std::string_view table, std::string_view text) { \
          return store.RegistRef##name(ReadRows<CRef##name>(table, text));                       \
      }},
-    static const std::unordered_map<std::string_view, Registration> tables = {REFERENCE_TABLES(ENTRY_, ENTRY_)};
+    static const std::unordered_map<std::string_view, Registrar> registrars = {REFERENCE_TABLES(ENTRY_, ENTRY_)};
 #undef ENTRY_
     for (const auto& [name, text] : texts) {
-        const auto table = tables.find(name);
-        if (table != tables.end() && !table->second(*this, name, text)) return false;
+        const auto table = registrars.find(name);
+        if (table != registrars.end() && !table->second(*this, name, text)) return false;
     }
     return true;
 }

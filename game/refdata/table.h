@@ -13,24 +13,24 @@ namespace NORQ::ReferenceTable {
 
 // Hashes both ends of a text, which is enough to distinguish the keys of our tables. Collisions only cost time.
 inline uint32_t HashOfText(std::string_view key) {
-    uint64_t front = 0, back = 0;
+    uint64_t firstBytes = 0, lastBytes = 0;
     if (key.size() >= 8) {
-        std::memcpy(&front, key.data(), 8);
-        std::memcpy(&back, key.data() + key.size() - 8, 8);
+        std::memcpy(&firstBytes, key.data(), 8);
+        std::memcpy(&lastBytes, key.data() + key.size() - 8, 8);
     } else
-        for (const char c : key) front = front << 8 | uint8_t(c);
-    const uint64_t hash = (front ^ std::rotl(back, 29) ^ key.size()) * 0x9E3779B97F4A7C15u;
+        for (const char c : key) firstBytes = firstBytes << 8 | uint8_t(c);
+    const uint64_t hash = (firstBytes ^ std::rotl(lastBytes, 29) ^ key.size()) * 0x9E3779B97F4A7C15u;
     return uint32_t(hash >> 32);
 }
 
 // Items with unique keys, in the order in which they were added.
 template <class Item, auto Key>
 class KeyedList {
-    using Column = std::remove_cvref_t<decltype(std::declval<Item&>().*Key)>;
-    static constexpr bool isText = std::is_same_v<Column, std::string>;
+    using StoredKey = std::remove_cvref_t<decltype(std::declval<Item&>().*Key)>;
+    static constexpr bool isText = std::is_same_v<StoredKey, std::string>;
 
 public:
-    using KeyView = std::conditional_t<isText, std::string_view, Column>;
+    using KeyView = std::conditional_t<isText, std::string_view, StoredKey>;
 
     const Item* Find(KeyView key) const {  // null if missing
         const uint32_t hash = HashOf(key);
@@ -58,9 +58,9 @@ protected:
             return uint32_t(key);
     }
     void Reserve(size_t count) {  // call it before the first Add; at most half of the slots are used
-        const int bits = int(std::bit_width(count)) + 1;
-        m_slots.resize(size_t(1) << bits);
-        m_hashShift = 32 - bits;
+        const int slotBits = int(std::bit_width(count)) + 1;
+        m_slots.resize(size_t(1) << slotBits);
+        m_hashShift = 32 - slotBits;
         m_items.reserve(count);
     }
     Item& Add(Item item) {

@@ -27,7 +27,7 @@ constexpr EEffectType EFFECTS[] = {EEffectType::InPull,           EEffectType::M
                                    EEffectType::AttackUp,         EEffectType::IncreaseAndResetStackCount,
                                    EEffectType::MakeElectricShock};
 
-const Type* StatTable(int code) {
+const Type* StatTable(int tableNumber) {
     const Type* tables[] = {nullptr,
                             &TypeOf<CRefWeapon>(),
                             &TypeOf<CRefWeaponLVup>(),
@@ -39,7 +39,7 @@ const Type* StatTable(int code) {
                             &TypeOf<CRefShieldLVup>(),
                             &TypeOf<CRefVehicle>(),
                             &TypeOf<CRefVehicleLVup>()};
-    return code > 0 && code < int(std::size(tables)) ? tables[code] : nullptr;
+    return tableNumber > 0 && tableNumber < int(std::size(tables)) ? tables[tableNumber] : nullptr;
 }
 
 class TableChecker {
@@ -228,13 +228,13 @@ private:
             for (const CRefRouletteRewardGroup& prize : *prizes)
                 CheckReward("RefRouletteRewardGroup", id, prize.ItemType, prize.ItemID, prize.ItemValue);
         }
-        std::map<int32_t, int32_t> steps;
+        std::map<int32_t, int32_t> trophies;
         for (const CRefTrophyCollect& row : m_store.GetRefTrophyCollects()) {
-            steps[row.OrderID] = row.Trophycount;
+            trophies[row.OrderID] = row.Trophycount;
             CheckReward("RefTrophyCollect", row.ID, row.Itemtype, row.ItemID, row.Amount);
         }
-        bool isSorted = steps.size() == m_store.GetRefTrophyCollects().size();
-        for (int32_t last = 0; const auto& [order, count] : steps) isSorted &= count > std::exchange(last, count);
+        bool isSorted = trophies.size() == m_store.GetRefTrophyCollects().size();
+        for (int32_t last = 0; const auto& [order, count] : trophies) isSorted &= count > std::exchange(last, count);
         Check(isSorted, "RefTrophyCollect", "Trophycount must rise with OrderID");
 
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {
@@ -334,8 +334,8 @@ private:
             Check(IsReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
         for (const IntSetting key : {IntSetting("GiftChestRewardID"), IntSetting("TutorialChestRewardID")})
             Check(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
-        for (int32_t tip = 1; tip <= int32_t(m_store.GetRefGameTips().size()); ++tip)
-            Check(m_store.FindRefGameTip(tip), "RefGameTip", "TipID must count from 1 without gaps");
+        for (int32_t tipID = 1; tipID <= int32_t(m_store.GetRefGameTips().size()); ++tipID)
+            Check(m_store.FindRefGameTip(tipID), "RefGameTip", "TipID must count from 1 without gaps");
         Check(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
         for (const CRefCountry& row : m_store.GetRefCountrys())
             Check(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: use lower case", row.Countrycode2);

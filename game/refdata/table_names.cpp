@@ -38,12 +38,12 @@ private:
     template <class Table>
     void AddItems(const Table& items) {
         using Columns = ItemColumns<typename Table::RowClass>;
-        const std::string suffix = Lower(Columns::item) + (std::string(Columns::item) == "Vehicle" ? "s^" : "^");
+        const std::string bundleSuffix = Lower(Columns::item) + (std::string(Columns::item) == "Vehicle" ? "s^" : "^");
         for (const auto& row : items) {
             Add(Columns::table, Term, row.*Columns::name);
             Add(Columns::table, Term, row.*Columns::description);
             Add(Columns::table, Sprite, row.*Columns::icon);
-            Add(Columns::table, Resource, "icon" + suffix + row.*Columns::asset);
+            Add(Columns::table, Resource, "icon" + bundleSuffix + row.*Columns::asset);
             if (!IsConsumable(row)) AddModel(Columns::table, row.*Columns::asset);
             for (const std::string& line : StatLines(row)) {
                 Add(Columns::table, Term, Split(line, ",").front());

@@ -16,14 +16,14 @@ struct AmountRange {
 // The rows need the fields Amount and Prob. Rows with Prob 0 are never drawn. Returns 0 for null.
 template <class Rows>
 AmountRange AmountRangeOf(const Rows* rows) {
-    AmountRange total;
+    AmountRange range;
     bool isFirstRow = true;
     if (rows)
         for (const auto& row : *rows) {
             if (row.Prob <= 0) continue;
-            total = {isFirstRow ? row.Amount : std::min<int64_t>(total.least, row.Amount),
-                     std::max<int64_t>(total.most, row.Amount)};
+            range = {isFirstRow ? row.Amount : std::min<int64_t>(range.least, row.Amount),
+                     std::max<int64_t>(range.most, row.Amount)};
             isFirstRow = false;
         }
-    return total;
+    return range;
 }

@@ -17,14 +17,14 @@ TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t division) {
 int32_t OpenNowPrice(const CRefChestInfo& chest, TimeSpan timeLeft) {
     if (chest.OpenTime <= 0) return 1;
     // The server's time is only estimated, so right after the start `timeLeft` can exceed the chest's opening time.
-    const float fraction = std::min(float(timeLeft.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
-    return std::max(1, int32_t(std::ceil(fraction * float(chest.OpenCost))));
+    const float remainingFraction = std::min(float(timeLeft.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
+    return std::max(1, int32_t(std::ceil(remainingFraction * float(chest.OpenCost))));
 }
 
 int32_t SecondsSavedByAd(TimeSpan timeLeft) {
     const int32_t reduction = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
     const int32_t min = Config("Chest_Time_Reduce_By_Ad_Minimum"), max = Config("Chest_Time_Reduce_By_Ad_Maximum");
     if (reduction < 0) return min;
-    const float seconds = float(reduction) * 0.0001f * float(timeLeft.TotalSeconds());
-    return seconds > float(max) ? max : seconds < float(min) ? min : int32_t(seconds);
+    const float savedSeconds = float(reduction) * 0.0001f * float(timeLeft.TotalSeconds());
+    return savedSeconds > float(max) ? max : savedSeconds < float(min) ? min : int32_t(savedSeconds);
 }

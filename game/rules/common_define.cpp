@@ -18,10 +18,10 @@ float Multiplier(FloatSetting key) {
 int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equipDurability, int32_t equipDefence) {
     if (!weaponAttack) return 0;
     const float attack = float(weaponAttack);
-    const int64_t surplus = int64_t(weaponAttack) - equipDefence;
+    const int64_t attackAboveDefence = int64_t(weaponAttack) - equipDefence;
     auto reducedAttack = [&] {
         return attack * Multiplier("AttacererMultiplier") +
-               std::max(0.0f, float(surplus) * Multiplier("DefenceMultiplier"));
+               std::max(0.0f, float(attackAboveDefence) * Multiplier("DefenceMultiplier"));
     };
     switch (equipType) {
         case EEquipType::Helmet:

@@ -2,7 +2,7 @@
 
 namespace {
 template <class V>
-V Quadratic(V start, V ctrl, V end, float t) {
+V QuadraticBezier(V start, V ctrl, V end, float t) {
     const float inverse = 1 - t;
     return inverse * inverse * start + 2 * inverse * t * ctrl + t * t * end;
 }
@@ -13,7 +13,7 @@ void Bezierfloat::Set(float start, float ctrl, float end) {
     m_Ctrl = ctrl;
     m_End = end;
 }
-float Bezierfloat::GetResult(float fRate) { return m_Result = Quadratic(m_Start, m_Ctrl, m_End, fRate); }
+float Bezierfloat::GetResult(float fRate) { return m_Result = QuadraticBezier(m_Start, m_Ctrl, m_End, fRate); }
 
 void Bezier2::Set(Vector2 start, Vector2 ctrl, Vector2 end) {
     m_vStart = start;
@@ -21,7 +21,7 @@ void Bezier2::Set(Vector2 start, Vector2 ctrl, Vector2 end) {
     m_vEnd = end;
 }
 Vector3 Bezier2::GetVec2(float fRate) {
-    m_vResult = Quadratic(m_vStart, m_vCtrl, m_vEnd, fRate);
+    m_vResult = QuadraticBezier(m_vStart, m_vCtrl, m_vEnd, fRate);
     return {m_vResult, 0};
 }
 
@@ -30,7 +30,7 @@ void Bezier3::Set(Vector3 start, Vector3 ctrl, Vector3 end) {
     m_vCtrl = ctrl;
     m_vEnd = end;
 }
-Vector3 Bezier3::GetVec3(float fRate) { return m_vResult = Quadratic(m_vStart, m_vCtrl, m_vEnd, fRate); }
+Vector3 Bezier3::GetVec3(float fRate) { return m_vResult = QuadraticBezier(m_vStart, m_vCtrl, m_vEnd, fRate); }
 
 void Bezier4::Set(Vector3 vStart, Vector3 vCtrl1, Vector3 vCtrl2, Vector3 vEnd) {
     m_vStart = vStart;

@@ -22,7 +22,7 @@ public:
     // True if the effect was removed or never began. False if only its time is up.
     bool WasRemoved(EEffectType type) const { return !m_endTimes.contains(type); }
     // True while a bot can't act, because of an effect or because it is busy (see Occupy).
-    bool IsHeld(DateTime now) const {
+    bool CantAct(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
                Has(EEffectType::InPull, now) || Has(EEffectType::Knockback, now);
     }

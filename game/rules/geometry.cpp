@@ -84,8 +84,8 @@ bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10
         if (areCollinear) output = (p00 + p01) / 2.0f;
         return areCollinear;
     }
-    auto isWithin = [&](float part) { return part / denominator >= 0 && part / denominator <= 1; };
-    if (!isWithin(u) || !isWithin(t)) return false;
+    auto isOnSegment = [&](float numerator) { return numerator / denominator >= 0 && numerator / denominator <= 1; };
+    if (!isOnSegment(u) || !isOnSegment(t)) return false;
     output = Y(p00 + firstLine * (t / denominator), 0);
     return true;
 }

@@ -31,7 +31,7 @@ public:
     bool Equals(const InheritableEnum& other) const { return m_value == other.m_value; }
     std::string ToString() const;  // "" for a value without a name
     int NameIndex() const;         // its index among the members sorted by value; -1 without a name
-    int Max() const { return int(m_members().size()); }
+    int Max() const { return int(m_memberSource().size()); }
     int ValidMax() const;  // number of members with values from 0 on
 
     template <class T>
@@ -40,11 +40,11 @@ public:
     }
 
 protected:
-    constexpr InheritableEnum(int32_t value, MemberSource members) : m_value(value), m_members(members) {}
+    constexpr InheritableEnum(int32_t value, MemberSource members) : m_value(value), m_memberSource(members) {}
     static MemberList Join(MemberList ownMembers, const MemberList& inherited);
 
 private:
     static std::vector<std::string> NamesOf(MemberList members);
     int32_t m_value;
-    MemberSource m_members;
+    MemberSource m_memberSource;
 };

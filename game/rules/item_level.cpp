@@ -5,16 +5,16 @@
 
 LevelUpCost LevelUpCostOf(int32_t id, int32_t level) {
     using CommonDefine::eIDType;
-    const auto toItemLevel = [=](const auto* row) {
+    const auto toCost = [=](const auto* row) {
         if (!row) return LevelUpCost{};
         return LevelUpCost{row->NextLevel, row->LevelupCardAmount, row->LevelupGoldAmount, row->NextLevel <= level};
     };
     switch (ItemTableOf(id)) {
-        case eIDType::WEAPON: return toItemLevel(DataManager::GetRefWeaponLVup(id, level));
-        case eIDType::HELMET: return toItemLevel(DataManager::GetRefHelmetLVup(id, level));
-        case eIDType::ARMOR: return toItemLevel(DataManager::GetRefArmorLVup(id, level));
-        case eIDType::SHIELD: return toItemLevel(DataManager::GetRefShieldLVup(id, level));
-        case eIDType::VEHICLE: return toItemLevel(DataManager::GetRefVehicleLVup(id, level));
+        case eIDType::WEAPON: return toCost(DataManager::GetRefWeaponLVup(id, level));
+        case eIDType::HELMET: return toCost(DataManager::GetRefHelmetLVup(id, level));
+        case eIDType::ARMOR: return toCost(DataManager::GetRefArmorLVup(id, level));
+        case eIDType::SHIELD: return toCost(DataManager::GetRefShieldLVup(id, level));
+        case eIDType::VEHICLE: return toCost(DataManager::GetRefVehicleLVup(id, level));
         default: return {};
     }
 }

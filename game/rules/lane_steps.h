@@ -23,14 +23,14 @@ struct ActiveStep {
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);
-    size_t at = 0;
-    while (at < steps.size() && !(steps[at].EndTime() <= time && time < steps[at].BeginTime())) ++at;
-    if (at == steps.size() || at == 0 || !steps[at].IsSliding()) {
-        const Row& fixedRow = steps[at == steps.size() ? 0 : at];
+    size_t index = 0;
+    while (index < steps.size() && !(steps[index].EndTime() <= time && time < steps[index].BeginTime())) ++index;
+    if (index == steps.size() || index == 0 || !steps[index].IsSliding()) {
+        const Row& fixedRow = steps[index == steps.size() ? 0 : index];
         return {&fixedRow, &fixedRow, 0};
     }
-    const Row& row = steps[at];
-    return {&steps[at - 1], &row, 1 - (time - row.EndTime()) / (row.BeginTime() - row.EndTime())};
+    const Row& row = steps[index];
+    return {&steps[index - 1], &row, 1 - (time - row.EndTime()) / (row.BeginTime() - row.EndTime())};
 }
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. A positive `direction` leads towards 0. `distance`

@@ -11,9 +11,9 @@ void RandomNumber::Settings(int32_t minNumber, int32_t rangeNumber) {
 
 int32_t RandomNumber::GetNumber() {
     // Starts a new round without the last number of the previous one.
-    if (m_rangeNumber > 0 && int32_t(m_drawnNumbers.size()) >= m_rangeNumber)
-        m_drawnNumbers.erase(m_drawnNumbers.begin(), m_drawnNumbers.end() - 1);
-    const int32_t number = FindFreeNumber(m_drawnNumbers, m_minNumber, m_rangeNumber);
+    if (m_rangeNumber > 0 && int32_t(m_usedNumbers.size()) >= m_rangeNumber)
+        m_usedNumbers.erase(m_usedNumbers.begin(), m_usedNumbers.end() - 1);
+    const int32_t number = FindFreeNumber(m_usedNumbers, m_minNumber, m_rangeNumber);
     if (number < 0) return -1;
     SetNumber(number);
     return number;

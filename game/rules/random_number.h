@@ -11,13 +11,13 @@ public:
     void Settings(int32_t minNumber, int32_t rangeNumber);  // keeps the numbers already drawn
     int32_t Count() const { return m_rangeNumber; }
     int32_t GetNumber();  // returns -1 if the drawn number is negative
-    void SetNumber(int32_t number) { m_drawnNumbers.push_back(number); }
-    void Clear() { m_drawnNumbers.clear(); }
+    void SetNumber(int32_t number) { m_usedNumbers.push_back(number); }
+    void Clear() { m_usedNumbers.clear(); }
     // Returns a used number if 100 draws find no free one.
     static int32_t FindFreeNumber(std::span<const int32_t> usedNumbers, int32_t min, int32_t rangeNumber);
 
 private:
-    std::vector<int32_t> m_drawnNumbers;  // already drawn, the oldest first
+    std::vector<int32_t> m_usedNumbers;  // already drawn, the oldest first
     int32_t m_minNumber = 0, m_rangeNumber = 0;
 };
 

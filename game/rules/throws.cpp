@@ -8,8 +8,7 @@
 
 namespace CommonDefine {
 
-// The grenades' mass, the battle's physics step and gravity, and the slope of the aim.
-static constexpr float MASS = 5, STEP = 0.02f, BATTLE_GRAVITY = 98.1f, SLOPE = 0.25f;
+static constexpr float GRENADE_MASS = 5, PHYSICS_STEP = 0.02f, BATTLE_GRAVITY = 98.1f, AIM_SLOPE = 0.25f;
 
 Vector3 LiftThrow(Vector3 aim, float lift) {
     const Vector3 up(0, 1, 0);
@@ -18,9 +17,10 @@ Vector3 LiftThrow(Vector3 aim, float lift) {
 
 Vector3 AimThrow(Vector3 offset) {
     const float distance = std::hypot(offset.x, offset.z);
-    const Vector3 aim = Normalized(Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, SLOPE, 0));
+    const Vector3 aim = Normalized(Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, AIM_SLOPE, 0));
     const Vector3 direction = Normalized(LiftThrow(aim));
-    const float flatLength = std::hypot(direction.x, direction.z), speed = ARROW_FORCE * THROW_FORCE * STEP / MASS;
+    const float flatLength = std::hypot(direction.x, direction.z),
+                speed = ARROW_FORCE * THROW_FORCE * PHYSICS_STEP / GRENADE_MASS;
     // Solves for the strength: offset.y = distance * slope - g * distance² / (2 * (speed * strength * flatLength)²)
     const float drop = std::max(1.0f, distance * direction.y / flatLength - offset.y);
     return aim * std::sqrt(BATTLE_GRAVITY * distance * distance / (2 * drop)) / (speed * flatLength);

@@ -7,7 +7,7 @@
 
 namespace CommonDefine {
 
-static constexpr float TAP_SECONDS = 0.5f;  // a tap counts as charging for this time
+static constexpr float TAP_CHARGE_SECONDS = 0.5f;  // a tap counts as charging for this time
 
 bool CanUseWeapon(const CRefWeapon& weapon, int32_t remainingUses, bool isOnFoot) {
     return (!isOnFoot || weapon.EscapeEnableWeapon) && (!weapon.UsingLimit || remainingUses > 0);
@@ -19,7 +19,7 @@ bool FiresWhileHeld(int32_t weaponID) {
 
 float ChargeFraction(float seconds) {
     const float maxSeconds = DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
-    return maxSeconds > 0 ? std::min(std::max(seconds, TAP_SECONDS) / maxSeconds, 1.0f) : 1;
+    return maxSeconds > 0 ? std::min(std::max(seconds, TAP_CHARGE_SECONDS) / maxSeconds, 1.0f) : 1;
 }
 
 double WeaponCycle::Shoot(const CBattleEquipInfo& weapon) {

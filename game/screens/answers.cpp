@@ -13,7 +13,7 @@ struct PendingAnswer {
     std::function<void()> forget;
     Waiting::Options options;
     bool hasScreen = false;  // the wait ends when its screen closes
-    bool IsShown() const { return !hasScreen || (options.screen && options.screen->Host()->IsActive()); }
+    bool IsScreenShown() const { return !hasScreen || (options.screen && options.screen->Host()->IsActive()); }
 };
 std::vector<PendingAnswer> s_waits;  // the oldest first
 int s_lastWait = 0;                  // number of the last wait
@@ -41,9 +41,9 @@ void Waiting::End(const Tracked& asker, const void* key) {
     std::erase_if(s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.key == key; });
 }
 
-bool Waiting::IsOn(const Tracked& asker) {
+bool Waiting::HasWait(const Tracked& asker) {
     return std::ranges::any_of(
-        s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.IsShown(); });
+        s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.IsScreenShown(); });
 }
 
 int Waiting::OldestWait(const void* key) {
@@ -53,7 +53,7 @@ int Waiting::OldestWait(const void* key) {
 void Waiting::End(int number) {
     std::erase_if(s_waits, [=](const PendingAnswer& wait) { return wait.number == number; });
 }
-bool Waiting::IsOn(int number) { return std::ranges::find(s_waits, number, &PendingAnswer::number) != s_waits.end(); }
+bool Waiting::HasWait(int wait) { return std::ranges::find(s_waits, wait, &PendingAnswer::number) != s_waits.end(); }
 
 void Waiting::ForgetAll() {
     ForgetWaits([](const PendingAnswer&) { return true; });
@@ -62,10 +62,10 @@ void Waiting::ForgetAll() {
 bool Waiting::ForgetOverdue() {
     bool isConnectionLost = false;
     ForgetWaits([&, now = WorldClock().now](const PendingAnswer& wait) {
-        const bool isLate = now - wait.startTime > SERVER_TIMEOUT;
-        isConnectionLost |= isLate && wait.IsShown() && wait.options.isAnswerCertain;
+        const bool isOverdue = now - wait.startTime > SERVER_TIMEOUT;
+        isConnectionLost |= isOverdue && wait.IsScreenShown() && wait.options.isAnswerCertain;
         const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again
-        return isLate || isOfOtherWorld || !wait.IsShown();
+        return isOverdue || isOfOtherWorld || !wait.IsScreenShown();
     });
     return isConnectionLost;
 }

@@ -4,7 +4,7 @@
 //     AwaitAnswer(network.OnUnlockWinChestAck, this, [this](EErrorCode code) { ... });
 //     network.UnlockWinChestReq(slot);
 //     ...
-//     if (Waiting::IsOn(*this)) return;  // a second tap
+//     if (Waiting::HasWait(*this)) return;  // a second tap
 #pragma once
 #include <algorithm>
 #include <deque>
@@ -26,12 +26,12 @@ struct Options {
 // ForgetOverdue ends the wait and the asker still exists. Returns the wait's number.
 int Begin(Tracked& asker, const void* key, std::function<void()> forget = {}, const Options& options = {});
 void End(const Tracked& asker, const void* key);
-bool IsOn(const Tracked& asker);
+bool HasWait(const Tracked& asker);
 
 // QueltoNetwork::OnAnswer looks up the oldest wait and ends it, because a refusal may not raise the answer's event.
 int OldestWait(const void* key);  // the wait's number, 0 if nothing waits
 void End(int number);
-bool IsOn(int number);
+bool HasWait(int wait);
 
 void ForgetAll();
 bool ForgetOverdue();  // call it each frame; true if the connection counts as lost
@@ -43,38 +43,38 @@ class OpenRequests {
 public:
     using Call = std::function<void(Args...)>;
     static OpenRequests& Of(Event<Args...>& answers) {
-        static std::map<const AnyEvent*, OpenRequests> s_all;
-        return s_all[&answers];
+        static std::map<const AnyEvent*, OpenRequests> s_requestsByEvent;
+        return s_requestsByEvent[&answers];
     }
     void Add(Event<Args...>& answers, Component* asker, int wait, Call call) {
-        std::erase_if(m_openRequests, [](const Entry& one) { return !Waiting::IsOn(one.wait) || !IsShown(one.asker); });
+        std::erase_if(m_openRequests, [](const Request& r) { return !Waiting::HasWait(r.wait) || !IsShown(r.asker); });
         m_openRequests.push_back({asker, wait, std::move(call)});
         answers.Remove(m_listener);  // subscribes again, since logging out clears the event
-        m_listener = {nullptr, [this, &answers](Args... args) { Answer(answers, args...); }};
+        m_listener = {nullptr, [this, &answers](Args... args) { AnswerOldest(answers, args...); }};
         answers.Add(m_listener);
     }
-    void Drop(Event<Args...>& answers, const Component* asker) {
-        std::erase_if(m_openRequests, [=](const Entry& one) { return one.asker.Target() == asker; });
+    void DropRequests(Event<Args...>& answers, const Component* asker) {
+        std::erase_if(m_openRequests, [=](const Request& r) { return r.asker.Target() == asker; });
         if (m_openRequests.empty()) answers.Remove(m_listener);
     }
 
 private:
-    struct Entry {
+    struct Request {
         Ref<Component> asker;
         int wait = 0;  // the wait's number; a refusal may end the wait without raising the event
         Call call;
     };
     static bool IsShown(const Ref<Component>& asker) { return asker && asker->Host()->IsActive(); }
-    void Answer(Event<Args...>& answers, Args... args) {
-        while (!m_openRequests.empty() && !Waiting::IsOn(m_openRequests.front().wait)) m_openRequests.pop_front();
+    void AnswerOldest(Event<Args...>& answers, Args... args) {
+        while (!m_openRequests.empty() && !Waiting::HasWait(m_openRequests.front().wait)) m_openRequests.pop_front();
         if (m_openRequests.empty()) return answers.Remove(m_listener);
-        const Entry request = std::move(m_openRequests.front());
+        const Request request = std::move(m_openRequests.front());
         m_openRequests.pop_front();
         if (m_openRequests.empty()) answers.Remove(m_listener);
         Waiting::End(request.wait);
         if (IsShown(request.asker)) request.call(args...);
     }
-    std::deque<Entry> m_openRequests;
+    std::deque<Request> m_openRequests;
     Callback<Args...> m_listener;
 };
 
@@ -84,7 +84,7 @@ void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t
                  std::function<void()> forget = {}) {
     OpenRequests<Args...>& requests = OpenRequests<Args...>::Of(answers);
     const auto stopWaiting = [&requests, &answers, asker, forget = std::move(forget)] {
-        requests.Drop(answers, asker);
+        requests.DropRequests(answers, asker);
         if (forget) forget();
     };
     const int wait = Waiting::Begin(*asker, &answers, stopWaiting, {.screen = asker, .isAnswerCertain = false});
@@ -92,6 +92,6 @@ void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t
 }
 template <class... Args>
 void DropAnswer(Event<Args...>& answers, const Component* asker) {  // stops waiting for an answer
-    OpenRequests<Args...>::Of(answers).Drop(answers, asker);
+    OpenRequests<Args...>::Of(answers).DropRequests(answers, asker);
     Waiting::End(*asker, &answers);
 }

@@ -8,16 +8,16 @@
 
 class CustomReorderableList {
 public:
-    using Widths = std::vector<float>;
+    using ColumnWidths = std::vector<float>;
     using OnElement = std::function<void(const std::any& element)>;
     static constexpr float Interval = 2;
-    Widths widths{1, 1};
+    ColumnWidths widths{1, 1};
     bool IsFoldout = false;
-    std::function<void(Rect, const Widths&)> onDrawHeader;
-    std::function<void(const std::any& element, Rect, int index, const Widths&)> onDrawElement;
+    std::function<void(Rect, const ColumnWidths&)> onDrawHeader;
+    std::function<void(const std::any& element, Rect, int index, const ColumnWidths&)> onDrawElement;
     OnElement onSelect, onChanged, onAdd, onRemove;
 
-    void SetWidthRatios(Widths ratios) { widths = std::move(ratios); }
+    void SetWidthRatios(ColumnWidths ratios) { widths = std::move(ratios); }
     void Set() {}
     void Add() {}
     void Clear() {}

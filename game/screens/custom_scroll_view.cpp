@@ -24,8 +24,8 @@ void CustomScrollView::UpdateScrollbars(NewBounds) {
     const Rect window = layer->Window();
     const int height = int(std::lrint(window.height)) & ~1;
     const float halfHeight = std::nearbyint(float(height) * 0.5f) - (layer->clips ? layer->softness.y : 0);
-    const float center = window.y + window.height / 2;
-    UpdateScrollBarPos(center - halfHeight, center + halfHeight, float(height));
+    const float centerY = window.y + window.height / 2;
+    UpdateScrollBarPos(centerY - halfHeight, centerY + halfHeight, float(height));
 }
 
 // `viewMin` and `viewMax` are positions in the list, which extends from 0 down to -m_maxSize.

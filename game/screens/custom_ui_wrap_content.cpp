@@ -101,9 +101,9 @@ void CustomUIWrapContent::WrapContent() {
     if (!mPanel || itemSize <= 0) return;
     const int rowCount = int(mChildren.size());
     const int lineCount = columnLimit > 0 ? (rowCount + columnLimit - 1) / columnLimit : rowCount;
-    const float span = float(itemSize * lineCount);
+    const float poolLength = float(itemSize * lineCount);
     const auto corners = mPanel->Corners();
-    const float center =
+    const float viewCenter =
         (ScrollCoordinate(Host()->ToLocal(corners[0])) + ScrollCoordinate(Host()->ToLocal(corners[2]))) / 2;
 
     bool isAllMoved = true;
@@ -113,10 +113,10 @@ void CustomUIWrapContent::WrapContent() {
         // The view may have jumped by more than the length of the pool, so move the row repeatedly.
         Vector3 position = row->LocalPosition();
         bool isMoved = false;
-        for (float offset = center - ScrollCoordinate(position); std::abs(offset) > span / 2;
-             offset = center - ScrollCoordinate(position)) {
+        for (float offset = viewCenter - ScrollCoordinate(position); std::abs(offset) > poolLength / 2;
+             offset = viewCenter - ScrollCoordinate(position)) {
             Vector3 newPosition = position;
-            (mHorizontal ? newPosition.x : newPosition.y) += std::copysign(span, offset);
+            (mHorizontal ? newPosition.x : newPosition.y) += std::copysign(poolLength, offset);
             if (!IsInIndexRange(GetRealIndex(newPosition))) break;
             position = newPosition;
             isMoved = true;
@@ -175,8 +175,8 @@ void CustomUIWrapContent::ResetContents(int count) {
     Restart("ScrollModifier", [](Ref<ScrollView> view) -> Routine {
         co_await EndOfFrame();
         if (!view) co_return;
-        for (const Ref<Slider>& bar : {view->verticalBar, view->horizontalBar})
-            if (bar) bar->ShowValue(0);
+        for (const Ref<Slider>& scrollbar : {view->verticalBar, view->horizontalBar})
+            if (scrollbar) scrollbar->ShowValue(0);
     }(mScroll));
 }
 
@@ -187,11 +187,11 @@ void CustomUIWrapContent::RefreshContents(int count) {
         for (const Ref<Object>& row : Children())
             if (row->IsActiveSelf()) shownIndices.push_back(GetRealIndex(row->LocalPosition()));
         if (shownIndices.empty()) return ResetContents(count);
-        const auto [lowest, highest] = std::ranges::minmax(shownIndices);
-        if (highest > maxIndex)
+        const auto [lowestIndex, highestIndex] = std::ranges::minmax(shownIndices);
+        if (highestIndex > maxIndex)
             MoveRowsToNewEnd();
         else if (int(mChildren.size()) < Host()->Count())
-            RestoreRows(lowest);
+            RestoreRows(lowestIndex);
     }
     WrapContent();
     mFirstTime = false;
@@ -242,11 +242,11 @@ Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, ResetRows r
 Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
     if (!mPanel) Awaken();
     if (mChildren.empty()) return {};
-    const int middleRow = int(mChildren.size()) / 2;
+    const int middleIndex = int(mChildren.size()) / 2;
     if (reset || dataIndex != mCenterIndex) {
         mCenterIndex = dataIndex;
         mFirstTime = true;
-        ResetChildPositions(mChildren, -middleRow);
+        ResetChildPositions(mChildren, -middleIndex);
         WrapContent();
         ResetPosition();
         ScrollIntoBoundsAtOnce();
@@ -254,15 +254,15 @@ Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
         WrapContent();
     }
     mFirstTime = false;
-    return mChildren[size_t(middleRow)];
+    return mChildren[size_t(middleIndex)];
 }
 
 void CustomUIWrapContent::MoveToCenter(int realIndex, int count) {
     if (realIndex == 0 || !mScroll || itemSize <= 0) return;
-    const int visibleRows = int(mPanel->region.height) / itemSize;
-    if (visibleRows >= count) return;
-    const bool isNearEnd = realIndex >= count - visibleRows;
-    if (!isNearEnd && realIndex < visibleRows) return;
+    const int visibleRowCount = int(mPanel->region.height) / itemSize;
+    if (visibleRowCount >= count) return;
+    const bool isNearEnd = realIndex >= count - visibleRowCount;
+    if (!isNearEnd && realIndex < visibleRowCount) return;
     mScroll->MoveBy({0, float(itemSize * (realIndex - (isNearEnd ? 2 : 1)))});
     WrapContent();
     if (isNearEnd) mScroll->RestrictWithinBounds();
@@ -273,10 +273,10 @@ Ref<Object> CustomUIWrapContent::GetCenterItem() const {
     float leastDistance = 999999;
     if (!mPanel) return nearestRow;
     const Rect window = mPanel->Window();
-    const Vector3 center(window.x + window.width / 2, window.y + window.height / 2, 0);
+    const Vector3 viewCenter(window.x + window.width / 2, window.y + window.height / 2, 0);
     for (const Ref<Object>& row : mChildren) {
         const float offset =
-            std::abs(ScrollCoordinate(row->LocalPosition() + Host()->LocalPosition()) - ScrollCoordinate(center));
+            std::abs(ScrollCoordinate(row->LocalPosition() + Host()->LocalPosition()) - ScrollCoordinate(viewCenter));
         if (offset >= leastDistance) continue;
         leastDistance = offset;
         nearestRow = row;

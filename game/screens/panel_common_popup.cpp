@@ -58,12 +58,12 @@ void PanelCommonPopup::ShowButtons() {
 }
 
 void PanelCommonPopup::ShowTextsOfType() {
-    struct TypeTexts {
+    struct NoticeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;
         bool keepsLanguage = false;  // if true, a change of language doesn't change these texts
     };
-    static constexpr TypeTexts NOTICE_TEXTS[] = {
+    static constexpr NoticeTexts NOTICE_TEXTS[] = {
         {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},
         {NoticeType::NO_AD, "CommonTitleSorry", "CommonMsgNoAD"},
         {NoticeType::BuySuccess, "CommonTitleBuySuccess", "CommonMsgBuySuccess"},
@@ -78,7 +78,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     };
     m_ButtonText->SetTerm("Ok");
     m_TitleLabel->SetTerm("CommonTitleNotice");
-    for (const TypeTexts& texts : NOTICE_TEXTS) {
+    for (const NoticeTexts& texts : NOTICE_TEXTS) {
         if (texts.type != m_NoticeType) continue;
         if (!texts.keepsLanguage) {
             m_TitleLabel->SetTerm(texts.title);

@@ -11,7 +11,7 @@ Ref<UIPopupPanel> PrefabManager::FindExisting(const Type& type) const {
     return {};
 }
 
-Ref<UIPopupPanel> PrefabManager::Find(const Type& type, std::string_view layout) {
+Ref<UIPopupPanel> PrefabManager::FindOrCreate(const Type& type, std::string_view layout) {
     if (Ref<UIPopupPanel> panel = FindExisting(type)) return panel;
     const std::string path = "UI/" + (layout.empty() ? type.name : std::string(layout));
     Ref<Object> object = Utility::InstantiatePanel(path, m_tfParent, {});

@@ -18,7 +18,7 @@ public:
     // Returns null if the screen has no layout. Callers must check this.
     template <class T>
     static Ref<T> Get(std::string_view layout = {}) {
-        return Instance().Find(TypeOf<T>(), layout).template As<T>();
+        return Instance().FindOrCreate(TypeOf<T>(), layout).template As<T>();
     }
     // Returns the screen if it is visible. Doesn't create it.
     template <class T>
@@ -27,7 +27,7 @@ public:
         return panel && panel->IsActive() ? panel.template As<T>() : Ref<T>();
     }
 
-    Ref<UIPopupPanel> Find(const Type& type, std::string_view layout);
+    Ref<UIPopupPanel> FindOrCreate(const Type& type, std::string_view layout);
 
 private:
     Ref<UIPopupPanel> FindExisting(const Type& type) const;

@@ -25,7 +25,7 @@ struct PictureRequest {
 static std::vector<PictureRequest> s_requests;  // at most one request per widget, the latest
 
 // Replaces the widget's previous request. Also cancels the requests of destroyed widgets.
-static void SetRequest(PictureRequest request) {
+static void ReplaceRequest(PictureRequest request) {
     std::vector<PictureRequest> cancelledRequests;
     std::erase_if(s_requests, [&](const PictureRequest& one) {
         const bool isCancelled = one.picture == request.picture || !one.picture;
@@ -33,11 +33,11 @@ static void SetRequest(PictureRequest request) {
         return isCancelled;
     });
     s_requests.push_back(std::move(request));
-    for (const PictureRequest& cancelled : cancelledRequests)
-        if (cancelled.loading) AssetManager::Instance().CancelReserve(cancelled.name, cancelled.loading);
+    for (const PictureRequest& oldRequest : cancelledRequests)
+        if (oldRequest.loading) AssetManager::Instance().CancelReserve(oldRequest.name, oldRequest.loading);
 }
 
-void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name) { SetRequest({picture, name, {}}); }
+void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name) { ReplaceRequest({picture, name, {}}); }
 
 bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
     return std::ranges::any_of(s_requests, [&](const PictureRequest& one) {
@@ -45,10 +45,10 @@ bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
     });
 }
 
-using TextureLoaded = std::function<void(bool isPlaceholder, const Ref<Texture>&)>;
+using TextureReceiver = std::function<void(bool isPlaceholder, const Ref<Texture>&)>;
 
 // A layout may give the picture a child named "busy", which is shown until a texture arrives.
-static TextureLoaded TextureSetter(const Ref<Picture>& picture) {
+static TextureReceiver TextureSetter(const Ref<Picture>& picture) {
     return [picture](bool isPlaceholder, const Ref<Texture>& texture) {
         picture->SetTexture(texture);
         Show(picture->Host()->Find("busy"), isPlaceholder && !texture);
@@ -56,13 +56,13 @@ static TextureLoaded TextureSetter(const Ref<Picture>& picture) {
 }
 
 static delegateImageLoading BeginRequest(const Ref<Picture>& picture, const std::string& name,
-                                         const TextureLoaded& onLoaded) {
+                                         const TextureReceiver& onLoaded) {
     const delegateImageLoading onTexture(&*picture, [=](bool isPlaceholder, const std::string&, Ref<Texture> texture) {
         if (!isPlaceholder)
             std::erase_if(s_requests, [&](const PictureRequest& one) { return one.picture == picture; });
         onLoaded(isPlaceholder, texture);
     });
-    SetRequest({picture, name, onTexture});
+    ReplaceRequest({picture, name, onTexture});
     return onTexture;
 }
 
@@ -73,7 +73,7 @@ void ShowImage(const Ref<Picture>& picture, const std::string& name, const Quelt
 }
 
 static void FetchChestImage(const Ref<Picture>& picture, const std::string& name, EChestPart part,
-                            const TextureLoaded& onLoaded) {
+                            const TextureReceiver& onLoaded) {
     const std::string asset = Format("IconChest^{0}", name);
     AssetManager::Instance().GetBigChestImage(asset, BeginRequest(picture, asset, onLoaded), SaveFlag::Global,
                                               QueltoAssetEnum::IconChest, AssetDefines::eBigChestType(part),

@@ -24,8 +24,8 @@ void AutoResizer::OnFrame() {
     m_screenHeight = height;
     if (m_defaultScale == Vector3(0)) m_defaultScale = Host()->LocalScale();
     const float factor = AspectFactor();
-    const bool isAllowed = factor > 1 ? isSizeUp : isSizeDown;
-    Host()->SetLocalScale(m_defaultScale * (isAllowed ? factor : 1.f));
+    const bool isScalingAllowed = factor > 1 ? isSizeUp : isSizeDown;
+    Host()->SetLocalScale(m_defaultScale * (isScalingAllowed ? factor : 1.f));
 }
 
 void ClipPanelResizer::OnWake() {

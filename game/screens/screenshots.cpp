@@ -11,8 +11,8 @@
 namespace {
 struct Recorder {
     Path folder;
-    double nextTime = 0;
-    int count = 0;
+    double nextPictureTime = 0;
+    int pictureCount = 0;
     std::vector<std::string> screens;  // opened since the last frame
 
     void SavePicture(const std::string& name) const {
@@ -24,9 +24,9 @@ struct Recorder {
         for (const std::string& screen : screens)
             if (Files::IsPlainName(screen)) SavePicture(screen);
         screens.clear();
-        if (now < nextTime) return;
-        nextTime = std::max(nextTime + 1, now);
-        SavePicture(Format("{0:D3}", count++));
+        if (now < nextPictureTime) return;
+        nextPictureTime = std::max(nextPictureTime + 1, now);
+        SavePicture(Format("{0:D3}", pictureCount++));
     }
 };
 std::shared_ptr<Recorder>& CurrentRecorder() {

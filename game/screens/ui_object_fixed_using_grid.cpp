@@ -44,12 +44,12 @@ Rect UIObjectFixedUsingGrid::Region() const {
     return layer ? layer->region : Rect{};
 }
 
-static bool IsLonger(int count, float view, float cell) { return cell > 0 && int(view / cell) < count; }
+static bool ExceedsView(int count, float view, float cell) { return cell > 0 && int(view / cell) < count; }
 
 // -- vertical lists
 
 bool UIObjectFixedTopDownUsingGrid::IsScrollable(int itemCount) const {
-    return grid && IsLonger(itemCount, Region().height, grid->cellHeight);
+    return grid && ExceedsView(itemCount, Region().height, grid->cellHeight);
 }
 
 void UIObjectFixedTopDownUsingGrid::CheckTopBottomContents() {
@@ -62,7 +62,7 @@ void UIObjectFixedTopDownUsingGrid::CheckTopBottomContents() {
 // -- horizontal lists
 
 bool UIObjectFixedLeftRightUsingGrid::IsScrollable(int itemCount) const {
-    return grid && IsLonger(itemCount, Region().width, grid->cellWidth);
+    return grid && ExceedsView(itemCount, Region().width, grid->cellWidth);
 }
 
 void UIObjectFixedLeftRightUsingGrid::CheckTopBottomContents() {

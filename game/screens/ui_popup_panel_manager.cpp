@@ -122,9 +122,9 @@ void UIPopupPanelManager::CloseAll() {
 void UIPopupPanelManager::ClosePopup() {
     const std::vector<UIPopupPanelSet> popups = std::move(m_listPopup);
     m_listPopup.clear();
-    for (const UIPopupPanelSet& set : popups) {
-        if (set.mainPanel) set.mainPanel->OutNow();
-        for (const Ref<UIPopupPanel>& subPanel : set.subPanels)
+    for (const UIPopupPanelSet& popup : popups) {
+        if (popup.mainPanel) popup.mainPanel->OutNow();
+        for (const Ref<UIPopupPanel>& subPanel : popup.subPanels)
             if (subPanel) subPanel->OutNow();
     }
     m_nOpenPopupIndex = 0;
@@ -136,18 +136,18 @@ void UIPopupPanelManager::ClosePopup() {
 void UIPopupPanelManager::OnLateFrame() {
     DropClosedPopups();
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
-    if (m_isBlockedByScreen && !(m_player && m_player->Host()->IsActive())) CloseTouchDefence();
+    if (m_isBlockedByScreen && !(m_blocker && m_blocker->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
-    const bool isLate = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
-    if (Waiting::ForgetOverdue() || isLate) HandleServerTimeout();
+    const bool isOverdue = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
+    if (Waiting::ForgetOverdue() || isOverdue) HandleServerTimeout();
     if (InputHelper::IsPressedBackButton()) BackButton();
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
 }
 
 // Removes closed popups from the whole stack, not just its top, so that none of them receives the back key.
 void UIPopupPanelManager::DropClosedPopups() {
-    std::erase_if(m_listPopup, [](const UIPopupPanelSet& set) {
-        return !set.mainPanel || !set.mainPanel->IsActive() || set.mainPanel->IsFirstOut();
+    std::erase_if(m_listPopup, [](const UIPopupPanelSet& popup) {
+        return !popup.mainPanel || !popup.mainPanel->IsActive() || popup.mainPanel->IsFirstOut();
     });
     m_currentPopup = m_listPopup.empty() ? Ref<UIPopupPanel>() : m_listPopup.front().mainPanel;
 }
@@ -230,7 +230,7 @@ int UIPopupPanelManager::Ask(Question question) {
 
 void UIPopupPanelManager::ShowQuestion() {
     const auto [number, question] = m_questions.back();
-    const auto answerWith = [this, number = number](bool isOk) { return [=, this] { Answer(number, isOk); }; };
+    const auto answerWith = [this, number = number](bool isOk) { return [=, this] { AnswerQuestion(number, isOk); }; };
     if (question.msg.empty())
         SetNoticePopup(question.type, question.btnType, answerWith(true), answerWith(false));
     else if (question.title.empty())
@@ -241,7 +241,7 @@ void UIPopupPanelManager::ShowQuestion() {
     m_shownQuestionNumber = number;
 }
 
-void UIPopupPanelManager::Answer(int number, bool isOk) {
+void UIPopupPanelManager::AnswerQuestion(int number, bool isOk) {
     const auto found = std::ranges::find(m_questions, number, &std::pair<int, Question>::first);
     if (found == m_questions.end()) return;
     const Question question = std::move(found->second);
@@ -267,21 +267,21 @@ void UIPopupPanelManager::SetTouchDefenceDepth(int depth) {
 void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
     if (!IsTouchDefence()) return;
     const Ref<Object> overlay = m_UserTouchDefence->Host();
-    int lowestDepth = overlay->Get<DrawLayer>() ? overlay->Get<DrawLayer>()->depth : 0;
+    int overlayDepth = overlay->Get<DrawLayer>() ? overlay->Get<DrawLayer>()->depth : 0;
     for (const Ref<DrawLayer>& layer : popup->Host()->AllBelow<DrawLayer>())
-        lowestDepth = std::min(lowestDepth, layer->depth - 1);
-    SetTouchDefenceDepth(lowestDepth);
+        overlayDepth = std::min(overlayDepth, layer->depth - 1);
+    SetTouchDefenceDepth(overlayDepth);
     overlay->SetIndex(overlay->Parent() ? overlay->Parent()->Count() - 1 : 0);  // above layers of the same depth
 }
 
-void UIPopupPanelManager::BlockTouches(Ref<Component> player) {
-    BlockUntilAnswered(player, Spinner::Hidden);  // nothing is loading
+void UIPopupPanelManager::BlockTouches(Ref<Component> blocker) {
+    BlockUntilAnswered(blocker, Spinner::Hidden);  // nothing is loading
     m_waitingSince = -1;
 }
 
 void UIPopupPanelManager::BlockUntilAnswered(Ref<Component> asker, Spinner spinner) {
     OpenTouchDefence(0, spinner == Spinner::Shown);
-    m_player = asker;
+    m_blocker = asker;
     m_isBlockedByScreen = true;
 }
 

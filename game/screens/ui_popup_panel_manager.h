@@ -67,8 +67,8 @@ public:
     // defence ends after a delay in seconds of game time. With a delay of 0, close it when the server has answered.
     void OpenTouchDefence(float fAutoDelayTime = 0, bool isLoading = true);
     void CloseTouchDefence();
-    // Blocks touches during an animation of `player`, until CloseTouchDefence is called or `player` is hidden.
-    void BlockTouches(Ref<Component> player);
+    // Blocks touches during an animation of `blocker`, until CloseTouchDefence is called or `blocker` is hidden.
+    void BlockTouches(Ref<Component> blocker);
     enum class Spinner { Shown, Hidden };
     void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // EndRequest doesn't unblock
     void EndRequest();  // called for most answers: allows touches, unless a screen still blocks them
@@ -103,7 +103,7 @@ private:
     Ref<PanelCommonPopup> OpenCommonPopup();
     bool IsBlocked(const Ref<UIPopupPanel>& panel) const;
     void ShowQuestion();
-    void Answer(int number, bool isOk);
+    void AnswerQuestion(int number, bool isOk);
 
     Call m_pInvokeCloseTouchDefenceDelegate;
     bool m_isAwake = false;
@@ -114,7 +114,7 @@ private:
     Panels m_listLevelPopups;                  // all screens opened since CloseAll, without duplicates
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
-    Ref<Component> m_player;  // the last `asker` of BlockUntilAnswered
+    Ref<Component> m_blocker;  // the last `asker` of BlockUntilAnswered
     bool m_isBlockedByScreen = false;
     double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first

@@ -85,15 +85,15 @@ void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
     pressed = isDragging = false;
     const MoveDirection direction = PressedMoveDirecton();
     if (!CollectPages()) return;
-    const int step = direction == MoveDirection::LEFET ? -1 : direction == MoveDirection::RIGHT ? 1 : 0;
-    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(CurrentPage() + step))]);
+    const int pageStep = direction == MoveDirection::LEFET ? -1 : direction == MoveDirection::RIGHT ? 1 : 0;
+    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(CurrentPage() + pageStep))]);
 }
 
 UIScrollViewSmoothSecond::MoveDirection UIScrollViewSmoothSecond::PressedMoveDirecton() const {
     // Distance that the content coasts per unit of momentum, with the usual deceleration.
     static const float s_coastFactor = 0.06f * (std::pow(0.991f, 1000.f) - 1) / std::log(0.991f);
-    const Vector3 travel = -momentum * momentumAmount * s_coastFactor * 0.01f;
-    const float distance = movement == Movement::Horizontal ? travel.x : travel.y;
+    const Vector3 coastOffset = -momentum * momentumAmount * s_coastFactor * 0.01f;
+    const float distance = movement == Movement::Horizontal ? coastOffset.x : coastOffset.y;
     if (std::abs(distance) < MinDragMoveValue) return MoveDirection::CURRENT;
     return distance > 0 ? MoveDirection::RIGHT : MoveDirection::LEFET;
 }

@@ -9,7 +9,7 @@
 #include "core/text.h"
 
 // Resources in memory, shared by all bundles with the same content. Slots have the order of the manifest's resources.
-struct LoadedSet {
+struct ResourceSet {
     struct Slot {
         std::unique_ptr<Asset> asset;
         bool isRequested = false;  // true with a null asset: it is being read, or reading failed
@@ -21,7 +21,7 @@ struct LoadedSet {
 namespace {
 // Never destroyed: after main, libraries that the resources need may be gone.
 struct State {
-    std::vector<std::pair<Hash128, std::shared_ptr<LoadedSet>>> sets;
+    std::vector<std::pair<Hash128, std::shared_ptr<ResourceSet>>> resourceSets;
     std::vector<Bundle*> openBundles;  // sorted by time of opening
     Bundle* builtInBundle = nullptr;
     bool hasTriedToOpenBuiltIn = false;
@@ -38,16 +38,16 @@ struct ReadingScope {
     ~ReadingScope() { SharedState().readingBundle = previousBundle; }
 };
 
-std::shared_ptr<LoadedSet> LoadedSetOf(const Hash128& hash, std::size_t size) {
-    for (const auto& [known, set] : SharedState().sets)
-        if (known == hash) return set;
-    const auto set = SharedState().sets.emplace_back(hash, std::make_shared<LoadedSet>()).second;
+std::shared_ptr<ResourceSet> ResourceSetOf(const Hash128& hash, std::size_t size) {
+    for (const auto& [knownHash, set] : SharedState().resourceSets)
+        if (knownHash == hash) return set;
+    const auto set = SharedState().resourceSets.emplace_back(hash, std::make_shared<ResourceSet>()).second;
     set->slots.resize(size);
     return set;
 }
-void DropSet(const std::shared_ptr<LoadedSet>& set) {
-    std::erase_if(SharedState().sets, [&](const auto& entry) { return entry.second == set; });
-    for (LoadedSet::Slot& slot : set->slots) slot = {};
+void DropResourceSet(const std::shared_ptr<ResourceSet>& set) {
+    std::erase_if(SharedState().resourceSets, [&](const auto& entry) { return entry.second == set; });
+    for (ResourceSet::Slot& slot : set->slots) slot = {};
 }
 
 bool HasType(const std::string& kind, const Type& type) {
@@ -57,28 +57,28 @@ bool HasType(const std::string& kind, const Type& type) {
 }  // namespace
 
 // -- bundles
-Bundle::Bundle(BundleFile file, std::shared_ptr<LoadedSet> loadedSet)
-    : m_file(std::move(file)), m_loadedSet(std::move(loadedSet)) {
+Bundle::Bundle(BundleFile file, std::shared_ptr<ResourceSet> resourceSet)
+    : m_file(std::move(file)), m_resourceSet(std::move(resourceSet)) {
     name = m_file.Manifest().name;
-    ++m_loadedSet->bundleCount;
+    ++m_resourceSet->bundleCount;
     for (const BundleEntry& entry : m_file.Manifest().resources) m_entries.emplace(entry.name, &entry);
 }
 Bundle::~Bundle() {
-    --m_loadedSet->bundleCount;
+    --m_resourceSet->bundleCount;
     std::erase(SharedState().openBundles, this);
 }
 
 Ref<Bundle> Bundle::Open(BundleFile file, const Hash128& hash) {
-    const auto loadedSet = LoadedSetOf(hash, file.Manifest().resources.size());
-    SharedState().openBundles.push_back(new Bundle(std::move(file), loadedSet));
+    const auto resourceSet = ResourceSetOf(hash, file.Manifest().resources.size());
+    SharedState().openBundles.push_back(new Bundle(std::move(file), resourceSet));
     return SharedState().openBundles.back();
 }
 
 void Bundle::Close(LoadedResources resources) {
-    const std::shared_ptr<LoadedSet> loadedSet = m_loadedSet;
+    const std::shared_ptr<ResourceSet> resourceSet = m_resourceSet;
     delete this;
     // Another open bundle with the same content may still need the resources.
-    if (resources == LoadedResources::Destroy && loadedSet->bundleCount == 0) DropSet(loadedSet);
+    if (resources == LoadedResources::Destroy && resourceSet->bundleCount == 0) DropResourceSet(resourceSet);
 }
 
 std::vector<std::string> Bundle::Scenes() const {
@@ -100,10 +100,10 @@ const BundleEntry* Bundle::Find(const Type& type, std::string_view resource) con
 Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     const BundleEntry* entry = Find(type, resource);
     if (!entry) return {};
-    LoadedSet::Slot& slot = m_loadedSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
+    ResourceSet::Slot& slot = m_resourceSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
-    const ReadingScope reading(this);
-    const ReadingBundle scope(this != SharedState().builtInBundle);
+    const ReadingScope readingScope(this);
+    const ReadingBundle bundleScope(this != SharedState().builtInBundle);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {
@@ -123,8 +123,8 @@ struct QueuedLoad {
     Promise<Ref<Asset>> promise;
 };
 std::deque<QueuedLoad>& QueuedLoads() {
-    static std::deque<QueuedLoad>& loads = *new std::deque<QueuedLoad>;
-    return loads;
+    static std::deque<QueuedLoad>& queuedLoads = *new std::deque<QueuedLoad>;
+    return queuedLoads;
 }
 
 void LoadQueuedResources() {
@@ -154,8 +154,8 @@ void OpenBuiltInBundle(const Path& file) {
     state.hasTriedToOpenBuiltIn = true;
     if (state.builtInBundle) {
         std::exchange(state.builtInBundle, nullptr)->Close(LoadedResources::Destroy);
-        for (const auto& [hash, set] : state.sets)  // clears all resources, since they may refer to the closed bundle
-            for (LoadedSet::Slot& slot : set->slots) slot = {};
+        for (const auto& [hash, set] : state.resourceSets)  // clears all: they may refer to the closed bundle
+            for (ResourceSet::Slot& slot : set->slots) slot = {};
     }
     if (file.empty()) return;
     auto content = Files::Read(file);
@@ -175,12 +175,12 @@ static Bundle* BuiltInBundle() {
     return SharedState().builtInBundle;
 }
 
-// Searches `reader`, whose resource is being read, then the bundles that it uses.
-static Ref<Asset> FindInUsedBundles(Bundle& reader, const Type& type, std::string_view name) {
-    if (Ref<Asset> asset = reader.Load(type, name)) return asset;
-    for (const std::string& base : reader.UsedBundles())
+// Searches `readingBundle`, whose resource is being read, then the bundles that it uses.
+static Ref<Asset> FindInUsedBundles(Bundle& readingBundle, const Type& type, std::string_view name) {
+    if (Ref<Asset> asset = readingBundle.Load(type, name)) return asset;
+    for (const std::string& usedBundle : readingBundle.UsedBundles())
         for (std::size_t i = SharedState().openBundles.size(); i-- > 0;)
-            if (SharedState().openBundles[i]->name == base)
+            if (SharedState().openBundles[i]->name == usedBundle)
                 if (Ref<Asset> found = SharedState().openBundles[i]->Load(type, name)) return found;
     return {};
 }
@@ -212,8 +212,8 @@ struct Copy {
     const Asset* copy;  // not a reference, which would keep it alive
 };
 std::vector<Copy>& Copies() {
-    static std::vector<Copy>& all = *new std::vector<Copy>;
-    return all;
+    static std::vector<Copy>& copies = *new std::vector<Copy>;
+    return copies;
 }
 }  // namespace
 

@@ -12,7 +12,7 @@
 #include "core/pending.h"
 #include "io/files.h"
 
-struct LoadedSet;  // resources loaded from bundles with the same content
+struct ResourceSet;  // resources loaded from bundles with the same content
 
 // What Close does with the bundle's resources. Keep: they stay loaded, and the next bundle with the same content
 // reuses them.
@@ -34,11 +34,11 @@ public:
     ~Bundle() override;
 
 private:
-    Bundle(BundleFile file, std::shared_ptr<LoadedSet> loadedSet);
+    Bundle(BundleFile file, std::shared_ptr<ResourceSet> resourceSet);
     const BundleEntry* Find(const Type& type, std::string_view resource) const;
 
     const BundleFile m_file;
-    const std::shared_ptr<LoadedSet> m_loadedSet;
+    const std::shared_ptr<ResourceSet> m_resourceSet;
     std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // resources by name
 };
 

@@ -14,11 +14,11 @@ static std::size_t AlignTo8(std::size_t offset) { return (offset + 7) & ~std::si
 
 static Bytes Compress(const Bytes& data) {
     uLongf length = compressBound(uLong(data.size()));
-    Bytes packed(length);
-    if (compress2(packed.data(), &length, data.data(), uLong(data.size()), 6) != Z_OK) return data;
-    packed.resize(length);
-    const bool isMuchSmaller = packed.size() < data.size() - data.size() / 16;  // false for media files
-    return isMuchSmaller ? packed : data;
+    Bytes packedData(length);
+    if (compress2(packedData.data(), &length, data.data(), uLong(data.size()), 6) != Z_OK) return data;
+    packedData.resize(length);
+    const bool isMuchSmaller = packedData.size() < data.size() - data.size() / 16;  // false for media files
+    return isMuchSmaller ? packedData : data;
 }
 
 Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
@@ -26,11 +26,11 @@ Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
     Bytes body;
     BundleManifest manifest{name, uses, {}};
     for (const BundleResource& resource : resources) {
-        const Bytes packed = Compress(resource.content);
+        const Bytes packedData = Compress(resource.content);
         body.resize(AlignTo8(body.size()));
         manifest.resources.push_back(
-            {resource.name, resource.kind, body.size(), packed.size(), resource.content.size()});
-        body.insert(body.end(), packed.begin(), packed.end());
+            {resource.name, resource.kind, body.size(), packedData.size(), resource.content.size()});
+        body.insert(body.end(), packedData.begin(), packedData.end());
     }
     const std::string text = WriteJson(Value(manifest));
     Bytes file(SIGNATURE.begin(), SIGNATURE.end());
@@ -65,9 +65,9 @@ BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
 Bytes BundleFile::Read(const BundleEntry& entry) const {
     const std::uint8_t* from = m_content.data() + m_start + entry.offset;
     if (entry.size == entry.fullSize) return Bytes(from, from + entry.size);
-    Bytes unpacked(entry.fullSize);
-    uLongf length = uLongf(unpacked.size());
-    if (uncompress(unpacked.data(), &length, from, uLong(entry.size)) != Z_OK || length != unpacked.size())
+    Bytes unpackedData(entry.fullSize);
+    uLongf length = uLongf(unpackedData.size());
+    if (uncompress(unpackedData.data(), &length, from, uLong(entry.size)) != Z_OK || length != unpackedData.size())
         throw DataError("The bundle's resource " + entry.name + " is damaged");
-    return unpacked;
+    return unpackedData;
 }

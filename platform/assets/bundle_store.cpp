@@ -27,7 +27,7 @@ static Path CacheFileOf(const std::string& path, const Hash128& hash) {
 
 // -- opening and downloading bundles
 namespace {
-// Opens one bundle. Runs on the transfer thread, except for Start and HandOver.
+// Opens one bundle. Runs on the transfer thread, except for Start and OpenAndFinish.
 class BundleOpener : public std::enable_shared_from_this<BundleOpener> {
 public:
     BundleOpener(std::string path, const Hash128& hash) : m_path(std::move(path)), m_hash(hash) {
@@ -56,8 +56,8 @@ private:
     }
     void OnCachedFile(HttpResponse answer) {
         if (answer.error.empty() && HasExpectedHash(answer.body)) {
-            std::error_code ignored;
-            fs::last_write_time(m_file, fs::file_time_type::clock::now(), ignored);
+            std::error_code ignoredError;
+            fs::last_write_time(m_file, fs::file_time_type::clock::now(), ignoredError);
             return Finish(std::move(answer.body));
         }
         Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache can't be used and will be downloaded again");
@@ -77,12 +77,12 @@ private:
     void Finish(Bytes content) {
         try {
             const auto file = std::make_shared<BundleFile>(std::move(content));
-            MainThreadQueue::Post([self = shared_from_this(), file] { self->HandOver(std::move(*file)); });
+            MainThreadQueue::Post([self = shared_from_this(), file] { self->OpenAndFinish(std::move(*file)); });
         } catch (const DataError& cause) {
             m_promise.Finish({{}, cause.what()});
         }
     }
-    void HandOver(BundleFile file) {
+    void OpenAndFinish(BundleFile file) {
         if (!m_promise.IsWanted()) return;
         const Ref<Bundle> bundle = Bundle::Open(std::move(file), m_hash);
         m_promise.Finish({bundle, ""});
@@ -118,9 +118,9 @@ void MakeRoom(const Path& folder, std::uint64_t neededBytes) {
                 totalBytes += files.back().size;
         }
     std::sort(files.begin(), files.end(), [](const CachedFile& a, const CachedFile& b) { return a.usedAt < b.usedAt; });
-    for (const CachedFile& oldest : files) {
+    for (const CachedFile& cachedFile : files) {
         if (totalBytes <= s_cacheLimit) return;
-        if (Files::Delete(oldest.file)) totalBytes -= oldest.size;
+        if (Files::Delete(cachedFile.file)) totalBytes -= cachedFile.size;
     }
 }
 
@@ -135,16 +135,16 @@ Pending<OpenedBundle> BundleStore::Open(const std::string& path, const Hash128& 
     return std::make_shared<BundleOpener>(path, hash)->Start();
 }
 
-bool BundleStore::Has(const std::string& path, const Hash128& hash) {
+bool BundleStore::IsOnDevice(const std::string& path, const Hash128& hash) {
     if (IsLocalFile(path)) return Files::Exists(path.substr(std::string_view("file://").size()));
     const Path file = CacheFileOf(path, hash);
     return !file.empty() && Files::Exists(file);
 }
 
 void BundleStore::MarkUsed(const std::string& path, const Hash128& hash) {
-    std::error_code ignored;  // the file may not be in the cache
+    std::error_code ignoredError;  // the file may not be in the cache
     if (const Path file = CacheFileOf(path, hash); !file.empty())
-        fs::last_write_time(file, fs::file_time_type::clock::now(), ignored);
+        fs::last_write_time(file, fs::file_time_type::clock::now(), ignoredError);
 }
 
 void BundleStore::RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash) {

@@ -18,7 +18,7 @@ class BundleStore {  // main thread
 public:
     // Doesn't cache "file://" bundles. Doesn't repeat failed downloads: that is up to the caller.
     static Pending<OpenedBundle> Open(const std::string& path, const Hash128& hash);
-    static bool Has(const std::string& path, const Hash128& hash);
+    static bool IsOnDevice(const std::string& path, const Hash128& hash);
     static void MarkUsed(const std::string& path, const Hash128& hash);
     static void RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash);
     static void SetCacheLimit(std::uint64_t bytes);  // cache limit, initially 1 GiB; applied when a bundle is saved

@@ -62,10 +62,10 @@ Ref<MixerGroup> Mixer::Group(std::string_view groupName) const {
 }
 
 bool Mixer::Set(std::string_view parameter, float value) {
-    const size_t line = parameter.rfind('_');
-    if (line == parameter.npos || !std::isfinite(value)) return false;
-    const Ref<MixerGroup> group = Group(parameter.substr(0, line));
-    const std::string_view property = parameter.substr(line + 1);
+    const size_t underscore = parameter.rfind('_');
+    if (underscore == parameter.npos || !std::isfinite(value)) return false;
+    const Ref<MixerGroup> group = Group(parameter.substr(0, underscore));
+    const std::string_view property = parameter.substr(underscore + 1);
     if (!group) return false;
     if (property == "Volume")
         group->volume = value;

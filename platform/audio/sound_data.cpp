@@ -20,12 +20,12 @@ struct Decoder::Ogg {
     ~Ogg() {
         if (isOpen) ov_clear(&file);
     }
-    static size_t OnRead(void* to, size_t size, size_t count, void* self) {
+    static size_t OnRead(void* target, size_t size, size_t count, void* self) {
         Ogg& ogg = *static_cast<Ogg*>(self);
-        const size_t bytes = std::min(size * count, ogg.content.size() - ogg.at);
-        if (bytes) std::memcpy(to, ogg.content.data() + ogg.at, bytes);
-        ogg.at += bytes;
-        return size ? bytes / size : 0;
+        const size_t byteCount = std::min(size * count, ogg.content.size() - ogg.at);
+        if (byteCount) std::memcpy(target, ogg.content.data() + ogg.at, byteCount);
+        ogg.at += byteCount;
+        return size ? byteCount / size : 0;
     }
     static int OnSeek(void* self, ogg_int64_t offset, int origin) {
         Ogg& ogg = *static_cast<Ogg*>(self);
@@ -38,7 +38,7 @@ struct Decoder::Ogg {
     static long OnTell(void* self) { return long(static_cast<Ogg*>(self)->at); }
 };
 
-bool SoundData::Unpack() {
+bool SoundData::DecodeIfShort() {
     if (ogg.empty() || IsLong()) return false;
     Preparing::Report(EPreparing::Sound, "");
     pcm = Decoder(*this).Read(frames);
@@ -89,11 +89,11 @@ Samples Decoder::Read(std::int64_t frames) {
 
 Samples MixToMono(const Samples& samples, int channels) {
     if (channels == 1) return samples;
-    Samples out(samples.size() / size_t(channels));
-    for (size_t i = 0; i < out.size(); ++i) {
+    Samples monoSamples(samples.size() / size_t(channels));
+    for (size_t i = 0; i < monoSamples.size(); ++i) {
         int sum = 0;
         for (int k = 0; k < channels; ++k) sum += samples[i * size_t(channels) + size_t(k)];
-        out[i] = std::int16_t(sum / channels);
+        monoSamples[i] = std::int16_t(sum / channels);
     }
-    return out;
+    return monoSamples;
 }

@@ -19,7 +19,7 @@ struct SoundData {
     ~SoundData();
     double Seconds() const { return double(frames) / rate; }
     bool IsLong() const { return Seconds() > 10; }  // long sounds are decoded while they play
-    bool Unpack();                                  // decodes a short sound; false if there was nothing to do
+    bool DecodeIfShort();                           // decodes a short sound; false if there was nothing to do
 };
 
 class Decoder {  // reads samples from any position

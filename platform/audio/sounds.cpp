@@ -42,10 +42,10 @@ void Sounds::PlaceListener() {
     m_listenerPosition = {};
     if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& source) { return source->isPlaced; })) return;
     const Ref<Camera> camera = Camera::Main();
-    const Object* host = camera ? camera->Host() : nullptr;
-    if (host) m_listenerPosition = host->Position();
-    Speaker::Instance().SetListener(m_listenerPosition, host ? host->Forward() : Vector3(0, 0, 1),
-                                    host ? host->Up() : Vector3(0, 1, 0));
+    const Object* cameraObject = camera ? camera->Host() : nullptr;
+    if (cameraObject) m_listenerPosition = cameraObject->Position();
+    Speaker::Instance().SetListener(m_listenerPosition, cameraObject ? cameraObject->Forward() : Vector3(0, 0, 1),
+                                    cameraObject ? cameraObject->Up() : Vector3(0, 1, 0));
 }
 
 static float VolumeAt(const Tone& tone, Vector3 listener) {  // linear fall-off with distance, 1 to 0
@@ -62,17 +62,17 @@ void Sounds::AssignVoices() {
     m_audibleSounds.clear();
     for (const Ref<AudioSource>& sourceRef : m_sources) {
         AudioSource& source = *sourceRef;
-        const MixerGroup::Levels group = LevelsOf(source.group);
+        const MixerGroup::Levels groupLevels = LevelsOf(source.group);
         Tone tone;
-        tone.treble = group.treble;
+        tone.treble = groupLevels.treble;
         tone.is3D = source.isPlaced;
         tone.at = source.Host()->Position();
         tone.minDistance = source.minDistance;
         tone.maxDistance = source.maxDistance;
-        const float volume = source.isMuted ? 0 : source.volume * group.volume;
+        const float volume = source.isMuted ? 0 : source.volume * groupLevels.volume;
         for (size_t i = 0; i < source.m_sounds.size(); ++i) {
             tone.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
-            tone.pitch = source.pitch * group.pitch * source.m_sounds[i].pitch;
+            tone.pitch = source.pitch * groupLevels.pitch * source.m_sounds[i].pitch;
             tone.isLooping = source.m_sounds[i].isMain && source.isLooping;
             m_audibleSounds.push_back({&source, i, tone.volume * VolumeAt(tone, m_listenerPosition), tone});
         }

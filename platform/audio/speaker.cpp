@@ -15,7 +15,7 @@
 static constexpr double BUFFER_SECONDS = 0.25;  // seconds in each buffer of a long sound
 static constexpr double MAX_DRIFT = 0.25;     // a voice may differ this much from its audio source's time; see `Update`
 static constexpr float FADE_SECONDS = 0.05f;  // seconds after which the device has surely faded out a stopped sound
-static constexpr float GAIN = 0.42f;          // overall volume: low, because the sounds of a battle add up
+static constexpr float OVERALL_GAIN = 0.42f;  // overall volume: low, because the sounds of a battle add up
 static constexpr float SOURCE_RADIUS = 8;     // size of a sound's source: inside it, the sound comes from all sides
 static int s_deviceNumber = 0;                // increases when the device closes, which deletes all its buffers
 
@@ -76,7 +76,7 @@ void Speaker::Connect() {
                                     ALC_FORMAT_TYPE_SOFT,
                                     ALC_FLOAT_SOFT,
                                     ALC_FREQUENCY,
-                                    RATE,
+                                    SAMPLE_RATE,
                                     ALC_HRTF_SOFT,
                                     ALC_FALSE,
                                     ALC_OUTPUT_LIMITER_SOFT,
@@ -88,7 +88,7 @@ void Speaker::Connect() {
         return Log(ELog::Warning, "This device can't play sounds");
     }
     alDistanceModel(AL_LINEAR_DISTANCE_CLAMPED);
-    alListenerf(AL_GAIN, GAIN);
+    alListenerf(AL_GAIN, OVERALL_GAIN);
     for (auto& voice : m_voices) {
         alGenSources(1, &voice->source);
         alGenFilters(1, &voice->filter);
@@ -121,8 +121,8 @@ void Speaker::Disconnect() {
 
 // Reopens the device if its card is unplugged. Without a card, searches at growing intervals, since a search is slow.
 void Speaker::CheckSoundCard(float seconds) {
-    m_secondsToCheck -= seconds;
-    if (!m_wantsSoundCard || m_secondsToCheck > 0) return;
+    m_secondsUntilCheck -= seconds;
+    if (!m_wantsSoundCard || m_secondsUntilCheck > 0) return;
     if (!m_isLoopback) {
         ALCint isConnected = true;
         alcGetIntegerv(m_device, ALC_CONNECTED, 1, &isConnected);
@@ -136,7 +136,7 @@ void Speaker::CheckSoundCard(float seconds) {
     } else {
         m_checkInterval = std::min(m_checkInterval * 2, 30.f);
     }
-    m_secondsToCheck = m_checkInterval;
+    m_secondsUntilCheck = m_checkInterval;
 }
 
 void Speaker::Pause(bool isPaused) {
@@ -160,8 +160,8 @@ void Speaker::Prepare(const std::shared_ptr<SoundData>& data) {
 void Speaker::Run(float seconds) {
     CheckSoundCard(seconds);
     if (!m_context) return;
-    for (bool isDone = false; !isDone && !m_soundsToDecode.empty(); m_soundsToDecode.pop_back())
-        if (const std::shared_ptr<SoundData> data = m_soundsToDecode.back().lock()) isDone = data->Unpack();
+    for (bool hasDecoded = false; !hasDecoded && !m_soundsToDecode.empty(); m_soundsToDecode.pop_back())
+        if (const std::shared_ptr<SoundData> data = m_soundsToDecode.back().lock()) hasDecoded = data->DecodeIfShort();
     for (auto& voice : m_voices) {
         if (!voice->data) continue;
         if (voice->fade > 0 && (voice->fade -= seconds) <= 0)
@@ -171,14 +171,14 @@ void Speaker::Run(float seconds) {
     }
     m_output.clear();
     if (!m_isLoopback) return;
-    m_framesToRender += double(seconds) * RATE;
-    const auto frameCount = size_t(std::clamp(m_framesToRender, 0.0, 10.0 * RATE));
+    m_framesToRender += double(seconds) * SAMPLE_RATE;
+    const auto frameCount = size_t(std::clamp(m_framesToRender, 0.0, 10.0 * SAMPLE_RATE));
     m_framesToRender -= double(frameCount);
     m_output.resize(frameCount * 2);
-    for (size_t rendered = 0; rendered < frameCount;) {  // in steps, so that long sounds get new samples in between
-        const size_t count = std::min(frameCount - rendered, size_t(BUFFER_SECONDS * RATE));
-        alcRenderSamplesSOFT(m_device, &m_output[rendered * 2], ALCsizei(count));
-        rendered += count;
+    for (size_t renderedFrames = 0; renderedFrames < frameCount;) {  // in steps, to feed long sounds in between
+        const size_t count = std::min(frameCount - renderedFrames, size_t(BUFFER_SECONDS * SAMPLE_RATE));
+        alcRenderSamplesSOFT(m_device, &m_output[renderedFrames * 2], ALCsizei(count));
+        renderedFrames += count;
         for (auto& voice : m_voices)
             if (voice->data) Feed(*voice);
     }
@@ -193,10 +193,10 @@ SoundData::~SoundData() {
 static void FillBuffer(ALuint buffer, const SoundData& data, Samples samples, bool is3D) {
     if (is3D || data.channels != 2) samples = MixToMono(samples, data.channels);
     if (!is3D && data.channels != 2) {
-        Samples stereo;
-        stereo.reserve(samples.size() * 2);
-        for (const std::int16_t sample : samples) stereo.insert(stereo.end(), {sample, sample});
-        samples = std::move(stereo);
+        Samples stereoSamples;
+        stereoSamples.reserve(samples.size() * 2);
+        for (const std::int16_t sample : samples) stereoSamples.insert(stereoSamples.end(), {sample, sample});
+        samples = std::move(stereoSamples);
     }
     alBufferData(buffer, is3D ? AL_FORMAT_MONO16 : AL_FORMAT_STEREO16, samples.data(),
                  ALsizei(samples.size() * sizeof samples[0]), data.rate);
@@ -207,7 +207,7 @@ static ALuint BufferOf(SoundData& data, bool is3D) {
     ALuint& buffer = data.buffers[is3D];
     if (!buffer) {
         alGenBuffers(1, &buffer);
-        data.Unpack();
+        data.DecodeIfShort();
         FillBuffer(buffer, data, Decoder(data).Read(data.frames), is3D);
     }
     return buffer;
@@ -233,15 +233,15 @@ void Speaker::Begin(Voice& voice, double seconds) {
 }
 
 void Speaker::Feed(Voice& voice) {
-    ALint processed = 0, state = 0;
+    ALint playedBuffers = 0, state = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
     if (!voice.decoder) {
         if (voice.isEnding && state != AL_PLAYING) Free(voice);
         return;
     }
     const auto frames = std::int64_t(BUFFER_SECONDS * voice.data->rate);
-    alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &processed);
-    for (; processed > 0; --processed) {
+    alGetSourcei(voice.source, AL_BUFFERS_PROCESSED, &playedBuffers);
+    for (; playedBuffers > 0; --playedBuffers) {
         voice.idleBuffers.emplace_back();
         alSourceUnqueueBuffers(voice.source, 1, &voice.idleBuffers.back());
         voice.from = std::fmod(voice.from + BUFFER_SECONDS, voice.data->Seconds());
@@ -249,8 +249,8 @@ void Speaker::Feed(Voice& voice) {
     bool isOver = false;
     while (!voice.idleBuffers.empty() && !isOver) {
         Samples samples = voice.decoder->Read(frames);
-        const auto fullSize = size_t(frames * voice.data->channels);
-        if (samples.size() < fullSize && voice.isLooping) {
+        const auto fullSampleCount = size_t(frames * voice.data->channels);
+        if (samples.size() < fullSampleCount && voice.isLooping) {
             voice.decoder->Seek(0);
             const Samples beginning = voice.decoder->Read(frames - std::int64_t(samples.size()) / voice.data->channels);
             samples.insert(samples.end(), beginning.begin(), beginning.end());

@@ -19,7 +19,7 @@ struct Tone {  // current parameters of one sound
 
 class Speaker {
 public:
-    static constexpr int RATE = 48000, VOICES = 48;
+    static constexpr int SAMPLE_RATE = 48000, VOICES = 48;
     static Speaker& Instance();
     void Open(bool withCard);
     bool IsOpen() const { return m_context; }
@@ -55,5 +55,5 @@ private:
     std::vector<float> m_output;
     double m_framesToRender = 0;  // audio frames that the mixer has yet to render
     bool m_wantsSoundCard = false, m_isLoopback = false;
-    float m_secondsToCheck = 0, m_checkInterval = 1;  // seconds until the next check of the card, and between checks
+    float m_secondsUntilCheck = 0, m_checkInterval = 1;  // seconds until the next check of the card, and between checks
 };

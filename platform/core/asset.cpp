@@ -90,8 +90,8 @@ void Asset::Destroy() {
 }
 
 static std::map<const Type*, std::function<Ref<Asset>()>>& Placeholders() {
-    static std::map<const Type*, std::function<Ref<Asset>()>> all;
-    return all;
+    static std::map<const Type*, std::function<Ref<Asset>()>> placeholders;
+    return placeholders;
 }
 void SetPlaceholder(const Type& type, std::function<Ref<Asset>()> make) { Placeholders()[&type] = std::move(make); }
 Ref<Asset> Placeholder(const Type& type) {
@@ -101,7 +101,7 @@ Ref<Asset> Placeholder(const Type& type) {
 
 Ref<Asset> OwnAsset(std::unique_ptr<Asset> asset) {
     if (!asset) return {};
-    const Ref<Asset> owned(asset.release());
-    owned.m_block->isOwned = true;
-    return owned;
+    const Ref<Asset> ownedAsset(asset.release());
+    ownedAsset.m_block->isOwned = true;
+    return ownedAsset;
 }

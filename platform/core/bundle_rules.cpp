@@ -3,8 +3,8 @@
 #include <set>
 
 static std::set<std::string_view>& AllowedComponents() {
-    static auto& allowed = *new std::set<std::string_view>;
-    return allowed;
+    static auto& allowedComponents = *new std::set<std::string_view>;
+    return allowedComponents;
 }
 
 bool AllowInBundles(std::string_view component) { return AllowedComponents().insert(component).second; }

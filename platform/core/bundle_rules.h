@@ -11,7 +11,7 @@ public:
     explicit ReadingBundle(bool isBundle) : m_wasReading(std::exchange(s_isReading, isBundle)) {}
     ~ReadingBundle() { s_isReading = m_wasReading; }
     ReadingBundle(const ReadingBundle&) = delete;
-    static bool IsOn() { return s_isReading; }
+    static bool IsActive() { return s_isReading; }
 
 private:
     static inline bool s_isReading = false;

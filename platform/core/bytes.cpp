@@ -12,10 +12,10 @@ std::string ToText(ByteView content) {
     const bool isLittleEndian = beginsWith({0xFF, 0xFE}), isBigEndian = beginsWith({0xFE, 0xFF});
     if (!isLittleEndian && !isBigEndian) return {reinterpret_cast<const char*>(content.data()), content.size()};
 
-    std::u16string units;
+    std::u16string codeUnits;
     for (size_t i = 2; i + 1 < content.size(); i += 2)
-        units += char16_t(isLittleEndian ? content[i] | content[i + 1] << 8 : content[i] << 8 | content[i + 1]);
-    return FromUtf16(units);
+        codeUnits += char16_t(isLittleEndian ? content[i] | content[i + 1] << 8 : content[i] << 8 | content[i + 1]);
+    return FromUtf16(codeUnits);
 }
 
 ByteView AsBytes(std::string_view text) { return {reinterpret_cast<const std::uint8_t*>(text.data()), text.size()}; }

@@ -127,17 +127,17 @@ DateTime DateTime::Date() const { return {ticks - ticks % DAY}; }
 DateTime DateTime::ToLocal() const {
     if (!ticks) return *this;  // 0 means "not set"
     const time_t at = UnixSeconds();
-    tm local{};
-    return localtime_r(&at, &local) ? ShiftedDate(*this, local.tm_gmtoff) : *this;
+    tm localTime{};
+    return localtime_r(&at, &localTime) ? ShiftedDate(*this, localTime.tm_gmtoff) : *this;
 }
 
 DateTime DateTime::ToUtc() const {
     if (!ticks) return *this;
-    tm local{};
-    local.tm_year = Year() - 1900, local.tm_mon = Month() - 1, local.tm_mday = Day();
-    local.tm_hour = Hour(), local.tm_min = Minute(), local.tm_sec = Second();
-    local.tm_isdst = -1;
-    const time_t at = mktime(&local);
+    tm localTime{};
+    localTime.tm_year = Year() - 1900, localTime.tm_mon = Month() - 1, localTime.tm_mday = Day();
+    localTime.tm_hour = Hour(), localTime.tm_min = Minute(), localTime.tm_sec = Second();
+    localTime.tm_isdst = -1;
+    const time_t at = mktime(&localTime);
     return ShiftedDate(*this, at - UnixSeconds());
 }
 
@@ -169,12 +169,12 @@ std::string DateTime::ToText(std::string_view pattern) const {
 }
 
 DateTime operator+(DateTime at, TimeSpan by) {
-    int64_t sum = 0;
-    return CheckedDate(__builtin_add_overflow(at.ticks, by.ticks, &sum) ? -1 : sum);
+    int64_t newTicks = 0;
+    return CheckedDate(__builtin_add_overflow(at.ticks, by.ticks, &newTicks) ? -1 : newTicks);
 }
 DateTime operator-(DateTime at, TimeSpan by) {
-    int64_t rest = 0;
-    return CheckedDate(__builtin_sub_overflow(at.ticks, by.ticks, &rest) ? -1 : rest);
+    int64_t newTicks = 0;
+    return CheckedDate(__builtin_sub_overflow(at.ticks, by.ticks, &newTicks) ? -1 : newTicks);
 }
 TimeSpan operator-(DateTime to, DateTime from) { return {to.ticks - from.ticks}; }
 

@@ -52,7 +52,7 @@ struct AnyEvent::List {
     int runningDispatches = 0;         // while it isn't 0, entries keep their indices
 
     void Drop(size_t index) {
-        const AnyCallback dropped = std::exchange(entries[index], {});  // its destructor may change this event
+        const AnyCallback droppedCallback = std::exchange(entries[index], {});  // its destructor may change this event
         if (!runningDispatches) entries.erase(entries.begin() + long(index));
     }
 };

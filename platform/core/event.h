@@ -30,7 +30,7 @@ public:
     explicit operator bool() const;  // false when empty or expired
     bool operator==(const AnyCallback& other) const;
     // Makes the callback expire when the lease ends. The owner must outlive the lease.
-    void ExpireWith(Lease& lease) { m_owner = lease.To(m_owner.Target()); }
+    void ExpireWith(Lease& lease) { m_owner = lease.RefTo(m_owner.Target()); }
 
 protected:
     friend class AnyEvent;

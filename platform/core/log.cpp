@@ -40,15 +40,15 @@ void Report(LogEntry entry) {
 
 std::string StackOf(const void* exception) {
     std::string out;
-    for (const ThrownException& thrown : t_thrownExceptions) {
-        if (thrown.exception != exception) continue;
-        for (int i = 1; i < thrown.count; ++i) {
+    for (const ThrownException& thrownException : t_thrownExceptions) {
+        if (thrownException.exception != exception) continue;
+        for (int i = 1; i < thrownException.count; ++i) {
             Dl_info module{};
-            if (!dladdr(thrown.frames[i], &module) || !module.dli_fname) continue;
+            if (!dladdr(thrownException.frames[i], &module) || !module.dli_fname) continue;
             const char* name = std::strrchr(module.dli_fname, '/');
             char line[512];
             std::snprintf(line, sizeof line, "%s+%zx\n", name ? name + 1 : module.dli_fname,
-                          size_t(thrown.frames[i]) - size_t(module.dli_fbase));
+                          size_t(thrownException.frames[i]) - size_t(module.dli_fbase));
             out += line;
         }
         break;

@@ -27,10 +27,10 @@ bool Rect::Contains(Vector2 p) const { return p.x >= x && p.y >= y && p.x < x + 
 
 void Bounds::Include(Vector3 point) { Include(Bounds{point, {}}); }
 void Bounds::Include(const Bounds& other) {
-    const Vector3 low = min(center - size * 0.5f, other.center - other.size * 0.5f);
-    const Vector3 high = max(center + size * 0.5f, other.center + other.size * 0.5f);
-    center = (low + high) * 0.5f;
-    size = high - low;
+    const Vector3 lowCorner = min(center - size * 0.5f, other.center - other.size * 0.5f);
+    const Vector3 highCorner = max(center + size * 0.5f, other.center + other.size * 0.5f);
+    center = (lowCorner + highCorner) * 0.5f;
+    size = highCorner - lowCorner;
 }
 bool Bounds::Contains(Vector3 point) const { return all(lessThanEqual(abs(point - center), size * 0.5f)); }
 Vector3 Bounds::ClosestPoint(Vector3 point) const { return clamp(point, center - size * 0.5f, center + size * 0.5f); }

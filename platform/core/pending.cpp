@@ -34,7 +34,7 @@ private:
     std::vector<Work> m_work;
 };
 // Never destroyed: a thread that outlives main may still post.
-Queue& Inbox() {
+Queue& PostedWork() {
     static Queue& queue = *new Queue;
     return queue;
 }
@@ -45,14 +45,14 @@ std::vector<Work>& AllCloseHandlers() {
 }
 
 std::deque<Work>& AllRunHandlers() {  // a deque, since a handler may add another one while it runs
-    static std::deque<Work> all;
-    return all;
+    static std::deque<Work> handlers;
+    return handlers;
 }
 
 // Unfinished results that no Pending refers to any more, but that may still have subscribers. Main thread only.
 std::vector<std::weak_ptr<PendingState>>& SubscribedResults() {
-    static std::vector<std::weak_ptr<PendingState>> all;
-    return all;
+    static std::vector<std::weak_ptr<PendingState>> results;
+    return results;
 }
 void ForgetUnsubscribed() {
     std::erase_if(SubscribedResults(), [](const std::weak_ptr<PendingState>& result) {
@@ -70,14 +70,14 @@ bool IsMainThread() {
 }
 [[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // the first call defines the main thread
 
-void MainThreadQueue::Post(Work work) { Inbox().Post(std::move(work)); }
+void MainThreadQueue::Post(Work work) { PostedWork().Post(std::move(work)); }
 
 void MainThreadQueue::OnRun(Work step) { AllRunHandlers().push_back(std::move(step)); }
 
 void MainThreadQueue::Run() {
     ForgetUnsubscribed();
     for (std::size_t i = 0; i < AllRunHandlers().size(); ++i) LogExceptions(AllRunHandlers()[i]);
-    for (Work& work : Inbox().TakeAll()) {
+    for (Work& work : PostedWork().TakeAll()) {
         LogExceptions(work);
         work = nullptr;  // releases its captures before the next one runs
     }
@@ -95,7 +95,7 @@ bool MainThreadQueue::RunUntil(const std::function<bool()>& isDone, float second
         // Calls `isDone` regularly, since it may depend on something that posts no work, such as a file. After 20 s the
         // calls become less frequent, to save power on a server.
         const microseconds waitTime = now < begin + 20s ? 500us : 5ms;
-        Inbox().Wait(std::min(end, now + waitTime));
+        PostedWork().Wait(std::min(end, now + waitTime));
     }
 }
 

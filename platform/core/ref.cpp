@@ -38,7 +38,7 @@ void Tracked::End() {
     Release(m_block);
 }
 
-Ref<Tracked> Lease::To(Tracked* target) {
+Ref<Tracked> Lease::RefTo(Tracked* target) {
     if (!m_block) m_block = Tracked::NewBlock(target);
     Ref<Tracked> ref;
     static_cast<AnyRef&>(ref) = AnyRef(m_block);
@@ -57,13 +57,13 @@ std::string ClassName(const std::type_info& type) {
     char* readableName = abi::__cxa_demangle(type.name(), nullptr, nullptr, nullptr);
     std::string name = readableName ? readableName : type.name();
     std::free(readableName);
-    auto isWord = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
+    auto isWordCharacter = [](char c) { return std::isalnum(uint8_t(c)) || c == '_'; };
     for (size_t at; (at = name.find("::")) != name.npos;) {
         size_t first = at;
         if (first && name[first - 1] == ')')  // "(anonymous namespace)"
             first = name.rfind('(', first);
         else
-            while (first && isWord(name[first - 1])) --first;
+            while (first && isWordCharacter(name[first - 1])) --first;
         name.erase(first, at + 2 - first);
     }
     return name;

@@ -103,8 +103,8 @@ public:
     Lease(const Lease&) {}
     Lease& operator=(const Lease&) { return *this; }
     ~Lease() { End(); }
-    Ref<Tracked> To(Tracked* target);  // pass the same target in each call until End()
-    void End();                        // all its references test false from now on
+    Ref<Tracked> RefTo(Tracked* target);  // pass the same target in each call until End()
+    void End();                           // all its references test false from now on
 
 private:
     RefBlock* m_block = nullptr;

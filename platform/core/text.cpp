@@ -30,7 +30,7 @@ struct Decimal {
     template <class F>
     static Decimal Of(F value) {  // 7 digits for a float, 15 for a double; more if the whole part has more
         char text[400];
-        auto write = [&](int digits) {
+        auto writeDigits = [&](int digits) {
             return std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific, digits - 1)
                 .ptr;
         };
@@ -41,8 +41,8 @@ struct Decimal {
             return exponent;
         };
         constexpr int minDigits = sizeof(F) == 4 ? 7 : 15;
-        char* end = write(minDigits);
-        if (exponentOf(end) >= minDigits) end = write(exponentOf(end) + 1);
+        char* end = writeDigits(minDigits);
+        if (exponentOf(end) >= minDigits) end = writeDigits(exponentOf(end) + 1);
         const int point = exponentOf(end) + 1;  // digits before the point
 
         std::string digits(text, std::find(text, end, 'e'));
@@ -83,14 +83,14 @@ struct Decimal {
     std::string Text(size_t minWhole, size_t minFraction, size_t maxFraction, Grouped isGrouped) {
         Round(maxFraction);
         std::string out = isNegative && (!whole.empty() || !fraction.empty()) ? "-" : "", digits = whole,
-                    places = fraction;
+                    decimals = fraction;
         if (digits.size() < minWhole) digits.insert(0, minWhole - digits.size(), '0');
-        if (places.size() < minFraction) places.resize(minFraction, '0');
+        if (decimals.size() < minFraction) decimals.resize(minFraction, '0');
         for (size_t i = 0; i < digits.size(); ++i) {
             if (isGrouped && i && (digits.size() - i) % 3 == 0) out += numberMarks.thousands;
             out += digits[i];
         }
-        return places.empty() ? out : out + (isGrouped ? numberMarks.point : '.') + places;
+        return decimals.empty() ? out : out + (isGrouped ? numberMarks.point : '.') + decimals;
     }
 };
 

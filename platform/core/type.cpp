@@ -45,7 +45,7 @@ bool Type::Is(const Type& other) const {
     return false;
 }
 
-void CopyBase(Type& type) {
+void CopyBaseMembers(Type& type) {
     if (!type.base) return;
     type.base->Ready();
     type.fields = type.base->fields;
@@ -307,15 +307,15 @@ static bool SetOptional(const Type& type, void* data, const Value& value, const 
 }
 
 static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolve) {
-    const bool isSingle = value.If<Value::Record>();
-    if (value && !isSingle && !value.If<Value::List>()) return false;
+    const bool isSingleCall = value.If<Value::Record>();
+    if (value && !isSingleCall && !value.If<Value::List>()) return false;
     std::vector<std::shared_ptr<ConfiguredCall>> calls;
-    for (size_t i = 0; i < (isSingle ? 1 : value.Count()); ++i) {
+    for (size_t i = 0; i < (isSingleCall ? 1 : value.Count()); ++i) {
         calls.push_back(std::make_shared<ConfiguredCall>());
-        VariableOf(*calls.back()).Set(isSingle ? value : value[i], resolve);
+        VariableOf(*calls.back()).Set(isSingleCall ? value : value[i], resolve);
     }
     const size_t incompleteCount = std::erase_if(calls, [](const auto& call) { return !call->IsComplete(); });
-    if (isSingle && incompleteCount) return false;
+    if (isSingleCall && incompleteCount) return false;
     event.ClearConfiguredCalls();
     for (auto& call : calls) event.AddConfiguredCall(std::move(call));
     return !incompleteCount;

@@ -22,7 +22,7 @@ CONSTANT_INIT inline Type s_type{};
 
 // Code that all classes can share is in type.cpp. Each class only adds one call per field.
 const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info);
-void CopyBase(Type& type);
+void CopyBaseMembers(Type& type);
 void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
 void AddNames(Type& type, const EnumList& list);
 void AddAxes(Type& type, std::string_view names);
@@ -172,12 +172,12 @@ __attribute__((no_sanitize("vptr"))) void Invoke(Tracked* target, AnyOperation o
 template <class R, class... A>
 bool CallOperation(Tracked* target, AnyOperation operation, std::span<const Value> values) {
     if (values.size() < sizeof...(A)) return false;
-    bool fits = true;
+    bool areArgumentsValid = true;
     return [&]<size_t... I>(std::index_sequence<I...>) {
         return [&](Argument<std::decay_t<A>>&&... argument) {
-            if (fits) Invoke<R, A...>(target, operation, argument.value...);
-            return fits;
-        }(Argument<std::decay_t<A>>(values[I], fits)...);
+            if (areArgumentsValid) Invoke<R, A...>(target, operation, argument.value...);
+            return areArgumentsValid;
+        }(Argument<std::decay_t<A>>(values[I], areArgumentsValid)...);
     }
     (std::index_sequence_for<A...>());
 }

@@ -19,7 +19,7 @@ static bool s_isFramePerRefresh = false;
 static std::function<void()> s_hiddenStep;
 
 void Application::Quit() { s_mustEnd = true; }
-void Application::WhileHidden(std::function<void()> step) { s_hiddenStep = std::move(step); }
+void Application::SetHiddenStep(std::function<void()> step) { s_hiddenStep = std::move(step); }
 
 void Window::UpdatePace() {
     const double refreshRate = RefreshRate();
@@ -44,16 +44,16 @@ double Application::SecondsSinceBoot() {
 }
 
 namespace {
-class Signals {  // the first SIGINT, SIGTERM or SIGHUP calls Quit, the same one again ends the program
+class SignalHandler {  // the first SIGINT, SIGTERM or SIGHUP calls Quit, the same one again ends the program
 public:
-    Signals() {
+    SignalHandler() {
         for (int i = 0; i < 3; ++i)
             m_oldHandlers[i] = std::signal(ALL[i], [](int number) {
                 s_mustEnd = true;
                 std::signal(number, SIG_DFL);
             });
     }
-    ~Signals() {
+    ~SignalHandler() {
         for (int i = 0; i < 3; ++i) std::signal(ALL[i], m_oldHandlers[i]);
     }
 
@@ -66,7 +66,7 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 }  // namespace
 
 int Application::Run(World& world) {
-    Signals signals;
+    SignalHandler signalHandler;
     world.clock.maxDelta = MAX_FRAME_SECONDS;
     double lastFrameTime = Now();
     float frameSeconds = DEFAULT_FRAME_SECONDS;  // duration that the next frame simulates; 0 for the measured time

@@ -47,21 +47,21 @@ static int ReadReachability() {
 // Reading the network interfaces is slow, so the result is cached for half a second.
 int DeviceFacts::Reachability() {
     static double s_nextReadTime = 0;
-    static int s_lastResult = 0;
+    static int s_lastReachability = 0;
     if (const double now = Application::SecondsSinceBoot(); now >= s_nextReadTime) {
         s_nextReadTime = now + 0.5;
-        s_lastResult = ReadReachability();
+        s_lastReachability = ReadReachability();
     }
-    return s_lastResult;
+    return s_lastReachability;
 }
 
 DeviceFacts DeviceFacts::Get() {
     DeviceFacts facts;
     facts.id = DeviceId();
     facts.applicationVersion = Settings::Find<AppSettings>("app").version;
-    utsname system{};
-    if (!uname(&system))
-        facts.platformVersion = Format("{0} {1}", std::string(system.sysname), std::string(system.release));
+    utsname systemInfo{};
+    if (!uname(&systemInfo))
+        facts.platformVersion = Format("{0} {1}", std::string(systemInfo.sysname), std::string(systemInfo.release));
     facts.reachability = Reachability();
     return facts;
 }

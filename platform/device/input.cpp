@@ -28,7 +28,7 @@ struct State {
 };
 State s_state;
 World* s_world = nullptr;
-std::weak_ptr<void> s_connection;  // expires when `s_world` is destroyed
+std::weak_ptr<void> s_worldToken;  // expires when `s_world` is destroyed
 
 bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled; }
 
@@ -62,13 +62,13 @@ void BeginFrame() {
 
 void BeginTouch(const InputEvent& event) {
     auto& s = s_state;
-    bool hasPrimary = std::any_of(s.fingers.begin(), s.fingers.end(), [](const Finger& f) { return f.isPrimary; });
+    bool hasPrimaryTouch = std::any_of(s.fingers.begin(), s.fingers.end(), [](const Finger& f) { return f.isPrimary; });
     Touch touch;
     touch.ID = FindFreeID();
     touch.Position = touch.Start = event.Place;
     s.touches.push_back(touch);
-    s.fingers.push_back({event.Finger, !hasPrimary});
-    if (!hasPrimary) s.pointer = event.Place;
+    s.fingers.push_back({event.Finger, !hasPrimaryTouch});
+    if (!hasPrimaryTouch) s.pointer = event.Place;
 }
 
 void Move(Touch& touch, Vector2 place) {
@@ -176,13 +176,13 @@ const Touch* PrimaryTouch() {
 }  // namespace
 
 void Input::Attach(World& world) {
-    if (s_world == &world && !s_connection.expired()) return;
+    if (s_world == &world && !s_worldToken.expired()) return;
     s_state = {};
     s_world = &world;
-    auto connection = std::make_shared<int>();
-    s_connection = connection;
-    world.OnInput.Add(nullptr, [connection](float) {
-        if (s_connection.lock() == connection) ApplyEvents();
+    auto worldToken = std::make_shared<int>();
+    s_worldToken = worldToken;
+    world.OnInput.Add(nullptr, [worldToken](float) {
+        if (s_worldToken.lock() == worldToken) ApplyEvents();
     });
 }
 

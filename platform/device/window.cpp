@@ -21,9 +21,9 @@ static Vector2 Size() {  // size in pixels
 }
 
 static void UpdateScreenSize() {
-    float density = 0;
-    if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(s_window), &density, nullptr, nullptr)) density = 0;
-    Screen::Set(int(Size().x), int(Size().y), density);
+    float dotsPerInch = 0;
+    if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(s_window), &dotsPerInch, nullptr, nullptr)) dotsPerInch = 0;
+    Screen::Set(int(Size().x), int(Size().y), dotsPerInch);
 }
 
 // Returns an error, or an empty text if the window is open.
@@ -36,8 +36,8 @@ static std::string TryOpen(const char* driver, const std::string& title, int wid
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);
-    for (const auto colorSize : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
-        SDL_GL_SetAttribute(colorSize, 8);      // same format as the render target, for copying it to the window
+    for (const auto sizeAttribute : {SDL_GL_RED_SIZE, SDL_GL_GREEN_SIZE, SDL_GL_BLUE_SIZE, SDL_GL_ALPHA_SIZE})
+        SDL_GL_SetAttribute(sizeAttribute, 8);  // same format as the render target, for copying it to the window
     SDL_GL_SetAttribute(SDL_GL_DEPTH_SIZE, 0);  // the render target has its own
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_RESET_NOTIFICATION, SDL_GL_CONTEXT_RESET_LOSE_CONTEXT);
     constexpr int position = SDL_WINDOWPOS_CENTERED;
@@ -80,19 +80,19 @@ bool Application::OpenWindow(const std::string& title, int width, int height) {
 static std::function<void()> s_onNewContext;
 void Application::OnNewContext(std::function<void()> call) { s_onNewContext = std::move(call); }
 
-using ResetStatus = unsigned (*)();
-static ResetStatus FindResetStatus() {  // null if the driver doesn't report GPU resets
+using ResetStatusFunction = unsigned (*)();
+static ResetStatusFunction FindResetStatus() {  // null if the driver doesn't report GPU resets
     for (const char* suffix : {"KHR", "EXT"})
         if (SDL_GL_ExtensionSupported((std::string("GL_") + suffix + "_robustness").c_str()))
-            return reinterpret_cast<ResetStatus>(
+            return reinterpret_cast<ResetStatusFunction>(
                 SDL_GL_GetProcAddress((std::string("glGetGraphicsResetStatus") + suffix).c_str()));
     return nullptr;
 }
 static bool IsContextLost() {
     static SDL_GLContext s_checkedContext = nullptr;
-    static ResetStatus s_resetStatus = nullptr;
-    if (std::exchange(s_checkedContext, s_context) != s_context) s_resetStatus = FindResetStatus();
-    return s_resetStatus && s_resetStatus();
+    static ResetStatusFunction s_getResetStatus = nullptr;
+    if (std::exchange(s_checkedContext, s_context) != s_context) s_getResetStatus = FindResetStatus();
+    return s_getResetStatus && s_getResetStatus();
 }
 
 static void RenewContext() {

@@ -129,7 +129,7 @@ struct Registration {
             return []() -> Component* { return new T; };
     }
     static void Fill(Type& type) {
-        CopyBase(type);
+        CopyBaseMembers(type);
         AddFields<T>(type);
         AddOperations<T>(type);
     }

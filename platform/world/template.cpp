@@ -145,7 +145,7 @@ private:
             std::string name = text.Name();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
-            if (ReadingBundle::IsOn() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
+            if (ReadingBundle::IsActive() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
             for (const Owner& owner : parents) owners.push_back({owner.object, GetPart(owner, *type, line.number)});
         }
         while (text.Peek()) {

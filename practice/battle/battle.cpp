@@ -132,7 +132,7 @@ void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {
 
 bool Battle::CanRaiseShield(Fighter& fighter) const {
     return fighter.state == EBattlePlayerState::Battle && fighter.shieldReadyTime <= m_now &&
-           !fighter.status.IsHeld(m_now) && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
+           !fighter.status.CantAct(m_now) && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
 }
 
 void Battle::RaiseShield(Fighter& fighter, bool isUp) {

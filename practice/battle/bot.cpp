@@ -38,7 +38,7 @@ const CRefAIPattern* Bot::Pattern() const { return CReferenceManager::Instance()
 void Bot::Update() {
     if (!m_bot.IsAlive()) return;
     Move();
-    if (m_bot.status.IsHeld(Now())) {
+    if (m_bot.status.CantAct(Now())) {
         ++m_attack;  // cancels its current attack
     } else if (Now() >= m_nextThought) {
         Think();
@@ -166,7 +166,7 @@ void Bot::DriveToNextPlace() {
 }
 
 void Bot::Move() {
-    const bool isHeld = m_bot.status.IsHeld(Now()) && Now() >= m_path.draggedUntil;
+    const bool isHeld = m_bot.status.CantAct(Now()) && Now() >= m_path.draggedUntil;
     if (isHeld) {
         DriveTo(m_bot.x, m_bot.z, 1);
         m_path.arrival = Now();
@@ -232,7 +232,7 @@ void Bot::Think() {
 void Bot::OnAimedAt() {
     const DateTime now = Now();
     const CRefAIPattern* pattern = Pattern();
-    if (!pattern || m_bot.status.IsHeld(now)) return;
+    if (!pattern || m_bot.status.CantAct(now)) return;
     if (now - std::exchange(m_threat.lastAim, now) > TimeSpan::OfSeconds(AIM_SECONDS * 2.5))
         m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
     if (m_threat.hasReacted || now < m_threat.reactionTime) return;
@@ -389,7 +389,7 @@ bool Bot::IsNearDeadEnemy(float x) const {
 void Bot::Shoot(Shot shot, int32_t moreShots) {
     CBattleEquipInfo* weapon = m_bot.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_bot.IsAlive() || m_bot.isShieldUp || shot.attack != m_attack || !weapon) return;
-    if (m_bot.status.IsHeld(Now())) return;        // it was stunned meanwhile, for example
+    if (m_bot.status.CantAct(Now())) return;        // it was stunned meanwhile, for example
     if (!m_battle.CanUse(m_bot, *weapon)) return;  // it has lost its vehicle, for example
     const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);

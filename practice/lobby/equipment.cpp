@@ -31,7 +31,7 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
     const EErrorCode code = Pay(player.account, ECostType::Gold, itemLevel.gold);
     if (code != EErrorCode::SUCCESS) return answer(code);
     item->Count -= itemLevel.cards;
-    item->Level = itemLevel.next;
+    item->Level = itemLevel.nextLevel;
     return answer(EErrorCode::SUCCESS);
 }
 

@@ -75,7 +75,7 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
             EXPECT_EQ(card->labelConsumableNum->text, "x710");
         } else {
             const LevelUpCost level = LevelUpCostOf(row.ID, 1);
-            const std::string nextLevel = std::to_string(level.next);
+            const std::string nextLevel = std::to_string(level.nextLevel);
             ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));
             ASSERT_TRUE(Until([&] { return !card->m_equipUpgradeEffect->IsActive(); }));
             Wait(3);
@@ -83,9 +83,9 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
             EXPECT_TRUE(touch.Tap(card->BtnLevelUpOut));
             Wait(0.4f);
             gold -= level.gold;
-            EXPECT_EQ(OwnedItem(row.ID).Level, level.next);
+            EXPECT_EQ(OwnedItem(row.ID).Level, level.nextLevel);
             EXPECT_EQ(card->m_cardAmount->text,
-                      Format("{0}/{1}", CARDS - level.cards, LevelUpCostOf(row.ID, level.next).cards));
+                      Format("{0}/{1}", CARDS - level.cards, LevelUpCostOf(row.ID, level.nextLevel).cards));
         }
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         ASSERT_TRUE(touch.Tap(card->m_btnEquip));

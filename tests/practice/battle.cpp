@@ -211,9 +211,9 @@ TEST_F(InBattle, SecondStunDoesNotProlongTheFirst) {
         Shoot(*me, enemy, CHAIN_GRENADE, EEquipSlot::Vehicle);
         Run(0.5);
     }
-    EXPECT_TRUE(enemy.status.IsHeld(now));
+    EXPECT_TRUE(enemy.status.CantAct(now));
     Run(0.7);  // 1.7 seconds after the first hit
-    EXPECT_FALSE(enemy.status.IsHeld(now));
+    EXPECT_FALSE(enemy.status.CantAct(now));
     EXPECT_EQ(stuns[EEffectAction::Invoke], 1);
     EXPECT_EQ(stuns[EEffectAction::Release], 1);
 }

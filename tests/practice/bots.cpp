@@ -66,7 +66,7 @@ TEST_F(Bots, NeverStandStillForLong) {
             for (auto& bot : battle->fighters) {
                 Stop& stop = stops[bot->PID];
                 if (bot->account) continue;
-                if (!bot->IsAlive() || bot->status.IsHeld(now) || std::hypot(bot->x - stop.x, bot->z - stop.z) > 4)
+                if (!bot->IsAlive() || bot->status.CantAct(now) || std::hypot(bot->x - stop.x, bot->z - stop.z) > 4)
                     stop = {now, bot->x, bot->z};
                 longestStop = std::max(longestStop, (now - stop.begin).TotalSeconds());
             }

@@ -69,7 +69,7 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
         else
             EXPECT_NEAR(distance() - oldDistance, test.shift, 8);
         Run(20);
-        EXPECT_FALSE(enemy->status.IsHeld(now));
+        EXPECT_FALSE(enemy->status.CantAct(now));
     }
 }
 

@@ -100,7 +100,7 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
              Run(1.5);
              return isStillNear && Distance() > 140;
          }},
-        {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return HitEnemy() && enemy->status.IsHeld(now); }},
+        {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return HitEnemy() && enemy->status.CantAct(now); }},
         {OIL_GRENADE, "on the windscreen", {ScreenBlank}, [&] { return HitEnemy() && HasEvent(ScreenBlank); }},
         {VAMPIRE,
          "Drinks from others, and you feel better.",
@@ -141,8 +141,8 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
              HitEnemy();
              HitEnemy();
              HitEnemy();
-             const bool isFree = !enemy->status.IsHeld(now);
-             return HitEnemy() && isFree && enemy->status.IsHeld(now);
+             const bool isFree = !enemy->status.CantAct(now);
+             return HitEnemy() && isFree && enemy->status.CantAct(now);
          }},
         {CAR_WASH,
          "Washes off fire",

@@ -63,7 +63,7 @@ void SimulatedPlayer::Update(DateTime now) {
         m_nextShotTime = After(now, AIM_SECONDS);
         return;
     }
-    if (m_me.status.IsHeld(now)) return;
+    if (m_me.status.CantAct(now)) return;
     if (now >= m_nextMoveTime) Drive(now);
     if (now >= m_nextShotTime) Shoot(now);
 }

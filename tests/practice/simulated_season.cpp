@@ -122,13 +122,13 @@ private:
         for (const CEquipInfo& item : Account().equips) {
             const LevelUpCost level = LevelUpCostOf(item.ID, item.Level);
             if (level.isLast || IsStackable(item.ID)) continue;
-            if (!favourites.contains(item.ID) && level.next < MIN_GOAL_LEVEL) continue;
+            if (!favourites.contains(item.ID) && level.nextLevel < MIN_GOAL_LEVEL) continue;
             const auto oldCards = firstEvening.cards.find(item.ID);
             const double coinDays = DaysFor(double(level.gold + m_career.Reserve() - Account().gold),
                                             double(lastEvening.coins), double(firstEvening.coins)),
                          cardDays = DaysFor(double(level.cards - item.Count), double(lastEvening.cards.at(item.ID)),
                                             oldCards == firstEvening.cards.end() ? 0 : double(oldCards->second));
-            consider(Format("{0} to level {1}", NameOf(item.Type), level.next), std::max(coinDays, cardDays));
+            consider(Format("{0} to level {1}", NameOf(item.Type), level.nextLevel), std::max(coinDays, cardDays));
         }
         return nearestGoal;
     }

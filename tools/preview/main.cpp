@@ -65,7 +65,7 @@ static Options ReadOptions(int count, char** words) {
 static bool OpenScreen(const Options& options) {
     UIPopupPanelManager::Instance().Init();
     Ref<UIPopupPanel> panel;
-    if (const Type* type = Type::Find(options.screen)) panel = PrefabManager::Instance().Find(*type, {});
+    if (const Type* type = Type::Find(options.screen)) panel = PrefabManager::Instance().FindOrCreate(*type, {});
     if (!panel) {
         if (options.screen != "none") std::fprintf(stderr, "%s has no class or no layout\n", options.screen.c_str());
         return options.screen == "none";

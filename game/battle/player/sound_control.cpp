@@ -86,7 +86,7 @@ void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
 }
 
 void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
-    if (!clip || !characterVoice || !IsSoundOn() || !AudioManager::Instance().speech.Begin(clip)) return;
+    if (!clip || !characterVoice || !IsSoundOn() || !AudioManager::Instance().speech.TryBegin(clip)) return;
     if (characterVoice->IsPlaying()) characterVoice->Stop();
     PlayClip(characterVoice, clip);
 }

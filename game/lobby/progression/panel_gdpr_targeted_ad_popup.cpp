@@ -35,7 +35,7 @@ void PanelGdprTargetedAdPopup::OnDisable() { m_action = {}; }
 // Only the server's answer closes the popup.
 void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
     m_isAllowed = isAllowed;
-    if (!Waiting::IsOn(*this)) Waiting::Begin(*this, &m_isAnswered, {}, {.screen = this});
+    if (!Waiting::HasWait(*this)) Waiting::Begin(*this, &m_isAnswered, {}, {.screen = this});
     constexpr bool isEnterEntryPoint = true;
     QueltoNetwork::Instance().UpdateTargetedAdReq(isEnterEntryPoint, isAllowed);
 }

@@ -7,15 +7,15 @@
 namespace NORQ::Engine::NetClient {
 
 // Passes on calls from the socket's and the timer's threads, which may still run when the client is destroyed.
-class CNetClient::Gate : public SocketEvents {
+class CNetClient::CallRelay : public SocketEvents {
 public:
-    explicit Gate(CNetClient* client) : m_client(client) {}
+    explicit CallRelay(CNetClient* client) : m_client(client) {}
     void Close() {
         std::lock_guard guard(m_lock);
         m_client = nullptr;
     }
     template <class F>
-    void WithClient(F&& call) {
+    void CallWithClient(F&& call) {
         std::lock_guard guard(m_lock);
         if (!m_client) return;
         try {
@@ -25,16 +25,16 @@ public:
         }
     }
     void OnOpened(SocketId socket) override {
-        WithClient([&](CNetClient& client) { client._OnOpened(socket); });
+        CallWithClient([&](CNetClient& client) { client._OnOpened(socket); });
     }
     void OnMessage(SocketId socket, Bytes message) override {
-        WithClient([&](CNetClient& client) { client._OnDataReceived(socket, message); });
+        CallWithClient([&](CNetClient& client) { client._OnDataReceived(socket, message); });
     }
     void OnError(SocketId, const std::string& reason) override {
-        WithClient([&](CNetClient& client) { client._ReportLater(reason); });
+        CallWithClient([&](CNetClient& client) { client._ReportLater(reason); });
     }
     void OnClosed(SocketId socket) override {
-        WithClient([&](CNetClient& client) { client._OnClosed(socket); });
+        CallWithClient([&](CNetClient& client) { client._OnClosed(socket); });
     }
 
 private:
@@ -43,13 +43,13 @@ private:
 };
 
 CNetClient::CNetClient(WithPings enablePingTimer, ECryptographicKeySize keySize)
-    : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_gate(std::make_shared<Gate>(this)) {
+    : m_KeySize(keySize), m_EnablePingTimer(enablePingTimer), m_relay(std::make_shared<CallRelay>(this)) {
     // Creates the WirePlans of these messages before the socket's and the timer's threads use them.
     PlanOf<CPData_RecvedProtocolInfo4C>();
     PlanOf<CPData_Ping>();
 }
 CNetClient::~CNetClient() {
-    m_gate->Close();
+    m_relay->Close();
     if (m_PingTimer) m_PingTimer->Stop();
     if (m_WebSocket) m_WebSocket->Dispose();
 }
@@ -159,8 +159,8 @@ void CNetClient::_EnterState(EState from) {
             break;
         case EState::Connected:  // starts the pings now, since the first is sent at once and needs this state
             if (!m_EnablePingTimer) break;
-            m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [gate = m_gate] {
-                gate->WithClient([](CNetClient& client) { client.SendPing(); });
+            m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [relay = m_relay] {
+                relay->CallWithClient([](CNetClient& client) { client.SendPing(); });
             });
             break;
         case EState::None: break;
@@ -186,7 +186,7 @@ void CNetClient::_CloseAction() {
 }
 
 void CNetClient::_SetUpSocket() {
-    auto socket = std::make_shared<WebSocket>(m_Uri, m_gate);
+    auto socket = std::make_shared<WebSocket>(m_Uri, m_relay);
     std::lock_guard guard(m_lock);
     m_socketID = socket->Id();
     m_WebSocket.swap(socket);
@@ -232,8 +232,8 @@ void CNetClient::_CheckTimeouts() {
 // -- authentication
 
 const Bytes& CNetClient::CryptoSharedKey() const {
-    static const Bytes noKey;
-    return m_CryptoKey ? m_CryptoKey->SharedKey() : noKey;
+    static const Bytes emptyKey;
+    return m_CryptoKey ? m_CryptoKey->SharedKey() : emptyKey;
 }
 
 void CNetClient::_SendAuth(bool isResuming) {
@@ -319,9 +319,9 @@ static int32_t Milliseconds(TimeSpan span) {
 
 int32_t CNetClient::AvgLatencyMs() {
     int32_t deviation;
-    const int32_t average = m_LatencySample.GetValue(deviation);
+    const int32_t averageLatency = m_LatencySample.GetValue(deviation);
     m_LatencyStddevMs = deviation;
-    return average;
+    return averageLatency;
 }
 
 DateTime CNetClient::ServerTime() {

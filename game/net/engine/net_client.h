@@ -95,7 +95,7 @@ public:
     static ProtocolModule::Methods SystemMethods();
 
 private:
-    class Gate;  // used by the socket's and the timer's threads instead of the client
+    class CallRelay;  // used by the socket's and the timer's threads instead of the client
     struct ReceivedMessage {
         SocketId socket;
         MessagePtr message;
@@ -169,7 +169,7 @@ private:
     int32_t m_TimeOutReConnectSec = 0, m_PingIntervalSec = 0, m_MaxProtocolLength = 8192;
     DateTime m_LastServerTime, m_UpdateServerTime;
     std::unique_ptr<Timer> m_PingTimer;
-    std::shared_ptr<Gate> m_gate;
+    std::shared_ptr<CallRelay> m_relay;
 };
 
 }  // namespace NORQ::Engine::NetClient

@@ -4,9 +4,9 @@
 namespace NORQ::Engine::NetClient {
 
 // Packs messages into bulk messages. Starts a new one at the server's limit.
-class Packer {
+class BulkPacker {
 public:
-    Packer(int32_t maxSize, std::function<void(MessagePtr)> send) : m_maxSize(maxSize), m_send(std::move(send)) {}
+    BulkPacker(int32_t maxSize, std::function<void(MessagePtr)> send) : m_maxSize(maxSize), m_send(std::move(send)) {}
     // True if a bulk may contain the message. A message that is sent again has a sequence number already, which would
     // never be acknowledged inside a bulk.
     static bool CanPack(const CMessage& message) {
@@ -47,11 +47,11 @@ void CNetClient::SendProtocol(EProtocolID id) {
 }
 void CNetClient::SendProtocol(std::span<const IProtocolData> records) {
     auto enqueue = [&](const MessagePtr& message) { _AddWaitingSendMessage({&message, 1}); };
-    Packer packer(m_MaxProtocolLength, enqueue);
+    BulkPacker packer(m_MaxProtocolLength, enqueue);
     for (const IProtocolData& record : records)
         _Try([&] {
             const MessagePtr message = std::make_shared<CMessage>(record, CryptoSharedKey());
-            if (m_EnableBulkSend && Packer::CanPack(*message))
+            if (m_EnableBulkSend && BulkPacker::CanPack(*message))
                 packer.Add(*message);
             else
                 enqueue(message);
@@ -94,10 +94,10 @@ void CNetClient::_UpdateSend() {
         queue.erase(queue.begin(), end);
     }
     // A message that can't be sent doesn't affect the others.
-    Packer packer(m_MaxProtocolLength, [&](const MessagePtr& bulk) { _Try([&] { _SendMessage(bulk); }); });
+    BulkPacker packer(m_MaxProtocolLength, [&](const MessagePtr& bulk) { _Try([&] { _SendMessage(bulk); }); });
     for (const MessagePtr& message : readyMessages)
         _Try([&] {
-            if (m_EnableBulkSend && Packer::CanPack(*message))
+            if (m_EnableBulkSend && BulkPacker::CanPack(*message))
                 packer.Add(*message);
             else
                 _SendMessage(message);
@@ -149,8 +149,8 @@ void CNetClient::_Dispatch(const ReceivedMessage& received) {
     if (received.socket != m_socketID) return;  // the message is from an old connection
     const auto method = CProtocolMethodManager::FindProtocolMethodInfo(id);
     if (!method) throw InvalidProtocol(id);
-    bool isCalled = false;
-    method->Invoke(this, *received.message, {}, isCalled);
+    bool isHandled = false;
+    method->Invoke(this, *received.message, {}, isHandled);
 }
 
 void CNetClient::_OnNotifyRecvedProtocolInfo(const CPData_RecvedProtocolInfo4S& info) {

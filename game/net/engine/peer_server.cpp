@@ -17,7 +17,7 @@ static constexpr size_t MAX_WAITING_MESSAGES = 1000;  // per socket; clients sen
 // Stores what the socket's thread has received until an update handles it.
 class CPeerServer::Inbox : public SocketEvents {
 public:
-    struct Arrival {
+    struct ReceivedEvent {
         SocketId socket;
         Bytes message;  // empty: the socket has opened or closed
         std::shared_ptr<WebSocket> openedSocket;
@@ -26,26 +26,26 @@ public:
         if (!message.empty()) Add({socket, std::move(message), nullptr});
     }
     void OnClosed(SocketId socket) override { Add({socket, {}, nullptr}); }
-    void Add(Arrival arrival) {
+    void Add(ReceivedEvent event) {
         std::lock_guard guard(m_lock);
-        std::deque<Arrival>& queue = m_arrivals[arrival.socket];
-        if (arrival.message.empty() || queue.size() < MAX_WAITING_MESSAGES) queue.push_back(std::move(arrival));
+        std::deque<ReceivedEvent>& queue = m_events[event.socket];
+        if (event.message.empty() || queue.size() < MAX_WAITING_MESSAGES) queue.push_back(std::move(event));
     }
     // Takes the oldest arrival of each socket, so that a client with many requests doesn't delay the others.
-    std::vector<Arrival> TakeOneOfEach() {
+    std::vector<ReceivedEvent> TakeOnePerSocket() {
         std::lock_guard guard(m_lock);
-        std::vector<Arrival> arrivals;
-        for (auto& [socket, queue] : m_arrivals) {
-            arrivals.push_back(std::move(queue.front()));
+        std::vector<ReceivedEvent> events;
+        for (auto& [socket, queue] : m_events) {
+            events.push_back(std::move(queue.front()));
             queue.pop_front();
         }
-        std::erase_if(m_arrivals, [](const auto& entry) { return entry.second.empty(); });
-        return arrivals;
+        std::erase_if(m_events, [](const auto& entry) { return entry.second.empty(); });
+        return events;
     }
 
 private:
     std::mutex m_lock;
-    std::map<SocketId, std::deque<Arrival>> m_arrivals;  // without empty queues
+    std::map<SocketId, std::deque<ReceivedEvent>> m_events;  // without empty queues
 };
 
 // -- one client
@@ -115,9 +115,9 @@ void CPeerServer::Report(const std::exception& failure) {
     if (ExceptionHandler) ExceptionHandler(failure);
 }
 
-bool CPeerServer::HandleOneOfEach() {
-    std::vector<Inbox::Arrival> arrivals = m_inbox->TakeOneOfEach();
-    for (auto& [socket, message, openedSocket] : arrivals) try {
+bool CPeerServer::HandleOnePerSocket() {
+    std::vector<Inbox::ReceivedEvent> events = m_inbox->TakeOnePerSocket();
+    for (auto& [socket, message, openedSocket] : events) try {
             if (openedSocket)
                 m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), DateTime::SteadyNow()});
             else if (message.empty())
@@ -128,12 +128,12 @@ bool CPeerServer::HandleOneOfEach() {
             Report(failure);
             Disconnect(socket);  // no real client sends such messages, and many would delay the other players
         }
-    return !arrivals.empty();
+    return !events.empty();
 }
 
 void CPeerServer::Update() {
     const auto end = std::chrono::steady_clock::now() + MAX_UPDATE_TIME;
-    while (HandleOneOfEach() && std::chrono::steady_clock::now() < end) {
+    while (HandleOnePerSocket() && std::chrono::steady_clock::now() < end) {
     }
     const DateTime now = DateTime::SteadyNow();
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
@@ -163,14 +163,14 @@ void CPeerServer::CutConnections() {
     m_unauthenticated.clear();
 }
 
-CPeer& CPeerServer::Join(std::function<void(const CMessage&)> client) {
+CPeer& CPeerServer::Join(std::function<void(const CMessage&)> sendToClient) {
     const auto peer =
         std::make_shared<CPeer>(EPeerID(++m_lastPeerID), ECryptographicKeySize::KS256,
                                 CCryptographicKey(ECryptographicKeySize::KS256).PublicKey(), m_options.reSendCnt);
     m_peers.emplace(peer->PeerID(), peer);
     peer->m_isLocal = true;
     peer->m_State = EPeerState::Connected;
-    peer->SentHandler = std::move(client);
+    peer->SentHandler = std::move(sendToClient);
     if (JoinHandler) JoinHandler(*peer);
     return *peer;
 }
@@ -227,8 +227,8 @@ void CPeerServer::OnMessage(SocketId socket, ByteView bytes) {
 }
 
 void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
-    const auto entry = m_unauthenticated.find(socket);
-    if (entry == m_unauthenticated.end()) return;  // already authenticated or dropped
+    const auto newcomer = m_unauthenticated.find(socket);
+    if (newcomer == m_unauthenticated.end()) return;  // already authenticated or dropped
     CPData_ResultAuth answer;
     auto previousPeer = m_peers.find(request.PrevPeerID);
     answer.IsReConnect = previousPeer != m_peers.end() && previousPeer->second->SessionID() == request.PrevSessionID &&
@@ -243,8 +243,8 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
         m_peers.emplace(peer->PeerID(), peer);
         answer.OpponentPublicKey = peer->m_CryptoKey.PublicKey();
     }
-    peer->SetSocket(std::move(entry->second.socket));
-    m_unauthenticated.erase(entry);
+    peer->SetSocket(std::move(newcomer->second.socket));
+    m_unauthenticated.erase(newcomer);
     answer.SessionID = peer->SessionID();
     answer.PeerID = peer->PeerID();
     answer.TimeOutReConnectSec = m_options.timeOutReConnectSec;

@@ -62,9 +62,9 @@ public:
     void Update();          // delivers and resends messages, ends abandoned sessions
     void CutConnections();  // simulates a network failure: the sessions wait for their clients
 
-    // Adds a client in this process, without a socket. `client` is called at once with each message for it. Pass its
-    // own messages to Receive. Encrypted messages use the peer's shared key. CPeer::Close removes the client.
-    CPeer& Join(std::function<void(const CMessage&)> client);
+    // Adds a client in this process, without a socket. `sendToClient` is called at once with each message for it. Pass
+    // its own messages to Receive. Encrypted messages use the peer's shared key. CPeer::Close removes the client.
+    CPeer& Join(std::function<void(const CMessage&)> sendToClient);
     void Receive(CPeer& peer, const CMessage& message);
 
     std::function<void(CPeer&)> JoinHandler, LeaveHandler;
@@ -73,7 +73,7 @@ public:
 
 private:
     class Inbox;
-    bool HandleOneOfEach();                           // false if nothing has arrived
+    bool HandleOnePerSocket();                        // false if nothing has arrived
     void OnMessage(SocketId socket, ByteView bytes);  // throws if the client breaks the protocol
     void Disconnect(SocketId socket);
     void OnAuth(SocketId socket, const CPData_Auth& request);

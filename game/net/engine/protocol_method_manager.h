@@ -17,12 +17,12 @@ public:
     EProtocolID ProtocolID{};
     bool TakesRecord = false;
 
-    // Decodes the record and calls the receiver. `isCalled` becomes true before the call, so that a caller can
+    // Decodes the record and calls the receiver. `isHandled` becomes true before the call, so that a caller can
     // distinguish a damaged message from a failed handler. Throws DataError if C isn't the handler's class.
     template <class C>
-    void Invoke(C* receiver, const CMessage& message, ByteView sharedKey, bool& isCalled) const {
+    void Invoke(C* receiver, const CMessage& message, ByteView sharedKey, bool& isHandled) const {
         if (*m_receiverType != typeid(C)) throw InvalidProtocol(ProtocolID);
-        m_invoke(*this, receiver, message, sharedKey, isCalled);
+        m_invoke(*this, receiver, message, sharedKey, isHandled);
     }
 
 private:
@@ -47,10 +47,10 @@ CProtocolMethodInfo HandlerOf(void (C::*method)(const R&)) {
     info.m_receiverType = &typeid(C);
     info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
     info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage& message, ByteView key,
-                       bool& isCalled) {
+                       bool& isHandled) {
         R record;
         message.ToProtocolData(key, &record, PlanOf<R>());
-        isCalled = true;
+        isHandled = true;
         (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)(const R&)>(self.m_operation))(record);
     };
     return info;
@@ -61,8 +61,8 @@ CProtocolMethodInfo HandlerOf(EProtocolID id, void (C::*method)()) {
     info.ProtocolID = id;
     info.m_receiverType = &typeid(C);
     info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
-    info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage&, ByteView, bool& isCalled) {
-        isCalled = true;
+    info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage&, ByteView, bool& isHandled) {
+        isHandled = true;
         (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)()>(self.m_operation))();
     };
     return info;

@@ -8,12 +8,12 @@
 COMPONENT(CollisionEffectManager, Component)
 
 void CollisionEffectManager::OnAwake() {
-    for (CollEffect& ground : m_collEffects)
-        for (int i = 0; ground.effect && i < ground.count; ++i) {
-            const Ref<Object> copy = ground.effect->Copy(Host());
+    for (CollEffect& groundEffect : m_collEffects)
+        for (int i = 0; groundEffect.effect && i < groundEffect.count; ++i) {
+            const Ref<Object> copy = groundEffect.effect->Copy(Host());
             SetParent(copy, Host());
             copy->SetActive(false);
-            ground.pool.push_back(copy);
+            groundEffect.pool.push_back(copy);
         }
 }
 
@@ -22,13 +22,13 @@ Ref<Object> CollisionEffectManager::Get(std::string_view tagName) {
 }
 
 Ref<Object> CollisionEffectManager::Get(Ground type) {
-    const auto entry = std::ranges::find(m_collEffects, type, &CollEffect::mtrlType);
-    if (entry == m_collEffects.end()) return {};
-    std::erase_if(entry->pool, [](const Ref<Object>& one) { return !one; });  // destroyed with its parent
-    if (entry->pool.empty()) return {};
-    const Ref<Object> effect = entry->pool.front();
-    entry->pool.pop_front();
-    entry->pool.push_back(effect);
+    const auto groundEffect = std::ranges::find(m_collEffects, type, &CollEffect::mtrlType);
+    if (groundEffect == m_collEffects.end()) return {};
+    std::erase_if(groundEffect->pool, [](const Ref<Object>& one) { return !one; });  // destroyed with its parent
+    if (groundEffect->pool.empty()) return {};
+    const Ref<Object> effect = groundEffect->pool.front();
+    groundEffect->pool.pop_front();
+    groundEffect->pool.push_back(effect);
     effect->SetActive(true);
     return effect;
 }

@@ -18,7 +18,7 @@ void DiskObject::CreateDisk() {
 }
 
 template <class T>
-static void AppendCopy(std::vector<T>& list) {
+static void AppendToItself(std::vector<T>& list) {
     const size_t count = list.size();
     list.reserve(count * 2);
     for (size_t i = 0; i < count; ++i) list.push_back(list[i]);
@@ -31,11 +31,11 @@ void DoubleSideMesh::OnStart() {
     mesh->onCard = nullptr;
     const uint32_t vertexCount = uint32_t(mesh->vertices.size());
     const size_t normalCount = mesh->normals.size(), indexCount = mesh->triangles.size();
-    AppendCopy(mesh->vertices);
-    AppendCopy(mesh->uv);
-    AppendCopy(mesh->normals);
-    AppendCopy(mesh->colors);
-    AppendCopy(mesh->weights);
+    AppendToItself(mesh->vertices);
+    AppendToItself(mesh->uv);
+    AppendToItself(mesh->normals);
+    AppendToItself(mesh->colors);
+    AppendToItself(mesh->weights);
     for (size_t i = normalCount; i < mesh->normals.size(); ++i) mesh->normals[i] = -mesh->normals[i];
     for (size_t i = 0; i + 2 < indexCount; i += 3)
         for (const size_t index : {i, i + 2, i + 1}) mesh->triangles.push_back(vertexCount + mesh->triangles[index]);

@@ -14,9 +14,9 @@ void AddForceControl::OnPlay() {
     const Ref<Body> body = _rigidbody();
     if (!body) return;
     const Quaternion rotation = FromAngles({angleX, angleY, angleZ});
-    Vector3 push = rotation * (eType == EPhysics::P2D ? Vector3(0, 1, 0) : Vector3(0, 0, 1));
-    if (eType == EPhysics::P2D) push.z = 0;
-    body->AddForce(push * force);
+    Vector3 pushDirection = rotation * (eType == EPhysics::P2D ? Vector3(0, 1, 0) : Vector3(0, 0, 1));
+    if (eType == EPhysics::P2D) pushDirection.z = 0;
+    body->AddForce(pushDirection * force);
 }
 
 void GravityChangeObject::OnWake() { m_previousGravity = std::exchange(Physics::gravity, changeGravity); }

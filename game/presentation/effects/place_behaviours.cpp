@@ -98,8 +98,8 @@ void RotationObjectFromDistance::OnWake() { maxDistance = float(Screen::Width())
 
 void RotationObjectFromDistance::OnFrame() {
     if (!targetTransform || !m_MoveObject) return;
-    const Vector3 center = -targetTransform->LocalPosition();
-    const float targetDistance = distance(Utility::Y(center, 0), Utility::Y(_localPosition(), 0));
+    const Vector3 viewCenter = -targetTransform->LocalPosition();
+    const float targetDistance = distance(Utility::Y(viewCenter, 0), Utility::Y(_localPosition(), 0));
     const float fraction = FractionBetween(targetDistance, minDistance, maxDistance);
     m_MoveObject->SetLocalPosition(Utility::Y(m_MoveObject->LocalPosition(), fraction * m_yPos));
     const float roll = m_MoveObject->Position().x < 0 ? m_zRotate : -m_zRotate;
@@ -122,7 +122,7 @@ void ScaleObjectFromDistance::FitScreen() {
     if (m_width == 0) m_defaultScale = Host()->LocalScale();
     m_width = width;
     m_height = height;
-    const float ratio = float(height) / float(width) / 1.5f;
-    const bool keepsScale = (ratio > 1 && !isSizeUp) || (ratio < 1 && !isSizeDown);
-    m_fittedScale = keepsScale ? m_defaultScale : m_defaultScale * ratio;
+    const float aspectFactor = float(height) / float(width) / 1.5f;
+    const bool keepsScale = (aspectFactor > 1 && !isSizeUp) || (aspectFactor < 1 && !isSizeDown);
+    m_fittedScale = keepsScale ? m_defaultScale : m_defaultScale * aspectFactor;
 }

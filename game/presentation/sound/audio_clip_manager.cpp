@@ -38,9 +38,9 @@ void AudioClipManager::OnWake() {
 }
 
 AudioClipManager::Sources AudioClipManager::AddSources(const char* name, int count) {
-    const Ref<Object> holder = Object::Create(name, Host());
+    const Ref<Object> sourceHolder = Object::Create(name, Host());
     Sources sources;
-    for (int i = 0; i < count; ++i) sources.emplace_back(holder->Add<AudioSource>())->SetEnabled(false);
+    for (int i = 0; i < count; ++i) sources.emplace_back(sourceHolder->Add<AudioSource>())->SetEnabled(false);
     return sources;
 }
 
@@ -101,7 +101,7 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, Loopi
     if (!(volume > 0) || !clip) return;
     AudioClipManager& manager = Instance();
     const Ref<AudioSource> source = isEffect ? manager.GetEmptyEffect() : manager.GetEmptyMusic();
-    if (!source || !AudioManager::Instance().speech.Begin(clip)) return;
+    if (!source || !AudioManager::Instance().speech.TryBegin(clip)) return;
     const bool isSilent = isEffect && !IsSoundOn();
     const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
     ++manager.m_playCounts[source];

@@ -60,7 +60,7 @@ void AudioMixerManager::PlayAudioClip(const Ref<AudioClip>& clip, AudioType type
         AudioManager::Instance().PlayAudioClip(clip, isLoop, type);
         return;
     }
-    if (!AudioManager::Instance().speech.Begin(clip)) return;
+    if (!AudioManager::Instance().speech.TryBegin(clip)) return;
     const Ref<AudioSource> source = GetAudioSource(clip);
     StopFade(source);
     SettingMixer(source, mixerType);
@@ -117,13 +117,13 @@ void AudioMixerManager::StopFade(const Ref<AudioSource>& source) {
 
 void AudioMixerManager::StopAudioClip(const Ref<AudioClip>& clip, AudioType type) {
     if (!clip) return;
-    bool isStopped = false;
+    bool hasStoppedSource = false;
     for (const Ref<AudioSource>& source : m_sourceList) {
         if (!m_mixerData || !(source->clip == clip) || !source->IsPlaying()) continue;
         source->Stop();
-        isStopped = true;
+        hasStoppedSource = true;
     }
-    if (!isStopped) AudioManager::Instance().StopAudioClip(clip, type);
+    if (!hasStoppedSource) AudioManager::Instance().StopAudioClip(clip, type);
 }
 
 void AudioMixerManager::StopAllAudioClip() {

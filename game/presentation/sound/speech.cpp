@@ -30,22 +30,22 @@ static void SilenceRiders() {
         if (source->IsPlaying() && IsRiderBank(BankOf(source->clip))) source->Stop();
 }
 
-bool Speech::Begin(const Ref<AudioClip>& clip) {
+bool Speech::TryBegin(const Ref<AudioClip>& clip) {
     const std::string_view bank = BankOf(clip);
     if (bank.empty()) return true;
-    const double now = WorldClock().now, end = now + clip->Length();
+    const double now = WorldClock().now, endTime = now + clip->Length();
     if (!IsRiderBank(bank)) {
         SilenceRiders();
-        m_announcerEnd = std::max(m_announcerEnd, end);
+        m_announcerEndTime = std::max(m_announcerEndTime, endTime);
         return true;
     }
     const auto isOneOf = [bank](const auto& banks) { return std::ranges::count(banks, bank) > 0; };
-    if (now < m_announcerEnd + ANNOUNCER_PAUSE) return false;
+    if (now < m_announcerEndTime + ANNOUNCER_PAUSE) return false;
     if (isOneOf(KILL_LINES))
         SilenceRiders();  // so that the victim's cry doesn't drown the line
-    else if (now < m_riderEnd + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemarkTime))
+    else if (now < m_riderEndTime + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemarkTime))
         return false;
-    m_riderEnd = end;
-    m_nextRemarkTime = end + REMARK_PAUSE;
+    m_riderEndTime = endTime;
+    m_nextRemarkTime = endTime + REMARK_PAUSE;
     return true;
 }

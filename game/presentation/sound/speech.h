@@ -6,8 +6,8 @@
 class Speech {
 public:
     // Call it before playing a sound. Returns false for a rider's line that must not be played now.
-    bool Begin(const Ref<AudioClip>& clip);
+    bool TryBegin(const Ref<AudioClip>& clip);
 
 private:
-    double m_announcerEnd = -9, m_riderEnd = -9, m_nextRemarkTime = 0;  // game time; -9 lets the first line start
+    double m_announcerEndTime = -9, m_riderEndTime = -9, m_nextRemarkTime = 0;  // game time; -9 allows the first line
 };

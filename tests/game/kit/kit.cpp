@@ -26,11 +26,11 @@ TEST(Items, HaveTextsAndPictures) {
         EXPECT_EQ(item.isStackable, test.isStackable);
         EXPECT_EQ(item.kindText, test.kind);
         EXPECT_EQ(LookOf(EItemType::Equip, test.id).image, test.image);
-        EXPECT_EQ(LevelUpCostOf(test.id, 1).next, 2);
+        EXPECT_EQ(LevelUpCostOf(test.id, 1).nextLevel, 2);
     }
     EXPECT_EQ(ItemLook::Of(5).grade, 0);
     EXPECT_TRUE(LookOf(EItemType::Equip, 5).image.empty() && LookOf(EItemType::Chest, 999).image.empty());
-    EXPECT_EQ(LevelUpCostOf(CROSSBOW, 99).next, 0);
+    EXPECT_EQ(LevelUpCostOf(CROSSBOW, 99).nextLevel, 0);
 }
 
 TEST(Money, LabelCountsUpToTheExactAmount) {

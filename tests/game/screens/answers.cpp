@@ -53,15 +53,15 @@ TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     screens.OpenTouchDefence();
     ask();
     world.touch.Wait(29);
-    EXPECT_TRUE(screens.IsTouchDefence() && Waiting::IsOn(*asker));
+    EXPECT_TRUE(screens.IsTouchDefence() && Waiting::HasWait(*asker));
     world.touch.Wait(2);
-    EXPECT_FALSE(screens.IsTouchDefence() || Waiting::IsOn(*asker));
+    EXPECT_FALSE(screens.IsTouchDefence() || Waiting::HasWait(*asker));
     EXPECT_EQ(timeouts, 1);
     EXPECT_EQ(releases, 1);
 
     ask();  // touches aren't blocked, so a missing answer doesn't count as a lost connection
     world.touch.Wait(31);
-    EXPECT_FALSE(Waiting::IsOn(*asker));
+    EXPECT_FALSE(Waiting::HasWait(*asker));
     EXPECT_EQ(timeouts, 1);
     Waiting::Begin(*asker, &answers);  // without its answer, the connection counts as lost
     world.touch.Wait(31);

@@ -258,13 +258,13 @@ TEST(Popups, ClosingTheTopmostLeavesTheScreensBelowOpen) {
 TEST(ScreenRegistry, CreatesOneScreenPerClass) {
     ScreenWorld world;
     EXPECT_FALSE(PrefabManager::Get<Sheet>()) << "it has no layout";
-    Ref<UIPopupPanel> wait = PrefabManager::Instance().Find(*Type::Find("PanelWaitPopup"), {});
+    Ref<UIPopupPanel> wait = PrefabManager::Instance().FindOrCreate(*Type::Find("PanelWaitPopup"), {});
     ASSERT_TRUE(wait);
     EXPECT_FALSE(wait->IsActive());
     EXPECT_EQ(wait->Host()->Parent(), world.Root());
-    EXPECT_EQ(PrefabManager::Instance().Find(*Type::Find("PanelWaitPopup"), "PanelCommonPopup"), wait);
-    EXPECT_NE(PrefabManager::Instance().Find(*Type::Find("PanelCommonPopup"), {}), wait);
-    EXPECT_FALSE(PrefabManager::Instance().Find(*Type::Find("UIPopupPanel"), {}));
+    EXPECT_EQ(PrefabManager::Instance().FindOrCreate(*Type::Find("PanelWaitPopup"), "PanelCommonPopup"), wait);
+    EXPECT_NE(PrefabManager::Instance().FindOrCreate(*Type::Find("PanelCommonPopup"), {}), wait);
+    EXPECT_FALSE(PrefabManager::Instance().FindOrCreate(*Type::Find("UIPopupPanel"), {}));
 }
 
 TEST(ScreenRegistry, FindsVisibleScreensWithoutCreatingOthers) {

@@ -15,7 +15,7 @@
 struct Poem : Asset {
     std::vector<Ref<TextAsset>> lines;
     Ref<Poem> other;
-    bool isFromBundle = ReadingBundle::IsOn();
+    bool isFromBundle = ReadingBundle::IsActive();
 };
 struct Stage : Asset {
     std::string text;
@@ -91,7 +91,7 @@ TEST(Bundle, AssetReadersKnowWhetherTheirBundleIsBuiltIn) {
     const Ref<Poem> poem = bundle->Load<Poem>("a");  // also reads the built-in poem "own"
     EXPECT_TRUE(bundle->Load<Poem>("b")->isFromBundle);
     EXPECT_FALSE(poem->other->isFromBundle);
-    EXPECT_FALSE(ReadingBundle::IsOn());
+    EXPECT_FALSE(ReadingBundle::IsActive());
     bundle->Close(LoadedResources::Destroy);
     OpenBuiltInBundle({});
 }
@@ -201,11 +201,11 @@ protected:
 
 TEST_F(BundleStoreTest, DownloadsAgainOnlyWhenTheCachedFileIsDamaged) {
     const std::string path = At("/7/Words.bundle");
-    EXPECT_FALSE(BundleStore::Has(path, hash));
+    EXPECT_FALSE(BundleStore::IsOnDevice(path, hash));
     Fetch(path, hash);
     Fetch(path, hash);
     EXPECT_EQ(requests, 1);
-    EXPECT_TRUE(BundleStore::Has(At("/8/words.bundle"), hash));  // the version's folder does not matter
+    EXPECT_TRUE(BundleStore::IsOnDevice(At("/8/words.bundle"), hash));  // the version's folder does not matter
 
     Bytes changedContent = content;
     changedContent.back() ^= 1;
@@ -229,9 +229,9 @@ TEST_F(BundleStoreTest, RejectsContentWithAnotherHash) {
 
 TEST_F(BundleStoreTest, ReadsShippedBundlesWithoutCopyingThem) {
     const Path file = scratch.folder / "content/Android/words.bundle";
-    EXPECT_FALSE(BundleStore::Has("file://" + file.string(), hash));
+    EXPECT_FALSE(BundleStore::IsOnDevice("file://" + file.string(), hash));
     ASSERT_TRUE(Files::Replace(file, content));
-    EXPECT_TRUE(BundleStore::Has("file://" + file.string(), hash));
+    EXPECT_TRUE(BundleStore::IsOnDevice("file://" + file.string(), hash));
     Fetch("file://" + file.string(), hash);
     EXPECT_NE(OpenBundle("file://" + file.string(), Hash128::Of(Bytes{1})).error, "");
     ASSERT_TRUE(Files::Replace(file, WriteBundle("words", {}, {})));  // replaced while the program runs
@@ -250,14 +250,14 @@ TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
     BundleStore::SetCacheLimit(2 * content.size());
     Fetch(At("/words.bundle"), hash);
     BundleStore::SetCacheLimit(1 << 30);
-    EXPECT_TRUE(BundleStore::Has("words", hash) && BundleStore::Has("words", b));
-    EXPECT_FALSE(BundleStore::Has("words", a) || BundleStore::Has("words", c));
+    EXPECT_TRUE(BundleStore::IsOnDevice("words", hash) && BundleStore::IsOnDevice("words", b));
+    EXPECT_FALSE(BundleStore::IsOnDevice("words", a) || BundleStore::IsOnDevice("words", c));
 
     BundleStore::RemoveOtherVersions("words", hash);
-    EXPECT_TRUE(BundleStore::Has("words", hash));
-    EXPECT_FALSE(BundleStore::Has("words", b));
+    EXPECT_TRUE(BundleStore::IsOnDevice("words", hash));
+    EXPECT_FALSE(BundleStore::IsOnDevice("words", b));
     BundleStore::Clear();
-    EXPECT_FALSE(BundleStore::Has("words", hash));
+    EXPECT_FALSE(BundleStore::IsOnDevice("words", hash));
 }
 
 TEST_F(BundleStoreTest, ClosesTheBundleOfACancelledRequest) {

@@ -73,7 +73,7 @@ void PanelBoxPopup::OnIn(bool) {
 }
 
 void PanelBoxPopup::Close() {
-    if (!Waiting::IsOn(*this)) OutNow();
+    if (!Waiting::HasWait(*this)) OutNow();
 }
 
 // Only the first chest has a tutorial.
@@ -165,7 +165,7 @@ void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, const Am
 
 // Reads the chest's record each frame, since watching a video shortens the time.
 void PanelBoxPopup::OnUpdate() {
-    if (m_popupType == Type::WIN_CHEST_BUY_NOW && !UIWinChestBox::IsAnyUnlocking() && !Waiting::IsOn(*this)) {
+    if (m_popupType == Type::WIN_CHEST_BUY_NOW && !UIWinChestBox::IsAnyUnlocking() && !Waiting::HasWait(*this)) {
         m_popupType = Type::START_UNLOCK;  // no other chest is unlocking any more
         Init();
     }
@@ -194,7 +194,7 @@ void PanelBoxPopup::OnUpdate() {
 // -- requests
 
 void PanelBoxPopup::StartUnlock() {
-    if (Waiting::IsOn(*this)) return;
+    if (Waiting::HasWait(*this)) return;
     AwaitAnswer(
         Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); },
         [this] { OutNow(); });  // without an answer, only the home screen shows whether the unlocking has begun
@@ -207,7 +207,7 @@ void PanelBoxPopup::AwaitChest() {
 }
 
 void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
-    if (Waiting::IsOn(*this)) return;
+    if (Waiting::HasWait(*this)) return;
     AwaitChest();
     Network().OpenChestReq(EChestType::Win, m_chestSlot, options);
 }

@@ -19,6 +19,6 @@ struct EquipState {
     int32_t lockNumber = 0;  // the arena's number, or the number of missing cards
 
     static EquipState Of(int32_t id, int32_t itemLevel, EEquipSlot slot);
-    bool Exists() const { return look.grade > 0 && level.next > 0; }
+    bool Exists() const { return look.grade > 0 && level.nextLevel > 0; }
     void WriteLock(const Ref<Label>& label) const;
 };

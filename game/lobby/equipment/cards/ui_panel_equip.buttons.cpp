@@ -52,7 +52,7 @@ void UIPanelEquip::LevelUp() {
     Network().LevelUpEquipReq(m_EquipID);
 }
 
-bool UIPanelEquip::IsRuning() const { return m_isLevelUp || Waiting::IsOn(*this); }
+bool UIPanelEquip::IsRuning() const { return m_isLevelUp || Waiting::HasWait(*this); }
 
 void UIPanelEquip::PlayLevelUp() {
     m_isLevelUp = true;

@@ -71,7 +71,7 @@ void PanelLeagueRewardPopup::ShowGift(const CGiftInfo& gift) {
 // -- receiving
 
 void PanelLeagueRewardPopup::OnClickEvent(Ref<Object> button) {
-    if (Waiting::IsOn(*this)) return;
+    if (Waiting::HasWait(*this)) return;
     const std::optional<RankGift> reward = RankGift::Of(rankingType);
     if (!reward || (m_isGiftRefused && button == btnClose)) return Out();
     m_giftID = reward->gift.GiftID;
