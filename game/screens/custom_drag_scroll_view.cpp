@@ -34,7 +34,7 @@ void DragForwarder::UpdateNearestView() {
     if (mAutoFind) scrollView = mScroll = Host()->Above<ScrollView>();
 }
 
-void DragForwarder::Wheel(float notches) {
+void DragForwarder::ScrollByWheel(float notches) {
     if (scrollView && IsActiveAndEnabled()) scrollView->Scroll(notches);
 }
 

@@ -9,7 +9,7 @@ public:
     FIELDS(scrollView, draggablePanel)
 
     virtual void FindScrollView();
-    void Wheel(float notches) override;
+    void ScrollByWheel(float notches) override;
 
 protected:
     void OnWake() override;

@@ -208,10 +208,10 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); return;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP: {
-            int code = int(Key::PadA) + event.cbutton.button;
-            if (code > int(Key::PadRight)) return;
+            int keyCode = int(Key::PadA) + event.cbutton.button;
+            if (keyCode > int(Key::PadRight)) return;
             return Input::Feed(
-                {.What = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::KeyDown : Kind::KeyUp, .Code = Key(code)});
+                {.What = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::KeyDown : Kind::KeyUp, .Code = Key(keyCode)});
         }
         default: return;
     }

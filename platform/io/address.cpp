@@ -18,9 +18,9 @@ std::optional<Address> Address::Parse(std::string_view text) {
     address.port = DefaultPort(address.scheme);
     if (address.port < 0) return {};
     text.remove_prefix(colon + 3);
-    const std::size_t slash = std::min(text.find_first_of("/?#"), text.size());
-    std::string_view authority = text.substr(0, slash);
-    address.path = text.substr(slash, text.find('#') - slash);
+    const std::size_t pathStart = std::min(text.find_first_of("/?#"), text.size());
+    std::string_view authority = text.substr(0, pathStart);
+    address.path = text.substr(pathStart, text.find('#') - pathStart);
     if (address.path.empty() || address.path[0] == '?') address.path.insert(0, "/");
     if (address.scheme == "file") return authority.empty() ? std::optional(address) : std::nullopt;
 
@@ -29,8 +29,8 @@ std::optional<Address> Address::Parse(std::string_view text) {
     const std::size_t portColon = authority.find(':', end == std::string_view::npos ? authority.size() : end);
     if (portColon != std::string_view::npos) {
         const std::string_view digits = authority.substr(portColon + 1);
-        const auto [rest, failure] = std::from_chars(digits.data(), digits.data() + digits.size(), address.port);
-        if (failure != std::errc() || rest != digits.data() + digits.size()) return {};
+        const auto [numberEnd, failure] = std::from_chars(digits.data(), digits.data() + digits.size(), address.port);
+        if (failure != std::errc() || numberEnd != digits.data() + digits.size()) return {};
         if (address.port < 1 || address.port > 65535) return {};
         authority = authority.substr(0, portColon);
     }

@@ -82,10 +82,10 @@ Bytes Archive::Read(std::size_t index) const {
     // only when it reaches the end of the data.
     Bytes data(info.size + 1);
     std::size_t length = 0;
-    for (zip_int64_t count; length < data.size(); length += std::size_t(count)) {
-        count = zip_fread(file.get(), data.data() + length, data.size() - length);
-        if (count < 0) throw DataError("The archive's file is damaged, or the password is wrong");
-        if (count == 0) break;
+    for (zip_int64_t readBytes; length < data.size(); length += std::size_t(readBytes)) {
+        readBytes = zip_fread(file.get(), data.data() + length, data.size() - length);
+        if (readBytes < 0) throw DataError("The archive's file is damaged, or the password is wrong");
+        if (readBytes == 0) break;
     }
     if (length != info.size) throw DataError("The archive's file does not have its stated length");
     data.resize(length);
@@ -100,24 +100,24 @@ struct FileSource {
     std::size_t offset = 0;
 
     zip_int64_t Read(void* target, zip_uint64_t length) {
-        const std::size_t count = std::min<std::size_t>(length, file->content.size() - offset);
-        if (count) std::memcpy(target, file->content.data() + offset, count);
-        offset += count;
-        return zip_int64_t(count);
+        const std::size_t copiedBytes = std::min<std::size_t>(length, file->content.size() - offset);
+        if (copiedBytes) std::memcpy(target, file->content.data() + offset, copiedBytes);
+        offset += copiedBytes;
+        return zip_int64_t(copiedBytes);
     }
-    zip_int64_t FillFacts(zip_stat_t& facts) const {
-        zip_stat_init(&facts);
-        facts.valid = ZIP_STAT_SIZE | ZIP_STAT_MTIME;
-        facts.size = file->content.size();
-        facts.mtime = time_t(file->modifiedTime);
-        return sizeof facts;
+    zip_int64_t FillInfo(zip_stat_t& info) const {
+        zip_stat_init(&info);
+        info.valid = ZIP_STAT_SIZE | ZIP_STAT_MTIME;
+        info.size = file->content.size();
+        info.mtime = time_t(file->modifiedTime);
+        return sizeof info;
     }
     static zip_int64_t Callback(void* source, void* data, zip_uint64_t length, zip_source_cmd_t command) {
         FileSource& self = *static_cast<FileSource*>(source);
         switch (command) {
             case ZIP_SOURCE_OPEN: return zip_int64_t(self.offset = 0);
             case ZIP_SOURCE_READ: return self.Read(data, length);
-            case ZIP_SOURCE_STAT: return self.FillFacts(*static_cast<zip_stat_t*>(data));
+            case ZIP_SOURCE_STAT: return self.FillInfo(*static_cast<zip_stat_t*>(data));
             case ZIP_SOURCE_CLOSE:
             case ZIP_SOURCE_FREE: return 0;
             case ZIP_SOURCE_SUPPORTS:
@@ -156,13 +156,13 @@ Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& pa
     if (zip_close(zip.get()) != 0) Fail(zip_get_error(zip.get()));
     (void)zip.release();
 
-    zip_stat_t facts;
-    Bytes packed;
-    if (zip_source_stat(target, &facts) == 0 && zip_source_open(target) == 0) {
-        packed.resize(facts.size);
-        const zip_int64_t count = zip_source_read(target, packed.data(), packed.size());
+    zip_stat_t info;
+    Bytes zipBytes;
+    if (zip_source_stat(target, &info) == 0 && zip_source_open(target) == 0) {
+        zipBytes.resize(info.size);
+        const zip_int64_t readBytes = zip_source_read(target, zipBytes.data(), zipBytes.size());
         zip_source_close(target);
-        if (count == zip_int64_t(packed.size())) return packed;
+        if (readBytes == zip_int64_t(zipBytes.size())) return zipBytes;
     }
     throw DataError("The archive could not be packed");
 }
@@ -170,38 +170,38 @@ Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& pa
 // -- zlib
 Bytes Deflate(ByteView data) {
     uLongf length = compressBound(data.size());
-    Bytes packed(length);
-    if (compress2(packed.data(), &length, data.data(), data.size(), 6) != Z_OK) throw DataError("Deflating failed");
-    packed.resize(length);
-    return packed;
+    Bytes output(length);
+    if (compress2(output.data(), &length, data.data(), data.size(), 6) != Z_OK) throw DataError("Deflating failed");
+    output.resize(length);
+    return output;
 }
 
 Bytes Inflate(ByteView data, std::size_t limitBytes) {
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw DataError("Inflating failed");
     const std::unique_ptr<z_stream, int (*)(z_stream*)> owner(&stream, inflateEnd);
-    Bytes unpacked;
+    Bytes output;
     constexpr std::size_t MAX_CHUNK = std::numeric_limits<uInt>::max();
     stream.next_in = const_cast<Bytef*>(data.data());
     std::size_t length = 0, unread = data.size();
     for (int state = Z_OK; state != Z_STREAM_END;) {
-        if (length == unpacked.size()) {
+        if (length == output.size()) {
             // One byte beyond the limit is enough to notice that there is more data.
             if (length > limitBytes) throw DataError("The data is larger than its limit");
-            unpacked.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
+            output.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
         }
-        const std::size_t in = std::min(unread, MAX_CHUNK), out = std::min(unpacked.size() - length, MAX_CHUNK);
-        stream.avail_in = uInt(in);
-        stream.avail_out = uInt(out);
-        stream.next_out = unpacked.data() + length;
+        const std::size_t inSize = std::min(unread, MAX_CHUNK), outSize = std::min(output.size() - length, MAX_CHUNK);
+        stream.avail_in = uInt(inSize);
+        stream.avail_out = uInt(outSize);
+        stream.next_out = output.data() + length;
         state = inflate(&stream, Z_NO_FLUSH);
-        unread -= in - stream.avail_in;
-        length += out - stream.avail_out;
-        const bool isStuck = state == Z_BUF_ERROR && unread == 0;
-        if ((state != Z_OK && state != Z_STREAM_END && state != Z_BUF_ERROR) || isStuck)
-            throw DataError(isStuck ? "The data is cut short" : "The data is damaged");
+        unread -= inSize - stream.avail_in;
+        length += outSize - stream.avail_out;
+        const bool isCutShort = state == Z_BUF_ERROR && unread == 0;
+        if ((state != Z_OK && state != Z_STREAM_END && state != Z_BUF_ERROR) || isCutShort)
+            throw DataError(isCutShort ? "The data is cut short" : "The data is damaged");
     }
     if (length > limitBytes) throw DataError("The data is larger than its limit");
-    unpacked.resize(length);
-    return unpacked;
+    output.resize(length);
+    return output;
 }

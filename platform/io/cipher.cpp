@@ -44,14 +44,14 @@ using Encrypting = Flag<struct EncryptingTag>;
 constexpr Encrypting ENCRYPTING = true, DECRYPTING = false;
 
 Bytes RunCipher(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView iv, ByteView data) {
-    const EVP_CIPHER* kind = FindCipher(cipher, key.size());
-    if (iv.size() != std::size_t(EVP_CIPHER_get_iv_length(kind)))
+    const EVP_CIPHER* variant = FindCipher(cipher, key.size());
+    if (iv.size() != std::size_t(EVP_CIPHER_get_iv_length(variant)))
         throw DataError("The initialization vector has the wrong length");
     if (data.size() > std::size_t(std::numeric_limits<int>::max()) / 2) throw DataError("The data is too large");
     const OwnedPtr<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
-    Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(kind)));
+    Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(variant)));
     int length = 0, lastLength = 0;
-    const bool hasSucceeded = EVP_CipherInit_ex(context.get(), kind, nullptr, key.data(), iv.data(), isEncrypting) &&
+    const bool hasSucceeded = EVP_CipherInit_ex(context.get(), variant, nullptr, key.data(), iv.data(), isEncrypting) &&
                               EVP_CipherUpdate(context.get(), result.data(), &length, data.data(), int(data.size())) &&
                               EVP_CipherFinal_ex(context.get(), result.data() + length, &lastLength);
     ERR_clear_error();
@@ -124,10 +124,10 @@ Number ParseNumber(const std::string& text) {
 }
 
 // Returns base ^ exponent mod prime. Set BN_FLG_CONSTTIME for secret exponents.
-Number Power(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
-    const OwnedPtr<BN_CTX, BN_CTX_free> work(BN_CTX_new());
+Number PowerModulo(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
+    const OwnedPtr<BN_CTX, BN_CTX_free> memory(BN_CTX_new());
     Number result(BN_new());
-    if (!BN_mod_exp(result.get(), base, exponent, prime, work.get())) throw DataError("The key group cannot be used");
+    if (!BN_mod_exp(result.get(), base, exponent, prime, memory.get())) throw DataError("The key group cannot be used");
     return result;
 }
 
@@ -159,7 +159,7 @@ KeyPair::KeyPair(const KeyGroup& group) {
         throw std::runtime_error("The system has no random bytes");
     BN_add_word(state->secret.get(), 1);
     BN_set_flags(state->secret.get(), BN_FLG_CONSTTIME);
-    state->publicValue = Power(state->generator.get(), state->secret.get(), state->prime.get());
+    state->publicValue = PowerModulo(state->generator.get(), state->secret.get(), state->prime.get());
     m_state = std::move(state);
 }
 
@@ -171,14 +171,14 @@ Bytes KeyPair::PublicKey() const {
     const OwnedPtr<OSSL_PARAM, OSSL_PARAM_free> parameters(OSSL_PARAM_BLD_to_param(builder.get()));
     const OwnedPtr<EVP_PKEY_CTX, EVP_PKEY_CTX_free> context(EVP_PKEY_CTX_new_from_name(nullptr, "DH", nullptr));
     EVP_PKEY* publicKey = nullptr;
-    std::uint8_t* text = nullptr;
+    std::uint8_t* der = nullptr;
     EVP_PKEY_fromdata_init(context.get());
     EVP_PKEY_fromdata(context.get(), &publicKey, EVP_PKEY_PUBLIC_KEY, parameters.get());
     const Key key(publicKey);
-    const int length = key ? i2d_PUBKEY(key.get(), &text) : 0;
+    const int length = key ? i2d_PUBKEY(key.get(), &der) : 0;
     if (length <= 0) throw DataError("The public key cannot be written");
-    const Bytes result(text, text + length);
-    OPENSSL_free(text);
+    const Bytes result(der, der + length);
+    OPENSSL_free(der);
     return result;
 }
 
@@ -194,7 +194,7 @@ Bytes KeyPair::SharedSecret(ByteView otherPublicKey) const {
     const Number publicValue = GetParameter(otherKey.get(), OSSL_PKEY_PARAM_PUB_KEY);
     if (!IsSafePublicValue(publicValue.get(), prime)) throw DataError("The other public key is out of range");
 
-    const Number sharedSecret = Power(publicValue.get(), m_state->secret.get(), prime);
+    const Number sharedSecret = PowerModulo(publicValue.get(), m_state->secret.get(), prime);
     Bytes result(std::size_t(BN_num_bytes(sharedSecret.get())));
     BN_bn2bin(sharedSecret.get(), result.data());
     return result;

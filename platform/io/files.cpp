@@ -39,9 +39,9 @@ Path DataFolder() {
     if (auto option = StartOption("data"); option && !option->empty()) return fs::absolute(*option);
     const char* dataHome = std::getenv("XDG_DATA_HOME");
     const char* home = std::getenv("HOME");
-    const Path base = dataHome && *dataHome ? Path(dataHome) : Path(home && *home ? home : "/tmp") / ".local/share";
+    const Path parent = dataHome && *dataHome ? Path(dataHome) : Path(home && *home ? home : "/tmp") / ".local/share";
     const std::string id = SettingText("app", "id");
-    return base / (Files::IsPlainName(id) ? id : "game");
+    return parent / (Files::IsPlainName(id) ? id : "game");
 }
 }  // namespace
 
@@ -126,11 +126,11 @@ void MakeFolderOf(const Path& file) {
     if (file.has_parent_path()) fs::create_directories(file.parent_path(), failure);
 }
 
-bool ReplaceWith(const Path& file, ByteView content, mode_t permissions) {
-    static std::atomic<unsigned> s_count;  // makes names unique: two threads may write the same file
+bool ReplaceFile(const Path& file, ByteView content, mode_t permissions) {
+    static std::atomic<unsigned> s_draftCount;  // makes names unique: two threads may write the same file
     MakeFolderOf(file);
     Path draft = file;
-    draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_count) + DRAFT_EXTENSION;
+    draft += "." + std::to_string(getpid()) + "-" + std::to_string(++s_draftCount) + DRAFT_EXTENSION;
     unlink(draft.c_str());  // may remain from a killed program; in containers, process ids often repeat
     errno = 0;
     File target(open(draft.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC, permissions));
@@ -152,24 +152,24 @@ std::optional<Bytes> Files::Read(const Path& file) {
     for (;;) {
         if (length == content.size()) {
             std::uint8_t buffer[4096];  // for content beyond the reported size, which is 0 in /proc
-            const ssize_t count = read(source.handle, buffer, sizeof buffer);
-            if (count < 0 && errno == EINTR) continue;
-            if (count < 0) return {};
-            if (count == 0) return content;
-            content.insert(content.end(), buffer, buffer + count);
+            const ssize_t readBytes = read(source.handle, buffer, sizeof buffer);
+            if (readBytes < 0 && errno == EINTR) continue;
+            if (readBytes < 0) return {};
+            if (readBytes == 0) return content;
+            content.insert(content.end(), buffer, buffer + readBytes);
             length = content.size();
             continue;
         }
-        const ssize_t count = read(source.handle, content.data() + length, content.size() - length);
-        if (count < 0 && errno == EINTR) continue;
-        if (count < 0) return {};
-        if (count == 0) content.resize(length);
-        length += std::size_t(count);
+        const ssize_t readBytes = read(source.handle, content.data() + length, content.size() - length);
+        if (readBytes < 0 && errno == EINTR) continue;
+        if (readBytes < 0) return {};
+        if (readBytes == 0) content.resize(length);
+        length += std::size_t(readBytes);
     }
 }
 
-bool Files::Replace(const Path& file, ByteView content) { return ReplaceWith(file, content, 0644); }
-bool Files::ReplacePrivate(const Path& file, ByteView content) { return ReplaceWith(file, content, 0600); }
+bool Files::Replace(const Path& file, ByteView content) { return ReplaceFile(file, content, 0644); }
+bool Files::ReplacePrivate(const Path& file, ByteView content) { return ReplaceFile(file, content, 0600); }
 
 bool Files::Append(const Path& file, std::string_view text) {
     MakeFolderOf(file);
@@ -214,12 +214,12 @@ bool Files::Delete(const Path& file) {
 // True if `folder` is in the program's own folders. Resolves links in its path, but not `folder` itself.
 static bool IsInOwnFolders(const Path& folder) {
     std::error_code failure;
-    Path normalized = fs::absolute(folder, failure).lexically_normal();
-    if (!normalized.has_filename()) normalized = normalized.parent_path();
-    const Path resolved = fs::weakly_canonical(normalized.parent_path(), failure) / normalized.filename();
+    Path normalPath = fs::absolute(folder, failure).lexically_normal();
+    if (!normalPath.has_filename()) normalPath = normalPath.parent_path();
+    const Path target = fs::weakly_canonical(normalPath.parent_path(), failure) / normalPath.filename();
     for (const Path& ownFolder : {DataFolders::Get().cache, DataFolders::Get().saved}) {
         const Path root = fs::weakly_canonical(ownFolder, failure);
-        if (std::mismatch(root.begin(), root.end(), resolved.begin(), resolved.end()).first == root.end()) return true;
+        if (std::mismatch(root.begin(), root.end(), target.begin(), target.end()).first == root.end()) return true;
     }
     return false;
 }
@@ -238,7 +238,7 @@ std::vector<Path> Files::List(const Path& folder) {
     std::vector<Path> files;
     std::error_code failure;
     for (fs::directory_iterator at(folder, failure), end; !failure && at != end; at.increment(failure))
-        if (std::error_code ignored; at->is_regular_file(ignored)) files.push_back(at->path());
+        if (std::error_code ignoredFailure; at->is_regular_file(ignoredFailure)) files.push_back(at->path());
     std::sort(files.begin(), files.end());
     return files;
 }

@@ -14,7 +14,7 @@
 #include "io/settings.h"
 
 namespace {
-constexpr long CONNECT_SECONDS = 10, SILENCE_SECONDS = 20, MAX_REDIRECTS = 5, MAX_CONNECTIONS_PER_HOST = 8;
+constexpr long MAX_CONNECT_SECONDS = 10, MAX_SILENCE_SECONDS = 20, MAX_REDIRECTS = 5, MAX_CONNECTIONS_PER_HOST = 8;
 
 constexpr const char* CLOSING_ERROR = "The program is closing";
 std::atomic<bool> s_isClosing{false};
@@ -22,7 +22,7 @@ std::atomic<bool> s_isClosing{false};
 // One request and its answer, for blocking and asynchronous calls.
 class Transfer {
 public:
-    explicit Transfer(HttpRequest request) : m_request(std::move(request)), m_easy(curl_easy_init()) {
+    explicit Transfer(HttpRequest request) : m_request(std::move(request)), m_handle(curl_easy_init()) {
         Set(CURLOPT_URL, m_request.address.c_str());
         Set(CURLOPT_PROTOCOLS_STR, "http,https");
         Set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
@@ -32,11 +32,11 @@ public:
         Set(CURLOPT_MAXREDIRS, MAX_REDIRECTS);
         Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // makes a cancelled transfer close its connection
         Set(CURLOPT_NOSIGNAL, 1L);
-        Set(CURLOPT_CONNECTTIMEOUT, CONNECT_SECONDS);
+        Set(CURLOPT_CONNECTTIMEOUT, MAX_CONNECT_SECONDS);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
-        Set(CURLOPT_LOW_SPEED_TIME, SILENCE_SECONDS);
+        Set(CURLOPT_LOW_SPEED_TIME, MAX_SILENCE_SECONDS);
         Set(CURLOPT_TIMEOUT_MS, std::max(long(m_request.limitSeconds * 1000), m_request.limitSeconds > 0 ? 1L : 0L));
-        Set(CURLOPT_ERRORBUFFER, m_cause);
+        Set(CURLOPT_ERRORBUFFER, m_curlError);
         Set(CURLOPT_WRITEFUNCTION, &Transfer::OnData);
         Set(CURLOPT_WRITEDATA, this);
         Set(CURLOPT_NOPROGRESS, 0L);
@@ -52,7 +52,7 @@ public:
         }
     }
     ~Transfer() {
-        curl_easy_cleanup(m_easy);
+        curl_easy_cleanup(m_handle);
         curl_slist_free_all(m_headers);
     }
     Transfer(const Transfer&) = delete;
@@ -60,18 +60,18 @@ public:
 
     template <class T>
     void Set(CURLoption option, T value) {
-        curl_easy_setopt(m_easy, option, value);
+        curl_easy_setopt(m_handle, option, value);
     }
-    CURL* Handle() const { return m_easy; }
+    CURL* Handle() const { return m_handle; }
 
     HttpResponse End(CURLcode code) {
         long status = 0;
-        curl_easy_getinfo(m_easy, CURLINFO_RESPONSE_CODE, &status);
+        curl_easy_getinfo(m_handle, CURLINFO_RESPONSE_CODE, &status);
         m_answer.status = int(status);
         if (!m_abortReason.empty())
             m_answer.error = m_abortReason;
         else if (code != CURLE_OK)
-            m_answer.error = *m_cause ? m_cause : curl_easy_strerror(code);
+            m_answer.error = *m_curlError ? m_curlError : curl_easy_strerror(code);
         else if (status < 200 || status > 299)
             m_answer.error = "The server answered with status " + std::to_string(status);
         return std::move(m_answer);
@@ -111,11 +111,11 @@ private:
     static int CheckScheme(void* self, char*, char*, int, int) {
         Transfer& transfer = *static_cast<Transfer*>(self);
         const char* scheme = nullptr;
-        curl_easy_getinfo(transfer.m_easy, CURLINFO_SCHEME, &scheme);
+        curl_easy_getinfo(transfer.m_handle, CURLINFO_SCHEME, &scheme);
         const bool isSecure = scheme && (std::string_view(scheme) == "HTTPS" || std::string_view(scheme) == "https");
-        if (transfer.m_wasSecure && !isSecure)
+        if (transfer.m_isEncrypted && !isSecure)
             transfer.m_abortReason = "The server redirects to an address without encryption";
-        transfer.m_wasSecure = isSecure;
+        transfer.m_isEncrypted = isSecure;
         return transfer.m_abortReason.empty() ? CURL_PREREQFUNC_OK : CURL_PREREQFUNC_ABORT;
     }
     static std::size_t OnData(const char* data, std::size_t, std::size_t length, void* self) {
@@ -136,11 +136,11 @@ private:
 
     HttpRequest m_request;
     HttpResponse m_answer;
-    CURL* m_easy;
+    CURL* m_handle;
     curl_slist* m_headers = nullptr;
-    char m_cause[CURL_ERROR_SIZE] = "";
+    char m_curlError[CURL_ERROR_SIZE] = "";
     std::string m_abortReason;  // reported instead of curl's error, unless it is empty
-    bool m_wasSecure = false;
+    bool m_isEncrypted = false;
 };
 
 std::optional<HttpResponse> ReadFile(const HttpRequest& request) {
@@ -158,8 +158,8 @@ std::optional<HttpResponse> ReadFile(const HttpRequest& request) {
 // Runs all asynchronous transfers on a thread of its own.
 class TransferThread {
 public:
-    TransferThread() : m_multi(curl_multi_init()) {
-        curl_multi_setopt(m_multi, CURLMOPT_MAX_HOST_CONNECTIONS, MAX_CONNECTIONS_PER_HOST);
+    TransferThread() : m_multiHandle(curl_multi_init()) {
+        curl_multi_setopt(m_multiHandle, CURLMOPT_MAX_HOST_CONNECTIONS, MAX_CONNECTIONS_PER_HOST);
         MainThreadQueue::OnClose([this] { Close(); });
         std::thread([this] { Run(); }).detach();
     }
@@ -173,35 +173,35 @@ public:
             const std::lock_guard lock(m_mutex);
             m_newJobs.push_back(std::move(job));
         }
-        curl_multi_wakeup(m_multi);
+        curl_multi_wakeup(m_multiHandle);
     }
 
 private:
     void Run() {
         while (!s_isClosing) {
             LogExceptions([this] { Step(); });
-            curl_multi_poll(m_multi, nullptr, 0, m_runningTransfers.empty() ? 60'000 : 50, nullptr);
+            curl_multi_poll(m_multiHandle, nullptr, 0, m_runningTransfers.empty() ? 60'000 : 50, nullptr);
         }
         for (const auto& transfer : m_runningTransfers) {
-            curl_multi_remove_handle(m_multi, transfer->Handle());
+            curl_multi_remove_handle(m_multiHandle, transfer->Handle());
             transfer->done({CLOSING_ERROR});
         }
         m_runningTransfers.clear();
         for (const Job& job : TakeNewJobs()) job.done({CLOSING_ERROR});
         const std::lock_guard lock(m_mutex);
         m_hasThreadEnded = true;
-        m_threadEnded.notify_all();
+        m_threadEndCondition.notify_all();
     }
     void Step() {
         for (Job& job : TakeNewJobs())
             LogExceptions([&] { Begin(std::move(job)); });  // an exception must not stop the other jobs
         int count = 0;
-        curl_multi_perform(m_multi, &count);
-        while (const CURLMsg* message = curl_multi_info_read(m_multi, &count))
+        curl_multi_perform(m_multiHandle, &count);
+        while (const CURLMsg* message = curl_multi_info_read(m_multiHandle, &count))
             if (message->msg == CURLMSG_DONE) End(message->easy_handle, message->data.result);
         std::erase_if(m_runningTransfers, [this](const auto& transfer) {
             if (transfer->isWanted(transfer->progress)) return false;
-            curl_multi_remove_handle(m_multi, transfer->Handle());  // also closes its connection
+            curl_multi_remove_handle(m_multiHandle, transfer->Handle());  // also closes its connection
             return true;
         });
     }
@@ -211,14 +211,14 @@ private:
         auto transfer = std::make_unique<Transfer>(std::move(job.request));
         transfer->isWanted = std::move(job.isWanted);
         transfer->done = std::move(job.done);
-        curl_multi_add_handle(m_multi, transfer->Handle());
+        curl_multi_add_handle(m_multiHandle, transfer->Handle());
         m_runningTransfers.push_back(std::move(transfer));
     }
-    void End(CURL* easy, CURLcode code) {
+    void End(CURL* handle, CURLcode code) {
         const auto found = std::find_if(m_runningTransfers.begin(), m_runningTransfers.end(),
-                                        [&](auto& transfer) { return transfer->Handle() == easy; });
+                                        [&](auto& transfer) { return transfer->Handle() == handle; });
         if (found == m_runningTransfers.end()) return;
-        curl_multi_remove_handle(m_multi, easy);
+        curl_multi_remove_handle(m_multiHandle, handle);
         const std::unique_ptr<Transfer> transfer = std::move(*found);
         m_runningTransfers.erase(found);
         LogExceptions([&] { transfer->done(transfer->End(code)); });
@@ -229,15 +229,15 @@ private:
     }
     void Close() {
         s_isClosing = true;
-        curl_multi_wakeup(m_multi);
+        curl_multi_wakeup(m_multiHandle);
         std::unique_lock lock(m_mutex);
-        m_threadEnded.wait_for(lock, std::chrono::seconds(5), [this] { return m_hasThreadEnded; });
+        m_threadEndCondition.wait_for(lock, std::chrono::seconds(5), [this] { return m_hasThreadEnded; });
     }
 
-    CURLM* m_multi;
+    CURLM* m_multiHandle;
     std::list<std::unique_ptr<Transfer>> m_runningTransfers;  // only for the transfer thread
     std::mutex m_mutex;
-    std::condition_variable m_threadEnded;
+    std::condition_variable m_threadEndCondition;
     std::vector<Job> m_newJobs;
     bool m_hasThreadEnded = false;
 };

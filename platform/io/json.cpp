@@ -9,7 +9,7 @@
 #include "core/bytes.h"
 
 namespace {
-constexpr std::size_t MAX_LEVELS = 100;
+constexpr std::size_t MAX_NESTING = 100;
 
 void RemoveDuplicates(Value::Record& record) {
     std::unordered_map<std::string, std::size_t> indices;
@@ -50,7 +50,7 @@ public:
     bool string(string_t& value) override { return Put(Value(std::move(value))); }
     bool binary(binary_t&) override { return false; }
 
-    bool start_object(std::size_t) override { return Enter(Value(Value::Record())); }
+    bool start_object(std::size_t) override { return OpenContainer(Value(Value::Record())); }
     bool key(string_t& name) override {
         std::get<Value::Record>(m_openContainers.back()->data).emplace_back(std::move(name), Value());
         return true;
@@ -61,7 +61,7 @@ public:
         m_openContainers.pop_back();
         return true;
     }
-    bool start_array(std::size_t) override { return Enter(Value(Value::List())); }
+    bool start_array(std::size_t) override { return OpenContainer(Value(Value::List())); }
     bool end_array() override {
         m_openContainers.pop_back();
         return true;
@@ -80,8 +80,8 @@ private:
         return &(std::get<Value::Record>(m_openContainers.back()->data).back().second = std::move(value));
     }
     bool Put(Value value) { return Insert(std::move(value)); }
-    bool Enter(Value container) {
-        if (m_openContainers.size() == MAX_LEVELS) throw DataError("The JSON has too many levels");
+    bool OpenContainer(Value container) {
+        if (m_openContainers.size() == MAX_NESTING) throw DataError("The JSON has too many levels");
         m_openContainers.push_back(Insert(std::move(container)));
         return true;
     }

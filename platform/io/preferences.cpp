@@ -24,19 +24,19 @@ std::string MakeLine(std::string_view key, const PreferenceValue* value) {
 }
 
 // Appends one line for most changes, instead of writing the whole file. The last line for a key counts.
-class Store {
+class PreferenceStore {
 public:
-    Store() {
+    PreferenceStore() {
         const auto content = Files::Read(m_file);
         if (!content) return;
-        std::string_view unread(reinterpret_cast<const char*>(content->data()), content->size());
+        std::string_view unreadText(reinterpret_cast<const char*>(content->data()), content->size());
         std::size_t lineCount = 0;
-        for (; !unread.empty(); ++lineCount) {
-            const std::size_t end = std::min(unread.find('\n'), unread.size());
-            ReadLine(unread.substr(0, end));
-            unread.remove_prefix(std::min(end + 1, unread.size()));
+        for (; !unreadText.empty(); ++lineCount) {
+            const std::size_t end = std::min(unreadText.find('\n'), unreadText.size());
+            ReadLine(unreadText.substr(0, end));
+            unreadText.remove_prefix(std::min(end + 1, unreadText.size()));
         }
-        if (lineCount != m_values.size() || (lineCount && content->back() != '\n')) Rewrite();
+        if (lineCount != m_values.size() || (lineCount && content->back() != '\n')) RewriteFile();
     }
 
     template <class T>
@@ -60,7 +60,7 @@ public:
     }
     void DeleteAll() {
         m_values.clear();
-        Rewrite();
+        RewriteFile();
     }
 
 private:
@@ -79,28 +79,28 @@ private:
         }
     }
     void Write(const std::string& line) {
-        if (m_isOutdated)
-            Rewrite();
+        if (m_isFileOutdated)
+            RewriteFile();
         else
-            m_isOutdated = !Files::Append(m_file, line);
+            m_isFileOutdated = !Files::Append(m_file, line);
     }
-    void Rewrite() {
+    void RewriteFile() {
         std::string content;
         for (const auto& [key, value] : m_values) content += MakeLine(key, &value);
-        m_isOutdated = !Files::Replace(m_file, AsBytes(content));
+        m_isFileOutdated = !Files::Replace(m_file, AsBytes(content));
     }
 
     Path m_file = DataFolders::Get().saved / "preferences";
     std::unordered_map<std::string, PreferenceValue, TextHash, std::equal_to<>> m_values;
-    bool m_isOutdated = false;  // a change could not be written; the next one writes the whole file
+    bool m_isFileOutdated = false;  // a change could not be written; the next one writes the whole file
 };
 
-std::unique_ptr<Store>& CurrentStore() {
-    static std::unique_ptr<Store> store;
+std::unique_ptr<PreferenceStore>& CurrentStore() {
+    static std::unique_ptr<PreferenceStore> store;
     return store;
 }
-Store& OpenStore() {
-    if (!CurrentStore()) CurrentStore() = std::make_unique<Store>();
+PreferenceStore& OpenStore() {
+    if (!CurrentStore()) CurrentStore() = std::make_unique<PreferenceStore>();
     return *CurrentStore();
 }
 }  // namespace

@@ -10,7 +10,7 @@
 namespace {
 struct State {
     std::mutex mutex;
-    bool isRead = false;
+    bool isLoaded = false;
     Value values;
 };
 State& CurrentState() {
@@ -29,31 +29,31 @@ Value ReadFile(const Path& file) {
 }
 
 // Sections and the groups in them are merged; everything else is replaced.
-void Merge(Value& onto, const Value& from) {
+void Merge(Value& base, const Value& from) {
     const auto* addedMembers = from.If<Value::Record>();
-    auto* target = std::get_if<Value::Record>(&onto.data);
-    if (!addedMembers || !target) {
-        onto = from;
+    auto* baseMembers = std::get_if<Value::Record>(&base.data);
+    if (!addedMembers || !baseMembers) {
+        base = from;
         return;
     }
     for (const auto& [name, value] : *addedMembers) {
-        const auto existingMember = std::find_if(target->begin(), target->end(),
+        const auto existingMember = std::find_if(baseMembers->begin(), baseMembers->end(),
                                                  [&, &key = name](auto& member) { return member.first == key; });
-        if (existingMember == target->end())
-            target->emplace_back(name, value);
+        if (existingMember == baseMembers->end())
+            baseMembers->emplace_back(name, value);
         else
             Merge(existingMember->second, value);
     }
 }
 
 void ReadOnce(State& state) {
-    if (state.isRead) return;
+    if (state.isLoaded) return;
     Value values = Value(Value::Record());
     const Path shippedFile = ContentFolder() / "settings.json";
     if (Files::Exists(shippedFile)) values = ReadFile(shippedFile);
     if (const auto option = StartOption("settings"); option && !option->empty()) Merge(values, ReadFile(*option));
     state.values = std::move(values);
-    state.isRead = true;
+    state.isLoaded = true;
 }
 
 Value SectionOf(std::string_view section) {
@@ -67,7 +67,7 @@ void Settings::Use(const Path& file) {
     Value values = ReadFile(file);
     std::lock_guard lock(CurrentState().mutex);
     CurrentState().values = std::move(values);
-    CurrentState().isRead = true;
+    CurrentState().isLoaded = true;
 }
 
 void Settings::Override(const Value& values) {

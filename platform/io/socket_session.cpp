@@ -64,7 +64,7 @@ bool SocketSession::IsOpen() const {
 
 void SocketSession::Send(Bytes message) {
     if (!IsOpen()) return;
-    if ((m_unsentBytes += message.size()) > MAX_UNSENT_BYTES) return Post(&SocketSession::EndSlow);
+    if ((m_unsentBytes += message.size()) > MAX_UNSENT_BYTES) return Post(&SocketSession::EndBecauseSlow);
     {
         const std::lock_guard lock(m_mutex);
         m_queuedMessages.push_back(std::move(message));
@@ -131,7 +131,7 @@ void SocketSession::LimitDraining() {
 }
 
 // Protects the server's memory from clients that send requests without reading the answers.
-void SocketSession::EndSlow() { End("The other end reads too slowly"); }
+void SocketSession::EndBecauseSlow() { End("The other end reads too slowly"); }
 
 void SocketSession::End(const std::string& reason) {
     const EStage oldStage = m_stage.exchange(EStage::Ended);
@@ -146,8 +146,8 @@ void SocketSession::End(const std::string& reason) {
 
 // -- WebSocket stream
 
-void StreamSession::SetWire(Wire wire) {
-    m_socket.emplace(std::move(wire));
+void StreamSession::SetWire(Wire stream) {
+    m_socket.emplace(std::move(stream));
     m_socket->binary(true);
     m_socket->auto_fragment(false);
     m_socket->read_message_max(MAX_MESSAGE_BYTES);

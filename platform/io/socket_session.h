@@ -41,13 +41,13 @@ inline constexpr std::chrono::seconds HANDSHAKE_TIMEOUT(10);
 // class, instead of once for each kind of stream. Handlers are converted to `Completion`, also to compile less code.
 class Wire {
 public:
-    explicit Wire(TcpSocket raw) : m_stream(std::move(raw)) {}
-    Wire(TcpSocket raw, ssl::context& context) : m_stream(std::in_place_type<TlsStream>, std::move(raw), context) {}
+    explicit Wire(TcpSocket socket) : m_stream(std::move(socket)) {}
+    Wire(TcpSocket socket, ssl::context& tls) : m_stream(std::in_place_type<TlsStream>, std::move(socket), tls) {}
     TlsStream* Tls() { return std::get_if<TlsStream>(&m_stream); }  // null for plain TCP
     TcpSocket& Socket() { return Tls() ? Tls()->next_layer() : std::get<TcpSocket>(m_stream); }
     void Close() {
-        Failure ignored;
-        Socket().close(ignored);
+        Failure ignoredFailure;
+        Socket().close(ignoredFailure);
     }
 
     // Interface that Asio and Beast need.
@@ -69,12 +69,12 @@ public:
         Write(from, Completion(std::forward<Handler>(handler)));
     }
     template <class Handler>
-    friend void async_teardown(beast::role_type role, Wire& wire, Handler&& handler) {
-        wire.End(role, Completion([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
-                     handler(failure);
-                 }));
+    friend void async_teardown(beast::role_type role, Wire& stream, Handler&& handler) {
+        stream.End(role, Completion([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
+                       handler(failure);
+                   }));
     }
-    friend void beast_close_socket(Wire& wire) { wire.Close(); }
+    friend void beast_close_socket(Wire& stream) { stream.Close(); }
 
 private:
     using BufferPieces = std::array<asio::const_buffer, 16>;
@@ -83,10 +83,10 @@ private:
         template <class Handler>
         requires(!std::is_same_v<std::decay_t<Handler>, Completion>) explicit Completion(Handler&& handler)
             : m_handler(std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler))),
-              m_call([](void* storedHandler, Failure failure, std::size_t count) {
-                  (*static_cast<std::decay_t<Handler>*>(storedHandler))(failure, count);
+              m_call([](void* storedHandler, Failure failure, std::size_t bytes) {
+                  (*static_cast<std::decay_t<Handler>*>(storedHandler))(failure, bytes);
               }) {}
-        void operator()(Failure failure, std::size_t count = 0) const { m_call(m_handler.get(), failure, count); }
+        void operator()(Failure failure, std::size_t bytes = 0) const { m_call(m_handler.get(), failure, bytes); }
 
     private:
         std::shared_ptr<void> m_handler;
@@ -107,7 +107,7 @@ public:
 private:
     SocketThread();
     void Close();
-    asio::executor_work_guard<asio::io_context::executor_type> m_keepRunning{context.get_executor()};
+    asio::executor_work_guard<asio::io_context::executor_type> m_workGuard{context.get_executor()};
     std::future<void> m_threadEnd;
 };
 
@@ -172,7 +172,7 @@ protected:
     void OnWritten(const Sockets::Failure& failure);
     void Drain();
     void LimitDraining();  // restarts the time limit with each message, for slow connections
-    void EndSlow();
+    void EndBecauseSlow();
     void End(const std::string& reason);
 
     std::shared_ptr<SocketEvents> m_events;
@@ -197,7 +197,7 @@ public:
 protected:
     std::shared_ptr<StreamSession> Self() { return std::static_pointer_cast<StreamSession>(shared_from_this()); }
     Wire& Transport() { return m_socket->next_layer(); }
-    void SetWire(Wire wire);
+    void SetWire(Wire stream);
     void Begin();
     void ReadNext();
     void OnMessageArrived();

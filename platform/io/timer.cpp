@@ -44,25 +44,25 @@ struct Timer::State {
 namespace {
 struct RunningTimers {
     std::mutex mutex;
-    std::condition_variable timerEnded;
+    std::condition_variable timerEndCondition;
     std::set<std::shared_ptr<void>> states;
 };
 RunningTimers& All() {
-    static RunningTimers& running = *new RunningTimers;  // never destroyed, because a thread may outlive main
-    return running;
+    static RunningTimers& timers = *new RunningTimers;  // never destroyed, because a thread may outlive main
+    return timers;
 }
 }  // namespace
 
 Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(std::make_shared<State>()) {
-    static const bool s_isRegistered = [] {
+    static const bool s_hasCloseHandler = [] {
         MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
             for (const auto& state : All().states) std::static_pointer_cast<State>(state)->Stop();
-            All().timerEnded.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
+            All().timerEndCondition.wait_for(lock, std::chrono::seconds(5), [] { return All().states.empty(); });
         });
         return true;
     }();
-    (void)s_isRegistered;
+    (void)s_hasCloseHandler;
     m_state->tick = std::move(tick);
     {
         const std::lock_guard lock(All().mutex);
@@ -72,7 +72,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
         state->Run(firstMs, periodMs);
         const std::lock_guard lock(All().mutex);
         All().states.erase(state);
-        All().timerEnded.notify_all();
+        All().timerEndCondition.notify_all();
     }).detach();
 }
 

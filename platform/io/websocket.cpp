@@ -13,10 +13,10 @@ static constexpr std::chrono::milliseconds ATTEMPT_INTERVAL(250);  // time befor
 namespace {
 class ClientSession : public StreamSession {
 public:
-    ClientSession(const Address& address, std::shared_ptr<ssl::context> trustedRoots, Wire wire,
+    ClientSession(const Address& address, std::shared_ptr<ssl::context> trustedRoots, Wire stream,
                   std::shared_ptr<SocketEvents> events)
         : StreamSession(std::move(events)), m_address(address), m_trustedRoots(std::move(trustedRoots)) {
-        SetWire(std::move(wire));
+        SetWire(std::move(stream));
     }
 
 private:
@@ -69,13 +69,13 @@ private:
         m_attempts.clear();
     }
     void OnConnected() {
-        Failure ignored;
-        Transport().Socket().set_option(tcp::no_delay(true), ignored);
+        Failure ignoredFailure;
+        Transport().Socket().set_option(tcp::no_delay(true), ignoredFailure);
         TlsStream* tls = Transport().Tls();
         if (!tls) return StartHandshake();
-        Failure notAnIpAddress;
-        asio::ip::make_address(m_address.host, notAnIpAddress);
-        if (notAnIpAddress) SSL_set_tlsext_host_name(tls->native_handle(), m_address.host.c_str());
+        Failure ipParseFailure;
+        asio::ip::make_address(m_address.host, ipParseFailure);
+        if (ipParseFailure) SSL_set_tlsext_host_name(tls->native_handle(), m_address.host.c_str());
         tls->set_verify_mode(ssl::verify_peer);
         tls->set_verify_callback(ssl::host_name_verification(m_address.host));
         tls->async_handshake(ssl::stream_base::client, Then([](ClientSession& self) { self.StartHandshake(); }));
@@ -110,9 +110,9 @@ std::shared_ptr<ssl::context> TrustedRoots() {
     s_trustContent = std::move(content);
     roots = std::make_shared<ssl::context>(ssl::context::tls_client);
     SSL_CTX_set_min_proto_version(roots->native_handle(), TLS1_2_VERSION);
-    Failure ignored;  // without certificates the handshake fails and reports it
-    roots->set_default_verify_paths(ignored);
-    if (!trustFile.empty()) roots->load_verify_file(trustFile, ignored);
+    Failure ignoredFailure;  // without certificates the handshake fails and reports it
+    roots->set_default_verify_paths(ignoredFailure);
+    if (!trustFile.empty()) roots->load_verify_file(trustFile, ignoredFailure);
     return roots;
 }
 

@@ -6,11 +6,11 @@
 
 #include "core/bytes.h"
 
-static constexpr int MAX_LEVELS = 100;
+static constexpr int MAX_NESTING = 100;
 static constexpr unsigned PARSE_OPTIONS = pugi::parse_default | pugi::parse_ws_pcdata_single;
 
 static Xml Copy(const pugi::xml_node& node, int level) {
-    if (level > MAX_LEVELS) throw DataError("The XML has too many levels");
+    if (level > MAX_NESTING) throw DataError("The XML has too many levels");
     Xml copy{node.name(), "", {}};
     for (const pugi::xml_node& child : node) {
         if (child.type() == pugi::node_element)
@@ -30,10 +30,10 @@ Xml Xml::Parse(std::string_view text) {
     return Copy(root, 1);
 }
 
-static void Fill(pugi::xml_node node, const Xml& from) {
-    node.set_name(from.name.c_str());
-    if (!from.text.empty()) node.append_child(pugi::node_pcdata).set_value(from.text.c_str());
-    for (const Xml& child : from.children) Fill(node.append_child(pugi::node_element), child);
+static void Fill(pugi::xml_node node, const Xml& element) {
+    node.set_name(element.name.c_str());
+    if (!element.text.empty()) node.append_child(pugi::node_pcdata).set_value(element.text.c_str());
+    for (const Xml& child : element.children) Fill(node.append_child(pugi::node_element), child);
 }
 
 std::string Xml::Write() const {

@@ -33,9 +33,9 @@ LayerTable Read(std::string_view text) {
     }
     for (const auto& words : lines)
         for (size_t i = 3; i < words.size(); ++i) {
-            const int other = table.Find(words[i]);
-            if (other < 0) throw DataError("layer " + words[1] + " touches the unknown layer " + words[i]);
-            table.touchedLayers[size_t(table.Find(words[1]))] |= 1u << other;
+            const int touchedLayer = table.Find(words[i]);
+            if (touchedLayer < 0) throw DataError("layer " + words[1] + " touches the unknown layer " + words[i]);
+            table.touchedLayers[size_t(table.Find(words[1]))] |= 1u << touchedLayer;
         }
     for (size_t a = 0; a < 32; ++a)
         for (size_t b = 0; b < a; ++b)

@@ -40,8 +40,8 @@ void Simulation::Move(float seconds) {
     for (const auto& part : m_parts) part->motion.setZero();
     for (const auto& mover : m_movers) {
         Body& body = *mover->owner;
-        if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->mustRenewSolid = true;
-        if (mover->mustRenewSolid) RenewSolid(*mover);
+        if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->mustRenewSolidBody = true;
+        if (mover->mustRenewSolidBody) RenewSolidBody(*mover);
         if (!mover->isMoving) {
             body.m_force = body.m_torque = {};
             continue;
@@ -51,21 +51,21 @@ void Simulation::Move(float seconds) {
         mover->rotation = mover->host->Rotation();
         Accelerate(*mover, seconds);
         body.KeepFieldsFinite();  // a finite force can give a light body an infinite speed
-        if (mover->solid) mover->solid->Update(*mover);
+        if (mover->solidBody) mover->solidBody->Update(*mover);
     }
-    if (m_solidCount) m_bullet.stepSimulation(seconds, 0);
+    if (m_solidBodyCount) m_bullet.stepSimulation(seconds, 0);
     for (const auto& mover : m_movers)
         if (mover->isMoving) ApplyMovement(*mover, seconds);
 }
 
 void Simulation::ApplyMovement(Mover& mover, float seconds) {
     Body& body = *mover.owner;
-    if (mover.solid) {
-        const btRigidBody& solidBody = mover.solid->body;
-        body.velocity = FromBullet(solidBody.getLinearVelocity());
-        body.angularVelocity = FromBullet(solidBody.getAngularVelocity());
-        mover.to = FromBullet(solidBody.getWorldTransform().getOrigin());
-        mover.host->SetRotation(FromBullet(solidBody.getWorldTransform().getRotation()));
+    if (mover.solidBody) {
+        const btRigidBody& rigidBody = mover.solidBody->body;
+        body.velocity = FromBullet(rigidBody.getLinearVelocity());
+        body.angularVelocity = FromBullet(rigidBody.getAngularVelocity());
+        mover.to = FromBullet(rigidBody.getWorldTransform().getOrigin());
+        mover.host->SetRotation(FromBullet(rigidBody.getWorldTransform().getRotation()));
     } else {
         mover.to = mover.from + body.velocity * seconds;
         const float angle = length(body.angularVelocity) * seconds;
@@ -79,13 +79,13 @@ void Simulation::ApplyMovement(Mover& mover, float seconds) {
 }
 
 // -- solid bodies
-Solid::Solid(const std::vector<Part*>& from) : parts(from), body(1, nullptr, &shape) {
+SolidBody::SolidBody(const std::vector<Part*>& bodyParts) : parts(bodyParts), body(1, nullptr, &shape) {
     for (Part* part : parts) shape.addChildShape(btTransform::getIdentity(), part->shape.get());
     body.setActivationState(DISABLE_DEACTIVATION);
     body.setFlags(0);  // turns off gyroscopic forces, which would change a spin
 }
 
-void Solid::Update(const Mover& mover) {
+void SolidBody::Update(const Mover& mover) {
     const btTransform pose(ToBullet(mover.rotation), ToBullet(mover.from)), toBody = pose.inverse();
     for (size_t i = 0; i < parts.size(); ++i)
         shape.updateChildTransform(int(i), toBody * parts[i]->object.getWorldTransform(), false);
@@ -97,24 +97,24 @@ void Solid::Update(const Mover& mover) {
     body.setAngularVelocity(ToBullet(mover.owner->angularVelocity));
 }
 
-void Simulation::DropSolid(Mover& mover) {
-    if (!mover.solid) return;
-    m_bullet.removeRigidBody(&mover.solid->body);
-    mover.solid = nullptr;
-    --m_solidCount;
+void Simulation::RemoveSolidBody(Mover& mover) {
+    if (!mover.solidBody) return;
+    m_bullet.removeRigidBody(&mover.solidBody->body);
+    mover.solidBody = nullptr;
+    --m_solidBodyCount;
 }
 
-void Simulation::RenewSolid(Mover& mover) {
-    DropSolid(mover);
-    mover.mustRenewSolid = false;
+void Simulation::RenewSolidBody(Mover& mover) {
+    RemoveSolidBody(mover);
+    mover.mustRenewSolidBody = false;
     std::vector<Part*> parts;
     for (Part* part : mover.parts)
         if (part->isAdded && !part->isTrigger && Layers::TouchedBy(part->layer)) parts.push_back(part);
     if (!mover.isMoving || parts.empty()) return;
-    mover.solid = std::make_unique<Solid>(parts);
-    mover.solid->body.setUserPointer(&mover);
-    mover.solid->body.setWorldTransform(
+    mover.solidBody = std::make_unique<SolidBody>(parts);
+    mover.solidBody->body.setUserPointer(&mover);
+    mover.solidBody->body.setWorldTransform(
         btTransform(ToBullet(mover.host->Rotation()), ToBullet(mover.host->Position())));
-    m_bullet.addRigidBody(&mover.solid->body);
-    ++m_solidCount;
+    m_bullet.addRigidBody(&mover.solidBody->body);
+    ++m_solidBodyCount;
 }

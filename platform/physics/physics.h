@@ -35,7 +35,7 @@ private:
         Vector3 velocity, angularVelocity;
     };
     void KeepFieldsFinite();
-    FieldValues m_finiteNumbers;  // the fields' last finite values
+    FieldValues m_finiteValues;  // the fields' last finite values
     bool m_isBadValueLogged = false;
     Vector3 m_force, m_torque;  // sums for the next step
     struct Mover* m_mover = nullptr;

@@ -5,7 +5,7 @@
 #include "world/finite.h"
 
 namespace {
-bool IsWanted(const btBroadphaseProxy* proxy, LayerMask mask) {
+bool MatchesQuery(const btBroadphaseProxy* proxy, LayerMask mask) {
     const Part* part = PartOf(proxy);
     return part && (mask >> part->layer & 1) && !part->isSkipped;
 }
@@ -19,7 +19,7 @@ struct RayHits : btCollisionWorld::RayResultCallback {
     RayHits(btVector3 start, btVector3 castPath, LayerMask layers, F call)
         : from(start), path(castPath), mask(layers), onHit(std::move(call)) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override {
-        return IsWanted(proxy, mask) && PartOf(proxy)->shape->getShapeType() != BOX_SHAPE_PROXYTYPE;
+        return MatchesQuery(proxy, mask) && PartOf(proxy)->shape->getShapeType() != BOX_SHAPE_PROXYTYPE;
     }
     btScalar addSingleResult(btCollisionWorld::LocalRayResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
@@ -33,7 +33,7 @@ struct SweepHits : btCollisionWorld::ConvexResultCallback {
     LayerMask mask;
     F onHit;
     SweepHits(LayerMask layers, F call) : mask(layers), onHit(std::move(call)) {}
-    bool needsCollision(btBroadphaseProxy* proxy) const override { return IsWanted(proxy, mask); }
+    bool needsCollision(btBroadphaseProxy* proxy) const override { return MatchesQuery(proxy, mask); }
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
         if (!isInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
@@ -48,7 +48,7 @@ std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVect
     const btVector3 localStart = pose.invXform(from), localPath = path * pose.getBasis();
     const btVector3 halfSize = static_cast<const btBoxShape&>(*part.shape).getHalfExtentsWithMargin();
     btScalar entryFraction = -1, exitFraction = 1;
-    int face = -1;
+    int entryAxis = -1;
     for (int axis = 0; axis < 3; ++axis) {
         if (localPath[axis] == 0) {
             if (std::abs(localStart[axis]) > halfSize[axis]) return {};
@@ -56,12 +56,12 @@ std::optional<std::pair<btScalar, btVector3>> CastAtBox(const Part& part, btVect
         }
         const btScalar sign = localPath[axis] > 0 ? 1 : -1;
         const btScalar faceFraction = (-sign * halfSize[axis] - localStart[axis]) / localPath[axis];
-        if (faceFraction > entryFraction) entryFraction = faceFraction, face = axis;
+        if (faceFraction > entryFraction) entryFraction = faceFraction, entryAxis = axis;
         exitFraction = std::min(exitFraction, (sign * halfSize[axis] - localStart[axis]) / localPath[axis]);
     }
-    if (face < 0 || entryFraction < 0 || entryFraction > exitFraction) return {};
+    if (entryAxis < 0 || entryFraction < 0 || entryFraction > exitFraction) return {};
     btVector3 normal(0, 0, 0);
-    normal[face] = localPath[face] > 0 ? -1 : 1;
+    normal[entryAxis] = localPath[entryAxis] > 0 ? -1 : 1;
     return std::pair(entryFraction, pose.getBasis() * normal);
 }
 
@@ -70,7 +70,7 @@ struct NearbyParts : btBroadphaseAabbCallback {
     LayerMask mask;
     explicit NearbyParts(LayerMask layers) : mask(layers) {}
     bool process(const btBroadphaseProxy* proxy) override {
-        if (IsWanted(proxy, mask)) parts.push_back(PartOf(proxy));
+        if (MatchesQuery(proxy, mask)) parts.push_back(PartOf(proxy));
         return true;
     }
 };
@@ -93,15 +93,15 @@ struct Simulation::ProbeShape {  // a probe as a shape of Bullet
 };
 
 std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask mask) {
-    NearbyParts nearby(mask);
+    NearbyParts nearbyParts(mask);
     btVector3 low, high;
     probe.shape->getAabb(probe.pose, low, high);
-    m_broadphase.aabbTest(low, high, nearby);
-    std::erase_if(nearby.parts, [&](const Part* part) {
+    m_broadphase.aabbTest(low, high, nearbyParts);
+    std::erase_if(nearbyParts.parts, [&](const Part* part) {
         return !Overlap(*probe.shape, probe.pose, *part->shape, part->object.getWorldTransform());
     });
-    std::ranges::sort(nearby.parts, {}, &Part::number);
-    return nearby.parts;
+    std::ranges::sort(nearbyParts.parts, {}, &Part::number);
+    return nearbyParts.parts;
 }
 
 // Calls `onHit` for colliders in the path, except `startParts`. `onHit` returns a fraction of the path: colliders
@@ -117,10 +117,10 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startPa
         m_bullet.rayTest(from, to.getOrigin(), hits);
         btVector3 low = from, high = from;
         low.setMin(to.getOrigin()), high.setMax(to.getOrigin());
-        NearbyParts nearby(mask);
-        m_broadphase.aabbTest(low, high, nearby);
-        std::ranges::sort(nearby.parts, {}, &Part::number);
-        for (const Part* part : nearby.parts)
+        NearbyParts nearbyParts(mask);
+        m_broadphase.aabbTest(low, high, nearbyParts);
+        std::ranges::sort(nearbyParts.parts, {}, &Part::number);
+        for (const Part* part : nearbyParts.parts)
             if (part->shape->getShapeType() == BOX_SHAPE_PROXYTYPE)
                 if (const auto result = CastAtBox(*part, from, path))
                     onHit(*part, result->first, from + path * result->first, result->second);
@@ -148,18 +148,18 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
     if (!shape.isPoint)
         for (const Part* part : partsAtStart) hits.push_back({part->owner, probe.m_at, -Normalized(direction), 0});
     if (path.fuzzyZero()) return hits;
-    const size_t first = hits.size();
+    const size_t startHitCount = hits.size();
     Cast(shape, partsAtStart, path, mask, [&](const Part& part, float fraction, btVector3 point, btVector3 normal) {
         const Hit hit = HitOf(part, path, fraction, point, normal);
-        const auto sameCollider = std::find_if(hits.begin() + long(first), hits.end(),
-                                               [&](const Hit& other) { return other.collider == hit.collider; });
-        if (sameCollider == hits.end())
+        const auto earlierHit = std::find_if(hits.begin() + long(startHitCount), hits.end(),
+                                             [&](const Hit& other) { return other.collider == hit.collider; });
+        if (earlierHit == hits.end())
             hits.push_back(hit);
-        else if (hit.distance < sameCollider->distance)
-            *sameCollider = hit;
+        else if (hit.distance < earlierHit->distance)
+            *earlierHit = hit;
         return 1.f;
     });
-    std::stable_sort(hits.begin() + long(first), hits.end(),
+    std::stable_sort(hits.begin() + long(startHitCount), hits.end(),
                      [](const Hit& a, const Hit& b) { return a.distance < b.distance; });
     return hits;
 }
@@ -167,26 +167,26 @@ std::vector<Hit> Simulation::CastAll(const Probe& probe, Vector3 direction, floa
 std::optional<Hit> Simulation::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
     const ProbeShape shape(probe);
     const btVector3 path = ToBullet(Normalized(direction) * distance);
-    std::optional<Hit> nearest;
+    std::optional<Hit> nearestHit;
     if (!mask || !shape.isValid || !IsFinite(direction) || !(distance > 0) || std::isinf(distance) || path.fuzzyZero())
-        return nearest;
+        return nearestHit;
     Sync();
     Cast(shape, FindOverlaps(shape, mask), path, mask,
          [&](const Part& part, float fraction, btVector3 point, btVector3 normal) {
              const Hit hit = HitOf(part, path, fraction, point, normal);
-             if (!nearest || hit.distance < nearest->distance) nearest = hit;
-             return nearest->distance / path.length();
+             if (!nearestHit || hit.distance < nearestHit->distance) nearestHit = hit;
+             return nearestHit->distance / path.length();
          });
-    return nearest;
+    return nearestHit;
 }
 
 std::vector<Ref<Collider>> Simulation::Overlaps(const Probe& probe, LayerMask mask) {
     const ProbeShape shape(probe);
-    std::vector<Ref<Collider>> out;
-    if (!mask || !shape.isValid) return out;
+    std::vector<Ref<Collider>> colliders;
+    if (!mask || !shape.isValid) return colliders;
     Sync();
-    for (const Part* part : FindOverlaps(shape, mask)) out.emplace_back(part->owner);
-    return out;
+    for (const Part* part : FindOverlaps(shape, mask)) colliders.emplace_back(part->owner);
+    return colliders;
 }
 
 // -- casts and overlap queries

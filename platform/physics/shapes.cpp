@@ -62,7 +62,7 @@ std::shared_ptr<BakedMesh> Bake(const Ref<Mesh>& mesh) {
 }
 
 template <class T>
-std::shared_ptr<btCollisionShape> ShapeKeepingAlive(std::shared_ptr<BakedMesh> baked, std::unique_ptr<T> shape) {
+std::shared_ptr<btCollisionShape> MakeSharedShape(std::shared_ptr<BakedMesh> baked, std::unique_ptr<T> shape) {
     T* pointer = shape.release();
     return {pointer, [baked](btCollisionShape* released) { delete released; }};
 }
@@ -78,12 +78,12 @@ std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Ve
         for (const btVector3& vertex : baked->hullVertices) hull->addPoint(vertex * ToBullet(scale), false);
         hull->setMargin(MARGIN);
         hull->recalcLocalAabb();
-        return ShapeKeepingAlive(nullptr, std::move(hull));
+        return MakeSharedShape(nullptr, std::move(hull));
     }
     BakeSurface(*baked, *collider.mesh);
     if (!baked->surface) return nullptr;
     auto scaledShape = std::make_unique<btScaledBvhTriangleMeshShape>(baked->surface.get(), ToBullet(scale));
-    return ShapeKeepingAlive(baked, std::move(scaledShape));
+    return MakeSharedShape(baked, std::move(scaledShape));
 }
 
 // Calls `visit` with each triangle of a mesh that Bullet finds near a box, in the mesh's coordinates.
@@ -153,12 +153,12 @@ bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionSh
 
 std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& motion,
                               btCollisionObject& target) {
-    NearestHit nearest;
+    NearestHit callback;
     const btTransform to(from.getBasis(), from.getOrigin() + motion);
     btCollisionWorld::objectQuerySingle(&shape, from, to, &target, target.getCollisionShape(),
-                                        target.getWorldTransform(), nearest, 0);
-    if (nearest.hit && nearest.hit->normal.dot(motion) > 0) nearest.hit->normal = -nearest.hit->normal;
-    return nearest.hit;
+                                        target.getWorldTransform(), callback, 0);
+    if (callback.hit && callback.hit->normal.dot(motion) > 0) callback.hit->normal = -callback.hit->normal;
+    return callback.hit;
 }
 
 Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to) {
@@ -166,21 +166,21 @@ Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to) {
     if (!shape) return collider.Host()->Position();
     const btTransform pose = PoseOf(collider), at(btQuaternion::getIdentity(), ToBullet(to));
     const btSphereShape point(0);
-    btVector3 nearest = at.getOrigin();
+    btVector3 nearestPoint = at.getOrigin();
     float distance = std::numeric_limits<float>::max();
     auto updateNearest = [&](const btConvexShape& part) {
         btGjkEpaSolver2::sResults result;
         if (!btGjkEpaSolver2::Distance(&point, at, &part, pose, pose.getOrigin() - at.getOrigin(), result)) {
             distance = 0;
-            nearest = at.getOrigin();
+            nearestPoint = at.getOrigin();
         } else if (result.distance < distance) {
             distance = result.distance;
-            nearest = result.witnesses[1];
+            nearestPoint = result.witnesses[1];
         }
     };
     if (shape->isConvex()) {
         updateNearest(static_cast<const btConvexShape&>(*shape));
-        return FromBullet(nearest);
+        return FromBullet(nearestPoint);
     }
     TriangleVisitor faces([&](const btVector3* vertices) {
         btTriangleShape face(vertices[0], vertices[1], vertices[2]);
@@ -189,5 +189,5 @@ Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to) {
     });
     const btVector3 farCorner(1e18f, 1e18f, 1e18f);
     static_cast<const btConcaveShape&>(*shape).processAllTriangles(&faces, -farCorner, farCorner);
-    return FromBullet(nearest);
+    return FromBullet(nearestPoint);
 }

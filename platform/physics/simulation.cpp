@@ -15,9 +15,9 @@ void Physics::Attach(World& world) {
 
 // Colliders of a solid body may be on different layers, so Bullet calls this for each pair of colliders.
 static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
-    auto* first = static_cast<const Part*>(a->getUserPointer());
-    auto* second = static_cast<const Part*>(b->getUserPointer());
-    return !first || !second || first->Touches(*second);
+    auto* partA = static_cast<const Part*>(a->getUserPointer());
+    auto* partB = static_cast<const Part*>(b->getUserPointer());
+    return !partA || !partB || partA->Touches(*partB);
 }
 
 Simulation::Simulation(World& simulatedWorld) : PerWorld(simulatedWorld) {
@@ -39,10 +39,10 @@ Simulation::~Simulation() {
 void Simulation::Step(float seconds) {
     Sync();
     Move(seconds);
-    CollectSignals();
-    for (const Signal& signal : m_signals)
-        if (IsStillValid(signal)) Notify(signal);
-    m_signals.clear();
+    CollectEvents();
+    for (const CollisionEvent& event : m_events)
+        if (IsStillValid(event)) Notify(event);
+    m_events.clear();
 }
 
 // -- colliders and bodies
@@ -82,7 +82,7 @@ void Simulation::Add(Body& body) {
 void Simulation::Remove(Body& body) {
     Mover* mover = std::exchange(body.m_mover, nullptr);
     if (!mover) return;
-    DropSolid(*mover);
+    RemoveSolidBody(*mover);
     for (Part* part : mover->parts) part->mover = nullptr;
     std::erase_if(m_movers, [&](const auto& other) { return other.get() == mover; });
     m_mustFindBodies = true;
@@ -90,7 +90,7 @@ void Simulation::Remove(Body& body) {
 
 void Simulation::FindBodies() {
     m_mustFindBodies = false;
-    m_treeChangeCount = world.TreeChangeCount();
+    m_seenTreeChangeCount = world.TreeChangeCount();
     for (const auto& mover : m_movers) {
         mover->depth = 0;
         for (const Object* parent = mover->host->Owner(); parent; parent = parent->Owner()) ++mover->depth;
@@ -110,24 +110,24 @@ void Simulation::FindBodies() {
 
 // -- applying changes of components
 void Simulation::Sync() {
-    if (m_mustFindBodies || m_treeChangeCount != world.TreeChangeCount()) FindBodies();
-    const bool hasMoved = m_changeCount != world.ChangeCount();
-    m_changeCount = world.ChangeCount();
+    if (m_mustFindBodies || m_seenTreeChangeCount != world.TreeChangeCount()) FindBodies();
+    const bool hasMoved = m_seenChangeCount != world.ChangeCount();
+    m_seenChangeCount = world.ChangeCount();
     for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // by index: log handlers may add parts
 }
 
 void Simulation::Update(Part& part, HasMoved hasMoved) {
     const Collider::Measures& measures = part.owner->FiniteMeasures();
-    bool isReshaped = measures != part.measures || part.isTrigger != part.owner->isTrigger;
-    bool mustUpdatePlace = isReshaped;
+    bool mustRenewShape = measures != part.measures || part.isTrigger != part.owner->isTrigger;
+    bool mustUpdatePlace = mustRenewShape;
     if ((hasMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {
         part.matrix = part.host->Matrix();
         mustUpdatePlace = true;
         const Vector3 scale = part.host->WorldScale();
-        isReshaped |= scale != part.scale;
+        mustRenewShape |= scale != part.scale;
         part.scale = scale;
     }
-    if (isReshaped) {
+    if (mustRenewShape) {
         Detach(part);
         part.measures = measures;
         part.isTrigger = part.owner->isTrigger;
@@ -135,8 +135,8 @@ void Simulation::Update(Part& part, HasMoved hasMoved) {
         if (part.shape) part.shape->setUserPointer(&part);
         part.object.setCollisionShape(part.shape.get());
     }
-    const bool isWanted = part.shape && (!part.body || part.body->detectCollisions);
-    if (!isWanted) return Deactivate(part);
+    const bool canCollide = part.shape && (!part.body || part.body->detectCollisions);
+    if (!canCollide) return Deactivate(part);
     if (mustUpdatePlace || !part.isAdded) UpdatePlace(part);
 }
 
@@ -146,7 +146,7 @@ void Simulation::UpdatePlace(Part& part) {
     if (!part.isAdded) {
         part.isAdded = part.mayHavePairs = true;
         m_bullet.addCollisionObject(&part.object);
-        if (part.mover) part.mover->mustRenewSolid = true;
+        if (part.mover) part.mover->mustRenewSolidBody = true;
     }
     btVector3 low, high;
     part.shape->getAabb(part.object.getWorldTransform(), low, high);
@@ -159,8 +159,8 @@ void Simulation::Detach(Part& part) {
     if (!part.isAdded) return;
     part.isAdded = false;
     if (part.mover) {
-        part.mover->mustRenewSolid = true;
-        DropSolid(*part.mover);
+        part.mover->mustRenewSolidBody = true;
+        RemoveSolidBody(*part.mover);
     }
     m_bullet.removeCollisionObject(&part.object);
 }

@@ -41,11 +41,11 @@ struct Part {  // an active collider
 Part* PartOf(const btCollisionObject* object);  // null for a solid body, which can have several parts
 Part* PartOf(const btBroadphaseProxy* proxy);
 
-struct Solid {  // a body that can collide, so Bullet moves it
+struct SolidBody {  // a body that can collide, so Bullet moves it
     std::vector<Part*> parts;
     btCompoundShape shape;
     btRigidBody body;
-    explicit Solid(const std::vector<Part*>& from);
+    explicit SolidBody(const std::vector<Part*>& bodyParts);
     void Update(const Mover& mover);  // copies the component's values
 };
 
@@ -54,8 +54,8 @@ struct Mover {  // an enabled body
     Object* host = nullptr;
     int depth = 0;  // number of objects above it
     std::vector<Part*> parts;
-    std::unique_ptr<Solid> solid;  // null if Bullet doesn't move it
-    bool isMoving = false, mustRenewSolid = true;
+    std::unique_ptr<SolidBody> solidBody;  // null if Bullet doesn't move it
+    bool isMoving = false, mustRenewSolidBody = true;
     Vector3 from, to;                 // positions before and after this step
     Quaternion rotation{1, 0, 0, 0};  // rotation before this step
 
@@ -93,13 +93,13 @@ private:
         Part *a, *b;
         bool operator<(const Pair& other) const { return key < other.key; }
     };
-    enum class ESignal { Exit, Enter, Stay, Contact };
+    enum class ECollision { Exit, Enter, Stay, Contact };
     struct Movement {  // a body's movement in this step
         Ref<Body> body;
         Vector3 from, to;
     };
-    struct Signal {
-        ESignal kind;
+    struct CollisionEvent {
+        ECollision kind;
         float fraction;
         Ref<Collider> a, b;
         Movement movements[2];
@@ -114,8 +114,8 @@ private:
     void UpdatePlace(Part& part);
     void Detach(Part& part);      // removes it from Bullet's world, but keeps its pairs
     void Deactivate(Part& part);  // also removes its pairs, without exit events
-    void DropSolid(Mover& mover);
-    void RenewSolid(Mover& mover);
+    void RemoveSolidBody(Mover& mover);
+    void RenewSolidBody(Mover& mover);
 
     void Move(float seconds);
     static void Accelerate(Mover& mover, float seconds);
@@ -123,13 +123,13 @@ private:
 
     static Pair MakePair(Part& a, Part& b, float fraction);
     static bool Contains(const std::vector<Pair>& pairs, const Pair& pair);
-    static std::optional<float> FindTouch(const Part& a, const Part& b, bool wasTouching);
+    static std::optional<float> FindTouchFraction(const Part& a, const Part& b, bool wasTouching);
     void FindPairs(std::vector<Pair>& pairs);
     void FindContacts(std::vector<Pair>& pairs);
-    void CollectSignals();
-    void AddSignal(ESignal kind, const Pair& pair);
-    static bool IsStillValid(const Signal& signal);
-    static void Notify(const Signal& signal);
+    void CollectEvents();
+    void AddEvent(ECollision kind, const Pair& pair);
+    static bool IsStillValid(const CollisionEvent& event);
+    static void Notify(const CollisionEvent& event);
 
     struct ProbeShape;
     std::vector<Part*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
@@ -146,9 +146,9 @@ private:
     std::vector<std::unique_ptr<Mover>> m_movers;
     std::vector<Pair> m_pairs, m_contacts;  // pairs of the last step, sorted by key
     std::vector<Pair> m_newPairs, m_newContacts;
-    std::vector<Signal> m_signals;  // events to send after this step
-    uint64_t m_changeCount = 0, m_treeChangeCount = 0;
+    std::vector<CollisionEvent> m_events;  // events to send after this step
+    uint64_t m_seenChangeCount = 0, m_seenTreeChangeCount = 0;
     uint32_t m_lastPartNumber = 0;
-    int m_solidCount = 0;
+    int m_solidBodyCount = 0;
     bool m_mustFindBodies = true;
 };

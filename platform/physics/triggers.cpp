@@ -15,17 +15,17 @@ Part* PartOf(const btBroadphaseProxy* proxy) {
 
 // -- which pairs can touch
 bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
-    const Part *first = PartOf(a), *second = PartOf(b);
-    if (first && second) return (first->isTrigger || second->isTrigger) && first->Touches(*second);
-    if (first && first->isTrigger) return false;
-    if (second && second->isTrigger) return false;
+    const Part *partA = PartOf(a), *partB = PartOf(b);
+    if (partA && partB) return (partA->isTrigger || partB->isTrigger) && partA->Touches(*partB);
+    if (partA && partA->isTrigger) return false;
+    if (partB && partB->isTrigger) return false;
     auto partsOf = [](const btBroadphaseProxy* proxy, const Part* singlePart) {
         if (singlePart) return std::vector<const Part*>{singlePart};
         auto* mover = static_cast<Mover*>(static_cast<btCollisionObject*>(proxy->m_clientObject)->getUserPointer());
-        return std::vector<const Part*>(mover->solid->parts.begin(), mover->solid->parts.end());
+        return std::vector<const Part*>(mover->solidBody->parts.begin(), mover->solidBody->parts.end());
     };
-    for (const Part* part : partsOf(a, first))
-        for (const Part* other : partsOf(b, second))
+    for (const Part* part : partsOf(a, partA))
+        for (const Part* other : partsOf(b, partB))
             if (part->Touches(*other)) return true;
     return false;
 }
@@ -33,7 +33,7 @@ bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy
 // Ignores single colliders of a solid body, since they collide as parts of it.
 bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObject* b) {
     for (const Part* part : {PartOf(a), PartOf(b)})
-        if (part && part->mover && part->mover->solid) return false;
+        if (part && part->mover && part->mover->solidBody) return false;
     return btCollisionDispatcher::needsCollision(a, b);
 }
 
@@ -48,7 +48,7 @@ bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
 }
 
 // Returns the fraction of the movement after which the trigger `a` touches `b`, or null if it doesn't.
-std::optional<float> Simulation::FindTouch(const Part& a, const Part& b, bool wasTouching) {
+std::optional<float> Simulation::FindTouchFraction(const Part& a, const Part& b, bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
     const btTransform &atA = a.object.getWorldTransform(), &atB = b.object.getWorldTransform();
     const btVector3 motion = a.motion - b.motion;
@@ -65,15 +65,15 @@ void Simulation::FindPairs(std::vector<Pair>& pairs) {
         if (!pair.a->isChanged && !pair.b->isChanged) pairs.push_back(pair);
 
     m_broadphase.calculateOverlappingPairs(&m_dispatcher);
-    const btBroadphasePairArray& near = m_broadphase.getOverlappingPairCache()->getOverlappingPairArray();
-    for (int i = 0; i < near.size(); ++i) {
-        const btBroadphaseProxy &first = *near[i].m_pProxy0, &second = *near[i].m_pProxy1;
-        Part *a = PartOf(&first), *b = PartOf(&second);
+    const btBroadphasePairArray& nearPairs = m_broadphase.getOverlappingPairCache()->getOverlappingPairArray();
+    for (int i = 0; i < nearPairs.size(); ++i) {
+        const btBroadphaseProxy &proxyA = *nearPairs[i].m_pProxy0, &proxyB = *nearPairs[i].m_pProxy1;
+        Part *a = PartOf(&proxyA), *b = PartOf(&proxyB);
         if (!a || !b || (!a->isChanged && !b->isChanged)) continue;
-        if (!TestAabbAgainstAabb2(first.m_aabbMin, first.m_aabbMax, second.m_aabbMin, second.m_aabbMax)) continue;
+        if (!TestAabbAgainstAabb2(proxyA.m_aabbMin, proxyA.m_aabbMax, proxyB.m_aabbMin, proxyB.m_aabbMax)) continue;
         if (!a->isTrigger) std::swap(a, b);
         const bool wasTouching = Contains(m_pairs, MakePair(*a, *b, 0));
-        if (const auto fraction = FindTouch(*a, *b, wasTouching)) pairs.push_back(MakePair(*a, *b, *fraction));
+        if (const auto fraction = FindTouchFraction(*a, *b, wasTouching)) pairs.push_back(MakePair(*a, *b, *fraction));
     }
     for (const auto& part : m_parts) part->isChanged = false;
     std::ranges::sort(pairs, {}, &Pair::key);
@@ -81,10 +81,10 @@ void Simulation::FindPairs(std::vector<Pair>& pairs) {
 
 void Simulation::FindContacts(std::vector<Pair>& pairs) {
     pairs.clear();
-    if (!m_solidCount) return;
+    if (!m_solidBodyCount) return;
     auto partAt = [](const btCollisionObject* object, int child) {
         Part* part = PartOf(object);
-        return part ? part : static_cast<Mover*>(object->getUserPointer())->solid->parts.at(size_t(child));
+        return part ? part : static_cast<Mover*>(object->getUserPointer())->solidBody->parts.at(size_t(child));
     };
     for (int i = 0; i < m_dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
@@ -102,41 +102,41 @@ void Simulation::FindContacts(std::vector<Pair>& pairs) {
 }
 
 // -- collision events
-void Simulation::AddSignal(ESignal kind, const Pair& pair) {
-    auto motionOf = [](const Part& part) -> Movement {
+void Simulation::AddEvent(ECollision kind, const Pair& pair) {
+    auto movementOf = [](const Part& part) -> Movement {
         if (part.motion.isZero()) return {};
         return {part.body, part.mover->from, part.mover->to};
     };
-    m_signals.push_back({kind, pair.fraction, pair.a->owner, pair.b->owner, {motionOf(*pair.a), motionOf(*pair.b)}});
+    m_events.push_back({kind, pair.fraction, pair.a->owner, pair.b->owner, {movementOf(*pair.a), movementOf(*pair.b)}});
 }
 
-void Simulation::CollectSignals() {
+void Simulation::CollectEvents() {
     FindPairs(m_newPairs);
     FindContacts(m_newContacts);
     for (const Pair& pair : m_pairs)
-        if (!Contains(m_newPairs, pair)) AddSignal(ESignal::Exit, pair);
-    const auto exitCount = long(m_signals.size());
+        if (!Contains(m_newPairs, pair)) AddEvent(ECollision::Exit, pair);
+    const auto exitCount = long(m_events.size());
     for (const Pair& pair : m_newPairs)
-        if (!Contains(m_pairs, pair)) AddSignal(ESignal::Enter, pair);
-    std::stable_sort(m_signals.begin() + exitCount, m_signals.end(),
-                     [](const Signal& a, const Signal& b) { return a.fraction < b.fraction; });
+        if (!Contains(m_pairs, pair)) AddEvent(ECollision::Enter, pair);
+    std::stable_sort(m_events.begin() + exitCount, m_events.end(),
+                     [](const CollisionEvent& a, const CollisionEvent& b) { return a.fraction < b.fraction; });
     for (const Pair& pair : m_newPairs)
-        if (Contains(m_pairs, pair)) AddSignal(ESignal::Stay, pair);
+        if (Contains(m_pairs, pair)) AddEvent(ECollision::Stay, pair);
     for (const Pair& pair : m_newContacts)
-        if (!Contains(m_contacts, pair)) AddSignal(ESignal::Contact, pair);
+        if (!Contains(m_contacts, pair)) AddEvent(ECollision::Contact, pair);
     m_pairs.swap(m_newPairs);
     m_contacts.swap(m_newContacts);
 }
 
-bool Simulation::IsStillValid(const Signal& signal) {
-    for (const Ref<Collider>& collider : {signal.a, signal.b}) {
+bool Simulation::IsStillValid(const CollisionEvent& event) {
+    for (const Ref<Collider>& collider : {event.a, event.b}) {
         if (!collider || !collider->IsEnabled() || !collider->Host()->IsActive()) return false;
         const Ref<Body> body = collider->AttachedBody();
         if (body && !body->detectCollisions) return false;
     }
-    const Collider &a = *signal.a, &b = *signal.b;
+    const Collider &a = *event.a, &b = *event.b;
     const Ref<Body> body = a.AttachedBody();
-    return (a.isTrigger || b.isTrigger) == (signal.kind != ESignal::Contact) && (!body || body != b.AttachedBody()) &&
+    return (a.isTrigger || b.isTrigger) == (event.kind != ECollision::Contact) && (!body || body != b.AttachedBody()) &&
            (Layers::TouchedBy(a.Host()->Layer()) >> b.Host()->Layer() & 1);
 }
 
@@ -159,7 +159,7 @@ struct Simulation::BodyAtContact {
     }
 };
 
-void Simulation::Notify(const Signal& signal) {
+void Simulation::Notify(const CollisionEvent& event) {
     struct Listener {
         Ref<Component> component;
         CollisionListener* handler;
@@ -171,25 +171,25 @@ void Simulation::Notify(const Signal& signal) {
             if (auto* handler = dynamic_cast<CollisionListener*>(component); handler && component->IsEnabled())
                 listeners.push_back({component, handler, otherCollider});
     };
-    for (const auto& [collider, otherCollider] : {std::pair(signal.a, signal.b), std::pair(signal.b, signal.a)}) {
+    for (const auto& [collider, otherCollider] : {std::pair(event.a, event.b), std::pair(event.b, event.a)}) {
         addListeners(*collider->Host(), otherCollider);
         if (const Ref<Body> body = collider->AttachedBody(); body && body->Host() != collider->Host())
             addListeners(*body->Host(), otherCollider);
     }
     if (listeners.empty()) return;
 
-    const bool isEnter = signal.kind == ESignal::Enter;
-    const BodyAtContact first(isEnter ? signal.movements[0] : Movement(), signal.fraction);
-    const BodyAtContact second(isEnter ? signal.movements[1] : Movement(), signal.fraction);
+    const bool isEnter = event.kind == ECollision::Enter;
+    const BodyAtContact firstBody(isEnter ? event.movements[0] : Movement(), event.fraction);
+    const BodyAtContact secondBody(isEnter ? event.movements[1] : Movement(), event.fraction);
     for (const Listener& listener : listeners) {
         if (!listener.component || !listener.otherCollider) continue;  // destroyed by an earlier handler
         if (!listener.component->IsEnabled()) continue;                // disabled by an earlier handler
         LogExceptions([&] {
-            switch (signal.kind) {
-                case ESignal::Exit: return listener.handler->OnTriggerExit(*listener.otherCollider);
-                case ESignal::Enter: return listener.handler->OnTriggerEnter(*listener.otherCollider);
-                case ESignal::Stay: return listener.handler->OnTriggerStay(*listener.otherCollider);
-                case ESignal::Contact: return listener.handler->OnContact(*listener.otherCollider);
+            switch (event.kind) {
+                case ECollision::Exit: return listener.handler->OnTriggerExit(*listener.otherCollider);
+                case ECollision::Enter: return listener.handler->OnTriggerEnter(*listener.otherCollider);
+                case ECollision::Stay: return listener.handler->OnTriggerStay(*listener.otherCollider);
+                case ECollision::Contact: return listener.handler->OnContact(*listener.otherCollider);
             }
         });
     }

@@ -29,17 +29,17 @@ static void DescribeVertex() {
 }
 
 template <class V>
-static GLuint QuadLayout(GLuint vertices, GLuint quadTriangles) {
+static GLuint MakeQuadLayout(GLuint vertices, GLuint indices) {
     GLuint layout = 0;
     glGenVertexArrays(1, &layout);
     glBindVertexArray(layout);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, quadTriangles);
+    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, indices);
     DescribeVertex<V>();
     glBindVertexArray(0);
     return layout;
 }
-GLuint StripLayout(GLuint vertices, GLuint quadTriangles) { return QuadLayout<StripVertex>(vertices, quadTriangles); }
+GLuint StripLayout(GLuint vertices, GLuint indices) { return MakeQuadLayout<StripVertex>(vertices, indices); }
 
 static unsigned s_lastMeshNumber = 0;
 MeshOnCard::MeshOnCard() : number(++s_lastMeshNumber) {
@@ -72,17 +72,17 @@ MeshOnCard::~MeshOnCard() {
 
 // For models without texture coordinates: puts the texture upright on the top and the sides of their bounding box.
 Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
-    Vector3 at = (vertex - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, side = abs(normal);
-    if (side.y > side.x && side.y > side.z) return {at.x, at.z};
-    if (side.x > side.z) return {normal.x < 0 ? 1 - at.z : at.z, at.y};
+    Vector3 at = (vertex - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, absNormal = abs(normal);
+    if (absNormal.y > absNormal.x && absNormal.y > absNormal.z) return {at.x, at.z};
+    if (absNormal.x > absNormal.z) return {normal.x < 0 ? 1 - at.z : at.z, at.y};
     return {normal.z < 0 ? at.x : 1 - at.x, at.y};
 }
 
 void MeshOnCard::Upload(const Mesh& mesh) {
     static std::vector<MeshVertex> s_vertices;
-    bool isPartial = version + 1 == mesh.version && mesh.changedVertexCount >= 0 && size == mesh.vertices.size();
-    size_t first = isPartial ? std::min(size_t(std::max(mesh.firstChangedVertex, 0)), size) : 0;
-    size_t end = isPartial ? std::min(first + size_t(mesh.changedVertexCount), size) : mesh.vertices.size();
+    bool isPartial = version + 1 == mesh.version && mesh.changedVertexCount >= 0 && vertexCount == mesh.vertices.size();
+    size_t first = isPartial ? std::min(size_t(std::max(mesh.firstChangedVertex, 0)), vertexCount) : 0;
+    size_t end = isPartial ? std::min(first + size_t(mesh.changedVertexCount), vertexCount) : mesh.vertices.size();
     version = mesh.version;
     s_vertices.clear();
     for (size_t i = first; i < end; ++i) {
@@ -90,7 +90,7 @@ void MeshOnCard::Upload(const Mesh& mesh) {
         vertex.position = mesh.vertices[i];
         vertex.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
         vertex.uv = i < mesh.uv.size() ? mesh.uv[i] : BoxUv(vertex.position, vertex.normal, mesh.Box());
-        vertex.tint = i < mesh.colors.size() ? Pack(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
+        vertex.tint = i < mesh.colors.size() ? ToRgba(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
         vertex.weights = i < mesh.weights.size() ? mesh.weights[i] : std::array<std::uint8_t, 8>{};
     }
     glBindVertexArray(0);
@@ -101,17 +101,17 @@ void MeshOnCard::Upload(const Mesh& mesh) {
         return;
     }
     Preparing::Report(EPreparing::Mesh, mesh.name);
-    size = mesh.vertices.size();
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size * sizeof(MeshVertex)), s_vertices.data(), GL_STATIC_DRAW);
-    count = int(mesh.triangles.size() / 3 * 3);
+    vertexCount = mesh.vertices.size();
+    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(vertexCount * sizeof(MeshVertex)), s_vertices.data(), GL_STATIC_DRAW);
+    indexCount = int(mesh.triangles.size() / 3 * 3);
     for (std::uint32_t index : mesh.triangles)
-        if (index >= size) {
+        if (index >= vertexCount) {
             Log(ELog::Error, "The mesh " + mesh.name + " has a triangle with a missing vertex");
-            count = 0;
+            indexCount = 0;
             return;
         }
     glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, triangles);
-    glBufferData(GL_ELEMENT_ARRAY_BUFFER, count * GLsizeiptr(sizeof(std::uint32_t)), mesh.triangles.data(),
+    glBufferData(GL_ELEMENT_ARRAY_BUFFER, indexCount * GLsizeiptr(sizeof(std::uint32_t)), mesh.triangles.data(),
                  GL_STATIC_DRAW);
 }
 
@@ -131,21 +131,21 @@ void QuadBuffer::Changed(int first, int count) {
 }
 
 void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles) {
-    if (!buffer.onCard || !buffer.onCard->context.IsValid()) {
-        buffer.onCard = std::make_shared<QuadBuffer::CardBuffers>();
+    if (!buffer.gpuBuffers || !buffer.gpuBuffers->context.IsValid()) {
+        buffer.gpuBuffers = std::make_shared<QuadBuffer::CardBuffers>();
         ++Render::Counts().buffers;
-        glGenBuffers(1, &buffer.onCard->vertices);
-        buffer.onCard->layout = QuadLayout<QuadVertex>(buffer.onCard->vertices, quadTriangles);
+        glGenBuffers(1, &buffer.gpuBuffers->vertices);
+        buffer.gpuBuffers->layout = MakeQuadLayout<QuadVertex>(buffer.gpuBuffers->vertices, quadTriangles);
     }
-    QuadBuffer::CardBuffers& card = *buffer.onCard;
+    QuadBuffer::CardBuffers& gpuBuffers = *buffer.gpuBuffers;
     int count = int(buffer.vertices.size());
     int from = std::clamp(buffer.changedFrom, 0, count), to = std::clamp(buffer.changedTo, from, count);
     buffer.changedFrom = buffer.changedTo = 0;
-    if (card.size == buffer.vertices.size() && from == to) return;
-    glBindBuffer(GL_ARRAY_BUFFER, card.vertices);
-    if (card.size != buffer.vertices.size() || to - from == count) {
-        card.size = buffer.vertices.size();
-        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(card.size * sizeof(QuadVertex)), buffer.vertices.data(),
+    if (gpuBuffers.size == buffer.vertices.size() && from == to) return;
+    glBindBuffer(GL_ARRAY_BUFFER, gpuBuffers.vertices);
+    if (gpuBuffers.size != buffer.vertices.size() || to - from == count) {
+        gpuBuffers.size = buffer.vertices.size();
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(gpuBuffers.size * sizeof(QuadVertex)), buffer.vertices.data(),
                      GL_DYNAMIC_DRAW);
     } else {
         glBufferSubData(GL_ARRAY_BUFFER, from * GLintptr(sizeof(QuadVertex)),

@@ -74,8 +74,8 @@ struct MeshOnCard {
     void Upload(const Mesh& mesh);  // uploads what has changed
     CreationContext context;
     GLuint vertices = 0, triangles = 0, layout = 0;
-    int count = 0, version = -1;  // number of indices; the mesh's version
-    size_t size = 0;
+    int indexCount = 0, version = -1;  // the version is that of the mesh
+    size_t vertexCount = 0;
     const unsigned number;
 };
 
@@ -134,4 +134,4 @@ enum UniformBlock : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int MAX_BONES = 256;
 
 void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // uploads what has changed
-GLuint StripLayout(GLuint vertices, GLuint quadTriangles);
+GLuint StripLayout(GLuint vertices, GLuint indices);

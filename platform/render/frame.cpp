@@ -21,8 +21,8 @@ void Frame::CreateContextObjects() {
         glGenSamplers(1, sampler);
         glSamplerParameteri(*sampler, GL_TEXTURE_MIN_FILTER, GL_LINEAR_MIPMAP_LINEAR);
         glSamplerParameteri(*sampler, GL_TEXTURE_MAG_FILTER, GL_LINEAR);
-        for (const int side : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
-            glSamplerParameteri(*sampler, GLenum(side), sampler == &m_repeatSampler ? GL_REPEAT : GL_CLAMP_TO_EDGE);
+        for (const int wrapAxis : {GL_TEXTURE_WRAP_S, GL_TEXTURE_WRAP_T})
+            glSamplerParameteri(*sampler, GLenum(wrapAxis), sampler == &m_repeatSampler ? GL_REPEAT : GL_CLAMP_TO_EDGE);
     }
     GLint alignment = 256;
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &alignment);
@@ -41,7 +41,7 @@ void Frame::Begin() {
     m_batches.clear();
     m_rows.clear();
     m_stripVertices.clear();
-    m_drawnTextures.clear();
+    m_openedTextures.clear();
     painter.Clear();
     painter.blocks.clear();
     m_targetTexture = nullptr;
@@ -70,28 +70,28 @@ void Frame::Open(const Ref<Texture>& target, Color background) {
     Step& clearStep = Add(Step::Clear);
     clearStep.clearsColors = !HasOpened(*openedTexture);
     clearStep.background = background;
-    if (clearStep.clearsColors) m_drawnTextures.push_back(openedTexture);
+    if (clearStep.clearsColors) m_openedTextures.push_back(openedTexture);
 }
 
 bool Frame::HasOpened(const Texture& target) const {
-    return std::find(m_drawnTextures.begin(), m_drawnTextures.end(), &target) != m_drawnTextures.end();
+    return std::find(m_openedTextures.begin(), m_openedTextures.end(), &target) != m_openedTextures.end();
 }
 
 int Frame::AddView(const View& view) {
-    int at = painter.StartBlock();
+    int blockIndex = painter.StartBlock();
     const Matrix4& m = view.toPicture;
     float time = float(std::fmod(WorldClock().now, 3600.));  // large floats are too imprecise for smooth waves
     painter.blocks.insert(painter.blocks.end(), {m[0], m[1], m[2], m[3], Vector4(view.eye, 1), Vector4(time, 0, 0, 0)});
-    return at;
+    return blockIndex;
 }
 
 int Frame::AddLight(const Sun* sun) {
-    int at = painter.StartBlock();
+    int blockIndex = painter.StartBlock();
     static const Sun::Light s_defaultLight{{0.7f, 0.7f, 0.7f, 1}, {0.5f, 0.5f, 0.5f, 1}};
     const Vector4 toSun = sun ? Vector4(-sun->Host()->Forward(), 0) : Vector4(0, 1, 0, 0);
     const Sun::Light& light = sun ? sun->FiniteLight() : s_defaultLight;
     painter.blocks.insert(painter.blocks.end(), {toSun, light.color, light.ambient, light.fog, light.fogReach});
-    return at;
+    return blockIndex;
 }
 
 void Frame::AddRectangles(const DrawCall& call, int view) {
@@ -117,12 +117,12 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.number < b.number;
 }
 
-static bool CanShareCall(const ShapePainter::Item& a, const ShapePainter::Item& b) {
+static bool CanShareDrawCall(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.material == b.material && a.format == b.format && a.light == b.light && a.isMirrored == b.isMirrored &&
            a.shader == b.shader && a.overrideSet == b.overrideSet && a.slotOverrideSet == b.slotOverrideSet;
 }
 
-void Frame::AddMerged(const MeshOnCard& mesh) {
+void Frame::AddBatch(const MeshOnCard& mesh) {
     const auto& shapes = m_mergedBatches.shapes;
     Batch& batch = m_batches.emplace_back();
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
@@ -137,9 +137,9 @@ void Frame::AddMerged(const MeshOnCard& mesh) {
 }
 
 void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
-    bool isJoined = int(m_batches.size()) > firstBatch && item.format != VertexFormat::Skin &&
-                    m_batches.back().mesh == item.mesh && CanShareCall(m_batches.back(), item);
-    if (!isJoined) {
+    bool fitsLastBatch = int(m_batches.size()) > firstBatch && item.format != VertexFormat::Skin &&
+                         m_batches.back().mesh == item.mesh && CanShareDrawCall(m_batches.back(), item);
+    if (!fitsLastBatch) {
         Batch& batch = m_batches.emplace_back();
         static_cast<ShapePainter::Item&>(batch) = item;
         batch.instances = 0;
@@ -167,10 +167,10 @@ void Frame::AddShapes(int view, const Rect& clip) {
     for (size_t i = 0, end; i < items.size(); i = end) {
         end = i + 1;
         const bool canMerge = items[i].format == VertexFormat::Mesh && items[i].queue < 2500;
-        while (canMerge && end < items.size() && CanShareCall(items[i], items[end])) ++end;
+        while (canMerge && end < items.size() && CanShareDrawCall(items[i], items[end])) ++end;
         m_similarItems.clear();
         for (size_t at = i; at < end; ++at) m_similarItems.push_back(&items[at]);
-        while (const MeshOnCard* merged = canMerge ? m_mergedBatches.Take(m_similarItems) : nullptr) AddMerged(*merged);
+        while (const MeshOnCard* mesh = canMerge ? m_mergedBatches.TakeBatch(m_similarItems) : nullptr) AddBatch(*mesh);
         for (const ShapePainter::Item* item : m_similarItems) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
@@ -178,9 +178,9 @@ void Frame::AddShapes(int view, const Rect& clip) {
 }
 
 // -- drawing on the graphics card
-void Frame::EnsureTriangles(int rectangles) {
-    if (rectangles <= m_maxRectangles) return;
-    m_maxRectangles = std::max(rectangles * 2, 4096);
+void Frame::EnsureTriangles(int rectangleCount) {
+    if (rectangleCount <= m_maxRectangles) return;
+    m_maxRectangles = std::max(rectangleCount * 2, 4096);
     std::vector<std::uint32_t> indices;
     indices.reserve(size_t(m_maxRectangles) * 6);
     for (std::uint32_t i = 0; i < std::uint32_t(m_maxRectangles) * 4; i += 4)
@@ -191,7 +191,7 @@ void Frame::EnsureTriangles(int rectangles) {
                  GL_STATIC_DRAW);
 }
 
-void Frame::Fill() const {
+void Frame::FillBuffers() const {
     auto upload = [](GLenum kind, GLuint buffer, const auto& list) {
         glBindBuffer(kind, buffer);
         glBufferData(kind, GLsizeiptr(list.size() * sizeof list[0]), list.data(), GL_STREAM_DRAW);
@@ -203,7 +203,7 @@ void Frame::Fill() const {
 
 void Frame::Upload() {
     painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // padding, since skins are bound at maximum size
-    Fill();
+    FillBuffers();
     EnsureTriangles(int(m_stripVertices.size() / 4));
     for (const Step& step : m_steps)
         if (step.kind == Step::Rectangles) {
@@ -270,12 +270,12 @@ void Frame::SetTexture(int unit, Texture& texture, bool isClamped) {
 }
 
 // Overrides for a material slot take precedence over those of the renderer, and these over the material's values.
-static void Resolve(Program& program, const Frame::Values& from) {
+static void Resolve(Program& program, const Frame::ValueSources& sources) {
     for (Program::Slot& slot : program.slots) {
         const bool isPicture = slot.property->kind == ShaderInfo::Kind::Picture;
         const ShaderValues::Entry *value = nullptr, *picture = nullptr;
-        for (const ShaderValues* values :
-             {from.slot, from.renderer, from.material ? &from.material->values : nullptr}) {
+        for (const ShaderValues* values : {sources.slotOverrides, sources.rendererOverrides,
+                                           sources.material ? &sources.material->values : nullptr}) {
             const ShaderValues::Entry* entry = values ? values->Find(slot.property->id) : nullptr;
             if (!value && entry && entry->hasValue) value = entry;
             if (!picture && entry && entry->hasTexture) picture = entry;
@@ -285,17 +285,17 @@ static void Resolve(Program& program, const Frame::Values& from) {
     }
 }
 
-void Frame::SetValues(Program& program, const Values& values, Texture* main, Edge edge) {
+void Frame::SetValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode) {
     Use(program);
-    const bool hasNoOverrides = !values.slot && !values.renderer;
-    if (!hasNoOverrides || !program.isResolved || program.material != values.material) Resolve(program, values);
+    const bool hasNoOverrides = !sources.slotOverrides && !sources.rendererOverrides;
+    if (!hasNoOverrides || !program.isResolved || program.material != sources.material) Resolve(program, sources);
     program.isResolved = hasNoOverrides;
-    program.material = values.material;
+    program.material = sources.material;
     for (Program::Slot& slot : program.slots) {
         const bool hasChanged = !(std::exchange(slot.sentValue, slot.value) == slot.value);
         if (slot.property->kind == ShaderInfo::Kind::Picture) {
             Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_whiteTexture.get();
-            SetTexture(slot.unit, *texture, edge == Edge::Clamped);
+            SetTexture(slot.unit, *texture, wrapMode == WrapMode::Clamped);
             if (hasChanged) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
             const float flag = texture->inner->isPremultiplied;
             if (std::exchange(slot.sentMultiplied, flag) != flag) glUniform1f(slot.multipliedLocation, flag);
@@ -310,7 +310,7 @@ void Frame::SetValues(Program& program, const Values& values, Texture* main, Edg
 
 void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.format);
-    SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, Edge::Repeated);
+    SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, WrapMode::Repeated);
     Blend({.isTranslucent = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
     SetAlphaToCoverage(batch.shader->usesAlphaToCoverage && IsTranslucent(program));
     Cull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
@@ -322,9 +322,9 @@ void Frame::DrawBatch(const Batch& batch) {
     Submit(batch);
 }
 
-static void CountDrawCall(int indices) {
+static void CountDrawCall(int indexCount) {
     ++Render::Counts().drawCalls;
-    Render::Counts().triangles += indices / 3;
+    Render::Counts().triangles += indexCount / 3;
 }
 
 void Frame::Submit(const Batch& batch) const {
@@ -335,18 +335,18 @@ void Frame::Submit(const Batch& batch) const {
                        reinterpret_cast<void*>(size_t(batch.first) / 4 * 6 * sizeof(std::uint32_t)));
         return;
     }
-    CountDrawCall(batch.mesh->count * (batch.format == VertexFormat::Skin ? 1 : batch.instances));
+    CountDrawCall(batch.mesh->indexCount * (batch.format == VertexFormat::Skin ? 1 : batch.instances));
     glBindVertexArray(batch.mesh->layout);
     if (batch.format == VertexFormat::Skin) {
         glBindBufferRange(GL_UNIFORM_BUFFER, BoneBlock, m_blocksBuffer, batch.first * GLintptr(sizeof(Vector4)),
                           MAX_BONES * 3 * sizeof(Vector4));
-        glDrawElements(GL_TRIANGLES, batch.mesh->count, GL_UNSIGNED_INT, nullptr);
+        glDrawElements(GL_TRIANGLES, batch.mesh->indexCount, GL_UNSIGNED_INT, nullptr);
         return;
     }
     for (GLuint row = 0; row < 3; ++row)
         glVertexAttribPointer(MatrixRow0 + row, 4, GL_FLOAT, false, 3 * sizeof(Vector4),
                               reinterpret_cast<void*>((size_t(batch.first) + row) * sizeof(Vector4)));
-    glDrawElementsInstanced(GL_TRIANGLES, batch.mesh->count, GL_UNSIGNED_INT, nullptr, batch.instances);
+    glDrawElementsInstanced(GL_TRIANGLES, batch.mesh->indexCount, GL_UNSIGNED_INT, nullptr, batch.instances);
 }
 
 void Frame::DrawRectangles(const Step& step) {
@@ -355,7 +355,7 @@ void Frame::DrawRectangles(const Step& step) {
     const ShaderInfo& shader = call.material ? call.material->Shader() : s_interfaceShader;
     Program& program = ProgramOf(shader, VertexFormat::Quad);
     SetValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr,
-              Edge::Clamped);
+              WrapMode::Clamped);
     Blend({.isTranslucent = true});
     Cull({});
     const Vector4* columns = &painter.blocks[size_t(step.view)];
@@ -369,7 +369,7 @@ void Frame::DrawRectangles(const Step& step) {
         glUniform4f(program.windowLocation, -far, -far, far, far);
     glUniform2f(program.softnessLocation, call.softness.x, call.softness.y);
     glUniform1f(program.fadeLocation, std::clamp(call.alpha, 0.f, 1.f));
-    glBindVertexArray(call.quads.buffer->onCard->layout);
+    glBindVertexArray(call.quads.buffer->gpuBuffers->layout);
     CountDrawCall(call.quads.count * 6);
     glDrawElements(GL_TRIANGLES, call.quads.count * 6, GL_UNSIGNED_INT,
                    reinterpret_cast<void*>(size_t(call.quads.first) * 6 * sizeof(std::uint32_t)));
@@ -381,7 +381,7 @@ void Frame::DrawEffect(const Step& step) {
     picture.inner->renderTarget->Use();
     const ShaderInfo& shader = step.material->Shader();
     Program& program = ProgramOf(shader, VertexFormat::Image);
-    SetValues(program, {step.material}, &picture, Edge::Clamped);
+    SetValues(program, {step.material}, &picture, WrapMode::Clamped);
     Blend({});
     Cull({});
     glBindVertexArray(m_emptyLayout);

@@ -24,14 +24,14 @@ public:
     struct Batch : ShapePainter::Item {
         int instances;
     };
-    struct Values {  // sources of a shader's values
+    struct ValueSources {  // sources of a shader's values
         const Material* material;
-        const ShaderValues *slot = nullptr, *renderer = nullptr;  // overrides for one slot, and for the whole renderer
+        const ShaderValues *slotOverrides = nullptr, *rendererOverrides = nullptr;
     };
 
     // For benchmarks, which measure the draw calls alone.
     const std::vector<Batch>& Batches() const { return m_batches; }
-    void Fill() const;
+    void FillBuffers() const;
     void Submit(const Batch& batch) const;
 
 private:
@@ -51,8 +51,8 @@ private:
     void DrawBatch(const Batch& batch);
     void DrawRectangles(const Step& step);
     void DrawEffect(const Step& step);
-    enum class Edge { Repeated, Clamped };
-    void SetValues(Program& program, const Values& values, Texture* main, Edge edge);
+    enum class WrapMode { Repeated, Clamped };
+    void SetValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode);
     void SetTexture(int unit, Texture& texture, bool isClamped);
     void Use(const Program& program);
     struct BlendState {
@@ -64,9 +64,9 @@ private:
         bool isOn = false, isMirrored = false;
     };
     void Cull(Culling state);
-    void EnsureTriangles(int rectangles);
+    void EnsureTriangles(int rectangleCount);
 
-    void AddMerged(const MeshOnCard& mesh);
+    void AddBatch(const MeshOnCard& mesh);
     void AddToBatch(const ShapePainter::Item& item, int firstBatch);
 
     MergedBatches m_mergedBatches;
@@ -75,7 +75,7 @@ private:
     std::vector<const ShapePainter::Item*> m_similarItems;
     std::vector<Vector4> m_rows;  // matrix rows, three for each shape
     std::vector<StripVertex> m_stripVertices;
-    std::vector<Texture*> m_drawnTextures;
+    std::vector<Texture*> m_openedTextures;
     const RenderTarget* m_renderTarget = nullptr;
     Texture* m_targetTexture = nullptr;
 

@@ -33,8 +33,8 @@ ShaderValues::Entry& ShaderValues::FindOrAdd(std::string_view name) {
 
 void ShaderValues::Set(std::string_view name, Vector4 value) {
     if (!std::isfinite(value.x + value.y + value.z + value.w)) {
-        static std::set<std::string> s_reported;
-        if (s_reported.emplace(name).second)
+        static std::set<std::string> s_badNames;
+        if (s_badNames.emplace(name).second)
             Log(ELog::Error, "Ignored a value of " + std::string(name) + " that is not a finite number");
         return;
     }
@@ -73,8 +73,8 @@ const ShaderInfo& Material::Shader() const {
     m_shaderName = shader;
     m_shader = FindShader(shader);
     if (!m_shader) {
-        static std::set<std::string> s_reported;
-        if (!shader.empty() && s_reported.insert(shader).second) Log(ELog::Error, "Unknown shader \"" + shader + "\"");
+        static std::set<std::string> s_badNames;
+        if (!shader.empty() && s_badNames.insert(shader).second) Log(ELog::Error, "Unknown shader \"" + shader + "\"");
         m_shader = &UnknownShader();
     }
     return *m_shader;

@@ -41,16 +41,16 @@ void MergedBatches::AddModel(const Object& model) {
 }
 
 void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
-    const auto number = [](const Ref<Mesh>& mesh) { return mesh->onCard->number; };
-    std::ranges::sort(meshes, {}, number);
-    const auto isSame = [=](const auto& a, const auto& b) { return number(a) == number(b); };
+    const auto numberOf = [](const Ref<Mesh>& mesh) { return mesh->gpuMesh->number; };
+    std::ranges::sort(meshes, {}, numberOf);
+    const auto isSame = [=](const auto& a, const auto& b) { return numberOf(a) == numberOf(b); };
     meshes.erase(std::unique(meshes.begin(), meshes.end(), isSame), meshes.end());
     if (meshes.size() < MIN_SHAPES || meshes.size() > MAX_SHAPES) return;
     size_t vertexCount = 0;
     std::vector<MeshVersion> parts;
     for (const Ref<Mesh>& mesh : meshes) {
         vertexCount += mesh->vertices.size();
-        parts.push_back({mesh->onCard->number, mesh->onCard->version});
+        parts.push_back({mesh->gpuMesh->number, mesh->gpuMesh->version});
     }
     if (vertexCount > MAX_VERTICES || std::ranges::find(m_batches, parts, &MergedBatch::parts) != m_batches.end())
         return;
@@ -77,17 +77,17 @@ size_t MergedBatches::FindMatches(const MergedBatch& batch, const std::vector<co
                                   std::vector<const Item*>* matchingItems) {
     size_t count = 0, at = 0;
     for (const MeshVersion& part : batch.parts) {
-        while (at < similarItems.size() && similarItems[at]->mesh->number < part.mesh) ++at;
-        const bool isUnique = at < similarItems.size() && similarItems[at]->mesh->number == part.mesh &&
+        while (at < similarItems.size() && similarItems[at]->mesh->number < part.meshNumber) ++at;
+        const bool isUnique = at < similarItems.size() && similarItems[at]->mesh->number == part.meshNumber &&
                               similarItems[at]->mesh->version == part.version &&
-                              (at + 1 == similarItems.size() || similarItems[at + 1]->mesh->number != part.mesh);
+                              (at + 1 == similarItems.size() || similarItems[at + 1]->mesh->number != part.meshNumber);
         count += isUnique;
         if (matchingItems) matchingItems->push_back(isUnique ? similarItems[at] : nullptr);
     }
     return count;
 }
 
-const MeshOnCard* MergedBatches::Take(std::vector<const Item*>& similarItems) {
+const MeshOnCard* MergedBatches::TakeBatch(std::vector<const Item*>& similarItems) {
     if (similarItems.size() < MIN_SHAPES) return nullptr;
     const MergedBatch* bestBatch = nullptr;
     size_t bestCount = MIN_SHAPES - 1;

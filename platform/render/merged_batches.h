@@ -12,12 +12,12 @@ public:
 
     // Moves the shapes of one merged batch from `similarItems` to `shapes`. `similarItems` has shapes with the same
     // material, sorted by mesh. Returns null if no batch fits.
-    const MeshOnCard* Take(std::vector<const Item*>& similarItems);
-    std::vector<const Item*> shapes;  // result of Take: one shape per bone; null for missing shapes
+    const MeshOnCard* TakeBatch(std::vector<const Item*>& similarItems);
+    std::vector<const Item*> shapes;  // result of TakeBatch: one shape per bone; null for missing shapes
 
 private:
     struct MeshVersion {
-        unsigned mesh;
+        unsigned meshNumber;
         int version;
         auto operator<=>(const MeshVersion&) const = default;
     };

@@ -5,7 +5,7 @@
 #include "world/camera.h"
 #include "world/object.h"
 
-std::array<std::uint8_t, 4> Pack(Color color) {
+std::array<std::uint8_t, 4> ToRgba(Color color) {
     auto toByte = [](float v) { return std::uint8_t(v > 0 ? std::min(v, 1.f) * 255 + 0.5f : 0); };  // 0 for NaN
     return {toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
 }
@@ -24,11 +24,11 @@ void ShapePainter::Clear() {
 // Returns the same number for equal overrides, so that the parts of a translucent vehicle can share a draw call.
 int ShapePainter::OverrideSetOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
-    const auto isEqual = [&](const ShaderValues* existing) { return existing->entries == overrides->entries; };
-    const auto existing = std::ranges::find_if(m_overrideSets, isEqual);
-    const int set = int(existing - m_overrideSets.begin()) + 1;
-    if (existing == m_overrideSets.end()) m_overrideSets.push_back(overrides);
-    return set;
+    const auto isEqual = [&](const ShaderValues* existingSet) { return existingSet->entries == overrides->entries; };
+    const auto existingSet = std::ranges::find_if(m_overrideSets, isEqual);
+    const int setNumber = int(existingSet - m_overrideSets.begin()) + 1;
+    if (existingSet == m_overrideSets.end()) m_overrideSets.push_back(overrides);
+    return setNumber;
 }
 
 // Adds the item once for each of the renderer's materials, since each of them draws the whole shape.
@@ -51,9 +51,9 @@ void ShapePainter::Add(const Renderer& renderer, Item item) {
 }
 
 const MeshOnCard* UploadMesh(const Mesh& mesh) {
-    if (!mesh.onCard || !mesh.onCard->context.IsValid()) mesh.onCard = std::make_shared<MeshOnCard>();
-    if (mesh.onCard->version != mesh.version) mesh.onCard->Upload(mesh);
-    return mesh.onCard->count ? mesh.onCard.get() : nullptr;
+    if (!mesh.gpuMesh || !mesh.gpuMesh->context.IsValid()) mesh.gpuMesh = std::make_shared<MeshOnCard>();
+    if (mesh.gpuMesh->version != mesh.version) mesh.gpuMesh->Upload(mesh);
+    return mesh.gpuMesh->indexCount ? mesh.gpuMesh.get() : nullptr;
 }
 
 void ShapePainter::AddShape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix) {
@@ -82,11 +82,11 @@ void ShapePainter::AddSkin(const Renderer& renderer, const Mesh& mesh, const Obj
     Add(renderer, item);
 }
 
-StripVertex* ShapePainter::AddStrip(const Renderer& renderer, int rectangles) {
+StripVertex* ShapePainter::AddStrip(const Renderer& renderer, int rectangleCount) {
     Item item{};
     item.format = VertexFormat::Strip;
     item.first = int(strips.size());
-    item.count = rectangles * 4;
+    item.count = rectangleCount * 4;
     Add(renderer, item);
     strips.resize(strips.size() + size_t(item.count));
     return &strips[size_t(item.first)];

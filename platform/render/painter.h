@@ -7,7 +7,7 @@ struct StripVertex {
     Vector2 uv;
     std::array<std::uint8_t, 4> tint;
 };
-std::array<std::uint8_t, 4> Pack(Color color);
+std::array<std::uint8_t, 4> ToRgba(Color color);
 
 struct View {
     Matrix4 toPicture{1};
@@ -23,7 +23,7 @@ public:
     void AddShape(const Renderer& renderer, const Mesh& mesh, const Matrix4& matrix);
     void AddSkin(const Renderer& renderer, const Mesh& mesh, const Object* root, const std::vector<Ref<Object>>& bones);
     // Returns the vertices to fill in, four per rectangle: lower left, lower right, upper right, upper left.
-    StripVertex* AddStrip(const Renderer& renderer, int rectangles);
+    StripVertex* AddStrip(const Renderer& renderer, int rectangleCount);
 
     struct Item {
         const Material* material;

@@ -44,7 +44,7 @@ struct ParticleSystem::Inner {
         double from, to;
     };
     void Update(ParticleSystem& system, float seconds);
-    void Emit(const ParticleSystem& system, const FrameSpan& span, double at);
+    void Emit(const ParticleSystem& system, const FrameSpan& span, double birthTime);
     void EmitSteadily(const ParticleSystem& system, const FrameSpan& span);
     void EmitBursts(const ParticleSystem& system, const FrameSpan& span);
     void Move(const ParticleSystem& system, size_t oldCount, float seconds);
@@ -110,10 +110,10 @@ void ParticleSystem::Inner::Update(ParticleSystem& system, float seconds) {
 }
 
 // -- emission
-void ParticleSystem::Inner::Emit(const ParticleSystem& system, const FrameSpan& span, double at) {
+void ParticleSystem::Inner::Emit(const ParticleSystem& system, const FrameSpan& span, double birthTime) {
     if (particles.size() >= MAX_PARTICLES) return;
     Particle particle{};
-    particle.age = float(span.to - at);
+    particle.age = float(span.to - birthTime);
     particle.lifetime = std::max(RandomBetween(system.lifetime) * system.lifetimeFactor, TIME_TOLERANCE);
     particle.size = RandomBetween(system.size);
     particle.angle = RandomBetween(system.angle);
@@ -124,7 +124,7 @@ void ParticleSystem::Inner::Emit(const ParticleSystem& system, const FrameSpan& 
         const Object& host = *system.Host();
         const float scale = MeanScale(host);
         // Distributes new particles along the path that the source has moved in this frame.
-        const float fraction = span.to > span.from ? float((at - span.from) / (span.to - span.from)) : 1;
+        const float fraction = span.to > span.from ? float((birthTime - span.from) / (span.to - span.from)) : 1;
         particle.at = Lerp(source, host.Position(), fraction) + host.Rotation() * particle.at * scale;
         particle.speed = host.Rotation() * particle.speed * scale;
     }
@@ -149,14 +149,14 @@ void ParticleSystem::Inner::EmitBursts(const ParticleSystem& system, const Frame
     };
     for (const Burst& burst : system.bursts)
         for (int cycle = 0; cycle < std::min(burst.cycles, int(MAX_PARTICLES)); ++cycle) {
-            double at = double(burst.time) + cycle * double(burst.interval);
+            double start = double(burst.time) + cycle * double(burst.interval);
             if (period <= 0) {
-                if (at <= double(system.duration)) emitAt(at, burst.count);
+                if (start <= double(system.duration)) emitAt(start, burst.count);
                 continue;
             }
-            if (at >= period) break;
-            at += std::ceil((span.from - at) / period) * period;  // the first repetition in or after this frame
-            for (; at < span.to; at += period) emitAt(at, burst.count);
+            if (start >= period) break;
+            start += std::ceil((span.from - start) / period) * period;  // the first repetition in or after this frame
+            for (; start < span.to; start += period) emitAt(start, burst.count);
         }
 }
 
@@ -205,7 +205,7 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         Vector3 at = isWorldSpace ? particle.at : Vector3(matrix * Vector4(particle.at, 1));
         float halfSize = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
         if (!painter.view.isOrthographic) halfSize = std::min(halfSize, length(painter.view.eye - at) * widest);
-        auto tint = Pack(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
+        auto tint = ToRgba(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
         Vector3 x, y;  // from the particle's centre to its right and upper edge
         if (isStretched) {
             Vector3 velocity = isWorldSpace ? particle.speed : rotation * particle.speed * scale;

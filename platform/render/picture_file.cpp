@@ -7,10 +7,10 @@
 
 #include "core/type.h"
 
-static constexpr int MAX_SIZE = 8192;
+static constexpr int MAX_PICTURE_SIZE = 8192;
 
 static Pixels CreatePixels(int width, int height) {
-    if (width > MAX_SIZE || height > MAX_SIZE) throw DataError("the picture is too large");
+    if (width > MAX_PICTURE_SIZE || height > MAX_PICTURE_SIZE) throw DataError("the picture is too large");
     return {width, height, Bytes(size_t(width) * size_t(height) * 4)};
 }
 

@@ -4,7 +4,7 @@
 
 // Registers a function that creates the placeholder at its first use.
 template <class T, class F>
-static void Register(F make) {
+static void RegisterPlaceholder(F make) {
     SetPlaceholder(TypeOf<T>(), [make]() -> Ref<Asset> {
         static auto& asset = *new Ref<Asset>(OwnAsset(make()));
         return asset;
@@ -20,7 +20,7 @@ static std::unique_ptr<Texture> MakeChequerTexture() {
     return Texture::Decode(WritePng(8, 8, pixels));
 }
 
-static std::unique_ptr<Mesh> Box() {
+static std::unique_ptr<Mesh> MakeBox() {
     auto mesh = std::make_unique<Mesh>();
     for (int side = 0; side < 6; ++side) {
         Vector3 normal(0), tangent(0);
@@ -38,8 +38,8 @@ static std::unique_ptr<Mesh> Box() {
 }
 
 [[maybe_unused]] static const bool s_areRegistered = [] {
-    Register<Texture>(MakeChequerTexture);
-    Register<Mesh>(Box);
-    Register<Material>([] { return std::make_unique<Material>(); });  // has no shader, which gives magenta
+    RegisterPlaceholder<Texture>(MakeChequerTexture);
+    RegisterPlaceholder<Mesh>(MakeBox);
+    RegisterPlaceholder<Material>([] { return std::make_unique<Material>(); });  // has no shader, which gives magenta
     return true;
 }();

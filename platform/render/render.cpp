@@ -21,7 +21,7 @@ static Ref<Texture>& ScreenTexture() {
 }
 
 namespace {
-class Drawing : public PerWorld<Drawing> {
+class WorldDrawing : public PerWorld<WorldDrawing> {
 public:
     using PerWorld::PerWorld;
 
@@ -55,16 +55,16 @@ private:
     std::vector<UnclaimedRenderer> m_unclaimedRenderers;  // outside of `claimedObjects`: drawn by the world's cameras
     std::vector<Camera*> m_cameras;
     std::vector<std::pair<Ref<ImageEffect>, Ref<Material>>> m_effects;
-    struct ClaimLight {
+    struct RootLight {
         const Object* root;
         const Sun* sun;
         int lightIndex;
     };
-    std::vector<ClaimLight> m_claimLights;
+    std::vector<RootLight> m_rootLights;
 };
 }  // namespace
 
-const Object* Drawing::ClaimedRootOf(const Object* object) const {
+const Object* WorldDrawing::ClaimedRootOf(const Object* object) const {
     if (claimedObjects.empty()) return nullptr;
     for (; object; object = object->Owner())
         for (const Ref<Object>& claimedRoot : claimedObjects)
@@ -72,7 +72,7 @@ const Object* Drawing::ClaimedRootOf(const Object* object) const {
     return nullptr;
 }
 
-void Drawing::CollectCameras() {
+void WorldDrawing::CollectCameras() {
     std::erase_if(claimedObjects, [](const Ref<Object>& claimedRoot) { return !claimedRoot; });
     m_cameras.clear();
     world.Visit(s_type<Camera>, [this](Component& component) {
@@ -85,28 +85,28 @@ void Drawing::CollectCameras() {
     });
 }
 
-void Drawing::Update(float delta) {
+void WorldDrawing::Update(float delta) {
     world.Visit(s_type<TrailRenderer>, [=](Component& c) { static_cast<TrailRenderer&>(c).Update(delta); });
     world.Visit(s_type<ParticleSystem>, [=](Component& c) { static_cast<ParticleSystem&>(c).Update(delta); });
 }
 
-int Drawing::LightIndexOf(const Object* claimedRoot) {
-    for (ClaimLight& claimLight : m_claimLights)
-        if (claimLight.root == claimedRoot) {
-            if (claimLight.lightIndex < 0) claimLight.lightIndex = Frame::Current().AddLight(claimLight.sun);
-            return claimLight.lightIndex;
+int WorldDrawing::LightIndexOf(const Object* claimedRoot) {
+    for (RootLight& rootLight : m_rootLights)
+        if (rootLight.root == claimedRoot) {
+            if (rootLight.lightIndex < 0) rootLight.lightIndex = Frame::Current().AddLight(rootLight.sun);
+            return rootLight.lightIndex;
         }
-    m_claimLights.push_back({claimedRoot, nullptr, Frame::Current().AddLight(nullptr)});
-    return m_claimLights.back().lightIndex;
+    m_rootLights.push_back({claimedRoot, nullptr, Frame::Current().AddLight(nullptr)});
+    return m_rootLights.back().lightIndex;
 }
 
-void Drawing::DrawAll() {
-    m_claimLights.clear();
+void WorldDrawing::DrawAll() {
+    m_rootLights.clear();
     world.Visit(s_type<Sun>, [this](Component& component) {
         const Object* claimedRoot = ClaimedRootOf(component.Host());
-        for (ClaimLight& claimLight : m_claimLights)
-            if (claimLight.root == claimedRoot) return void(claimLight.sun = static_cast<const Sun*>(&component));
-        m_claimLights.push_back({claimedRoot, static_cast<const Sun*>(&component), -1});
+        for (RootLight& rootLight : m_rootLights)
+            if (rootLight.root == claimedRoot) return void(rootLight.sun = static_cast<const Sun*>(&component));
+        m_rootLights.push_back({claimedRoot, static_cast<const Sun*>(&component), -1});
     });
     Ref<Texture>& screen = ScreenTexture();
     if (!screen || screen->Width() != Screen::Width() || screen->Height() != Screen::Height())
@@ -123,7 +123,7 @@ void Drawing::DrawAll() {
     if (s_hasWindow) screen->inner->renderTarget->FinishInto(0);
 }
 
-void Drawing::Draw() {
+void WorldDrawing::Draw() {
     CollectCameras();
     // Effects also run without a window. Their code may destroy objects, so `m_effects` has references.
     m_effects.clear();
@@ -151,7 +151,7 @@ void Drawing::Draw() {
 
 static float AspectOf(const Frame& frame) { return float(frame.Width()) / float(frame.Height()); }
 
-void Drawing::SetView(const Camera& camera) {
+void WorldDrawing::SetView(const Camera& camera) {
     View& view = Frame::Current().painter.view;
     const Object& host = *camera.Host();
     view.toPicture = camera.Projection(AspectOf(Frame::Current())) * camera.View();
@@ -162,7 +162,7 @@ void Drawing::SetView(const Camera& camera) {
     view.isOrthographic = camera.isOrthographic;
 }
 
-void Drawing::DrawWorld() {
+void WorldDrawing::DrawWorld() {
     Frame& frame = Frame::Current();
     if (m_cameras.empty()) return;
     m_unclaimedRenderers.clear();
@@ -188,7 +188,7 @@ void Drawing::DrawWorld() {
 }
 
 // -- draw lists
-void Drawing::DrawList(const CameraList& list) {
+void WorldDrawing::DrawList(const CameraList& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
     Frame& frame = Frame::Current();
     frame.Open(list.hasTarget ? list.target : ScreenTexture(), list.camera->background);
@@ -220,7 +220,7 @@ static Rect PixelBox(const DrawCall& call, const Matrix4& toPicture, const Frame
     return {low.x, low.y, high.x - low.x, high.y - low.y};
 }
 
-void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
+void WorldDrawing::AddShapes(const DrawCall& call, const Camera& camera) {
     Frame& frame = Frame::Current();
     Rect clip{0, 0, float(frame.Width()), float(frame.Height())};
     if (call.window.width > 0 || call.window.height > 0) clip = PixelBox(call, frame.painter.view.toPicture, frame);
@@ -247,8 +247,8 @@ void Drawing::AddShapes(const DrawCall& call, const Camera& camera) {
 
 // -- public functions
 void Render::Attach(World& world) {
-    if (Drawing::Find(world)) return;
-    auto drawing = std::make_shared<Drawing>(world);
+    if (WorldDrawing::Find(world)) return;
+    auto drawing = std::make_shared<WorldDrawing>(world);
     world.OnEffects.Add(nullptr, [drawing](float delta) { drawing->Update(delta); });
     world.OnDraw.Add(nullptr, [drawing](float) { drawing->Draw(); });
 }
@@ -288,7 +288,7 @@ void Render::Close() {
 }
 
 void Render::Claim(Ref<Object> object) {
-    Drawing* drawing = Drawing::Current();
+    WorldDrawing* drawing = WorldDrawing::Current();
     if (!drawing || !object ||
         std::find(drawing->claimedObjects.begin(), drawing->claimedObjects.end(), object) !=
             drawing->claimedObjects.end())
@@ -298,12 +298,12 @@ void Render::Claim(Ref<Object> object) {
 }
 
 void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target) {
-    Drawing* drawing = Drawing::Current();
+    WorldDrawing* drawing = WorldDrawing::Current();
     if (!drawing || !camera) return;
     camera->aspect = target ? float(target->Width()) / float(target->Height()) : 0;
     if (!s_isOpen) return;
     if (drawing->listCount == drawing->lists.size()) drawing->lists.emplace_back();
-    Drawing::CameraList& newList = drawing->lists[drawing->listCount++];
+    WorldDrawing::CameraList& newList = drawing->lists[drawing->listCount++];
     newList.camera = std::move(camera);
     newList.calls = list;
     newList.hasTarget = bool(target);

@@ -16,10 +16,10 @@ COMPONENT(ImageEffect, Component)
 COMPONENT(Sun, Component)
 
 const Sun::Light& Sun::FiniteLight() const {
-    auto vector = [](const Color& rgba) { return Vector4(rgba.r, rgba.g, rgba.b, rgba.a); };
-    Light light{vector(color), vector(ambient)};
+    auto toVector = [](const Color& rgba) { return Vector4(rgba.r, rgba.g, rgba.b, rgba.a); };
+    Light light{toVector(color), toVector(ambient)};
     if (fogEnd > fogStart) {
-        light.fog = vector(fog);
+        light.fog = toVector(fog);
         light.fogReach = {fogStart, 1 / (fogEnd - fogStart), 0, 0};
     }
     if (std::isfinite(dot(light.color + light.ambient + light.fog + light.fogReach, Vector4(1)) + fogStart + fogEnd))

@@ -39,7 +39,7 @@ void main() {
 layout(location = 1) in vec3 aNormal;
 #if defined(SKIN)
 layout(location = 4) in uvec4 aBones;
-layout(location = 5) in vec4 aShares;
+layout(location = 5) in vec4 aWeights;
 layout(std140) uniform Skeleton { vec4 bones[768]; };
 #else
 layout(location = 6) in vec4 aRow0;
@@ -51,15 +51,15 @@ void main() {
     vec4 row0 = vec4(0), row1 = vec4(0), row2 = vec4(0);
     for (int i = 0; i < 4; ++i) {
         int at = int(aBones[i]) * 3;
-        row0 += bones[at] * aShares[i];
-        row1 += bones[at + 1] * aShares[i];
-        row2 += bones[at + 2] * aShares[i];
+        row0 += bones[at] * aWeights[i];
+        row1 += bones[at + 1] * aWeights[i];
+        row2 += bones[at + 2] * aWeights[i];
     }
 #else
     vec4 row0 = aRow0, row1 = aRow1, row2 = aRow2;
 #endif
-    vec4 corner = vec4(aPosition, 1);
-    position = vec3(dot(row0, corner), dot(row1, corner), dot(row2, corner));
+    vec4 vertex = vec4(aPosition, 1);
+    position = vec3(dot(row0, vertex), dot(row1, vertex), dot(row2, vertex));
     // Normals are scaled inversely. Otherwise an uneven scale would tilt them against their surface.
     vec3 scale = row0.xyz * row0.xyz + row1.xyz * row1.xyz + row2.xyz * row2.xyz;
     vec3 scaledNormal = aNormal / max(scale, vec3(1e-12));
@@ -94,8 +94,8 @@ vec4 SamplePicture(sampler2D picture, vec4 tiling, float isReady) {
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
     if (isReady > 0.5) {  // undoes premultiplied alpha; additive light has alpha 0, so its brightness is used instead
-        float cover = max(color.a, max(color.r, max(color.g, color.b)));
-        color = cover > 0.0 ? vec4(color.rgb / cover, cover) : vec4(0);
+        float opacity = max(color.a, max(color.r, max(color.g, color.b)));
+        color = opacity > 0.0 ? vec4(color.rgb / opacity, opacity) : vec4(0);
     }
     return color;
 }
@@ -105,8 +105,8 @@ vec3 ApplyLight(vec3 color) {
     if (dot(normal, normal) < 1e-12) return color;
     float facing = max(dot(normalize(normal), sunward.xyz), 0.0);
     vec3 light = min(ambient.rgb + sun.rgb * facing, vec3(1.25)), clampedLight = min(light, vec3(1));
-    vec3 lit = color * clampedLight;
-    return lit + lit * (1.0 - lit) * (light - clampedLight) * 2.4;  // surfaces that face the sun get a lighter tone
+    vec3 tone = color * clampedLight;
+    return tone + tone * (1.0 - tone) * (light - clampedLight) * 2.4;  // surfaces that face the sun get a lighter tone
 #else
     return color;
 #endif
@@ -114,7 +114,7 @@ vec3 ApplyLight(vec3 color) {
 // Only parts in the team's colour have a low alpha in `tint`. They are red for enemies.
 vec4 TeamPaint(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint.brr : tint.rgb, 1); }
 // A decal is visible where its alpha reaches the limit. 1 hides it, 0 shows all but its fully transparent parts.
-bool Covers(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
+bool HasDecal(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
 // Returns the share of a pixel's four samples to draw. Unlike blending, this needs no sorting by distance. Parts that
 // are less than half opaque and close to the camera are discarded, because they would still cover the whole picture.
@@ -165,7 +165,7 @@ static ShaderInfo s_shaders[] = {
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * TeamPaint(_IsEnemy);
         vec4 decal = PICTURE(_SubTex);
-        if (Covers(decal.a, _Cutoff)) color.rgb = decal.rgb;
+        if (HasDecal(decal.a, _Cutoff)) color.rgb = decal.rgb;
         color.rgb = mix(ApplyLight(color.rgb), vec3(1), clamp(_Damage, 0.0, 1.0) * 0.5);
         float rim = 1.0 - abs(dot(normalize(normal + vec3(1e-6)), normalize(eye.xyz - position)));
         color.rgb += vec3(1, 0.77, 0.19) * clamp(_SuperPower, 0.0, 1.0) * (0.2 + 0.8 * rim * rim) *
@@ -183,7 +183,7 @@ static ShaderInfo s_shaders[] = {
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * TeamPaint(_IsEnemy);
         vec4 decal = PICTURE(_SubTex);
-        if (Covers(decal.a, _Cutoff)) color.rgb = mix(color.rgb, decal.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
+        if (HasDecal(decal.a, _Cutoff)) color.rgb = mix(color.rgb, decal.rgb * _ColorPower, clamp(_SubAlpha, 0.0, 1.0));
         return vec4(ApplyLight(color.rgb), Coverage(_Alpha));
     })",
      .properties = {{"_SubTex", Picture, {}},
@@ -203,7 +203,7 @@ static ShaderInfo s_shaders[] = {
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * TeamPaint(_IsEnemy);
         vec4 decal = PICTURE(_SubTex);
-        vec3 light = Covers(decal.a, _Cutoff) ? decal.rgb * decal.a : vec3(0);
+        vec3 light = HasDecal(decal.a, _Cutoff) ? decal.rgb * decal.a : vec3(0);
         return vec4(ApplyLight(color.rgb) + light, 1);
     })",
      .properties = {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}, {"_IsEnemy", Number, {}}}},
@@ -310,7 +310,7 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
     return shader;
 }
 
-static Program Build(const ShaderInfo& shader, VertexFormat format) {
+static Program BuildProgram(const ShaderInfo& shader, VertexFormat format) {
     static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
     Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
     std::string header = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
@@ -326,9 +326,9 @@ static Program Build(const ShaderInfo& shader, VertexFormat format) {
         if (property.kind == Picture) {
             fragmentCode +=
                 "uniform sampler2D " + name + ";\nuniform vec4 " + name + "Tiling;\nuniform float " + name + "Ready;\n";
-            std::string call = "PICTURE(" + name + ")";
-            for (size_t at; (at = code.find(call)) != code.npos;)
-                code.replace(at, call.size(), "SamplePicture(" + name + ", " + name + "Tiling, " + name + "Ready)");
+            std::string macro = "PICTURE(" + name + ")";
+            for (size_t at; (at = code.find(macro)) != code.npos;)
+                code.replace(at, macro.size(), "SamplePicture(" + name + ", " + name + "Tiling, " + name + "Ready)");
         } else {
             fragmentCode += (property.kind == Number ? "uniform float " : "uniform vec4 ") + name + ";\n";
         }
@@ -389,7 +389,7 @@ static ProgramList& Programs() {
 }
 Program& ProgramOf(const ShaderInfo& shader, VertexFormat format) {
     auto [at, isNew] = Programs().programs.try_emplace({&shader, format});
-    if (isNew) at->second = Build(shader, format);
+    if (isNew) at->second = BuildProgram(shader, format);
     return at->second;
 }
 static std::vector<std::pair<const ShaderInfo*, VertexFormat>> CommonPrograms() {

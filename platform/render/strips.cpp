@@ -23,7 +23,7 @@ void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<cons
         Vector3 perpendicular = cross(direction, painter.view.TowardEye(point.at));
         if (dot(perpendicular, perpendicular) > 0) side = normalize(perpendicular);
         float u = float(i) / float(points.size() - 1);
-        auto tint = Pack(point.color);
+        auto tint = ToRgba(point.color);
         StripVertex low{point.at - side * (point.width / 2), {u, 0}, tint};
         StripVertex high{point.at + side * (point.width / 2), {u, 1}, tint};
         if (i) corners[1] = low, corners[2] = high, corners += 4;
@@ -56,7 +56,7 @@ struct TrailRenderer::Inner {
     std::vector<Point> points;  // the last one is the object's position
     FiniteNumbers finiteNumbers;
 };
-static constexpr size_t MAX_POINTS = 240;
+static constexpr size_t MAX_TRAIL_POINTS = 240;
 
 TrailRenderer::TrailRenderer() : inner(std::make_unique<Inner>()) {}
 TrailRenderer::~TrailRenderer() = default;
@@ -69,7 +69,7 @@ void TrailRenderer::Update(float delta) {
     for (Inner::Point& point : points) point.age += delta;
     size_t expiredCount = 0;  // the last expired point stays, as the end of the fading segment
     while (expiredCount + 1 < points.size() && points[expiredCount + 1].age > seconds) ++expiredCount;
-    if (points.size() - expiredCount > MAX_POINTS) ++expiredCount;
+    if (points.size() - expiredCount > MAX_TRAIL_POINTS) ++expiredCount;
     points.erase(points.begin(), points.begin() + std::ptrdiff_t(expiredCount));
     Vector3 position = Host()->Position();
     if (points.size() == 1 && points[0].at == position) points[0].age = 0;

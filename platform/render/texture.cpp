@@ -6,12 +6,12 @@
 #include "render/card.h"
 #include "render/picture_file.h"
 
-static constexpr int MAX_SIZE = 8192;
+static constexpr int MAX_TEXTURE_SIZE = 8192;
 static constexpr GLenum SPARE_UNIT = GL_TEXTURE7;  // Frame uses the first units and caches what is bound there
 
 Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
-    inner->width = std::clamp(width, 1, MAX_SIZE);
-    inner->height = std::clamp(height, 1, MAX_SIZE);
+    inner->width = std::clamp(width, 1, MAX_TEXTURE_SIZE);
+    inner->height = std::clamp(height, 1, MAX_TEXTURE_SIZE);
     inner->channels = channels == 1 ? 1 : 4;
 }
 Texture::~Texture() { inner->Release(); }
@@ -50,11 +50,11 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > target.width || y + height > target.height ||
         pixels.size() < rowBytes * size_t(height))
         return Log(ELog::Error, "Pixels were written outside the texture " + name);
-    Bytes premultiplied;
+    Bytes premultipliedPixels;
     if (target.isPremultiplied) {
-        premultiplied.assign(pixels.begin(), pixels.end());
-        Premultiply(premultiplied);
-        pixels = premultiplied;
+        premultipliedPixels.assign(pixels.begin(), pixels.end());
+        Premultiply(premultipliedPixels);
+        pixels = premultipliedPixels;
     }
     if (target.IsOnCard()) return target.WriteOnCard(x, y, width, height, pixels);
     target.RestorePixels();
@@ -67,7 +67,7 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
 }
 
 // -- copy on the graphics card
-static void Send(int x, int y, int width, int height, int channels, ByteView pixels) {
+static void SendPixels(int x, int y, int width, int height, int channels, ByteView pixels) {
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);  // rows may have any length
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, channels == 1 ? GL_RED : GL_RGBA, GL_UNSIGNED_BYTE,
                     pixels.data());
@@ -76,7 +76,7 @@ static void Send(int x, int y, int width, int height, int channels, ByteView pix
 void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
     glActiveTexture(SPARE_UNIT);
     glBindTexture(GL_TEXTURE_2D, m_handle);
-    Send(x, y, w, h, channels, rows);
+    SendPixels(x, y, w, h, channels, rows);
     areMipmapsOld = hasMipmaps;
     file = Bytes();
 }
@@ -107,9 +107,9 @@ void Texture::Inner::Upload() {
     glActiveTexture(SPARE_UNIT);
     glGenTextures(1, &m_handle);
     glBindTexture(GL_TEXTURE_2D, m_handle);
-    int levels = 1;
-    while (hasMipmaps && std::max(width, height) >> levels) ++levels;
-    glTexStorage2D(GL_TEXTURE_2D, levels, channels == 1 ? GL_R8 : GL_RGBA8, width, height);
+    int mipmapLevels = 1;
+    while (hasMipmaps && std::max(width, height) >> mipmapLevels) ++mipmapLevels;
+    glTexStorage2D(GL_TEXTURE_2D, mipmapLevels, channels == 1 ? GL_R8 : GL_RGBA8, width, height);
     if (channels == 1) {
         for (const int color : {GL_TEXTURE_SWIZZLE_R, GL_TEXTURE_SWIZZLE_G, GL_TEXTURE_SWIZZLE_B})
             glTexParameteri(GL_TEXTURE_2D, GLenum(color), GL_ONE);
@@ -117,7 +117,7 @@ void Texture::Inner::Upload() {
     }
     RestorePixels();
     if (pixels.empty()) pixels.resize(size_t(width) * size_t(height) * size_t(channels));
-    Send(0, 0, width, height, channels, pixels);
+    SendPixels(0, 0, width, height, channels, pixels);
     pixels = Bytes();  // `{}` would not release the memory
     areMipmapsOld = hasMipmaps;
 }

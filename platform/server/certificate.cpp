@@ -25,9 +25,9 @@ void AddExtension(X509* x509, int id, const char* value) {
 Certificate CreateCertificate(EVP_PKEY* key) {
     Certificate x509(X509_new(), X509_free);
     X509_set_version(x509.get(), 2);
-    std::uint64_t number = 0;
-    RAND_bytes(reinterpret_cast<std::uint8_t*>(&number), sizeof number);
-    ASN1_INTEGER_set_uint64(X509_get_serialNumber(x509.get()), number >> 1);
+    std::uint64_t serialNumber = 0;
+    RAND_bytes(reinterpret_cast<std::uint8_t*>(&serialNumber), sizeof serialNumber);
+    ASN1_INTEGER_set_uint64(X509_get_serialNumber(x509.get()), serialNumber >> 1);
     ASN1_TIME_set(X509_getm_notBefore(x509.get()), 0);  // 1970, so that it stays valid if the clock is set back
     ASN1_TIME_set(X509_getm_notAfter(x509.get()), time_t(DateTime::UtcNow().UnixSeconds() + 3650L * 24 * 3600));
     X509_NAME* name = X509_get_subject_name(x509.get());
@@ -46,12 +46,12 @@ Bytes Read(BIO* memory) {
 }
 
 // True if the files belong together and are valid today.
-bool IsPair(const Path& certificate, const Path& key) {
+bool IsValidPair(const Path& certificate, const Path& key) {
     const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> tls(SSL_CTX_new(TLS_server_method()), SSL_CTX_free);
-    const bool isPair = tls && SSL_CTX_use_certificate_file(tls.get(), certificate.c_str(), SSL_FILETYPE_PEM) == 1 &&
-                        SSL_CTX_use_PrivateKey_file(tls.get(), key.c_str(), SSL_FILETYPE_PEM) == 1;
+    const bool isMatch = tls && SSL_CTX_use_certificate_file(tls.get(), certificate.c_str(), SSL_FILETYPE_PEM) == 1 &&
+                         SSL_CTX_use_PrivateKey_file(tls.get(), key.c_str(), SSL_FILETYPE_PEM) == 1;
     ERR_clear_error();
-    const X509* x509 = isPair ? SSL_CTX_get0_certificate(tls.get()) : nullptr;
+    const X509* x509 = isMatch ? SSL_CTX_get0_certificate(tls.get()) : nullptr;
     time_t now = time_t(DateTime::UtcNow().UnixSeconds());
     return x509 && X509_cmp_time(X509_get0_notBefore(x509), &now) < 0 &&
            X509_cmp_time(X509_get0_notAfter(x509), &now) > 0;
@@ -59,7 +59,7 @@ bool IsPair(const Path& certificate, const Path& key) {
 }  // namespace
 
 bool MakeCertificate(const Path& certificate, const Path& key) {
-    if (IsPair(certificate, key)) return true;
+    if (IsValidPair(certificate, key)) return true;
     const Key newKey(EVP_EC_gen("P-256"), EVP_PKEY_free);
     if (!newKey) return false;
     const Certificate x509 = CreateCertificate(newKey.get());

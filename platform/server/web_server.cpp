@@ -12,8 +12,8 @@ static constexpr std::chrono::seconds REQUEST_TIMEOUT(60), RESPONSE_TIMEOUT(600)
 
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
-    SocketListener(const WebServer::Options& options, WebServer::Handler answer, WebServer::Accept accept)
-        : maxRequestBytes(options.maxRequestBytes), m_answer(std::move(answer)), m_accept(std::move(accept)) {
+    SocketListener(const WebServer::Options& options, WebServer::Handler handler, WebServer::Acceptor accept)
+        : maxRequestBytes(options.maxRequestBytes), m_handler(std::move(handler)), m_accept(std::move(accept)) {
         if (!options.certificate.empty()) {
             m_tls.emplace(ssl::context::tls_server);
             SSL_CTX_set_min_proto_version(m_tls->native_handle(), TLS1_2_VERSION);
@@ -36,9 +36,9 @@ public:
         const std::lock_guard lock(m_callMutex);
         m_isClosed = true;
         asio::post(SocketThread::Get().context, [self = shared_from_this()] {
-            Failure ignored;
-            self->m_acceptor.close(ignored);
-            for (const auto& [connection, cut] : std::exchange(self->m_connections, {})) cut();
+            Failure ignoredFailure;
+            self->m_acceptor.close(ignoredFailure);
+            for (const auto& [connection, stop] : std::exchange(self->m_connections, {})) stop();
         });
         for (const auto& weakSession : std::exchange(m_sessions, {}))
             if (const auto session = weakSession.lock()) session->Dispose();
@@ -50,7 +50,7 @@ public:
         HttpResponse answer{"The server is closed", 503};
         if (m_isClosed) return answer;
         answer = {"The answer failed", 500};
-        LogExceptions([&] { answer = m_answer(request); });
+        LogExceptions([&] { answer = m_handler(request); });
         return answer;
     }
     // Returns null if the server refuses the socket.
@@ -68,15 +68,15 @@ public:
 
 private:
     tcp::acceptor m_acceptor{SocketThread::Get().context};
-    Deadline m_retryPause{SocketThread::Get().context};
+    Deadline m_retryTimer{SocketThread::Get().context};
     std::optional<ssl::context> m_tls;
     std::map<const void*, std::function<void()>> m_connections;  // functions that close them; used on the socket thread
 
     std::recursive_mutex m_callMutex;  // recursive, since a handler may close the server
     bool m_isClosed = false;
     std::vector<std::weak_ptr<SocketSession>> m_sessions;
-    const WebServer::Handler m_answer;
-    const WebServer::Accept m_accept;
+    const WebServer::Handler m_handler;
+    const WebServer::Acceptor m_accept;
 };
 
 namespace {
@@ -84,10 +84,10 @@ class ServerSession : public StreamSession {
 public:
     ServerSession() : StreamSession(nullptr) { m_stage = EStage::Accepted; }
     template <class Message>
-    void Accept(Wire wire, const Message& message, std::shared_ptr<SocketEvents> events, std::size_t maxBytes) {
+    void Accept(Wire stream, const Message& message, std::shared_ptr<SocketEvents> events, std::size_t maxBytes) {
         if (m_stage == EStage::Ended) return;
         m_events = std::move(events);
-        SetWire(std::move(wire));
+        SetWire(std::move(stream));
         m_socket->read_message_max(maxBytes);
         const auto self = std::static_pointer_cast<ServerSession>(shared_from_this());
         m_deadline.Start(HANDSHAKE_TIMEOUT, [self] { self->End("The client takes too long"); });
@@ -108,16 +108,16 @@ private:
 // An incoming connection. It answers HTTP requests one after the other, until one turns it into a WebSocket.
 class HttpConnection : public std::enable_shared_from_this<HttpConnection> {
 public:
-    HttpConnection(Wire wire, std::shared_ptr<SocketListener> server)
-        : m_wire(std::move(wire)), m_server(std::move(server)) {}
+    HttpConnection(Wire stream, std::shared_ptr<SocketListener> server)
+        : m_stream(std::move(stream)), m_server(std::move(server)) {}
 
     void Start() {
         m_server->Register(this, [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->Close();
         });
-        if (!m_wire.Tls()) return ReadNext();
+        if (!m_stream.Tls()) return ReadNext();
         LimitTime(HANDSHAKE_TIMEOUT);
-        m_wire.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
+        m_stream.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
             if (failure)
                 self->End();
             else
@@ -131,7 +131,7 @@ private:
             if (const auto self = weak.lock()) self->Close();
         });
     }
-    void Close() { m_wire.Close(); }
+    void Close() { m_stream.Close(); }
     void End() {
         m_deadline.Stop();
         m_server->Forget(this);
@@ -141,10 +141,10 @@ private:
         LimitTime(REQUEST_TIMEOUT);
         m_parser.emplace();
         m_parser->body_limit(m_server->maxRequestBytes);
-        http::async_read(m_wire, m_readBuffer, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
+        http::async_read(m_stream, m_readBuffer, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure) return self->End();
             if (beast::websocket::is_upgrade(self->m_parser->get()))
-                self->Upgrade();
+                self->UpgradeToWebSocket();
             else
                 self->Answer();
         });
@@ -155,8 +155,8 @@ private:
         request.address = std::string(message.target());
         for (const auto& field : message) request.headers.emplace_back(field.name_string(), field.value());
         if (message.method() == http::verb::post) request.body = std::move(message.body());
-        const bool isSupported = request.body || message.method() == http::verb::get;
-        Reply(isSupported ? m_server->Answer(request) : HttpResponse{"Only GET and POST", 405});
+        const bool isMethodSupported = request.body || message.method() == http::verb::get;
+        Reply(isMethodSupported ? m_server->Answer(request) : HttpResponse{"Only GET and POST", 405});
     }
     void Reply(HttpResponse answer) {
         const int status = answer.status ? answer.status : answer.error.empty() ? 200 : 500;
@@ -165,27 +165,27 @@ private:
         m_answer.keep_alive(m_parser->get().keep_alive());
         m_answer.prepare_payload();
         LimitTime(RESPONSE_TIMEOUT);
-        http::async_write(m_wire, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
+        http::async_write(m_stream, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure || !self->m_answer.keep_alive())
                 self->End();
             else
                 self->ReadNext();
         });
     }
-    void Upgrade() {
+    void UpgradeToWebSocket() {
         const auto& message = m_parser->get();
         const auto session = std::make_shared<ServerSession>();
         if (auto events = m_server->Admit(std::string(message.target()), session)) {
             m_deadline.Stop();
             m_server->Forget(this);
-            session->Accept(std::move(m_wire), message, std::move(events), m_server->maxRequestBytes);
+            session->Accept(std::move(m_stream), message, std::move(events), m_server->maxRequestBytes);
         } else {
             session->Refuse();
             Reply({"No such socket", 404});
         }
     }
 
-    Wire m_wire;
+    Wire m_stream;
     const std::shared_ptr<SocketListener> m_server;
     Deadline m_deadline{SocketThread::Get().context};
     beast::flat_buffer m_readBuffer;
@@ -198,7 +198,7 @@ void SocketListener::Listen() {
     m_acceptor.async_accept([self = shared_from_this()](Failure failure, tcp::socket socket) {
         if (!self->m_acceptor.is_open()) return;
         if (failure) {  // such as too many open files: a pause avoids a busy loop
-            self->m_retryPause.Start(std::chrono::milliseconds(100), [self] { self->Listen(); });
+            self->m_retryTimer.Start(std::chrono::milliseconds(100), [self] { self->Listen(); });
             return;
         }
         socket.set_option(tcp::no_delay(true), failure);
@@ -210,8 +210,8 @@ void SocketListener::Listen() {
     });
 }
 
-WebServer::WebServer(const Options& options, Handler answer, Accept accept)
-    : m_listener(std::make_shared<SocketListener>(options, std::move(answer), std::move(accept))) {
+WebServer::WebServer(const Options& options, Handler handler, Acceptor accept)
+    : m_listener(std::make_shared<SocketListener>(options, std::move(handler), std::move(accept))) {
     asio::post(SocketThread::Get().context, [listener = m_listener] { listener->Listen(); });
 }
 WebServer::~WebServer() { m_listener->Close(); }

@@ -17,12 +17,12 @@ public:
         Path certificate, key;                  // if set, the server accepts TLS only
         std::size_t maxRequestBytes = 4 << 20;  // limit for an HTTP body and for a WebSocket message
     };
-    // Handler and Accept run on the socket thread and must not block.
+    // Handler and Acceptor run on the socket thread and must not block.
     using Handler =
         std::function<HttpResponse(const HttpRequest&)>;  // the request's `address` is the path with its query
-    using Accept = SocketAccept;
+    using Acceptor = SocketAccept;
 
-    WebServer(const Options& options, Handler answer, Accept accept);  // throws std::runtime_error if the port is taken
+    WebServer(const Options& options, Handler handler, Acceptor accept);  // throws runtime_error if the port is taken
     ~WebServer();
     WebServer(const WebServer&) = delete;
     WebServer& operator=(const WebServer&) = delete;

@@ -17,7 +17,7 @@ public:
     Pending<std::vector<AchievementState>> Achievements() override {
         m_state.LogCall("gameServices.Achievements");
         return m_state.Ask<std::vector<AchievementState>>("gameServices.Achievements", [this](Outcome outcome) {
-            return m_isSignedIn && outcome == Outcome::Success ? m_state.saved.achievements
+            return m_isSignedIn && outcome == Outcome::Success ? m_state.savedData.achievements
                                                                : std::vector<AchievementState>();
         });
     }
@@ -33,10 +33,10 @@ public:
 
 private:
     void SaveProgress(const std::string& id, double percent) {
-        auto& saved = m_state.saved.achievements;
+        auto& states = m_state.savedData.achievements;
         const auto found =
-            std::find_if(saved.begin(), saved.end(), [&](const AchievementState& state) { return state.id == id; });
-        AchievementState& state = found == saved.end() ? saved.emplace_back(AchievementState{id}) : *found;
+            std::find_if(states.begin(), states.end(), [&](const AchievementState& state) { return state.id == id; });
+        AchievementState& state = found == states.end() ? states.emplace_back(AchievementState{id}) : *found;
         state.percent = std::max(state.percent, percent);  // progress never decreases
         state.completed = state.percent >= 100;
         m_state.Save();

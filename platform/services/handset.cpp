@@ -18,7 +18,7 @@ bool IsSafeAddress(const std::string& address) {
 class LocalHandset : public Handset {
 public:
     LocalHandset(ServiceState& state, const Services::DatePicker& picker, const bool& hasDesktop)
-        : m_state(state), m_picker(picker), m_hasDesktop(hasDesktop) {}
+        : m_state(state), m_datePicker(picker), m_hasDesktop(hasDesktop) {}
 
     Pending<bool> AskPermission(const std::string& name, const std::string&, int) override {
         m_state.LogCall("handset.AskPermission", name);
@@ -48,7 +48,7 @@ public:
     float BatteryPercent() override { return 100; }
     Pending<std::optional<DateTime>> PickDate() override {
         m_state.LogCall("handset.PickDate");
-        if (m_picker) return m_picker();
+        if (m_datePicker) return m_datePicker();
         return m_state.Ask<std::optional<DateTime>>("handset.PickDate", [this](Outcome outcome) {
             return outcome == Outcome::Success ? m_state.localServices.date : std::nullopt;
         });
@@ -56,7 +56,7 @@ public:
 
 private:
     ServiceState& m_state;
-    const Services::DatePicker& m_picker;  // a reference, since it may be set later
+    const Services::DatePicker& m_datePicker;  // a reference, since it may be set later
     const bool& m_hasDesktop;
 };
 }  // namespace

@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    std::vector<ScheduledNotification>& ScheduledNotices() { return m_state.saved.notifications; }
+    std::vector<ScheduledNotification>& ScheduledNotices() { return m_state.savedData.notifications; }
     void SendToken() {
         if (m_isTokenRequested || !TokenReceived) return;
         m_isTokenRequested = true;
@@ -36,14 +36,14 @@ private:
     }
     void ShowDueNotices() {
         if (ScheduledNotices().empty()) return;
-        const auto isDue = [this, now = DateTime::UtcNow()](const ScheduledNotification& notice) {
+        const auto showIfDue = [this, now = DateTime::UtcNow()](const ScheduledNotification& notice) {
             if (notice.dueUtc > now) return false;
             m_state.LogCall("notifications.Shown", notice.title, notice.text);
             if (!m_hasDesktop || !ServiceState::StartProgram({"notify-send", "--", notice.title, notice.text}))
                 std::printf("Notification: %s: %s\n", notice.title.c_str(), notice.text.c_str());
             return true;
         };
-        if (std::erase_if(ScheduledNotices(), isDue)) m_state.Save();
+        if (std::erase_if(ScheduledNotices(), showIfDue)) m_state.Save();
     }
     ServiceState& m_state;
     const bool& m_hasDesktop;  // a reference, since it may be set later

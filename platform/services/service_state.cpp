@@ -16,12 +16,12 @@ static Path StateFile() { return DataFolders::Get().saved / "services.json"; }
 
 ServiceState::ServiceState() {
     const auto content = Files::Read(StateFile());
-    if (content && !VariableOf(saved).Set(TryReadJson(ToText(*content))))
+    if (content && !VariableOf(savedData).Set(TryReadJson(ToText(*content))))
         Log(ELog::Error, "The saved service data is damaged");
 }
 
 bool ServiceState::Save() {
-    const bool isSaved = Files::ReplacePrivate(StateFile(), AsBytes(WriteJson(VariableOf(saved).Get())));
+    const bool isSaved = Files::ReplacePrivate(StateFile(), AsBytes(WriteJson(VariableOf(savedData).Get())));
     if (!isSaved) Log(ELog::Warning, "Service data could not be saved and will be lost on exit");
     return isSaved;
 }
@@ -40,11 +40,11 @@ OutcomeScript* ServiceState::FindScript(std::string_view operation) {
 
 // Returns the outcome of an operation that has no script.
 static Outcome DefaultOutcome(std::string_view operation) {
-    for (const auto failing :
+    for (const auto failingOperation :
          {"store.Initialise", "store.Buy", "adverts.Show", "gameServices.SignIn", "notifications.Token"})
-        if (failing == operation) return Outcome::Failed;
-    for (const auto cancelled : {"social.Login", "social.RefreshToken", "social.Show", "handset.PickDate"})
-        if (cancelled == operation) return Outcome::Cancelled;
+        if (failingOperation == operation) return Outcome::Failed;
+    for (const auto cancelledOperation : {"social.Login", "social.RefreshToken", "social.Show", "handset.PickDate"})
+        if (cancelledOperation == operation) return Outcome::Cancelled;
     return Outcome::Success;
 }
 
@@ -81,16 +81,16 @@ bool ServiceState::StartProgram(std::vector<std::string> command) {
     for (std::string& argument : command) arguments.push_back(argument.data());
     arguments.push_back(nullptr);
     pid_t child = 0;
-    int result = 0;
+    int exitStatus = 0;
     if (posix_spawnp(&child, arguments[0], nullptr, nullptr, arguments.data(), environ) != 0) return false;
-    return waitpid(child, &result, 0) == child && result == 0;
+    return waitpid(child, &exitStatus, 0) == child && exitStatus == 0;
 }
 
 void ServiceState::Run() {
     onRun();
-    const auto firstNotDue = std::ranges::upper_bound(m_delayedAnswers, Clock::now(), {}, &DueAnswer::time);
+    const auto dueEnd = std::ranges::upper_bound(m_delayedAnswers, Clock::now(), {}, &DueAnswer::time);
     const std::vector<DueAnswer> dueAnswers(std::make_move_iterator(m_delayedAnswers.begin()),
-                                            std::make_move_iterator(firstNotDue));
-    m_delayedAnswers.erase(m_delayedAnswers.begin(), firstNotDue);
+                                            std::make_move_iterator(dueEnd));
+    m_delayedAnswers.erase(m_delayedAnswers.begin(), dueEnd);
     for (const DueAnswer& entry : dueAnswers) LogExceptions(entry.answer);  // handlers may add to m_delayedAnswers
 }

@@ -24,7 +24,7 @@ class ServiceState {
 public:
     ServiceState();
     LocalServices localServices;  // controls the answers, and has the log of calls
-    SavedServices saved;
+    SavedServices savedData;
     bool Save();  // returns false on failure
 
     template <class... Arguments>

@@ -13,7 +13,7 @@ struct StandIns {
 };
 struct State {
     std::shared_ptr<StandIns> standIns;
-    Services::DatePicker picker;
+    Services::DatePicker datePicker;
     bool hasDesktop = false;
 };
 State& All() {
@@ -22,14 +22,14 @@ State& All() {
 }
 
 void CreateStandIns() {
-    static const bool s_isRegistered = [] {
+    static const bool s_hasRunHandler = [] {
         MainThreadQueue::OnRun([] {
             if (const std::shared_ptr<StandIns> standIns = All().standIns)  // a copy, since handlers may replace it
                 standIns->state.Run();
         });
         return true;
     }();
-    (void)s_isRegistered;
+    (void)s_hasRunHandler;
     const auto standIns = std::make_shared<StandIns>();
     standIns->services.store = MakeLocalStore(standIns->state);
     standIns->services.social = MakeLocalSocialNetwork(standIns->state);
@@ -37,7 +37,7 @@ void CreateStandIns() {
     standIns->services.attribution = MakeLocalAttribution(standIns->state);
     standIns->services.gameServices = MakeLocalGameServices(standIns->state);
     standIns->services.notifications = MakeLocalNotifications(standIns->state, All().hasDesktop);
-    standIns->services.handset = MakeLocalHandset(standIns->state, All().picker, All().hasDesktop);
+    standIns->services.handset = MakeLocalHandset(standIns->state, All().datePicker, All().hasDesktop);
     All().standIns = standIns;
 }
 
@@ -63,7 +63,7 @@ LocalServices& Services::UseLocal() {
     return All().standIns->state.localServices;
 }
 
-void Services::SetDatePicker(DatePicker picker) { All().picker = std::move(picker); }
+void Services::SetDatePicker(DatePicker picker) { All().datePicker = std::move(picker); }
 void Services::UseDesktop() { All().hasDesktop = true; }
 void Services::RunWhileMinimised() {
     if (const std::shared_ptr<StandIns> standIns = All().standIns) standIns->state.onRun();

@@ -19,7 +19,7 @@ public:
                                  [this](Outcome outcome) { return m_isInitialised = outcome == Outcome::Success; });
     }
     bool IsInitialised() const override { return m_isInitialised; }
-    std::optional<SocialToken> Token() const override { return m_state.saved.login; }
+    std::optional<SocialToken> Token() const override { return m_state.savedData.login; }
     Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) override {
         std::string call = "social.Login";
         for (const std::string& permission : permissions) call += " " + permission;
@@ -32,14 +32,14 @@ public:
     }
     void Logout() override {
         m_state.LogCall("social.Logout");
-        m_state.saved.login.reset();
+        m_state.savedData.login.reset();
         m_state.Save();
     }
     Pending<SocialAnswer> Get(const std::string& path) override {
         m_state.LogCall("social.Get", path);
         return m_state.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
             if (outcome != Outcome::Success) return ErrorAnswer(Outcome::Failed);
-            if (!m_state.saved.login) return {.error = "Nobody is logged in"};
+            if (!m_state.savedData.login) return {.error = "Nobody is logged in"};
             if (const SocialUser* user = UserWithPicture(path)) {
                 const std::optional<Bytes> picture = Files::Read(user->picture);
                 return picture ? SocialAnswer{.picture = *picture}
@@ -64,7 +64,7 @@ private:
     SocialAnswer LogIn(Outcome outcome) {
         if (outcome != Outcome::Success) return ErrorAnswer(outcome);
         const std::string& id = m_state.localServices.user.id;
-        m_state.saved.login = SocialToken{id, DateTime::UtcNow() + TimeSpan::OfSeconds(60 * 24 * 3600)};
+        m_state.savedData.login = SocialToken{id, DateTime::UtcNow() + TimeSpan::OfSeconds(60 * 24 * 3600)};
         m_state.Save();
         return {.text = WriteJson(Value(Value::Record{{"user_id", id}}))};
     }
@@ -73,11 +73,11 @@ private:
     std::string Recipients(const Value& to) const {
         if (const auto* text = to.If<std::string>(); text && !text->empty()) return *text;
         std::string ids;
-        const auto add = [&](const std::string& id) { ids.append(ids.empty() ? "" : ",").append(id); };
+        const auto addId = [&](const std::string& id) { ids.append(ids.empty() ? "" : ",").append(id); };
         for (std::size_t i = 0; i < to.Count(); ++i)
-            if (const auto* id = to[i].If<std::string>()) add(*id);
+            if (const auto* id = to[i].If<std::string>()) addId(*id);
         if (ids.empty())
-            for (const SocialUser& user : m_state.localServices.friends) add(user.id);
+            for (const SocialUser& user : m_state.localServices.friends) addId(user.id);
         return ids;
     }
 

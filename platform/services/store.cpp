@@ -8,9 +8,9 @@ namespace {
 constexpr int CANCELLED_CODE = -1005, OWNED_CODE = 7, REFUSED_CODE = 6;
 
 std::string CreateOrderId() {
-    std::uint8_t random[8];
-    FillRandom(random);
-    return "practice-" + ToHex(random);
+    std::uint8_t randomBytes[8];
+    FillRandom(randomBytes);
+    return "practice-" + ToHex(randomBytes);
 }
 
 class LocalStore : public Store {
@@ -31,7 +31,7 @@ public:
             if (outcome != Outcome::Success) return InventoryFailed("The store does not answer");
             std::vector<Product> products;
             for (const std::string& id : productIds) products.push_back({id, "", id, ""});
-            InventoryRead(m_state.saved.purchases, products);
+            InventoryRead(m_state.savedData.purchases, products);
         });
     }
     void Buy(const std::string& productId, const std::string& payload) override {
@@ -69,7 +69,7 @@ private:
         Owned().pop_back();  // a purchase that can't be saved fails
         BuyFailed("The store refuses", REFUSED_CODE);
     }
-    std::vector<Purchase>& Owned() { return m_state.saved.purchases; }
+    std::vector<Purchase>& Owned() { return m_state.savedData.purchases; }
     std::vector<Purchase>::iterator Find(const std::string& id) {
         return std::find_if(Owned().begin(), Owned().end(), [&](const Purchase& one) { return one.productId == id; });
     }

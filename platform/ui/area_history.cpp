@@ -10,8 +10,8 @@ static constexpr double SAMPLE_SECONDS = 0.05, HISTORY_SECONDS = 0.6;
 
 // Adds the part of the box that clipping layers leave visible. A rotated box counts as the upright box around it.
 void AreaHistory::AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& box, VisibleBox visibleBox) {
-    const auto findBounds = [](const Rect& rect, const Object& of, Vector2& low, Vector2& high) {
-        const auto corners = CornersOf(rect, &of);
+    const auto findBounds = [](const Rect& rect, const Object& host, Vector2& low, Vector2& high) {
+        const auto corners = CornersOf(rect, &host);
         low = high = Vector2(corners[0]);
         for (const Vector3& corner : corners) low = min(low, Vector2(corner)), high = max(high, Vector2(corner));
     };
@@ -34,9 +34,9 @@ void AreaHistory::AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& 
 void AreaHistory::Record(const InterfaceState& state, double now) {
     const uint64_t changeCount = World::Current().ChangeCount();
     if (!m_snapshots.empty()) {
-        const Snapshot& last = m_snapshots.back();
-        const bool isSame = last.changeCount == changeCount && last.areaCount == state.areas.size();
-        if (isSame || now - last.time < SAMPLE_SECONDS) return;
+        const Snapshot& lastSnapshot = m_snapshots.back();
+        const bool isCurrent = lastSnapshot.changeCount == changeCount && lastSnapshot.areaCount == state.areas.size();
+        if (isCurrent || now - lastSnapshot.time < SAMPLE_SECONDS) return;
     }
     while (!m_shownObjects.empty() && now - m_shownObjects.front().first > HISTORY_SECONDS) m_shownObjects.pop_front();
     while (m_snapshots.size() > 1 && now - m_snapshots[1].time > HISTORY_SECONDS) m_snapshots.pop_front();
@@ -68,15 +68,15 @@ bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) co
     if (m_snapshots.empty()) return true;
     time = std::max(time, m_snapshots.front().time);
     if (HasAppearedSince(area, time)) return false;
-    const auto firstLater = std::ranges::find_if(m_snapshots, [=](const Snapshot& entry) { return entry.time > time; });
-    const Snapshot& snapshot = *std::prev(firstLater);
-    const auto covers = [&](const VisibleBox& box) {
+    const auto nextSnapshot = std::ranges::find_if(m_snapshots, [=](const Snapshot& one) { return one.time > time; });
+    const Snapshot& snapshot = *std::prev(nextSnapshot);
+    const auto coversPoint = [&](const VisibleBox& box) {
         return point.x >= box.low.x && point.x <= box.high.x && point.y >= box.low.y && point.y <= box.high.y;
     };
     const VisibleBox* areaBox = nullptr;
     for (const VisibleBox& visibleBox : snapshot.visibleBoxes)
-        if (!visibleBox.isView && visibleBox.object == area.Host() && covers(visibleBox)) areaBox = &visibleBox;
+        if (!visibleBox.isView && visibleBox.object == area.Host() && coversPoint(visibleBox)) areaBox = &visibleBox;
     return areaBox && std::ranges::none_of(snapshot.visibleBoxes, [&](const VisibleBox& one) {
-               return covers(one) && &one != areaBox && IsInFront(one, *areaBox);
+               return coversPoint(one) && &one != areaBox && IsInFront(one, *areaBox);
            });
 }

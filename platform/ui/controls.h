@@ -133,7 +133,7 @@ public:
     int LineCount() const { return int(m_lines.size()); }
     void ScrollTo(int line);
     void Drag(Vector2 step) override;
-    void Wheel(float notches) override;
+    void ScrollByWheel(float notches) override;
 
 protected:
     void OnWake() override;

@@ -84,18 +84,18 @@ DrawLayer* LayerOf(const Object* object) {
 // Visits the layer's enabled widgets and its renderers, on the object and its active descendants.
 template <class W, class R>
 void LayerDrawing::Walk(const Object& object, InheritedState inherited, Widget* slot, W& onWidget, R& onRenderer) {
-    float alphaBelow = inherited.alpha;
+    float childAlpha = inherited.alpha;
     for (Component* part : object.Parts()) {
         if (!IsA(part, s_type<Widget>)) continue;
         auto* widget = static_cast<Widget*>(part);
         if (IsA(part, s_type<RenderSlot>)) slot = widget;
-        alphaBelow *= Clamp01(widget->tint.a);
+        childAlpha *= Clamp01(widget->tint.a);
         if (part->IsEnabled()) onWidget(*widget, inherited);
     }
     for (Component* part : object.Parts())
         if (IsA(part, s_type<Renderer>) && !object.FirstAbove(s_type<Stage>))  // a stage draws its own renderers
             onRenderer(static_cast<Renderer*>(part), slot);
-    inherited.alpha = alphaBelow;
+    inherited.alpha = childAlpha;
     for (const Object* child : object.Children())
         if (child->IsActive() && !IsLayer(*child))
             Walk(*child, {inherited.pose.Of(*child), inherited.alpha}, slot, onWidget, onRenderer);

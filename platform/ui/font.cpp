@@ -34,7 +34,7 @@ struct RowOrder {
     }
 };
 
-struct KnownCharacter {
+struct CachedCharacter {
     unsigned glyph = 0;
     float advance = 0;
 };
@@ -43,16 +43,16 @@ struct Font::Inner {
     FT_Face face = nullptr;
     hb_font_t* shaper = nullptr;
     int number = 0;
-    std::unordered_map<char32_t, KnownCharacter> characters;
+    std::unordered_map<char32_t, CachedCharacter> characters;
     // Glyphs that consist of several letters. These lists are kept until the font is destroyed, because they are small:
     // those of a player's name need a few hundred bytes.
     std::map<GlyphRow, unsigned, RowOrder> joinedGlyphNumbers;
     std::vector<const GlyphRow*> joinedRows;
 
-    const KnownCharacter& Find(char32_t code) {
-        auto [at, isNew] = characters.try_emplace(code);
+    const CachedCharacter& Find(char32_t character) {
+        auto [at, isNew] = characters.try_emplace(character);
         if (!isNew) return at->second;
-        at->second.glyph = FT_Get_Char_Index(face, code);
+        at->second.glyph = FT_Get_Char_Index(face, character);
         at->second.advance = float(hb_font_get_glyph_h_advance(shaper, at->second.glyph)) /
                              float(hb_face_get_upem(hb_font_get_face(shaper)));
         return at->second;
@@ -100,10 +100,10 @@ FontMeasures MeasuresOf(const Font* font) {
 }
 int NumberOf(const Font& font) { return font.inner->number; }
 bool HasColors(const Font& font) { return FT_HAS_COLOR(font.inner->face); }
-unsigned GlyphOf(const Font& font, char32_t code) { return font.inner->Find(code).glyph; }
-float AdvanceOf(const Font* font, char32_t code) {
-    if (font) return font->inner->Find(code).advance;
-    return code < 0x1100 ? 0.55f : 0.92f;  // estimates, so that texts have a size even if there is no font
+unsigned GlyphOf(const Font& font, char32_t character) { return font.inner->Find(character).glyph; }
+float AdvanceOf(const Font* font, char32_t character) {
+    if (font) return font->inner->Find(character).advance;
+    return character < 0x1100 ? 0.55f : 0.92f;  // estimates, so that texts have a size even if there is no font
 }
 hb_font_t* ShaperOf(const Font& font) { return font.inner->shaper; }
 
@@ -125,9 +125,8 @@ unsigned JoinGlyphs(const Font& font, std::vector<PlacedGlyph> glyphs) {
     return at->second;
 }
 
-// The offset is in pixels.
-static GlyphPicture Rasterize(FT_Glyph glyph, Vector2 offset) {
-    FT_Vector pen{std::lround(offset.x * 64), std::lround(offset.y * 64)};
+static GlyphPicture Rasterize(FT_Glyph glyph, Vector2 pixelOffset) {
+    FT_Vector pen{std::lround(pixelOffset.x * 64), std::lround(pixelOffset.y * 64)};
     if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, &pen, false)) return {};
     const auto bitmapGlyph = FT_BitmapGlyph(glyph);
     const FT_Bitmap& from = bitmapGlyph->bitmap;
@@ -142,7 +141,7 @@ static GlyphPicture Rasterize(FT_Glyph glyph, Vector2 offset) {
 
 // Calls `change` with each pixel of `to` and the one of `from` at the same place.
 template <class F>
-static void EachCommonPixel(GlyphPicture& to, const GlyphPicture& from, F&& change) {
+static void ChangeCommonPixels(GlyphPicture& to, const GlyphPicture& from, F&& change) {
     const int left = std::max(to.left, from.left), bottom = std::max(to.bottom, from.bottom);
     const int right = std::min(to.left + to.width, from.left + from.width);
     const int top = std::min(to.bottom + to.height, from.bottom + from.height);
@@ -158,13 +157,13 @@ static void Add(GlyphPicture& to, GlyphPicture from) {
     if (!from.width) return;
     const auto add = [](int a, int b) { return std::min(a + b, 255); };
     const int left = std::min(to.left, from.left), bottom = std::min(to.bottom, from.bottom);
-    GlyphPicture merged(std::max(to.left + to.width, from.left + from.width) - left,
-                        std::max(to.bottom + to.height, from.bottom + from.height) - bottom, 1);
-    merged.left = left;
-    merged.bottom = bottom;
-    EachCommonPixel(merged, to, add);
-    EachCommonPixel(merged, from, add);
-    to = std::move(merged);
+    GlyphPicture mergedPicture(std::max(to.left + to.width, from.left + from.width) - left,
+                               std::max(to.bottom + to.height, from.bottom + from.height) - bottom, 1);
+    mergedPicture.left = left;
+    mergedPicture.bottom = bottom;
+    ChangeCommonPixels(mergedPicture, to, add);
+    ChangeCommonPixels(mergedPicture, from, add);
+    to = std::move(mergedPicture);
 }
 
 // Makes strokes a fiftieth of the font size thicker, so that regular fonts match the bold main font.
@@ -217,18 +216,19 @@ static GlyphPicture DrawEmoji(FT_Face face, unsigned number, float size) {
     GlyphPicture out(scaleLength(columns), scaleLength(rows), 4);
     out.left = int(std::lround(float(face->glyph->bitmap_left) * scale));
     out.bottom = int(std::lround(float(face->glyph->bitmap_top) * scale)) - out.height;
-    std::vector<float> original(size_t(columns * rows)), narrow(size_t(out.width * rows)),
-        small(size_t(out.width * out.height));
+    std::vector<float> oldPixels(size_t(columns * rows)), narrowPixels(size_t(out.width * rows)),
+        newPixels(size_t(out.width * out.height));
     for (const int channel : {2, 1, 0, 3}) {  // red, green, blue, alpha
         for (int y = 0; y < rows; ++y)
             for (int x = 0; x < columns; ++x)
-                original[size_t((rows - 1 - y) * columns + x)] = from.buffer[y * from.pitch + x * 4 + channel];
+                oldPixels[size_t((rows - 1 - y) * columns + x)] = from.buffer[y * from.pitch + x * 4 + channel];
         for (int y = 0; y < rows; ++y)
-            Resample(&original[size_t(y * columns)], columns, 1, &narrow[size_t(y * out.width)], out.width, 1);
+            Resample(&oldPixels[size_t(y * columns)], columns, 1, &narrowPixels[size_t(y * out.width)], out.width, 1);
         for (int x = 0; x < out.width; ++x)
-            Resample(&narrow[size_t(x)], rows, out.width, &small[size_t(x)], out.height, out.width);
+            Resample(&narrowPixels[size_t(x)], rows, out.width, &newPixels[size_t(x)], out.height, out.width);
         const int rgbaIndex = channel == 3 ? 3 : 2 - channel;
-        for (size_t i = 0; i < small.size(); ++i) out.pixels[i * 4 + size_t(rgbaIndex)] = std::uint8_t(small[i] + 0.5f);
+        for (size_t i = 0; i < newPixels.size(); ++i)
+            out.pixels[i * 4 + size_t(rgbaIndex)] = std::uint8_t(newPixels[i] + 0.5f);
     }
     return out;
 }
@@ -251,6 +251,6 @@ GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline)
         FT_Done_Glyph(glyph);
     }
     if (!outline) return body;
-    if (outline < 0) EachCommonPixel(border, body, [](int a, int b) { return a * (255 - b) / 255; });
+    if (outline < 0) ChangeCommonPixels(border, body, [](int a, int b) { return a * (255 - b) / 255; });
     return border;
 }

@@ -34,7 +34,7 @@ public:
     bool IsUsed() const { return bool(m_texture); }
     int Size() const { return m_size; }
     void Clear() {
-        m_shelves.clear();
+        m_rows.clear();
         m_usedHeight = 0;
     }
     void Resize(int newSize) {
@@ -46,12 +46,12 @@ public:
     std::optional<Glyph> Store(const GlyphPicture& picture);
 
 private:
-    struct Shelf {
+    struct SheetRow {
         int y, height, end;
     };
     const int m_channels;
     Ref<Texture> m_texture;
-    std::vector<Shelf> m_shelves;
+    std::vector<SheetRow> m_rows;
     int m_size = 0, m_usedHeight = 0;
 };
 
@@ -61,7 +61,7 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearings = 0;                                  // in this frame
+    int clearingCount = 0;                              // in this frame
     int framesSinceLowering = MAX_SIZE_LOWERED_FRAMES;  // since maxSize was last lowered
     unsigned contextNumber = 0;                         // number of the graphics context that has the textures
     SheetState() { Resize(2048); }
@@ -85,20 +85,20 @@ SheetState& State() {
 }
 
 std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
-    Shelf* bestShelf = nullptr;
-    for (Shelf& shelf : m_shelves)
-        if (shelf.height >= height && shelf.height <= height * 5 / 4 + 2 && shelf.end + width <= m_size &&
-            (!bestShelf || shelf.height < bestShelf->height))
-            bestShelf = &shelf;
-    if (!bestShelf) {
-        int shelfHeight = (height + 3) / 4 * 4;
-        if (m_usedHeight + shelfHeight > m_size || width > m_size) return {};
-        m_shelves.push_back({m_usedHeight, shelfHeight, 0});
-        m_usedHeight += shelfHeight;
-        bestShelf = &m_shelves.back();
+    SheetRow* bestRow = nullptr;
+    for (SheetRow& row : m_rows)
+        if (row.height >= height && row.height <= height * 5 / 4 + 2 && row.end + width <= m_size &&
+            (!bestRow || row.height < bestRow->height))
+            bestRow = &row;
+    if (!bestRow) {
+        int rowHeight = (height + 3) / 4 * 4;
+        if (m_usedHeight + rowHeight > m_size || width > m_size) return {};
+        m_rows.push_back({m_usedHeight, rowHeight, 0});
+        m_usedHeight += rowHeight;
+        bestRow = &m_rows.back();
     }
-    glm::ivec2 at(bestShelf->end, bestShelf->y);
-    bestShelf->end += width;
+    glm::ivec2 at(bestRow->end, bestRow->y);
+    bestRow->end += width;
     return at;
 }
 
@@ -121,19 +121,19 @@ std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
 // Returns false if clearing the textures wouldn't help.
 bool MakeRoom() {
     SheetState& state = State();
-    if (state.clearings > 0) {  // this frame's texts alone need more room
+    if (state.clearingCount > 0) {  // this frame's texts alone need more room
         if (state.maxSize <= LOWEST_MAX_SIZE) return false;
         state.maxSize = std::max(state.maxSize / 2, LOWEST_MAX_SIZE);
         state.framesSinceLowering = 0;
     }
-    ++state.clearings;
+    ++state.clearingCount;
     state.Clear();
     return true;
 }
 
 // Added to the horizontal texture coordinates of emoji. From 2 on, the shader reads the emoji texture.
 constexpr float EMOJI_OFFSET = 2;
-Ref<Material> MakeDrawMaterial(const Ref<Texture>& emoji) {
+Ref<Material> MakeTextMaterial(const Ref<Texture>& emoji) {
     auto material = std::make_unique<Material>();
     material->shader = "Text";
     material->values.Set("_Emoji", emoji);
@@ -147,7 +147,7 @@ std::optional<Glyph> Store(const GlyphPicture& picture) {
     if (picture.channels == 1) return state.letters.Store(picture);
     std::optional<Glyph> storedGlyph = state.emoji.Store(picture);
     if (!storedGlyph) return storedGlyph;
-    if (!state.material) state.material = MakeDrawMaterial(state.emoji.EnsureTexture());
+    if (!state.material) state.material = MakeTextMaterial(state.emoji.EnsureTexture());
     storedGlyph->uv.x += EMOJI_OFFSET;
     storedGlyph->hasColors = true;
     return storedGlyph;
@@ -155,7 +155,7 @@ std::optional<Glyph> Store(const GlyphPicture& picture) {
 }  // namespace
 
 Ref<Texture> Glyphs::Sheet() { return State().letters.EnsureTexture(); }
-Ref<Material> Glyphs::DrawMaterial() { return State().material; }
+Ref<Material> Glyphs::TextMaterial() { return State().material; }
 int Glyphs::Generation() { return State().generation; }
 float Glyphs::MaxSize() {
     SheetState& state = State();
@@ -165,7 +165,7 @@ float Glyphs::MaxSize() {
 
 void Glyphs::BeginFrame() {
     SheetState& state = State();
-    state.clearings = 0;
+    state.clearingCount = 0;
     const int size = Screen::Height() > 1400 ? 4096 : 2048;  // OpenGL ES 3 guarantees only 2048
     if (state.letters.Size() != size || state.contextNumber != Render::ContextNumber()) {
         state.contextNumber = Render::ContextNumber();

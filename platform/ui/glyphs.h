@@ -12,10 +12,10 @@ struct FontMeasures {
     float ascent = 0.92f, height = 1.15f;  // values for a font size of 1
 };
 FontMeasures MeasuresOf(const Font* font);
-int NumberOf(const Font& font);                     // unique for each font
-bool HasColors(const Font& font);                   // true for emoji fonts
-unsigned GlyphOf(const Font& font, char32_t code);  // 0 if the font lacks the character
-float AdvanceOf(const Font* font, char32_t code);   // width for a font size of 1
+int NumberOf(const Font& font);                          // unique for each font
+bool HasColors(const Font& font);                        // true for emoji fonts
+unsigned GlyphOf(const Font& font, char32_t character);  // 0 if the font lacks the character
+float AdvanceOf(const Font* font, char32_t character);   // width for a font size of 1
 hb_font_t* ShaperOf(const Font& font);
 // Combines glyphs into one and returns its number. Used for letters that touch, or whose outlines do, because separate
 // glyphs would leave visible seams.
@@ -42,7 +42,7 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-Ref<Material> DrawMaterial();  // for widgets that draw from Sheet(); null until an emoji is stored
+Ref<Material> TextMaterial();  // for widgets that draw from Sheet(); null until an emoji is stored
 // Returns null if there is nothing to draw, or no room for it.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
 // Maximum size in pixels at which glyphs are stored, because one word of huge letters could fill the texture. Larger

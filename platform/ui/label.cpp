@@ -269,7 +269,7 @@ int Label::CharacterAt(Vector2 point) const {
 
 // -- drawing
 Ref<Texture> Label::Image() const { return Glyphs::Sheet(); }
-Ref<Material> Label::DrawMaterial() const { return Glyphs::DrawMaterial(); }
+Ref<Material> Label::DrawMaterial() const { return Glyphs::TextMaterial(); }
 
 // Returns the scale of the glyphs to use for a text. While the text is growing or shrinking, the scale stays the same
 // or changes by powers of two, because glyphs of every size would fill the texture.

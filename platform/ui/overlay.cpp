@@ -86,7 +86,7 @@ DrawList TakeOverlay() {
     DrawCall call;
     call.quads = {s_shownBuffer, 0, int(s_shownBuffer->vertices.size() / 4)};
     call.texture = Glyphs::Sheet();
-    call.material = Glyphs::DrawMaterial();
+    call.material = Glyphs::TextMaterial();
     float unit = 1 / PixelsPerInterfaceUnit();
     call.matrix = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unit));
     return {call};

@@ -174,5 +174,5 @@ void Picture::Paint(Painter& painter) {
 }
 
 Ref<Texture> Block::Image() const { return Glyphs::Sheet(); }
-Ref<Material> Block::DrawMaterial() const { return Glyphs::DrawMaterial(); }
+Ref<Material> Block::DrawMaterial() const { return Glyphs::TextMaterial(); }
 void Block::Paint(Painter& to) { to.Quad(LocalRect(), Glyphs::Pixel(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }

@@ -234,7 +234,7 @@ void TextList::Drag(Vector2 step) {
     m_dragRemainder -= float(lines) * line;
     if (lines) ScrollTo(m_firstLine + lines);
 }
-void TextList::Wheel(float notches) { ScrollTo(m_firstLine - int(std::lround(notches * 3))); }
+void TextList::ScrollByWheel(float notches) { ScrollTo(m_firstLine - int(std::lround(notches * 3))); }
 
 void TextList::ScrollToBar() {
     ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - VisibleLines(), 0)))));

@@ -31,7 +31,7 @@ struct Touchable {
     virtual void Click() {}
     virtual void Press(bool) {}
     virtual void Drag(Vector2) {}
-    virtual void Wheel(float) {}
+    virtual void ScrollByWheel(float) {}
 
 protected:
     ~Touchable() = default;

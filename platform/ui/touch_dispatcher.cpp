@@ -238,6 +238,6 @@ void TouchDispatcher::HandleWheel() {
         if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
     if (notches == 0) return;
     Hit hit = Find(Input::PointerPosition());
-    if (hit.area) Notify(hit.area->Host(), [&](Touchable& listener) { listener.Wheel(notches); });
+    if (hit.area) Notify(hit.area->Host(), [&](Touchable& listener) { listener.ScrollByWheel(notches); });
     if (hit.view && (!hit.area || hit.area->scrolls)) LogExceptions([&] { hit.view->Scroll(notches); });
 }

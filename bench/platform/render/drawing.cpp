@@ -102,7 +102,7 @@ static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
     glDepthMask(true);
     glEnable(GL_CULL_FACE);
     glClear(GL_COLOR_BUFFER_BIT | GL_DEPTH_BUFFER_BIT);
-    frame.Fill();
+    frame.FillBuffers();
     const Program* program = nullptr;
     for (const Frame::Batch& batch : frame.Batches()) {
         const Program* nextProgram = &ProgramOf(*batch.shader, batch.format);

@@ -28,7 +28,7 @@ void DoubleSideMesh::OnStart() {
     const Ref<MeshRenderer> renderer = Host()->Get<MeshRenderer>();
     if (!renderer || !renderer->mesh) return;
     auto mesh = std::make_unique<Mesh>(*renderer->mesh);  // the original is shared
-    mesh->onCard = nullptr;
+    mesh->gpuMesh = nullptr;
     const uint32_t vertexCount = uint32_t(mesh->vertices.size());
     const size_t normalCount = mesh->normals.size(), indexCount = mesh->triangles.size();
     AppendToItself(mesh->vertices);
