@@ -35,7 +35,7 @@ std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_runningServers;
 
 static void LoadTables(const Path& file) {
     std::string reason;
-    if (!CProtocolMethodManager::Define(GameProtocols(), reason)) throw std::runtime_error(reason);
+    if (!CProtocolMethodManager::DefineNames(GameProtocols(), reason)) throw std::runtime_error(reason);
     if (!NORQ::ReferenceTable::CReferenceManager::Instance().Load(file))
         throw DataError("The tables in " + file.string() + " are damaged, or packed under another password");
 }

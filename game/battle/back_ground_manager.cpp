@@ -36,7 +36,7 @@ Routine BackGroundManager::CreateGround(int arena) {
     }
     m_circleBackground = {};
     m_usesBuiltInGround = false;
-    const Utility::AssetLoaded onLoaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {
+    const Utility::OnAssetLoaded onLoaded(this, [this](bool isDefault, Ref<Object> model, Ref<Object>) {
         if (!isDefault && !m_usesBuiltInGround) PlaceGround(model);
     });
     co_await Utility::CoLoadAssetIngame(name, Host(), ASYNC, onLoaded);

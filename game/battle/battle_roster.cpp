@@ -37,7 +37,7 @@ void BattleRoster::UpdateVehicles(VehicleObject& my) {
     for (const Ref<VehicleObject>& mate : m_teamVehicles) {
         if (!mate || mate == Ref(&my) || my.IgnoreDodge || !my.Player || !mate->Player) continue;
         if (my.Player->IsDeath || mate->Player->IsDeath) continue;
-        if (my.IsClose(*mate)) my.PlayMoveDodge(mate->_position(), 1);
+        if (my.OverlapsWith(*mate)) my.PlayMoveDodge(mate->_position(), 1);
     }
 }
 

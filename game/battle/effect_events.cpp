@@ -150,14 +150,14 @@ void EffectEvents::Clear() {
 
 void EffectEvents::ForceWeapon(const Effect& effect) {
     if (effect.firer->IsMy())
-        Me().TakeForcedWeapon(effect.ID);
+        Me().EquipForcedWeapon(effect.ID);
     else
         effect.firer->ChangeWeapon(effect.Value1);
 }
 
 void EffectEvents::DropWeapon(const Effect& effect) {
     NetworkPlayer& firer = *effect.firer;
-    if (firer.IsMy()) return Me().DropForcedWeapon();
+    if (firer.IsMy()) return Me().RemoveForcedWeapon();
     if (firer.PrevWeapon) return firer.ChangeWeapon(firer.PrevWeapon->ID());
     int32_t id = 0;
     for (const Ref<Weapon>& weapon : firer.m_weaponList)

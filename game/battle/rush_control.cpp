@@ -104,7 +104,7 @@ bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
 }
 
 void RushControl::ChargeAtTarget(NetworkPlayer& player) {
-    PlayEngineSound(player, VehicleParts::FASTER);
+    PlayEngineSound(player, VehicleParts::REV_UP);
     player.Vehicle->PlayMoveRush(player.RushTarget);
     ShowCharge();
     ShowDistance(player, false);
@@ -133,7 +133,7 @@ void RushControl::ShowDistance(NetworkPlayer& player, bool withWind) {
 }
 
 void RushControl::Return(NetworkPlayer& player) {
-    PlayEngineSound(player, VehicleParts::SLOWER);
+    PlayEngineSound(player, VehicleParts::REV_DOWN);
     ReturnToLane(player);
 }
 
@@ -155,6 +155,6 @@ void RushControl::StopEngineSound() {
 }
 
 void RushControl::PlayEngineSound(NetworkPlayer& player, VehicleParts::RevUp isUp) {
-    m_combatModeClip = AudioClipManager::Get(VehicleParts::RevBank(player.VcType(), isUp));
+    m_combatModeClip = AudioClipManager::Get(VehicleParts::RevSoundBank(player.VcType(), isUp));
     AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background);
 }

@@ -194,15 +194,15 @@ void WeaponControl::ReloadAllWeapons() {
     ChangeCombat(eCombatType::WEAPON_1, {.immediate = true, .isMute = true});
 }
 
-Ref<Weapon> WeaponControl::WeaponInUse() const {
+Ref<Weapon> WeaponControl::CurrentAttackWeapon() const {
     if (!m_weapon || m_weapon->CombatType() != eCombatType::SHIELD || !hands.m_weaponSystem) return m_weapon;
     return hands.m_weaponSystem->GetWeapon(m_weapon->PrevCombatType);
 }
 
 // -- weapons forced by the server
 
-void WeaponControl::TakeForcedWeapon(int32_t serverWeaponID) {
-    const Ref<Weapon> heldWeapon = WeaponInUse();
+void WeaponControl::EquipForcedWeapon(int32_t serverWeaponID) {
+    const Ref<Weapon> heldWeapon = CurrentAttackWeapon();
     if (!heldWeapon || !Me().Player) return;
     const eCombatType previousSlot = heldWeapon->CombatType();
     const int slot = int(previousSlot) + int(eCombatType::FORCE_EQUIP_1);
@@ -211,7 +211,7 @@ void WeaponControl::TakeForcedWeapon(int32_t serverWeaponID) {
     m_weapon->PrevCombatType = previousSlot;
 }
 
-void WeaponControl::DropForcedWeapon() {
+void WeaponControl::RemoveForcedWeapon() {
     if (m_weapon && m_weapon->CombatType() >= eCombatType::FORCE_EQUIP_1)
         Equip(m_weapon->PrevCombatType, {.isUnsent = Me().Player->IsDeath});
 }

@@ -52,13 +52,13 @@ public:
     void ReplaceWeapon();                           // calls ChangeCombat with the first usable slot
     void CheckAndChangeWeapon(float delaySeconds);  // calls ReplaceWeapon after a delay, if still needed
     void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
-    Ref<Weapon> WeaponInUse() const;                // the held weapon; while the shield is raised, the previous one
+    Ref<Weapon> CurrentAttackWeapon() const;        // the held weapon; while the shield is raised, the previous one
     bool HasScope() const;
     bool IsAiming() const;                                           // a ranged weapon is drawn or being drawn
     std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // weapons that suit the enemies' debuffs
 
-    void TakeForcedWeapon(int32_t serverWeaponID);  // replaces the held weapon until the server takes it back
-    void DropForcedWeapon();
+    void EquipForcedWeapon(int32_t serverWeaponID);  // replaces the held weapon until the server takes it back
+    void RemoveForcedWeapon();
 
     Ref<Shield> WeaponShield() const;
     using AutoChange = Flag<struct AutoChangeTag>;

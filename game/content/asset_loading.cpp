@@ -47,7 +47,7 @@ bool s_hasTimedOut = false;  // true from a timeout until a model arrives
 
 class Request : public Tracked, public std::enable_shared_from_this<Request> {
 public:
-    Request(std::string assetName, SaveFlag saveFlag, Ref<Object> parent, AssetLoaded callback)
+    Request(std::string assetName, SaveFlag saveFlag, Ref<Object> parent, OnAssetLoaded callback)
         : m_assetName(std::move(assetName)),
           m_saveFlag(saveFlag),
           m_parent(std::move(parent)),
@@ -74,7 +74,7 @@ private:
     const std::string m_assetName;
     const SaveFlag m_saveFlag;
     const Ref<Object> m_parent;
-    const AssetLoaded m_callback;
+    const OnAssetLoaded m_callback;
 };
 
 Routine WaitFor(std::shared_ptr<Request> request) {
@@ -85,36 +85,36 @@ Routine WaitFor(std::shared_ptr<Request> request) {
 }  // namespace
 
 void LoadAsset(SaveFlag saveFlag, const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
-               const Ref<Object>& parent, const AssetLoaded& callback) {
+               const Ref<Object>& parent, const OnAssetLoaded& callback) {
     const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
     AssetManager::Instance().GetGameObject(assetName, request->RegisterCallback(), saveFlag, assetEnum,
                                            AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
 }
 void LoadAssetGlobal(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
-                     const Ref<Object>& parent, const AssetLoaded& callback) {
+                     const Ref<Object>& parent, const OnAssetLoaded& callback) {
     LoadAsset(SaveFlag::Global, assetEnum, assetName, parent, callback);
 }
 void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
-                     const Ref<Object>& parent, const AssetLoaded& callback) {
+                     const Ref<Object>& parent, const OnAssetLoaded& callback) {
     LoadAsset(SaveFlag::Ingame, assetEnum, assetName, parent, callback);
 }
 
 static Routine CoLoadAsset(SaveFlag saveFlag, std::string assetName, Ref<Object> parent, Async use_async_load,
-                           AssetLoaded callback) {
+                           OnAssetLoaded callback) {
     const auto request = std::make_shared<Request>(assetName, saveFlag, parent, callback);
     AssetManager::Instance().LoadGameObject(assetName, saveFlag, request->RegisterCallback(),
                                             AssetManager::WITH_SCRIPTS, AssetManager::FIRST, use_async_load);
     co_await WaitFor(request);
 }
-Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback) {
+Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, OnAssetLoaded callback) {
     return CoLoadAsset(SaveFlag::Ingame, std::move(assetName), std::move(parent), use_async_load, std::move(callback));
 }
-Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback) {
+Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, OnAssetLoaded callback) {
     return CoLoadAsset(SaveFlag::Global, std::move(assetName), std::move(parent), use_async_load, std::move(callback));
 }
 
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
-                         Async /*use_async_load*/, AssetLoaded callback, bool is3rd) {
+                         Async /*use_async_load*/, OnAssetLoaded callback, bool is3rd) {
     const auto request = std::make_shared<Request>(assetName, SaveFlag::Ingame, parent, callback);
     AssetManager::Instance().GetGameObject(assetName, request->RegisterCallback(), SaveFlag::Ingame, type,
                                            AssetManager::WITH_SCRIPTS, AssetManager::FIRST, {}, is3rd);

@@ -30,22 +30,22 @@ void CancelReserveGlobal();
 void CancelReserveIngame();
 
 // May first receive a placeholder, then the model. Both are templates: copy them to the parent.
-using AssetLoaded = Callback<bool /*isDefault*/, Ref<Object> /*model*/, Ref<Object> /*parent*/>;
+using OnAssetLoaded = Callback<bool /*isDefault*/, Ref<Object> /*model*/, Ref<Object> /*parent*/>;
 void LoadAsset(SaveFlag saveFlag, const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
-               const Ref<Object>& parent, const AssetLoaded& callback);
+               const Ref<Object>& parent, const OnAssetLoaded& callback);
 void LoadAssetGlobal(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
-                     const Ref<Object>& parent, const AssetLoaded& callback);
+                     const Ref<Object>& parent, const OnAssetLoaded& callback);
 void LoadAssetIngame(const AssetDefines::AssetObjectEnum& assetEnum, const std::string& assetName,
-                     const Ref<Object>& parent, const AssetLoaded& callback);
+                     const Ref<Object>& parent, const OnAssetLoaded& callback);
 
 // These routines end when the callback has received the model. After LONGEST_WAIT they end without it, so that a battle
 // can start, and the callback may still receive it later. After such a timeout, later calls only wait for SHORT_WAIT,
 // until a model arrives again.
 constexpr float LONGEST_WAIT = 10, SHORT_WAIT = 0.25f;  // real seconds
-Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
-Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, AssetLoaded callback = {});
+Routine CoLoadAssetIngame(std::string assetName, Ref<Object> parent, Async use_async_load, OnAssetLoaded callback = {});
+Routine CoLoadAssetGlobal(std::string assetName, Ref<Object> parent, Async use_async_load, OnAssetLoaded callback = {});
 Routine CoGetAssetIngame(std::string assetName, AssetDefines::AssetObjectEnum type, Ref<Object> parent,
-                         Async use_async_load, AssetLoaded callback = {}, bool is3rd = false);
+                         Async use_async_load, OnAssetLoaded callback = {}, bool is3rd = false);
 
 void RemoveProjectiles(const Ref<Object>& trans);  // destroys projectiles stuck in the object or its descendants
 

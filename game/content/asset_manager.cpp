@@ -165,13 +165,13 @@ void AssetManager::LoadGameObject(const std::string& name, SaveFlag save_type,
 void AssetManager::LoadSound(const std::string& img_name, SaveFlag save_type, const delegateSoundLoading& callback,
                              Order load_first, const Progress& callback_progress) {
     if (const Ref<AudioClip> clip = GetLoadedData<AudioClip>(img_name, save_type))
-        return callback(CopyAs(clip, img_name));
+        return callback(CopyWithName(clip, img_name));
     AddToDownload(callback, {img_name, save_type, BLOCKING, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
 void AssetManager::LoadAni(const std::string& img_name, SaveFlag save_type, const delegateAniLoading& callback,
                            Order load_first, const Progress& callback_progress) {
-    if (const Ref<Clip> clip = GetLoadedData<Clip>(img_name, save_type)) return callback(CopyAs(clip, img_name));
+    if (const Ref<Clip> clip = GetLoadedData<Clip>(img_name, save_type)) return callback(CopyWithName(clip, img_name));
     AddToDownload(callback, {img_name, save_type, BLOCKING, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 

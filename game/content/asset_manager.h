@@ -100,7 +100,7 @@ public:
 
     // -- lists of bundles. The downloaded list sets the current versions. The one shipped with the program says which
     // bundles need no download.
-    static constexpr Attached ATTACHED = true, FETCHED = false;
+    static constexpr Attached ATTACHED_LIST = true, DOWNLOADED_LIST = false;
     void LoadAssetList(Attached is_attached, const Bytes& data);  // DataError if damaged; empty data clears the list
     void SetBaseUrl(const std::string& path) { m_assetBaseUrl = path; }
     Event<> OnListOutdated;  // raised if repeated download failures suggest that there is a newer list of bundles

@@ -22,7 +22,7 @@ static void LoadShippedBundleLists() {
     for (const auto& file : std::filesystem::directory_iterator(folder, ignoredError))
         if (file.path().extension() == ".av")
             if (const auto list = Files::Read(file.path()))
-                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, *list);
+                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED_LIST, *list);
 }
 
 void SceneLauncher::OnWake() {

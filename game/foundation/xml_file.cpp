@@ -13,7 +13,7 @@ static Bytes Scramble(Bytes content) {
     return content;
 }
 
-XmlFile::XmlFile(const std::string& _fileName, Scrambled _isXts) : m_isXts(_isXts) {
+XmlFile::XmlFile(const std::string& _fileName, IsScrambled _isXts) : m_isXts(_isXts) {
     if (IsExist(_fileName, _isXts))
         Load(_fileName);
     else
@@ -24,7 +24,7 @@ Path XmlFile::PathOf(const std::string& fileName, bool isScrambled) {
     return DataFolders::Get().cache / (fileName + (isScrambled ? ".xts" : ".xml"));
 }
 
-bool XmlFile::IsExist(const std::string& _fileName, Scrambled _isXts) {
+bool XmlFile::IsExist(const std::string& _fileName, IsScrambled _isXts) {
     return Files::Exists(PathOf(_fileName, _isXts));
 }
 

@@ -27,10 +27,10 @@ public:
         Key(std::initializer_list<std::string> path) : vector(path) {}
     };
 
-    using Scrambled = Flag<struct ScrambledTag>;
+    using IsScrambled = Flag<struct ScrambledTag>;
     // Creates a missing file; throws DataError for a damaged one.
-    XmlFile(const std::string& _fileName, Scrambled _isXts);
-    static bool IsExist(const std::string& _fileName, Scrambled _isXts);
+    XmlFile(const std::string& _fileName, IsScrambled _isXts);
+    static bool IsExist(const std::string& _fileName, IsScrambled _isXts);
     bool Create(const std::string& _fileName);
     void Load(const std::string& _fileName);
     [[nodiscard]] bool Save() const;

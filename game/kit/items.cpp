@@ -12,7 +12,7 @@ using CommonDefine::eIDType;
 
 ItemLook ItemLook::Of(int32_t id) {
     const eIDType kind = ItemTableOf(id);
-    return FromItemRow(kind, id, ItemLook{.id = id}, [=](const auto& row) {
+    return ItemRowValue(kind, id, ItemLook{.id = id}, [=](const auto& row) {
         using Columns = ColumnsOf<decltype(row)>;
         const auto type = EEquipType(int32_t(kind) / 10);  // an eIDType is ten times its EEquipType
         return ItemLook{.id = id,

@@ -19,14 +19,14 @@ Price PriceOf(int32_t costType, int64_t cost) {
     }
 }
 
-std::string StorePrice(const CRefShopProduct_new& product) {
+std::string AppStorePrice(const CRefShopProduct_new& product) {
     const std::string price = InAppManager::Instance().GetStoreProductFormatedPrice(product.ProductID);
     return price.empty() ? PriceOf(int32_t(ECostType::Money), product.Cost).text : price;
 }
 
 static RewardLook LookOfItem(int32_t id) {
     const QueltoAssetEnum kind = EquipmentManager::GetAssetEnum(id);
-    return FromItemRow(ItemTableOf(id), id, RewardLook(), [&](const auto& row) {
+    return ItemRowValue(ItemTableOf(id), id, RewardLook(), [&](const auto& row) {
         using Columns = ColumnsOf<decltype(row)>;
         return RewardLook{row.*Columns::name, EquipmentManager::GetAssetIconName(kind, row.*Columns::asset), kind,
                           row.Grade};

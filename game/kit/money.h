@@ -16,7 +16,7 @@ struct Price {
     std::string icon, text;  // "IconCash", "80"; real money has no icon
 };
 Price PriceOf(int32_t costType, int64_t cost);
-std::string StorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // the app store's price, if known
+std::string AppStorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& product);  // the app store's price, if known
 
 struct RewardLook {
     std::string name, image;  // name: key of a translated text; image: bundle and picture, such as "IconCoin^Coin01"

@@ -92,11 +92,11 @@ public:
     }
 
     // -- the player's consent
-    void AskForTerms() override { OpenPopup<PanelTermsPopup>(); }
-    void AskForPrivacy() override { OpenPopup<PanelGdprPrivacyPopup>(); }
-    bool AskForTargetedAds(const Callback<>& then) override {
+    void AskToAcceptTerms() override { OpenPopup<PanelTermsPopup>(); }
+    void AskToAcceptPrivacy() override { OpenPopup<PanelGdprPrivacyPopup>(); }
+    bool AskToAllowTargetedAds(const Callback<>& then) override {
         return OpenPopup<PanelGdprTargetedAdPopup>(
-            [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(PanelGdprTargetedAdPopup::ENTRY_POINT, then); });
+            [&](PanelGdprTargetedAdPopup& popup) { popup.SetCallback(PanelGdprTargetedAdPopup::BEFORE_VIDEO, then); });
     }
 
     void OpenNextPopup() override {

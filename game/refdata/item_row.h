@@ -16,7 +16,7 @@ inline CommonDefine::eIDType ItemTableOf(EEquipType type) { return CommonDefine:
 
 // Returns the result of `call` for the row in the kind's table, or `fallback` if none.
 template <class T, class Call>
-T FromItemRow(CommonDefine::eIDType kind, int32_t id, T fallback, Call&& call) {
+T ItemRowValue(CommonDefine::eIDType kind, int32_t id, T fallback, Call&& call) {
     using enum CommonDefine::eIDType;
     const auto readRow = [&](const auto* row) { return row ? T(call(*row)) : fallback; };
     switch (kind) {

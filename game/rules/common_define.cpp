@@ -73,7 +73,7 @@ int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t earlierHits, int3
     return damage + int32_t(double(damage) * (double(attackUp->Value1) * 0.0001));
 }
 
-int32_t BoostDamage(int32_t damage, const CBattleEquipInfo* weapon) {
+int32_t BoostedDamage(int32_t damage, const CBattleEquipInfo* weapon) {
     const CRefWeaponLVup* tableRow = weapon ? DataManager::GetRefWeaponLVup(weapon->ID, weapon->Level) : nullptr;
     if (!tableRow || tableRow->Attack <= 0) return damage;
     const auto attack = std::ranges::find(weapon->Stats, EEquipStat::Attack, &CEquipStatInfo::Type);

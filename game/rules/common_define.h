@@ -136,7 +136,7 @@ int32_t DotHitCount(const WeaponEffectValue& dotDamage);  // how often the effec
 int32_t StackedDamage(int32_t weaponID, int32_t level, int32_t earlierHits, int32_t damage);
 
 // Raises the damage of part of an attack, such as a firework's spark, in proportion to the weapon's attack boosts.
-int32_t BoostDamage(int32_t damage, const CBattleEquipInfo* weapon);
+int32_t BoostedDamage(int32_t damage, const CBattleEquipInfo* weapon);
 
 // Returns the values of a piece of equipment at its level, from the tables. They are 0 without a table row.
 void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability, int32_t& defence,

@@ -25,6 +25,6 @@ bool IsStackable(int32_t id) {
                       EWeaponType(weapon->WeaponType) == EWeaponType::Consumable);
 }
 
-bool HasCardsForLevel(const CEquipInfo& item) {
-    return !IsStackable(item.ID) && LevelUpCostOf(item.ID, item.Level).IsPaidBy(item.Count);
+bool HasCardsForNextLevel(const CEquipInfo& item) {
+    return !IsStackable(item.ID) && LevelUpCostOf(item.ID, item.Level).AreCardsEnough(item.Count);
 }

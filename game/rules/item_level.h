@@ -5,9 +5,9 @@
 struct LevelUpCost {
     int32_t nextLevel = 0, cards = 0, gold = 0;  // number and price of the next level; not valid if isLast
     bool isLast = true;
-    bool IsPaidBy(int64_t ownedCards) const { return !isLast && ownedCards >= cards; }  // ignores the gold
+    bool AreCardsEnough(int64_t ownedCards) const { return !isLast && ownedCards >= cards; }  // ignores the gold
 };
 LevelUpCost LevelUpCostOf(int32_t id, int32_t level);
 
 bool IsStackable(int32_t id);  // a thrown weapon or a consumable: counted in pieces, not in cards
-bool HasCardsForLevel(const CEquipInfo& item);
+bool HasCardsForNextLevel(const CEquipInfo& item);

@@ -35,7 +35,7 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. A positive `direction` leads towards 0. `distance`
 // is divided by the lane's depth, also for x. In a lane without depth the point doesn't move.
-inline void Wander(float& coordinate, float& direction, float distance, float depth) {
+inline void MoveBackAndForth(float& coordinate, float& direction, float distance, float depth) {
     if (depth <= 0) return;
     coordinate = std::clamp(coordinate - direction * distance / depth, 0.0f, 1.0f);
     const bool isAtEnd = direction > 0 ? coordinate <= 0 : coordinate >= 1;

@@ -3,7 +3,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-bool IsOnSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& shop) {
+bool IsForSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& shop) {
     if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(product.ID))
         return shop.now <= shop.offerEnd && offer->ArenaID == shop.offerArena;
     const bool isUnlocked = product.UnlockCondition <= 0 || product.UnlockCondition == shop.maxArena;

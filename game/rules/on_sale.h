@@ -12,4 +12,4 @@ struct ShopState {
     int32_t offerArena = 0;  // the arena of the player's unlock offer
     DateTime offerEnd;       // when the unlock offer ends
 };
-bool IsOnSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& shop);
+bool IsForSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& shop);

@@ -6,7 +6,7 @@
 using NORQ::ReferenceTable::CRefArena;
 
 AmountRange PrizeOf(const CRefArena& arena) {
-    return AmountRangeOf(DataManager::GetRefGoldProb(arena.RewardID)) + WinnersShare(arena);
+    return AmountRangeOf(DataManager::GetRefGoldProb(arena.RewardID)) + FeesPerWinner(arena);
 }
 
 int32_t TrophyChange(const CRefArena& arena, int32_t trophies, bool isWon) {

@@ -4,8 +4,8 @@
 #include "game/rules/amounts.h"
 
 // The losers' fees go to the winners: each gets back the entry fee, plus that of one loser.
-inline int32_t WinnersShare(const NORQ::ReferenceTable::CRefArena& arena) { return 2 * arena.EntryFee; }
-// The gold for a victory: WinnersShare plus the arena's random reward.
+inline int32_t FeesPerWinner(const NORQ::ReferenceTable::CRefArena& arena) { return 2 * arena.EntryFee; }
+// The gold for a victory: FeesPerWinner plus the arena's random reward.
 AmountRange PrizeOf(const NORQ::ReferenceTable::CRefArena& arena);
 
 // The change of the player's trophies after a battle. They neither fall below 0 nor rise above the arena's limit.

@@ -46,7 +46,7 @@ bool Waiting::HasWait(const Tracked& asker) {
         s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.IsScreenShown(); });
 }
 
-int Waiting::OldestWait(const void* key) {
+int Waiting::OldestWaitNumber(const void* key) {
     const auto found = std::ranges::find(s_waits, key, &PendingAnswer::key);
     return found == s_waits.end() ? 0 : found->number;
 }

@@ -29,7 +29,7 @@ void End(const Tracked& asker, const void* key);
 bool HasWait(const Tracked& asker);
 
 // QueltoNetwork::OnAnswer looks up the oldest wait and ends it, because a refusal may not raise the answer's event.
-int OldestWait(const void* key);  // the wait's number, 0 if nothing waits
+int OldestWaitNumber(const void* key);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool HasWait(int wait);
 

@@ -48,9 +48,9 @@ public:
     }
 
     // -- the player's consent
-    virtual void AskForTerms() {}
-    virtual void AskForPrivacy() {}
-    virtual bool AskForTargetedAds(const Callback<>& /*then*/) { return false; }
+    virtual void AskToAcceptTerms() {}
+    virtual void AskToAcceptPrivacy() {}
+    virtual bool AskToAllowTargetedAds(const Callback<>& /*then*/) { return false; }
 
     virtual void OpenNextPopup() {}  // lets the home screen open its next popup
     virtual void CloseRoulette() {}

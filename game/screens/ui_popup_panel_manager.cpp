@@ -285,7 +285,7 @@ void UIPopupPanelManager::BlockUntilAnswered(Ref<Component> asker, Spinner spinn
     m_isBlockedByScreen = true;
 }
 
-void UIPopupPanelManager::EndRequest() {
+void UIPopupPanelManager::UnblockOnAnswer() {
     if (!m_isBlockedByScreen) CloseTouchDefence();
 }
 

@@ -46,7 +46,7 @@ private:
 // An empty path closes it, for tests. Throws DataError.
 void OpenBuiltInBundle(const Path& file);
 
-// Functions for the list of copies that CopyAs has made.
+// Functions for the list of copies that CopyWithName has made.
 Ref<Asset> FindCopy(const Asset& original, std::string_view name);
 void AddCopy(const Asset& original, const Asset& copy);
 void ForgetCopy(const Asset& copy);
@@ -59,7 +59,7 @@ struct NamedCopy : T {
     ~NamedCopy() override { ForgetCopy(*this); }
 };
 template <class T>  // returns a copy of the asset with another name; reuses an existing copy with that name
-Ref<T> CopyAs(Ref<T> asset, std::string name) {
+Ref<T> CopyWithName(Ref<T> asset, std::string name) {
     if (!asset) return {};
     if (Ref<Asset> existing = FindCopy(*asset, name)) return existing.template As<T>();
     return Own<T>(std::make_unique<NamedCopy<T>>(*asset, std::move(name)));

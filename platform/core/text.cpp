@@ -270,7 +270,7 @@ std::vector<std::string> Split(std::string_view text, std::string_view separator
     return out;
 }
 
-std::vector<std::vector<std::string>> WordLines(std::string_view text) {
+std::vector<std::vector<std::string>> WordsPerLine(std::string_view text) {
     std::vector<std::vector<std::string>> out;
     for (const std::string& line : Split(text, "\n")) {
         std::vector<std::string> words = Split(std::string_view(line).substr(0, line.find('#')), " ");

@@ -27,7 +27,7 @@ std::optional<T> Parse(std::string_view text);
 
 std::vector<std::string> Split(std::string_view text, std::string_view separator);  // keeps empty pieces
 // The words of each line, separated by spaces. "#" begins a comment; lines without words are left out.
-std::vector<std::vector<std::string>> WordLines(std::string_view text);
+std::vector<std::vector<std::string>> WordsPerLine(std::string_view text);
 std::string Lower(std::string_view text);  // ASCII letters only
 std::string Upper(std::string_view text);
 std::string Trim(std::string_view text);

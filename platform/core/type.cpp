@@ -124,7 +124,7 @@ std::string NameOfEnum(const Type& type, int64_t value) {
     return std::to_string(value);
 }
 
-std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name) {
+std::optional<int64_t> ValueOfEnumName(const Type& type, std::string_view name) {
     if (type.names) {
         const auto& names = type.names->byName;
         const auto at = std::ranges::lower_bound(names, name, {}, &EnumNames::Name::name);
@@ -334,7 +334,7 @@ bool Variable::Set(const Value& value, const Resolver& resolve) const {
         case EKind::Text: return Assign<std::string>(data, value);
         case EKind::Enumeration: {
             const auto* name = value.If<std::string>();
-            const auto integer = name ? FromNameOfEnum(t, *name) : ToInteger(value);
+            const auto integer = name ? ValueOfEnumName(t, *name) : ToInteger(value);
             return integer && WriteInt(t, data, *integer);
         }
         case EKind::DateTime: return SetDateTime(data, value);

@@ -105,19 +105,19 @@ Variable VariableOf(T& object) {
 }
 
 template <class T, class V>
-void EachField(T& record, V&& visit) {
+void ForEachField(T& record, V&& visit) {
     TypeAccess::VisitFields<std::remove_const_t<T>>([&](const char* name, auto field) { visit(name, record.*field); });
 }
 
 std::string NameOfEnum(const Type& type, int64_t value);
-std::optional<int64_t> FromNameOfEnum(const Type& type, std::string_view name);
+std::optional<int64_t> ValueOfEnumName(const Type& type, std::string_view name);
 template <class E>
 std::string NameOf(E value) {  // returns the number as text if the value has no name
     return NameOfEnum(TypeOf<E>(), int64_t(value));
 }
 template <class E>
 std::optional<E> FromName(std::string_view name) {  // a name, or a number as text
-    auto v = FromNameOfEnum(TypeOf<E>(), name);
+    auto v = ValueOfEnumName(TypeOf<E>(), name);
     return v ? std::optional(E(*v)) : std::nullopt;
 }
 

@@ -21,7 +21,7 @@ static std::function<void()> s_hiddenStep;
 void Application::Quit() { s_mustEnd = true; }
 void Application::SetHiddenStep(std::function<void()> step) { s_hiddenStep = std::move(step); }
 
-void Window::UpdatePace() {
+void Window::UpdateFramePace() {
     const double refreshRate = RefreshRate();
     const int refreshesPerFrame = s_isFramePerRefresh ? 1 : FramePace::RefreshesPerFrame(refreshRate, s_frameRate);
     const bool isSynchronised = refreshRate > 0 && (WaitForRefreshes(refreshesPerFrame) || WaitForRefreshes(1));
@@ -30,11 +30,11 @@ void Window::UpdatePace() {
 }
 void Application::SetFrameRate(int perSecond) {
     s_frameRate = std::clamp(perSecond, 1, 1000);
-    Window::UpdatePace();
+    Window::UpdateFramePace();
 }
 void Application::SetVerticalSync(bool on) {
     s_isFramePerRefresh = on;
-    Window::UpdatePace();
+    Window::UpdateFramePace();
 }
 
 double Application::SecondsSinceBoot() {

@@ -71,7 +71,7 @@ bool Application::OpenWindow(const std::string& title, int width, int height) {
     }
     SDL_StopTextInput();  // SDL turns it on by default
     s_isHidden = false;
-    Window::UpdatePace();
+    Window::UpdateFramePace();
     UpdateScreenSize();
     return true;
 }
@@ -109,7 +109,7 @@ static void RenewContext() {
         return Application::Quit();
     }
     Log(ELog::Warning, "The graphics card has lost its data, which is loaded again");
-    Window::UpdatePace();
+    Window::UpdateFramePace();
     if (s_onNewContext) LogExceptions(s_onNewContext);
 }
 
@@ -159,7 +159,7 @@ static Key KeyOf(SDL_Scancode code) {
 static void HandleWindowEvent(const SDL_WindowEvent& event, World& world) {
     switch (event.event) {
         case SDL_WINDOWEVENT_SIZE_CHANGED: Input::Feed({.What = InputEvent::Kind::Resize, .Place = Size()}); break;
-        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::UpdatePace(); break;
+        case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::UpdateFramePace(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN: s_isHidden = true; break;
         case SDL_WINDOWEVENT_RESTORED:

@@ -10,7 +10,7 @@ void Wait(double seconds);        // waits for an event, at most this long
 void Show();                      // displays the drawn frame
 
 // Call it when the screen or the wanted frame rate has changed.
-void UpdatePace();
+void UpdateFramePace();
 double RefreshRate();                 // refreshes per second; 0 if unknown
 bool WaitForRefreshes(int perFrame);  // sets vertical sync, 0 turns it off; false if unsupported
 }  // namespace Window

@@ -11,19 +11,19 @@ static constexpr std::size_t MAX_MESSAGE_BYTES = 4 << 20, MAX_UNSENT_BYTES = 16 
 
 // -- transport
 
-void Wire::Read(asio::mutable_buffer to, Completion done) {
+void AnyStream::Read(asio::mutable_buffer to, Completion done) {
     if (Tls())
         Tls()->async_read_some(to, std::move(done));
     else
         Socket().async_read_some(to, std::move(done));
 }
-void Wire::Write(const BufferPieces& from, Completion done) {
+void AnyStream::Write(const BufferPieces& from, Completion done) {
     if (Tls())
         Tls()->async_write_some(from, std::move(done));
     else
         Socket().async_write_some(from, std::move(done));
 }
-void Wire::End(beast::role_type role, Completion done) {
+void AnyStream::End(beast::role_type role, Completion done) {
     using beast::websocket::async_teardown;
     if (Tls())
         async_teardown(role, *Tls(), std::move(done));
@@ -146,7 +146,7 @@ void SocketSession::End(const std::string& reason) {
 
 // -- WebSocket stream
 
-void StreamSession::SetWire(Wire stream) {
+void StreamSession::SetStream(AnyStream stream) {
     m_socket.emplace(std::move(stream));
     m_socket->binary(true);
     m_socket->auto_fragment(false);

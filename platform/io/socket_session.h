@@ -39,10 +39,10 @@ inline constexpr std::chrono::seconds HANDSHAKE_TIMEOUT(10);
 
 // A stream over TCP or TLS, chosen at run time. Beast's templates for HTTP and WebSocket are compiled once for this
 // class, instead of once for each kind of stream. Handlers are converted to `Completion`, also to compile less code.
-class Wire {
+class AnyStream {
 public:
-    explicit Wire(TcpSocket socket) : m_stream(std::move(socket)) {}
-    Wire(TcpSocket socket, ssl::context& tls) : m_stream(std::in_place_type<TlsStream>, std::move(socket), tls) {}
+    explicit AnyStream(TcpSocket socket) : m_stream(std::move(socket)) {}
+    AnyStream(TcpSocket socket, ssl::context& tls) : m_stream(std::in_place_type<TlsStream>, std::move(socket), tls) {}
     TlsStream* Tls() { return std::get_if<TlsStream>(&m_stream); }  // null for plain TCP
     TcpSocket& Socket() { return Tls() ? Tls()->next_layer() : std::get<TcpSocket>(m_stream); }
     void Close() {
@@ -69,12 +69,12 @@ public:
         Write(from, Completion(std::forward<Handler>(handler)));
     }
     template <class Handler>
-    friend void async_teardown(beast::role_type role, Wire& stream, Handler&& handler) {
+    friend void async_teardown(beast::role_type role, AnyStream& stream, Handler&& handler) {
         stream.End(role, Completion([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
                        handler(failure);
                    }));
     }
-    friend void beast_close_socket(Wire& stream) { stream.Close(); }
+    friend void beast_close_socket(AnyStream& stream) { stream.Close(); }
 
 private:
     using BufferPieces = std::array<asio::const_buffer, 16>;
@@ -196,8 +196,8 @@ public:
 
 protected:
     std::shared_ptr<StreamSession> Self() { return std::static_pointer_cast<StreamSession>(shared_from_this()); }
-    Wire& Transport() { return m_socket->next_layer(); }
-    void SetWire(Wire stream);
+    AnyStream& Transport() { return m_socket->next_layer(); }
+    void SetStream(AnyStream stream);
     void Begin();
     void ReadNext();
     void OnMessageArrived();
@@ -205,7 +205,7 @@ protected:
     void StartClosing() override;
     void CloseTransport() override;
 
-    std::optional<beast::websocket::stream<Wire, false>> m_socket;  // never compresses
+    std::optional<beast::websocket::stream<AnyStream, false>> m_socket;  // never compresses
     beast::flat_buffer m_readBuffer;
 };
 }  // namespace Sockets

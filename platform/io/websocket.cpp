@@ -13,10 +13,10 @@ static constexpr std::chrono::milliseconds ATTEMPT_INTERVAL(250);  // time befor
 namespace {
 class ClientSession : public StreamSession {
 public:
-    ClientSession(const Address& address, std::shared_ptr<ssl::context> trustedRoots, Wire stream,
+    ClientSession(const Address& address, std::shared_ptr<ssl::context> trustedRoots, AnyStream stream,
                   std::shared_ptr<SocketEvents> events)
         : StreamSession(std::move(events)), m_address(address), m_trustedRoots(std::move(trustedRoots)) {
-        SetWire(std::move(stream));
+        SetStream(std::move(stream));
     }
 
 private:
@@ -119,9 +119,9 @@ std::shared_ptr<ssl::context> TrustedRoots() {
 std::shared_ptr<SocketSession> MakeClientSession(const Address& address, std::shared_ptr<SocketEvents> events) {
     asio::io_context& context = SocketThread::Get().context;
     if (address.scheme != "wss")
-        return std::make_shared<ClientSession>(address, nullptr, Wire(TcpSocket(context)), std::move(events));
+        return std::make_shared<ClientSession>(address, nullptr, AnyStream(TcpSocket(context)), std::move(events));
     auto roots = TrustedRoots();
-    return std::make_shared<ClientSession>(address, roots, Wire(TcpSocket(context), *roots), std::move(events));
+    return std::make_shared<ClientSession>(address, roots, AnyStream(TcpSocket(context), *roots), std::move(events));
 }
 }  // namespace
 

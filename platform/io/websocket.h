@@ -44,4 +44,4 @@ private:
 };
 
 // Handles a server's new socket, which can already send. Returns null to refuse it. Must not block the socket thread.
-using SocketAccept = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;
+using SocketHandler = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;

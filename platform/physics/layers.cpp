@@ -22,7 +22,7 @@ struct LayerTable {
 
 // Reads lines like "9 SupplyBox yes Projectile": number, name, whether casts hit it by default, touched layers.
 LayerTable Read(std::string_view text) {
-    const std::vector<std::vector<std::string>> lines = WordLines(text);
+    const std::vector<std::vector<std::string>> lines = WordsPerLine(text);
     LayerTable table;
     for (const auto& words : lines) {
         const auto number = Parse<int>(words[0]);

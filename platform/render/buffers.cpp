@@ -39,10 +39,10 @@ static GLuint MakeQuadLayout(GLuint vertices, GLuint indices) {
     glBindVertexArray(0);
     return layout;
 }
-GLuint StripLayout(GLuint vertices, GLuint indices) { return MakeQuadLayout<StripVertex>(vertices, indices); }
+GLuint MakeStripLayout(GLuint vertices, GLuint indices) { return MakeQuadLayout<StripVertex>(vertices, indices); }
 
 static unsigned s_lastMeshNumber = 0;
-MeshOnCard::MeshOnCard() : number(++s_lastMeshNumber) {
+GpuMesh::GpuMesh() : number(++s_lastMeshNumber) {
     Render::Counts().buffers += 2;
     glGenVertexArrays(1, &layout);
     glGenBuffers(1, &vertices);
@@ -62,7 +62,7 @@ MeshOnCard::MeshOnCard() : number(++s_lastMeshNumber) {
     }
     glBindVertexArray(0);
 }
-MeshOnCard::~MeshOnCard() {
+GpuMesh::~GpuMesh() {
     if (!context.MustBeFreed()) return;
     Render::Counts().buffers -= 2;
     glDeleteVertexArrays(1, &layout);
@@ -78,7 +78,7 @@ Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
     return {normal.z < 0 ? at.x : 1 - at.x, at.y};
 }
 
-void MeshOnCard::Upload(const Mesh& mesh) {
+void GpuMesh::Upload(const Mesh& mesh) {
     static std::vector<MeshVertex> s_vertices;
     bool isPartial = version + 1 == mesh.version && mesh.changedVertexCount >= 0 && vertexCount == mesh.vertices.size();
     size_t first = isPartial ? std::min(size_t(std::max(mesh.firstChangedVertex, 0)), vertexCount) : 0;
@@ -117,7 +117,7 @@ void MeshOnCard::Upload(const Mesh& mesh) {
 
 // -- buffers of rectangles
 QuadBuffer::~QuadBuffer() = default;
-QuadBuffer::CardBuffers::~CardBuffers() {
+QuadBuffer::GpuBuffers::~GpuBuffers() {
     if (!context.MustBeFreed()) return;
     --Render::Counts().buffers;
     glDeleteVertexArrays(1, &layout);
@@ -132,12 +132,12 @@ void QuadBuffer::Changed(int first, int count) {
 
 void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles) {
     if (!buffer.gpuBuffers || !buffer.gpuBuffers->context.IsValid()) {
-        buffer.gpuBuffers = std::make_shared<QuadBuffer::CardBuffers>();
+        buffer.gpuBuffers = std::make_shared<QuadBuffer::GpuBuffers>();
         ++Render::Counts().buffers;
         glGenBuffers(1, &buffer.gpuBuffers->vertices);
         buffer.gpuBuffers->layout = MakeQuadLayout<QuadVertex>(buffer.gpuBuffers->vertices, quadTriangles);
     }
-    QuadBuffer::CardBuffers& gpuBuffers = *buffer.gpuBuffers;
+    QuadBuffer::GpuBuffers& gpuBuffers = *buffer.gpuBuffers;
     int count = int(buffer.vertices.size());
     int from = std::clamp(buffer.changedFrom, 0, count), to = std::clamp(buffer.changedTo, from, count);
     buffer.changedFrom = buffer.changedTo = 0;

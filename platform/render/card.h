@@ -24,9 +24,9 @@ public:
     ~RenderTarget();
     RenderTarget(const RenderTarget&) = delete;
     RenderTarget& operator=(const RenderTarget&) = delete;
-    void Use() const;                           // makes it the target of all drawing
-    void FinishInto(GLuint framebuffer) const;  // 0 is the window
-    void Finish() const { FinishInto(m_finishedFramebuffer); }
+    void Use() const;                         // makes it the target of all drawing
+    void BlitInto(GLuint framebuffer) const;  // 0 is the window
+    void Finish() const { BlitInto(m_finishedFramebuffer); }
     GLuint FinishedFramebuffer() const { return m_finishedFramebuffer; }
     const int width, height;
 
@@ -40,18 +40,18 @@ struct Texture::Inner {
     bool hasMipmaps = false;
     Bytes file;    // PNG or JPEG from which a lost texture is restored; empty if there is none, or after Texture::Write
     Bytes pixels;  // pixels that wait to be uploaded
-    bool areMipmapsOld = false;
+    bool areMipmapsOutdated = false;
     bool isPremultiplied = false;  // the colours are multiplied with their alpha
-    int unloadAfter = 0;           // removed from the card after this many frames without use; 0: never removed
+    int maxUnusedFrames = 0;       // removed from the card after this many frames without use; 0: never removed
     int lastUsedFrame = 0;         // number of the last frame that used it
     std::unique_ptr<RenderTarget> renderTarget;
 
     GLuint Use();                              // the OpenGL texture, uploaded now if necessary
     const RenderTarget& EnsureRenderTarget();  // returns the target for drawing into this texture
     void Release();
-    bool IsOnCard() const { return m_handle && m_context.IsValid(); }
+    bool IsUploaded() const { return m_handle && m_context.IsValid(); }
     void RestorePixels();
-    void WriteOnCard(int x, int y, int w, int h, ByteView rows);
+    void UploadRegion(int x, int y, int w, int h, ByteView rows);
 
 private:
     void Upload();
@@ -61,16 +61,16 @@ private:
 
 void UnloadUnusedTextures();  // called once per frame
 
-struct QuadBuffer::CardBuffers {
+struct QuadBuffer::GpuBuffers {
     CreationContext context;
     GLuint vertices = 0, layout = 0;
     size_t size = 0;
-    ~CardBuffers();
+    ~GpuBuffers();
 };
 
-struct MeshOnCard {
-    MeshOnCard();
-    ~MeshOnCard();
+struct GpuMesh {
+    GpuMesh();
+    ~GpuMesh();
     void Upload(const Mesh& mesh);  // uploads what has changed
     CreationContext context;
     GLuint vertices = 0, triangles = 0, layout = 0;
@@ -79,7 +79,7 @@ struct MeshOnCard {
     const unsigned number;
 };
 
-const MeshOnCard* UploadMesh(const Mesh& mesh);  // uploaded now if necessary; null if it can't be drawn
+const GpuMesh* UploadMesh(const Mesh& mesh);  // uploaded now if necessary; null if it can't be drawn
 
 Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without uv
 
@@ -111,10 +111,10 @@ struct Program {
     GLuint handle = 0;
     struct Slot {
         const ShaderInfo::Property* property;
-        GLint location, tilingLocation, multipliedLocation;  // uniform locations
-        int unit;                                            // texture unit
-        Vector4 sentValue;                                   // value last sent to the card; for a texture, its tiling
-        float sentMultiplied;
+        GLint location, tilingLocation, premultipliedLocation;  // uniform locations
+        int unit;                                               // texture unit
+        Vector4 sentValue;  // value last sent to the card; for a texture, its tiling
+        float sentPremultiplied;
         Vector4 value{};             // latest value of the material, after applying overrides
         Texture* texture = nullptr;  // latest texture, chosen in the same way; null for white
     };
@@ -134,4 +134,4 @@ enum UniformBlock : GLuint { ViewBlock, LightBlock, BoneBlock };
 constexpr int MAX_BONES = 256;
 
 void UploadQuads(QuadBuffer& buffer, GLuint quadTriangles);  // uploads what has changed
-GLuint StripLayout(GLuint vertices, GLuint indices);
+GLuint MakeStripLayout(GLuint vertices, GLuint indices);

@@ -15,7 +15,7 @@ void Frame::CreateContextObjects() {
     for (GLuint* buffer : {&m_blocksBuffer, &m_rowsBuffer, &m_stripsBuffer, &m_trianglesBuffer})
         glGenBuffers(1, buffer);
     m_maxRectangles = 0;
-    m_stripLayout = StripLayout(m_stripsBuffer, m_trianglesBuffer);
+    m_stripLayout = MakeStripLayout(m_stripsBuffer, m_trianglesBuffer);
     glGenVertexArrays(1, &m_emptyLayout);
     for (GLuint* sampler : {&m_repeatSampler, &m_clampSampler}) {
         glGenSamplers(1, sampler);
@@ -26,7 +26,7 @@ void Frame::CreateContextObjects() {
     }
     GLint alignment = 256;
     glGetIntegerv(GL_UNIFORM_BUFFER_OFFSET_ALIGNMENT, &alignment);
-    painter.blockStep = std::max(1, alignment / int(sizeof(Vector4)));
+    painter.blockAlignment = std::max(1, alignment / int(sizeof(Vector4)));
     m_whiteTexture = std::make_unique<Texture>(1, 1);
     m_whiteTexture->Write(0, 0, 1, 1, Bytes(4, 255));
     m_mergedBatches.RebuildBatches();
@@ -122,7 +122,7 @@ static bool CanShareDrawCall(const ShapePainter::Item& a, const ShapePainter::It
            a.shader == b.shader && a.overrideSet == b.overrideSet && a.slotOverrideSet == b.slotOverrideSet;
 }
 
-void Frame::AddBatch(const MeshOnCard& mesh) {
+void Frame::AddBatch(const GpuMesh& mesh) {
     const auto& shapes = m_mergedBatches.shapes;
     Batch& batch = m_batches.emplace_back();
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
@@ -170,7 +170,7 @@ void Frame::AddShapes(int view, const Rect& clip) {
         while (canMerge && end < items.size() && CanShareDrawCall(items[i], items[end])) ++end;
         m_similarItems.clear();
         for (size_t at = i; at < end; ++at) m_similarItems.push_back(&items[at]);
-        while (const MeshOnCard* mesh = canMerge ? m_mergedBatches.TakeBatch(m_similarItems) : nullptr) AddBatch(*mesh);
+        while (const GpuMesh* mesh = canMerge ? m_mergedBatches.TakeBatch(m_similarItems) : nullptr) AddBatch(*mesh);
         for (const ShapePainter::Item* item : m_similarItems) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
@@ -298,7 +298,7 @@ void Frame::SetValues(Program& program, const ValueSources& sources, Texture* ma
             SetTexture(slot.unit, *texture, wrapMode == WrapMode::Clamped);
             if (hasChanged) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
             const float flag = texture->inner->isPremultiplied;
-            if (std::exchange(slot.sentMultiplied, flag) != flag) glUniform1f(slot.multipliedLocation, flag);
+            if (std::exchange(slot.sentPremultiplied, flag) != flag) glUniform1f(slot.premultipliedLocation, flag);
         } else if (hasChanged) {
             if (slot.property->kind == ShaderInfo::Kind::Number)
                 glUniform1f(slot.location, slot.value.x);

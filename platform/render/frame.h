@@ -66,7 +66,7 @@ private:
     void Cull(Culling state);
     void EnsureTriangles(int rectangleCount);
 
-    void AddBatch(const MeshOnCard& mesh);
+    void AddBatch(const GpuMesh& mesh);
     void AddToBatch(const ShapePainter::Item& item, int firstBatch);
 
     MergedBatches m_mergedBatches;

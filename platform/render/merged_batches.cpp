@@ -8,7 +8,7 @@
 
 static constexpr size_t MIN_SHAPES = 3, MAX_SHAPES = 48, MAX_VERTICES = 30000;
 
-static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
+static std::unique_ptr<GpuMesh> Merge(const std::vector<Ref<Mesh>>& meshes) {
     Mesh mergedMesh;
     for (const Ref<Mesh>& mesh : meshes) {
         const Mesh& part = *mesh;
@@ -24,7 +24,7 @@ static std::unique_ptr<MeshOnCard> Merge(const std::vector<Ref<Mesh>>& meshes) {
         }
         for (std::uint32_t index : part.triangles) mergedMesh.triangles.push_back(first + index);
     }
-    auto result = std::make_unique<MeshOnCard>();
+    auto result = std::make_unique<GpuMesh>();
     result->Upload(mergedMesh);
     return result;
 }
@@ -54,7 +54,7 @@ void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     }
     if (vertexCount > MAX_VERTICES || std::ranges::find(m_batches, parts, &MergedBatch::parts) != m_batches.end())
         return;
-    std::unique_ptr<MeshOnCard> mergedMesh = Merge(meshes);
+    std::unique_ptr<GpuMesh> mergedMesh = Merge(meshes);
     m_batches.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
 }
 
@@ -87,7 +87,7 @@ size_t MergedBatches::FindMatches(const MergedBatch& batch, const std::vector<co
     return count;
 }
 
-const MeshOnCard* MergedBatches::TakeBatch(std::vector<const Item*>& similarItems) {
+const GpuMesh* MergedBatches::TakeBatch(std::vector<const Item*>& similarItems) {
     if (similarItems.size() < MIN_SHAPES) return nullptr;
     const MergedBatch* bestBatch = nullptr;
     size_t bestCount = MIN_SHAPES - 1;

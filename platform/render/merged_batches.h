@@ -12,7 +12,7 @@ public:
 
     // Moves the shapes of one merged batch from `similarItems` to `shapes`. `similarItems` has shapes with the same
     // material, sorted by mesh. Returns null if no batch fits.
-    const MeshOnCard* TakeBatch(std::vector<const Item*>& similarItems);
+    const GpuMesh* TakeBatch(std::vector<const Item*>& similarItems);
     std::vector<const Item*> shapes;  // result of TakeBatch: one shape per bone; null for missing shapes
 
 private:
@@ -24,7 +24,7 @@ private:
     struct MergedBatch {
         std::vector<MeshVersion> parts;  // sorted by mesh
         std::vector<Ref<Mesh>> meshes;   // if one is destroyed, RemoveDeadBatches removes the batch
-        std::unique_ptr<MeshOnCard> mesh;
+        std::unique_ptr<GpuMesh> mesh;
     };
     void Add(std::vector<Ref<Mesh>>& meshes);
     static size_t FindMatches(const MergedBatch& batch, const std::vector<const Item*>& similarItems,

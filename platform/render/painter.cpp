@@ -50,8 +50,8 @@ void ShapePainter::Add(const Renderer& renderer, Item item) {
     }
 }
 
-const MeshOnCard* UploadMesh(const Mesh& mesh) {
-    if (!mesh.gpuMesh || !mesh.gpuMesh->context.IsValid()) mesh.gpuMesh = std::make_shared<MeshOnCard>();
+const GpuMesh* UploadMesh(const Mesh& mesh) {
+    if (!mesh.gpuMesh || !mesh.gpuMesh->context.IsValid()) mesh.gpuMesh = std::make_shared<GpuMesh>();
     if (mesh.gpuMesh->version != mesh.version) mesh.gpuMesh->Upload(mesh);
     return mesh.gpuMesh->indexCount ? mesh.gpuMesh.get() : nullptr;
 }
@@ -93,6 +93,6 @@ StripVertex* ShapePainter::AddStrip(const Renderer& renderer, int rectangleCount
 }
 
 int ShapePainter::StartBlock() {
-    blocks.resize((blocks.size() + size_t(blockStep) - 1) / size_t(blockStep) * size_t(blockStep));
+    blocks.resize((blocks.size() + size_t(blockAlignment) - 1) / size_t(blockAlignment) * size_t(blockAlignment));
     return int(blocks.size());
 }

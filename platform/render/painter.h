@@ -30,7 +30,7 @@ public:
         const ShaderInfo* shader;
         const ShaderValues *overrides, *slotOverrides;  // null if there are none
         int overrideSet, slotOverrideSet;               // equal for equal overrides; 0 if there are none
-        const MeshOnCard* mesh;                         // null for a strip
+        const GpuMesh* mesh;                            // null for a strip
         const Matrix4* matrix;                          // null for skins and strips
         float distance;
         int queue;
@@ -43,7 +43,7 @@ public:
     std::vector<Item> items;
     std::vector<StripVertex> strips;
     std::vector<Vector4> blocks;  // uniform blocks: views, lights, skeletons with three rows per bone
-    int blockStep = 16;           // blocks begin at indices that are multiples of this
+    int blockAlignment = 16;      // blocks begin at indices that are multiples of this
     int StartBlock();
     void Clear();  // removes the view's items and strips; `blocks` stay for the whole frame
     Bounds box;    // set this, `number` and `light` to those of a renderer before calling its Paint

@@ -120,7 +120,7 @@ void WorldDrawing::DrawAll() {
         if (!lists[i].hasTarget) DrawList(lists[i]);
     if (!frame.HasOpened(*screen)) frame.Open(screen, Color{0, 0, 0, 1});
     frame.Draw();
-    if (s_hasWindow) screen->inner->renderTarget->FinishInto(0);
+    if (s_hasWindow) screen->inner->renderTarget->BlitInto(0);
 }
 
 void WorldDrawing::Draw() {

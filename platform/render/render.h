@@ -141,8 +141,8 @@ public:
     std::vector<QuadVertex> vertices;
     void Changed(int first, int count);  // call it after changing vertices, unless their number has changed
     int changedFrom = 0, changedTo = 0;  // range that isn't uploaded yet
-    struct CardBuffers;
-    std::shared_ptr<CardBuffers> gpuBuffers;
+    struct GpuBuffers;
+    std::shared_ptr<GpuBuffers> gpuBuffers;
 };
 struct VertexRange {  // `first` and `count` in quads of four vertices
     Ref<QuadBuffer> buffer;

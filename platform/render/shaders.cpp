@@ -363,7 +363,7 @@ static Program BuildProgram(const ShaderInfo& shader, VertexFormat format) {
         if (property.kind == Picture) {
             slot.unit = unit++;
             slot.tilingLocation = glGetUniformLocation(program.handle, (name + "Tiling").c_str());
-            slot.multipliedLocation = glGetUniformLocation(program.handle, (name + "Ready").c_str());
+            slot.premultipliedLocation = glGetUniformLocation(program.handle, (name + "Ready").c_str());
             glUniform1i(slot.location, slot.unit);
         }
         program.slots.push_back(slot);

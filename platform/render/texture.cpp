@@ -56,7 +56,7 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
         Premultiply(premultipliedPixels);
         pixels = premultipliedPixels;
     }
-    if (target.IsOnCard()) return target.WriteOnCard(x, y, width, height, pixels);
+    if (target.IsUploaded()) return target.UploadRegion(x, y, width, height, pixels);
     target.RestorePixels();
     target.file = Bytes();  // the file is no longer up to date
     size_t targetRowBytes = size_t(target.width) * size_t(target.channels);
@@ -73,19 +73,19 @@ static void SendPixels(int x, int y, int width, int height, int channels, ByteVi
                     pixels.data());
 }
 
-void Texture::Inner::WriteOnCard(int x, int y, int w, int h, ByteView rows) {
+void Texture::Inner::UploadRegion(int x, int y, int w, int h, ByteView rows) {
     glActiveTexture(SPARE_UNIT);
     glBindTexture(GL_TEXTURE_2D, m_handle);
     SendPixels(x, y, w, h, channels, rows);
-    areMipmapsOld = hasMipmaps;
+    areMipmapsOutdated = hasMipmaps;
     file = Bytes();
 }
 
 static int s_frameNumber = 0;
 GLuint Texture::Inner::Use() {
     lastUsedFrame = s_frameNumber;
-    if (!IsOnCard()) Upload();
-    if (std::exchange(areMipmapsOld, false)) {
+    if (!IsUploaded()) Upload();
+    if (std::exchange(areMipmapsOutdated, false)) {
         glActiveTexture(SPARE_UNIT);
         glBindTexture(GL_TEXTURE_2D, m_handle);
         glGenerateMipmap(GL_TEXTURE_2D);
@@ -119,7 +119,7 @@ void Texture::Inner::Upload() {
     if (pixels.empty()) pixels.resize(size_t(width) * size_t(height) * size_t(channels));
     SendPixels(0, 0, width, height, channels, pixels);
     pixels = Bytes();  // `{}` would not release the memory
-    areMipmapsOld = hasMipmaps;
+    areMipmapsOutdated = hasMipmaps;
 }
 
 const RenderTarget& Texture::Inner::EnsureRenderTarget() {
@@ -145,15 +145,15 @@ static std::vector<Ref<Texture>>& UnloadableTextures() {
 }
 
 void Texture::UnloadAfter(int frames) {
-    if (std::exchange(inner->unloadAfter, frames) == 0) UnloadableTextures().emplace_back(this);
+    if (std::exchange(inner->maxUnusedFrames, frames) == 0) UnloadableTextures().emplace_back(this);
 }
 
 void UnloadUnusedTextures() {
     ++s_frameNumber;
-    std::erase_if(UnloadableTextures(), [](const Ref<Texture>& t) { return !t || !t->inner->unloadAfter; });
+    std::erase_if(UnloadableTextures(), [](const Ref<Texture>& t) { return !t || !t->inner->maxUnusedFrames; });
     for (const Ref<Texture>& texture : UnloadableTextures()) {
         Texture::Inner& inner = *texture->inner;
-        if (inner.IsOnCard() && !inner.file.empty() && s_frameNumber - inner.lastUsedFrame > inner.unloadAfter)
+        if (inner.IsUploaded() && !inner.file.empty() && s_frameNumber - inner.lastUsedFrame > inner.maxUnusedFrames)
             inner.Release();
     }
 }
@@ -193,7 +193,7 @@ void RenderTarget::Use() const {
     glViewport(0, 0, width, height);
 }
 
-void RenderTarget::FinishInto(GLuint framebuffer) const {
+void RenderTarget::BlitInto(GLuint framebuffer) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);

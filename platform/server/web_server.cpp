@@ -84,10 +84,10 @@ class ServerSession : public StreamSession {
 public:
     ServerSession() : StreamSession(nullptr) { m_stage = EStage::Accepted; }
     template <class Message>
-    void Accept(Wire stream, const Message& message, std::shared_ptr<SocketEvents> events, std::size_t maxBytes) {
+    void Accept(AnyStream stream, const Message& message, std::shared_ptr<SocketEvents> events, std::size_t maxBytes) {
         if (m_stage == EStage::Ended) return;
         m_events = std::move(events);
-        SetWire(std::move(stream));
+        SetStream(std::move(stream));
         m_socket->read_message_max(maxBytes);
         const auto self = std::static_pointer_cast<ServerSession>(shared_from_this());
         m_deadline.Start(HANDSHAKE_TIMEOUT, [self] { self->End("The client takes too long"); });
@@ -108,7 +108,7 @@ private:
 // An incoming connection. It answers HTTP requests one after the other, until one turns it into a WebSocket.
 class HttpConnection : public std::enable_shared_from_this<HttpConnection> {
 public:
-    HttpConnection(Wire stream, std::shared_ptr<SocketListener> server)
+    HttpConnection(AnyStream stream, std::shared_ptr<SocketListener> server)
         : m_stream(std::move(stream)), m_server(std::move(server)) {}
 
     void Start() {
@@ -185,7 +185,7 @@ private:
         }
     }
 
-    Wire m_stream;
+    AnyStream m_stream;
     const std::shared_ptr<SocketListener> m_server;
     Deadline m_deadline{SocketThread::Get().context};
     beast::flat_buffer m_readBuffer;
@@ -203,9 +203,9 @@ void SocketListener::Listen() {
         }
         socket.set_option(tcp::no_delay(true), failure);
         if (self->m_tls)
-            std::make_shared<HttpConnection>(Wire(std::move(socket), *self->m_tls), self)->Start();
+            std::make_shared<HttpConnection>(AnyStream(std::move(socket), *self->m_tls), self)->Start();
         else
-            std::make_shared<HttpConnection>(Wire(std::move(socket)), self)->Start();
+            std::make_shared<HttpConnection>(AnyStream(std::move(socket)), self)->Start();
         self->Listen();
     });
 }

@@ -20,7 +20,7 @@ public:
     // Handler and Acceptor run on the socket thread and must not block.
     using Handler =
         std::function<HttpResponse(const HttpRequest&)>;  // the request's `address` is the path with its query
-    using Acceptor = SocketAccept;
+    using Acceptor = SocketHandler;
 
     WebServer(const Options& options, Handler handler, Acceptor accept);  // throws runtime_error if the port is taken
     ~WebServer();

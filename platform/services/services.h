@@ -28,12 +28,12 @@ class Store {
 public:
     virtual ~Store() = default;
     virtual bool IsLocal() const { return false; }              // true for the stand-in, which charges nothing
-    virtual void Initialise(const std::string& publicKey) = 0;  // always raises Supported or NotSupported
+    virtual void Initialise(const std::string& publicKey) = 0;  // always raises StoreSupported or StoreNotSupported
     virtual void QueryInventory(const std::vector<std::string>& productIds) = 0;
     virtual void Buy(const std::string& productId, const std::string& payload) = 0;
     virtual void Consume(const std::string& productId) = 0;  // an unconsumed purchase stays owned across restarts
-    Event<> Supported;
-    Event<std::string> NotSupported, InventoryFailed, ConsumeFailed;
+    Event<> StoreSupported;
+    Event<std::string> StoreNotSupported, InventoryFailed, ConsumeFailed;
     Event<std::vector<Purchase>, std::vector<Product>> InventoryRead;
     Event<Purchase> Bought, Consumed;
     Event<std::string, int> BuyFailed;  // -1005: the player cancelled; 7: already owned

@@ -21,8 +21,8 @@ public:
     void Initialise(const std::string& publicKey) override {
         m_state.LogCall("store.Initialise");
         m_state.Answer("store.Initialise", [this, hasKey = !publicKey.empty()](Outcome outcome) {
-            if (outcome == Outcome::Success && hasKey) return Supported();
-            NotSupported(hasKey ? "This machine has no store" : "The build has no store key");
+            if (outcome == Outcome::Success && hasKey) return StoreSupported();
+            StoreNotSupported(hasKey ? "This machine has no store" : "The build has no store key");
         });
     }
     void QueryInventory(const std::vector<std::string>& productIds) override {

@@ -140,10 +140,10 @@ protected:
     void OnLateFrame() override;
 
 private:
-    int VisibleLines() const;
+    int VisibleLineCount() const;
     void Wrap(const std::string& text);
     void UpdateWidgets();
-    void ScrollToBar();
+    void ScrollToBarValue();
     std::vector<std::string> m_texts, m_lines;
     std::string m_openCodes;  // colour and link codes still open after the last line
     int m_firstLine = 0, m_labelWidth = 0, m_labelHeight = 0;

@@ -181,7 +181,7 @@ void TextInput::UpdateWidgets() {
 // -- long texts
 void TextList::OnWake() {
     EnsureTouchArea(*Host());
-    if (bar) bar->OnChange.Add(this, &TextList::ScrollToBar);
+    if (bar) bar->OnChange.Add(this, &TextList::ScrollToBarValue);
     UpdateWidgets();
 }
 
@@ -216,13 +216,13 @@ void TextList::OnLateFrame() {  // breaks the lines again if the label's size ha
     UpdateWidgets();
 }
 
-int TextList::VisibleLines() const {
+int TextList::VisibleLineCount() const {
     float line = label ? label->LineHeight() : 0;
     return line > 0 ? std::max(int((float(label->height) + label->spacing.y + 0.01f) / line), 1) : 1;
 }
 
 void TextList::ScrollTo(int line) {
-    m_firstLine = std::clamp(line, 0, std::max(LineCount() - VisibleLines(), 0));
+    m_firstLine = std::clamp(line, 0, std::max(LineCount() - VisibleLineCount(), 0));
     UpdateWidgets();
 }
 
@@ -236,8 +236,8 @@ void TextList::Drag(Vector2 step) {
 }
 void TextList::ScrollByWheel(float notches) { ScrollTo(m_firstLine - int(std::lround(notches * 3))); }
 
-void TextList::ScrollToBar() {
-    ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - VisibleLines(), 0)))));
+void TextList::ScrollToBarValue() {
+    ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - VisibleLineCount(), 0)))));
 }
 
 void TextList::UpdateWidgets() {
@@ -245,11 +245,11 @@ void TextList::UpdateWidgets() {
     m_labelWidth = label->width;
     m_labelHeight = label->height;
     std::string visibleText;
-    int end = std::min(m_firstLine + VisibleLines(), LineCount());
+    int end = std::min(m_firstLine + VisibleLineCount(), LineCount());
     for (int i = m_firstLine; i < end; ++i) visibleText += (i > m_firstLine ? "\n" : "") + m_lines[size_t(i)];
     label->SetText(visibleText);
     if (!bar) return;
-    int hiddenLines = std::max(LineCount() - VisibleLines(), 0);
-    bar->SetThumbSize(hiddenLines ? float(VisibleLines()) / float(LineCount()) : 1);
+    int hiddenLines = std::max(LineCount() - VisibleLineCount(), 0);
+    bar->SetThumbSize(hiddenLines ? float(VisibleLineCount()) / float(LineCount()) : 1);
     bar->ShowValue(hiddenLines ? float(m_firstLine) / float(hiddenLines) : 0);
 }

@@ -27,7 +27,7 @@ public:
     static std::unique_ptr<Mesh> Read(ByteView content);  // throws DataError
     Bytes Write() const;
 
-    mutable std::shared_ptr<struct MeshOnCard> gpuMesh;  // the graphics card's copy, managed by platform/render
+    mutable std::shared_ptr<struct GpuMesh> gpuMesh;  // the graphics card's copy, managed by platform/render
 
 private:
     mutable Bounds m_box;

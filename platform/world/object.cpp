@@ -368,7 +368,7 @@ int FindLayer(std::string_view name) {
     if (!s_layersText) {
         s_layers.clear();
         s_layersText = Load<TextAsset>("layers");
-        for (const auto& words : WordLines(s_layersText ? s_layersText->text : ""))
+        for (const auto& words : WordsPerLine(s_layersText ? s_layersText->text : ""))
             if (auto number = Parse<int>(words[0]); number && words.size() > 1) s_layers.emplace(words[1], *number);
     }
     auto at = s_layers.find(name);

@@ -37,7 +37,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     const bool isBlocked = victim && victim->isShieldUp;
     if (!isSpark && !hasBurntOut && !isBlocked) SplitFirework(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
-    const int32_t attack = isSpark ? CommonDefine::BoostDamage(attacker.sparks.attack, weapon)
+    const int32_t attack = isSpark ? CommonDefine::BoostedDamage(attacker.sparks.attack, weapon)
                                    : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.shot.charge);
     Hurt(attacker, *victim,
          {.weaponID = weapon->ID,

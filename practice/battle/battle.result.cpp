@@ -77,7 +77,7 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
     if (isWon) {
         const auto* prizes = DataManager::GetRefGoldProb(arena.RewardID);
         const CRefGoldProb* prize = prizes ? ChooseByWeight(*prizes, &CRefGoldProb::Prob) : nullptr;
-        result.RewardGold = WinnersShare(arena) + (prize ? prize->Amount : 0);
+        result.RewardGold = FeesPerWinner(arena) + (prize ? prize->Amount : 0);
     }
     result.RewardTrophy = TrophyChange(arena, record.Trophy, isWon);
     account.gold += result.RewardGold;

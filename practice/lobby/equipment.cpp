@@ -27,7 +27,7 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
     if (!item) return answer(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
     const LevelUpCost itemLevel = LevelUpCostOf(item->ID, item->Level);
     if (itemLevel.isLast || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
-    if (!itemLevel.IsPaidBy(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
+    if (!itemLevel.AreCardsEnough(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
     const EErrorCode code = Pay(player.account, ECostType::Gold, itemLevel.gold);
     if (code != EErrorCode::SUCCESS) return answer(code);
     item->Count -= itemLevel.cards;

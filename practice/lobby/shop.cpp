@@ -29,7 +29,7 @@ static bool CanBuyAgain(const Account& account, const CRefShopProduct_new& produ
 
 static EErrorCode CheckOffer(const Account& account, const CRefShopProduct_new* product) {
     if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
-    if (!IsOnSale(*product, {DateTime::SteadyNow(), account.maxArena, account.offerArena, account.offerEnd}))
+    if (!IsForSale(*product, {DateTime::SteadyNow(), account.maxArena, account.offerArena, account.offerEnd}))
         return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
     return CanBuyAgain(account, *product) ? EErrorCode::SUCCESS : EErrorCode::SHOP_CAN_NOT_REPURCHASE;
 }

@@ -15,7 +15,7 @@ inline void ShipBundles(const Path& content, const Path& device) {
     DataFolders::Use(content, device);
     for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
         if (file.path().extension() == ".av")
-            AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
+            AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED_LIST, Files::Read(file.path()).value());
 }
 
 // Makes the other bundles available as downloads, from a local folder.
@@ -23,7 +23,7 @@ inline void OfferBundles(const Path& content) {
     AssetManager::Instance().SetBaseUrl("file://" + (content / "download").string());
     for (const auto& file : std::filesystem::directory_iterator(content / "download"))
         if (file.path().extension() == ".av")
-            AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Files::Read(file.path()).value());
+            AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED_LIST, Files::Read(file.path()).value());
 }
 
 // Waits until all models are loaded. Another thread loads them, so the game's time doesn't advance meanwhile.

@@ -133,7 +133,8 @@ TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
     for (const CEquipCurationInfo& offer : offers) {
         SCOPED_TRACE(ItemLook::Of(offer.EquipID).name);
         OpenPopupSilently<PanelEquipPopup>([&](PanelEquipPopup& popup) {
-            popup.Init(offer.EquipID, 1, EEquipSlot::None, PanelEquipPopup::CURATED, offer.EquipType, offer.BuyCount);
+            popup.Init(offer.EquipID, 1, EEquipSlot::None, PanelEquipPopup::DAILY_OFFER, offer.EquipType,
+                       offer.BuyCount);
         });
         Wait(0.3f);
         const Ref<UIPanelEquip> card = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;

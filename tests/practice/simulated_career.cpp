@@ -163,7 +163,7 @@ std::set<int32_t> SimulatedCareer::Favourites() const {
 std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const {
     std::vector<int32_t> ids;
     for (const CEquipInfo& item : account.equips)
-        if (items.contains(item.ID) && HasCardsForLevel(item) &&
+        if (items.contains(item.ID) && HasCardsForNextLevel(item) &&
             LevelUpCostOf(item.ID, item.Level).gold + reserve <= account.gold)
             ids.push_back(item.ID);
     return ids;
@@ -179,7 +179,7 @@ void SimulatedCareer::LevelUp() {
     while (true) {
         const std::set<int32_t> favourites = Favourites();
         const bool isSavingCoins =
-            std::ranges::any_of(favourites, [&](int32_t id) { return HasCardsForLevel(*account.FindEquip(id)); });
+            std::ranges::any_of(favourites, [&](int32_t id) { return HasCardsForNextLevel(*account.FindEquip(id)); });
         std::vector<int32_t> items = AffordableLevels(favourites, Reserve());
         if (items.empty()) items = AffordableLevels(allItems, Reserve() * 2);
         if (items.empty()) return;

@@ -70,7 +70,7 @@ public:
         week.levelUps = int(m_career.levelUps.size() - oldLevelUps);
         week.choices = m_career.choices - oldChoices;
         week.coins = m_career.income - oldIncome;
-        for (const CEquipInfo& item : Account().equips) week.upgradable += HasCardsForLevel(item);
+        for (const CEquipInfo& item : Account().equips) week.upgradable += HasCardsForNextLevel(item);
         return week;
     }
 

@@ -87,7 +87,8 @@ void ActionButtons::PressShield(bool isDown) {
     if (!m_isShieldEnabled) return;
     const Ref<NetworkPlayer> player = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && player) {
-        PlaySound(AudioClipManager::Instance().Get(VehicleParts::RevBank(player->VcType(), VehicleParts::SLOWER), 0));
+        PlaySound(
+            AudioClipManager::Instance().Get(VehicleParts::RevSoundBank(player->VcType(), VehicleParts::REV_DOWN), 0));
         if (!player->IsMelee() && player->Vehicle)
             CameraManager::Instance().ScreenEffects(player->Vehicle->CurMaterialDustEffect());
     }
@@ -135,7 +136,7 @@ void ActionButtons::StepWeapons() {
     const Ref<WeaponSystem> weapons = Weapons();
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!weapons || !player) return;
-    const Ref<Weapon> heldWeapon = weapons->CurrWeapon(), weaponInUse = BattleView::Battle()->WeaponInUse();
+    const Ref<Weapon> heldWeapon = weapons->CurrWeapon(), weaponInUse = BattleView::Battle()->CurrentAttackWeapon();
     const bool mayChangeWeapon = m_isRifleUI && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
     for (const auto& [slot, combat] : SLOTS) {
         const BtnEquip* button = Find(slot);

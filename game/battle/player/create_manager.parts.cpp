@@ -74,7 +74,7 @@ Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, 
     const CRefVehicle* const row = equippedRow ? equippedRow : shownRow;
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
     if (!shownRow || !level) co_return;
-    const Utility::AssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
+    const Utility::OnAssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
         if (isDefault || !player || player->Vehicle || !parent) return;  // ignores placeholders and a second vehicle
         const Ref<Object> copy = PlaceCopy(model, parent);
         copy->SetActive(true);
@@ -131,7 +131,7 @@ static Ref<Weapon>& WeaponInSlot(NetworkPlayer& player, int32_t slot) {
 
 Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
     const auto isWeaponComplete = std::make_shared<bool>(false);
-    const Utility::AssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
+    const Utility::OnAssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
         if (isDefault || !build.player) return;
         const Ref<Weapon> weapon = InstallWeapon(build, rows, slot, model);
         if (weapon && slot < FORCED_SLOT) {
@@ -145,7 +145,7 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
             *isWeaponComplete = true;
             return;
         }
-        const Utility::AssetLoaded onShotLoaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
+        const Utility::OnAssetLoaded onShotLoaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
             weapon->m_orgProjectile = shot->Get<Projectile>();
             *isWeaponComplete = true;
         });
@@ -183,7 +183,7 @@ Routine CreateManager::CreateShield(DesignPtr design, Ref<NetworkPlayer> player,
     const CRefShield* row = DataManager::GetRefShield(design->weaponList[SHIELD_SLOT]);
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(design->weaponList[SHIELD_SLOT], 1);
     if (row && level && player && player->Vehicle) {
-        const Utility::AssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
+        const Utility::OnAssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
             if (!player || !player->Vehicle) return;
             if (player->m_weaponShield) player->m_weaponShield->Host()->Destroy();
             const Ref<Object> copy = PlaceCopy(model, mount);
@@ -210,7 +210,7 @@ Routine CreateManager::CreateShield(DesignPtr design, Ref<NetworkPlayer> player,
 Routine CreateManager::CreateHelmet(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
     const CRefHelmet* row = DataManager::GetRefHelmet(design->helmet);
     if (row && player && player->Character) {
-        const Utility::AssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
+        const Utility::OnAssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> mount) {
             if (!player) return;
             if (const Ref<Helm> oldHelmet = player->m_equipHelmet) {
                 oldHelmet->SetActive(false);
@@ -233,7 +233,7 @@ Routine CreateManager::CreateHelmet(DesignPtr design, Ref<NetworkPlayer> player,
 Routine CreateManager::CreateArmor(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
     const CRefArmor* row = DataManager::GetRefArmor(design->vest);
     if (row && player && player->Character) {
-        const Utility::AssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> rider) {
+        const Utility::OnAssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> rider) {
             if (!player || !rider) return;
             const Ref<Armor> oldHelmet = player->m_equipArmor;
             const Ref<Object> copy = model->Copy();

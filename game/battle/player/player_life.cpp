@@ -79,7 +79,7 @@ void PlayerLife::NetEscape() {
         vehicle->PlayDying();
         vehicle->ClearStatus();
         if (isLocalPlayer) vehicle->PlayFixed();
-        vehicle->PlayDeathVehicle(VehicleObject::ESCAPED);
+        vehicle->PlayDeathVehicle(VehicleObject::DRIVER_ESCAPED);
         vehicle->EffectExplosion(isLocalPlayer, VehicleObject::WITH_PARTICLES);
     }
     IsRunning = IsEffectCoinDrop = true;

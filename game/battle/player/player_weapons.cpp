@@ -20,7 +20,7 @@ using Animation = CharacterObject::EAnimation;
 
 Ref<Weapon> PlayerWeapons::CurrWeapon() const {
     const Ref<GameManager> battle = Me().IsMy() ? GameManager::Instance_noneCreate() : nullptr;
-    const Ref<Weapon> weaponInUse = battle ? battle->WeaponInUse() : nullptr;
+    const Ref<Weapon> weaponInUse = battle ? battle->CurrentAttackWeapon() : nullptr;
     return weaponInUse ? weaponInUse : m_riderWeapon;
 }
 

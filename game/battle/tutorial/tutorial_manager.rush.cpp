@@ -29,11 +29,11 @@ void TutorialManager::StepRush(float seconds) {
 }
 
 void TutorialManager::PlayEngineSound(VehicleParts::RevUp isUp) {
-    m_combatModeClip = AudioClipManager::Key(VehicleParts::RevBank(player->VcType(), isUp)).PlayEffect();
+    m_combatModeClip = AudioClipManager::Key(VehicleParts::RevSoundBank(player->VcType(), isUp)).PlayEffect();
 }
 
 void TutorialManager::ChargeAtTarget() {
-    PlayEngineSound(VehicleParts::FASTER);
+    PlayEngineSound(VehicleParts::REV_UP);
     const bool isOpponentDead = m_isTutorialMeleeStep1Succee;
     if (!isOpponentDead) player->Vehicle->PlayMoveRush(player->RushTarget);
     Display()->PlayRushDistance(!isOpponentDead, isOpponentDead ? 0 : RushControl::DistanceToTarget(*player));
@@ -55,6 +55,6 @@ void TutorialManager::UpdateRushEffects() {
 
 void TutorialManager::EndRush() {
     Battle().Rush(false);
-    PlayEngineSound(VehicleParts::SLOWER);
+    PlayEngineSound(VehicleParts::REV_DOWN);
     Battle().ReturnToLane(*player);
 }

@@ -25,7 +25,7 @@ public:
     bool IsPlay() const { return Abs(moveTime) > 0 || Abs(waitTime) > 0; }
 
     static Vector3 V3(InterpolationMode curve, Vector3 from, Vector3 to, float t);
-    static float Float(InterpolationMode curve, float t) { return CurveByNumber(int(curve), t); }
+    static float Float(InterpolationMode curve, float t) { return EvaluateCurve(int(curve), t); }
     static float None(float t, float start, float change) { return Linear(t, start, change); }
     static float Abs(float v) { return v < 0 ? -v : v; }
 

@@ -76,8 +76,8 @@ void VehicleMoveArea::OnFrame() {
         IsCycle = true;
     }
     const Vector2 step = moveAmount * (m_motion->stepRate * seconds);
-    Quelto::Vehicle::Wander(currPointY, m_motion->direction.y, step.y, Distance());
-    Quelto::Vehicle::Wander(currPointX, m_motion->direction.x, step.x, Distance());
+    Quelto::Vehicle::MoveBackAndForth(currPointY, m_motion->direction.y, step.y, Distance());
+    Quelto::Vehicle::MoveBackAndForth(currPointX, m_motion->direction.x, step.x, Distance());
 }
 
 // -- positions in the lane

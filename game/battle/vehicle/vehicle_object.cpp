@@ -225,7 +225,7 @@ float VehicleObject::CalcMoveTime(Vector3 to, float speed) const {
     return speed > 0 ? length(Utility::Y(to - m_currPos, 0)) / speed : std::numeric_limits<float>::infinity();
 }
 
-bool VehicleObject::IsClose(const VehicleObject& other) const {
+bool VehicleObject::OverlapsWith(const VehicleObject& other) const {
     return AreaBox && other.AreaBox && AreaBox->Intersection(*other.AreaBox);
 }
 

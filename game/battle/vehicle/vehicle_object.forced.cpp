@@ -106,7 +106,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
 void VehicleObject::PlayEngineRevUpDown(bool isUp) {
     using enum VehicleParts::VehicleType;
     const VehicleParts::VehicleType kind = m_vehicleParts.VcType == Heli ? Car : m_vehicleParts.VcType;
-    if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(VehicleParts::RevBank(kind, isUp));
+    if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(VehicleParts::RevSoundBank(kind, isUp));
 }
 
 // -- dragging and knockback

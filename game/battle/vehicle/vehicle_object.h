@@ -125,7 +125,7 @@ public:
     Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge's place with 120 s left on the clock
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
-    bool IsClose(const VehicleObject& other) const;  // their footprints overlap
+    bool OverlapsWith(const VehicleObject& other) const;  // their footprints overlap
 
     // Selects the mode that fits the player's state. Call this, not a particular mode, when a stun, a shot or a forced
     // movement has ended. The vehicle stays where it is during another stun, and returns to its lane if it was moved
@@ -137,7 +137,7 @@ public:
     void PlayMoveAiming();
     void PlayFixed();
     void PlayMoveShield(int type, Vector3 direction);
-    static constexpr AtOnce IF_FREE = false;
+    static constexpr AtOnce IF_ALLOWED = false;
     void PlayMoveTo(float seconds, Vector3 to, AtOnce immediate, OnDone onDone = {});  // immediate: never refused
     void PlayMoveDodge(Vector3 other, float speed);
     void PlayMoveHitDeodge(OnDone onDone);  // a side step after a hit
@@ -168,7 +168,7 @@ public:
     void PlayExplosionJump();
     void PlayDying();
     using DriverEscaped = Flag<struct DriverEscapedTag>;
-    static constexpr DriverEscaped ESCAPED = true;  // the driver has left the vehicle and continues on foot
+    static constexpr DriverEscaped DRIVER_ESCAPED = true;  // the driver has left the vehicle and continues on foot
     void PlayDeathVehicle(DriverEscaped hasEscaped = false);
     void OnDeathGround();  // called when the wreck lands, normally by its death clip
     bool CallDeathGround() const { return m_isWreckFalling; }  // the wreck has not landed yet

@@ -93,7 +93,7 @@ float VehicleObject::WayBackSeconds(Vector3 to) const {
 void VehicleObject::ReturnToLane() {
     const Ref<VehicleMoveArea> lane = Lane();
     const Vector3 to = lane ? lane->GetPosition() : m_currPos;
-    PlayMoveTo(WayBackSeconds(to), to, IF_FREE, [this] {
+    PlayMoveTo(WayBackSeconds(to), to, IF_ALLOWED, [this] {
         m_wayBackSeconds.reset();
         DriveOn();
     });

@@ -61,7 +61,7 @@ bool VehicleParts::IsParts(const Ref<Object>& object) {
                        [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == object; });
 }
 
-std::string VehicleParts::RevBank(VehicleType kind, RevUp isUp) {
+std::string VehicleParts::RevSoundBank(VehicleType kind, RevUp isUp) {
     static constexpr std::string_view ENGINES[] = {"ENGINE", "MOTORCYCLE", "DINO", "HELI"};
     return std::string(ENGINES[size_t(kind)]) + (isUp ? "_REV_UP" : "_REV_DOWN");
 }

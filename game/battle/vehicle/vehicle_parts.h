@@ -40,7 +40,7 @@ struct VehicleParts {
     void Clear();    // hides all parts
     bool IsParts(const Ref<Object>& object);
     using RevUp = Flag<struct RevUpTag>;
-    static constexpr RevUp FASTER = true, SLOWER = false;
-    static std::string RevBank(VehicleType kind, RevUp isUp);  // sounds of the engine speeding up or down
+    static constexpr RevUp REV_UP = true, REV_DOWN = false;
+    static std::string RevSoundBank(VehicleType kind, RevUp isUp);  // sounds of the engine speeding up or down
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

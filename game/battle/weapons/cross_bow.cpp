@@ -38,7 +38,7 @@ Vector3 CrossBow::Shoot() {
     Utility::SetActive(m_effectShoot, true);
     m_state = State::SHOOT;
     const Ref<Object> camera = CamTrans();
-    if (const Ref<Projectile> shot = camera && !isTest ? NewShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
+    if (const Ref<Projectile> shot = camera && !isTest ? CreateShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
         if (const Ref<Arm> arm = GetArm()) shot->SetShootTrans(arm->m_dummyAxeTrans);
         Launch(shot, Aim());
     }
@@ -57,7 +57,7 @@ static void RemoveOldestArrow(const NetworkPlayer& victim) {
 }
 
 void Arrow::OnFire(Vector3 direction) {
-    FlyOff(direction, ARROW_FORCE);
+    StartFlight(direction, ARROW_FORCE);
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
 }
 

@@ -20,7 +20,7 @@ using NORQ::ReferenceTable::DataManager;
 void RepeatingArrow::OnFire(Vector3 direction) {
     if (m_ownPlayer) m_initPosition = _position() - m_ownPlayer->_position();
     Host()->SetForward(direction);
-    PlayFlight();
+    PlayFlightSound();
     if (const auto* row = DataManager::GetRefWeapon(m_weaponType)) m_time = float(row->ConsecutiveDelay) * 0.001f;
 }
 

@@ -47,7 +47,7 @@ void Projectile::Fire(Vector3 direction, eWeaponType type, int level, int server
     OnFire(direction);
 }
 
-void Projectile::FlyOff(Vector3 direction, float force) {
+void Projectile::StartFlight(Vector3 direction, float force) {
     direction = Normalized(direction);
     if (m_rdbody) m_rdbody->AddForce(direction * force);
     if (direction != Vector3(0)) Host()->SetForward(direction);
@@ -55,11 +55,11 @@ void Projectile::FlyOff(Vector3 direction, float force) {
         m_trailRenderer->SetEnabled(true);
         m_trailRenderer->Clear();
     }
-    PlayFlight();
+    PlayFlightSound();
     if (const Ref<ClipPlayer> modelAnimation = Host()->Below<ClipPlayer>()) modelAnimation->Play();
 }
 
-void Projectile::PlayFlight() {
+void Projectile::PlayFlightSound() {
     if (!m_audioFly || !m_audioSource) return;
     m_audioSource->clip = m_audioFly;
     PlayAudio();
@@ -80,7 +80,7 @@ void Projectile::StickTo(Collider& other) {
     if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Stop();
 }
 
-void Projectile::DropShadow(const Ref<Object>& shadow, Vector3 ground) {
+void Projectile::PlaceShadow(const Ref<Object>& shadow, Vector3 ground) {
     if (!shadow) return;
     shadow->SetActive(true);
     shadow->SetPosition(ground);

@@ -78,16 +78,16 @@ public:
 protected:
     void OnFrame() override;
 
-    // Called when the shot is fired. Most flying shots call `FlyOff` in it.
+    // Called when the shot is fired. Most flying shots call `StartFlight` in it.
     virtual void OnFire(Vector3 /*direction*/) {}
     virtual void TriggerEnterImpl(Collider& other, CollisionType kind) = 0;
 
     // -- flight
-    void FlyOff(Vector3 direction, float force);  // pushes it once; starts trail, sound and clip
-    void PlayFlight();
-    void PlayAudio();                                                   // plays m_audioSource's clip
-    void StickTo(Collider& other);                                      // stops it and attaches it to the hit object
-    static void DropShadow(const Ref<Object>& shadow, Vector3 ground);  // lays `shadow` flat on the ground
+    void StartFlight(Vector3 direction, float force);  // pushes it once; starts trail, sound and clip
+    void PlayFlightSound();
+    void PlayAudio();                                                    // plays m_audioSource's clip
+    void StickTo(Collider& other);                                       // stops it and attaches it to the hit object
+    static void PlaceShadow(const Ref<Object>& shadow, Vector3 ground);  // lays `shadow` flat on the ground
 
     // Copies a projectile that this shot releases, and gives it this shot's shooter and team.
     Ref<Projectile> CreateSubShot(const Ref<Projectile>& original, Vector3 at) const;

@@ -227,7 +227,7 @@ void Weapon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
 
 // -- the local player's shots
 
-Ref<Projectile> Weapon::NewShot(Vector3 at) {
+Ref<Projectile> Weapon::CreateShot(Vector3 at) {
     if (!m_orgProjectile) return {};
     const Ref<Projectile> shot = Projectile::CreateProjectile(*m_orgProjectile);
     shot->SetIsMy(true).SetOwnPlayer(Player()).SetTeam(Team::USER).SetPosion(at);

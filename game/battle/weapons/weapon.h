@@ -1,9 +1,9 @@
 // A weapon in battle. The local player's first-person weapon runs the whole cycle, from pull to reload. Third-person
 // weapons in the riders' hands only show what the server reports.
 //
-// To add a weapon, derive it from `Launcher` and override what differs, at least `Shoot`: `NewShot` and `Launch` fire
-// the projectile, `PostFire` continues the cycle. Make each special feature of a weapon a virtual function here, also
-// those that concern its holder, its victims or the display.
+// To add a weapon, derive it from `Launcher` and override what differs, at least `Shoot`: `CreateShot` and `Launch`
+// fire the projectile, `PostFire` continues the cycle. Make each special feature of a weapon a virtual function here,
+// also those that concern its holder, its victims or the display.
 #pragma once
 #include <functional>
 #include <string>
@@ -210,7 +210,7 @@ protected:
     void SetAudioSpeed(State state, float speed);
 
     // -- the local player's shots
-    Ref<Projectile> NewShot(Vector3 at);  // null without a template
+    Ref<Projectile> CreateShot(Vector3 at);  // null without a template
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
     Vector3 Aim() const;  // the camera's direction
 

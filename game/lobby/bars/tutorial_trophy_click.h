@@ -9,7 +9,7 @@ class TutorialTrophyClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
     void SetInfo(Ref<PanelOutgameTop> topBar, Ref<Object> parent);
-    bool IsPointing() const { return m_isShow && m_goHighlightParent && m_goHighlightParent->IsActive(); }
+    bool IsHandShown() const { return m_isShow && m_goHighlightParent && m_goHighlightParent->IsActive(); }
 
 private:
     void Finish();

@@ -24,7 +24,7 @@ static ViewedItem FindItem(int32_t id) {
     const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
     if (!info) return {};
     const auto type = EEquipType(info->Equiptype);
-    return FromItemRow(ItemTableOf(type), id, ViewedItem{.type = type}, [=](const auto& row) {
+    return ItemRowValue(ItemTableOf(type), id, ViewedItem{.type = type}, [=](const auto& row) {
         return ViewedItem{type, row.Preview3DID, row.*ColumnsOf<decltype(row)>::asset};
     });
 }

@@ -120,7 +120,7 @@ static EEquipSlot OtherWeaponSlot(EEquipSlot weapon) {
     return weapon == EEquipSlot::Weapon1 ? EEquipSlot::Weapon2 : EEquipSlot::Weapon1;
 }
 
-void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh) {
+void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::IsRefresh isRefresh) {
     if (slot == m_currentSlotType && !isRefresh) return;
     const Ref<UIOutgameEquipSlot> previousCell = CellOf(m_currentSlotType);
     if (!isRefresh && previousCell) {

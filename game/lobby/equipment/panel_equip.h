@@ -25,8 +25,8 @@ public:
     void SetCategoryType(EEquipSlot slot) { m_currentSlotType = slot; }  // selected when the tab opens
     EEquipSlot CurrentSlottype() const { return m_currentSlotType; }
     void SetNewMark(EEquipSlot slot, int32_t id, bool isShown);  // the "new" badge of the item's cell, if any
-    static constexpr UIOutgameEquipSlot::Refreshes REFRESH = true;
-    void CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::Refreshes isRefresh);
+    static constexpr UIOutgameEquipSlot::IsRefresh REFRESH = true;
+    void CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlot::IsRefresh isRefresh);
 
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override;

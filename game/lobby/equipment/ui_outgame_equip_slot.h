@@ -46,8 +46,8 @@ public:
     Callback<> OnClickTutorial;  // called on a tap, ends the tutorial's hint
     int32_t AppearanceStage = 0;
 
-    using Refreshes = Flag<struct RefreshesTag>;
-    using OnChosen = Callback<EEquipSlot, Refreshes>;
+    using IsRefresh = Flag<struct IsRefreshTag>;
+    using OnChosen = Callback<EEquipSlot, IsRefresh>;
     using CategorySlot = Flag<struct CategorySlotTag>;
     static constexpr CategorySlot CATEGORY_SLOT = true, EQUIPPED = false;
     void Init(std::optional<CEquipInfo> item, OnChosen onChosen, CategorySlot isCategorySlot);  // null: empty slot

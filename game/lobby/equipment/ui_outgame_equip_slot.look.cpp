@@ -157,7 +157,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const LevelUpCost& level) {
     ShowCaption(Caption::Level);
     const int64_t count = m_equipInfo->Count;
     ShowCards(ui.labelAmount, ui.gauge, level, count);
-    if (!level.IsPaidBy(count)) return;
+    if (!level.AreCardsEnough(count)) return;
     Show(ui.objEffectUpgrade, true);
     // The tutorial's hand is a child of the upgrade arrow, if the cell has one, so that both disappear together.
     if (!TutorialUpgradeClick::IsCompleteTutorial())

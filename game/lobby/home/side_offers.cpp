@@ -27,7 +27,7 @@ static constexpr int32_t VIDEO_PAGE = 0;
 static AccountManager& Account() { return AccountManager::Instance(); }
 static ShopManager& Shop() { return ShopManager::Instance(); }
 
-static bool IsOffered(const Product& product) { return Shop().IsOnNonPurchase() && Shop().IsOnSale(product); }
+static bool IsOffered(const Product& product) { return Shop().IsOnNonPurchase() && Shop().IsForSale(product); }
 
 // -- the list
 
@@ -118,7 +118,7 @@ void SideOffers::ShowOffer(const Product& product) {
 
     if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID()))
         side.labelSideUnlockBonus->SetText(Format("{0:n0}%", offer->Xvalue));
-    side.labelSideUnlockCost->SetText(StorePrice(product));
+    side.labelSideUnlockCost->SetText(AppStorePrice(product));
 }
 
 // Shows the button's default picture until the offer's picture has loaded.

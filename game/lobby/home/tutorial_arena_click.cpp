@@ -38,7 +38,7 @@ static bool IsTrophyHintShown() {
     const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>();
     const Ref<TutorialTrophyClick> hint =
         topBar ? topBar->Host()->Get<TutorialTrophyClick>() : Ref<TutorialTrophyClick>();
-    return hint && hint->IsPointing();
+    return hint && hint->IsHandShown();
 }
 
 void TutorialArenaClick::OnFrame() {

@@ -214,7 +214,7 @@ void MainManager::BeginSearch() {
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
     m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
     const Ref<PanelMatchFinder> finder = Finder();
-    Popups().EndRequest();
+    Popups().UnblockOnAnswer();
     if (m_isJoinRoom) {  // from here on the match can't be left
         StartMatchTimeout();
         if (finder) finder->ShowBtnLeave(false);

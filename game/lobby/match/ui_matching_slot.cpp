@@ -211,7 +211,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
     };
     if (vehicleRow) {
         Show(parts->rider, false);  // hidden while this routine waits for the vehicle
-        const Utility::AssetLoaded onLoaded(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
+        const Utility::OnAssetLoaded onLoaded(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
             Show(waiting, false);
             if (parts->rider) PlaceOnStage(parts->rider, parent);
@@ -227,7 +227,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
     }
     Show(waiting, false);
     const auto attachTo = [=](Ref<Object> Parts::*part, const char* node) {
-        return Utility::AssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
+        return Utility::OnAssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;
             replace((*parts).*part, model->Copy(parts->rider));
             ((*parts).*part)->SetActive(true);
@@ -235,16 +235,16 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         });
     };
     if (helmetRow) {
-        const Utility::AssetLoaded onLoaded = attachTo(&Parts::helmet, "Dummy helm");
+        const Utility::OnAssetLoaded onLoaded = attachTo(&Parts::helmet, "Dummy helm");
         co_await Utility::CoLoadAssetIngame(helmetRow->HelmetAssetID, figure, ASYNC, onLoaded);
     }
     if (weaponRow) {
-        const Utility::AssetLoaded onLoaded = attachTo(&Parts::weapon, "Dummy012");
+        const Utility::OnAssetLoaded onLoaded = attachTo(&Parts::weapon, "Dummy012");
         const std::string name = CommonDefine::ThirdPersonModel(weaponRow->WeaponAssetID);
         co_await Utility::CoLoadAssetIngame(name, figure, ASYNC, onLoaded);
     }
     if (armorRow) {
-        const Utility::AssetLoaded onLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
+        const Utility::OnAssetLoaded onLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;
             replace(parts->armor, model->Copy(parts->rider));
             if (const Ref<Armor> armor = parts->armor->Get<Armor>()) armor->Equip(parts->rider);

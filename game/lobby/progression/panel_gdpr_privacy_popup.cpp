@@ -15,7 +15,7 @@ COMPONENT(PanelGdprPrivacyPopup, PrivacyPolicyPanel)
 
 static constexpr int CHILDHOOD_DAYS = 16 * 365;
 
-void OpenLinkOf(const Label& text) {
+void OpenTouchedLink(const Label& text) {
     const std::string link = text.LinkAt(CurrentTouch().Position);
     if (!link.empty()) OpenLink(link);
 }
@@ -23,7 +23,7 @@ void OpenLinkOf(const Label& text) {
 void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
         Clicked(btnOk).Set(this, [this] { Accept(); });
-        Clicked(btnText).Set(this, [this] { OpenLinkOf(*labelText); });
+        Clicked(btnText).Set(this, [this] { OpenTouchedLink(*labelText); });
         Clicked(btnDateOfBirth).Set(this, [this] { SetDate(); });
         Clicked(btnReadNotice).Set(this, [this] {
             m_bReadNotice = !m_bReadNotice;

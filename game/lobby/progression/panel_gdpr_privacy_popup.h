@@ -34,4 +34,4 @@ private:
     DateTime m_date;  // date of birth: the first day after the chosen month, so that the age is never too high
 };
 
-void OpenLinkOf(const Label& text);  // opens the link at the touch position, if there is one
+void OpenTouchedLink(const Label& text);  // opens the link at the touch position, if there is one

@@ -11,8 +11,8 @@
 
 COMPONENT(PanelGdprTargetedAdPopup, UIPopupPanel)
 
-void PanelGdprTargetedAdPopup::SetCallback(EntryPoint isEntryPoint, Callback<> action) {
-    m_entry_point = isEntryPoint;
+void PanelGdprTargetedAdPopup::SetCallback(BeforeVideo isBeforeVideo, Callback<> action) {
+    m_entry_point = isBeforeVideo;
     m_action = std::move(action);
 }
 
@@ -20,7 +20,7 @@ void PanelGdprTargetedAdPopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
         Clicked(btnOk).Set(this, [this] { Choose(true); });
         Clicked(btnCancel).Set(this, [this] { Choose(false); });
-        Clicked(btnText).Set(this, [this] { OpenLinkOf(*labelText); });
+        Clicked(btnText).Set(this, [this] { OpenTouchedLink(*labelText); });
     }
     m_isAnswered = false;
     UIPopupPanelManager::Instance().CloseTouchDefence();

@@ -15,10 +15,10 @@ public:
     Maybe<Label> labelText;
     FIELDS(btnOk, btnCancel, btnText, labelText)
 
-    // Call it before the popup opens. `action` runs once the choice is saved; with ENTRY_POINT, after a video.
-    using EntryPoint = Flag<struct EntryPointTag>;
-    static constexpr EntryPoint ENTRY_POINT = true, NO_ENTRY_POINT = false;
-    void SetCallback(EntryPoint isEntryPoint, Callback<> action);
+    // Call it before the popup opens. `action` runs once the choice is saved; with BEFORE_VIDEO, after a video.
+    using BeforeVideo = Flag<struct BeforeVideoTag>;
+    static constexpr BeforeVideo BEFORE_VIDEO = true, NOT_BEFORE_VIDEO = false;
+    void SetCallback(BeforeVideo isBeforeVideo, Callback<> action);
     void OnIn(bool isFirstCall) override;
     void OnBackButton() override { Choose(false); }
 

@@ -18,7 +18,7 @@ namespace {
 
 UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 LobbyScreens& Lobby() { return LobbyScreens::Get(); }
-void UnblockTouches() { Screens().EndRequest(); }
+void UnblockTouches() { Screens().UnblockOnAnswer(); }
 
 // Returns true on success, otherwise shows the error to the player.
 bool Succeeded(EErrorCode code) {
@@ -53,7 +53,7 @@ template <class Message, class Answer, class Call>
 void QueltoNetwork::OnAnswer(Message& message, const Answer& answer, const Call& call) {
     On(message, [&answer, call](const auto& data) {
         UnblockTouches();
-        const int waitNumber = Waiting::OldestWait(&answer);
+        const int waitNumber = Waiting::OldestWaitNumber(&answer);
         call(data);
         Waiting::End(waitNumber);
     });

@@ -69,7 +69,7 @@ bool AdsManager::AskForConsent(const Callback<>& rewardAction) {
     if (!account.IsEnablePrivacyPolicy() || !account.IsCheckPrivacyPolicy() || account.IsUnder16() ||
         account.IsEnterTargetedAdEntryPoint())
         return false;
-    return LobbyScreens::Get().AskForTargetedAds(rewardAction);
+    return LobbyScreens::Get().AskToAllowTargetedAds(rewardAction);
 }
 
 void AdsManager::EndVideo() {

@@ -80,9 +80,9 @@ void AccountManager::OnNotifyPrivacyPolicyInfo(const CPData_NotifyPrivacyPolicyI
 
 void AccountManager::AskForConsent() {
     if (Upper(m_countryCode) == "KR" && Preferences::GetInt("Terms") == 0)
-        LobbyScreens::Get().AskForTerms();
+        LobbyScreens::Get().AskToAcceptTerms();
     else if (m_isEnablePrivacyPolicy && !m_isCheckPrivacyPolicy)
-        LobbyScreens::Get().AskForPrivacy();
+        LobbyScreens::Get().AskToAcceptPrivacy();
     else
         m_isCheckPrivacyPolicy = true;
 }

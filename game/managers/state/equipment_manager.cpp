@@ -52,7 +52,7 @@ bool EquipmentManager::isThrowOrConsumableCount(int32_t id) const {
 
 int32_t EquipmentManager::PossibleLvUpCount(EEquipType type) const {
     return int32_t(std::ranges::count_if(m_listMyEquipment, [=](const CEquipInfo& item) {
-        return (type == EEquipType::None || item.Type == type) && HasCardsForLevel(item);
+        return (type == EEquipType::None || item.Type == type) && HasCardsForNextLevel(item);
     }));
 }
 

@@ -31,7 +31,7 @@ const Color EquipmentManager::EquipPossibilityLevelUpBG[2] = {Rgb(255, 255, 64),
 
 template <class T, class Call>
 static T ReadRow(int32_t id, T fallback, Call&& call) {
-    return FromItemRow(eIDType(DataManager::IDToType(id)), id, std::move(fallback), call);
+    return ItemRowValue(eIDType(DataManager::IDToType(id)), id, std::move(fallback), call);
 }
 static constexpr auto NAME_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
 static constexpr auto ASSET_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::asset; };
@@ -47,7 +47,7 @@ std::string EquipmentManager::GetGrade(int32_t grade) {
 }
 
 std::string EquipmentManager::GetEquipName(int32_t id, EEquipType type) {
-    const std::string name = Texts::Translate(FromItemRow(ItemTableOf(type), id, std::string(), NAME_OF));
+    const std::string name = Texts::Translate(ItemRowValue(ItemTableOf(type), id, std::string(), NAME_OF));
     return name.empty() ? "Equip" : name;
 }
 

@@ -9,8 +9,8 @@ static constexpr int CANCELLED_CODE = -1005;  // an error code of the store
 
 void InAppListener::OnEnable() {
     Store& store = *Services::Get().store;
-    Listen(store.Supported, &InAppListener::OnStoreSupported);
-    Listen(store.NotSupported, &InAppListener::OnInventoryFailed);
+    Listen(store.StoreSupported, &InAppListener::OnStoreSupported);
+    Listen(store.StoreNotSupported, &InAppListener::OnInventoryFailed);
     Listen(store.InventoryFailed, &InAppListener::OnInventoryFailed);
     Listen(store.InventoryRead, &InAppListener::OnInventoryRead);
     Listen(store.Bought, &InAppListener::OnBought);

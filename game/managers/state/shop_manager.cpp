@@ -20,19 +20,19 @@ void ShopManager::OnAwake() { Host()->SurviveSceneChange(); }
 
 std::vector<const ShopManager::Product*> ShopManager::GetProductList(EShopType shopType) const {
     std::vector<const Product*> products = DataManager::GetRefShopProduct(shopType);
-    std::erase_if(products, [this](const Product* product) { return !IsOnSale(*product); });
+    std::erase_if(products, [this](const Product* product) { return !IsForSale(*product); });
     std::ranges::stable_sort(products, {}, &Product::ViewOrder);
     return products;
 }
 
 bool ShopManager::IsShowProduct(const Product& product) const {
-    return product.ViewOrder != 0 && ::IsOnSale(product, {.now = QueltoNetwork::Instance().ServerTime(),
-                                                          .maxArena = AccountManager::Instance().MaxUnlockArenaID,
-                                                          .offerArena = m_unlockOfferArenaID,
-                                                          .offerEnd = m_unlockOfferEndTime});
+    return product.ViewOrder != 0 && ::IsForSale(product, {.now = QueltoNetwork::Instance().ServerTime(),
+                                                           .maxArena = AccountManager::Instance().MaxUnlockArenaID,
+                                                           .offerArena = m_unlockOfferArenaID,
+                                                           .offerEnd = m_unlockOfferEndTime});
 }
 
-bool ShopManager::IsOnSale(const Product& product) const {
+bool ShopManager::IsForSale(const Product& product) const {
     return IsShowProduct(product) && std::ranges::find(m_nonPurchaseList, product.ID) == m_nonPurchaseList.end();
 }
 

@@ -42,7 +42,7 @@ public:
     // -- products on sale
     std::vector<const Product*> GetProductList(EShopType shopType) const;
     bool IsShowProduct(const Product& product) const;
-    bool IsOnSale(const Product& product) const;  // is shown, and can still be bought
+    bool IsForSale(const Product& product) const;  // is shown, and can still be bought
     static bool IsChest(const Product& product);
     static std::vector<PackageInfo> GetListPackageItem(const Package& package) { return PackageItems(package); }
     const std::vector<int32_t>& NonPurchaseList() const { return m_nonPurchaseList; }  // can't be bought again

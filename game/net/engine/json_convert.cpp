@@ -116,7 +116,7 @@ static void FillValue(const Type& type, void* object, const Value& value) {
 }
 
 static void FillEnum(const Type& type, void* object, const Value& value) {
-    const auto number = FromNameOfEnum(type, value ? TextOf(value) : "0");
+    const auto number = ValueOfEnumName(type, value ? TextOf(value) : "0");
     if (!number || !Variable{&type, object}.Set(*number)) throw DoesNotFitError(value);
 }
 

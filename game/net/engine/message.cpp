@@ -8,7 +8,7 @@ namespace NORQ::Engine::NetworkCommon {
 
 CMessage::CMessage(EProtocolID id) {
     Header.ProtocolID = id;
-    Header.SequenceNum = IsUnReSendableProtocol(id) ? UNNUMBERED : 0;
+    Header.SequenceNum = IsUnReSendableProtocol(id) ? NO_SEQUENCE_NUMBER : 0;
     Header.Option = EOption(CProtocolMethodManager::FindProtocolDataOption(id));
 }
 
@@ -32,7 +32,7 @@ CMessage::CMessage(ByteView bytes) {
 void CMessage::FromProtocolData(IProtocolData record, ByteView sharedKey) {
     Header.ProtocolID = record.ProtocolID();
     m_Data = CBinaryConverter::Serialize(record.record, record.plan);
-    if (IsUnReSendableProtocol(Header.ProtocolID)) Header.SequenceNum = UNNUMBERED;
+    if (IsUnReSendableProtocol(Header.ProtocolID)) Header.SequenceNum = NO_SEQUENCE_NUMBER;
     if (record.IsEncrypt())
         Header.AddOption(EOption::Encrypt);
     else
@@ -72,7 +72,7 @@ Bytes CMessage::ToArray() const {
 }
 
 void CMessage::SetSequenceNum(int64_t number) {
-    Header.SequenceNum = IsUnReSendableProtocol(ProtocolID()) ? UNNUMBERED : number;
+    Header.SequenceNum = IsUnReSendableProtocol(ProtocolID()) ? NO_SEQUENCE_NUMBER : number;
 }
 std::string CMessage::ProtocolName() const { return ToName(ProtocolID()); }
 

@@ -10,7 +10,7 @@ namespace NORQ::Engine::NetworkCommon {
 class CMessage {
 public:
     // The sequence number of messages that are neither ordered nor acknowledged.
-    static constexpr int64_t UNNUMBERED = std::numeric_limits<int64_t>::min();
+    static constexpr int64_t NO_SEQUENCE_NUMBER = std::numeric_limits<int64_t>::min();
 
     enum class EOption : uint8_t { None = 0, Encrypt = 1, Compress = 2, All = 255 };
     struct CHeader {

@@ -98,7 +98,7 @@ CPeerServer::~CPeerServer() {
     for (auto& [id, peer] : m_peers) peer->Close();
 }
 
-SocketAccept CPeerServer::Acceptor() const {
+SocketHandler CPeerServer::Acceptor() const {
     return [inbox = m_inbox](const std::string&, std::unique_ptr<WebSocket> socket) {
         const SocketId id = socket->Id();
         inbox->Add({id, {}, std::move(socket)});

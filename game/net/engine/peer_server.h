@@ -58,7 +58,7 @@ public:
 
     // Returns the function that a web server calls for each new socket. It uses only the inbox, so it may outlive this
     // object on the socket's thread.
-    SocketAccept Acceptor() const;
+    SocketHandler Acceptor() const;
     void Update();          // delivers and resends messages, ends abandoned sessions
     void CutConnections();  // simulates a network failure: the sessions wait for their clients
 

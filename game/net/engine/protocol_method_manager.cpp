@@ -98,7 +98,7 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
     errorString = e.what();
     return false;
 }
-bool CProtocolMethodManager::Define(const ProtocolModule& module, std::string& errorString) try {
+bool CProtocolMethodManager::DefineNames(const ProtocolModule& module, std::string& errorString) try {
     errorString.clear();
     auto registry = std::make_shared<Registry>(*GetRegistry());
     registry->m_DicProtocolName.clear();

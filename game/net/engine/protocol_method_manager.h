@@ -90,7 +90,7 @@ public:
     // the reason, and the previous registration stays valid.
     static bool Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString);
     // Registers message names without handlers, for a server. Existing handlers stay registered.
-    static bool Define(const ProtocolModule& module, std::string& errorString);
+    static bool DefineNames(const ProtocolModule& module, std::string& errorString);
 
     static std::optional<CProtocolMethodInfo> FindProtocolMethodInfo(EProtocolID id);
     static bool IsDefinedProtocol(EProtocolID id);

@@ -20,7 +20,7 @@ protected:
         DataFolders::Use(BuiltContent::Folder(), world.device.folder);
         for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
             if (file.path().extension() == ".av")
-                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
+                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED_LIST, Files::Read(file.path()).value());
         Audio::Attach(*world.world);
         AudioManager::Instance().Init();
         scenery = FindTemplate("Battle/Land")->Copy()->Below<BackGroundManager>();

@@ -57,7 +57,7 @@ TEST(TeamCreation, AddsAPlayerWhoseVehicleArrivesLate) {
     GameManager& game = battle.Battle();
     Ref<Object> model;
     const std::string name = DataManager::GetRefVehicle(BUGGY)->VehicleAssetID;
-    const Utility::AssetLoaded keep(&game, [&](bool, Ref<Object> asset, Ref<Object>) { model = asset; });
+    const Utility::OnAssetLoaded keep(&game, [&](bool, Ref<Object> asset, Ref<Object>) { model = asset; });
     game.Start(Utility::CoLoadAssetIngame(name, {}, ASYNC, keep));
     battle.Run(0.5f);
     ASSERT_TRUE(model);

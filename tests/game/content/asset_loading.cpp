@@ -13,7 +13,7 @@ protected:
         Utility::CancelReserveIngame();
         Utility::CancelReserveGlobal();
     }
-    Utility::AssetLoaded OnLoaded() {
+    Utility::OnAssetLoaded OnLoaded() {
         return {nullptr, [this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
                     answers += (isDefault ? "placeholder " : "") + model->name + " in " + parent->name + ";";
                 }};

@@ -393,17 +393,18 @@ TEST_F(AssetDelivery, LoadingADependentDoesNotCloseItsUpdatedBaseBundle) {
 TEST_F(AssetDelivery, UsesShippedBundlesOfTheCurrentVersion) {
     const std::string hash(32, 'a'), ownList = "1,x.bundle,1," + hash + "\r\n2,y.bundle,2," + hash + "\n3,x.other,3,\n",
                                      newList = "1,x.bundle,1," + hash + "\n3,y.bundle,3," + hash + ",more";
-    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(ownList.begin(), ownList.end()));
+    Assets().LoadAssetList(AssetManager::ATTACHED_LIST, Bytes(ownList.begin(), ownList.end()));
     EXPECT_EQ(Assets().GetAssetVersion("x"), 1);  // the first line for a name wins
     EXPECT_EQ(Assets().GetBundlePath("y"), AssetManager::GetStreamingAssetResourceFolder() + "y.bundle");
-    Assets().LoadAssetList(AssetManager::FETCHED, Bytes(newList.begin(), newList.end()));
+    Assets().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(newList.begin(), newList.end()));
     EXPECT_TRUE(Assets().IsLoadFromAttached("x"));
     EXPECT_EQ(Assets().GetBundlePath("y"), Address("/3/y.bundle"));
     EXPECT_EQ(Assets().GetBundlePath("z"), "");
     EXPECT_FALSE(Assets().IsPreCached("z"));
 
     for (const std::string broken : {"1,x.bundle,1", "one,x.bundle,1,h", "1,../x.bundle,1,h", "1,/x.bundle,1,h", ",,,"})
-        EXPECT_THROW(Assets().LoadAssetList(AssetManager::FETCHED, Bytes(broken.begin(), broken.end())), DataError)
+        EXPECT_THROW(Assets().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(broken.begin(), broken.end())),
+                     DataError)
             << broken;
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }
@@ -411,7 +412,7 @@ TEST_F(AssetDelivery, UsesShippedBundlesOfTheCurrentVersion) {
 TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     Offer("x", {Picture("1")});
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
-    Assets().LoadAssetList(AssetManager::ATTACHED, Bytes(list.begin(), list.end()));
+    Assets().LoadAssetList(AssetManager::ATTACHED_LIST, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilQuiet());

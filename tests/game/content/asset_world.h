@@ -33,7 +33,7 @@ protected:
         m_list[name] = number + "," + file + "," + number + "," + Hash128::Of(bundle).Text() + "\n";
         std::string list;
         for (const auto& [bundleName, line] : m_list) list += line;
-        Assets().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
+        Assets().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(list.begin(), list.end()));
     }
     // Returns a callback that records what arrives: "placeholder Sword;" or "Sword;", with "!" for null.
     delegateImageLoading Recorder() {

@@ -6,16 +6,16 @@
 #include "tests/platform/scratch.h"
 
 namespace {
-constexpr XmlFile::Scrambled PLAIN = false, SCRAMBLED = true;
+constexpr XmlFile::IsScrambled PLAIN = false, SCRAMBLED = true;
 
-class SettingsFile : public testing::TestWithParam<XmlFile::Scrambled> {
+class SettingsFile : public testing::TestWithParam<XmlFile::IsScrambled> {
 protected:
     SettingsFile() { Settings::Use("settings/practice.json"); }
     const TemporaryDataFolder device;
 };
 
 TEST_P(SettingsFile, LoadsWhatItSaved) {
-    const XmlFile::Scrambled isScrambled = GetParam();
+    const XmlFile::IsScrambled isScrambled = GetParam();
     {
         XmlFile file("options", isScrambled);
         EXPECT_TRUE(XmlFile::IsExist("options", isScrambled));

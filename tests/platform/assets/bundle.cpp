@@ -156,10 +156,10 @@ TEST(Bundle, LoadLaterFinishesOnTheMainThread) {
 TEST(Bundle, NamedCopyIsSharedAndFreedWithItsLastReference) {
     const Ref<Bundle> bundle = Open("n", {Text("x", "1")});
     const Ref<TextAsset> original = bundle->Load<TextAsset>("x");
-    Ref<TextAsset> copy = CopyAs(original, "other");
+    Ref<TextAsset> copy = CopyWithName(original, "other");
     EXPECT_EQ(copy->name + copy->text + original->name, "other1x");
-    EXPECT_EQ(CopyAs(original, "other"), copy);
-    EXPECT_FALSE(CopyAs(original, "third") == copy);
+    EXPECT_EQ(CopyWithName(original, "other"), copy);
+    EXPECT_FALSE(CopyWithName(original, "third") == copy);
     copy = {};
     EXPECT_FALSE(FindCopy(*original, "other"));
     bundle->Close(LoadedResources::Destroy);

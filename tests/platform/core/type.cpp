@@ -216,10 +216,10 @@ TEST(Type, CanBeFirstUsedByManyThreadsAtOnce) {
     EXPECT_EQ(results[0] + results[1] + results[2] + results[3], 4);
 }
 
-TEST(EachField, VisitsFieldsInTheirOrder) {
+TEST(ForEachField, VisitsFieldsInTheirOrder) {
     std::string visitedFields;
     const Reward reward{EItem::Gold, 5};
-    EachField(reward, [&](std::string_view name, const auto& member) {
+    ForEachField(reward, [&](std::string_view name, const auto& member) {
         visitedFields += std::string(name) + "=" + std::to_string(int64_t(member)) + " ";
     });
     EXPECT_EQ(visitedFields, "type=2 amount=5 ");

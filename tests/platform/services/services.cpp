@@ -16,8 +16,8 @@ struct EventLog : Tracked {
     std::vector<std::string> events;
     EventLog() {
         Store& store = *Services::Get().store;
-        store.Supported.Add(this, [this] { events.push_back("supported"); });
-        store.NotSupported.Add(this, [this](std::string) { events.push_back("not supported"); });
+        store.StoreSupported.Add(this, [this] { events.push_back("supported"); });
+        store.StoreNotSupported.Add(this, [this](std::string) { events.push_back("not supported"); });
         store.Bought.Add(
             this, [this](Purchase bought) { events.push_back("bought " + bought.productId + " " + bought.payload); });
         store.BuyFailed.Add(this,

@@ -48,7 +48,7 @@ float Curves::OutBack(float t, float b, float c) {
     return b + (c - b) * (u * u * ((OVERSHOOT + 1) * u + OVERSHOOT) + 1);
 }
 
-float Curves::CurveByNumber(int mode, float t) {
+float Curves::EvaluateCurve(int mode, float t) {
     using Curve = float (*)(float, float, float);
     static constexpr Curve byNumber[] = {
         Linear,      InOutCubic, InOutQuintic,   InOutSine,      InQuintic,   InQuartic,       InCubic,

@@ -30,7 +30,7 @@ struct Curves {
 protected:
     // Evaluates the curve of the mode with this number at `t`. Returns 0 for unknown numbers. InElastic uses the curve
     // of OutElastic, and OutInQuartic that of OutInCubic.
-    static float CurveByNumber(int mode, float t);
+    static float EvaluateCurve(int mode, float t);
     static float Linear(float t, float start, float change) { return start + change * t; }
 };
 

@@ -26,7 +26,7 @@ public:
     bool IsPlay() const { return m_isPlay; }
 
     static CVector Interpolate(CVector start, CVector end, float t, EInterpolationMode mode);
-    static float Float(float t, EInterpolationMode mode) { return CurveByNumber(int(mode), t); }
+    static float Float(float t, EInterpolationMode mode) { return EvaluateCurve(int(mode), t); }
     static float Lerp(float t, float start, float change) { return Linear(t, start, change); }
 
 private:

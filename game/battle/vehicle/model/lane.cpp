@@ -49,8 +49,8 @@ void CVehicleMoveLogic::Update(float totalTime, float deltaTime) {
         IsCycle = true;
     }
     const float stepFraction = m_stepDelta * deltaTime;
-    Wander(m_currPointY, m_direction.Y, m_stepLength.Y * stepFraction, Distance());
-    Wander(m_currPointX, m_direction.X, m_stepLength.X * stepFraction, Distance());
+    MoveBackAndForth(m_currPointY, m_direction.Y, m_stepLength.Y * stepFraction, Distance());
+    MoveBackAndForth(m_currPointX, m_direction.X, m_stepLength.X * stepFraction, Distance());
 }
 
 CVector CVehicleMoveLogic::GetPosition(float xRate, float yRate) const {

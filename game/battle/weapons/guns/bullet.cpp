@@ -14,7 +14,7 @@ using namespace CommonDefine;
 
 void Bullet::OnFire(Vector3 direction) {
     Host()->SetForward(direction);
-    PlayFlight();
+    PlayFlightSound();
     const Vector3 muzzle = _position();
     const LayerMask reachableLayers = m_ownPlayer ? MakeLayerMask(m_ownPlayer->Team) : 0;
     std::vector<Hit> hits;
@@ -76,7 +76,7 @@ void Bullet::SendTracers(Vector3 from, Vector3 direction) {
 
 void Tracer::OnFire(Vector3 direction) {
     _position(_position() + direction * gap);
-    FlyOff(direction, force);
+    StartFlight(direction, force);
     Host()->DestroyAfter(1);
 }
 

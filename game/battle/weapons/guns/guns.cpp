@@ -33,7 +33,7 @@ void Gun::NpcFire() {
 
 void Gun::FireBullet(Vector3 direction, RemovedByHit isRemovedByHit) {
     if (!CamTrans()) return;
-    const Ref<Projectile> bullet = NewShot(m_aimCenter ? m_aimCenter->Position() : CamTrans()->Position());
+    const Ref<Projectile> bullet = CreateShot(m_aimCenter ? m_aimCenter->Position() : CamTrans()->Position());
     if (!bullet) return;
     bullet->SetHitAndRemove(isRemovedByHit);
     Launch(bullet, direction);

@@ -15,7 +15,7 @@ using namespace CommonDefine;
 // -- flight
 
 void MindBeam::OnFire(Vector3 direction) {
-    FlyOff(direction, ARROW_FORCE);
+    StartFlight(direction, ARROW_FORCE);
     Restart("remove", After(3, [this] { Host()->Destroy(); }));
 }
 

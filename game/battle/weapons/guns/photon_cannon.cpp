@@ -68,8 +68,8 @@ Vector3 PhotonCannon::Shoot() {
     m_state = State::SHOOT;
     const Ref<Object> camera = CamTrans();
     const Ref<Arm> arm = GetArm();
-    if (const Ref<Projectile> shot = camera && arm ? NewShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
-        const int32_t attack = CommonDefine::BoostDamage(BaseDamage(), FindEquip(Player(), serverWeaponID));
+    if (const Ref<Projectile> shot = camera && arm ? CreateShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
+        const int32_t attack = CommonDefine::BoostedDamage(BaseDamage(), FindEquip(Player(), serverWeaponID));
         const int32_t damage = std::max(1, int(ChargeLevel() * float(attack)));
         shot->SetShootTrans(arm->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {

@@ -10,7 +10,7 @@ using namespace CommonDefine;
 Vector3 Boomerang::Shoot() {
     m_state = State::SHOOT;
     if (const Ref<Object> camera = CamTrans())
-        if (const Ref<Projectile> shot = NewShot(camera->Position() - Vector3(0, 2, 0))) Launch(shot, Aim());
+        if (const Ref<Projectile> shot = CreateShot(camera->Position() - Vector3(0, 2, 0))) Launch(shot, Aim());
     PostFire();
     return Aim();
 }

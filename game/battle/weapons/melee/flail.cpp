@@ -97,7 +97,7 @@ void Flail::ActiveWindEffect(bool on) const {
 
 void Flail::CreateProjectile() {
     const Ref<Object> camera = CamTrans();
-    const Ref<Projectile> swing = camera ? NewShot(camera->Position()) : Ref<Projectile>();
+    const Ref<Projectile> swing = camera ? CreateShot(camera->Position()) : Ref<Projectile>();
     if (!swing) return;
     if (const Ref<SplashMelee> splashSwing = swing.As<SplashMelee>(); splashSwing && m_rows.weapon)
         splashSwing->splash = float(m_rows.weapon->DamageRange);

@@ -39,7 +39,7 @@ void HarpoonBow::Pull() {
 Vector3 HarpoonBow::Shoot() {
     ZoomOut();
     m_state = State::SHOOT;
-    if (const Ref<Projectile> bolt = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr) {
+    if (const Ref<Projectile> bolt = Player() && m_aimCenter ? CreateShot(m_aimCenter->Position()) : nullptr) {
         bolt->SetShootTrans(m_aimCenter);
         bolt->SetShootingDelay(GetShootingDelayPlusAniTime(Player()) + 1);
         Launch(bolt, Aim());
@@ -63,7 +63,7 @@ void HarpoonBow::Cancel() {
 
 void Harpoon::OnFire(Vector3 direction) {
     m_fireTime = m_shootingDelay;
-    FlyOff(direction, ARROW_FORCE);
+    StartFlight(direction, ARROW_FORCE);
 }
 
 void Harpoon::OnLateFrame() {

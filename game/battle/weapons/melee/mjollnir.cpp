@@ -26,7 +26,7 @@ Vector3 Mjollnir::Shoot() {
     ZoomOut();
     m_state = State::SHOOT;
     const Ref<Object> muzzle = GetArm() ? Muzzle() : Ref<Object>();
-    const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : Ref<Projectile>();
+    const Ref<Projectile> shot = muzzle ? CreateShot(muzzle->Position()) : Ref<Projectile>();
     if (const Ref<MjollnirBullet> hammer = shot.As<MjollnirBullet>()) {
         hammer->onReturn = {this, &Mjollnir::Return};
         hammer->onStartReturn = {this, &Mjollnir::StartReturn};
@@ -85,7 +85,7 @@ Vector3 MjollnirBullet::ReturnPosition() const {
 }
 
 void MjollnirBullet::OnFire(Vector3 direction) {
-    FlyOff(direction, THROW_FORCE);
+    StartFlight(direction, THROW_FORCE);
     if (rotationAnimation) rotationAnimation->Play();
     if (trailObject) trailObject->SetLocalPosition(shotTrailPosition);
     m_isCallback = false;

@@ -71,7 +71,7 @@ void ShotgunGauntlet::DeactiveWeapon() {
 bool ShotgunGauntlet::PrepareShot() {
     const Ref<Object> camera = CamTrans();
     if (!camera) return false;
-    if (!m_projectile) m_projectile = NewShot(camera->Position());
+    if (!m_projectile) m_projectile = CreateShot(camera->Position());
     if (!m_projectile) return false;
     m_projectile->SetWeaponType(eWeaponType::SHOTGUN_GAUNTLET)
         .SetDamage(BaseDamage())

@@ -30,7 +30,7 @@ Vector3 SpringPunchLauncher::Shoot() {
     m_state = State::SHOOT;
     const float seconds = PlayAnim(State::SHOOT);
     const Ref<Object> muzzle = GetArm() ? Muzzle() : Ref<Object>();
-    const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : Ref<Projectile>();
+    const Ref<Projectile> shot = muzzle ? CreateShot(muzzle->Position()) : Ref<Projectile>();
     if (shot) {
         if (const Ref<SpringPunch> glove = shot.As<SpringPunch>())
             glove->onEnd = {this, &SpringPunchLauncher::OnGloveReturned};

@@ -60,7 +60,7 @@ void SwingWeapon::EnterStage(AnimationState stage) {
 
 void SwingWeapon::Strike() {
     const Ref<Object> camera = CamTrans();
-    const Ref<Projectile> swing = camera ? NewShot(camera->Position()) : Ref<Projectile>();
+    const Ref<Projectile> swing = camera ? CreateShot(camera->Position()) : Ref<Projectile>();
     if (swing) Launch(swing, Aim());
 }
 

@@ -40,7 +40,7 @@ void VampireBow::Pull() {
 Vector3 VampireBow::Shoot() {
     m_state = State::SHOOT;
     if (m_lastShot) m_lastShot->Clear();  // only one bolt at a time
-    if (const Ref<Projectile> bolt = Player() && m_aimCenter ? NewShot(m_aimCenter->Position()) : nullptr) {
+    if (const Ref<Projectile> bolt = Player() && m_aimCenter ? CreateShot(m_aimCenter->Position()) : nullptr) {
         bolt->SetShootTrans(m_aimCenter);
         bolt->SetHitCallback([bow = Ref<VampireBow>(this)](CollisionType kind, int) {
             if (bow) bow->OnHit(kind);
@@ -103,7 +103,7 @@ void VampireBow::DeactiveWeapon() {
 
 void Vampire::OnFire(Vector3 direction) {
     m_fireTime = 3;
-    FlyOff(direction, ARROW_FORCE);
+    StartFlight(direction, ARROW_FORCE);
 }
 
 void Vampire::OnLateFrame() {

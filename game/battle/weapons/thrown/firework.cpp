@@ -28,7 +28,7 @@ void Firework::Idle() {
 
 Vector3 Firework::Shoot() {
     const Ref<Object> muzzle = GetArm() ? Muzzle() : Ref<Object>();
-    if (const Ref<Projectile> shot = muzzle ? NewShot(muzzle->Position()) : nullptr) {
+    if (const Ref<Projectile> shot = muzzle ? CreateShot(muzzle->Position()) : nullptr) {
         shot->SetHitAndRemove(true);
         Launch(shot, Aim());
     }
@@ -40,7 +40,7 @@ Vector3 Firework::Shoot() {
 // -- the first flight
 
 void FireworkBullet::OnFire(Vector3 direction) {
-    FlyOff(direction, speed);
+    StartFlight(direction, speed);
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
     Utility::SetActive(shadowObject, true);
     m_step = Step::SHOOT;
@@ -101,7 +101,7 @@ void FireworkBullet::MoveShadow() {
     if (!shadowObject || !m_trigger) return;
     const auto ground =
         Physics::CastFirst(Probe::Point(m_trigger->Host()->Position()), {0, -1, 0}, 1000, Layers::Mask({"Background"}));
-    if (ground) DropShadow(shadowObject, ground->point);
+    if (ground) PlaceShadow(shadowObject, ground->point);
 }
 
 void FireworkBullet::BeginClimb() {
@@ -137,7 +137,7 @@ void FireworkBullet::ThrowSparks() {
     const auto effect = GetWeaponEffectValue(int(m_weaponType), m_weaponLevel, EEffectType::DivideDamage);
     if (!effect || !sparkObject) return;
     const CBattleEquipInfo* weapon = m_ownPlayer ? m_ownPlayer->FindEquip(int32_t(m_weaponType)) : nullptr;
-    const int32_t damage = CommonDefine::BoostDamage(effect->Value2, weapon);
+    const int32_t damage = CommonDefine::BoostedDamage(effect->Value2, weapon);
     for (const Vector3& direction : m_forceList) {
         const Ref<Projectile> spark = CreateSubShot(sparkObject, _position());
         if (const Ref<FireworkSpark> sparkShot = spark.As<FireworkSpark>()) sparkShot->ID = m_sparkID;
@@ -148,7 +148,7 @@ void FireworkBullet::ThrowSparks() {
 // -- sparks
 
 void FireworkSpark::OnFire(Vector3 direction) {
-    FlyOff(direction, addPower);
+    StartFlight(direction, addPower);
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
 }
 

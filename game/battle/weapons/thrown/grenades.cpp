@@ -47,7 +47,8 @@ Vector3 GrenadeLauncher::Shoot() {
     const Ref<Arm> arm = GetArm();
     if (camera && arm && m_orgProjectile) {
         // The template's position is the bomb's starting point for a camera at ORG_POS.
-        const Ref<Projectile> shot = NewShot(camera->Position() - (ORG_POS - m_orgProjectile->Host()->LocalPosition()));
+        const Ref<Projectile> shot =
+            CreateShot(camera->Position() - (ORG_POS - m_orgProjectile->Host()->LocalPosition()));
         PrepareShot(*shot);
         direction = Aim() * arm->GetThrowForceMultiple();
         Launch(shot, direction);
@@ -179,13 +180,14 @@ void ChainGrenadeLauncher::DeactiveWeapon() {
 void Grenade::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
 void Grenade::OnFire(Vector3 direction) {
-    FlyOff(LiftThrow(Normalized(direction), m_upForceMultifly), ARROW_FORCE * m_fireForceMultiply * length(direction));
+    StartFlight(LiftThrow(Normalized(direction), m_upForceMultifly),
+                ARROW_FORCE * m_fireForceMultiply * length(direction));
 }
 
 void Grenade::OnLateFrame() {
     if (m_isCollision) return;
     const Vector3 ground = Splash::GroundBelow(_position());
-    if (ground != _position()) DropShadow(m_shadowTrans, ground);
+    if (ground != _position()) PlaceShadow(m_shadowTrans, ground);
 }
 
 Vector3 Grenade::Land(Collider& other, VanishesOnLanding vanishes) {

@@ -30,7 +30,7 @@ Vector3 RocketLauncher::Shoot() {
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
-        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
+        if (const Ref<Projectile> shot = CreateShot(muzzle->Position()))
             shot->SetDirection(Aim())
                 .SetWeaponType(m_weaponType)
                 .SetDamage(BaseDamage())
@@ -50,7 +50,7 @@ void RocketLauncher::DeactiveWeapon() {
 void Missile::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 
 void Missile::Ignite(Vector3 direction) {
-    FlyOff(direction, force);
+    StartFlight(direction, force);
     if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
     Restart("remove", After(10, [this] { Host()->Destroy(); }));
 }
@@ -59,7 +59,7 @@ void Missile::OnLateFrame() {
     if (m_isCollision) return;
     if (m_rdbody && m_rdbody->velocity != Vector3(0)) Host()->SetForward(m_rdbody->velocity);
     const Vector3 ground = Splash::GroundBelow(_position());
-    if (ground != _position()) DropShadow(m_shadowTrans, ground);
+    if (ground != _position()) PlaceShadow(m_shadowTrans, ground);
 }
 
 void Missile::PlayOnce(const Ref<AudioClip>& clip) const { PlayIfSoundOn(m_audioSource, clip); }

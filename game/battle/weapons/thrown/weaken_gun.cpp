@@ -23,7 +23,7 @@ Vector3 WeakenGun::Shoot() {
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
-        if (const Ref<Projectile> shot = NewShot(muzzle->Position()))
+        if (const Ref<Projectile> shot = CreateShot(muzzle->Position()))
             shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetServerWeaponID(serverWeaponID).SetDamage(0).Fire();
     CountUse(PlayAnim(State::SHOOT));
     return Aim();

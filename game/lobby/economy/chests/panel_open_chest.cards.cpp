@@ -55,7 +55,7 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const int64_t cardCount = GetTotalEquipAmount(id);
     const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelUpCostOf(id, level);
-    m_isLevelUp = hasLevel && m_level.IsPaidBy(cardCount);
+    m_isLevelUp = hasLevel && m_level.AreCardsEnough(cardCount);
     Show(labelConsumableNum, !hasLevel);
     labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cardCount - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);

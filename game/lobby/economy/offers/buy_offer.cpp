@@ -7,7 +7,7 @@
 bool IsOfferOver(int32_t productID) {
     const ShopManager& shop = ShopManager::Instance();
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
-    return product && shop.IsOnNonPurchase() && !shop.IsOnSale(*product);
+    return product && shop.IsOnNonPurchase() && !shop.IsForSale(*product);
 }
 
 void BuyOffer(UIPopupPanel& popup, int32_t productID) {

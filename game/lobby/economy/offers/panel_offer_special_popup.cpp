@@ -18,7 +18,7 @@ void PanelOfferSpecialPopup::OnIn(bool) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product) return;
     labelName->SetTerm(product->ProductName);
-    labelPrice->SetText(StorePrice(*product));
+    labelPrice->SetText(AppStorePrice(*product));
     Restart("Image", ShowWebPicture(textureImage, product->IconAssetID));
     if (const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID))
         labelDesc->SetTerm(package->PackageDescription);

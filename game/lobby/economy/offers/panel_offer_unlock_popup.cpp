@@ -33,7 +33,7 @@ void PanelOfferUnlockPopup::OnIn(bool) {
     if (!offer) return;
     labelbaBadge->SetText(Format("{0:n0}%", offer->Xvalue));
     if (const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID))
-        labelCost->SetText(StorePrice(*product));
+        labelCost->SetText(AppStorePrice(*product));
     Restart("Image", ShowWebPicture(textureImage, offer->OfferImageID));
 }
 

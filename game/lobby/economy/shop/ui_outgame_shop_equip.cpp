@@ -64,7 +64,7 @@ void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
     const LevelUpCost levelUpCost = LevelUpCostOf(m_id, level);
     labelLevel->SetText(std::to_string(level));
     ShowCards(labelAmount, sliderGauge, levelUpCost, cards);
-    ShowUpgrade(levelUpCost.IsPaidBy(cards));
+    ShowUpgrade(levelUpCost.AreCardsEnough(cards));
 }
 
 void UIOutgameShopEquipItem::ShowUpgrade(bool canUpgrade) {
@@ -96,6 +96,6 @@ void UIOutgameShopEquipItem::OpenItem() {
     const std::optional<CEquipInfo> ownedItem = EquipmentManager::Instance().GetMyEquipment(m_id);
     OpenPopup<PanelEquipPopup>([&](PanelEquipPopup& card) {
         card.Init(m_id, ownedItem ? ownedItem->Level : 1, ownedItem ? ownedItem->Slot : EEquipSlot::None,
-                  PanelEquipPopup::CURATED, m_type, Shop().GetBuyCount(m_id));
+                  PanelEquipPopup::DAILY_OFFER, m_type, Shop().GetBuyCount(m_id));
     });
 }

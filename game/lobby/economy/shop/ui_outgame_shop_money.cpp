@@ -57,7 +57,7 @@ void UIOutgameShopMoneyItem::Buy() {
     Shop().Buy(m_productID, product->ItemType == int32_t(EItemType::Gold) ? EShopType::Gold : EShopType::Cash);
 }
 
-void UIOutgameShopCashItem::ShowCost(const Product& product) { labelCost->SetText(StorePrice(product)); }
+void UIOutgameShopCashItem::ShowCost(const Product& product) { labelCost->SetText(AppStorePrice(product)); }
 void UIOutgameShopCoinItem::ShowCost(const Product& product) {
     ShowPrice(spriteCostType, labelCost, product.CostType, product.Cost);
 }

@@ -46,7 +46,7 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
     Show(firstObject, isFirstCell);
     Clicked(btnBuy).Set(this, [this] { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
     labelName->SetTerm(product.ProductName);
-    labelCost->SetText(StorePrice(product));
+    labelCost->SetText(AppStorePrice(product));
     if (const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID))
         labelGoods->SetTerm(package->PackageDescription);
     Restart("Image", ShowWebPicture(textureImage, product.IconAssetID));

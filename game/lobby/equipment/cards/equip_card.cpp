@@ -132,5 +132,5 @@ Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim) {
         if (row) row->PlayEffectStat();
     co_await Seconds(STAT_COUNT_UP_SECONDS);
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    Show(anim.btnOut);
+    Show(anim.closeButton);
 }

@@ -47,6 +47,6 @@ struct LevelUpAnimation {
     StatRows rows;
     int64_t stock = 0, price = 0;  // in cards
     int32_t id = 0, oldLevel = 0;
-    Ref<Object> btnOut;  // appears at the end
+    Ref<Object> closeButton;  // appears at the end
 };
 Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim);

@@ -28,7 +28,7 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
     } else if (ownedItem) {
         state.canEquip = true;
         state.isTopLevel = state.level.isLast;
-        state.canLevelUp = state.level.IsPaidBy(state.count);
+        state.canLevelUp = state.level.AreCardsEnough(state.count);
         if (!state.isTopLevel && !state.canLevelUp) {
             state.lock = Lock::Cards;
             state.lockNumber = int32_t(state.level.cards - state.count);
@@ -40,7 +40,7 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
     return state;
 }
 
-void EquipState::WriteLock(const Ref<Label>& label) const {
+void EquipState::WriteLockReason(const Ref<Label>& label) const {
     if (!label) return;
     if (lock == Lock::Arena) label->SetTerm("EquipBtnLock", lockNumber);
     if (lock == Lock::Purchase) label->SetTerm("AvailableAfterPurchase");

@@ -20,5 +20,5 @@ struct EquipState {
 
     static EquipState Of(int32_t id, int32_t itemLevel, EEquipSlot slot);
     bool Exists() const { return look.grade > 0 && level.nextLevel > 0; }
-    void WriteLock(const Ref<Label>& label) const;
+    void WriteLockReason(const Ref<Label>& label) const;
 };

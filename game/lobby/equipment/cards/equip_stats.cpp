@@ -11,7 +11,7 @@ template <class Row>
 static int32_t ColumnValue(const Row* row, std::string_view name) {
     int32_t result = 0;
     if (!row) return result;
-    EachField(*row, [&](const char* column, const auto& value) {
+    ForEachField(*row, [&](const char* column, const auto& value) {
         if constexpr (std::is_same_v<decltype(value), const int32_t&>)
             if (name == column) result = value;
     });
@@ -40,8 +40,8 @@ int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t 
 }
 
 std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade withUpgrade) {
-    const std::vector<std::string> lines = FromItemRow(ItemTableOf(equipID), equipID, std::vector<std::string>(),
-                                                       [](const auto& row) { return StatLines(row); });
+    const std::vector<std::string> lines = ItemRowValue(ItemTableOf(equipID), equipID, std::vector<std::string>(),
+                                                        [](const auto& row) { return StatLines(row); });
     std::vector<CEquipStat> stats;
     for (const std::string& line : lines) {
         const std::vector<std::string> info = Split(line, ",");

@@ -39,7 +39,7 @@ void PanelEquipComparePopup::SetEquippedItem() {
         uiEquiped->SetEmpty();
 }
 void PanelEquipComparePopup::SetComparedItem() {
-    if (uiEquipCompare) uiEquipCompare->SetInfo(m_equipID, m_equipLevel, m_slotType, UIEquipCompareInfo::OFFERED);
+    if (uiEquipCompare) uiEquipCompare->SetInfo(m_equipID, m_equipLevel, m_slotType, UIEquipCompareInfo::NOT_EQUIPPED);
 }
 
 void PanelEquipComparePopup::SetStat() {

@@ -9,12 +9,12 @@
 
 COMPONENT(PanelEquipPopup, UIPopupPanel)
 
-void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCurated,
+void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, IsDailyOffer isDailyOffer,
                            EEquipType equipType, int32_t buyCount) {
     m_equipID = equipID;
     m_equipLevel = equipLevel;
     m_equipSlot = slot;
-    m_isCuration = isCurated;
+    m_isCuration = isDailyOffer;
     m_equipType = equipType;
     m_buyCount = buyCount;
 }

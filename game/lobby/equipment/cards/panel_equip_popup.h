@@ -15,10 +15,10 @@ public:
     FIELDS(m_uiPanelEquip, m_3dViewer, m_btnOk, objLoading)
     OPERATIONS(OnBackButton)
 
-    using Curated = Flag<struct CuratedTag>;
-    static constexpr Curated CURATED = true;
+    using IsDailyOffer = Flag<struct IsDailyOfferTag>;
+    static constexpr IsDailyOffer DAILY_OFFER = true;
     // Call it before the popup opens. A curated item is in the shop's daily offer; `buyCount`: purchases today.
-    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, Curated isCurated = false,
+    void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, IsDailyOffer isDailyOffer = false,
               EEquipType equipType = EEquipType::None, int32_t buyCount = 0);
     static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // `size` is the longer side
 

@@ -35,7 +35,7 @@ void PanelEquipUpgrade::OnIn(bool) {
                                           .price = m_needAmount,
                                           .id = m_ID,
                                           .oldLevel = m_level,
-                                          .btnOut = BtnLevelUpOut}));
+                                          .closeButton = BtnLevelUpOut}));
 }
 
 void PanelEquipUpgrade::SetUI() {

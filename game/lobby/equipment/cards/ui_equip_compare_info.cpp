@@ -45,7 +45,7 @@ void UIEquipCompareInfo::SetButtons() {
     labelLevelUpPrice->SetText(IntException::ToGold(m_state.level.gold));
     Show(objNeedCountLevelUpGuide, hasItem && lacksCards);
     Show(ObjLock, hasItem && isLocked);
-    m_state.WriteLock(lacksCards ? labelNeedCountLevelUpGuide : labelLock);
+    m_state.WriteLockReason(lacksCards ? labelNeedCountLevelUpGuide : labelLock);
     for (CBuy* pack : {&ConsumableBuy_1, &ConsumableBuy_2}) pack->SetActive(false);
     if (!hasItem || !m_state.canBuy) return;
     ConsumableBuy_1.ShowPack(m_ID, PackSize(1));

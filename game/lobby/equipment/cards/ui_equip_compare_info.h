@@ -32,7 +32,7 @@ public:
            ConsumableBuy_1, ConsumableBuy_2, objItem, objEmpty)
 
     using Equipped = Flag<struct EquippedTag>;
-    static constexpr Equipped EQUIPPED = true, OFFERED = false;
+    static constexpr Equipped EQUIPPED = true, NOT_EQUIPPED = false;
     void SetInfo(int32_t id, int32_t level, EEquipSlot slot, Equipped isEquiped);
     void SetEmpty();
     int32_t GetID() const { return m_ID; }

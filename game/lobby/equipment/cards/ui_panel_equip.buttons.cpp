@@ -69,7 +69,7 @@ void UIPanelEquip::PlayLevelUp() {
                                             .price = m_state.level.cards,
                                             .id = m_EquipID,
                                             .oldLevel = m_EquipLevel,
-                                            .btnOut = BtnLevelUpOut}));
+                                            .closeButton = BtnLevelUpOut}));
 }
 
 bool UIPanelEquip::IsLevelUpOutState() const { return BtnLevelUpOut && BtnLevelUpOut->IsActive(); }

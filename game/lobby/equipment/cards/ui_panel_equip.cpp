@@ -74,7 +74,7 @@ void UIPanelEquip::SetButtons() {
     const bool hasRightLock = m_state.lock == EquipState::Lock::Purchase && !isOffer;
     Show(objLeftLock, hasLeftLock);
     Show(objRightLock, hasRightLock);
-    m_state.WriteLock(hasLeftLock ? labelLeftLock : labelRightLock);
+    m_state.WriteLockReason(hasLeftLock ? labelLeftLock : labelRightLock);
 
     const bool hasLimitedStock = m_state.isStackable && m_state.look.isOnlyOwned;
     Show(m_btnEquip, m_state.canEquip && !hasLimitedStock && !isOffer);

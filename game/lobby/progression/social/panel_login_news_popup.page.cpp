@@ -50,7 +50,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
             if (!product) break;
             if (isTimeLimited) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
             if (isTimeLimited) SetBonus(product->BonusRate);
-            SetButtonBuy("", StorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
+            SetButtonBuy("", AppStorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
             break;
         case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, InsertLanguage(news.PopupLinkURL)); break;
         default: break;

@@ -57,7 +57,7 @@ protected:
 private:
     bool IsSwitchedOn() const;
     void ChangeValue(int step);
-    void AskForTargetedAds();
+    void AskToAllowTargetedAds();
     void RefuseTargetedAds();
     void PlaySwitch(bool isOn, AtOnce isAtOnce = false);
 

@@ -90,7 +90,7 @@ void PanelOptionPopupItem::OnClickSlide() {
         case Option_State::PUSH: Network().UpdateConfig(EPlayerConfig::OnPush, isOn); break;
         case Option_State::NIGHT_PUSH: Network().UpdateConfig(EPlayerConfig::OnNightPush, isOn); break;
         case Option_State::TARGETED_AD:
-            if (isOn) return AskForTargetedAds();
+            if (isOn) return AskToAllowTargetedAds();
             RefuseTargetedAds();
             break;
         default:
@@ -100,12 +100,12 @@ void PanelOptionPopupItem::OnClickSlide() {
     PlaySwitch(isOn);
 }
 
-void PanelOptionPopupItem::AskForTargetedAds() {
+void PanelOptionPopupItem::AskToAllowTargetedAds() {
     OpenPopup<PanelGdprTargetedAdPopup>([this](PanelGdprTargetedAdPopup& popup) {
-        popup.SetCallback(PanelGdprTargetedAdPopup::NO_ENTRY_POINT, {this, [this] {
-                                                                         if (Account().IsAllowTargetedAd())
-                                                                             PlaySwitch(true);
-                                                                     }});
+        popup.SetCallback(PanelGdprTargetedAdPopup::NOT_BEFORE_VIDEO, {this, [this] {
+                                                                           if (Account().IsAllowTargetedAd())
+                                                                               PlaySwitch(true);
+                                                                       }});
     });
 }
 

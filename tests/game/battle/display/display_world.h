@@ -27,7 +27,7 @@ public:
         DataFolders::Use(Folder(), device.folder);
         for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
             if (file.path().extension() == ".av")
-                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
+                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED_LIST, Files::Read(file.path()).value());
         LogIn(OWN);
         GameManager::Instance();
         const Ref<Object> root = PrefabManager::Instance().m_tfParent;

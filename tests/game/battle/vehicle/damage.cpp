@@ -134,7 +134,7 @@ TEST(Damage, WreckStaysBehindOnTheMovingGroundAndDisappears) {
 TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     RaceWorld race;
     VehicleObject& abandonedVehicle = race.Add(Team::ENEMY);
-    abandonedVehicle.PlayDeathVehicle(VehicleObject::ESCAPED);
+    abandonedVehicle.PlayDeathVehicle(VehicleObject::DRIVER_ESCAPED);
     race.Run(1.2f);
     EXPECT_FALSE(IsSeen(abandonedVehicle.m_vehicleParts.Body));
     for (const Ref<Collider>& collider : abandonedVehicle.allColliderList) EXPECT_FALSE(collider->IsEnabled());

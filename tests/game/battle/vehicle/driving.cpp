@@ -67,7 +67,7 @@ TEST(Driving, OwnVehicleReportsItsPositionOncePerInterval) {
         ownVehicle.PlayFixed();
         race.Run(1);
         EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());  // no reports while it stands still
-        ownVehicle.PlayMoveTo(2, ownVehicle.CurrPos() + Vector3(80, 0, 0), VehicleObject::IF_FREE);
+        ownVehicle.PlayMoveTo(2, ownVehicle.CurrPos() + Vector3(80, 0, 0), VehicleObject::IF_ALLOWED);
         race.Run(1);
         const auto reports = race.Take<CPData_NotifySyncPos>();
         EXPECT_NEAR(double(reports.size()), 5, 1);  // one report every 0.2 s
@@ -121,19 +121,19 @@ TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
 TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     RaceWorld race;
     VehicleObject& ownVehicle = race.Add(Team::USER);
-    ownVehicle.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_FREE);
+    ownVehicle.PlayMoveTo(1, {0, 0, -170}, VehicleObject::IF_ALLOWED);
     ownVehicle.PlayMove();
     EXPECT_EQ(ownVehicle.MoveLevel, Level::MoveTo);
     ownVehicle.PlayMoveKnockback({0, 0, -1}, 500, 0.2f, 0.3f, {});
     EXPECT_EQ(ownVehicle.PlayMoveImmediateAvoid(80, 200, 1), 0);
     bool isCalled = false;
-    ownVehicle.PlayMoveTo(1, {}, VehicleObject::IF_FREE, [&] { isCalled = true; });
+    ownVehicle.PlayMoveTo(1, {}, VehicleObject::IF_ALLOWED, [&] { isCalled = true; });
     race.Run(0.45f);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::Knockback);
     EXPECT_NEAR(ownVehicle.CurrPos().z, -200, 0.1f);  // stops at the outermost edge that the lane ever reaches
     race.Run(0.2f);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
-    ownVehicle.PlayDeathVehicle(VehicleObject::ESCAPED);
+    ownVehicle.PlayDeathVehicle(VehicleObject::DRIVER_ESCAPED);
     ownVehicle.PlayMove();
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
     EXPECT_FALSE(isCalled);

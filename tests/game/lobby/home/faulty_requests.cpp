@@ -68,8 +68,8 @@ public:
     }
     void Tap(const Ref<Object>& object) { EXPECT_TRUE(touch.Tap(object)); }
     void OpenTab(Menu tab) { Tap(Tab(tab)); }
-    static constexpr PanelEquipPopup::Curated IS_OFFER = true;
-    Ref<UIPanelEquip> Card(int32_t id, PanelEquipPopup::Curated isOffer = false) {
+    static constexpr PanelEquipPopup::IsDailyOffer IS_OFFER = true;
+    Ref<UIPanelEquip> Card(int32_t id, PanelEquipPopup::IsDailyOffer isOffer = false) {
         const EEquipSlot slot = isOffer ? EEquipSlot::None : EEquipSlot::Weapon1;
         const auto type = isOffer ? EEquipType::Weapon : EEquipType();
         OpenPopupSilently<PanelEquipPopup>([=](PanelEquipPopup& card) { card.Init(id, 1, slot, isOffer, type, 0); });

@@ -38,7 +38,7 @@ protected:
     // `list` names the bundles with the arena's ground. Their files don't exist yet.
     void StartMatchInSecondArena(const std::string& list) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
-        AssetManager::Instance().LoadAssetList(AssetManager::FETCHED, Bytes(list.begin(), list.end()));
+        AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(list.begin(), list.end()));
         AccountManager::Instance().MaxUnlockArenaID = 102;
         home.Open();
         EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartSelectKill));

@@ -66,7 +66,7 @@ TEST(TargetedAds, SecondTapOnOkDoesNotRunTheCallbackAgain) {
     Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
     for (const bool isRefused : {false, true}) {
         int calls = 0;
-        popup->SetCallback(PanelGdprTargetedAdPopup::NO_ENTRY_POINT, {nullptr, [&] { ++calls; }});
+        popup->SetCallback(PanelGdprTargetedAdPopup::NOT_BEFORE_VIDEO, {nullptr, [&] { ++calls; }});
         world.Open<PanelGdprTargetedAdPopup>();
         world.touch.Tap(popup->btnOk);
         world.touch.Tap(popup->btnOk);

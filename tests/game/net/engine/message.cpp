@@ -36,7 +36,7 @@ class Message : public testing::Test {
 protected:
     Message() {
         std::string error;
-        EXPECT_TRUE(CProtocolMethodManager::Define({{DefinerOf<TestProtocol>()}, {}, {}}, error)) << error;
+        EXPECT_TRUE(CProtocolMethodManager::DefineNames({{DefinerOf<TestProtocol>()}, {}, {}}, error)) << error;
     }
 };
 const Bytes key = Hex("00 01 02 03 04 05 06 07 08 09 0A 0B 0C 0D 0E 0F 10 11 12 13 14 15 16 17");

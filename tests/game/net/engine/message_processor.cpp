@@ -13,7 +13,7 @@ class MessageDelivery : public testing::Test, public CMessageProcessor {
 protected:
     MessageDelivery() {
         std::string error;
-        EXPECT_TRUE(CProtocolMethodManager::Define({{DefinerOf<DeliveryProtocol>()}, {}, {}}, error)) << error;
+        EXPECT_TRUE(CProtocolMethodManager::DefineNames({{DefinerOf<DeliveryProtocol>()}, {}, {}}, error)) << error;
         DateTime::SetClock([this] { return m_now; });
         m_MaxReSendCnt = 5;
     }
@@ -71,7 +71,7 @@ TEST_F(MessageDelivery, ResendsFiveTimesAndThenGoesOffline) {
     for (const auto& message : {lostMessage, confirmedMessage, move}) _AddSendingMessage(message);
     EXPECT_EQ(lostMessage->SequenceNum(), 1);
     EXPECT_EQ(confirmedMessage->SequenceNum(), 2);
-    EXPECT_EQ(move->SequenceNum(), CMessage::UNNUMBERED);
+    EXPECT_EQ(move->SequenceNum(), CMessage::NO_SEQUENCE_NUMBER);
     _RemoveSendingMessage(2);
     _RemoveSendingMessage(77);
 

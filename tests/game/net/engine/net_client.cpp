@@ -43,7 +43,7 @@ protected:
     NetClient() : client(WITH_PINGS, ECryptographicKeySize::KS256) {
         std::string error;
         EXPECT_TRUE(
-            CProtocolMethodManager::Define({{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}}, error));
+            CProtocolMethodManager::DefineNames({{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}}, error));
         const ProtocolModule module{{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}};
         EXPECT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
         client.JoinServerHandler = [this] { events += "join "; };

@@ -109,11 +109,11 @@ TEST(ProtocolRegistry, CanBeReplacedWhileOtherThreadsRead) {
     EXPECT_FALSE(wasEverMissing);
 }
 
-// Servers in the same process use Define, which must not remove the client's handlers.
+// Servers in the same process use DefineNames, which must not remove the client's handlers.
 TEST(ProtocolRegistry, ServerInTheSameProcessKeepsTheClientsHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
-    ASSERT_TRUE(CProtocolMethodManager::Define({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;
+    ASSERT_TRUE(CProtocolMethodManager::DefineNames({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;
     EXPECT_TRUE(CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Login));
 }
 

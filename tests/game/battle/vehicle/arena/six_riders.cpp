@@ -21,7 +21,7 @@ struct Arena : testing::Test {
         DataFolders::Use(BuiltContent::Folder(), world.device.folder);
         for (const auto& file : std::filesystem::directory_iterator(BuiltContent::Folder() / "Android"))
             if (file.path().extension() == ".av")
-                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED, Files::Read(file.path()).value());
+                AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED_LIST, Files::Read(file.path()).value());
         world.LogIn();
         AccountManager::Instance().SelectedArenaID = 101;
         for (int i = 0; i < 6; ++i) {
