@@ -9,7 +9,7 @@
 
 namespace Bench {
 
-inline double Now(clockid_t clock) {
+inline double ClockSeconds(clockid_t clock) {
     timespec time{};
     clock_gettime(clock, &time);
     return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
@@ -17,9 +17,9 @@ inline double Now(clockid_t clock) {
 
 template <class F>
 double Seconds(F&& run, clockid_t clock = CLOCK_MONOTONIC) {
-    const double start = Now(clock);
+    const double start = ClockSeconds(clock);
     run();
-    return Now(clock) - start;
+    return ClockSeconds(clock) - start;
 }
 
 // Returns the time of the quickest round: other programs on the machine only make a round slower.

@@ -19,10 +19,10 @@ using namespace Practice;
 
 static constexpr int FRAMES_PER_SECOND = 60, MATCH_SECONDS = 60;
 
-static void FillDatabase(const Path& file, int count) {  // creates accounts with some weeks of progress
+static void FillDatabase(const Path& file, int accountCount) {  // creates accounts with some weeks of progress
     Accounts accounts(file);
-    Accounts::Transaction changes(accounts);
-    for (int i = 0; i < count; ++i) {
+    Accounts::Transaction transaction(accounts);
+    for (int i = 0; i < accountCount; ++i) {
         Account& account = accounts.Create("DE");
         FillNewAccount(account);
         for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) GiveEquip(account, item.ID, 3);
@@ -32,7 +32,7 @@ static void FillDatabase(const Path& file, int count) {  // creates accounts wit
         account.facebookID = std::to_string(i + 1);
         Refresh(account, DateTime::SteadyNow());
     }
-    if (!changes.Commit()) std::exit(1);
+    if (!transaction.Commit()) std::exit(1);
 }
 
 static double UsedMegabytes() {
@@ -44,14 +44,14 @@ static double UsedMegabytes() {
     return double(usedPages) * double(sysconf(_SC_PAGESIZE)) / 1e6;
 }
 
-static void Measure(const Path& folder, int count) {
-    const Path file = folder / std::to_string(count) / "accounts.db";
+static void MeasureServer(const Path& folder, int accountCount) {
+    const Path file = folder / std::to_string(accountCount) / "accounts.db";
     if (const pid_t child = fork()) {  // fills the database in another process, so that its memory isn't measured
-        int status = 0;
-        waitpid(child, &status, 0);
-        if (status != 0) std::exit(1);
+        int exitStatus = 0;
+        waitpid(child, &exitStatus, 0);
+        if (exitStatus != 0) std::exit(1);
     } else {
-        FillDatabase(file, count);
+        FillDatabase(file, accountCount);
         _exit(0);
     }
     const auto lastPID = Database(file).Run("SELECT max(pid) FROM accounts")[0].As<int64_t>().value();
@@ -79,7 +79,7 @@ static void Measure(const Path& folder, int count) {
             longestUpdate = std::max(longestUpdate, Bench::Seconds(update));
         }
     });
-    const std::string suffix = Format(" with {0} accounts", count);
+    const std::string suffix = Format(" with {0} accounts", accountCount);
     Bench::Report(("milliseconds for a second of a match" + suffix).c_str(), totalSeconds * 1000 / MATCH_SECONDS, 20);
     Bench::Report(("milliseconds of the longest update" + suffix).c_str(), longestUpdate * 1000, 100);
     Bench::Report(("megabytes" + suffix).c_str(), UsedMegabytes() - oldMegabytes, 50);
@@ -93,7 +93,7 @@ int main() {
     const Bytes tables = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
     if (!DataManager::Instance().Load([&] { return tables; })) return 1;
     const Path folder = std::filesystem::temp_directory_path() / ("accounts-" + std::to_string(getpid()));
-    for (const int count : {1, 5000}) Measure(folder, count);
+    for (const int count : {1, 5000}) MeasureServer(folder, count);
     std::filesystem::remove_all(folder);
     return Bench::s_status;
 }

@@ -17,7 +17,7 @@ static constexpr double LATE_SECONDS = 30;
 
 struct Tally {
     int matches = 0, victories = 0, matchesWithKill = 0;
-    int turnedMatches = 0;             // the lead passed from one team to the other
+    int matchesWithLeadChange = 0;     // the lead passed from one team to the other
     int lateDecisions = 0;             // the final lead began in the last LATE_SECONDS
     int evenings = 0, goodStarts = 0;  // goodStarts: evenings with a victory in the first two matches
 
@@ -27,16 +27,16 @@ struct Tally {
 // Follows which team leads. The final score doesn't show how close a match was, above all in crown mode: a single kill
 // may move most of the crowns.
 struct Lead {
-    int leader = 0;    // 1: the player's team, -1: the other team, 0: a tie
-    double begin = 0;  // time at which the current lead or tie began
-    int turns = 0;     // changes from one team to the other
+    int leader = 0;       // 1: the player's team, -1: the other team, 0: a tie
+    double begin = 0;     // time at which the current lead or tie began
+    int leadChanges = 0;  // changes from one team to the other
 
     void Update(int pointsAhead, double now) {
         const int newLeader = (pointsAhead > 0) - (pointsAhead < 0);
         if (newLeader == leader) return;
         leader = newLeader;
         begin = now;
-        if (newLeader) turns += std::exchange(m_lastLeader, newLeader) == -newLeader;
+        if (newLeader) leadChanges += std::exchange(m_lastLeader, newLeader) == -newLeader;
     }
 
 private:
@@ -128,14 +128,14 @@ private:
         ++tally.matches;
         tally.victories += account.streak > 0;
         tally.matchesWithKill += kills > 0;
-        tally.turnedMatches += lead.turns > 0;
+        tally.matchesWithLeadChange += lead.leadChanges > 0;
         tally.lateDecisions += end - lead.begin <= LATE_SECONDS;
         if (isVerbose)
             std::printf(
                 "evening %d, %s, %s %d:%d, %d kills, %d deaths, %d of %d shots hit, %d trophies, lead turned %d times, "
                 "last change %.0f s before the end\n",
                 m_number, NameOf(mode).data(), account.streak ? "won" : "lost", ownScore, enemyScore, kills, deaths,
-                player.hits, player.shots, account.Totals().Trophy, lead.turns, end - lead.begin);
+                player.hits, player.shots, account.Totals().Trophy, lead.leadChanges, end - lead.begin);
         return true;
     }
 
@@ -161,8 +161,8 @@ int main(int count, char** words) {
             "%s: %.0f %% won, %.0f %% with a kill by the player, %.0f %% in which the lead turned, %.0f %% "
             "decided in the last %.0f seconds, %d of %d evenings began well\n",
             skill->name.data(), tally.Percent(tally.victories), tally.Percent(tally.matchesWithKill),
-            tally.Percent(tally.turnedMatches), tally.Percent(tally.lateDecisions), LATE_SECONDS, tally.goodStarts,
-            tally.evenings);
+            tally.Percent(tally.matchesWithLeadChange), tally.Percent(tally.lateDecisions), LATE_SECONDS,
+            tally.goodStarts, tally.evenings);
     Bench::Report("matches lost, percent", 100 - tally.Percent(tally.victories), 50);
     Bench::Report("matches without a kill by the player, percent", 100 - tally.Percent(tally.matchesWithKill), 25);
     return Bench::s_status;

@@ -22,32 +22,32 @@ class Fighter {
 public:
     Fighter(const char* soundTemplate, Vector3 at) : m_object(Object::Create("fighter")) {
         m_object->SetPosition(at);
-        m_sound = FindTemplate(soundTemplate)->Copy(m_object)->Get<SoundControl>();
-        m_sound->Init(m_object);
-        m_weaponSound = m_object->Add<AudioSource>();
-        m_weaponSound->isPlaced = true;
+        m_soundControl = FindTemplate(soundTemplate)->Copy(m_object)->Get<SoundControl>();
+        m_soundControl->Init(m_object);
+        m_weaponSource = m_object->Add<AudioSource>();
+        m_weaponSource->isPlaced = true;
     }
     void Step() {
         if (ShouldPlay(1.2f)) {
-            AudioMixerManager::Instance().SettingMixer(m_weaponSound, AudioMixerType::Weapon);
-            m_weaponSound->clip = Load<AudioClip>("Prefab/held/woodPull");
-            m_weaponSound->Play();
+            AudioMixerManager::Instance().SettingMixer(m_weaponSource, AudioMixerType::Weapon);
+            m_weaponSource->clip = Load<AudioClip>("Prefab/held/woodPull");
+            m_weaponSource->Play();
         }
-        if (ShouldPlay(1.5f)) m_sound->PlayVehicleEffect("HIT_CAR");
-        if (ShouldPlay(2.5f)) m_sound->PlayCharacterEffect("HIT_MAN");
-        if (ShouldPlay(4)) m_sound->PlayEquipmentEffect("SHIELD_EFFECT");
-        if (ShouldPlay(6)) m_sound->PlayCharacterVoice("VOX_HIT_PC");
+        if (ShouldPlay(1.5f)) m_soundControl->PlayVehicleEffect("HIT_CAR");
+        if (ShouldPlay(2.5f)) m_soundControl->PlayCharacterEffect("HIT_MAN");
+        if (ShouldPlay(4)) m_soundControl->PlayEquipmentEffect("SHIELD_EFFECT");
+        if (ShouldPlay(6)) m_soundControl->PlayCharacterVoice("VOX_HIT_PC");
         if (ShouldPlay(20)) {
-            m_sound->PlayVehicleEffect("EXPLOSION_CAR");
-            m_sound->PlayCharacterVoice("VOX_DIE");
+            m_soundControl->PlayVehicleEffect("EXPLOSION_CAR");
+            m_soundControl->PlayCharacterVoice("VOX_DIE");
         }
     }
 
 private:
     static bool ShouldPlay(float averagePause) { return Random::Float(0, 1) < FRAME / averagePause; }
     Ref<Object> m_object;
-    Ref<SoundControl> m_sound;
-    Ref<AudioSource> m_weaponSound;
+    Ref<SoundControl> m_soundControl;
+    Ref<AudioSource> m_weaponSource;
 };
 
 double Decibels(double amplitude) { return 20 * std::log10(std::max(amplitude, 1e-5)); }

@@ -8,7 +8,7 @@
 static constexpr float FIGHT_SECONDS = 10;
 
 // Returns false if the match didn't begin.
-static bool Measure(int32_t arena) {
+static bool MeasureBattle(int32_t arena) {
     MatchWorld match(arena, 120);
     if (!match.GoHome() || !match.OpenFreeChest() || !match.Start()) return false;
     if (!match.Until(match.IsFighting, 90)) return false;
@@ -33,6 +33,6 @@ static bool Measure(int32_t arena) {
 
 int main() {
     for (const int32_t arena : {101, 102, 103})
-        if (!Measure(arena)) return 1;
+        if (!MeasureBattle(arena)) return 1;
     return Bench::s_status;
 }

@@ -12,13 +12,13 @@ static double HeapBytes() {
 
 static bool Play(MatchWorld& match) {
     match.screen = PrefabManager::Get<PanelBattle>();  // each visit to the lobby creates a new screen
-    bool hasStarted = false;
-    for (int i = 0; i < 20 && !hasStarted; ++i) {  // the rewards of the last match are shown first
+    bool hasMatchStarted = false;
+    for (int i = 0; i < 20 && !hasMatchStarted; ++i) {  // the rewards of the last match are shown first
         match.CloseGreetings();
         match.Run(1);
-        hasStarted = match.Start();
+        hasMatchStarted = match.Start();
     }
-    if (!hasStarted || !match.UntilScene("game") || !match.Until(match.IsFighting, 90)) return false;
+    if (!hasMatchStarted || !match.UntilScene("game") || !match.Until(match.IsFighting, 90)) return false;
     for (int shots = 0; shots < 60 && !match.Result(); ++shots) match.Shoot();
     match.Run(5);
     if (match.Result()) match.touch.Tap(match.Result()->BtnMenu);

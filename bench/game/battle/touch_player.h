@@ -19,7 +19,7 @@
 struct Skill {
     std::string_view name;
     float reaction;                  // seconds until the player reacts
-    float lead;                      // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
+    float aimAhead;                  // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
     float aimError;                  // standard deviation of the aim to the side, degrees
     float aimSeconds;                // seconds from touch to shot, with most weapons
     float shotPause;                 // seconds that the player rests after a shot
@@ -42,7 +42,7 @@ public:
         QueltoNetwork::Instance().OnNotifyDamageInfo.Add(
             nullptr, [this, me = match.Account().PID](const CPData_NotifyDamageInfo& data) {
                 hits += data.AttackerPID == me;
-                m_isHurt |= data.VictimPID == me;
+                m_wasHit |= data.VictimPID == me;
             });
     }
     int shots = 0, hits = 0;
@@ -61,10 +61,10 @@ private:
     static constexpr float HOLD_SECONDS = 5;        // longest hold of a trigger
     static constexpr float CHARGE_SECONDS = 2;      // charging time of the photon cannon
 
-    float RandomShare() { return std::uniform_real_distribution<float>()(m_random); }
+    float Random01() { return std::uniform_real_distribution<float>()(m_random); }
     float AimError() { return std::normal_distribution<float>(0, m_skill.aimError)(m_random); }
 
-    void HoldFor(const Ref<Object>& button, float seconds) {
+    void HoldButton(const Ref<Object>& button, float seconds) {
         m_match.touch.Hold(button);
         m_match.Run(seconds);
         m_match.touch.Release();
@@ -72,20 +72,20 @@ private:
     bool Defend(GameManager& game) {
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
-        if (std::exchange(m_isHurt, false) && canTap(buttons.m_shieldObject) && RandomShare() < m_skill.shieldChance) {
+        if (std::exchange(m_wasHit, false) && canTap(buttons.m_shieldObject) && Random01() < m_skill.shieldChance) {
             m_match.Run(m_skill.reaction);
-            HoldFor(buttons.m_shieldObject->Host(), 1.5f);
+            HoldButton(buttons.m_shieldObject->Host(), 1.5f);
             return true;
         }
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
-            if (help.button->IsActive() && RandomShare() < m_skill.helpChance) {
-                HoldFor(help.button, 3.4f);
+            if (help.button->IsActive() && Random01() < m_skill.helpChance) {
+                HoldButton(help.button, 3.4f);
                 return true;
             }
-        const Ref<Button>& dodgeButton = RandomShare() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
+        const Ref<Button>& dodgeButton = Random01() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
         if (m_match.world->clock.now < m_nextDodgeTime || !canTap(dodgeButton)) return false;
         if (m_nextDodgeTime > 0) m_match.touch.Tap(dodgeButton->Host());
-        m_nextDodgeTime = m_match.world->clock.now + m_skill.dodgePause * (0.5f + RandomShare());
+        m_nextDodgeTime = m_match.world->clock.now + m_skill.dodgePause * (0.5f + Random01());
         return true;
     }
     bool TakeFirstWeapon(GameManager& game) {  // selects it as soon as it can be used again
@@ -104,8 +104,8 @@ private:
         for (const Ref<NetworkPlayer>& enemy : game.EnemyList)
             if (!enemy->IsDeath && !enemy->IsInvincibility()) targets.push_back(enemy);
         if (targets.empty()) return {};
-        if (!std::ranges::count(targets, m_enemy) || (m_enemy->IsShield && RandomShare() < 0.5f)) {
-            m_enemy = targets[size_t(RandomShare() * 0.999f * float(targets.size()))];
+        if (!std::ranges::count(targets, m_enemy) || (m_enemy->IsShield && Random01() < 0.5f)) {
+            m_enemy = targets[size_t(Random01() * 0.999f * float(targets.size()))];
             m_match.Run(m_skill.turnSeconds);
         }
         return m_enemy;
@@ -116,7 +116,7 @@ private:
         if (type == CommonDefine::eWeaponType::PHOTONCANNON) return CHARGE_SECONDS;
         const bool isMelee = weapon.Row()->WeaponType == int(EWeaponType::Melee);
         if (isMelee || CommonDefine::FiresWhileHeld(weapon.ID())) return HOLD_SECONDS;
-        return m_skill.aimSeconds * (0.8f + 0.4f * RandomShare());
+        return m_skill.aimSeconds * (0.8f + 0.4f * Random01());
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
         constexpr float STEP = 0.1f;
@@ -133,26 +133,26 @@ private:
             if (positions.size() > delaySteps) positions.pop_front();
             const Vector3 speed =
                 (positions.back() - positions.front()) / (STEP * float(std::max<size_t>(positions.size(), 2) - 1));
-            LookBeside(positions.front() + speed * (m_skill.lead * (m_skill.reaction + FLIGHT_SECONDS)), yaw, pitch);
+            LookNear(positions.front() + speed * (m_skill.aimAhead * (m_skill.reaction + FLIGHT_SECONDS)), yaw, pitch);
             m_match.Run(STEP);
         }
         shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;
         m_match.touch.Release();
-        m_match.Run(m_skill.shotPause * (0.5f + RandomShare()) + 0.05f);
+        m_match.Run(m_skill.shotPause * (0.5f + Random01()) + 0.05f);
     }
-    static void LookBeside(Vector3 place, float yaw, float pitch) {  // `yaw` and `pitch` in degrees
+    static void LookNear(Vector3 place, float yaw, float pitch) {  // `yaw` and `pitch` in degrees
         constexpr float CHEST_HEIGHT = 18, DEGREE = 0.01745f;
-        CameraManager& view = CameraManager::Instance();
-        const Vector3 offset = Utility::Y(place - view.CamTrans()->Position(), 0);
-        const Vector3 sideways = Vector3(-offset.z, 0, offset.x) * (yaw * DEGREE);
-        view.StopInputCoroutine();  // otherwise the last touch would turn the view back
-        view.LookAtPos(place + sideways + Vector3(0, CHEST_HEIGHT + length(offset) * pitch * DEGREE, 0));
+        CameraManager& cameraManager = CameraManager::Instance();
+        const Vector3 offset = Utility::Y(place - cameraManager.CamTrans()->Position(), 0);
+        const Vector3 sideOffset = Vector3(-offset.z, 0, offset.x) * (yaw * DEGREE);
+        cameraManager.StopInputCoroutine();  // otherwise the last touch would turn the view back
+        cameraManager.LookAtPos(place + sideOffset + Vector3(0, CHEST_HEIGHT + length(offset) * pitch * DEGREE, 0));
     }
 
     UndrawnMatch& m_match;
     const Skill m_skill;
     std::mt19937 m_random;
     Ref<NetworkPlayer> m_enemy;
-    bool m_isHurt = false;
+    bool m_wasHit = false;
     double m_nextDodgeTime = 0;
 };

@@ -17,25 +17,25 @@ static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // matches with fewer or 
 static constexpr int32_t WEAPON = 1000000;             // the crossbow, at the opponents' level
 static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
 
-struct ViewCounts {
+struct FrameCounts {
     int frames = 0, covered = 0;
 };
 
-static void CheckView(ViewCounts& counts) {
+static void CountCoveredView(FrameCounts& counts) {
     if (!MatchWorld::IsFighting()) return;
     GameManager& game = GameManager::Instance();
     if (game.IsFinish() || game.Player->IsDeath) return;
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     const Vector3 viewDirection = Normalized(Utility::Y(camera->Forward(), 0));
-    bool isCovered = false;
+    bool isViewCovered = false;
     for (const Ref<NetworkPlayer>& mate : game.TeamList) {
         if (mate == game.Player || mate->IsDeath) continue;
         const Vector3 offset = Utility::Y(mate->_position() - camera->Position(), 0);
-        isCovered |=
+        isViewCovered |=
             dot(viewDirection, offset) > 0 && length(cross(viewDirection, offset)) < mate->Vehicle->Width() / 2;
     }
     ++counts.frames;
-    counts.covered += isCovered;
+    counts.covered += isViewCovered;
 }
 
 class Shooter {
@@ -58,9 +58,9 @@ public:
         m_match.Run(0.2f);
         if (!enemy->IsDeath) {
             const float aimHeight = hits * 2 <= shots ? -8.f : 30.f;
-            const Vector3 lead = (enemy->_position() - oldPosition) * (FLIGHT_SECONDS / 0.2f);
+            const Vector3 aimLead = (enemy->_position() - oldPosition) * (FLIGHT_SECONDS / 0.2f);
             CameraManager::Instance().StopInputCoroutine();  // otherwise the last touch would turn the view back
-            CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + lead + Vector3(0, aimHeight, 0));
+            CameraManager::Instance().LookAtPos(enemy->Character->HeadPosition() + aimLead + Vector3(0, aimHeight, 0));
         }
         shots += game.m_weapon->state() == Weapon::State::SHOOTWAIT;
         m_match.touch.Release();
@@ -93,12 +93,12 @@ static void Equip(Practice::Account& account, int32_t arena) {
 }
 
 // Returns the number of deaths in both teams, or -1 if the match didn't begin.
-static int Play(int32_t arena, EMatchMode mode, int seed, ViewCounts& counts, bool isVerbose) {
+static int Play(int32_t arena, EMatchMode mode, int seed, FrameCounts& counts, bool isVerbose) {
     UndrawnMatch match(arena, 120);
     match.Account().Record(arena).Trophy = arena == 101 ? 60 : arena == 102 ? 200 : 500;
     Equip(match.Account(), arena);
     match.world->OnLayout.Add(nullptr, [&, frame = 0](float) mutable {
-        if (++frame % 6 == 0) CheckView(counts);
+        if (++frame % 6 == 0) CountCoveredView(counts);
     });
     if (!match.GoHome() || !match.OpenFreeChest()) return -1;
     Random::Seed(unsigned(seed));
@@ -125,7 +125,7 @@ static int Play(int32_t arena, EMatchMode mode, int seed, ViewCounts& counts, bo
 
 int main(int count, char** words) {
     const bool isVerbose = count > 1 && std::string_view(words[1]) == "--each";
-    ViewCounts counts;
+    FrameCounts counts;
     int outliers = 0;
     for (int match = 0; match < MATCHES * 3; ++match) {
         const EMatchMode mode = match / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;

@@ -39,16 +39,16 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
     Practice::Battle& battle = *match.servers.battles.Find(match.servers.roomID);
     Practice::Fighter& me = *battle.Find(account.PID);
     me.protectedUntil = match.now + TimeSpan::OfSeconds(1e6);
-    std::map<int64_t, int32_t> health;
+    std::map<int64_t, int32_t> enemyHealth;
     for (auto& fighter : battle.fighters)
         if (fighter->team == me.team)
             fighter->patternID = 0;  // drives, but doesn't attack
         else
-            health[fighter->PID] = fighter->hp;
+            enemyHealth[fighter->PID] = fighter->hp;
     const double startTime = match.world->clock.now;
     match.world->OnInput.Add(nullptr, [&](float) {
         if (!match.servers.battles.Find(match.servers.roomID)) return;
-        for (auto& [pid, oldHealth] : health) {
+        for (auto& [pid, oldHealth] : enemyHealth) {
             const Practice::Fighter& enemy = *battle.Find(pid);
             tally.kills += float(std::max(0, oldHealth - enemy.hp)) / float(enemy.maxHP);
             oldHealth = enemy.hp;

@@ -27,17 +27,17 @@ static double SecondsPerFrame(int count) {
             "            Label width=200 height=30\n          - icon position=(-150, 0, 0)\n"
             "            Sprite sprite=IconTrophy width=30 height=30";
     Ref<CustomUIWrapContent> list = ReadTemplate("list", text + "\n")->root->Copy()->Below<CustomUIWrapContent>();
-    Ref<ScrollView> view = list->Host()->Above<ScrollView>();
+    Ref<ScrollView> scrollView = list->Host()->Above<ScrollView>();
     list->onInitializeItem = {
         nullptr, [](Ref<Object> row, int, int index) { row->Below<Label>()->SetText(std::to_string(index % 10)); }};
     list->ResetContents(count);
-    const int steps = (count * 40 - 300) / 20;  // frames from the list's start to its end, at half a row per frame
+    const int stepCount = (count * 40 - 300) / 20;  // frames from the list's start to its end, at half a row per frame
     int step = 0, direction = 1;
     const auto scroll = [&] {
         for (int frame = 0; frame < 200; ++frame) {
-            if (step + direction < 0 || step + direction > steps) direction = -direction;
+            if (step + direction < 0 || step + direction > stepCount) direction = -direction;
             step += direction;
-            view->MoveBy({0, 20.f * float(direction)});
+            scrollView->MoveBy({0, 20.f * float(direction)});
             world.Step(1 / 60.f);
         }
     };

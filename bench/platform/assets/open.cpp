@@ -23,13 +23,13 @@ int main() {
     for (int round = 0; round < 20; ++round) {
         Hash128 hash;
         readSeconds = std::min(readSeconds, Bench::Seconds([&] { hash = Hash128::Of(*Files::Read(file)); }));
-        Pending<OpenedBundle> answer;
+        Pending<OpenedBundle> openedBundle;
         openSeconds = std::min(openSeconds, Bench::Seconds([&] {
-                                   answer = BundleStore::Open("file://" + file.string(), hash);
-                                   MainThreadQueue::RunUntil([&] { return answer.Done(); }, 10);
+                                   openedBundle = BundleStore::Open("file://" + file.string(), hash);
+                                   MainThreadQueue::RunUntil([&] { return openedBundle.Done(); }, 10);
                                }));
-        if (!answer.Result().bundle) return 1;
-        answer.Result().bundle->Close(LoadedResources::Destroy);
+        if (!openedBundle.Result().bundle) return 1;
+        openedBundle.Result().bundle->Close(LoadedResources::Destroy);
     }
     std::filesystem::remove_all(folder);
     Bench::Report("opening a bundle / reading and hashing its file", openSeconds / readSeconds, 1.5);

@@ -12,9 +12,9 @@ struct Row : Tracked {
 };
 
 template <class T>
-[[gnu::noinline]] static long Sum(const std::vector<T>& all) {
+[[gnu::noinline]] static long SumValues(const std::vector<T>& rows) {
     long sum = 0;
-    for (const T& row : all) sum += row->value;
+    for (const T& row : rows) sum += row->value;
     return sum;
 }
 
@@ -28,8 +28,8 @@ int main() {
         refs.emplace_back(rows.back().get());
     }
     long sum = 0;
-    const double pointerSeconds = Bench::BestSeconds(500, [&] { sum += Sum(pointers); }),
-                 refSeconds = Bench::BestSeconds(500, [&] { sum += Sum(refs); });
+    const double pointerSeconds = Bench::BestSeconds(500, [&] { sum += SumValues(pointers); }),
+                 refSeconds = Bench::BestSeconds(500, [&] { sum += SumValues(refs); });
     Bench::Report("reading through a Ref / through a pointer", refSeconds / pointerSeconds, 2);
     return sum ? Bench::s_status : 1;
 }

@@ -50,7 +50,7 @@ struct OurWorld {
             projectiles[size_t(i)]->velocity = PROJECTILE_VELOCITY;
         }
     }
-    void Drive(int step) {
+    void MoveVehicles(int step) {
         for (int i = 0; i < VEHICLES; ++i) vehicles[size_t(i)]->SetPosition(VehicleAt(i, step));
     }
     void Step() { world.OnPhysics(STEP_SECONDS); }
@@ -62,8 +62,8 @@ struct BulletWorld {
     btDbvtBroadphase broadphase;
     btSequentialImpulseConstraintSolver solver;
     btDiscreteDynamicsWorld world{&dispatcher, &broadphase, &solver, &configuration};
-    btBoxShape partShape{btVector3(0.5f, 0.5f, 0.5f)}, shotShape{btVector3(0.1f, 0.1f, 0.3f)};
-    std::vector<std::unique_ptr<btRigidBody>> parts, shots;
+    btBoxShape partShape{btVector3(0.5f, 0.5f, 0.5f)}, projectileShape{btVector3(0.1f, 0.1f, 0.3f)};
+    std::vector<std::unique_ptr<btRigidBody>> parts, projectiles;
 
     static btTransform ToTransform(Vector3 v) { return btTransform(btQuaternion::getIdentity(), {v.x, v.y, v.z}); }
     BulletWorld() {
@@ -76,26 +76,26 @@ struct BulletWorld {
         }
         for (int i = 0; i < PROJECTILES; ++i) {
             btVector3 inertia;
-            shotShape.calculateLocalInertia(1, inertia);
-            shots.push_back(std::make_unique<btRigidBody>(1, nullptr, &shotShape, inertia));
-            shots.back()->setCollisionFlags(btCollisionObject::CF_NO_CONTACT_RESPONSE);
-            shots.back()->setActivationState(DISABLE_DEACTIVATION);
-            world.addRigidBody(shots.back().get(), 2, 1);
+            projectileShape.calculateLocalInertia(1, inertia);
+            projectiles.push_back(std::make_unique<btRigidBody>(1, nullptr, &projectileShape, inertia));
+            projectiles.back()->setCollisionFlags(btCollisionObject::CF_NO_CONTACT_RESPONSE);
+            projectiles.back()->setActivationState(DISABLE_DEACTIVATION);
+            world.addRigidBody(projectiles.back().get(), 2, 1);
         }
     }
     ~BulletWorld() {
-        for (auto* all : {&parts, &shots})
-            for (auto& body : *all) world.removeRigidBody(body.get());
+        for (auto* bodies : {&parts, &projectiles})
+            for (auto& body : *bodies) world.removeRigidBody(body.get());
     }
     void Restart() {
         for (int i = 0; i < PROJECTILES; ++i) {
-            btRigidBody& body = *shots[size_t(i)];
+            btRigidBody& body = *projectiles[size_t(i)];
             body.setWorldTransform(ToTransform(ProjectileAt(i)));
             body.setInterpolationWorldTransform(body.getWorldTransform());
             body.setLinearVelocity({PROJECTILE_VELOCITY.x, PROJECTILE_VELOCITY.y, PROJECTILE_VELOCITY.z});
         }
     }
-    void Drive(int step) {
+    void MoveVehicles(int step) {
         for (int i = 0; i < VEHICLES; ++i)
             for (int k = 0; k < COLLIDERS; ++k)
                 parts[size_t(i * COLLIDERS + k)]->setWorldTransform(ToTransform(VehicleAt(i, step) + ColliderAt(k)));
@@ -108,7 +108,7 @@ static double FlightSeconds(W& world) {  // time of all steps of one flight
     double sum = 0;
     world.Restart();
     for (int step = 0; step < STEPS; ++step) {
-        world.Drive(step);
+        world.MoveVehicles(step);
         sum += Bench::Seconds([&] { world.Step(); });
     }
     return sum;

@@ -19,10 +19,10 @@ static double BestThreadSeconds(F&& run) {
     return Bench::BestSeconds(300, runWithDriver, CLOCK_THREAD_CPUTIME_ID);
 }
 
-static Ref<Mesh> MakeBlock(int sides) {  // one triangle per side, arranged in a circle
+static Ref<Mesh> MakeMesh(int triangleCount) {  // one triangle per side, arranged in a circle
     auto mesh = std::make_unique<Mesh>();
-    for (int i = 0; i < sides; ++i) {
-        float a = float(i) / float(sides) * 6.2831853f;
+    for (int i = 0; i < triangleCount; ++i) {
+        float a = float(i) / float(triangleCount) * 6.2831853f;
         auto first = std::uint32_t(mesh->vertices.size());
         mesh->vertices.insert(mesh->vertices.end(),
                               {{std::cos(a), 0, std::sin(a)}, {std::cos(a), 2, std::sin(a)}, {0, 1, 0}});
@@ -51,8 +51,8 @@ static Ref<Object> AddShape(Ref<Object> parent, Vector3 place, Ref<Mesh> mesh, R
 static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
     Ref<Object> vehicle = Object::Create("vehicle");
     vehicle->SetPosition(place);
-    Ref<Material> paint = MakeMaterial("Vehicle");  // not shared, because a vehicle flashes when hit
-    for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], paint);
+    Ref<Material> material = MakeMaterial("Vehicle");  // not shared, because a vehicle flashes when hit
+    for (int i = 0; i < 13; ++i) AddShape(vehicle, {i % 5 * 2 - 4, i / 5 * 2, 0}, parts[size_t(i)], material);
     Template model;
     model.root = vehicle;
     Preparing::Prepare(model);  // the engine does this after loading a template
@@ -61,29 +61,29 @@ static void AddVehicle(Vector3 place, const std::vector<Ref<Mesh>>& parts) {
 static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> equipment) {
     Ref<Object> rider = Object::Create("rider");
     rider->SetPosition(place);
-    Ref<SkinnedRenderer> skin = rider->Add<SkinnedRenderer>();
-    skin->mesh = std::move(body);
-    skin->materials = {MakeMaterial("Rider")};
-    for (int i = 0; i < 16; ++i) skin->bones.push_back(Object::Create("bone", rider));
-    AddShape(skin->bones[3], {0, 2, 0}, equipment, MakeMaterial("Rider"));  // helmet and weapon
-    AddShape(skin->bones[7], {1, 1, 0}, equipment, MakeMaterial("Solid"));
+    Ref<SkinnedRenderer> renderer = rider->Add<SkinnedRenderer>();
+    renderer->mesh = std::move(body);
+    renderer->materials = {MakeMaterial("Rider")};
+    for (int i = 0; i < 16; ++i) renderer->bones.push_back(Object::Create("bone", rider));
+    AddShape(renderer->bones[3], {0, 2, 0}, equipment, MakeMaterial("Rider"));  // helmet and weapon
+    AddShape(renderer->bones[7], {1, 1, 0}, equipment, MakeMaterial("Solid"));
 }
 
 static void AddScenery() {
     std::vector<Ref<Mesh>> parts, shapes;
-    for (int i = 0; i < 13; ++i) parts.push_back(MakeBlock(60 + i));
-    for (int i = 0; i < 12; ++i) shapes.push_back(MakeBlock(20 + i));
-    Ref<Material> ground = MakeMaterial("Solid"), dust[5];
+    for (int i = 0; i < 13; ++i) parts.push_back(MakeMesh(60 + i));
+    for (int i = 0; i < 12; ++i) shapes.push_back(MakeMesh(20 + i));
+    Ref<Material> ground = MakeMaterial("Solid"), dustMaterials[5];
     for (int i = 0; i < 200; ++i) AddShape({}, {i % 20 * 5 - 50, 0, i / 20 * 8 + 30}, shapes[size_t(i % 12)], ground);
-    auto body = std::make_unique<Mesh>(*MakeBlock(400));
+    auto body = std::make_unique<Mesh>(*MakeMesh(400));
     for (size_t i = 0; i < body->vertices.size(); ++i) body->weights.push_back({std::uint8_t(i % 16), 0, 0, 0, 255});
     body->bindPoses.assign(16, Matrix4(1));
-    Ref<Mesh> skin = Own(std::move(body));
+    Ref<Mesh> riderMesh = Own(std::move(body));
     for (int i = 0; i < 8; ++i) {
         AddVehicle({i * 12 - 42, 0, 10}, parts);
-        AddRider({i * 12 - 42, 6, 10}, skin, shapes[0]);
+        AddRider({i * 12 - 42, 6, 10}, riderMesh, shapes[0]);
     }
-    for (auto& material : dust) material = MakeMaterial("Blend");
+    for (auto& material : dustMaterials) material = MakeMaterial("Blend");
     for (int i = 0; i < 20; ++i) {
         Ref<Object> object = Object::Create("dust");
         object->SetPosition({i * 5 - 50, 0, 8});
@@ -91,7 +91,7 @@ static void AddScenery() {
         particles->isLooping = true;
         particles->rate = 30;
         particles->spread = 60;
-        particles->materials = {dust[i % 5]};
+        particles->materials = {dustMaterials[i % 5]};
     }
 }
 

@@ -14,9 +14,9 @@
 
 using Bench::BestSeconds, Bench::Report;
 
-class Screenful {
+class TestScreen {
 public:
-    Screenful() {
+    TestScreen() {
         Render::Attach(world);
         Interface::Attach(world);
         Ref<Camera> camera = Object::Create("camera")->Add<Camera>();
@@ -27,7 +27,7 @@ public:
         std::ifstream file("/usr/share/fonts/truetype/nanum/NanumGothicBold.ttf", std::ios::binary);
         font = std::make_unique<Font>(Bytes(std::istreambuf_iterator<char>(file), {}));
     }
-    ~Screenful() { atlas->Host()->Destroy(); }
+    ~TestScreen() { atlas->Host()->Destroy(); }
     void AddSprite(const Ref<Object>& parent, Vector2 place) {
         Ref<Sprite> sprite = Object::Create("sprite", parent)->Add<Sprite>();
         sprite->Host()->SetLocalPosition({place, 0});
@@ -51,7 +51,7 @@ public:
 };
 
 static double UnchangedFrameSeconds(int widgets) {
-    Screenful screen;
+    TestScreen screen;
     for (int i = 0; i < widgets / 2; ++i) {
         screen.AddSprite(screen.top, {i, i});
         screen.AddLabel(screen.top, "text");
@@ -61,22 +61,22 @@ static double UnchangedFrameSeconds(int widgets) {
 }
 
 static double WidgetsWrittenForOneText() {
-    Screenful screen;
-    Ref<Label> clock;
-    for (int i = 0; i < 1000; ++i) clock = screen.AddLabel(screen.top, "0:59");
+    TestScreen screen;
+    Ref<Label> lastLabel;
+    for (int i = 0; i < 1000; ++i) lastLabel = screen.AddLabel(screen.top, "0:59");
     screen.Step(8);
-    clock->SetText("0:58");
+    lastLabel->SetText("0:58");
     screen.Step();
     const DrawStats& stats = Interface::Stats();
     return stats.layersRebuilt ? 1000 : stats.widgetsWritten;
 }
 
-static double ScrollToCopyRatio() {
-    Screenful screen;
-    Ref<ScrollView> view = Object::Create("view", screen.top)->Add<DrawLayer>()->Host()->Add<ScrollView>();
-    view->Layer()->SetClips(true);
-    view->Layer()->SetRegion({-200, -200, 400, 400});
-    Ref<Grid> grid = Object::Create("grid", view->Host())->Add<Grid>();
+static double ScrollTimePerCopyTime() {
+    TestScreen screen;
+    Ref<ScrollView> scrollView = Object::Create("view", screen.top)->Add<DrawLayer>()->Host()->Add<ScrollView>();
+    scrollView->Layer()->SetClips(true);
+    scrollView->Layer()->SetRegion({-200, -200, 400, 400});
+    Ref<Grid> grid = Object::Create("grid", scrollView->Host())->Add<Grid>();
     grid->SetCellHeight(60);
     grid->SetPerLine(1);
     for (int cell = 0; cell < 200; ++cell) {
@@ -84,7 +84,7 @@ static double ScrollToCopyRatio() {
         for (int i = 0; i < 20; ++i) screen.AddSprite(row, {i * 15 - 150, 0});
     }
     grid->Reposition();
-    view->ResetPosition();
+    scrollView->ResetPosition();
     screen.Step(8);
     const std::vector<QuadVertex>& vertices = InterfaceState::Of(screen.world).list.back().quads.buffer->vertices;
     std::vector<QuadVertex> copy(vertices.size());
@@ -95,15 +95,15 @@ static double ScrollToCopyRatio() {
     float step = 1;
     return BestSeconds(2000,
                        [&] {
-                           view->MoveBy({0, step = -step});
+                           scrollView->MoveBy({0, step = -step});
                            screen.Step();
                        }) /
            copySeconds;
 }
 
-class WorldFonts {  // some of the game's fonts, with all characters
+class GameFonts {  // some of the game's fonts, with all characters
 public:
-    WorldFonts() {
+    GameFonts() {
         for (const char* file : {"dejavu/DejaVuSans", "droid/DroidSansFallbackFull", "noto/NotoSansDevanagari-Bold",
                                  "noto/NotoSansThai-Bold", "noto/NotoColorEmoji"}) {
             std::ifstream font("/usr/share/fonts/truetype/" + std::string(file) + ".ttf", std::ios::binary);
@@ -115,7 +115,7 @@ public:
             return m_fonts.at(std::string(name)).get();
         });
     }
-    ~WorldFonts() { SetAssetSource({}); }
+    ~GameFonts() { SetAssetSource({}); }
 
 private:
     TextAsset m_list;
@@ -125,7 +125,7 @@ private:
 // Returns the milliseconds per frame while each frame writes another player's name into one of 12 rows.
 static double NameScrollMilliseconds(std::span<const char* const> names) {
     constexpr size_t ROWS = 12, PLAYERS = 200;
-    Screenful screen;
+    TestScreen screen;
     std::vector<Ref<Label>> rows;
     for (size_t i = 0; i < ROWS; ++i) {
         rows.push_back(screen.AddLabel(screen.top, ""));
@@ -145,7 +145,7 @@ static double NameScrollMilliseconds(std::span<const char* const> names) {
 }
 
 static void CompareNames() {
-    const WorldFonts fonts;
+    const GameFonts fonts;
     static constexpr const char* LATIN[] = {"Alexander", "Charlotte", "Sebastian",
                                             "Elisabeth", "Benjamin",  "Catherine"};
     static constexpr const char* ALL[] = {"أحمد الشريف",  "שירה כהן", "आदित्य क्षत्रिय", "สมศักดิ์",     "王小明你好",
@@ -162,7 +162,7 @@ int main() {
     });
     Report("an unchanged screen of 1,000 widgets / of ten", UnchangedFrameSeconds(1000) / UnchangedFrameSeconds(10), 2);
     Report("widgets written for one new text among 1,000", WidgetsWrittenForOneText(), 1);
-    Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollToCopyRatio(), 1);
+    Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollTimePerCopyTime(), 1);
     CompareNames();
     return Bench::s_status;
 }

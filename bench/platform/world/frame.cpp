@@ -24,11 +24,11 @@ class BusyComponent : public Component {
 COMPONENT(BusyComponent, Component)
 class IdleComponent : public Component {
 public:
-    Routine OneFrame() { co_await NextFrame(); }
+    Routine WaitOneFrame() { co_await NextFrame(); }
 };
 COMPONENT(IdleComponent, Component)
 
-[[gnu::noipa]] static void Loop(const std::vector<PlainObject*>& all) {
+[[gnu::noipa]] static void CallAll(const std::vector<PlainObject*>& all) {
     for (PlainObject* plain : all) plain->OnFrame();
 }
 
@@ -50,7 +50,7 @@ int main() {
             Object::Create("object")->Add<BusyComponent>();
         }
         world.Step(0.001f);
-        double loopSeconds = BestSeconds(500, [&] { Loop(objects); }),
+        double loopSeconds = BestSeconds(500, [&] { CallAll(objects); }),
                frameSeconds = BestSeconds(500, [&] { world.Step(0.001f); });
         Report("10,000 empty frame calls / virtual calls", frameSeconds / loopSeconds, 2);
     }
@@ -58,13 +58,13 @@ int main() {
     {
         World world;
         auto component = Object::Create("object")->Add<IdleComponent>();
-        auto run = [&] {
-            component->Start(component->OneFrame());
+        auto startRoutines = [&] {
+            component->Start(component->WaitOneFrame());
             for (int i = 0; i < 2; ++i) world.Step(0.001f);
         };
-        for (int i = 0; i < 10; ++i) run();
+        for (int i = 0; i < 10; ++i) startRoutines();
         long oldAllocations = Bench::s_allocations;
-        for (int i = 0; i < 100; ++i) run();
+        for (int i = 0; i < 100; ++i) startRoutines();
         Report("allocations of a one-frame routine", double(Bench::s_allocations - oldAllocations) / 100, 1);
     }
     return Bench::s_status;

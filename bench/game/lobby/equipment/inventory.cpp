@@ -28,24 +28,24 @@ int main() {
     Interface::Attach(world);
     ShipBundles(BuiltContent::Folder(), scratch.folder);
     if (!DataManager::Instance().Load([&] { return tables; })) return 1;
-    const auto run = [&](int frames) {
+    const auto stepFrames = [&](int frames) {
         for (; frames > 0; --frames) world.Step(1 / 60.f);
     };
     FindTemplate("Kit/Screen")->Copy();  // creates the PrefabManager that screens need
-    run(1);
+    stepFrames(1);
     UIPopupPanelManager::Instance().Init();
     EquipmentManager::Instance().Add(AllCopies(COPIES_PER_WEAPON));
     UIPopupPanelManager::Play(PrefabManager::Get<PanelEquip>());
     WaitForModels(world);
-    run(60);
-    const Ref<ScrollView> view = PrefabManager::Get<PanelEquip>()->m_uiEquipCategory->m_uiScrollview;
-    const double restingSeconds = Bench::BestSeconds(20, [&] { run(30); });
+    stepFrames(60);
+    const Ref<ScrollView> scrollView = PrefabManager::Get<PanelEquip>()->m_uiEquipCategory->m_uiScrollview;
+    const double idleSeconds = Bench::BestSeconds(20, [&] { stepFrames(30); });
     const double scrollSeconds = Bench::BestSeconds(20, [&] {
         for (int frame = 0; frame < 30; ++frame) {
-            view->MoveBy({0, frame < 15 ? 30.f : -30.f});
-            run(1);
+            scrollView->MoveBy({0, frame < 15 ? 30.f : -30.f});
+            stepFrames(1);
         }
     });
-    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrollSeconds / restingSeconds, 3);
+    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrollSeconds / idleSeconds, 3);
     return Bench::s_status;
 }

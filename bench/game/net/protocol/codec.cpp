@@ -48,7 +48,7 @@ static void Compare(const char* name, const Record& record, const PackedRecord& 
     CBuffer buffer;
     msgpack::sbuffer packBuffer;
     CBinaryConverter::Write(buffer, record);
-    const Bytes body = buffer.Data();
+    const Bytes writtenData = buffer.Data();
     msgpack::pack(packBuffer, packedRecord);
     const std::string packedData(packBuffer.data(), packBuffer.size());
     auto write = [&] {
@@ -62,7 +62,7 @@ static void Compare(const char* name, const Record& record, const PackedRecord& 
         s_sum += packBuffer.size();
     };
     auto read = [&] {
-        const Record result = CBinaryConverter::Deserialize<Record>(body);
+        const Record result = CBinaryConverter::Deserialize<Record>(writtenData);
         s_sum += size_t(reinterpret_cast<const char&>(result));
     };
     auto unpack = [&] {
