@@ -49,10 +49,10 @@ int64_t GAUserTimer::ElapsedTime() const {
 }
 
 std::string GAUserTimer::ToText() const {
-    const std::string elapsed = std::to_string(ElapsedTime());
-    std::string text = "14(90!" + EscapeQuery(_variable) + "*" + EscapeQuery(_category) + "*" + elapsed;
+    const std::string elapsedText = std::to_string(ElapsedTime());
+    std::string text = "14(90!" + EscapeQuery(_variable) + "*" + EscapeQuery(_category) + "*" + elapsedText;
     if (!_label.empty()) text += "*" + EscapeQuery(_label);
-    return text + ")(90!" + elapsed + ")";
+    return text + ")(90!" + elapsedText + ")";
 }
 
 std::string GoogleTrackTypeToString(GoogleTrackType type) {
@@ -128,8 +128,8 @@ int32_t GoogleAnalytics::Hash(std::string_view text) {
     if (codeUnits.size() < 3) return Random::Int(10000000, 99999999);
     uint32_t hash = 0;
     for (size_t i = codeUnits.size(); i-- > 0;) {
-        const uint32_t code = codeUnits[i];
-        hash = ((hash << 6) & 0x0FFFFFFF) + code + (code << 14);
+        const uint32_t codeUnit = codeUnits[i];
+        hash = ((hash << 6) & 0x0FFFFFFF) + codeUnit + (codeUnit << 14);
         if (const uint32_t highBits = hash & 0x0FE00000) hash ^= highBits >> 21;
     }
     return int32_t(hash);

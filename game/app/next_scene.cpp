@@ -75,15 +75,15 @@ static SceneAssets AssetsOf(std::string_view scene) {
 Routine OpenScene(Ref<Component> screen, std::string scene) {
     AssetManager& assets = AssetManager::Instance();
     const SceneAssets content = AssetsOf(scene);
-    const delegateGameObjectLoading onModel(&*screen, [](bool, const std::string&, Ref<Object>) {});
+    const delegateGameObjectLoading ignoreModel(&*screen, [](bool, const std::string&, Ref<Object>) {});
     for (const std::string& name : content.models)
-        assets.LoadGameObject(name, content.saveFlag, onModel, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
-    const delegateImageLoading onPicture(&*screen, [](bool, const std::string&, Ref<Texture>) {});
-    if (!content.picture.empty()) assets.LoadImage(content.picture, content.saveFlag, onPicture, AssetManager::FIRST);
+        assets.LoadGameObject(name, content.saveFlag, ignoreModel, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
+    const delegateImageLoading ignoreImage(&*screen, [](bool, const std::string&, Ref<Texture>) {});
+    if (!content.picture.empty()) assets.LoadImage(content.picture, content.saveFlag, ignoreImage, AssetManager::FIRST);
 
     const double end = WorldClock().real + LONGEST_WAIT;
-    const auto isOnItsWay = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };
-    while (WorldClock().real < end && (isOnItsWay(content.picture) || std::ranges::any_of(content.models, isOnItsWay)))
+    const auto isFetching = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };
+    while (WorldClock().real < end && (isFetching(content.picture) || std::ranges::any_of(content.models, isFetching)))
         co_await NextFrame();
     World::Current().LoadScene(scene);
 }

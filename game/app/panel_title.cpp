@@ -47,15 +47,15 @@ RoutineHandle PanelTitle::PlayNetworkState(float duration, const std::string& te
 Routine PanelTitle::EffectNetworkState(float duration, bool isTwinkling) {
     const std::string origin = labelState->text;
     const double end = WorldClock().now + duration;
-    for (int dots = 0; WorldClock().now < end;) {
-        if (dots >= 3) {
+    for (int dotCount = 0; WorldClock().now < end;) {
+        if (dotCount >= 3) {
             labelState->SetText(origin);
-            dots = 0;
+            dotCount = 0;
         } else if (isTwinkling) {
             labelState->SetAlpha(1 - labelState->tint.a);
         } else {
             labelState->SetText(labelState->text + ".");
-            ++dots;
+            ++dotCount;
         }
         co_await Seconds(0.25f);
     }

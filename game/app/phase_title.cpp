@@ -76,7 +76,7 @@ void PhaseTitle::ChangeState(State state) {
         Log(ELog::Debug, Format("{0} took {1:0.000} s", NameOf(State(m_currentStataData)), now - m_stateStartTime));
     m_stateStartTime = now;
     m_currentStataData = int32_t(state);
-    m_silentSeconds = 0;
+    m_secondsWithoutProgress = 0;
     m_isNoticeOpen = false;
     if (!panelTitle) return;
     panelTitle->ShowProgress(float(state) / float(State::CONNECTED));
@@ -107,15 +107,15 @@ void PhaseTitle::OnFrame() {
 
 // Called each frame by states that wait for a server. The waiting time starts again after a notice.
 void PhaseTitle::WatchServer() {
-    m_silentSeconds = IsNoticeOpen() ? 0 : m_silentSeconds + WorldClock().realDelta;
-    if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) OfferRetry();
+    m_secondsWithoutProgress = IsNoticeOpen() ? 0 : m_secondsWithoutProgress + WorldClock().realDelta;
+    if (m_secondsWithoutProgress >= Waiting::SERVER_TIMEOUT) OfferRetry();
 }
 
 // Called by states that wait for the social network. After a while the game continues without it. Uses game time, which
 // stops while one of the network's dialogs covers the game.
 void PhaseTitle::WatchSocialNetwork() {
-    m_silentSeconds += WorldClock().delta;
-    if (m_silentSeconds >= Waiting::SERVER_TIMEOUT) NextState();
+    m_secondsWithoutProgress += WorldClock().delta;
+    if (m_secondsWithoutProgress >= Waiting::SERVER_TIMEOUT) NextState();
 }
 
 void PhaseTitle::OfferRetry() {
@@ -183,7 +183,7 @@ void PhaseTitle::LoadingResouceFiles() {
 void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
     if (!panelTitle || type == VersionManager::VersionType::None) return;
     const float stateProgress = (float(type) - 1 + progress) / 2;
-    if (std::exchange(m_stateProgress, stateProgress) != stateProgress) m_silentSeconds = 0;
+    if (std::exchange(m_stateProgress, stateProgress) != stateProgress) m_secondsWithoutProgress = 0;
     panelTitle->ShowProgress((float(State::RESOURCE_SERVER_CHECK) + stateProgress) / float(State::CONNECTED));
 }
 
@@ -291,7 +291,7 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
         Upper(account.CountryCode()) == "KR" ? Preferences::GetInt("Terms") == 1 : account.IsCheckPrivacyPolicy();
     if (isConsentGiven) return NextState();
     if (UIPopupPanelManager::CurrentMainPopupPanel())
-        m_silentSeconds = 0;
+        m_secondsWithoutProgress = 0;
     else
         WatchServer();  // the popup opens when the server's notification arrives
 }

@@ -6,23 +6,23 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 
-static FacebookManager& Social() { return FacebookManager::Instance(); }
+static FacebookManager& Facebook() { return FacebookManager::Instance(); }
 
 void PhaseTitle::FacebookInit() {
-    if (!Social().Init({this, &PhaseTitle::FacebookInitComplete})) NextState();
+    if (!Facebook().Init({this, &PhaseTitle::FacebookInitComplete})) NextState();
 }
 
 void PhaseTitle::FacebookLogin() {
     m_facebookLoginCheck = false;
-    if (Social().IsLoggedIn())
-        Social().Login({this, &PhaseTitle::FacebookLoginCallback});
+    if (Facebook().IsLoggedIn())
+        Facebook().Login({this, &PhaseTitle::FacebookLoginCallback});
     else
         m_bNextState = true;
 }
 
 void PhaseTitle::FacebookLoginUpdate() {
     if (AccountManager::Instance().IsFacebookLogin()) return NextState();
-    if (!Social().IsLoggedIn()) return UpdateNextState();
+    if (!Facebook().IsLoggedIn()) return UpdateNextState();
     if (std::exchange(m_facebookLoginCheck, true)) return WatchServer();
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnSearchInterlockedFacebookPlayerAck.Set(this, &PhaseTitle::OnSearchInterlockedFacebookPlayerAck);
@@ -40,25 +40,25 @@ void PhaseTitle::FacebookCheckLogin() {
 }
 
 void PhaseTitle::FacebookCheckLogOut() {
-    Social().LogOut();
+    Facebook().LogOut();
     NextState();
 }
 
 void PhaseTitle::FacebookTokenExpire() {
     m_bNextState = false;
     if (DataManager::GetRefCommonconfigValueToInt("FB_Token_Expire_RetryLogin") != 1 ||
-        !Social().OnReloginFB({this, &PhaseTitle::OnReloginFBComplete}))
+        !Facebook().OnReloginFB({this, &PhaseTitle::OnReloginFBComplete}))
         NextState();
 }
 
 void PhaseTitle::FacebookFriend() {
-    if (Social().IsLoggedIn())
-        Social().GetFriendList({this, &PhaseTitle::OnFriendList});
+    if (Facebook().IsLoggedIn())
+        Facebook().GetFriendList({this, &PhaseTitle::OnFriendList});
     else
         NextState();
 }
 
 void PhaseTitle::OnFriendList(bool) {
-    QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(Social().AppFriendList());
+    QueltoNetwork::Instance().NotifySocialFriendFacebookInfo(Facebook().AppFriendList());
     EndState(State::FACEBOOK_FRIEND);
 }

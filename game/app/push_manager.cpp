@@ -51,7 +51,7 @@ void PushManager::MakeCallBackPush() {
     if (!AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(true)) return;  // switched off
     std::vector<PushInfo> pushes;
     for (const CRefPushInfo& row : DataManager::DicRefPushInfo()) {
-        std::optional<PushInfo> info = Plan(row);
+        std::optional<PushInfo> info = PlanPush(row);
         if (!info) continue;
         info->id = FIRST_PUSH_ID + int32_t(pushes.size());
         pushes.push_back(std::move(*info));
@@ -75,13 +75,13 @@ static std::optional<PushManager::PushInfo> PushAfter(TimeSpan delay, const std:
     return PushManager::PushInfo{seconds, message};
 }
 
-std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) {
+std::optional<PushManager::PushInfo> PushManager::PlanPush(const CRefPushInfo& row) {
     using enum EPushConditionType;
     const auto type = EPushConditionType(row.PushConditionType);
     const std::string message = Texts::Translate(row.PushTextKey);
     const TimeSpan delay = TimeSpan::OfSeconds(row.PushConditionValue * 3600.0);
     if (type == ComeBack) return PushAfter(delay, message);
-    if (type == OpenChest) return PlanWinChest(row.PushTextKey);
+    if (type == OpenChest) return PlanChestPush(row.PushTextKey);
 
     const DateTime freeChestTime = MissionManager::Instance().AddTime();
     if (freeChestTime == DateTime()) return {};  // the lobby's data has not arrived
@@ -94,7 +94,7 @@ std::optional<PushManager::PushInfo> PushManager::Plan(const CRefPushInfo& row) 
     return {};
 }
 
-std::optional<PushManager::PushInfo> PushManager::PlanWinChest(const std::string& textKey) {
+std::optional<PushManager::PushInfo> PushManager::PlanChestPush(const std::string& textKey) {
     const DateTime now = CNetworkManager::Instance().ServerTime();
     const CWinChestInfo* nextChest = nullptr;
     for (const CWinChestInfo& info : ChestManager::Instance().GetListWinChestInfo())

@@ -45,8 +45,8 @@ private:
     void OnPause(bool isPaused);
     void MakeCallBackPush();
     // Empty if the player shouldn't be reminded, for example because it would be at night.
-    static std::optional<PushInfo> Plan(const NORQ::ReferenceTable::CRefPushInfo& row);
-    static std::optional<PushInfo> PlanWinChest(const std::string& textKey);
+    static std::optional<PushInfo> PlanPush(const NORQ::ReferenceTable::CRefPushInfo& row);
+    static std::optional<PushInfo> PlanChestPush(const std::string& textKey);
 
     bool bIsFirst = true, m_isMakePush = false;  // bIsFirst: OnPause was never called; m_isMakePush: unused
 };
