@@ -72,8 +72,8 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
     if (IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleOutro);
     m_stage = EStage::Finish;
-    StopPlaying();
-    const Vector3 center = ShowFinishLine();
+    StopFight();
+    const Vector3 finishCenter = ShowFinishLine();
     Me().EffectEvents::Clear();
 
     for (const auto* team : {&Me().TeamList, &Me().EnemyList})
@@ -85,11 +85,11 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
         }
     Me().Restart("HidePlayersNearCamera", HidePlayersNearCamera());
     const auto &winners = isWin ? Me().TeamList : Me().EnemyList, &losers = isWin ? Me().EnemyList : Me().TeamList;
-    PhaseManager::Instance().Outro(center, winners, losers);
+    PhaseManager::Instance().Outro(finishCenter, winners, losers);
     Finish([this, isWin] { BlowUpLosers(isWin); });
 }
 
-void BattleEnd::StopPlaying() {
+void BattleEnd::StopFight() {
     InputController::Instance().SetEnabled(false);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->EnableCrossHair(false);
@@ -113,11 +113,11 @@ void BattleEnd::StopPlaying() {
 // Moves the camera to the finish and points it at the place where the enemies stop.
 Vector3 BattleEnd::ShowFinishLine() {
     const LandManager& land = LandManager::Instance();
-    Vector3 center;
+    Vector3 finishCenter;
     const int count = land.GetFinPositionCount(EPos::Enemy);
-    for (int i = 0; i < count; ++i) center += land.GetFinPosition(EPos::Enemy, i) / float(count);
+    for (int i = 0; i < count; ++i) finishCenter += land.GetFinPosition(EPos::Enemy, i) / float(count);
     const Ref<Object> point = Object::Create("LookAt");
-    point->SetPosition(center);
+    point->SetPosition(finishCenter);
 
     MainCamera().m_lookAtTarget->speed = CameraOption::Get("InitLookAtSpeed");
     MainCamera().m_lookAtTarget->angleV = CameraOption::Get("InitLookAtAngleV");
@@ -129,7 +129,7 @@ Vector3 BattleEnd::ShowFinishLine() {
     MainCamera().SetLookAt(point);
     MainCamera().SetFov(CameraOption::Get("DefaultFOV"));
     MainCamera().bezierPath->Stop();
-    return center;
+    return finishCenter;
 }
 
 void BattleEnd::Finish(std::function<void()> onDone) {

@@ -26,7 +26,7 @@ public:
     void ReturnMain();
 
 private:
-    void StopPlaying();
+    void StopFight();
     Vector3 ShowFinishLine();
     void BlowUpLosers(bool isWin);
     void HideWeapon();

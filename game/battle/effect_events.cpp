@@ -78,9 +78,9 @@ void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
     const Effect effect{data, Me().FindPlayer(data.FirePID), Me().FindPlayer(data.HitPID)};
     if (!effect.firer && (handlers.needs == Needs::Firer || handlers.needs == Needs::Both)) return;
     if (!effect.target && (handlers.needs == Needs::Target || handlers.needs == Needs::Both)) return;
-    const Operation operation = data.Action == EEffectAction::Release ? handlers.end : handlers.begin;
+    const Handler handler = data.Action == EEffectAction::Release ? handlers.end : handlers.begin;
     const bool ignoresAction = handlers.begin == handlers.end;
-    if (operation && (ignoresAction || data.Action != EEffectAction::None)) (this->*operation)(effect);
+    if (handler && (ignoresAction || data.Action != EEffectAction::None)) (this->*handler)(effect);
 }
 
 // True if the server sends the same pull twice in a row. The events' ids may differ.
@@ -98,9 +98,9 @@ bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
 // Only one player can pull a target at a time: a new pull ends the previous one.
 void EffectEvents::BeginPull(const Effect& effect) {
     NetworkPlayer &firer = *effect.firer, &target = *effect.target;
-    const int64_t oldFirerID = std::exchange(m_pulledBy[target.ID], firer.ID);
+    const int64_t oldFirerID = std::exchange(m_pullerIDs[target.ID], firer.ID);
     if (const Ref<NetworkPlayer> oldFirer = oldFirerID != firer.ID ? Me().FindPlayer(oldFirerID) : nullptr)
-        EndPulling(*oldFirer);
+        ReleaseFirer(*oldFirer);
     firer.ChangeState(eState::PULL);
     target.ChangeState(eState::PULL);
     target.Character->SetAnimation(EAnimation::Pull);
@@ -120,14 +120,14 @@ void EffectEvents::BeginPull(const Effect& effect) {
 }
 
 void EffectEvents::EndPull(const Effect& effect) {
-    EndPulling(*effect.firer);
-    const auto pullEntry = m_pulledBy.find(effect.target->ID);
-    if (pullEntry == m_pulledBy.end() || pullEntry->second != effect.firer->ID) return;
-    m_pulledBy.erase(pullEntry);
+    ReleaseFirer(*effect.firer);
+    const auto pullEntry = m_pullerIDs.find(effect.target->ID);
+    if (pullEntry == m_pullerIDs.end() || pullEntry->second != effect.firer->ID) return;
+    m_pullerIDs.erase(pullEntry);
     effect.target->ChangeState(eState::RELEASE);
 }
 
-void EffectEvents::EndPulling(NetworkPlayer& firer) {
+void EffectEvents::ReleaseFirer(NetworkPlayer& firer) {
     RemoveChain(firer.ID);
     if (firer.State() == eState::PULL) firer.ChangeState(eState::RELEASE);
     if (firer.IsMy()) firer.EndState(eState::RELEASE);
@@ -142,7 +142,7 @@ void EffectEvents::RemoveChain(int64_t firerID) {
 
 // Called at the end of a battle.
 void EffectEvents::Clear() {
-    m_pulledBy.clear();
+    m_pullerIDs.clear();
     while (!m_harpoonChain.empty()) RemoveChain(m_harpoonChain.begin()->first);
 }
 

@@ -26,11 +26,11 @@ public:
 
 private:
     struct Effect;  // an event with its two players
-    using Operation = void (EffectEvents::*)(const Effect&);
+    using Handler = void (EffectEvents::*)(const Effect&);
     enum class Needs { None, Firer, Target, Both };  // the event is ignored if a needed player is unknown
     struct Handlers {
         Needs needs = Needs::None;
-        Operation begin = nullptr, end = nullptr;
+        Handler begin = nullptr, end = nullptr;
     };
     static const std::map<EEffectType, Handlers>& AllHandlers();
     bool IsRepeatedPull(const EffectEvent& data) const;
@@ -63,13 +63,13 @@ private:
     void DisableWeapon(const Effect& effect);
     void ReenableWeapon(const Effect& effect);
 
-    void EndPulling(NetworkPlayer& firer);
+    void ReleaseFirer(NetworkPlayer& firer);
     void RemoveChain(int64_t firerID);
     void Cleanse(NetworkPlayer& target);
     void ShowSpray(const Effect& effect);
     static Ref<Weapon> OwnWeapon(const Effect& effect);
 
     std::optional<EffectEvent> m_lastData;
-    std::map<int64_t, int64_t> m_pulledBy;                // the puller's id by the pulled player's id
+    std::map<int64_t, int64_t> m_pullerIDs;               // the puller's id by the pulled player's id
     std::map<int64_t, Ref<HarpoonChain>> m_harpoonChain;  // by the puller's id
 };

@@ -20,8 +20,8 @@ float FeverSystem::FeverGauge() const {
     return maxPoints > 0 ? m_fCurrentFeverPoint / maxPoints : 0;
 }
 float FeverSystem::FeverRemainTime() const {
-    const float lostPoints = DrainRate();
-    return lostPoints > 0 ? m_fCurrentFeverPoint / lostPoints : 0;
+    const float drainRate = DrainRate();
+    return drainRate > 0 ? m_fCurrentFeverPoint / drainRate : 0;
 }
 
 void FeverSystem::ClearFeverGauge() {

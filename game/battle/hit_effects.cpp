@@ -28,7 +28,7 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
-static constexpr float UNLIMITED_LIFE = 0;  // the lifetime of effects that CopyTo doesn't remove
+static constexpr float UNLIMITED_LIFE = 0;  // the lifetime of effects that ShowAt doesn't remove
 static constexpr float HIT_DELAY = 0.1f;    // seconds; delays some hit effects
 static constexpr float SEEN_BOX_SIZE = 20;  // edge length of the box around a hit that IsSeen checks
 static constexpr float LAND_SOUND_PAUSE = 0.06f;
@@ -37,17 +37,17 @@ static constexpr float LAND_SOUND_PAUSE = 0.06f;
 
 static bool IsSeen(Vector3 at) { return Utility::Inside(CameraManager::Instance().Cam(), at, SEEN_BOX_SIZE); }
 
-static Ref<Object> CopyTo(const Ref<Object>& original, Vector3 at, float seconds = LIFE_SECONDS) {
+static Ref<Object> ShowAt(const Ref<Object>& original, Vector3 at, float seconds = LIFE_SECONDS) {
     if (!original) return {};
     Ref<Object> copy = original->Copy(at, original->LocalRotation());
     copy->SetActive(true);
     if (seconds != UNLIMITED_LIFE) copy->DestroyAfter(seconds);
     return copy;
 }
-static void CopyIfSeen(const Ref<Object>& original, Vector3 at) {
-    if (original && IsSeen(at)) CopyTo(original, at);
+static void ShowIfSeen(const Ref<Object>& original, Vector3 at) {
+    if (original && IsSeen(at)) ShowAt(original, at);
 }
-static Ref<Object> CopyToScreen(const Ref<Object>& original) {
+static Ref<Object> ShowOnScreen(const Ref<Object>& original) {
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!original || !camera) return {};
     Ref<Object> copy = original->Copy(camera);
@@ -94,14 +94,14 @@ void HitEffects::EffectHitHead(const Ref<Object>& parent) {
 }
 
 void HitEffects::EffectBreakParts(Vector3 at) {
-    for (const Ref<Object>& part : effects.m_effectBreakParts) CopyIfSeen(part, at);
+    for (const Ref<Object>& part : effects.m_effectBreakParts) ShowIfSeen(part, at);
 }
 
 void HitEffects::EffectBreakCarPart(const Ref<Object>& part, const Ref<Material>& material) {
     if (!effects.m_breakCarPart || !part) return;
-    if (const Ref<Object> flyingPart = CopyTo(effects.m_breakCarPart, part->Position(), UNLIMITED_LIFE))
+    if (const Ref<Object> flyingPart = ShowAt(effects.m_breakCarPart, part->Position(), UNLIMITED_LIFE))
         if (const auto component = flyingPart->Get<::EffectBreakCarPart>()) component->Play(part, material);
-    CopyTo(effects.m_effectBreakCarPart, part->Position());
+    ShowAt(effects.m_effectBreakCarPart, part->Position());
 }
 
 // -- riders, armour, shields
@@ -112,13 +112,13 @@ void HitEffects::EffectHitArmor(Vector3 at) {
 void HitEffects::EffectBreakArmor(Vector3 at) {
     if (IsSeen(at)) TakeFromPool("ArmorBreak_Effect", {}, at);
 }
-void HitEffects::EffectHitShield(Vector3 at) { CopyIfSeen(effects.m_effectHitShield, at); }
-void HitEffects::EffectBreakShield(Vector3 at) { CopyIfSeen(effects.m_effectBreakShield, at); }
-void HitEffects::EffectHitSoul(Vector3 at) { CopyTo(effects.m_effectSoulHit, at); }
-void HitEffects::EffectHitBloodSuck(Vector3 at) { CopyTo(effects.m_effectBloodSuck, at); }
+void HitEffects::EffectHitShield(Vector3 at) { ShowIfSeen(effects.m_effectHitShield, at); }
+void HitEffects::EffectBreakShield(Vector3 at) { ShowIfSeen(effects.m_effectBreakShield, at); }
+void HitEffects::EffectHitSoul(Vector3 at) { ShowAt(effects.m_effectSoulHit, at); }
+void HitEffects::EffectHitBloodSuck(Vector3 at) { ShowAt(effects.m_effectBloodSuck, at); }
 
 static Ref<Object> AttachMark(const Ref<Object>& original, const Ref<Object>& target, float seconds) {
-    const Ref<Object> copy = target ? CopyTo(original, target->Position(), seconds) : Ref<Object>();
+    const Ref<Object> copy = target ? ShowAt(original, target->Position(), seconds) : Ref<Object>();
     if (!copy) return {};
     copy->Send("SetTarget", target);
     copy->Send("SetOffset", Vector3());
@@ -133,24 +133,24 @@ Ref<Object> HitEffects::EffectStunStar(const Ref<Object>& target) {
 
 // -- explosions and splashes
 
-void HitEffects::EffectExplosion(Vector3 at) { CopyIfSeen(effects.m_effectExplosion, at); }
-void HitEffects::EffectExpolsionFirebomb(Vector3 at) { CopyIfSeen(effects.m_effectExplosionFirebomb, at); }
-void HitEffects::EffectExpolsionPoison(Vector3 at) { CopyTo(effects.m_effectExplosionPoison, at); }
+void HitEffects::EffectExplosion(Vector3 at) { ShowIfSeen(effects.m_effectExplosion, at); }
+void HitEffects::EffectExpolsionFirebomb(Vector3 at) { ShowIfSeen(effects.m_effectExplosionFirebomb, at); }
+void HitEffects::EffectExpolsionPoison(Vector3 at) { ShowAt(effects.m_effectExplosionPoison, at); }
 Ref<Object> HitEffects::EffectExpolsionPoisonDot() {
     const Ref<Object>& original = effects.m_effectExplosionPoisonDot;
-    return original ? CopyTo(original, original->LocalPosition()) : Ref<Object>();
+    return original ? ShowAt(original, original->LocalPosition()) : Ref<Object>();
 }
-Ref<Object> HitEffects::EffectHitFire(Vector3 at) { return CopyTo(effects.m_effectHitFire, at); }
-void HitEffects::EffectHitOil(Vector3 at) { CopyTo(effects.m_effectHitOil, at); }
-void HitEffects::EffectHitLandOil(Vector3 at) { CopyIfSeen(effects.m_effectLandHitOil, at); }
-void HitEffects::EffectHitTomato(Vector3 at) { CopyIfSeen(effects.m_effectHitTomato, at); }
-void HitEffects::EffectHitLandTomato(Vector3 at) { CopyIfSeen(effects.m_effectLandHitTomato, at); }
-void HitEffects::EffectFireworkFail(Vector3 at) { CopyIfSeen(effects.m_effectFireworkFail, at); }
-void HitEffects::EffectFireworkSpark(Vector3 at) { CopyIfSeen(effects.m_effectFireworkSpark, at); }
+Ref<Object> HitEffects::EffectHitFire(Vector3 at) { return ShowAt(effects.m_effectHitFire, at); }
+void HitEffects::EffectHitOil(Vector3 at) { ShowAt(effects.m_effectHitOil, at); }
+void HitEffects::EffectHitLandOil(Vector3 at) { ShowIfSeen(effects.m_effectLandHitOil, at); }
+void HitEffects::EffectHitTomato(Vector3 at) { ShowIfSeen(effects.m_effectHitTomato, at); }
+void HitEffects::EffectHitLandTomato(Vector3 at) { ShowIfSeen(effects.m_effectLandHitTomato, at); }
+void HitEffects::EffectFireworkFail(Vector3 at) { ShowIfSeen(effects.m_effectFireworkFail, at); }
+void HitEffects::EffectFireworkSpark(Vector3 at) { ShowIfSeen(effects.m_effectFireworkSpark, at); }
 
 void HitEffects::EffectHitPhoton(Vector3 at, Vector3 scale) {
     if (!effects.m_effectHitPhoton || !IsSeen(at)) return;
-    CopyTo(effects.m_effectHitPhoton, at)->SetLocalScale(Vector3(std::max(1.5f, scale.x)));
+    ShowAt(effects.m_effectHitPhoton, at)->SetLocalScale(Vector3(std::max(1.5f, scale.x)));
 }
 
 Ref<Object> HitEffects::EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDustEffect kind) {
@@ -168,14 +168,14 @@ Ref<Object> HitEffects::EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDust
 
 // -- in front of the local player's camera
 
-void HitEffects::EffectHitMe() { CopyToScreen(effects.m_effectHitMe); }
-void HitEffects::EffectHitCarMe() { CopyToScreen(effects.m_effectHitCarMe); }
+void HitEffects::EffectHitMe() { ShowOnScreen(effects.m_effectHitMe); }
+void HitEffects::EffectHitCarMe() { ShowOnScreen(effects.m_effectHitCarMe); }
 void HitEffects::EffectHItMePunch() {
-    if (const Ref<Object> effect = CopyToScreen(effects.m_effectPuchVehicleMe)) effect->SetLocalRotation({1, 0, 0, 0});
+    if (const Ref<Object> effect = ShowOnScreen(effects.m_effectPuchVehicleMe)) effect->SetLocalRotation({1, 0, 0, 0});
 }
 void HitEffects::EffectWeaponPrivate(int32_t index) {
     if (!Utility::IsOutOfRange(effects.m_effectWeaponPrivate, index))
-        CopyToScreen(effects.m_effectWeaponPrivate[size_t(index)]);
+        ShowOnScreen(effects.m_effectWeaponPrivate[size_t(index)]);
 }
 
 // -- effects with their own components
@@ -257,13 +257,13 @@ void HitEffects::ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDama
 
     int32_t hitEffect = -1, animation = 0;
     CommonDefine::GetWeaponValues(data.WeaponID, hitEffect, animation);
-    const bool isHead = kind == EEquipType::Helmet, isRider = isHead || kind == EEquipType::Armor;
+    const bool isHeadHit = kind == EEquipType::Helmet, isRiderHit = isHeadHit || kind == EEquipType::Armor;
     const Ref<UIIngameProfile> badge = me.UiProfile();
-    if (isHead && badge) badge->PlayHeadshot();
+    if (isHeadHit && badge) badge->PlayHeadshot();
     if (hitEffect >= 0)
         EffectWeaponPrivate(hitEffect);
-    else if (isRider)
-        display->HitChar(isHead);
+    else if (isRiderHit)
+        display->HitChar(isHeadHit);
     else
         EffectHitCarMe();
     if (Me().m_weapon) Me().m_weapon->Damage();

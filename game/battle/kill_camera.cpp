@@ -121,10 +121,10 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
 static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
     constexpr float HALF_WIDTH = 32, NEAR_DEPTH = 80, MIN_DEPTH = -70;  // half a vehicle's width; depths in the view
     const Ref<Object> camera = MainCamera().CamTrans();
-    const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), sideways{forward.z, 0, -forward.x};
+    const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), right{forward.z, 0, -forward.x};
     const auto positionInView = [&](const NetworkPlayer& target) {
         const Vector3 offset = target._position() - camera->Position();
-        return Vector2(dot(offset, sideways), dot(offset, forward));
+        return Vector2(dot(offset, right), dot(offset, forward));
     };
     const Vector2 at = positionInView(player), killerAt = positionInView(killer);
     if (at.y < MIN_DEPTH || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;

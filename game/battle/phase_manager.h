@@ -27,7 +27,7 @@ public:
     void MoveToCombatLine();
     void GameStart();
     void Outro(Vector3 center, const Players& winner, const Players& loser);
-    void TestIntroTime() { m_flight.progress = 0; }
+    void TestIntroTime() { m_cameraFlight.progress = 0; }
 
 protected:
     void OnAwake() override;
@@ -50,12 +50,12 @@ private:
     Routine FlyCamera();
     Routine CoIntro();
     void LookAtEnemy();
-    void MoveToLine(VehicleObject& vehicle);
+    void MoveVehicleToLine(VehicleObject& vehicle);
     void DriveToFinish(const Players& players, LandManager::EPos group);
 
     struct CameraFlight {
         Vector3 offset;
         float progress = 0;  // 0 to 1
-    } m_flight;
+    } m_cameraFlight;
     bool m_isGameStarted = false;  // the server has started the match
 };

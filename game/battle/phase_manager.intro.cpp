@@ -54,20 +54,20 @@ static const CJoinedBattlePlayerInfo* OwnRecord() {
 
 // Loads flags and the pictures of weapons and of the local player's shield in advance.
 static void FetchPictures(PhaseManager& phases) {
-    const delegateImageLoading ignore(&phases, [](bool, const std::string&, Ref<Texture>) {});
-    const auto fetch = [&](const std::string& name, const QueltoAssetEnum& kind) {
-        if (!name.empty()) AssetManager::Instance().GetImage(name, ignore, SaveFlag::Global, kind);
+    const delegateImageLoading ignoreImage(&phases, [](bool, const std::string&, Ref<Texture>) {});
+    const auto fetchImage = [&](const std::string& name, const QueltoAssetEnum& kind) {
+        if (!name.empty()) AssetManager::Instance().GetImage(name, ignoreImage, SaveFlag::Global, kind);
     };
-    fetch(FlagImage(AccountManager::Instance().CountryCode(), OWN_COUNTRY), QueltoAssetEnum::IconFlag);
+    fetchImage(FlagImage(AccountManager::Instance().CountryCode(), OWN_COUNTRY), QueltoAssetEnum::IconFlag);
     for (const CJoinedBattlePlayerInfo& player : Network().PlayerList) {
-        fetch(FlagImage(player.CountryCode), QueltoAssetEnum::IconFlag);
+        fetchImage(FlagImage(player.CountryCode), QueltoAssetEnum::IconFlag);
         for (const CBattleEquipInfo& item : player.EquipInfos)
             if (const CRefWeapon* row = DataManager::GetRefWeapon(item.ID))
-                fetch("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
+                fetchImage("IconWeapon^" + row->WeaponAssetID, QueltoAssetEnum::IconWeapon);
     }
     const auto shield = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Shield);  // needed by the shield button
     if (const CRefShield* row = shield ? DataManager::GetRefShield(shield->ID) : nullptr)
-        fetch("IconShield^" + row->ShieldAssetID, QueltoAssetEnum::IconShield);
+        fetchImage("IconShield^" + row->ShieldAssetID, QueltoAssetEnum::IconShield);
 }
 
 Routine PhaseManager::CoStart() {
@@ -113,9 +113,9 @@ void PhaseManager::BeginCameraFlight() {
     IntroScreen()->PlayCinemaOn();
     mixer.PlayAudioClip(AudioClipManager::Get("VOX_INTRO"), AudioType::Voice, AudioMixerType::Background);
     mixer.PlayAudioClip(m_audioIntro, AudioType::Effect, AudioMixerType::Background);
-    m_flight = {.offset = IntroOffsetStart};
+    m_cameraFlight = {.offset = IntroOffsetStart};
     MainCamera().SetFollowTarget({});
-    MainCamera().followObject->_position(Battle().Player->_position() + m_flight.offset);
+    MainCamera().followObject->_position(Battle().Player->_position() + m_cameraFlight.offset);
     Restart("flight", FlyCamera());
     PanelIngameProfile::Instance().CreateTeam();
     PanelIngameProfile::Instance().ActiveTeam(true);
@@ -125,10 +125,10 @@ Routine PhaseManager::FlyCamera() {
     while (Battle().Player) {
         co_await EndOfFrame();
         const float seconds = WorldClock().delta, speed = IntroDuration > 0 ? std::max(1 / IntroDuration, 0.1f) : 1;
-        m_flight.progress = std::min(m_flight.progress + speed * seconds, 1.f);
-        m_flight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_flight.progress));
+        m_cameraFlight.progress = std::min(m_cameraFlight.progress + speed * seconds, 1.f);
+        m_cameraFlight.offset = Lerp(IntroOffsetStart, IntroOffsetFinish, IntroCurve.At(m_cameraFlight.progress));
         FollowObject& cameraCarrier = *MainCamera().followObject;
-        const Vector3 toGoal = Battle().Player->_position() + m_flight.offset - cameraCarrier._position();
+        const Vector3 toGoal = Battle().Player->_position() + m_cameraFlight.offset - cameraCarrier._position();
         cameraCarrier._position(cameraCarrier._position() + toGoal * std::min(seconds * APPROACH_SPEED, 1.f));
     }
 }
@@ -206,10 +206,10 @@ void PhaseManager::MoveToCombatLine() {
     MainCamera().SetLookAt({});
     for (const auto* vehicles : {&Battle().m_teamVehicles, &Battle().m_enemyVehicles})
         for (const Ref<VehicleObject>& vehicle : *vehicles)
-            if (vehicle && vehicle->Player) MoveToLine(*vehicle);
+            if (vehicle && vehicle->Player) MoveVehicleToLine(*vehicle);
 }
 
-void PhaseManager::MoveToLine(VehicleObject& vehicle) {
+void PhaseManager::MoveVehicleToLine(VehicleObject& vehicle) {
     LandManager& land = LandManager::Instance();
     const Ref<VehicleMoveArea> lane = land.GetMoveArea(vehicle.AreaName);
     if (!lane) return;

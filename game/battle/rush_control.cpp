@@ -58,8 +58,8 @@ void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
     const bool isHeld = player.IsHeld();
     // A harpoon's pull ends the rush. If the touch continues, a new rush begins when the vehicle is back in its lane.
-    const bool isReturning = player.Vehicle->MoveLevel >= VehicleObject::eLevel::MoveTo;
-    if (player.State() == eState::RELEASE && !isReturning && IsSwinging(Me().m_weapon)) Rush(true);
+    const bool isReturningToLane = player.Vehicle->MoveLevel >= VehicleObject::eLevel::MoveTo;
+    if (player.State() == eState::RELEASE && !isReturningToLane && IsSwinging(Me().m_weapon)) Rush(true);
     if (player.State() != eState::RUSH || isHeld) {  // something else may have ended the rush
         if (std::exchange(m_isRushShown, false)) HideRushEffects(player);
         if (isHeld) m_isPressed = false;  // after a stun or fetter, a touch that continues starts the charge again
@@ -89,14 +89,14 @@ void RushControl::StepRush(float seconds) {
 
 bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
     const Ref<NetworkPlayer> candidate = GetTargetPlayer();
-    const bool isDead = player.RushTarget && player.RushTarget->IsDeath;
+    const bool isTargetDead = player.RushTarget && player.RushTarget->IsDeath;
     const bool isOtherTarget = candidate ? candidate != player.RushTarget : bool(player.RushTarget);
-    if (!isDead && !isOtherTarget) {
+    if (!isTargetDead && !isOtherTarget) {
         m_changeTargetTime = 0;
         return false;
     }
     m_changeTargetTime += seconds;
-    if (m_changeTargetTime <= NEW_TARGET_SECONDS && !isDead && player.RushTarget) return false;
+    if (m_changeTargetTime <= NEW_TARGET_SECONDS && !isTargetDead && player.RushTarget) return false;
     if (player.RushTarget) player.RushTarget->LockON(false);
     player.RushTarget = candidate;
     if (candidate) candidate->LockON(true);

@@ -316,7 +316,7 @@ void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {
     const bool isMyTeam = QueltoNetwork::Instance().TEAM == data.Team;
-    const bool isBeforeEnd = Me().GameTime > float(data.RemainTimeSec);
-    Me().PanelIngameUI()->PlayCrownCountDown(isBeforeEnd && data.RemainTimeSec > 0,
-                                             isBeforeEnd ? float(data.RemainTimeSec) : 0, isMyTeam);
+    const bool endsBeforeMatch = Me().GameTime > float(data.RemainTimeSec);
+    Me().PanelIngameUI()->PlayCrownCountDown(endsBeforeMatch && data.RemainTimeSec > 0,
+                                             endsBeforeMatch ? float(data.RemainTimeSec) : 0, isMyTeam);
 }

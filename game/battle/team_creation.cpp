@@ -153,12 +153,12 @@ Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weaponIDs) 
     if (introLane) introLane->Init(arena, Team::TEAM, VehicleMoveArea::FOR_INTRO);
 
     const std::vector<Ref<Object>> seats{Me().seats.m_player, Me().seats.m_playerLeft, Me().seats.m_playerRight};
-    size_t seat = Me().TeamList.size();  // after the players who already have seats
+    size_t seatIndex = Me().TeamList.size();  // after the players who already have seats
     for (const CJoinedBattlePlayerInfo& record : records) {
-        if (seat >= seats.size()) break;
-        const Team seatTeam = seat == 0 ? Team::USER : Team::TEAM;
-        const int index = int(seat);
-        const std::shared_ptr<DesignInfo> design = Design(seats[seat++], seatTeam, record.EquipInfos);
+        if (seatIndex >= seats.size()) break;
+        const Team seatTeam = seatIndex == 0 ? Team::USER : Team::TEAM;
+        const int index = int(seatIndex);
+        const std::shared_ptr<DesignInfo> design = Design(seats[seatIndex++], seatTeam, record.EquipInfos);
         co_await CreateManager::Instance().Create(design, CreateManager::SHOWN, isAsync);
         const Ref<NetworkPlayer> player = CreateManager::GetPlayer(*design);
         if (player && !player->Vehicle && index > 0) Me().Start(JoinLater(player, design, record, index));
@@ -204,14 +204,14 @@ Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vect
 void TeamCreation::PlaceEnemy(NetworkPlayer& player, int index) {
     LandManager& land = LandManager::Instance();
     VehicleObject& vehicle = *player.Vehicle;
-    const std::string lane = land.Add(player.ID, player.Team, Account().SelectedArenaID);
-    vehicle.SetMoveLogic(lane, land.GetMoveAreaID(lane));
+    const std::string laneName = land.Add(player.ID, player.Team, Account().SelectedArenaID);
+    vehicle.SetMoveLogic(laneName, land.GetMoveAreaID(laneName));
     vehicle.Play(land.GetIntroPos(EPos::Enemy, index));
     vehicle.PlayMove();
-    const Ref<VehicleMoveArea> area = land.GetMoveArea(lane);
-    if (!area) return;
-    area->SetPosX(vehicle._position().x);
-    if (player.Character) player.Character->SetDirection(area->DirectionOriginal());
+    const Ref<VehicleMoveArea> lane = land.GetMoveArea(laneName);
+    if (!lane) return;
+    lane->SetPosX(vehicle._position().x);
+    if (player.Character) player.Character->SetDirection(lane->DirectionOriginal());
 }
 
 // -- first-person weapons
@@ -261,13 +261,13 @@ static std::string AssetNameOf(const std::string& bundle, const std::string& res
 }
 
 // `index` is the weapon's index for `HasWeapon`, or -1 for weapons that only the server selects.
-void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int uses,
+void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int useCount,
                               Async isAsync, int index) {
     const std::string modelAsset = AssetNameOf(row.WeaponAssetID, row.WeaponAssetID);
     if (modelAsset.empty()) return;
-    const auto onModel = [this, slot, &row, &level, uses, isAsync, index](bool isPlaceholder, Ref<Object> object,
-                                                                          Ref<Object>) {
-        const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, object, uses);
+    const auto onModel = [this, slot, &row, &level, useCount, isAsync, index](bool isPlaceholder, Ref<Object> model,
+                                                                              Ref<Object>) {
+        const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, model, useCount);
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
@@ -287,8 +287,8 @@ void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(item.ID, item.Level);
     const std::string modelAsset = row ? AssetNameOf(row->ShieldAssetID, row->ShieldAssetID) : "";
     if (modelAsset.empty() || !level) return;
-    const auto onModel = [this, row, level](bool, Ref<Object> object, Ref<Object>) {
-        Me().Start(SetShieldWhenLowered(row, level, object));
+    const auto onModel = [this, row, level](bool, Ref<Object> model, Ref<Object>) {
+        Me().Start(SetShieldWhenLowered(row, level, model));
     };
     Me().Start(Utility::CoGetAssetIngame(modelAsset, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModel}));
 }
@@ -301,23 +301,23 @@ Routine TeamCreation::SetShieldWhenLowered(const CRefShield* row, const CRefShie
 }
 
 // Attaches a hidden copy of the model to the first-person arm.
-template <class Kind>
-static Ref<Kind> AttachToArm(const Ref<Arm>& arm, const Ref<Object>& model) {
+template <class WeaponClass>
+static Ref<WeaponClass> AttachToArm(const Ref<Arm>& arm, const Ref<Object>& model) {
     if (!model) return {};
     const Ref<Object> copy = model->CopyTemplate();
     copy->SetActive(false);
     copy->SetParent(arm ? arm->m_dummyWeapons : Ref<Object>(), Keep::Local);
     Utility::Reset(copy);
-    const Ref<Kind> weapon = copy->Get<Kind>();
+    const Ref<WeaponClass> weapon = copy->Get<WeaponClass>();
     if (!weapon) copy->Destroy();
     return weapon;
 }
 
 Ref<Weapon> TeamCreation::SetWeapon(eCombatType slot, const CRefWeapon* row, const CRefWeaponLVup* level,
-                                    const Ref<Object>& model, int uses) {
+                                    const Ref<Object>& model, int useCount) {
     const Ref<Weapon> weapon = AttachToArm<Weapon>(Me().hands.m_arm, model);
     if (!weapon) return {};
-    weapon->Init(row, level, slot, uses);
+    weapon->Init(row, level, slot, useCount);
     if (const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem) weaponSystem->SetWeapon(slot, weapon);
     return weapon;
 }

@@ -40,7 +40,7 @@ public:
                                std::array<int32_t, 3>& forcedIDs, std::array<int32_t, 3>& forcedLevels);
     void CreateForceWeaponForPlayer(CommonDefine::eCombatType slot, int32_t weaponID, int32_t level, Async isAsync);
     Ref<Weapon> SetWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon* row,
-                          const NORQ::ReferenceTable::CRefWeaponLVup* level, const Ref<Object>& model, int uses);
+                          const NORQ::ReferenceTable::CRefWeaponLVup* level, const Ref<Object>& model, int useCount);
     Ref<Weapon> SetShield(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefShield* row,
                           const NORQ::ReferenceTable::CRefShieldLVup* level, const Ref<Object>& model);
     void WeaponRespawn(int index);
@@ -65,7 +65,7 @@ private:
     Routine SetShieldWhenLowered(const NORQ::ReferenceTable::CRefShield* row,
                                  const NORQ::ReferenceTable::CRefShieldLVup* level, Ref<Object> model);
     void LoadWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon& row,
-                    const NORQ::ReferenceTable::CRefWeaponLVup& level, int uses, Async isAsync, int index);
+                    const NORQ::ReferenceTable::CRefWeaponLVup& level, int useCount, Async isAsync, int index);
 
     std::array<bool, 3> is_weaponList{};
 };

@@ -88,7 +88,7 @@ Routine CameraManager::CoScopeZoomIn(float start, float end, float currentFov) {
 void CameraManager::UpRebound() { Restart("CoUpRebound", CoUpRebound(3)); }
 void CameraManager::BackRebound() { Restart("CoBackRebound", CoBackRebound()); }
 
-static float Wobble(float t) { return t < 0.475f ? t / 0.475f : t < 0.95f ? -t / 0.95f : 0; }
+static float RecoilRoll(float t) { return t < 0.475f ? t / 0.475f : t < 0.95f ? -t / 0.95f : 0; }
 
 Routine CameraManager::CoUpRebound(float angle) {
     constexpr float SPEED = 3;  // the recoil takes 1 / SPEED seconds
@@ -97,9 +97,9 @@ Routine CameraManager::CoUpRebound(float angle) {
     const Vector3 start = m_camTrans->Angles(), end = start - Vector3(angle, 0, 0);
     for (float t = 0; t < 1;) {
         t += WorldClock().delta * SPEED;
-        const float timeLeft = 1 - std::min(t, 1.f);
-        Vector3 angles = Lerp(start, end, 1 - timeLeft * timeLeft * timeLeft);
-        angles.z += Wobble(t);
+        const float fractionLeft = 1 - std::min(t, 1.f);
+        Vector3 angles = Lerp(start, end, 1 - fractionLeft * fractionLeft * fractionLeft);
+        angles.z += RecoilRoll(t);
         m_camTrans->SetAngles(angles);
         co_await NextFrame();
     }

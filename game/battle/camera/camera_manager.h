@@ -62,7 +62,7 @@ public:
     static Vector3 OffsetKillCam() { return Instance().offsetKillCam; }
 
     // -- aiming
-    void AcceptTouch(bool on) { m_touch.isAccepted = on; }  // false ignores drags and stops turning
+    void AcceptTouch(bool on) { m_touch.acceptsDrags = on; }  // false ignores drags and stops turning
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
     void StartInputCoroutine(float speed);  // lets touches turn the view, unless they already do
@@ -121,12 +121,12 @@ private:
     struct TouchTuning {
         float dragFactor = 0, pitchFactor = 0, yawFactor = 0, pitchSeconds = 0, yawSeconds = 0;
     };
-    struct Touch {
+    struct TouchState {
         Vector3 speed, target;  // x pitch, y yaw
         float yawLimit = 120;
-        bool isTurning = false, isAccepted = false;
+        bool isTurning = false, acceptsDrags = false;
     };
-    void SetTuning(const TouchTuning& tuning);
+    void SetTouchTuning(const TouchTuning& tuning);
     Routine CoRotateSmoothVelocity(float speed);
     void TurnByTouch(float speed);
     Routine CoZoomIn();
@@ -141,5 +141,5 @@ private:
     Vector3 m_armPosition;
     float m_orgFov = 0, m_zoomInFov = 0;
     TouchTuning m_defaultTuning;
-    Touch m_touch;
+    TouchState m_touch;
 };

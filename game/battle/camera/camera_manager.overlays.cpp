@@ -37,8 +37,8 @@ void CameraManager::ActiveRadialBlur(bool on) {
 
 void CameraManager::AddScreenTomatoEffect(int index, float seconds) {
     if (index < 0 || index >= int(screenTomatoEffects.size())) return;
-    const Rect& area = TOMATO_POSITION;
-    const Vector3 at(Random::Float(area.x, area.width), Random::Float(area.y, area.height), 0);
+    const Rect& range = TOMATO_POSITION;
+    const Vector3 at(Random::Float(range.x, range.width), Random::Float(range.y, range.height), 0);
     ShowSplash(screenTomatoEffects[size_t(index)], at, seconds);
 }
 void CameraManager::ScreenOilEffect(float seconds) { ShowSplash(screenOilEffect, {}, seconds); }

@@ -7,7 +7,7 @@
 #include "game/rules/geometry.h"
 #include "io/preferences.h"
 
-void CameraManager::SetTuning(const TouchTuning& tuning) {
+void CameraManager::SetTouchTuning(const TouchTuning& tuning) {
     touchTimeMultiply = tuning.dragFactor;
     xRotVelocityMultiply = tuning.pitchFactor;
     yRotVelocityMultiply = tuning.yawFactor;
@@ -18,12 +18,12 @@ void CameraManager::SetTuning(const TouchTuning& tuning) {
 void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon) {
     if (!refWeapon || !refWeapon->touchTimeMultiply || !refWeapon->xRotVelocityMultiply ||
         !refWeapon->yRotVelocityMultiply || !refWeapon->xDampSmoothTime || !refWeapon->yDampSmoothTime)
-        return SetTuning(m_defaultTuning);
+        return SetTouchTuning(m_defaultTuning);
     const float sensitivity = float(Preferences::GetInt("SENSITIVITY", 100)) * 0.01f;
     const auto scaledValue = [sensitivity](int32_t column) { return sensitivity * float(column) / 10000; };
-    SetTuning({scaledValue(refWeapon->touchTimeMultiply), scaledValue(refWeapon->xRotVelocityMultiply),
-               scaledValue(refWeapon->yRotVelocityMultiply), scaledValue(refWeapon->xDampSmoothTime),
-               scaledValue(refWeapon->yDampSmoothTime)});
+    SetTouchTuning({scaledValue(refWeapon->touchTimeMultiply), scaledValue(refWeapon->xRotVelocityMultiply),
+                    scaledValue(refWeapon->yRotVelocityMultiply), scaledValue(refWeapon->xDampSmoothTime),
+                    scaledValue(refWeapon->yDampSmoothTime)});
 }
 
 // Returns angles from -180 to 180: throws need a negative pitch when the player aims above the horizon.
@@ -46,12 +46,12 @@ void CameraManager::StopInputCoroutine() {
 }
 
 void CameraManager::RotationVelocity(Vector3 drag) {
-    if (!m_touch.isAccepted) {
+    if (!m_touch.acceptsDrags) {
         m_touch.speed = {};
         return;
     }
-    const float factor = touchTimeMultiply * WorldClock().delta * FramePerSeconds;
-    m_touch.speed += Vector3(-drag.y * factor, drag.x * factor, 0);
+    const float speedPerDrag = touchTimeMultiply * WorldClock().delta * FramePerSeconds;
+    m_touch.speed += Vector3(-drag.y * speedPerDrag, drag.x * speedPerDrag, 0);
 }
 
 void CameraManager::ResetRotation() {
@@ -71,7 +71,7 @@ Routine CameraManager::CoRotateSmoothVelocity(float speed) {
 
 void CameraManager::TurnByTouch(float speed) {
     using namespace CommonDefine;
-    if (!m_touch.isAccepted) {
+    if (!m_touch.acceptsDrags) {
         m_touch.speed = {};
         m_touch.target = SignedAngles(m_camTrans->Angles());
         return;

@@ -41,8 +41,8 @@ void CameraResolution::UpdateCamera() {
     if (cameraOption == DOWN) movement.y = shiftY;
     if (cameraOption == LEFT) movement.x = -shiftX;
     if (cameraOption == RIGHT) movement.x = shiftX;
-    _position(_position() - m_lastMove + movement);
-    m_lastMove = movement;
+    _position(_position() - m_appliedMovement + movement);
+    m_appliedMovement = movement;
 }
 
 void CameraResolution::OnPreRender() {

@@ -24,6 +24,6 @@ private:
     void OnPreRender();
     int m_screenWidth = 0, m_screenHeight = 0;  // last known screen size
     float m_defaultFov = 0, m_defaultOrthographicSize = 0;
-    Vector3 m_lastMove;  // movement by the last UpdateCamera; the next one undoes it
+    Vector3 m_appliedMovement;  // movement by the last UpdateCamera; the next one undoes it
 };
 NAMES(CameraResolution::CameraOption, UP, DOWN, LEFT, RIGHT, CENTER, WIDTH_BASE_CENTER, WIDTH_BASE_UP)

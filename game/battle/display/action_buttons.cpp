@@ -35,7 +35,7 @@ static Ref<WeaponSystem> Weapons() {
     return battle ? battle->hands.m_weaponSystem : Ref<WeaponSystem>();
 }
 
-const BtnEquip* ActionButtons::Find(EEquipSlot slot) const {
+const BtnEquip* ActionButtons::FindButton(EEquipSlot slot) const {
     const auto found = std::ranges::find(buttons.m_buttons, slot, &BtnEquip::slot);
     return found == buttons.m_buttons.end() ? nullptr : &*found;
 }
@@ -44,13 +44,13 @@ const BtnEquip* ActionButtons::Find(EEquipSlot slot) const {
 
 void ActionButtons::BindButtons() {
     for (size_t i = 0; i < std::size(WEAPON_SLOTS); ++i)
-        if (const BtnEquip* button = Find(WEAPON_SLOTS[i]))
+        if (const BtnEquip* button = FindButton(WEAPON_SLOTS[i]))
             Clicked(button->button).Set(&Me(), [=, this] { TapWeapon(eCombatType(i)); });
-    if (const BtnEquip* consumable = Find(EEquipSlot::Consumable)) {
+    if (const BtnEquip* consumable = FindButton(EEquipSlot::Consumable)) {
         Show(consumable->button, false);
         Clicked(consumable->button).Set(&Me(), &ActionButtons::UseConsumable);
     }
-    if (const BtnEquip* shield = Find(EEquipSlot::Shield))
+    if (const BtnEquip* shield = FindButton(EEquipSlot::Shield))
         Pressed(shield->button).Set(&Me(), [this](Ref<Object>, bool isDown) { PressShield(isDown); });
     if (CommonDefine::IsDodgeUIOnOff()) {
         for (const int16_t side : {int16_t(1), int16_t(2)}) {
@@ -138,11 +138,11 @@ void ActionButtons::StepWeapons() {
     if (!weapons || !player) return;
     const Ref<Weapon> heldWeapon = weapons->CurrWeapon(), weaponInUse = BattleView::Battle()->CurrentAttackWeapon();
     const bool mayChangeWeapon = m_isRifleUI && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
-    for (const auto& [slot, combat] : SLOTS) {
-        const BtnEquip* button = Find(slot);
+    for (const auto& [slot, combatType] : SLOTS) {
+        const BtnEquip* button = FindButton(slot);
         if (!button) continue;
-        Show(button->root, mayChangeWeapon && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combat));
-        const bool isInUse = weaponInUse && weaponInUse->CombatType() == combat;
+        Show(button->root, mayChangeWeapon && !m_hiddenSlots.contains(slot) && weapons->IsPossible(combatType));
+        const bool isInUse = weaponInUse && weaponInUse->CombatType() == combatType;
         if (button->toggle && button->toggle->IsOn() != isInUse) button->toggle->SetOn(isInUse);
     }
 }
@@ -157,7 +157,7 @@ void ActionButtons::EnableBtnWeapon(int slot, bool on) {
         m_hiddenSlots.erase(EEquipSlot(slot));
     else
         m_hiddenSlots.insert(EEquipSlot(slot));
-    if (const BtnEquip* button = Find(EEquipSlot(slot))) Show(button->root, on);
+    if (const BtnEquip* button = FindButton(EEquipSlot(slot))) Show(button->root, on);
 }
 
 void ActionButtons::ActiveBtnWeapon(bool on) {
@@ -165,18 +165,18 @@ void ActionButtons::ActiveBtnWeapon(bool on) {
 }
 
 void ActionButtons::SetActiveBtnWeapon(int slot, bool on) {
-    const BtnEquip* button = Find(EEquipSlot(slot));
+    const BtnEquip* button = FindButton(EEquipSlot(slot));
     if (!button) return;
     if (button->icon) button->icon->SetAlpha(on ? 1 : INACTIVE_ALPHA);
     if (button->collider) button->collider->SetEnabled(on);
 }
 
 void ActionButtons::EnableBtnSynergy(EEquipSlot slot, bool on) {
-    if (const BtnEquip* button = Find(slot)) Show(button->synergy, on);
+    if (const BtnEquip* button = FindButton(slot)) Show(button->synergy, on);
 }
 
 void ActionButtons::SetWeaponBtnAddChild(int slot, const Ref<Object>& child) {
-    const BtnEquip* button = Find(EEquipSlot(slot));
+    const BtnEquip* button = FindButton(EEquipSlot(slot));
     if (!button || !button->root || !child) return;
     child->SetParent(button->root, Keep::Local);
     Utility::Reset(child);
@@ -198,7 +198,7 @@ void ActionButtons::Refresh() {
 // -- remaining uses
 
 void ActionButtons::SetBtnWeaponCount(EEquipSlot slot, int count) {
-    const BtnEquip* button = Find(slot);
+    const BtnEquip* button = FindButton(slot);
     if (!button || !button->count) return;
     button->count->SetText(count > 0 ? Format("x{0}", count) : "");
     Show(button->countBG, count > 0);
@@ -207,9 +207,9 @@ void ActionButtons::SetBtnWeaponCount(EEquipSlot slot, int count) {
 void ActionButtons::SetWeaponMagazine() {
     const Ref<WeaponSystem> weapons = Weapons();
     if (!weapons) return;
-    for (const auto& [slot, combat] :
+    for (const auto& [slot, combatType] :
          {std::pair(EEquipSlot::Weapon1, eCombatType::WEAPON_1), {EEquipSlot::Weapon2, eCombatType::WEAPON_2}}) {
-        const Ref<Weapon> weapon = weapons->GetWeapon(combat);
+        const Ref<Weapon> weapon = weapons->GetWeapon(combatType);
         const CRefWeapon* row = weapon ? DataManager::GetRefWeapon(int32_t(weapon->WeaponType())) : nullptr;
         SetBtnWeaponCount(slot, row && row->Magazine >= 2 ? weapon->UsingMagazine() : 0);
     }
@@ -291,19 +291,19 @@ bool ActionButtons::IsShiledCoolTime() const {
 }
 
 void ActionButtons::ShieldIconHighlight(std::function<void()> onDone) {
-    const BtnEquip* shield = Find(EEquipSlot::Shield);
+    const BtnEquip* shield = FindButton(EEquipSlot::Shield);
     if (!shield || !shield->icon || m_highlightRoutine.IsRunning() || IsShiledCoolTime()) return;
     m_highlightRoutine = Me().Start(CoIconHighlight(shield->icon, std::move(onDone)));
 }
 
 // Fades the icon to black and back, at most three times.
 Routine ActionButtons::CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone) {
-    const auto isShieldInUse = [this] {
+    const auto isRaisedOrRecharging = [this] {
         const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
         return IsShiledCoolTime() || (player && player->IsShield);
     };
-    for (int halfBlink = 0; halfBlink < 6 && !isShieldInUse(); ++halfBlink)
-        for (float time = 0; time < 1 && !isShieldInUse(); co_await NextFrame()) {
+    for (int halfBlink = 0; halfBlink < 6 && !isRaisedOrRecharging(); ++halfBlink)
+        for (float time = 0; time < 1 && !isRaisedOrRecharging(); co_await NextFrame()) {
             time = std::min(time + WorldClock().delta, 1.f);
             const float fade = std::sqrt(1 - (time - 1) * (time - 1)), brightness = halfBlink % 2 ? fade : 1 - fade;
             icon->SetTint({brightness, brightness, brightness, icon->tint.a});
@@ -332,7 +332,7 @@ void ActionButtons::Dodge(int16_t side) {
 
 void ActionButtons::StepDodge(float seconds) {
     if (!buttons.m_dodgeObjectL || !buttons.m_dodgeObjectR) return;
-    RefreshDodge();
+    RefreshDodgeButtons();
     const auto fillGauges = [this](float amount) {
         for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
             if (cooldown) cooldown->SetAmount(amount);
@@ -357,7 +357,7 @@ void ActionButtons::StepDodge(float seconds) {
 }
 
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
-void ActionButtons::RefreshDodge() {
+void ActionButtons::RefreshDodgeButtons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     const bool on = m_isDodgeAllowed && !(player && player->IsHeld());
     if (std::exchange(m_isDodgeOn, on) == on) return;
@@ -367,7 +367,7 @@ void ActionButtons::RefreshDodge() {
 
 void ActionButtons::EnabledDodge(bool on, WithGauge showGauge) {
     m_isDodgeAllowed = on;
-    RefreshDodge();
+    RefreshDodgeButtons();
     ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // without a cooldown there is nothing to show
 }
 
@@ -376,8 +376,8 @@ void ActionButtons::ShowDodgeGauge(bool on) {
     Show(buttons.m_dodgeCooltimeGaugeR, on);
 }
 
-void ActionButtons::ShowDodge(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge,
-                              bool on) {
+void ActionButtons::ShowDodgeButton(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge,
+                                    bool on) {
     m_coolDown = {};
     Show(button, on);
     if (!on) return;
@@ -394,11 +394,11 @@ void ActionButtons::ActiveDodgeButton(bool on) {
 
 void ActionButtons::ActiveDodgeButtonLeft(bool on) {
     if (buttons.m_dodgeObjectL)
-        ShowDodge(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL, on);
+        ShowDodgeButton(buttons.m_dodgeObjectL, buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeGaugeL, on);
 }
 void ActionButtons::ActiveDodgeButtonRight(bool on) {
     if (buttons.m_dodgeObjectR)
-        ShowDodge(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR, on);
+        ShowDodgeButton(buttons.m_dodgeObjectR, buttons.m_dodgeCooltimeGaugeR, buttons.m_dodgeGaugeR, on);
 }
 
 void ActionButtons::PlayDodgeBar(float rate, AtOnce immediate) {

@@ -81,7 +81,7 @@ public:
     void ActiveDodgeButton(bool on);
     void ActiveDodgeButtonLeft(bool on);
     void ActiveDodgeButtonRight(bool on);
-    void RefreshDodge();
+    void RefreshDodgeButtons();
     void ShowDodgeGauge(bool on);
     void PlayDodgeBar(float rate, AtOnce immediate = false);
 
@@ -92,12 +92,12 @@ protected:
     void StepDodge(float seconds);
 
 private:
-    const BtnEquip* Find(EEquipSlot slot) const;
+    const BtnEquip* FindButton(EEquipSlot slot) const;
     void TapWeapon(CommonDefine::eCombatType slot);
     void UseConsumable();
     void PressShield(bool isDown);
     void Dodge(int16_t side);  // 1 left, 2 right
-    void ShowDodge(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge, bool on);
+    void ShowDodgeButton(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge, bool on);
     Routine CoReload(float seconds);
     Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone);
 
@@ -107,7 +107,7 @@ private:
         float from = 0, to = 0, progress = 1;  // the bar moves while `progress` is below 1
         bool isLocked = false;                 // ignores the server's values for a second after a dodge
     } m_dodgeBar;
-    struct CoolDown {
+    struct DodgeCooldown {
         bool isOn = false;
         double end = 0;
         float length = 0;

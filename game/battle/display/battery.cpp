@@ -47,16 +47,16 @@ void UIBattery::OnFrame() {
     }
 }
 
-void UIBattery::Drain(float change) {
-    slider -= change;
+void UIBattery::Drain(float amount) {
+    slider -= amount;
     if (slider > 0) return;
     slider = 0;
     IsPossible = false;
     m_step = Step::Charge;
 }
 
-void UIBattery::Charge(float change) {
-    slider = std::min(slider + change, 1.f);
+void UIBattery::Charge(float amount) {
+    slider = std::min(slider + amount, 1.f);
     const bool isFull = slider >= 1;
     if (isFull) {
         IsPossible = true;

@@ -25,8 +25,8 @@ protected:
 
 private:
     enum class Step { None, Drain, Charge };
-    void Drain(float change);
-    void Charge(float change);
+    void Drain(float amount);
+    void Charge(float amount);
     Step m_step = Step::None;
     bool m_isHide = false;
 };

@@ -95,12 +95,12 @@ void BattleCounters::AddKill(CommonDefine::Team team) {
                  ForAWhile(effect, "AddKillCount", [effect](bool on) { Show(effect, on); }));
 }
 
-void BattleCounters::FadeKillUI(const char* clip) {
+void BattleCounters::PlayKillUIClip(const char* clip) {
     SwitchToClip(counters.m_killCountAnimation, clip);
     if (Me().hosted.m_killLog) SwitchToClip(Me().hosted.m_killLog->fadeInOut, clip);
 }
-void BattleCounters::FadeInKillUI() { FadeKillUI("IngameTimeNotiFadeIn"); }
-void BattleCounters::FadeOutKillUI() { FadeKillUI("IngameTimeNotiFadeOut"); }
+void BattleCounters::FadeInKillUI() { PlayKillUIClip("IngameTimeNotiFadeIn"); }
+void BattleCounters::FadeOutKillUI() { PlayKillUIClip("IngameTimeNotiFadeOut"); }
 
 // -- small labels
 

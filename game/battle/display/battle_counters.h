@@ -54,7 +54,7 @@ protected:
     bool IsMyTeamsCrown() const { return m_crown.isMyTeam; }
 
 private:
-    void FadeKillUI(const char* clip);
+    void PlayKillUIClip(const char* clip);
 
     int m_countDown = 6;  // the last announced number of seconds; the first one is 5
     struct Crown {

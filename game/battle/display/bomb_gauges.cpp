@@ -17,9 +17,9 @@ static constexpr Color GREEN{0.1294f, 0.6117f, 0.1882f, 0.8039f}, ORANGE{1, 0.35
 
 void UIBombGauge::OnFrame() {
     if (!m_weaken) return;
-    const float timeLeft = m_weaken->TimeRange();
-    gauge->SetAmount(timeLeft);
-    gaugeBG->SetTint(timeLeft > 0.7f ? GREEN : timeLeft > 0.3f ? ORANGE : RED);
+    const float fractionLeft = m_weaken->TimeRange();
+    gauge->SetAmount(fractionLeft);
+    gaugeBG->SetTint(fractionLeft > 0.7f ? GREEN : fractionLeft > 0.3f ? ORANGE : RED);
 }
 
 void UIBombGaugeManager::OnWake() { Show(originalObject, false); }

@@ -40,7 +40,7 @@ struct ItemEffect {  // a consumable's message and screen effect
 
 class BuffTimers : public ConcernOf<PanelIngame, BuffTimers> {
 public:
-    struct Buffs {
+    struct BuffWidgets {
         std::vector<ItemTimer> m_itemTimers;
         std::vector<ItemEffect> m_itemEffects;  // one per consumable
         Ref<Object> m_objMsgSupplyBox;

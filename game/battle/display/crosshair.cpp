@@ -25,8 +25,8 @@ void Crosshair::EnableCrossHair(bool on) {
         Show(aim.m_crossHairNoAnimation, false);
         return Me().Stop("CoCrossHair");
     }
-    const bool isSpread = battle && battle->m_weapon && battle->m_weapon->ScattersShots();
-    for (size_t i = 0; i < aim.m_crossImageList.size(); ++i) Show(aim.m_crossImageList[i], i == 0 || !isSpread);
+    const bool scattersShots = battle && battle->m_weapon && battle->m_weapon->ScattersShots();
+    for (size_t i = 0; i < aim.m_crossImageList.size(); ++i) Show(aim.m_crossImageList[i], i == 0 || !scattersShots);
     Me().Restart("CoCrossHair", CoCrossHair());
 }
 

@@ -12,7 +12,7 @@ class PanelIngame;
 
 class Crosshair : public ConcernOf<PanelIngame, Crosshair> {
 public:
-    struct Aim {
+    struct AimWidgets {
         float crossHairStart = 200, crossHairEnd = 16;  // width before and after closing, units
         Ref<Sprite> m_crossHair, m_crossHairNoAnimation;
         std::vector<Ref<Sprite>> m_crossImageList;     // the centre, then the outer parts

@@ -81,7 +81,7 @@ Vector3 UIDamageNumberItem::Pos3DToPos2D(Vector3 worldPos) {
 }
 
 // Moves the number next to the badge, so that it doesn't cover the health bar.
-void UIDamageNumberItem::StepAside(float progress) {
+void UIDamageNumberItem::AvoidBadge(float progress) {
     const Ref<Object> parent = Host()->Parent();
     if (!badge || !badge->Host()->IsActive() || !parent) return;
     const Vector3 at = _localPosition();
@@ -115,6 +115,6 @@ Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t directio
             SetAlpha(m_colorIndex, progress);
         }
         Host()->SetLocalScale(Vector3(scale));
-        StepAside(std::min(time / scaleTime, 1.f));
+        AvoidBadge(std::min(time / scaleTime, 1.f));
     }
 }

@@ -34,7 +34,7 @@ public:
     static Vector3 Pos3DToPos2D(Vector3 worldPos);
 
 private:
-    void StepAside(float progress);
+    void AvoidBadge(float progress);
     Routine CoFly(Vector3 at, int32_t weaponId, int32_t direction);
     int m_colorIndex = 0;
 };

@@ -121,7 +121,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     m_ids[size_t(place)] = id;
     if (!ShouldLoad(place)) return;
     m_isLoading[size_t(place)] = true;
-    m_latestWeapon = place;
+    m_weaponPlace = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isPlaceholder, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
@@ -198,16 +198,16 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
     if (m_charcter) m_charcter->SetRangeWeapon(weapon);
     if (place == THROWN) weapon->SetLocalScale({3, 3, 3});
     weapon->SetActive(false);
-    if (place != m_latestWeapon && WeaponAt(m_latestWeapon)) return;  // the rider holds the weapon requested last
-    for (const Place hand : {WEAPON1, WEAPON2})
-        if (place != THROWN) Show(WeaponAt(hand), false);
+    if (place != m_weaponPlace && WeaponAt(m_weaponPlace)) return;  // the rider holds the weapon requested last
+    for (const Place weaponPlace : {WEAPON1, WEAPON2})
+        if (place != THROWN) Show(WeaponAt(weaponPlace), false);
     ActiveWeapon(weapon, std::ranges::count(m_isLoading, true) > 0 ? LOADING_DELAY : ARRIVAL_DELAY);
 }
 
 // -- the held weapon
 
 // Tilts weapons held at the shoulder, which would hide the rider's face.
-static void TiltForward(const Ref<Object>& weapon) {
+static void TiltIfOnShoulder(const Ref<Object>& weapon) {
     const Ref<Weapon> component = weapon->Get<Weapon>();
     if (component && component->GetAnimClip(Weapon::State::IDLE) == "shoulder idle") weapon->SetLocalAngles({75, 0, 0});
 }
@@ -232,7 +232,7 @@ Routine EquipmentFigure::CoDeferredCharAnimation(Ref<Object> weapon, float delay
         m_charcter->SetMeleeWeapon(weapon);
     } else if (weapon == m_weapon[0] || weapon == m_weapon[1]) {
         m_charcter->SetRangeWeapon(weapon);
-        TiltForward(weapon);
+        TiltIfOnShoulder(weapon);
     }
     for (const Ref<Object>& model : {m_weapon[0], m_weapon[1], m_throw}) Show(model, model == weapon);
     m_isActiveShield = weapon == m_shield;

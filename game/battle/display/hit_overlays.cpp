@@ -34,8 +34,8 @@ void HitOverlays::PlayWhiteout(float seconds) {
 }
 
 Routine HitOverlays::CoWhiteout(float seconds) {
-    const ScopeExit hideWhiteout([white = overlays.m_whiteout] {
-        if (white) white->SetAlpha(0);
+    const ScopeExit hideWhiteout([whiteout = overlays.m_whiteout] {
+        if (whiteout) whiteout->SetAlpha(0);
     });
     overlays.m_whiteout->SetAlpha(1);
     co_await Seconds(seconds);

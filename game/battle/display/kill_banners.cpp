@@ -23,8 +23,8 @@ KillBanners::Message KillBanners::MessageOf(ePlayKillMsgType type) const {
     const auto termOf = [](const auto& terms, int count) {
         return count >= 0 && size_t(count) < std::size(terms) ? terms[count] : "";
     };
-    const std::string combo = termOf(COMBO_KILL_MSG, battle->ComboKillCount);
-    return {"IngameKillCountMsg", combo.empty() ? termOf(GAME_KILL_MSG, battle->GameKillCount) : combo};
+    const std::string comboTerm = termOf(COMBO_KILL_MSG, battle->ComboKillCount);
+    return {"IngameKillCountMsg", comboTerm.empty() ? termOf(GAME_KILL_MSG, battle->GameKillCount) : comboTerm};
 }
 
 void KillBanners::PlayKillMsg(ePlayKillMsgType type) {

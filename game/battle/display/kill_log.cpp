@@ -32,7 +32,7 @@ std::string UIKillLog::GetName(int64_t pid) const {
     return "";
 }
 
-void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Kind& kind) {
+void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::KillKind& kind) {
     const Ref<UIKillLogItem> row = AddRow<UIKillLogItem>(originalObject, Host());
     if (!row) return;
     row->onStop = [this](UIKillLogItem& ended) { RemoveItem(ended); };
@@ -70,7 +70,7 @@ std::string UIKillLogItem::GetReason(int32_t damageParts) {
     return damageParts == int32_t(CommonDefine::eDamageParts::CHAR_HEAD) ? "IconKilledHeadshot" : "IconKilled";
 }
 
-void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, const Kind& kind) {
+void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, const KillKind& kind) {
     BattleView::SetShortenedName(labelVictim, victim);
     BattleView::SetShortenedName(labelKiller, killer);
     spriteWeapon->SetSprite(GetWeaponName(weapon));

@@ -19,10 +19,10 @@ public:
 
     enum class State { None = -1, Play, Add, Count };
     std::function<void(UIKillLogItem&)> onStop;  // called when the display time is over or the list is hidden
-    struct Kind {
+    struct KillKind {
         bool isByEnemy = false, isSupplyBox = false;  // killed by the enemy team; the victim is a supply box
     };
-    void Play(const std::string& victim, const std::string& killer, int32_t weapon, const Kind& kind);
+    void Play(const std::string& victim, const std::string& killer, int32_t weapon, const KillKind& kind);
     void Add(int index);                               // slides from position `index` to the next one below
     static std::string GetWeaponName(int32_t weapon);  // these two return sprite names
     static std::string GetReason(int32_t damageParts);
@@ -42,7 +42,7 @@ public:
     Ref<ClipPlayer> fadeInOut;  // fades the whole list
     FIELDS(originalObject, fadeInOut)
 
-    void Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::Kind& kind);
+    void Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::KillKind& kind);
     std::string GetName(int64_t pid) const;
     void RemoveItem(UIKillLogItem& row);
     bool IsReturnCheck(int32_t victim, int32_t killer);  // true for repeated deaths, suicides and unknown players

@@ -51,10 +51,10 @@ void PanelIngame::PlayDamageIndicator(int64_t attacker) {
 void PanelIngame::InitBombGauge() {
     if (hosted.m_bombGaugeManager) hosted.m_bombGaugeManager->Init();
 }
-void PanelIngame::ActiveDisconnectButton(std::function<void()> call) {
+void PanelIngame::ActiveDisconnectButton(std::function<void()> onClick) {
     Show(hosted.m_btnDisconnect);
-    Clicked(hosted.m_btnDisconnect).Set(this, [call = std::move(call)] {
-        if (call) call();
+    Clicked(hosted.m_btnDisconnect).Set(this, [onClick = std::move(onClick)] {
+        if (onClick) onClick();
     });
 }
 void PanelIngame::EndLife() {

@@ -51,7 +51,7 @@ public:
                          int32_t direction);
     void PlayDamageIndicator(int64_t attacker);
     void InitBombGauge();
-    void ActiveDisconnectButton(std::function<void()> call);
+    void ActiveDisconnectButton(std::function<void()> onClick);
     void EndLife();  // at the player's death: hides dodge buttons, warnings and messages
     void ReturnProfile(const Ref<UIIngameProfile>& badge);
 

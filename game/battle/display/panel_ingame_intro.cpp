@@ -22,11 +22,11 @@ void PanelIngameIntro::OnWake() {
         for (const Ref<Object>& row : *rows) Show(row, false);
 }
 
-PanelIngameIntro::Team PanelIngameIntro::MakeTeam(const std::vector<Ref<Object>>& rows) {
-    Team team;
+PanelIngameIntro::TeamRows PanelIngameIntro::MakeTeam(const std::vector<Ref<Object>>& rows) {
+    TeamRows team;
     for (const Ref<Object>& row : rows) {
         if (!row) continue;
-        Player player;
+        PlayerRow player;
         player.Gobject = row;
         if (const Ref<Object> nameObject = row->Find("LabelName")) player.Name = nameObject->Get<Label>();
         if (const Ref<Object> gaugeObject = row->Find("Guage")) {
@@ -51,8 +51,8 @@ void PanelIngameIntro::OnIn(bool isFirstCall) {
     ReadyCinema();
 }
 
-void PanelIngameIntro::ForEachPlayer(const std::function<void(Player&)>& call) {
-    for (Team* team : {&m_myTeam, &m_yourTeam}) std::ranges::for_each(team->players, call);
+void PanelIngameIntro::ForEachPlayer(const std::function<void(PlayerRow&)>& call) {
+    for (TeamRows* team : {&m_myTeam, &m_yourTeam}) std::ranges::for_each(team->players, call);
 }
 
 // -- list of loading players
@@ -60,9 +60,9 @@ void PanelIngameIntro::ForEachPlayer(const std::function<void(Player&)>& call) {
 void PanelIngameIntro::SetMyTeamIndex(int count) { m_myTeam.nextRow = ROWS_PER_TEAM - count; }
 
 void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string& name) {
-    Team& team = isMyTeam ? m_myTeam : m_yourTeam;
+    TeamRows& team = isMyTeam ? m_myTeam : m_yourTeam;
     if (team.nextRow < 0 || team.nextRow >= int(team.players.size())) return;
-    Player& player = team.players[size_t(team.nextRow++)];
+    PlayerRow& player = team.players[size_t(team.nextRow++)];
     player.ID = pid;
     BattleView::SetShortenedName(player.Name, name);
     player.Name->SetAlpha(LOADING_ALPHA);
@@ -73,7 +73,7 @@ void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string
 }
 
 void PanelIngameIntro::LoadingComplete(int64_t pid) {
-    ForEachPlayer([=](Player& player) {
+    ForEachPlayer([=](PlayerRow& player) {
         if (player.ID != pid) return;
         if (player.Gauge) player.Gauge->SetValue(1);
         if (const Ref<Sprite> gaugeSprite = player.Gauge ? player.Gauge->foreground.As<Sprite>() : Ref<Sprite>())
@@ -83,14 +83,14 @@ void PanelIngameIntro::LoadingComplete(int64_t pid) {
 }
 
 void PanelIngameIntro::HideList() {
-    ForEachPlayer([](Player& player) { Show(player.Gobject, false); });
+    ForEachPlayer([](PlayerRow& player) { Show(player.Gobject, false); });
     if (labelGameTip) labelGameTip->SetEnabled(false);
 }
 
 // The server only reports when a player has finished loading. Until then the gauges fill at a random speed.
 void PanelIngameIntro::OnUpdate() {
     const bool isLoadingLate = m_timer > 0 && WorldClock().now - m_timer >= LATE_AFTER_SECONDS;
-    ForEachPlayer([=](Player& player) {
+    ForEachPlayer([=](PlayerRow& player) {
         if (!player.Gauge || player.Gauge->value >= 1) return;
         if (isLoadingLate && player.Color) player.Color->SetEnabled(true);
         player.Gauge->SetValue(std::min(player.Gauge->value + WorldClock().delta * player.Speed, 1.f));
@@ -120,9 +120,9 @@ void PanelIngameIntro::PlayCinema(Complete isComplete) {
 
 void PanelIngameIntro::StopCinema() { Show(animCinema, false); }
 
-void PanelIngameIntro::ActiveDisconnectButton(std::function<void()> call) {
+void PanelIngameIntro::ActiveDisconnectButton(std::function<void()> onClick) {
     Show(btnDisconnect);
-    Clicked(btnDisconnect).Set(this, [call = std::move(call)] {
-        if (call) call();
+    Clicked(btnDisconnect).Set(this, [onClick = std::move(onClick)] {
+        if (onClick) onClick();
     });
 }

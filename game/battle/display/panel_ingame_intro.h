@@ -36,13 +36,13 @@ public:
     void PlayCinemaOn(bool isNext = false, Complete isComplete = false);
     void PlayCinema(Complete isComplete);
     void StopCinema();
-    void ActiveDisconnectButton(std::function<void()> call);
+    void ActiveDisconnectButton(std::function<void()> onClick);
 
 protected:
     void OnWake() override;
 
 private:
-    struct Player {
+    struct PlayerRow {
         int64_t ID = 0;
         Ref<Object> Gobject;
         Maybe<Label> Name;
@@ -50,12 +50,12 @@ private:
         Ref<Tween> Color;  // makes the gauge blink if it isn't full after 20 seconds
         float Speed = 0;
     };
-    struct Team {
-        std::vector<Player> players;
+    struct TeamRows {
+        std::vector<PlayerRow> players;
         int nextRow = 0;  // the next free row
     };
-    static Team MakeTeam(const std::vector<Ref<Object>>& rows);
-    void ForEachPlayer(const std::function<void(Player&)>& call);
-    Team m_myTeam, m_yourTeam;
+    static TeamRows MakeTeam(const std::vector<Ref<Object>>& rows);
+    void ForEachPlayer(const std::function<void(PlayerRow&)>& call);
+    TeamRows m_myTeam, m_yourTeam;
     double m_timer = 0;  // when the screen was opened
 };

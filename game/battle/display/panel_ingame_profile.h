@@ -64,17 +64,17 @@ private:
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
     float MaxX() const;                                            // limits of a badge's position on the screen
     float MaxY() const;
-    // `occupiedAreas`: areas to avoid, first those of `cornerCount` widgets, then those of badges already at the edge.
-    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t cornerCount,
+    // `occupiedAreas`: areas to avoid, first those of `fixedCount` widgets, then those of badges already at the edge.
+    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t fixedCount,
                      const std::vector<Rect>& floatingAreas);
-    Rect AreaOf(const Widget& corner) const;
+    Rect AreaOf(const Widget& widget) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads
 
     // State of a help button. The two buttons are for two different teammates. Holding one hides the other.
-    struct Helper {
+    struct HelpOffer {
         Ref<NetworkPlayer> mate;  // null if free
-        bool isHeld = false;
+        bool isPressed = false;
     };
     bool IsInHelp(const NetworkPlayer& mate) const;
     void ShowHelpButton(size_t slot);
@@ -87,5 +87,5 @@ private:
     void ClearHelper(size_t slot);
     void ResetHelper();
     void PlayHelpVoice(ButtonHelp& button, const char* bank);
-    std::array<Helper, 2> m_helpers;
+    std::array<HelpOffer, 2> m_helpers;
 };

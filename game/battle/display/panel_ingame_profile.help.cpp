@@ -17,13 +17,13 @@
 bool PanelIngameProfile::IsInHelp(const NetworkPlayer& mate) const {
     const Ref<NetworkPlayer> player(const_cast<NetworkPlayer*>(&mate));
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
-    return std::ranges::count(m_helpers, player, &Helper::mate) > 0 ||
+    return std::ranges::count(m_helpers, player, &HelpOffer::mate) > 0 ||
            (localPlayer && std::ranges::count(localPlayer->HelpList, player) > 0);
 }
 
 void PanelIngameProfile::SetHelper(NetworkPlayer& mate) {
     if (IsInHelp(mate)) return;
-    const auto freeSlot = std::ranges::find_if(m_helpers, [](const Helper& slot) { return !slot.mate; });
+    const auto freeSlot = std::ranges::find_if(m_helpers, [](const HelpOffer& slot) { return !slot.mate; });
     if (freeSlot == m_helpers.end()) return;
     *freeSlot = {&mate, false};
     ShowHelpButton(size_t(freeSlot - m_helpers.begin()));
@@ -33,7 +33,7 @@ void PanelIngameProfile::ShowHelpButton(size_t slot) {
     if (slot >= btnHelps.size()) return;
     btnHelps[slot].gauge->SetAmount(0);
     // While one button is held, the other one stays hidden.
-    if (!m_helpers[1 - slot].isHeld) ActiveHelpButton(btnHelps[slot], true);
+    if (!m_helpers[1 - slot].isPressed) ActiveHelpButton(btnHelps[slot], true);
 }
 
 void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {
@@ -60,8 +60,8 @@ void PanelIngameProfile::PlayHelpVoice(ButtonHelp& button, const char* bank) {
 // -- holding a button
 
 void PanelIngameProfile::PressHelp(size_t slot, bool isDown) {
-    Helper& helper = m_helpers[slot];
-    if (!helper.mate || helper.isHeld == isDown) return;
+    HelpOffer& offer = m_helpers[slot];
+    if (!offer.mate || offer.isPressed == isDown) return;
     if (isDown)
         BeginHelp(slot);
     else
@@ -69,31 +69,31 @@ void PanelIngameProfile::PressHelp(size_t slot, bool isDown) {
 }
 
 void PanelIngameProfile::BeginHelp(size_t slot) {
-    Helper& helper = m_helpers[slot];
+    HelpOffer& offer = m_helpers[slot];
     ButtonHelp& button = btnHelps[slot];
-    helper.isHeld = true;
+    offer.isPressed = true;
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->PlayAudioHeal();
     Utility::Replay(button.arm, "idle_hold");
     Show(button.effect);
     if (btnHelps.size() > 1) Show(btnHelps[1 - slot].root, false);
     if (userProfile)
         userProfile->PlayHelp(
-            helper.mate, UIIngameProfile::HELPER, [&button](float progress) { button.gauge->SetAmount(progress); },
+            offer.mate, UIIngameProfile::HELPER, [&button](float progress) { button.gauge->SetAmount(progress); },
             [=, this] { CompleteHelp(slot); });
-    QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Charging);
+    QueltoNetwork::Instance().HelpReq(offer.mate->ID, EHelpGaugeState::Charging);
 }
 
 void PanelIngameProfile::EndHelp(size_t slot) {
     ButtonHelp& button = btnHelps[slot];
-    const int64_t mate = m_helpers[slot].mate->ID;
-    m_helpers[slot].isHeld = false;
+    const int64_t mateID = m_helpers[slot].mate->ID;
+    m_helpers[slot].isPressed = false;
     button.gauge->SetAmount(0);
     Show(button.effect, false);
     Utility::Replay(button.arm, "idle");
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->StopAudioHeal();
     if (userProfile) userProfile->StopHelp(UIIngameProfile::HELPER);
     ResetHelper();
-    QueltoNetwork::Instance().HelpReq(mate, EHelpGaugeState::Abort);
+    QueltoNetwork::Instance().HelpReq(mateID, EHelpGaugeState::Abort);
 }
 
 // Called by UIIngameProfile::CoHelp, which then reports the completed help to the server.
@@ -109,18 +109,18 @@ void PanelIngameProfile::CompleteHelp(size_t slot) {
 }
 
 void PanelIngameProfile::CheckHelp(size_t slot) {
-    const Helper helper = m_helpers[slot];
+    const HelpOffer offer = m_helpers[slot];
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
-    if (!helper.mate || !localPlayer) return;
-    const bool isOver = helper.mate->IsDeath || localPlayer->IsDeath || (!helper.isHeld && localPlayer->IsRunning);
+    if (!offer.mate || !localPlayer) return;
+    const bool isOver = offer.mate->IsDeath || localPlayer->IsDeath || (!offer.isPressed && localPlayer->IsRunning);
     if (!isOver) return;
     if (btnHelps[slot].sound) btnHelps[slot].sound->Stop();
     ClearHelper(slot);
-    if (!helper.isHeld) return;
+    if (!offer.isPressed) return;
     if (const Ref<GameManager> battle = BattleView::Battle()) battle->StopAudioHeal();
     if (userProfile) userProfile->StopHelp(UIIngameProfile::HELPER);
     ResetHelper();  // shows the other teammate's button again
-    QueltoNetwork::Instance().HelpReq(helper.mate->ID, EHelpGaugeState::Abort);
+    QueltoNetwork::Instance().HelpReq(offer.mate->ID, EHelpGaugeState::Abort);
 }
 
 // -- freeing a button

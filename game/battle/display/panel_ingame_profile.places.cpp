@@ -27,27 +27,27 @@ static bool Overlap(const Rect& a, const Rect& b) {
 }
 
 // Looks for a free height near `area`. Returns nothing if it finds none.
-static std::optional<float> FreeHeight(const Rect& area, std::span<const Rect> occupiedAreas, float bottom, float top) {
+static std::optional<float> FindFreeY(const Rect& area, std::span<const Rect> occupiedAreas, float bottom, float top) {
     const auto isFree = [&](float y) {
         const Rect movedArea{area.x, y, area.width, area.height};
         return bottom <= y && y <= top &&
                std::ranges::none_of(occupiedAreas, [&](const Rect& rect) { return Overlap(rect, movedArea); });
     };
     if (isFree(area.y)) return area.y;  // as in most frames
-    std::vector<float> heights;
+    std::vector<float> candidateYs;
     for (const Rect& rect : occupiedAreas)
-        heights.insert(heights.end(), {rect.y - area.height - BADGE_GAP, rect.y + rect.height + BADGE_GAP});
-    std::ranges::sort(heights, {}, [&](float y) { return std::abs(y - area.y); });
-    const auto freeHeight = std::ranges::find_if(heights, isFree);
-    return freeHeight == heights.end() ? std::nullopt : std::optional(*freeHeight);
+        candidateYs.insert(candidateYs.end(), {rect.y - area.height - BADGE_GAP, rect.y + rect.height + BADGE_GAP});
+    std::ranges::sort(candidateYs, {}, [&](float y) { return std::abs(y - area.y); });
+    const auto freeY = std::ranges::find_if(candidateYs, isFree);
+    return freeY == candidateYs.end() ? std::nullopt : std::optional(*freeY);
 }
 
 // Moves a badge above those that it would overlap. Returns its final area.
-static Rect StackAbove(UIIngameProfile& badge, std::span<const Rect> floatingAreas, float top) {
+static Rect LiftBadge(UIIngameProfile& badge, std::span<const Rect> floatingAreas, float top) {
     const Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float normalY = area.y;
-    area.y = FreeHeight(area, floatingAreas, normalY, top).value_or(normalY);
+    area.y = FindFreeY(area, floatingAreas, normalY, top).value_or(normalY);
     badge.Lift = Lerp(badge.Lift, area.y - normalY, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
     badge._localPosition({at.x, at.y + badge.Lift, at.z});
     return area;
@@ -73,7 +73,7 @@ void PanelIngameProfile::PlaceProfiles() {
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> widget = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
                     occupiedAreas.push_back(AreaOf(*widget));
-    const size_t cornerCount = occupiedAreas.size();
+    const size_t fixedCount = occupiedAreas.size();
     std::vector<Ref<UIIngameProfile>> edgeBadges;
     std::vector<Rect> floatingAreas;
     const float top = MaxY();
@@ -83,11 +83,11 @@ void PanelIngameProfile::PlaceProfiles() {
             if (SetTargetPosition(*badge, profiles == &m_enemyProfileList)) {
                 edgeBadges.push_back(badge);
             } else {
-                badge->EdgeHeight.reset();
-                floatingAreas.push_back(badge->Target() ? StackAbove(*badge, floatingAreas, top) : badge->Area());
+                badge->EdgeY.reset();
+                floatingAreas.push_back(badge->Target() ? LiftBadge(*badge, floatingAreas, top) : badge->Area());
             }
         }
-    for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, cornerCount, floatingAreas);
+    for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, fixedCount, floatingAreas);
 }
 
 Ref<UIIngameProfile> PanelIngameProfile::GetNearestEnemy(Vector3 position) const {
@@ -95,9 +95,9 @@ Ref<UIIngameProfile> PanelIngameProfile::GetNearestEnemy(Vector3 position) const
     float leastDistance = MAX_HEAD_DISTANCE;
     for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) {
         if (!badge || !badge->Target()) continue;
-        const float gap = distance(badge->Target()->Position(), position);
-        if (gap > leastDistance) continue;
-        leastDistance = gap;
+        const float badgeDistance = distance(badge->Target()->Position(), position);
+        if (badgeDistance > leastDistance) continue;
+        leastDistance = badgeDistance;
         nearestBadge = badge;
     }
     return nearestBadge;
@@ -110,20 +110,20 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     if (!viewer || !head) return false;
     const Vector3 target = head->Position(), from = viewer->Position(), forward = viewer->Forward();
     const Vector3 direction = Normalized({target.x - from.x, 0, target.z - from.z});
-    const bool isForward = dot(Normalized({forward.x, 0, forward.z}), direction) > MIN_FORWARD;
+    const bool isInFront = dot(Normalized({forward.x, 0, forward.z}), direction) > MIN_FORWARD;
     const Vector3 screenPos = camera.WorldToScreenPos(target);
     const Vector3 placeAboveHead{screenPos.x, screenPos.y + HEIGHT_ABOVE_HEAD, 0};
     const bool isOffScreen = camera.IsOutScreen(placeAboveHead, OUTER_EDGE, OUTER_EDGE);
     if (isEnemy) badge.ActiveOutLine(isOffScreen);
-    Vector3 screenPlace = placeAboveHead;
-    if (!isForward || isOffScreen) {
+    Vector3 badgePosition = placeAboveHead;
+    if (!isInFront || isOffScreen) {
         const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
-        screenPlace = {2 * std::sin(angle), 2 * std::cos(angle), 0};
+        badgePosition = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
-    badge._position(camera.LockInScreen(screenPlace, SCREEN_EDGE, SCREEN_EDGE));
+    badge._position(camera.LockInScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE));
     const Vector3 at = badge._localPosition();
     badge._localPosition({std::clamp(at.x, -MaxX(), MaxX()), at.y, at.z});
-    return !isForward || camera.IsOutScreen(screenPlace, SCREEN_EDGE, SCREEN_EDGE);
+    return !isInFront || camera.IsOutScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE);
 }
 
 // -- badges at the screen's edge
@@ -145,14 +145,14 @@ Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
 
 // Moves a badge at the screen's edge to a free height. If there is none, it covers other badges rather than other
 // widgets. At the left and right edge, it may stay up to MAX_DRIFT from the player's height, so that it moves less.
-void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t cornerCount,
+void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t fixedCount,
                                      const std::vector<Rect>& floatingAreas) {
     const auto clampToScreen = [&](Vector3 point) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(point, SCREEN_EDGE, SCREEN_EDGE));
     };
     const float maxX = std::min(MaxX(), clampToScreen({9, 0, 0}).x), bottom = clampToScreen({0, -9, 0}).y - HALF_HEIGHT,
                 top = MaxY();
-    const auto fixedAreas = std::span(occupiedAreas).first(cornerCount);
+    const auto fixedAreas = std::span(occupiedAreas).first(fixedCount);
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float leftOffset = area.x - at.x, bottomOffset = at.y - area.y;
@@ -161,27 +161,27 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
     area.x = at.x + leftOffset;
 
     const bool isAtSide = std::abs(at.x) >= maxX - 1;
-    const float lastY = isAtSide ? badge.EdgeHeight.value_or(at.y) : at.y;
-    badge.EdgeHeight =
-        Lerp(lastY, std::clamp(lastY, at.y - MAX_DRIFT, at.y + MAX_DRIFT), WorldClock().delta * SLIDE_SPEED);
-    area.y = *badge.EdgeHeight - bottomOffset;
+    const float previousY = isAtSide ? badge.EdgeY.value_or(at.y) : at.y;
+    badge.EdgeY =
+        Lerp(previousY, std::clamp(previousY, at.y - MAX_DRIFT, at.y + MAX_DRIFT), WorldClock().delta * SLIDE_SPEED);
+    area.y = *badge.EdgeY - bottomOffset;
 
     std::vector<Rect> allAreas = occupiedAreas;
     allAreas.insert(allAreas.end(), floatingAreas.begin(), floatingAreas.end());
-    std::optional<float> freeHeight = FreeHeight(area, allAreas, bottom, top);
-    if (!freeHeight) freeHeight = FreeHeight(area, occupiedAreas, bottom, top);
-    if (!freeHeight) freeHeight = FreeHeight(area, fixedAreas, bottom, top);
-    area.y = freeHeight.value_or(area.y);
+    std::optional<float> freeY = FindFreeY(area, allAreas, bottom, top);
+    if (!freeY) freeY = FindFreeY(area, occupiedAreas, bottom, top);
+    if (!freeY) freeY = FindFreeY(area, fixedAreas, bottom, top);
+    area.y = freeY.value_or(area.y);
     occupiedAreas.push_back(area);
     badge._localPosition({at.x, area.y + bottomOffset, at.z});
 }
 
 Rect UIIngameProfile::Area() const {
-    const auto shownHeight = [](const Ref<Object>& mark, float height) {
+    const auto heightIfShown = [](const Ref<Object>& mark, float height) {
         return mark && mark->IsActiveSelf() ? height : 0;
     };
     const Vector3 at = _localPosition();
-    const float heightAbove = HALF_HEIGHT + shownHeight(stateEscape, MARK_HEIGHT),
-                heightBelow = HALF_HEIGHT + shownHeight(objHelpTeamGauge, GAUGE_HEIGHT);
+    const float heightAbove = HALF_HEIGHT + heightIfShown(stateEscape, MARK_HEIGHT),
+                heightBelow = HALF_HEIGHT + heightIfShown(objHelpTeamGauge, GAUGE_HEIGHT);
     return {at.x - HALF_WIDTH, at.y - heightBelow, 2 * HALF_WIDTH, heightAbove + heightBelow};
 }

@@ -67,9 +67,9 @@ public:
     void SetTarget(Ref<Object> target) { m_target = target; }
     void EndIntro() {}
     void ActiveOutLine(bool isOutlined);
-    Rect Area() const;                // in its panel's coordinates
-    std::optional<float> EdgeHeight;  // wanted height while the badge is held at the screen's edge
-    float Lift = 0;                   // distance above the normal position, to avoid other badges
+    Rect Area() const;           // in its panel's coordinates
+    std::optional<float> EdgeY;  // wanted height while the badge is held at the screen's edge
+    float Lift = 0;              // distance above the normal position, to avoid other badges
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
 
@@ -114,7 +114,7 @@ public:
     void PlayHPAcquire();
     using Receiver = Flag<struct ReceiverTag>;
     static constexpr Receiver RECEIVER = true, HELPER = false;  // the role of this badge's player
-    void PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update = {},
+    void PlayHelp(Ref<NetworkPlayer> partner, Receiver isReceiver, std::function<void(float)> update = {},
                   std::function<void()> onDone = {});
     void StopHelp(Receiver isReceiver, AtOnce immediate = false);  // `immediate` has no effect
 

@@ -20,12 +20,12 @@ Routine UIIngameProfile::CoPlayHelpEffect() {
     while (PtcsHelpAcquireEffect && PtcsHelpAcquireEffect->IsPlaying()) co_await NextFrame();
 }
 
-void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> other, Receiver isReceiver, std::function<void(float)> update,
+void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> partner, Receiver isReceiver, std::function<void(float)> update,
                                std::function<void()> onDone) {
-    if (!other) return;
-    labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", EscapeText(other->Name));
+    if (!partner) return;
+    labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", EscapeText(partner->Name));
     if (!isReceiver) {
-        Restart("help", CoHelp(other, std::move(update), std::move(onDone)));
+        Restart("help", CoHelp(partner, std::move(update), std::move(onDone)));
         return;
     }
     Stop("acquire");  // otherwise it would hide the effect that CoShowHelpReceived shows

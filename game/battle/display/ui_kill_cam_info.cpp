@@ -15,20 +15,20 @@ COMPONENT(UIKillCamInfo, Component)
 static constexpr EEquipSlot SLOTS[] = {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
 
 // True if the item is the weapon, or can turn into it.
-static bool BecomesWeapon(const CBattleEquipInfo& item, int32_t weapon) {
+static bool IsOrBecomesWeapon(const CBattleEquipInfo& item, int32_t weapon) {
     const auto other = CommonDefine::GetWeaponEffectValue(item.ID, item.Level, EEffectType::ChangeWeapon);
     return item.ID == weapon || (other && other->Value1 == weapon);
 }
 
 void UIKillCamInfo::Play(NetworkPlayer& killer, int32_t weapon) {
     LabelUserEquip->SetTerm("IngameKillCampInfo", EscapeText(killer.Name));
-    const CRefWeapon* const deadlyWeapon = DataManager::GetRefWeapon(weapon);
-    labelWeapon->SetTerm(deadlyWeapon ? deadlyWeapon->WeaponName : "");
+    const CRefWeapon* const killingWeapon = DataManager::GetRefWeapon(weapon);
+    labelWeapon->SetTerm(killingWeapon ? killingWeapon->WeaponName : "");
     for (size_t i = 0; i < ListSlots.size() && i < std::size(SLOTS); ++i) {
         const CBattleEquipInfo* item = BattleView::ItemOf(killer, SLOTS[i]);
-        const bool isDeadly = deadlyWeapon && item && BecomesWeapon(*item, weapon);
-        Utility::SetActive(ListSlots[i].mark, isDeadly);
-        const CRefWeapon* row = isDeadly ? deadlyWeapon : item ? DataManager::GetRefWeapon(item->ID) : nullptr;
+        const bool isKillingWeapon = killingWeapon && item && IsOrBecomesWeapon(*item, weapon);
+        Utility::SetActive(ListSlots[i].mark, isKillingWeapon);
+        const CRefWeapon* row = isKillingWeapon ? killingWeapon : item ? DataManager::GetRefWeapon(item->ID) : nullptr;
         if (!row) continue;
         ShowImage(ListSlots[i].icon, Format("IconWeapon^{0}", row->WeaponAssetID), QueltoAssetEnum::IconWeapon);
         ListSlots[i].grade->SetSprite(Format("IconLevel{0}", row->Grade - 1));

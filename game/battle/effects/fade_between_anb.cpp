@@ -19,11 +19,11 @@ bool FadeBetweenAnB::IsBehindLocalPlayer() const {
     constexpr float MIN_DEPTH = 50;  // a camera nearer to the local player is about to take the player's view
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (!phases || phases->Phase != CommonDefine::ePhase::INTRO) return false;
-    const auto depth = [&](const NetworkPlayer& player) {
+    const auto depthInView = [&](const NetworkPlayer& player) {
         return dot(target->Forward(), player._position() - target->Position());
     };
     const Ref<NetworkPlayer> localPlayer = GameManager::Instance().Player;
-    return localPlayer && depth(*localPlayer) > MIN_DEPTH && depth(*m_player) > depth(*localPlayer);
+    return localPlayer && depthInView(*localPlayer) > MIN_DEPTH && depthInView(*m_player) > depthInView(*localPlayer);
 }
 
 bool FadeBetweenAnB::IsInTheWay() const {

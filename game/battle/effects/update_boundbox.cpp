@@ -5,13 +5,13 @@
 
 COMPONENT(UpdateBoundbox, MonoBehaviourObject)
 
-void UpdateBoundbox::OnWake() { m_initialScale = m_newScale = Host()->LocalScale(); }
+void UpdateBoundbox::OnWake() { m_initialScale = m_targetScale = Host()->LocalScale(); }
 
 void UpdateBoundbox::MeasureVehicle() {
     const Ref<VehicleObject> vehicle = root ? root->Below<VehicleObject>() : nullptr;
     if (!vehicle) return;
     const Vector3 size = Utility::MakeBounds(vehicle->DamageRenderer).size * value;
-    m_newScale = {x ? size.x : m_initialScale.x, y ? size.y : m_initialScale.y, z ? size.z : m_initialScale.z};
+    m_targetScale = {x ? size.x : m_initialScale.x, y ? size.y : m_initialScale.y, z ? size.z : m_initialScale.z};
 }
 
 void UpdateBoundbox::OnLateFrame() {
@@ -20,5 +20,5 @@ void UpdateBoundbox::OnLateFrame() {
         m_timer = interval > 0 ? std::fmod(m_timer, interval) : 0;
         MeasureVehicle();
     }
-    Host()->SetLocalScale(Lerp(Host()->LocalScale(), m_newScale, WorldClock().delta * 0.5f));
+    Host()->SetLocalScale(Lerp(Host()->LocalScale(), m_targetScale, WorldClock().delta * 0.5f));
 }

@@ -15,6 +15,6 @@ protected:
 
 private:
     void MeasureVehicle();
-    Vector3 m_initialScale, m_newScale;
+    Vector3 m_initialScale, m_targetScale;
     float m_timer = 0;
 };

@@ -53,7 +53,7 @@ void CreateManager::CreateCharacter(const DesignPtr& design, const Ref<NetworkPl
 
 // -- the vehicle
 
-static Ref<AudioSource> AddSource(const Ref<Object>& parent, const char* name) {
+static Ref<AudioSource> AddAudioSource(const Ref<Object>& parent, const char* name) {
     const Ref<Object> sourceObject = Object::Create(name, parent);
     Utility::Reset(sourceObject);
     return sourceObject->Add<AudioSource>();
@@ -90,8 +90,8 @@ Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, 
             vehicle->ShieldPosition = player->Character->Shield;
         }
         vehicle->SetDefaultObjects();
-        vehicle->AudioSourceMove = AddSource(parent, "audio");
-        vehicle->AudioSourceEngineRev = AddSource(parent, "engineRevAudio");
+        vehicle->AudioSourceMove = AddAudioSource(parent, "audio");
+        vehicle->AudioSourceEngineRev = AddAudioSource(parent, "engineRevAudio");
         SetLayerMask(*design, copy);
     });
     co_await Utility::CoLoadAssetIngame(shownRow->VehicleAssetID, design->gobject, use_async_load, onLoaded);
@@ -116,9 +116,9 @@ Ref<Weapon> CreateManager::InstallWeapon(const Build& build, const Rows& rows, i
     weapon->RemoveInRange();
     weapon->AttachWeapon();
     build.player->m_weaponList[size_t(slot)] = weapon;
-    const bool isForced = slot >= FORCED_SLOT;
+    const bool isForcedWeapon = slot >= FORCED_SLOT;
     SetEquipmentID(*build.player,
-                   isForced ? eEquipmentType::FORCE_EQUIP : eEquipmentType(int(eEquipmentType::WEAPON_1) + slot),
+                   isForcedWeapon ? eEquipmentType::FORCE_EQUIP : eEquipmentType(int(eEquipmentType::WEAPON_1) + slot),
                    rows.weapon->ID);
     SetLayerMask(*build.design, copy);
     return weapon;
@@ -165,10 +165,10 @@ Routine CreateManager::CreateWeapon(DesignPtr design, Ref<NetworkPlayer> player,
     const Rows rows{DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1)};
     if (rows.weapon && rows.level) {
         co_await LoadWeapon(build, rows, combatType);
-        if (const auto other = CommonDefine::GetWeaponEffectValue(rows.level, EEffectType::ChangeWeapon)) {
-            const Rows otherRows{DataManager::GetRefWeapon(other->Value1),
-                                 DataManager::GetRefWeaponLVup(other->Value1, other->Value2)};
-            if (otherRows.weapon && otherRows.level) co_await LoadWeapon(build, otherRows, combatType + FORCED_SLOT);
+        if (const auto effect = CommonDefine::GetWeaponEffectValue(rows.level, EEffectType::ChangeWeapon)) {
+            const Rows forcedRows{DataManager::GetRefWeapon(effect->Value1),
+                                  DataManager::GetRefWeaponLVup(effect->Value1, effect->Value2)};
+            if (forcedRows.weapon && forcedRows.level) co_await LoadWeapon(build, forcedRows, combatType + FORCED_SLOT);
         }
         SetLayerMask(*design, design->gobject);  // also changes the shield's layer, which is restored below
         if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());
@@ -262,11 +262,11 @@ void CreateManager::CreateDeathView(const DesignPtr& design, const Ref<NetworkPl
     Utility::Reset(copy);
     copy->SetActive(false);
     const Ref<Weapon> deathView = player->m_weaponThrow = copy->Get<Weapon>();
-    static const CRefWeapon noRow;
-    static const CRefWeaponLVup noLevel;
+    static const CRefWeapon emptyRow;
+    static const CRefWeaponLVup emptyLevel;
     if (deathView) {
         deathView->Holder = player;
-        deathView->Init(&noRow, &noLevel, eCombatType::DEATH_VIEW, 0);
+        deathView->Init(&emptyRow, &emptyLevel, eCombatType::DEATH_VIEW, 0);
     }
     player->m_weaponList[size_t(eCombatType::DEATH_VIEW)] = deathView;
     SetEquipmentID(*player, eEquipmentType::DEATH_VIEW, -1);

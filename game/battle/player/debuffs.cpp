@@ -24,7 +24,7 @@ void Debuff::CreateDebuff(const Ref<Object>& player, eDebuff kind, float seconds
 
 void Debuff::OnWake() { m_player = Host()->Get<NetworkPlayer>(); }
 
-void Debuff::EndLater(float seconds) {
+void Debuff::EndAfter(float seconds) {
     if (m_player && (m_player->IsMy() || m_player->OwnerID != 0)) SetDestroyTimer(seconds);
 }
 

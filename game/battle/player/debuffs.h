@@ -14,7 +14,7 @@ protected:
     void OnWake() override;
     void OnFrame() override;
     void OnDisable() override;
-    void EndLater(float seconds);  // only for the local player and participants with an OwnerID
+    void EndAfter(float seconds);  // only for the local player and participants with an OwnerID
     Ref<NetworkPlayer> m_player;
     CommonDefine::eDebuff m_debuff = CommonDefine::eDebuff::NONE;
 
@@ -25,7 +25,7 @@ private:
 
 class Fire : public Debuff {
 public:
-    void Init(float seconds) { EndLater(seconds); }
+    void Init(float seconds) { EndAfter(seconds); }
 
 protected:
     void OnEnable() override { m_debuff = CommonDefine::eDebuff::FIRE; }
@@ -34,7 +34,7 @@ protected:
 
 class Oil : public Debuff {
 public:
-    void Init(float seconds) { EndLater(seconds); }
+    void Init(float seconds) { EndAfter(seconds); }
 
 protected:
     void OnEnable() override { m_debuff = CommonDefine::eDebuff::OIL; }

@@ -13,15 +13,15 @@
 
 struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
     static constexpr size_t WEAPON_COUNT = 8;  // the first slots of CommonDefine::eCombatType; CreateManager loads four
-    using Ids = std::array<int32_t, WEAPON_COUNT>;
-    static constexpr Ids EMPTY_SLOTS{-1, -1, -1, -1, -1, -1, -1, -1};
+    using WeaponIDs = std::array<int32_t, WEAPON_COUNT>;
+    static constexpr WeaponIDs EMPTY_SLOTS{-1, -1, -1, -1, -1, -1, -1, -1};
 
     explicit DesignInfo(Ref<Object> object = {}) : gobject(std::move(object)) {}
 
     Ref<Object> gobject, character;  // the participant's own object; the template of its rider
     CommonDefine::Team team{};
     int32_t vehicle = -1, helmet = -1, vest = -1, consumable = -1;
-    Ids weaponList = EMPTY_SLOTS;
+    WeaponIDs weaponList = EMPTY_SLOTS;
 
     bool is_vehicle = false, is_character = false, is_helmet = false, is_vest = false, is_consumable = false;
     std::array<bool, WEAPON_COUNT> is_weaponList{};
@@ -37,7 +37,7 @@ struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
     DesignInfo& WeaponSub(int32_t id) { return weaponList[1] = id, *this; }
     DesignInfo& WeaponThrow(int32_t id) { return weaponList[2] = id, *this; }
     DesignInfo& Shield(int32_t id) { return weaponList[3] = id, *this; }
-    DesignInfo& WeaponList(const Ids& ids) { return weaponList = ids, *this; }
+    DesignInfo& WeaponList(const WeaponIDs& ids) { return weaponList = ids, *this; }
     DesignInfo& Helmet(int32_t id) { return helmet = id, *this; }
     DesignInfo& Vest(int32_t id) { return vest = id, *this; }
     DesignInfo& Consumalble(int32_t id) { return consumable = id, *this; }

@@ -12,9 +12,9 @@ COMPONENT(InRange, MonoBehaviourObject)
 FOR_BUNDLES(InRange)
 
 // Returns the enemy that the collider belongs to. Null for shields and for colliders that belong to no enemy.
-static Ref<NetworkPlayer> EnemyOf(const Collider& other) {
-    if (other.Host()->Above<Shield>()) return {};
-    const Ref<NetworkPlayer> player = other.Host()->Above<NetworkPlayer>();
+static Ref<NetworkPlayer> EnemyOf(const Collider& collider) {
+    if (collider.Host()->Above<Shield>()) return {};
+    const Ref<NetworkPlayer> player = collider.Host()->Above<NetworkPlayer>();
     return player && player->Team == CommonDefine::Team::ENEMY ? player : Ref<NetworkPlayer>();
 }
 

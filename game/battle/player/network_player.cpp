@@ -103,7 +103,7 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 
 void NetworkPlayer::GameIntro() {
     if (Team == Team::TEAM) {  // teammates drive past the camera while others are still loading
-        m_isFading = m_arePartsLoaded = true;
+        m_appliesAlpha = m_arePartsLoaded = true;
         RefreshParts();  // CreateManager calls it again for parts that load later
     }
     if (!Character) return;
@@ -137,14 +137,14 @@ void NetworkPlayer::Ready() {
 }
 
 void NetworkPlayer::Play() {
-    m_isFading = !GameManager::Instance().IsTutorial;
-    if (m_isFading && !IsMy()) UpdateAlpha();
+    m_appliesAlpha = !GameManager::Instance().IsTutorial;
+    if (m_appliesAlpha && !IsMy()) UpdateAlpha();
     if (Vehicle) Vehicle->DriveOn();
     TakeSeat();
 }
 
 void NetworkPlayer::Stop() {
-    m_isFading = false;
+    m_appliesAlpha = false;
     if (Vehicle) Vehicle->StopMove();
 }
 
@@ -173,7 +173,7 @@ void NetworkPlayer::OnStart() {
 void NetworkPlayer::OnFrame() {
     StepWeapons();
     UpdateLife();
-    if (m_isFading && !IsMy()) {
+    if (m_appliesAlpha && !IsMy()) {
         const float alpha = m_shownAlpha;
         m_shownAlpha = std::min(Alpha, alpha + WorldClock().delta / FADE_SECONDS);  // falls at once, rises gradually
         if (m_shownAlpha != alpha)

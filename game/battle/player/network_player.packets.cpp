@@ -28,7 +28,7 @@ void NetworkPlayer::OnPacket(const UnitControl& packet, AtOnce immediate) {
 }
 
 void NetworkPlayer::MakeMappedMethods() {
-    const auto addHandler = [this](ePacket type, auto call) { m_mappedMethods[type] = {this, std::move(call)}; };
+    const auto addHandler = [this](ePacket type, auto method) { m_mappedMethods[type] = {this, std::move(method)}; };
     addHandler(ePacket::SHIELD_DAMAGE, [this](const UnitControl& packet, bool) {
         if (ShieldHP.HP <= 0) return;
         ShieldHP.HP = packet.Hp0;

@@ -24,8 +24,8 @@ using Animation = CharacterObject::EAnimation;
 static constexpr float EMPTY_BAR = std::numeric_limits<float>::denorm_min();  // drawn as an empty bar
 static constexpr float LOW_HP = 0.3f, DANGEROUS_HP = 0.15f;
 
-static HPData EquipmentHP(int32_t durability, int32_t defence, int32_t tenThousandths) {
-    return {durability, defence, float(double(tenThousandths) * 0.0001)};
+static HPData EquipmentHP(int32_t durability, int32_t defence, int32_t absorption) {
+    return {durability, defence, float(double(absorption) * 0.0001)};
 }
 
 static float Rate(int32_t value, int32_t max) { return value >= 1 ? float(value) / float(max) : EMPTY_BAR; }

@@ -103,8 +103,8 @@ protected:
 private:
     SDamageInfo PredictDamage(const Damage& hit, int32_t equipId) const;
     SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const;
-    void HitRider(const Damage& hit, const SDamageInfo& info, bool isHead);
-    void HitVehicle(const Damage& hit, bool isLiquid);
+    void PlayRiderHit(const Damage& hit, const SDamageInfo& info, bool isHeadHit);
+    void PlayVehicleHit(const Damage& hit, bool isLiquid);
     void BreakVehicle(Damage& hit, int32_t damage);
     void ReportHit(const Damage& hit, int32_t equipId, int32_t part) const;
 
@@ -112,7 +112,7 @@ private:
         float reduction = 0;
         double endTime = 0;
     };
-    float RemainingDamageShare() const;
+    float DamageFactor() const;
     std::vector<Protection> m_protections;
 
     int32_t m_hpMax = 100, m_shieldHPMax = 100;

@@ -60,11 +60,11 @@ void PlayerHealth::ReduceDamage(int32_t reduction, float seconds) {
     m_protections.push_back({float(reduction) / 10000, WorldClock().now + seconds});
 }
 
-float PlayerHealth::RemainingDamageShare() const {
-    float damageShare = 1;
+float PlayerHealth::DamageFactor() const {
+    float damageFactor = 1;
     for (const Protection& protection : m_protections)
-        if (protection.endTime > WorldClock().now) damageShare -= protection.reduction;
-    return std::max(damageShare, 0.f);
+        if (protection.endTime > WorldClock().now) damageFactor -= protection.reduction;
+    return std::max(damageFactor, 0.f);
 }
 
 SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId,
@@ -88,7 +88,7 @@ SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, i
     info.equipDurability = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Durability);
     info.equipDefence = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Defence);
     info.equipAbsorption = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Absorption);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * RemainingDamageShare()), item->Type,
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * DamageFactor()), item->Type,
                                                     info.equipDurability, info.equipDefence);
     damage = GetWeaponEffectAddDamage(attacker, info.weaponId, level, info.equipId, damage);
     CommonDefine::CalculateDamage2(damage, item->Type, info.equipDurability, info.equipAbsorption,
@@ -142,17 +142,17 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
     const Ref<Weapon> weapon = attacker ? attacker->FindWeapon(hit.weaponType) : Ref<Weapon>();
     const EEquipType kind = info.equipInfo.Type;
-    const bool isRider = kind == EEquipType::Helmet || kind == EEquipType::Armor;
-    if (isRider) {
-        HitRider(hit, info, kind == EEquipType::Helmet);
+    const bool isRiderHit = kind == EEquipType::Helmet || kind == EEquipType::Armor;
+    if (isRiderHit) {
+        PlayRiderHit(hit, info, kind == EEquipType::Helmet);
     } else if (kind == EEquipType::Shield) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
         if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
     } else {
-        HitVehicle(hit, weapon && weapon->HitsWithoutSparks());
+        PlayVehicleHit(hit, weapon && weapon->HitsWithoutSparks());
     }
-    if (weapon) weapon->ShowStain(Me(), isRider, hit.effectPos);
-    if (isRider)
+    if (weapon) weapon->ShowStain(Me(), isRiderHit, hit.effectPos);
+    if (isRiderHit)
         Flinch(kind, info.weaponId);
     else if (!hit.isInvincibility)
         BreakVehicle(hit, DamageReckoning(damage, info.equipDefence));
@@ -163,14 +163,14 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
 }
 
 void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
-    const bool isHead = hitPart == EEquipType::Helmet, isRider = isHead || hitPart == EEquipType::Armor;
-    const Ref<CharacterObject> rider = isRider ? Me().Character : Ref<CharacterObject>();
+    const bool isHeadHit = hitPart == EEquipType::Helmet, isRiderHit = isHeadHit || hitPart == EEquipType::Armor;
+    const Ref<CharacterObject> rider = isRiderHit ? Me().Character : Ref<CharacterObject>();
     int32_t effect = -1, animation = 0;
     CommonDefine::GetWeaponValues(weaponID, effect, animation);
     if (rider && Me().IsStun()) {
         rider->PlayStun(true);
     } else if (rider && animation != 0) {
-        rider->SetAnimation(isHead ? Animation::HeadShot : Animation::Hit);
+        rider->SetAnimation(isHeadHit ? Animation::HeadShot : Animation::Hit);
         rider->SetAnimationNext(Animation::ShootIdle);
     }
     if (!Me().Vehicle) return;
@@ -178,11 +178,11 @@ void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
     Me().Vehicle->PlayDamage();
 }
 
-void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isHead) {
-    const bool isUnprotected = info.equipDurability <= 0;
-    if (isUnprotected && Me().Vehicle) Me().Vehicle->PlayDamage();
-    if (!isHead) return PlayDamage_Armor(info.equipDurability);
-    if (isUnprotected) {
+void PlayerHealth::PlayRiderHit(const Damage& hit, const SDamageInfo& info, bool isHeadHit) {
+    const bool isEquipmentBroken = info.equipDurability <= 0;
+    if (isEquipmentBroken && Me().Vehicle) Me().Vehicle->PlayDamage();
+    if (!isHeadHit) return PlayDamage_Armor(info.equipDurability);
+    if (isEquipmentBroken) {
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_SHOT_HEAD_SP" : "VOX_SHOT_HEAD");
         const Ref<UIIngameProfile> badge = IsOwnHit(hit) ? Me().UiProfile() : Ref<UIIngameProfile>();
         if (badge) badge->PlayHeadshot();
@@ -190,7 +190,7 @@ void PlayerHealth::HitRider(const Damage& hit, const SDamageInfo& info, bool isH
     PlayDamage_Helmet(info.equipDurability);
 }
 
-void PlayerHealth::HitVehicle(const Damage& hit, bool isLiquid) {
+void PlayerHealth::PlayVehicleHit(const Damage& hit, bool isLiquid) {
     if (hit.effectPos != Vector3(0) && !isLiquid) GameManager::Instance().EffectHitCar(hit.effectPos);
     if (Me().Vehicle) Me().Vehicle->PlayDamage();
 }

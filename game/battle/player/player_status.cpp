@@ -23,7 +23,7 @@ using CommonDefine::eDebuff;
 using CommonDefine::eRestriction;
 using CommonDefine::eWeaponType;
 
-static constexpr float MS = 0.001f;
+static constexpr float MILLISECOND = 0.001f;
 static constexpr eWeaponType HAMMER = eWeaponType::MJOLLNIR;
 enum { STUN_GAUGE, FETTER_GAUGE };
 
@@ -68,12 +68,12 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
     }
     if (attacker == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
-    const float seconds = float(milliseconds) * MS;
+    const float seconds = float(milliseconds) * MILLISECOND;
     m_stun = {.isOn = true,
               .length = seconds,
               .secondsLeft = seconds,
-              .secondsPerTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MS,
-              .maxTappedSeconds = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MS};
+              .secondsPerTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * MILLISECOND,
+              .maxTappedSeconds = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * MILLISECOND};
     if (!isLocal) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);

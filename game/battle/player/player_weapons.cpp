@@ -42,10 +42,10 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     for (size_t slot = 0; slot < m_weaponList.size(); ++slot) {
         const Ref<Weapon>& weapon = m_weaponList[slot];
         if (!weapon || slot == size_t(eCombatType::SHIELD)) continue;
-        const bool isHeld = weapon == m_riderWeapon;
-        weapon->SetActive(isHeld);
-        weapon->EnableEffects(isHeld && !Me().IsMy());
-        if (isHeld && hasSuperPower) weapon->PlaySuperPower();
+        const bool isInHand = weapon == m_riderWeapon;
+        weapon->SetActive(isInHand);
+        weapon->EnableEffects(isInHand && !Me().IsMy());
+        if (isInHand && hasSuperPower) weapon->PlaySuperPower();
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     SetWeaponAnimation();
@@ -78,17 +78,17 @@ void PlayerWeapons::SetActiveCurrWeapon(bool active) {
 
 void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
     std::vector<CBattleEquipInfo>& equips = Me().EquipInfos;
-    const auto isOfSlot = [&](const CBattleEquipInfo& weapon) {
+    const auto isInSlot = [&](const CBattleEquipInfo& weapon) {
         return weapon.Slot == info.Slot && weapon.Type == EEquipType::Weapon;
     };
     const auto sameWeapon =
-        std::ranges::find_if(equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID == info.ID; });
+        std::ranges::find_if(equips, [&](const auto& weapon) { return isInSlot(weapon) && weapon.ID == info.ID; });
     if (sameWeapon != equips.end()) return QueltoNetworkExtension::UpdateStats(sameWeapon->Stats, info.Stats);
     const auto temporaryWeapon = std::ranges::find_if(
-        equips, [&](const auto& weapon) { return isOfSlot(weapon) && weapon.ID < FIRST_WEAPON_ID; });
+        equips, [&](const auto& weapon) { return isInSlot(weapon) && weapon.ID < FIRST_WEAPON_ID; });
     if (temporaryWeapon != equips.end())
         *temporaryWeapon = info;
-    else if (std::ranges::any_of(equips, isOfSlot))
+    else if (std::ranges::any_of(equips, isInSlot))
         equips.push_back(info);
 }
 
@@ -160,7 +160,7 @@ Vector3 PlayerWeapons::ConvertDirection(Vector3 direction) const {
     const bool isEnemy = Me().IsEnemy();
     const GameManager& battle = GameManager::Instance();
     const Vector3 toOpponents = battle.GetCenterPosition(!isEnemy) - battle.GetCenterPosition(isEnemy);
-    const Vector3 axis(isEnemy ? -1 : 1, 0, 0), side = Normalized(cross(direction, Vector3(0, 1, 0)));
-    if (side == Vector3(0) || Normalized(Vector3(toOpponents.x, 0, toOpponents.z)) == Vector3(0)) return direction;
-    return AxisAngle(side, -SignedAngle({toOpponents.x, 0, toOpponents.z}, toOpponents, axis)) * direction;
+    const Vector3 axis(isEnemy ? -1 : 1, 0, 0), pitchAxis = Normalized(cross(direction, Vector3(0, 1, 0)));
+    if (pitchAxis == Vector3(0) || Normalized(Vector3(toOpponents.x, 0, toOpponents.z)) == Vector3(0)) return direction;
+    return AxisAngle(pitchAxis, -SignedAngle({toOpponents.x, 0, toOpponents.z}, toOpponents, axis)) * direction;
 }

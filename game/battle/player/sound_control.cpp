@@ -9,10 +9,10 @@
 COMPONENT(SoundControl, MonoBehaviourObject)
 
 void SoundControl::OnWake() {
-    const std::pair<Group*, Ref<Object>> groups[] = {{&m_vehicleParts, vehiclePartsEffect},
-                                                     {&m_vehicle, vehicleEffect},
-                                                     {&m_character, characterEffect},
-                                                     {&m_equipment, equipmentEffect}};
+    const std::pair<SourceGroup*, Ref<Object>> groups[] = {{&m_vehicleParts, vehiclePartsEffect},
+                                                           {&m_vehicle, vehicleEffect},
+                                                           {&m_character, characterEffect},
+                                                           {&m_equipment, equipmentEffect}};
     for (const auto& [group, carrier] : groups) {
         if (!carrier) continue;
         const Ref<AudioSource> existingSource = carrier->Get<AudioSource>();
@@ -76,7 +76,7 @@ static void PlayClip(const Ref<AudioSource>& source, const Ref<AudioClip>& clip)
     source->Play();
 }
 
-void SoundControl::Play(Group& group, const Ref<AudioClip>& clip) {
+void SoundControl::Play(SourceGroup& group, const Ref<AudioClip>& clip) {
     if (!clip || !group.carrier || CheckPlaySameTime(group.sources) || !IsSoundOn()) return;
     auto freeSource =
         std::ranges::find_if(group.sources, [](const Ref<AudioSource>& source) { return !source->IsPlaying(); });
@@ -92,9 +92,9 @@ void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
 }
 
 bool SoundControl::CheckPlaySameTime(const Sources& list) {
-    constexpr float SAME_TIME = 0.06f;  // seconds
+    constexpr float SAME_TIME_SECONDS = 0.06f;  // seconds
     return std::ranges::any_of(
-        list, [](const Ref<AudioSource>& source) { return source->IsPlaying() && source->Time() < SAME_TIME; });
+        list, [](const Ref<AudioSource>& source) { return source->IsPlaying() && source->Time() < SAME_TIME_SECONDS; });
 }
 
 Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model) {

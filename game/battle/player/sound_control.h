@@ -34,14 +34,14 @@ protected:
 
 private:
     using Sources = std::vector<Ref<AudioSource>>;
-    struct Group {
+    struct SourceGroup {
         Ref<Object> carrier;
         Sources sources;  // first the template's source; a new one is added when all are playing
     };
-    void Play(Group& group, const Ref<AudioClip>& clip);
+    void Play(SourceGroup& group, const Ref<AudioClip>& clip);
     static bool CheckPlaySameTime(const Sources& list);
     static Ref<AudioSource> CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model);
 
-    Group m_vehicleParts, m_vehicle, m_character, m_equipment;
+    SourceGroup m_vehicleParts, m_vehicle, m_character, m_equipment;
     Ref<Object> m_bodyObject;
 };

@@ -4,14 +4,14 @@ COMPONENT(CharShaderControl, MonoBehaviourObject)
 
 void CharShaderControl::OnWake() {
     if (!renderer && Host()->Parent()) renderer = Host()->Parent()->Get<Renderer>();
-    ResetLook();
+    ResetShaderValues();
 }
 
 void CharShaderControl::OnEnable() {
     if (renderer && m_subTex) renderer->Overrides().Set("_SubTex", m_subTex);
 }
 
-void CharShaderControl::OnDisable() { ResetLook(); }
+void CharShaderControl::OnDisable() { ResetShaderValues(); }
 
 void CharShaderControl::SetAnimation(CommonDefine::eDebuff debuff) {
     const size_t index = size_t(debuff);
@@ -25,11 +25,11 @@ void CharShaderControl::SetAnimation(CommonDefine::eDebuff debuff) {
 }
 
 void CharShaderControl::ShowDebuff(CommonDefine::eDebuff debuff) {
-    ResetLook();
+    ResetShaderValues();
     SetAnimation(debuff);
 }
 
-void CharShaderControl::ResetLook() {
+void CharShaderControl::ResetShaderValues() {
     color = {};
     alpha = 1;
     // Resets all values, because the next effect's clip may not set each of them.

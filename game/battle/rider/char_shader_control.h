@@ -34,14 +34,14 @@ protected:
     void OnDisable() override;
 
 private:
-    struct Values {
+    struct AppliedValues {
         Vector2 tiling{1, 1}, offset;
         Color color;
         float subColorPower = 1, subTexCutoff = 1, subTexAlpha = 1;
     };
     void ShowDebuff(CommonDefine::eDebuff debuff);
-    void ResetLook();
+    void ResetShaderValues();
 
-    Values m_appliedValues;
+    AppliedValues m_appliedValues;
     Ref<Texture> m_subTex;
 };

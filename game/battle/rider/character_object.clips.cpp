@@ -6,7 +6,7 @@
 #include "game/battle/rider/character_object.h"
 #include "game/foundation/utility_objects.h"
 
-static constexpr int UPPER_LAYER = 10;
+static constexpr int UPPER_BODY_LAYER = 10;
 
 static const std::string& RandomValue(const std::vector<std::string>& list) {
     static const std::string fallbackClip = "idle";
@@ -110,7 +110,7 @@ Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const st
     const Ref<ClipState> bodyState = Motion->Play(upper, {.isCopy = true});
     if (!bodyState || lower.empty()) return bodyState;
     bodyState->animatedRoot = Pivot;
-    bodyState->layer = UPPER_LAYER;
+    bodyState->layer = UPPER_BODY_LAYER;
     if (const Ref<ClipState> legsState = Motion->Play(lower, {.isCopy = true})) legsState->isLooping = true;
     return bodyState;
 }

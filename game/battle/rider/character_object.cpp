@@ -51,8 +51,8 @@ void CharacterObject::PlayStun(bool on) {
     }
     SetAnimation(EAnimation::Stun, AT_ONCE);
     m_isStun = true;
-    const Ref<Object> star = m_stunObject || !BipHead ? Ref<Object>() : FindTemplate("Prefab/StunStar");
-    if (star) m_stunObject = star->Copy(BipHead);
+    const Ref<Object> starTemplate = m_stunObject || !BipHead ? Ref<Object>() : FindTemplate("Prefab/StunStar");
+    if (starTemplate) m_stunObject = starTemplate->Copy(BipHead);
     Utility::SetActive(m_stunObject, false);  // restarts its particles
     Utility::SetActive(m_stunObject, true);
 }
@@ -128,14 +128,14 @@ void CharacterObject::KickUpDust() {
 
 // -- weapons in the hands
 
-static void PutInto(const Ref<Object>& weapon, const Ref<Object>& hand) {
+static void PutInHand(const Ref<Object>& weapon, const Ref<Object>& hand) {
     weapon->SetParent(hand, Keep::Local);
     Utility::Reset(weapon);
 }
 
 void CharacterObject::SetRangeWeapon(const Ref<Object>& weapon) {
     if (!weapon || !Weapon_Range) return;
-    PutInto(weapon, Weapon_Range);
+    PutInHand(weapon, Weapon_Range);
     if (m_vehicleType != EVehicle::Bike || shootIdle != "spring idle") return;
     weapon->SetLocalPosition({-0.29f, 0.14f, 0.82f});
     weapon->SetLocalAngles({28.02f, -24.27f, 16.8f});
@@ -143,7 +143,7 @@ void CharacterObject::SetRangeWeapon(const Ref<Object>& weapon) {
 
 void CharacterObject::SetMeleeWeapon(const Ref<Object>& weapon) {
     if (!weapon || !Weapon_Melee) return;
-    PutInto(weapon, Weapon_Melee);
+    PutInHand(weapon, Weapon_Melee);
     weapon->SetLocalAngles({-30, -90, -90});
     weapon->SetLocalScale({1.5f, 1.5f, 1.5f});
     if (shootIdle == "shoulder idle") weapon->SetLocalPosition({1, -1, 1});
