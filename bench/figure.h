@@ -43,12 +43,12 @@ inline double ReferenceSeconds() {
         CLOCK_THREAD_CPUTIME_ID);
 }
 
-inline int s_status = 0;  // returned by main: 1 if a result is over its bound
+inline int s_exitCode = 0;  // returned by main: 1 if a result is over its bound
 
 inline void Report(const char* name, double value, double bound) {
     const bool isWithinBound = value <= bound;
     std::printf("%s\t%.2f\t%.2f\t%s\n", name, value, bound, isWithinBound ? "ok" : "over");
-    if (!isWithinBound) s_status = 1;
+    if (!isWithinBound) s_exitCode = 1;
 }
 
 }  // namespace Bench

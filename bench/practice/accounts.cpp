@@ -95,5 +95,5 @@ int main() {
     const Path folder = std::filesystem::temp_directory_path() / ("accounts-" + std::to_string(getpid()));
     for (const int count : {1, 5000}) MeasureServer(folder, count);
     std::filesystem::remove_all(folder);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

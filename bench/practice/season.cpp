@@ -26,5 +26,5 @@ int main(int count, char**) {
         }
     }
     Bench::Report("weeks without a goal within a day of play on most evenings", weeksWithoutGoal, 0);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

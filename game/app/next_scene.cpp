@@ -82,7 +82,7 @@ Routine OpenScene(Ref<Component> screen, std::string scene) {
     if (!content.picture.empty()) assets.LoadImage(content.picture, content.saveFlag, ignoreImage, AssetManager::FIRST);
 
     const double end = WorldClock().real + LONGEST_WAIT;
-    const auto isFetching = [&assets](const std::string& name) { return assets.IsOnItsWay(name); };
+    const auto isFetching = [&assets](const std::string& name) { return assets.IsFetching(name); };
     while (WorldClock().real < end && (isFetching(content.picture) || std::ranges::any_of(content.models, isFetching)))
         co_await NextFrame();
     World::Current().LoadScene(scene);

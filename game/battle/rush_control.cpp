@@ -26,9 +26,9 @@ void RushControl::Rush(bool on) {
         Me().Player->EndState(eState::RUSH);
 }
 
-void RushControl::HoldRush(bool hold, AndStop andStop) {
+void RushControl::HoldRush(bool hold, StopsVehicle stopsVehicle) {
     m_isHoldRush = hold;
-    if (andStop && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
+    if (stopsVehicle && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
 }
 
 Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {

@@ -12,9 +12,9 @@ class NetworkPlayer;
 class RushControl : public ConcernOf<GameManager, RushControl> {
 public:
     void Rush(bool on);
-    using AndStop = Flag<struct AndStopTag>;
-    static constexpr AndStop AND_STOP = true;
-    void HoldRush(bool isHeld, AndStop andStop = false);  // isHeld: the end of the touch doesn't end the rush
+    using StopsVehicle = Flag<struct StopsVehicleTag>;
+    static constexpr StopsVehicle STOP_VEHICLE = true;
+    void HoldRush(bool isHeld, StopsVehicle stopsVehicle = false);  // isHeld: the end of the touch doesn't end the rush
     void StepRush(float seconds);  // called each frame; also cleans up if something else has ended the rush
     Ref<NetworkPlayer> GetTargetPlayer() const;  // the nearest enemy in the line of sight
 

@@ -136,7 +136,7 @@ bool AssetManager::IsFailing(std::string_view bundle_name) {
     return data && data->IsFailing();
 }
 
-bool AssetManager::IsOnItsWay(const std::string& asset_name) {
+bool AssetManager::IsFetching(const std::string& asset_name) {
     const std::optional<AssetName> name = GetBundleNames(asset_name);
     if (!name || !m_dicCallbackData.contains(name->bundle) || IsFailing(name->bundle) || IsFailing(name->base))
         return false;

@@ -123,7 +123,7 @@ public:
     // Failed downloads are repeated without end. Callers that can't wait forever use these to continue without an
     // asset.
     bool IsFailing(std::string_view bundle_name);    // the download has been failing for 20 seconds
-    bool IsOnItsWay(const std::string& asset_name);  // a request waits for its bundle, and the download isn't failing
+    bool IsFetching(const std::string& asset_name);  // a request waits for its bundle, and the download isn't failing
     // Reports the progress of a download to another callback. Returns false if there is no such download.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Order set_load_first);

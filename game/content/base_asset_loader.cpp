@@ -42,7 +42,7 @@ Routine BaseAssetLoaderIngames::WatchRequests(Ref<BaseAssetLoaderIngames> loader
         co_await NextFrame();
         if (loader)
             std::erase_if(loader->m_awaitedAssets,
-                          [](const Request& one) { return !AssetManager::Instance().IsOnItsWay(one.name); });
+                          [](const Request& one) { return !AssetManager::Instance().IsFetching(one.name); });
     }
     co_await NextFrame();
     if (loader) std::exchange(loader->m_callbackEnd, {})();
@@ -80,7 +80,7 @@ Routine BaseAssetLoaderWithScriptData::WatchRequests(Ref<BaseAssetLoaderWithScri
     while (true) {
         co_await NextFrame();
         if (!loader || loader->m_list.empty()) co_return;
-        if (AssetManager::Instance().IsOnItsWay(loader->m_fileName)) continue;
+        if (AssetManager::Instance().IsFetching(loader->m_fileName)) continue;
         loader->CancelRequests();
         loader->FinishRequest({});
         loader->LoadNext();

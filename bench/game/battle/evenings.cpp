@@ -165,5 +165,5 @@ int main(int count, char** words) {
             tally.goodStarts, tally.evenings);
     Bench::Report("matches lost, percent", 100 - tally.Percent(tally.victories), 50);
     Bench::Report("matches without a kill by the player, percent", 100 - tally.Percent(tally.matchesWithKill), 25);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

@@ -94,5 +94,5 @@ int main() {
         curveFile << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(squareSum / sampleCount)) << '\n';
     }
     Bench::Report("peak of a minute of battle / full volume", highestPeak, 0.891);  // -1 dB
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

@@ -34,5 +34,5 @@ static bool MeasureBattle(int32_t arena) {
 int main() {
     for (const int32_t arena : {101, 102, 103})
         if (!MeasureBattle(arena)) return 1;
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

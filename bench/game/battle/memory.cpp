@@ -40,5 +40,5 @@ int main() {
         bytes[number / 5] = std::min(bytes[number / 5], HeapBytes());
     }
     Bench::Report("memory after the last five of ten matches / after the first five", bytes[1] / bytes[0], 1.1);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

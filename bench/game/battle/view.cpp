@@ -138,5 +138,5 @@ int main(int count, char** words) {
     }
     Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * counts.covered / counts.frames, 2);
     Bench::Report("matches with too few or too many deaths, percent", 100.0 * outliers / (MATCHES * 3), 10);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

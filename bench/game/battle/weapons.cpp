@@ -90,5 +90,5 @@ int main(int count, char** words) {
         }
     }
     Bench::Report("kills a minute: best weapon / worst weapon", bestKillRate / worstKillRate, 2.5);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

@@ -56,5 +56,5 @@ int main() {
             for (const std::string& key : keys) sum -= DataManager::GetRefCommonconfig(key)->ConfigKey.size();
     });
     Report("finding a setting by its key / in a std::unordered_map", textTableSeconds / textMapSeconds, 1);
-    return sum ? 1 : Bench::s_status;
+    return sum ? 1 : Bench::s_exitCode;
 }

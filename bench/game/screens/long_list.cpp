@@ -48,5 +48,5 @@ static double SecondsPerFrame(int count) {
 int main() {
     BuiltContent content;
     Bench::Report("scrolling a list of 100,000 rows / of 20", SecondsPerFrame(100000) / SecondsPerFrame(20), 1.5);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

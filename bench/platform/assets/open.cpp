@@ -33,5 +33,5 @@ int main() {
     }
     std::filesystem::remove_all(folder);
     Bench::Report("opening a bundle / reading and hashing its file", openSeconds / readSeconds, 1.5);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

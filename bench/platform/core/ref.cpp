@@ -31,5 +31,5 @@ int main() {
     const double pointerSeconds = Bench::BestSeconds(500, [&] { sum += SumValues(pointers); }),
                  refSeconds = Bench::BestSeconds(500, [&] { sum += SumValues(refs); });
     Bench::Report("reading through a Ref / through a pointer", refSeconds / pointerSeconds, 2);
-    return sum ? Bench::s_status : 1;
+    return sum ? Bench::s_exitCode : 1;
 }

@@ -123,5 +123,5 @@ int main() {
         bulletSeconds = std::min(bulletSeconds, FlightSeconds(bulletWorld));
     }
     Bench::Report("a battle's physics step / with bare Bullet", ourSeconds / bulletSeconds, 1.5);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

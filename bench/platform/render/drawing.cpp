@@ -137,5 +137,5 @@ int main() {
     Bench::Report("draw calls of a battle scene", drawCalls, 150);
     Bench::Report("drawing a battle scene / a bare loop of the same calls", drawSeconds / submitSeconds, 3);
     Bench::Report("allocations per frame of an unchanged battle scene", allocations, 0);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

@@ -102,5 +102,5 @@ int main() {
         ourSeconds = std::min(ourSeconds, OurSeconds());
     }
     Bench::Report("small WebSocket messages / with bare Beast", ourSeconds / beastSeconds, 2);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

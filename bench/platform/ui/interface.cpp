@@ -164,5 +164,5 @@ int main() {
     Report("widgets written for one new text among 1,000", WidgetsWrittenForOneText(), 1);
     Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollTimePerCopyTime(), 1);
     CompareNames();
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

@@ -67,5 +67,5 @@ int main() {
         for (int i = 0; i < 100; ++i) startRoutines();
         Report("allocations of a one-frame routine", double(Bench::s_allocations - oldAllocations) / 100, 1);
     }
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

@@ -74,5 +74,5 @@ int main() {
     Report("reading a screen of 420 references / building its objects", readSeconds / buildSeconds, 10);
     Report("copying a screen of 420 references / building its objects", copySeconds / buildSeconds, 2);
     assets.clear();
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

@@ -65,7 +65,7 @@ void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTea
     Notify().PlayCrownCountDown(int(seconds), isMyTeam);
 }
 
-void BattleCounters::StepCrown() {
+void BattleCounters::StepCrownCountdown() {
     if (!m_crown.isOn) return;
     const int previousSeconds = std::exchange(m_crown.secondsLeft, int(m_crown.end - WorldClock().now));
     if (m_crown.secondsLeft != previousSeconds) Notify().UpdatePlayCrownCountDown(previousSeconds, m_crown.isMyTeam);

@@ -50,7 +50,7 @@ public:
 
 protected:
     void BindCounters();
-    void StepCrown();  // called each frame
+    void StepCrownCountdown();  // called each frame
     bool IsMyTeamsCrown() const { return m_crown.isMyTeam; }
 
 private:

@@ -32,7 +32,7 @@ public:
     void ShowMe(bool on, Ref<NetworkPlayer> player = {});
 
 protected:
-    void StepIndicator();  // called each frame
+    void StepEnemyArrow();  // called each frame
 
 private:
     static void SetWidth(const Ref<Sprite>& cross, int width);

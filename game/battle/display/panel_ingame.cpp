@@ -19,10 +19,10 @@ void PanelIngame::OnWake() {
 void PanelIngame::StepScreen() {
     const float seconds = WorldClock().delta;
     StepBuffs();
-    StepIndicator();
+    StepEnemyArrow();
     StepWeapons();
     StepShield();
-    StepCrown();
+    StepCrownCountdown();
     StepDodge(seconds);
 }
 

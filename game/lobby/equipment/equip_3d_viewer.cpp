@@ -116,7 +116,7 @@ void Equip3DViewer::Attach(const Ref<Object>& model, const Ref<Object>& parent) 
 }
 
 Routine Equip3DViewer::AwaitModel(std::string name) {
-    while (m_onCompleted && AssetManager::Instance().IsOnItsWay(name)) co_await NextFrame();
+    while (m_onCompleted && AssetManager::Instance().IsFetching(name)) co_await NextFrame();
     Complete();
 }
 

@@ -47,5 +47,5 @@ int main() {
         }
     });
     Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrollSeconds / idleSeconds, 3);
-    return Bench::s_status;
+    return Bench::s_exitCode;
 }

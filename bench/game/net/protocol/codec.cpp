@@ -116,5 +116,5 @@ int main() {
     damage.AssistPIDs = {1000125, 1000126};
     Compare("damage notification", damage,
             PackedDamage{damage.AttackerPID, damage.VictimPID, {1, 2, 3}, 2, 1000003, 3000011, 2, damage.AssistPIDs});
-    return s_sum ? Bench::s_status : 1;
+    return s_sum ? Bench::s_exitCode : 1;
 }

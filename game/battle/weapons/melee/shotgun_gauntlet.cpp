@@ -37,7 +37,7 @@ Vector3 ShotgunGauntlet::Shoot() {
     m_state = State::SHOOT;
     ShowShotEffect(true);
     if (shotEffect) shotEffect->Play();
-    if (const Ref<GameManager> battle = Battle()) battle->HoldRush(true, GameManager::AND_STOP);
+    if (const Ref<GameManager> battle = Battle()) battle->HoldRush(true, GameManager::STOP_VEHICLE);
     PostFire([this] { HideSwingEffect(); });
     return Aim();
 }

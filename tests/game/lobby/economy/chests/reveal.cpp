@@ -67,7 +67,7 @@ TEST_F(ChestReveal, LoadsTheChestsImageBeforeTheCards) {
     };
     ASSERT_TRUE(MainThreadQueue::RunUntil(hasArrived, 60));
     for (const int32_t item : items)
-        EXPECT_TRUE(AssetManager::Instance().IsOnItsWay(LookOf(EItemType::Equip, item).image)) << item;
+        EXPECT_TRUE(AssetManager::Instance().IsFetching(LookOf(EItemType::Equip, item).image)) << item;
 }
 
 TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
