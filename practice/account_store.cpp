@@ -129,11 +129,11 @@ static std::string TimeOf(const Path& file) {
 // Takes the file's first page from the backup. It says where the tables are, so without it no account is readable.
 void AccountStore::ReplaceDatabaseHeader() {
     m_database.reset();
-    Bytes page = Files::Read(PathWith(".backup")).value_or(Bytes());
-    page.resize(4096);
-    page[92] ^= 1;  // marks the file's length as unknown
+    Bytes firstPage = Files::Read(PathWith(".backup")).value_or(Bytes());
+    firstPage.resize(4096);
+    firstPage[92] ^= 1;  // marks the file's length as unknown
     std::fstream file(m_file, std::ios::in | std::ios::out | std::ios::binary);
-    file.write(reinterpret_cast<const char*>(page.data()), std::streamsize(page.size()));
+    file.write(reinterpret_cast<const char*>(firstPage.data()), std::streamsize(firstPage.size()));
     file.close();
     try {
         Open();
@@ -254,18 +254,18 @@ void AccountStore::ImportJson() const {
     if (!isReadable && (Files::Exists(file) || Files::Exists(copy)))
         throw DataError(file.string() + " is damaged, and so is its copy");
     const auto generation = [](const Value& value) { return value["generation"].As<int64_t>().value_or(0); };
-    Value::List steps;
-    steps.push_back(isReadable ? std::move(accounts) : Value(Value::Record{{"accounts", Value::List()}}));
+    Value::List entries;
+    entries.push_back(isReadable ? std::move(accounts) : Value(Value::Record{{"accounts", Value::List()}}));
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
-        Value step = TryReadJson(line);
-        if (step["PID"]) step = Value::Record{{"accounts", Value::List{std::move(step)}}};  // the oldest lines' format
-        if (step["accounts"].If<Value::List>() && generation(step) == generation(steps[0]))
-            steps.push_back(std::move(step));
+        Value entry = TryReadJson(line);
+        if (entry["PID"]) entry = Value::Record{{"accounts", Value::List{std::move(entry)}}};  // the oldest format
+        if (entry["accounts"].If<Value::List>() && generation(entry) == generation(entries[0]))
+            entries.push_back(std::move(entry));
     }
     int64_t count = 0;
     const bool isSaved = Transact([&] {
-        for (const Value& step : steps)
-            for (const Value& account : *step["accounts"].If<Value::List>())
+        for (const Value& entry : entries)
+            for (const Value& account : *entry["accounts"].If<Value::List>())
                 if (const auto pid = account["PID"].As<int64_t>().value_or(0); pid) {
                     Write(pid, WriteJson(account));
                     ++count;
@@ -273,9 +273,9 @@ void AccountStore::ImportJson() const {
     });
     if (!isSaved) throw DataError(file.string() + " could not be imported");
     if (!count) return;
-    for (const Path& old : {file, journal}) {  // otherwise they would be imported again if the database were lost
+    for (const Path& oldFile : {file, journal}) {  // otherwise they would be imported again if the database were lost
         std::error_code failure;
-        std::filesystem::rename(old, old.string() + ".old", failure);
+        std::filesystem::rename(oldFile, oldFile.string() + ".old", failure);
     }
     Files::Delete(copy);
     Log(ELog::Debug, "The accounts in " + file.string() + " have been imported. The file is called .old now");

@@ -21,9 +21,9 @@ Account& Accounts::Create(const std::string& country) {
     if (!m_lastPID) {
         // Starts at a random number, so that servers issue different PIDs. A player who comes from another server can't
         // log in if the same PID already belongs to an account here.
-        std::array<uint8_t, 4> random;
-        FillRandom(random);
-        m_lastPID = FIRST_PLAYER_PID + int64_t(std::bit_cast<uint32_t>(random) % 900000000);
+        std::array<uint8_t, 4> randomBytes;
+        FillRandom(randomBytes);
+        m_lastPID = FIRST_PLAYER_PID + int64_t(std::bit_cast<uint32_t>(randomBytes) % 900000000);
     }
     Account& account = m_loadedAccounts[++m_lastPID];
     account.PID = m_lastPID;
@@ -35,7 +35,7 @@ Account& Accounts::Create(const std::string& country) {
 }
 
 const Account* Accounts::Find(int64_t pid) const {
-    if (const auto loaded = m_loadedAccounts.find(pid); loaded != m_loadedAccounts.end()) return &loaded->second;
+    if (const auto found = m_loadedAccounts.find(pid); found != m_loadedAccounts.end()) return &found->second;
     const std::optional<std::string> json = m_store.Read(pid);
     if (!json) return nullptr;
     Account account;
@@ -93,7 +93,7 @@ void Accounts::Transaction::Include(Account& account) {
 
 bool Accounts::Transaction::Commit() {
     const bool isSaved = m_accounts.m_store.Transact([&] {
-        for (const auto& [pid, before] : m_originals) m_accounts.Write(m_accounts.m_loadedAccounts.at(pid));
+        for (const auto& [pid, original] : m_originals) m_accounts.Write(m_accounts.m_loadedAccounts.at(pid));
     });
     if (isSaved) m_originals.clear();
     End();
@@ -101,9 +101,9 @@ bool Accounts::Transaction::Commit() {
 }
 
 void Accounts::Transaction::End() {
-    for (auto& [pid, before] : std::exchange(m_originals, {})) {
-        if (before) {
-            m_accounts.m_loadedAccounts.at(pid) = std::move(*before);
+    for (auto& [pid, original] : std::exchange(m_originals, {})) {
+        if (original) {
+            m_accounts.m_loadedAccounts.at(pid) = std::move(*original);
         } else {
             m_accounts.m_loadedAccounts.erase(pid);
             m_accounts.m_changedPIDs.erase(pid);

@@ -66,7 +66,7 @@ void UIScrollViewSmooth::Press(bool isPressed, Resets isReset) {
 }
 
 void UIScrollViewSmooth::Drag() {
-    if (!pressed || !isScroll || m_dragCount++ > 0) return;
+    if (!isTouched || !isScroll || m_dragCount++ > 0) return;
     const Vector3 point = TouchPoint();
     const float deltaX = point.x - std::exchange(lastPoint, point).x;
     if (deltaX != 0) CenterOn(deltaX < 0);
@@ -82,7 +82,7 @@ void UIScrollViewSmooth::CenterOn(bool isNext) {
 
 void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
     if (isPressed || !isScroll) return ScrollView::Press(isPressed, isReset);
-    pressed = isDragging = false;
+    isTouched = isDragging = false;
     const MoveDirection direction = PressedMoveDirecton();
     if (!CollectPages()) return;
     const int pageStep = direction == MoveDirection::LEFET ? -1 : direction == MoveDirection::RIGHT ? 1 : 0;

@@ -13,7 +13,7 @@ static constexpr int STEADY_SCALE_FRAMES = 3;  // after as many frames with the 
 Color Tint(Color color, Color tint) { return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a}; }
 
 // -- rectangles
-void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
+void Painter::Draw(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
     auto toByte = [](float channel) { return std::uint8_t(Clamp01(channel) * 255 + 0.5f); };
     for (size_t i = 0; i < 4; ++i) {
         const Color& c = tints[i];
@@ -23,12 +23,12 @@ void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<C
     }
 }
 
-void Painter::Quad(const Rect& rect, const Rect& uv, const std::array<Color, 4>& tints) {
+void Painter::Draw(const Rect& rect, const Rect& uv, const std::array<Color, 4>& tints) {
     auto corners = [](const Rect& r) {
         return Corners{Vector2(r.x, r.y), Vector2(r.x + r.width, r.y), Vector2(r.x + r.width, r.y + r.height),
                        Vector2(r.x, r.y + r.height)};
     };
-    Quad(corners(rect), corners(uv), tints);
+    Draw(corners(rect), corners(uv), tints);
 }
 
 // -- positions in the layer
@@ -210,7 +210,7 @@ void LayerDrawing::Paint(Widget& widget) {
     drawingData.isOutdated = false;
 }
 
-bool LayerDrawing::Rewrite(Widget& widget) {
+bool LayerDrawing::RepaintInPlace(Widget& widget) {
     DrawnWidget& drawingData = *widget.m_drawingData;
     if (drawingData.drawnOrder != widget.order) return false;
     Paint(widget);
@@ -220,7 +220,7 @@ bool LayerDrawing::Rewrite(Widget& widget) {
         return false;
     }
     if (!count && !drawingData.room) return true;
-    Batch& batch = m_batches[size_t(drawingData.batch)];
+    Batch& batch = m_batches[size_t(drawingData.batchIndex)];
     if (count && (batch.texture != widget.Image() || batch.material != widget.DrawMaterial())) {
         drawingData.isOutdated = true;
         return false;
@@ -273,7 +273,7 @@ void LayerDrawing::AddToBatches(Widget& widget) {
         m_batches.push_back({drawingData.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
     m_batches.back().count += drawingData.room;
     ExtendBounds(m_batches.back(), &m_quads.vertices[size_t(drawingData.first) * 4], drawingData.room);
-    drawingData.batch = int(m_batches.size()) - 1;
+    drawingData.batchIndex = int(m_batches.size()) - 1;
 }
 
 void LayerDrawing::AddRenderers(const Widget* slot) {
@@ -316,7 +316,7 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
 }
 
 // Texts get new glyphs only after the layer has stopped changing its size. Until then, the old glyphs are stretched.
-void LayerDrawing::UpdatePixels() {
+void LayerDrawing::UpdateTextScale() {
     float pixelsPerUnit = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
     m_framesWithSameScale = pixelsPerUnit == m_previousPixelsPerUnit ? m_framesWithSameScale + 1 : 0;
     m_previousPixelsPerUnit = pixelsPerUnit;
@@ -333,7 +333,7 @@ void LayerDrawing::UpdatePixels() {
 }
 
 bool LayerDrawing::Update(DrawStats& stats) {
-    UpdatePixels();
+    UpdateTextScale();
     if (!m_isStructureOld)
         for (auto& [widget, frames] : m_stretchedLabels)
             if (++frames > STEADY_LABEL_FRAMES) MarkOutdated(*widget);
@@ -342,7 +342,7 @@ bool LayerDrawing::Update(DrawStats& stats) {
         std::vector<Widget*> oldWidgets;
         oldWidgets.swap(m_outdatedWidgets);
         for (size_t i = 0; i < oldWidgets.size(); ++i) {
-            if (!Rewrite(*oldWidgets[i])) {
+            if (!RepaintInPlace(*oldWidgets[i])) {
                 MarkStructure();
                 break;
             }

@@ -50,9 +50,9 @@ public:
     void Draw();
 
 private:
-    using Faded = Flag<struct FadedTag>;
-    static constexpr Faded FADED = true;
-    void Refresh(const Object& object, Faded isFaded = false);
+    using AlphaChanged = Flag<struct AlphaChangedTag>;
+    static constexpr AlphaChanged ALPHA_CHANGED = true;
+    void Refresh(const Object& object, AlphaChanged hasAlphaChanged = false);
     void SortLayers();
     void UpdateLayers();
     void MakeDrawList();
@@ -84,7 +84,7 @@ inline float Clamp01(float value) { return value > 0 ? std::min(value, 1.f) : 0;
 bool IsAbove(const Object& ancestor, const Object& object);  // also true if both are the same
 Pose PoseIn(const Object& object, const Object& space);      // `space` needn't be above `object`
 // Converts a rectangle from an object's units to the interface's: lower left, upper left, upper right, lower right.
-std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* of);
+std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* object);
 
 template <class T>
 void RemoveFrom(std::vector<T*>& items, T* item) {
@@ -96,8 +96,8 @@ class Painter {
 public:
     // Order of corners and tints: lower left, lower right, upper right, upper left.
     using Corners = std::array<Vector2, 4>;
-    void Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints);
-    void Quad(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints);
+    void Draw(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints);
+    void Draw(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints);
 
     std::vector<QuadVertex>& vertices;
     Vector2 x, y, origin;                                  // the widget's axes and origin in its layer
@@ -113,7 +113,7 @@ struct DrawnWidget {
     Ref<DrawLayer> layer;
     int index = 0;       // position in tree order
     int drawnOrder = 0;  // its `order` when the batches were made
-    int batch = -1;
+    int batchIndex = -1;
     int first = 0, room = 0;  // its range of rectangles in the layer's buffer
     Vector2 x, y, origin;     // its axes and origin in the layer
     float alphaAbove = 1;     // product of its ancestors' alphas in the layer
@@ -162,14 +162,14 @@ private:
     static bool Move(DrawnWidget& widget, const InheritedState& inherited);  // false if nothing has changed
     void GatherWidgets();
     void Rebuild(DrawStats& stats);
-    bool Rewrite(Widget& widget);  // false if the batches must be made again
-    void Paint(Widget& widget);    // writes into m_vertices
+    bool RepaintInPlace(Widget& widget);  // false if the batches must be made again
+    void Paint(Widget& widget);           // writes into m_vertices
     void AddToBatches(Widget& widget);
     void AddRenderers(const Widget* slot);
     void ExtendBounds(Batch& batch, const QuadVertex* from, int count) const;
     bool Clip(Rect& window) const;  // false if nothing remains visible
     float Alpha() const;            // product of this layer and all layers and widgets above it
-    void UpdatePixels();
+    void UpdateTextScale();
 
     DrawLayer& m_layer;
     QuadBuffer m_quads;

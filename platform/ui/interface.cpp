@@ -63,11 +63,11 @@ void InterfaceState::Layout(float realSeconds) {
             grid.SetEnabled(false);
         });
     }
-    auto springsNow = springs;
-    for (Ref<Spring>& spring : springsNow)
+    auto springsCopy = springs;
+    for (Ref<Spring>& spring : springsCopy)
         if (spring) LogExceptions([&] { spring->Advance(realSeconds); });
-    auto viewsNow = views;
-    for (ScrollView* view : viewsNow)
+    auto viewsCopy = views;
+    for (ScrollView* view : viewsCopy)
         if (std::find(views.begin(), views.end(), view) != views.end())
             LogExceptions([&] {
                 view->Coast(realSeconds);
@@ -77,10 +77,10 @@ void InterfaceState::Layout(float realSeconds) {
 }
 
 // -- drawing the layers
-void InterfaceState::Refresh(const Object& object, Faded isFaded) {
+void InterfaceState::Refresh(const Object& object, AlphaChanged hasAlphaChanged) {
     if (!object.IsActive()) return;
     DrawLayer* layer = LayerOf(&object);
-    if (layer && (isFaded || layer->Host() != &object)) {
+    if (layer && (hasAlphaChanged || layer->Host() != &object)) {
         LayerDrawing::Of(*layer).Refresh(object);
         return;
     }
@@ -97,19 +97,19 @@ void InterfaceState::SortLayers() {
 }
 
 void InterfaceState::UpdateLayers() {
-    auto markTexts = [&] {
+    auto markTextsOutdated = [&] {
         m_glyphGeneration = Glyphs::Generation();
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).MarkTextsOutdated();
     };
     Glyphs::BeginFrame();
-    if (m_glyphGeneration != Glyphs::Generation()) markTexts();  // e.g. Font::Prepare has cleared the glyphs' texture
+    if (m_glyphGeneration != Glyphs::Generation()) markTextsOutdated();  // e.g. Font::Prepare has cleared the texture
     // Repeats until nothing changes, because a layer may take widgets from another one that was already updated.
     for (bool isDone = false; !isDone;) {
         isDone = true;
         for (DrawLayer* layer : layers)
             if (LayerDrawing::Of(*layer).Update(stats)) isDone = false, isListOld = true;
         if (!isDone || m_glyphGeneration == Glyphs::Generation()) continue;
-        markTexts();  // the glyphs' texture was full and has been cleared: all texts must be drawn again
+        markTextsOutdated();  // the glyphs' texture was full and has been cleared: all texts must be drawn again
         isDone = false;
     }
 }
@@ -128,7 +128,7 @@ void InterfaceState::Draw() {
     }
     auto objects = std::exchange(fadedObjects, {});
     for (const Ref<Object>& object : objects)
-        if (object) Refresh(*object, FADED), isListOld = true;
+        if (object) Refresh(*object, ALPHA_CHANGED), isListOld = true;
     for (const Ref<Stage>& stage : std::vector(stages))
         if (stage) LogExceptions([&] { stage->Draw(); });
     UpdateLayers();

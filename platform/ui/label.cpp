@@ -42,14 +42,14 @@ void Label::BindTerm(std::string newTerm, std::vector<Value> newArguments) {
 
 void Label::Translate() {
     if (term.empty()) return;
-    std::string translated =
+    std::string translatedText =
         arguments.empty() ? Texts::Translate(term) : Texts::Translate(term, std::span<const Value>(arguments));
-    if (translated.empty()) translated = term;
+    if (translatedText.empty()) translatedText = term;
     m_shownTerm = term;
     if (!m_isBound) BoundLabels().push_back(this);
     m_isBound = true;
-    if (text == translated && m_shownText == translated) return;
-    text = m_shownText = std::move(translated);
+    if (text == translatedText && m_shownText == translatedText) return;
+    text = m_shownText = std::move(translatedText);
     Changed();
 }
 
@@ -107,13 +107,13 @@ static WrappedText ShrinkToFit(const ParsedText& parsed, const Label& label, flo
 
 // Makes the lines of a text more equal in length.
 static void BalanceLines(const ParsedText& parsed, const Label& label, float size, WrappedText& wrapped) {
-    constexpr float STEPS = 16;
+    constexpr float WIDTH_STEPS = 16;
     const auto countHyphens = [](const WrappedText& text) {
         return std::ranges::count_if(text.lines, [](const TextLine& line) { return line.isHyphenated; });
     };
     if (wrapped.lines.size() < 2 || wrapped.hasLongWord) return;
     float minWidth = wrapped.size.x / float(wrapped.lines.size()), maxWidth = wrapped.size.x;
-    for (const float precision = maxWidth / STEPS; maxWidth - minWidth > precision;) {
+    for (const float precision = maxWidth / WIDTH_STEPS; maxWidth - minWidth > precision;) {
         const float width = (minWidth + maxWidth) / 2;
         auto triedText = BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
         const bool isAsGood = !triedText.hasLongWord && triedText.lines.size() == wrapped.lines.size() &&
@@ -133,7 +133,7 @@ const TextLayout& Label::Layout() const {
                       .fit = fit,
                       .codes = codes,
                       .isBalanced = fit == Fit::Shrink && align == Pivot::Center,
-                      .isFaded = m_isFaded,
+                      .isTranslucent = m_isTranslucent,
                       .spacing = spacing,
                       .fontsVersion = FontsVersion()};
     if (m_hasLayout && *m_layout == layout) return *m_layout;
@@ -153,7 +153,7 @@ const TextLayout& Label::Layout() const {
             for (const TextLine& line : wrapped.lines) wrapped.size.x = std::max(wrapped.size.x, line.width);
         }
     }
-    if (!spacing.x) JoinLetters(layout.result.parsed, layout.result.wrapped.lines, m_isFaded);
+    if (!spacing.x) JoinLetters(layout.result.parsed, layout.result.wrapped.lines, m_isTranslucent);
     layout.result.size = shownSize;
     *m_layout = std::move(layout);
     m_hasLayout = true;
@@ -172,9 +172,9 @@ float Label::LineHeight() const { return Layout().result.parsed.height * size + 
 float Label::ShownFontSize() const { return Layout().result.size; }
 
 void Label::TakeNativeSize() {
-    WrappedText unwrapped = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});
-    width = int(std::ceil(unwrapped.size.x));
-    height = int(std::ceil(unwrapped.size.y));
+    WrappedText unwrappedText = BreakText(ParseText(text, codes, font), size, {.spacing = spacing});
+    width = int(std::ceil(unwrappedText.size.x));
+    height = int(std::ceil(unwrappedText.size.y));
     Changed();
 }
 
@@ -184,13 +184,13 @@ std::string Label::Wrap(std::string_view plainText) const {
     std::string out;
     size_t from = 0;
     for (const TextLine& line : wrapped.lines) {
-        size_t nextLine = size_t(line.first + line.count);
+        size_t nextLineStart = size_t(line.first + line.count);
         if (&line == &wrapped.lines.back()) break;
-        size_t to = size_t(parsed.characters[nextLine].at);
-        bool isLineBreak = parsed.characters[nextLine].code == '\n';
-        std::string_view piece = plainText.substr(from, to - from);
-        while (!isLineBreak && !piece.empty() && piece.back() == ' ') piece.remove_suffix(1);
-        out.append(piece);
+        size_t to = size_t(parsed.characters[nextLineStart].at);
+        bool isLineBreak = parsed.characters[nextLineStart].code == '\n';
+        std::string_view lineText = plainText.substr(from, to - from);
+        while (!isLineBreak && !lineText.empty() && lineText.back() == ' ') lineText.remove_suffix(1);
+        out.append(lineText);
         out += '\n';
         from = to + (isLineBreak ? 1 : 0);
     }
@@ -199,11 +199,11 @@ std::string Label::Wrap(std::string_view plainText) const {
 
 // Calls `use` with each character and its upper left corner. After each line, passes '\n' and the end of the line.
 template <class F>
-static void EachCharacter(const TextLayout& layout, const Label& label, F&& use) {
+static void ForEachCharacter(const TextLayout& layout, const Label& label, F&& visit) {
     const auto& [parsed, wrapped, size] = layout.result;
     Rect box = label.LocalRect();
     Vector2 at = PointOf(label.align), freeSpace = Vector2(box.width, box.height) - wrapped.size;
-    float top = box.y + box.height - freeSpace.y * (1 - at.y), step = parsed.height * size + label.spacing.y;
+    float top = box.y + box.height - freeSpace.y * (1 - at.y), lineHeight = parsed.height * size + label.spacing.y;
     for (const TextLine& line : wrapped.lines) {
         float x = box.x + (box.width - line.width) * at.x, lineEnd = x;
         const int last = line.first + line.count - 1;
@@ -215,13 +215,13 @@ static void EachCharacter(const TextLayout& layout, const Label& label, F&& use)
                 letter.color = replacedLetter.color;
                 letter.link = replacedLetter.link;
             }
-            use(i, letter, Vector2(x, top));
+            visit(i, letter, Vector2(x, top));
             const float nextX = x + letter.advance * size + label.spacing.x;
             if (i == last) lineEnd = letter.IsLeftward() ? x : nextX;
             x = nextX;
         }
-        use(last + 1, TextCharacter{'\n'}, Vector2(lineEnd, top));
-        top -= step;
+        visit(last + 1, TextCharacter{'\n'}, Vector2(lineEnd, top));
+        top -= lineHeight;
     }
 }
 
@@ -229,16 +229,16 @@ std::string Label::LinkAt(Vector2 pixel) const {
     if (!Host()) return {};
     Vector2 point(Host()->ToLocal(PixelToInterface(pixel)));
     const TextLayout& layout = Layout();
-    int found = -1;
-    EachCharacter(layout, *this, [&](int, const TextCharacter& letter, Vector2 at) {
+    int linkIndex = -1;
+    ForEachCharacter(layout, *this, [&](int, const TextCharacter& letter, Vector2 at) {
         Vector2 extent(letter.advance * layout.result.size + spacing.x,
                        layout.result.parsed.height * layout.result.size);
-        if (Rect{at.x, at.y - extent.y, extent.x, extent.y}.Contains(point)) found = letter.link;
+        if (Rect{at.x, at.y - extent.y, extent.x, extent.y}.Contains(point)) linkIndex = letter.link;
     });
-    return found < 0 ? std::string() : layout.result.parsed.links[size_t(found)];
+    return linkIndex < 0 ? std::string() : layout.result.parsed.links[size_t(linkIndex)];
 }
 
-static float CaretBefore(const TextCharacter& letter, Vector2 at, float size) {
+static float CaretX(const TextCharacter& letter, Vector2 at, float size) {
     return letter.IsLeftward() ? at.x + letter.advance * size : at.x;
 }
 
@@ -247,10 +247,10 @@ Rect Label::CaretAt(int character) const {
     float lineHeight = layout.result.parsed.height * layout.result.size;
     int nearestIndex = 0;
     Rect out;
-    EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
+    ForEachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
         if (i > character || i < nearestIndex) return;
         nearestIndex = i;
-        out = {CaretBefore(letter, at, layout.result.size), at.y - lineHeight, 0, lineHeight};
+        out = {CaretX(letter, at, layout.result.size), at.y - lineHeight, 0, lineHeight};
     });
     return out;
 }
@@ -258,13 +258,13 @@ Rect Label::CaretAt(int character) const {
 int Label::CharacterAt(Vector2 point) const {
     const TextLayout& layout = Layout();
     float lineHeight = layout.result.parsed.height * layout.result.size, nearestDistance = 1e18f;
-    int found = 0;
-    EachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
+    int nearestIndex = 0;
+    ForEachCharacter(layout, *this, [&](int i, const TextCharacter& letter, Vector2 at) {
         float distanceY = std::max({point.y - at.y, at.y - lineHeight - point.y, 0.f});
-        float distance = distanceY * 10000 + std::abs(point.x - CaretBefore(letter, at, layout.result.size));
-        if (distance < nearestDistance) nearestDistance = distance, found = i;
+        float distance = distanceY * 10000 + std::abs(point.x - CaretX(letter, at, layout.result.size));
+        if (distance < nearestDistance) nearestDistance = distance, nearestIndex = i;
     });
-    return found;
+    return nearestIndex;
 }
 
 // -- drawing
@@ -282,7 +282,7 @@ static float GlyphScale(Painter& painter, float exactScale, float& lastScale) {
 }
 
 void Label::Paint(Painter& painter) {
-    m_isFaded = outline > 0 && outlineTint.a > 0 && painter.alpha * TintAt(0.5f).a < 0.99f;
+    m_isTranslucent = outline > 0 && outlineTint.a > 0 && painter.alpha * TintAt(0.5f).a < 0.99f;
     const TextLayout& layout = Layout();
     const TextLayout::Result& result = layout.result;
     if (result.wrapped.lines.empty() || result.parsed.characters.empty()) return;
@@ -291,7 +291,7 @@ void Label::Paint(Painter& painter) {
     const float scale = std::min(GlyphScale(painter, exactScale, m_glyphScale), Glyphs::MaxSize() / result.size);
     const bool isSharp = painter.x.y == 0 && painter.y.x == 0 && scale == exactScale;
     // Moves corners to whole pixels, because edges would be blurred otherwise.
-    auto snap = [&](Vector2 corner) {
+    auto snapToPixel = [&](Vector2 corner) {
         if (!isSharp) return corner;
         Vector2 pixel =
             (painter.origin + painter.x * corner.x + painter.y * corner.y) * painter.layerPixels + painter.layerOrigin;
@@ -300,11 +300,11 @@ void Label::Paint(Painter& painter) {
     };
     auto paint = [&](const TextCharacter& character, Vector2 at, float border, auto&& tintAt) {
         if (!character.font || character.code == ' ') return;
-        for (const PlacedGlyph& placed : result.parsed.GlyphsOf(character)) {
-            const Glyph* glyph = Glyphs::Find(*character.font, placed.number, result.size * scale, border);
+        for (const PlacedGlyph& p : result.parsed.GlyphsOf(character)) {
+            const Glyph* glyph = Glyphs::Find(*character.font, p.number, result.size * scale, border);
             if (!glyph) continue;
-            const Vector2 pen = Vector2(at.x, at.y - result.parsed.ascent * result.size) + placed.offset * result.size;
-            const Vector2 corner = snap(pen + glyph->offset / scale), extent = glyph->size / scale;
+            const Vector2 pen = Vector2(at.x, at.y - result.parsed.ascent * result.size) + p.offset * result.size;
+            const Vector2 corner = snapToPixel(pen + glyph->offset / scale), extent = glyph->size / scale;
             const float lineHeight = result.parsed.height * result.size;
             std::array<Color, 4> tints;
             for (size_t i = 0; i < 4; ++i) {
@@ -312,18 +312,18 @@ void Label::Paint(Painter& painter) {
                 const Color textTint = TintAt(std::clamp(heightInLine, 0.f, 1.f)), shade = Shade();
                 tints[i] = glyph->hasColors ? Color{shade.r, shade.g, shade.b, textTint.a} : tintAt(textTint);
             }
-            painter.Quad(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
+            painter.Draw(Rect{corner.x, corner.y, extent.x, extent.y}, glyph->uv, tints);
         }
     };
     if (outline > 0 && outlineTint.a > 0) {
-        const float border = outline * scale * (m_isFaded ? -1 : 1);
-        EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
+        const float border = outline * scale * (m_isTranslucent ? -1 : 1);
+        ForEachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
             paint(character, at, border, [&](Color textTint) {
                 return Color{outlineTint.r, outlineTint.g, outlineTint.b, outlineTint.a * textTint.a};
             });
         });
     }
-    EachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
+    ForEachCharacter(layout, *this, [&](int, const TextCharacter& character, Vector2 at) {
         paint(character, at, 0, [&](Color textColor) {
             return character.color < 0 ? textColor
                                        : Tint(result.parsed.colors[size_t(character.color)], {1, 1, 1, textColor.a});

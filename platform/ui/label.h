@@ -85,8 +85,8 @@ private:
     bool m_isBound = false;  // is in the list of labels that follow the language
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
-    float m_glyphScale = 0;  // scale of the glyphs when the text's size was last steady, in pixels per unit
-    bool m_isFaded = false;  // the letters are cut out of the outline, so that it doesn't show through them
+    float m_glyphScale = 0;        // scale of the glyphs when the text's size was last steady, in pixels per unit
+    bool m_isTranslucent = false;  // the letters are cut out of the outline, so that it doesn't show through them
 };
 
 // For names that players chose: doubles every "[", and keeps right-to-left names from reordering the text around them.

@@ -34,7 +34,7 @@ Rect DrawLayer::Window() const {
 
 std::array<Vector3, 4> DrawLayer::Corners() const { return CornersOf(Window(), Host()); }
 
-static float Fit(float content, float contentSize, float window, float windowSize, float pivot) {
+static float Shift(float content, float contentSize, float window, float windowSize, float pivot) {
     if (contentSize <= windowSize) return window + windowSize * pivot - (content + contentSize * pivot);
     if (content > window) return window - content;
     return std::max(window + windowSize - (content + contentSize), 0.f);
@@ -43,7 +43,7 @@ static float Fit(float content, float contentSize, float window, float windowSiz
 Vector2 DrawLayer::OffsetToFit(Rect content, Pivot pivot) const {
     Rect w = Window();
     Vector2 at = PointOf(pivot);
-    return {Fit(content.x, content.width, w.x, w.width, at.x), Fit(content.y, content.height, w.y, w.height, at.y)};
+    return {Shift(content.x, content.width, w.x, w.width, at.x), Shift(content.y, content.height, w.y, w.height, at.y)};
 }
 
 void DrawLayer::Changed() {
@@ -58,7 +58,7 @@ void DrawLayer::Changed() {
 }
 
 // A layer takes widgets from the layer around it when it is enabled, and gives them back when it is disabled.
-static void MarkWithOuterLayer(DrawLayer& layer) {
+static void MarkOutdatedWithOuterLayer(DrawLayer& layer) {
     LayerDrawing::Of(layer).MarkStructure();
     for (const Object* from : {&*layer.Host(), layer.Host()->Owner()})
         if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
@@ -70,14 +70,14 @@ void DrawLayer::OnEnable() {
     m_notifiedOffset = offset;
     state->layers.push_back(this);
     state->isListOld = state->isOrderOld = true;
-    MarkWithOuterLayer(*this);
+    MarkOutdatedWithOuterLayer(*this);
 }
 
 void DrawLayer::OnDisable() {
     InterfaceState* state = InterfaceState::Get();
     RemoveFrom(state->layers, this);
     state->isListOld = true;
-    MarkWithOuterLayer(*this);
+    MarkOutdatedWithOuterLayer(*this);
 }
 
 // -- root of the interface

@@ -62,5 +62,5 @@ protected:
     void OnEnable() override;
 };
 
-// The box around the content on and below `of`, in the units of `space`. Scroll views below `of` count as their window.
-Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo = false);
+// The box around the content on and below the object, in the units of `space`. Scroll views count as their window.
+Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool inactiveToo = false);

@@ -44,9 +44,9 @@ void Anchors::Place() {
     Object& object = *Host();
     Ref<Widget> widget = object.Get<Widget>();
     Ref<DrawLayer> layer = object.Get<DrawLayer>();
-    bool isWindow = !widget && layer && layer->clips;
+    bool isClippingLayer = !widget && layer && layer->clips;
     Vector3 position = object.LocalPosition(), scale = object.LocalScale();
-    Rect box = widget ? widget->LocalRect() : isWindow ? layer->Window() : Rect{};
+    Rect box = widget ? widget->LocalRect() : isClippingLayer ? layer->Window() : Rect{};
     float low[2] = {box.x, box.y}, size[2] = {box.width, box.height};
     for (int axis : {0, 1}) {
         const Side& startSide = axis ? bottom : left;
@@ -57,7 +57,7 @@ void Anchors::Place() {
         if (startSide.target && endSide.target) size[axis] = std::max(std::round(to - from), 0.f);
         low[axis] = startSide.target ? from : to - size[axis];
     }
-    if (isWindow) {  // changes only the layer's region, so that its content stays in place
+    if (isClippingLayer) {  // changes only the layer's region, so that its content stays in place
         layer->SetRegion({low[0] - layer->offset.x, low[1] - layer->offset.y, size[0], size[1]});
         return;
     }

@@ -19,7 +19,7 @@ static std::map<int, Vector2> s_windowOffsets;  // how far each window has been 
 
 static void FillRect(Rect pixels, Color color) {
     Painter painter{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    painter.Quad(pixels, Glyphs::Pixel(), {color, color, color, color});
+    painter.Draw(pixels, Glyphs::Pixel(), {color, color, color, color});
 }
 
 using Centered = Flag<struct CenteredTag>;
@@ -38,7 +38,7 @@ static void Write(Rect pixels, std::string_view text, Color color, Centered isCe
                 const Glyph* glyph = character.font ? Glyphs::Find(*character.font, p.number, FONT_SIZE, 0) : nullptr;
                 if (!glyph) continue;
                 Vector2 at = round(Vector2(x, y) + p.offset * FONT_SIZE) + glyph->offset;
-                painter.Quad(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
+                painter.Draw(Rect{at.x, at.y, glyph->size.x, glyph->size.y}, glyph->uv, {color, color, color, color});
             }
             x += character.advance * FONT_SIZE;
         }
@@ -63,10 +63,10 @@ bool Overlay::Button(Rect pixels, std::string_view caption) {
 
 Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
     Vector2& offset = s_windowOffsets[id];
-    Rect bar{pixels.x + offset.x, pixels.y + offset.y + pixels.height - BAR_HEIGHT, pixels.width, BAR_HEIGHT};
+    Rect titleBar{pixels.x + offset.x, pixels.y + offset.y + pixels.height - BAR_HEIGHT, pixels.width, BAR_HEIGHT};
     for (const Touch& touch : Input::Touches())
-        if (Rect{bar.x - touch.Delta.x, bar.y - touch.Delta.y, bar.width, bar.height}.Contains(touch.Position -
-                                                                                               touch.Delta) &&
+        if (Rect{titleBar.x - touch.Delta.x, titleBar.y - touch.Delta.y, titleBar.width, titleBar.height}.Contains(
+                touch.Position - touch.Delta) &&
             touch.State == Touch::Phase::Moved)
             offset += touch.Delta;
     Rect place{pixels.x + offset.x, pixels.y + offset.y, pixels.width, pixels.height};
@@ -87,7 +87,7 @@ DrawList TakeOverlay() {
     call.quads = {s_shownBuffer, 0, int(s_shownBuffer->vertices.size() / 4)};
     call.texture = Glyphs::Sheet();
     call.material = Glyphs::TextMaterial();
-    float unit = 1 / PixelsPerInterfaceUnit();
-    call.matrix = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unit));
+    float unitsPerPixel = 1 / PixelsPerInterfaceUnit();
+    call.matrix = glm::scale(glm::translate(Matrix4(1), PixelToInterface({0, 0})), Vector3(unitsPerPixel));
     return {call};
 }

@@ -70,20 +70,20 @@ Rect WrapList::Extent() const {
 
 void WrapList::OnStart() { Refill(); }
 void WrapList::OnEnable() {
-    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Add(this, &WrapList::Wrap);
+    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Add(this, &WrapList::PlaceNewCells);
 }
 void WrapList::OnDisable() {
-    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Remove({this, &WrapList::Wrap});
+    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Remove({this, &WrapList::PlaceNewCells});
 }
-void WrapList::Wrap(Ref<DrawLayer>) { PlaceCells(NEW_CELLS); }
+void WrapList::PlaceNewCells(Ref<DrawLayer>) { PlaceCells(NEW_CELLS); }
 
 void WrapList::Refill() { PlaceCells(ALL_CELLS); }
 
 void WrapList::PlaceCells(AllCells allCells) {
-    if (m_isPlacing || !Host() || Host()->Children().empty() || itemSize <= 0) return;
+    if (m_isPlacingCells || !Host() || Host()->Children().empty() || itemSize <= 0) return;
     DrawLayer* layer = LayerOf(Host());
     if (!layer) return;
-    m_isPlacing = true;
+    m_isPlacingCells = true;
     std::vector<Ref<Object>> cells(Host()->Children().begin(), Host()->Children().end());
     int count = int(cells.size());
     m_dataIndices.resize(cells.size(), NO_INDEX);
@@ -107,5 +107,5 @@ void WrapList::PlaceCells(AllCells allCells) {
         }
         if (cell) cell->SetActive(isInRange);
     }
-    m_isPlacing = false;
+    m_isPlacingCells = false;
 }

@@ -25,7 +25,7 @@ void ScrollView::OnEnable() {
 }
 void ScrollView::OnDisable() {
     RemoveFrom(InterfaceState::Get()->views, this);
-    pressed = isDragging = false;
+    isTouched = isDragging = false;
     momentum = {};
 }
 
@@ -39,13 +39,13 @@ Rect ScrollView::ContentBounds() const {
     uint64_t changeCount = state->world.ChangeCount();
     bool areBoundsOld = !m_hasBounds || m_seenBoxVersion != state->boxVersion;
     if (!areBoundsOld && m_seenChangeCount != changeCount)
-        for (const Ref<Object>& changed : state->world.Changes())
-            if (changed.Target() != Host() && IsAbove(*Host(), *changed)) areBoundsOld = true;
+        for (const Ref<Object>& changedObject : state->world.Changes())
+            if (changedObject.Target() != Host() && IsAbove(*Host(), *changedObject)) areBoundsOld = true;
     m_seenChangeCount = changeCount;
-    if (areBoundsOld) m_bounds = WidgetBounds(Host(), Host());
+    if (areBoundsOld) m_contentBounds = WidgetBounds(Host(), Host());
     m_seenBoxVersion = state->boxVersion;
     m_hasBounds = true;
-    return m_bounds;
+    return m_contentBounds;
 }
 
 Vector2 ScrollView::LimitToAxis(Vector2 step) const {
@@ -135,10 +135,10 @@ void ScrollView::UpdateScrollbars(NewBounds) {
     if (!layer || m_isWritingBars) return;
     m_isWritingBars = true;
     Rect content = ContentBounds(), window = layer->Window();
-    auto updateBar = [](const Ref<Slider>& bar, float hiddenBefore, float contentSize, float windowSize) {
+    auto updateBar = [](const Ref<Slider>& bar, float sizeBeforeWindow, float contentSize, float windowSize) {
         if (!bar) return;
         bar->SetThumbSize(contentSize > windowSize ? windowSize / contentSize : 1);
-        bar->ShowValue(contentSize > windowSize ? hiddenBefore / (contentSize - windowSize) : 0);
+        bar->ShowValue(contentSize > windowSize ? sizeBeforeWindow / (contentSize - windowSize) : 0);
     };
     updateBar(horizontalBar, window.x - content.x, content.width, window.width);
     updateBar(verticalBar, content.y + content.height - window.y - window.height, content.height, window.height);
@@ -149,7 +149,7 @@ void ScrollView::AdaptToContent() {
     Ref<DrawLayer> layer = Layer();
     if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
         m_windowSize = size;
-        if (!pressed) RestrictWithinBounds(AT_ONCE);  // closes gaps beside the content in the new window size
+        if (!isTouched) RestrictWithinBounds(AT_ONCE);  // closes gaps beside the content in the new window size
     }
     if (!horizontalBar && !verticalBar) return;
     Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};
@@ -171,7 +171,7 @@ Vector3 ScrollView::TouchPoint() const { return PixelToInterface(CurrentTouch().
 
 void ScrollView::Press(bool isDown, Resets isReset) {
     if (!isDown) {
-        pressed = false;
+        isTouched = false;
         Ref<Spring> pausedSpring = std::exchange(m_pausedSpring, {});
         if (!std::exchange(isDragging, false)) {
             if (pausedSpring) pausedSpring->SetEnabled(true);  // the spring continues to its target
@@ -182,7 +182,7 @@ void ScrollView::Press(bool isDown, Resets isReset) {
         return;
     }
     if (!isScroll || !Host()) return;
-    pressed = true;
+    isTouched = true;
     isDragging = false;
     momentum = {};
     startOffset = {};
@@ -195,7 +195,7 @@ void ScrollView::Press(bool isDown, Resets isReset) {
 }
 
 void ScrollView::Drag() {
-    if (!pressed || !isScroll) return;
+    if (!isTouched || !isScroll) return;
     if (!isDragging) {
         isDragging = true;
         startOffset = PixelToInterface(CurrentTouch().Position) - PixelToInterface(CurrentTouch().Start);
@@ -211,11 +211,11 @@ void ScrollView::Drag() {
         step *= 0.5f;
         momentum *= 0.5f;
     }
-    MoveBy(Vector2(step) / UnitSize());
+    MoveBy(Vector2(step) / LocalUnitSize());
 }
 
 // Returns the interface units per unit of the object's local position.
-float ScrollView::UnitSize() const {
+float ScrollView::LocalUnitSize() const {
     const Object* parent = Host()->Owner();
     float size = parent ? std::abs(parent->WorldScale().y) : 1;
     return size > 0 ? size : 1;
@@ -223,7 +223,7 @@ float ScrollView::UnitSize() const {
 
 bool ScrollView::IsCoasting() const {
     constexpr float minSpeed = 60;  // design units per second
-    return Host() && !pressed && length(momentum) * TRAVEL_PER_MS * 1000 / UnitSize() > minSpeed;
+    return Host() && !isTouched && length(momentum) * TRAVEL_PER_MS * 1000 / LocalUnitSize() > minSpeed;
 }
 
 void ScrollView::Coast(float dt) {
@@ -231,13 +231,13 @@ void ScrollView::Coast(float dt) {
     float remainingShare = std::pow(REMAINING_PER_MS, dt * 1000);
     Vector3 travel = momentum * (TRAVEL_PER_MS * (1 - remainingShare) / (1 - REMAINING_PER_MS));
     momentum *= remainingShare;
-    if (pressed) return;
-    float unit = UnitSize();
-    MoveBy(Vector2(travel) / unit);
-    bool isSlow = length(momentum) * TRAVEL_PER_MS * 1000 / unit < MIN_SPEED;
+    if (isTouched) return;
+    float unitSize = LocalUnitSize();
+    MoveBy(Vector2(travel) / unitSize);
+    bool isSlow = length(momentum) * TRAVEL_PER_MS * 1000 / unitSize < MIN_SPEED;
     if (isSlow) {  // stops at a whole pixel, where texts are sharp
         momentum = {};
-        float pixelsPerUnit = unit * PixelsPerInterfaceUnit();
+        float pixelsPerUnit = unitSize * PixelsPerInterfaceUnit();
         MoveTo(round(Vector2(Host()->LocalPosition()) * pixelsPerUnit) / pixelsPerUnit);
     }
     RestrictWithinBounds();

@@ -53,7 +53,7 @@ public:
 protected:
     Vector3 TouchPoint() const;  // CurrentTouch minus startOffset, in interface units
     Vector3 lastPoint, startOffset, momentum;
-    bool pressed = false, isDragging = false;
+    bool isTouched = false, isDragging = false;
     void OnWake() override;
     void OnEnable() override;
     void OnDisable() override;
@@ -61,14 +61,14 @@ protected:
 private:
     Vector2 OffsetIntoBounds() const;  // the move that brings the content back within bounds
     Vector2 LimitToAxis(Vector2 step) const;
-    float UnitSize() const;
+    float LocalUnitSize() const;
     bool IsSpringing() const;
     void ScrollToBars();
     bool m_isWritingBars = false;
     Ref<Spring> m_pausedSpring;  // paused by a touch
     Rect m_boundsForBars, m_windowForBars;
     Vector2 m_windowSize;
-    mutable Rect m_bounds;
+    mutable Rect m_contentBounds;
     mutable uint64_t m_seenChangeCount = 0, m_seenBoxVersion = 0;
     mutable bool m_hasBounds = false;
     friend class InterfaceState;
@@ -112,11 +112,11 @@ protected:
     void OnDisable() override;
 
 private:
-    void Wrap(Ref<DrawLayer>);
+    void PlaceNewCells(Ref<DrawLayer>);
     using AllCells = Flag<struct AllCellsTag>;
     static constexpr AllCells ALL_CELLS = true, NEW_CELLS = false;  // which cells to fill
     void PlaceCells(AllCells allCells);
     bool IsHorizontal() const;
     std::vector<int> m_dataIndices;  // the data index in each cell
-    bool m_isPlacing = false;
+    bool m_isPlacingCells = false;
 };

@@ -58,10 +58,10 @@ public:
     bool BeginsLetter(char32_t code) {  // false if the character belongs to the letter before it
         const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
         const bool isAttached = (m_previous == JOINER && IsSymbol(code)) || (JoinsNext(m_previous) && code >= 0x900);
-        const bool isNew = m_previous < ' ' || !(isSecondHalf || isAttached || IsAccent(code));
+        const bool isNewLetter = m_previous < ' ' || !(isSecondHalf || isAttached || IsAccent(code));
         m_isHalfFlag = IsFlagHalf(code) && !isSecondHalf;
         m_previous = code;
-        return isNew;
+        return isNewLetter;
     }
 
 private:
@@ -71,18 +71,18 @@ private:
 }  // namespace
 
 void SkipLetter(std::string_view text, size_t& at) {
-    LetterFinder letters;
-    letters.BeginsLetter(NextCharacter(text, at));
-    for (size_t nextAt = at; nextAt < text.size() && !letters.BeginsLetter(NextCharacter(text, nextAt));) at = nextAt;
+    LetterFinder finder;
+    finder.BeginsLetter(NextCharacter(text, at));
+    for (size_t nextAt = at; nextAt < text.size() && !finder.BeginsLetter(NextCharacter(text, nextAt));) at = nextAt;
 }
 
 // Adds a character to its letter. Combines both into one if possible: fonts often have "é", but not its accent alone.
 static void AddTo(std::u32string& letter, char32_t code) {
-    hb_codepoint_t composed = 0;
+    hb_codepoint_t composedCode = 0;
     if (letter.empty())
         letter = code;
-    else if (hb_unicode_compose(Unicode(), letter.back(), code, &composed))
-        letter.back() = composed;
+    else if (hb_unicode_compose(Unicode(), letter.back(), code, &composedCode))
+        letter.back() = composedCode;
     else if (!IsSkinTone(code))  // leaves out skin tones: the emoji font has only one
         letter += code;
 }
@@ -92,12 +92,12 @@ static std::vector<FriBidiLevel> LevelsOf(const std::u32string& text) {
     const std::vector<FriBidiChar> codes(text.begin(), text.end());
     const auto count = FriBidiStrIndex(codes.size());
     std::vector<FriBidiCharType> types(codes.size());
-    std::vector<FriBidiBracketType> brackets(codes.size());
+    std::vector<FriBidiBracketType> bracketTypes(codes.size());
     std::vector<FriBidiLevel> levels(codes.size());
     FriBidiParType baseDirection = FRIBIDI_PAR_LTR;  // the interface's languages are written from left to right
     fribidi_get_bidi_types(codes.data(), count, types.data());
-    fribidi_get_bracket_types(codes.data(), count, types.data(), brackets.data());
-    if (!fribidi_get_par_embedding_levels_ex(types.data(), brackets.data(), count, &baseDirection, levels.data()))
+    fribidi_get_bracket_types(codes.data(), count, types.data(), bracketTypes.data());
+    if (!fribidi_get_par_embedding_levels_ex(types.data(), bracketTypes.data(), count, &baseDirection, levels.data()))
         std::ranges::fill(levels, FriBidiLevel(0));
     return levels;
 }
@@ -173,13 +173,13 @@ struct LetterShaper {
         unsigned count = 0;
         const hb_glyph_info_t* glyphs = hb_buffer_get_glyph_infos(s_buffer, &count);
         const hb_glyph_position_t* positions = hb_buffer_get_glyph_positions(s_buffer, &count);
-        const float unit = 1 / float(hb_face_get_upem(hb_font_get_face(font)));
+        const float unitSize = 1 / float(hb_face_get_upem(hb_font_get_face(font)));
         for (unsigned i = 0; i < count; ++i) {
             TextCharacter& letter = text.characters[glyphs[i].cluster];
             if (!letter.glyphCount++) letter.firstGlyph = int(text.glyphs.size());
             const Vector2 offset(positions[i].x_offset, positions[i].y_offset);
-            text.glyphs.push_back({glyphs[i].codepoint, Vector2(letter.advance, 0) + offset * unit});
-            letter.advance += float(positions[i].x_advance) * unit;
+            text.glyphs.push_back({glyphs[i].codepoint, Vector2(letter.advance, 0) + offset * unitSize});
+            letter.advance += float(positions[i].x_advance) * unitSize;
         }
     }
 };
@@ -190,26 +190,26 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
     for (const TextCharacter& character : text.characters) codes += character.code;
     const std::vector<FriBidiLevel> levels = LevelsOf(codes);
     const std::vector<TextCharacter> characters = std::exchange(text.characters, {});
-    LetterShaper letters{text, {}};
+    LetterShaper shaper{text, {}};
     LetterFinder finder;
     for (size_t i = 0; i < codes.size(); ++i) {
         if (finder.BeginsLetter(codes[i])) {
             text.characters.push_back(characters[i]);
             text.characters.back().level = levels[i];
-            letters.letterCodes.emplace_back();
+            shaper.letterCodes.emplace_back();
         }
-        AddTo(letters.letterCodes.back(), codes[i]);
+        AddTo(shaper.letterCodes.back(), codes[i]);
     }
-    for (size_t i = 0; i < letters.letterCodes.size(); ++i) {
+    for (size_t i = 0; i < shaper.letterCodes.size(); ++i) {
         TextCharacter& letter = text.characters[i];
         letter.isJoined = HasTouchingLetters(ScriptOf(letter.code));
         if (!letter.HasGlyphs() || IsDirectionControl(letter.code)) continue;
-        letter.font = fontFor(letters.letterCodes[i]);
+        letter.font = fontFor(shaper.letterCodes[i]);
         if (!letter.font) letter.advance = AdvanceOf(nullptr, letter.code);
     }
-    for (size_t first = 0, end; first < letters.letterCodes.size(); first = end) {
-        end = letters.EndOfRun(first);
-        if (text.characters[first].font) letters.ShapeRun(first, end);
+    for (size_t first = 0, end; first < shaper.letterCodes.size(); first = end) {
+        end = shaper.EndOfRun(first);
+        if (text.characters[first].font) shaper.ShapeRun(first, end);
     }
 }
 
@@ -220,16 +220,16 @@ static bool IsLetter(char32_t code) {  // false for digits: numbers change too o
 }
 
 // Joins touching letters that begin at `place` into one glyph. Returns the place after them.
-static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFaded) {
+static int JoinLettersFrom(ParsedText& text, const TextLine& line, int place, bool isTranslucent) {
     constexpr float MAX_WIDTH = 7;  // in font sizes; a wider glyph might not fit into the texture
-    const TextCharacter first = text.characters[size_t(line.At(place))];
+    const TextCharacter firstLetter = text.characters[size_t(line.At(place))];
     std::vector<PlacedGlyph> glyphs;
     float width = 0;
     int next = place;
     for (; next < line.count; ++next) {
         TextCharacter& letter = text.characters[size_t(line.At(next))];
-        if (!(letter.isJoined || (isFaded && IsLetter(letter.code))) || !letter.font || letter.font != first.font ||
-            letter.color != first.color || width + letter.advance > MAX_WIDTH)
+        if (!(letter.isJoined || (isTranslucent && IsLetter(letter.code))) || !letter.font ||
+            letter.font != firstLetter.font || letter.color != firstLetter.color || width + letter.advance > MAX_WIDTH)
             break;
         for (const PlacedGlyph& glyph : text.GlyphsOf(letter))
             glyphs.push_back({glyph.number, glyph.offset + Vector2(width, 0)});
@@ -240,11 +240,11 @@ static int JoinFrom(ParsedText& text, const TextLine& line, int place, bool isFa
     TextCharacter& joinedLetter = text.characters[size_t(line.At(place))];
     joinedLetter.firstGlyph = int(text.glyphs.size());
     joinedLetter.glyphCount = 1;
-    text.glyphs.push_back({JoinGlyphs(*first.font, std::move(glyphs)), {}});
+    text.glyphs.push_back({JoinGlyphs(*firstLetter.font, std::move(glyphs)), {}});
     return next;
 }
 
-void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isFaded) {
+void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isTranslucent) {
     for (const TextLine& line : lines)
-        for (int place = 0; place < line.count;) place = JoinFrom(text, line, place, isFaded);
+        for (int place = 0; place < line.count;) place = JoinLettersFrom(text, line, place, isTranslucent);
 }

@@ -16,6 +16,6 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
 // Returns the characters from `first` to before `end` from left to right; empty if that is their reading order.
 std::vector<int> VisualOrder(const ParsedText& text, int first, int end);
 
-// Replaces the glyphs of letters that touch by joined glyphs. If `isFaded`, this joins letters of all scripts, because
-// overlapping outlines of translucent letters would be visible.
-void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isFaded);
+// Replaces the glyphs of letters that touch by joined glyphs. If `isTranslucent`, this joins letters of all scripts,
+// because overlapping outlines of translucent letters would be visible.
+void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isTranslucent);

@@ -40,13 +40,13 @@ static const Atlas* BuiltInAtlas() {
 // -- sprites
 const SpriteInfo* Sprite::Info() const {
     if (sprite.empty()) return nullptr;
-    const Atlas* from = atlas ? &*atlas : BuiltInAtlas();
-    return from ? from->Find(sprite) : nullptr;
+    const Atlas* usedAtlas = atlas ? &*atlas : BuiltInAtlas();
+    return usedAtlas ? usedAtlas->Find(sprite) : nullptr;
 }
 
 Ref<Texture> Sprite::Image() const {
-    const Atlas* from = atlas ? &*atlas : BuiltInAtlas();
-    return from ? from->texture : Ref<Texture>();
+    const Atlas* usedAtlas = atlas ? &*atlas : BuiltInAtlas();
+    return usedAtlas ? usedAtlas->texture : Ref<Texture>();
 }
 
 void Sprite::TakeNativeSize() {
@@ -65,7 +65,7 @@ void Sprite::Paint(Painter& painter) {
     else if (info->border != Vector4(0))
         PaintNineParts(painter, *info, LocalRect());
     else
-        painter.Quad(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
+        painter.Draw(LocalRect(), info->uv, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 
 static std::array<float, 4> CutPositions(float from, float size, float borderStart, float borderEnd) {
@@ -83,12 +83,12 @@ void Sprite::PaintNineParts(Painter& painter, const SpriteInfo& info, const Rect
     auto u = CutPositions(info.uv.x, info.uv.width, b.x * uvPerUnit.x, b.z * uvPerUnit.x);
     auto v = CutPositions(info.uv.y, info.uv.height, b.y * uvPerUnit.y, b.w * uvPerUnit.y);
     for (size_t row = 0; row < 3; ++row) {
-        Color low = TintAt((y[row] - box.y) / std::max(box.height, 1.f));
-        Color high = TintAt((y[row + 1] - box.y) / std::max(box.height, 1.f));
+        Color lowTint = TintAt((y[row] - box.y) / std::max(box.height, 1.f));
+        Color highTint = TintAt((y[row + 1] - box.y) / std::max(box.height, 1.f));
         for (size_t column = 0; column < 3; ++column)
-            painter.Quad(Rect{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
+            painter.Draw(Rect{x[column], y[row], x[column + 1] - x[column], y[row + 1] - y[row]},
                          Rect{u[column], v[row], u[column + 1] - u[column], v[row + 1] - v[row]},
-                         {low, low, high, high});
+                         {lowTint, lowTint, highTint, highTint});
     }
 }
 
@@ -110,10 +110,10 @@ static Vector2 EdgePoint(float turn) {
 
 void Sprite::PaintFilled(Painter& painter, const SpriteInfo& info) const {
     Rect box = LocalRect(), uv = info.uv;
-    float share = amount > 0 ? std::min(amount, 1.f) : 0;       // 0 for NaN
-    if (info.border != Vector4(0) && fill < Fill::Clockwise) {  // shortens a bar without cutting off its round end
+    float filledShare = amount > 0 ? std::min(amount, 1.f) : 0;  // 0 for NaN
+    if (info.border != Vector4(0) && fill < Fill::Clockwise) {   // shortens a bar without cutting off its round end
         bool isHorizontal = fill == Fill::Right || fill == Fill::Left;
-        Vector2 size(box.width * (isHorizontal ? share : 1), box.height * (isHorizontal ? 1 : share));
+        Vector2 size(box.width * (isHorizontal ? filledShare : 1), box.height * (isHorizontal ? 1 : filledShare));
         if (fill == Fill::Left) box.x += box.width - size.x;
         if (fill == Fill::Down) box.y += box.height - size.y;
         return PaintNineParts(painter, info, {box.x, box.y, size.x, size.y});
@@ -126,19 +126,19 @@ void Sprite::PaintFilled(Painter& painter, const SpriteInfo& info) const {
             uvCorners[i] = {uv.x + at[i].x * uv.width, uv.y + at[i].y * uv.height};
             tints[i] = TintAt(at[i].y);
         }
-        painter.Quad(corners, uvCorners, tints);
+        painter.Draw(corners, uvCorners, tints);
     };
-    auto drawPart = [&](Vector2 a, Vector2 b) { drawQuad({a, Vector2(b.x, a.y), b, Vector2(a.x, b.y)}); };
+    auto drawRect = [&](Vector2 a, Vector2 b) { drawQuad({a, Vector2(b.x, a.y), b, Vector2(a.x, b.y)}); };
     switch (fill) {
-        case Fill::Right: return drawPart({0, 0}, {share, 1});
-        case Fill::Left: return drawPart({1 - share, 0}, {1, 1});
-        case Fill::Up: return drawPart({0, 0}, {1, share});
-        case Fill::Down: return drawPart({0, 1 - share}, {1, 1});
+        case Fill::Right: return drawRect({0, 0}, {filledShare, 1});
+        case Fill::Left: return drawRect({1 - filledShare, 0}, {1, 1});
+        case Fill::Up: return drawRect({0, 0}, {1, filledShare});
+        case Fill::Down: return drawRect({0, 1 - filledShare}, {1, 1});
         default: break;
     }
     for (int i = 0; i < 4; ++i) {  // draws four quads for any share, one per quarter turn
         auto pointAt = [&](float turn) {
-            Vector2 at = EdgePoint(std::min(turn, share));
+            Vector2 at = EdgePoint(std::min(turn, filledShare));
             return fill == Fill::Clockwise ? at : Vector2(1 - at.x, at.y);
         };
         float from = float(i) / 4;
@@ -170,9 +170,9 @@ void Picture::TakeNativeSize() {
 void Picture::Paint(Painter& painter) {
     if (!texture) return;
     if (isPassing) texture->UnloadAfter(300);
-    painter.Quad(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
+    painter.Draw(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 
 Ref<Texture> Block::Image() const { return Glyphs::Sheet(); }
 Ref<Material> Block::DrawMaterial() const { return Glyphs::TextMaterial(); }
-void Block::Paint(Painter& to) { to.Quad(LocalRect(), Glyphs::Pixel(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }
+void Block::Paint(Painter& p) { p.Draw(LocalRect(), Glyphs::Pixel(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }

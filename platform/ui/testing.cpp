@@ -54,13 +54,13 @@ bool TouchSimulator::Hold(const Ref<Object>& object) {
         const Ref<TouchArea> area = object ? dispatcher.Find(PixelOf(object)).area : Ref<TouchArea>();
         return area && area->Host() == object && dispatcher.IsTooNew(area, PixelOf(object));
     };
-    for (float waited = 0; waited < MAX_WAIT_SECONDS && isTooNew(); waited += FRAME_SECONDS) Step();
+    for (float seconds = 0; seconds < MAX_WAIT_SECONDS && isTooNew(); seconds += FRAME_SECONDS) Step();
     if (!object) return false;
-    Vector2 place = PixelOf(object);
+    Vector2 pixel = PixelOf(object);
     bool wasShown = object->IsActive();
-    Touch(place);
+    Touch(pixel);
     for (const ::Touch& touch : Input::Touches())
-        if (touch.State == ::Touch::Phase::Began && touch.Start == place)
+        if (touch.State == ::Touch::Phase::Began && touch.Start == pixel)
             return wasShown && InterfaceState::Get()->dispatcher->ReceiverOf(touch.ID) == object;
     return false;
 }
@@ -125,7 +125,7 @@ Ref<Object> FindByField(const Ref<Component>& screen, std::string_view path) {
     return target->As<Object>();
 }
 
-static std::string ReadPart(Component& part) {
+static std::string ReadComponent(Component& part) {
     if (auto* label = dynamic_cast<Label*>(&part)) return label->codes ? WithoutCodes(label->text) : label->text;
     if (auto* input = dynamic_cast<TextInput*>(&part)) return input->text;
     if (auto* slider = dynamic_cast<Slider*>(&part)) return Format("{0}", slider->value);
@@ -142,10 +142,10 @@ std::string Read(const Ref<Object>& object) {
         return !a.As<Widget>() && b.As<Widget>();  // reads a slider's value before the picture on the same object
     });
     for (const Ref<Component>& part : parts)
-        if (std::string text = ReadPart(*part); !text.empty()) return text;
-    if (Ref<Label> label = object->Below<Label>(ONLY_SHOWN)) return ReadPart(*label);
+        if (std::string text = ReadComponent(*part); !text.empty()) return text;
+    if (Ref<Label> label = object->Below<Label>(ONLY_SHOWN)) return ReadComponent(*label);
     for (const Ref<Widget>& widget : object->AllBelow<Widget>(ONLY_SHOWN))
-        if (std::string text = ReadPart(*widget); !text.empty()) return text;
+        if (std::string text = ReadComponent(*widget); !text.empty()) return text;
     return {};
 }
 
@@ -175,7 +175,7 @@ std::string Describe(const Ref<Object>& object) {
     std::string out;
     if (!object) return out;
     for (const Ref<Widget>& widget : object->AllBelow<Widget>(ONLY_SHOWN)) {
-        std::string text = ReadPart(*widget);
+        std::string text = ReadComponent(*widget);
         bool isSeen = widget->IsEnabled() && !text.empty() && widget->DrawnAlpha() > 0 && IsInWindow(*widget);
         if (!isSeen) continue;
         Color tint = Tint(widget->tint, widget->Shade());

@@ -11,7 +11,7 @@ COMPONENT(TextInput, Component)
 COMPONENT(TextList, Component)
 
 // Returns the index of a character's first byte.
-static size_t ByteOf(std::string_view text, int character) {
+static size_t ByteIndex(std::string_view text, int character) {
     size_t at = 0;
     for (; character > 0 && at < text.size(); --character) SkipLetter(text, at);
     return at;
@@ -32,7 +32,7 @@ void TextInput::OnWake() {
 void TextInput::OnDisable() { SetFocus(false); }
 
 void TextInput::SetText(std::string newText) {
-    if (maxLength > 0) newText.resize(ByteOf(newText, maxLength));
+    if (maxLength > 0) newText.resize(ByteIndex(newText, maxLength));
     text = std::move(newText);
     Changed();
 }
@@ -122,25 +122,25 @@ void TextInput::HandleKey(Key key) {
 
 void TextInput::Replace(int from, int to, std::string_view typedText) {
     if (from > to) std::swap(from, to);
-    const std::string textBefore = text.substr(0, ByteOf(text, from)), textAfter = text.substr(ByteOf(text, to));
-    std::string beforeCaret;
+    const std::string textBefore = text.substr(0, ByteIndex(text, from)), textAfter = text.substr(ByteIndex(text, to));
+    std::string textBeforeCaret;
     int letterCount = CountLetters(typedText);
     do {  // removes typed letters until the text fits; an accent doesn't count as a letter
-        beforeCaret = textBefore + std::string(typedText.substr(0, ByteOf(typedText, letterCount)));
-        text = beforeCaret + textAfter;
+        textBeforeCaret = textBefore + std::string(typedText.substr(0, ByteIndex(typedText, letterCount)));
+        text = textBeforeCaret + textAfter;
     } while (maxLength > 0 && CountLetters(text) > maxLength && letterCount-- > 0);
     bool hadSelection = m_anchor != m_caret;
-    m_anchor = m_caret = CountLetters(beforeCaret);
+    m_anchor = m_caret = CountLetters(textBeforeCaret);
     if (hadSelection) OnSelect(m_caret, m_caret);
     Changed();
 }
 
 void TextInput::Select(int anchor, int caret) {
-    bool hasChanged = (m_anchor != m_caret || anchor != caret) && (m_anchor != anchor || m_caret != caret);
+    bool hasSelectionChanged = (m_anchor != m_caret || anchor != caret) && (m_anchor != anchor || m_caret != caret);
     m_anchor = anchor;
     m_caret = caret;
     UpdateWidgets();
-    if (hasChanged) OnSelect(std::min(anchor, caret), std::max(anchor, caret));
+    if (hasSelectionChanged) OnSelect(std::min(anchor, caret), std::max(anchor, caret));
 }
 
 static Ref<Widget> MakeMark(const char* name, const Label& label, Color tint, int order) {
@@ -167,7 +167,7 @@ void TextInput::OnSelect(int from, int to) {
 void TextInput::UpdateWidgets() {
     if (!label) return;
     std::string shownText = text;
-    shownText.insert(ByteOf(text, m_caret), m_composedText);
+    shownText.insert(ByteIndex(text, m_caret), m_composedText);
     label->SetCodes(false);
     label->SetText(shownText);
     if (!m_caretMark && m_hasFocus && label->Host())
@@ -217,8 +217,8 @@ void TextList::OnLateFrame() {  // breaks the lines again if the label's size ha
 }
 
 int TextList::VisibleLineCount() const {
-    float line = label ? label->LineHeight() : 0;
-    return line > 0 ? std::max(int((float(label->height) + label->spacing.y + 0.01f) / line), 1) : 1;
+    float lineHeight = label ? label->LineHeight() : 0;
+    return lineHeight > 0 ? std::max(int((float(label->height) + label->spacing.y + 0.01f) / lineHeight), 1) : 1;
 }
 
 void TextList::ScrollTo(int line) {
@@ -227,12 +227,12 @@ void TextList::ScrollTo(int line) {
 }
 
 void TextList::Drag(Vector2 step) {
-    float line = label ? label->LineHeight() : 0;
-    if (line <= 0) return;
+    float lineHeight = label ? label->LineHeight() : 0;
+    if (lineHeight <= 0) return;
     m_dragRemainder += step.y;
-    int lines = int(m_dragRemainder / line);
-    m_dragRemainder -= float(lines) * line;
-    if (lines) ScrollTo(m_firstLine + lines);
+    int lineCount = int(m_dragRemainder / lineHeight);
+    m_dragRemainder -= float(lineCount) * lineHeight;
+    if (lineCount) ScrollTo(m_firstLine + lineCount);
 }
 void TextList::ScrollByWheel(float notches) { ScrollTo(m_firstLine - int(std::lround(notches * 3))); }
 

@@ -46,9 +46,9 @@ static std::optional<Color> ReadColor(std::string_view digits) {
     unsigned value = 0;
     for (char c : digits) {
         bool isDigit = c >= '0' && c <= '9';
-        char lowerCase = char(c | 0x20);
-        if (!isDigit && (lowerCase < 'a' || lowerCase > 'f')) return {};
-        value = value * 16 + unsigned(isDigit ? c - '0' : lowerCase - 'a' + 10);
+        char lowerCaseDigit = char(c | 0x20);
+        if (!isDigit && (lowerCaseDigit < 'a' || lowerCaseDigit > 'f')) return {};
+        value = value * 16 + unsigned(isDigit ? c - '0' : lowerCaseDigit - 'a' + 10);
     }
     return Color{float(value >> 16) / 255, float(value >> 8 & 255) / 255, float(value & 255) / 255, 1};
 }
@@ -57,7 +57,7 @@ namespace {
 struct CodeReader {
     ParsedText& out;
     std::vector<int> openColors;  // indices of the colours that are still open
-    int link = -1;
+    int openLink = -1;
 
     // Returns the length of the code at the beginning of `rest`, or 0. A doubled bracket begins no code.
     size_t ReadCode(std::string_view rest) {
@@ -68,9 +68,9 @@ struct CodeReader {
         if (code == "-") {
             if (!openColors.empty()) openColors.pop_back();
         } else if (code == "/url") {
-            link = -1;
+            openLink = -1;
         } else if (code.substr(0, 4) == "url=") {
-            link = int(out.links.size());
+            openLink = int(out.links.size());
             out.links.emplace_back(code.substr(4));
         } else if (auto color = ReadColor(code)) {
             openColors.push_back(int(out.colors.size()));
@@ -90,20 +90,20 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
     out.ascent = measures.ascent;
     out.height = measures.height;
     const auto fontFor = [&](std::u32string_view letter) { return FontFor(letter, font, fallbackFonts); };
-    const auto addGlyph = [&](TextCharacter& to) {
-        to.font = fontFor({&to.code, 1});
-        to.advance = AdvanceOf(to.font, to.code);
-        to.firstGlyph = int(out.glyphs.size());
-        to.glyphCount = 1;
-        out.glyphs.push_back({to.font ? GlyphOf(*to.font, to.code) : 0, {}});
+    const auto addGlyph = [&](TextCharacter& character) {
+        character.font = fontFor({&character.code, 1});
+        character.advance = AdvanceOf(character.font, character.code);
+        character.firstGlyph = int(out.glyphs.size());
+        character.glyphCount = 1;
+        out.glyphs.push_back({character.font ? GlyphOf(*character.font, character.code) : 0, {}});
     };
     out.hyphen.code = '-';
     addGlyph(out.hyphen);
-    CodeReader codes{out, {}};
+    CodeReader reader{out, {}};
     bool needsShaping = false;
     for (size_t at = 0; at < text.size();) {
         size_t from = at;
-        if (size_t length = hasCodes ? codes.ReadCode(text.substr(at)) : 0) {
+        if (size_t length = hasCodes ? reader.ReadCode(text.substr(at)) : 0) {
             at += length;
             continue;
         }
@@ -111,7 +111,7 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
         char32_t code = NextCharacter(text, at);
         if (code == '\r') continue;
         out.characters.push_back(
-            {code, int(from), codes.openColors.empty() ? -1 : codes.openColors.back(), codes.link});
+            {code, int(from), reader.openColors.empty() ? -1 : reader.openColors.back(), reader.openLink});
         needsShaping |= NeedsShaping(code);
     }
     if (needsShaping) {
@@ -136,11 +136,11 @@ std::string EscapeText(std::string_view text) {
 }
 
 std::string WithoutCodes(std::string_view text) {
-    ParsedText ignored;
-    CodeReader codes{ignored, {}};
+    ParsedText ignoredText;
+    CodeReader reader{ignoredText, {}};
     std::string out;
     for (size_t at = 0; at < text.size();) {
-        size_t length = codes.ReadCode(text.substr(at));
+        size_t length = reader.ReadCode(text.substr(at));
         if (length) {
             at += length;
             continue;
@@ -152,12 +152,12 @@ std::string WithoutCodes(std::string_view text) {
 }
 
 OpenCodes FindOpenCodes(std::string_view text) {
-    ParsedText ignored;
-    CodeReader codes{ignored, {}};
+    ParsedText ignoredText;
+    CodeReader reader{ignoredText, {}};
     std::vector<std::string_view> colors;
     std::string_view link;
     for (size_t at = 0; at < text.size();) {
-        size_t length = codes.ReadCode(text.substr(at));
+        size_t length = reader.ReadCode(text.substr(at));
         if (std::string_view code = text.substr(at, length); code.starts_with("[url="))
             link = code;
         else if (code == "[/url]")
@@ -184,13 +184,13 @@ class LineBreaker {
 public:
     LineBreaker(const ParsedText& text, float size, const TextRules& rules)
         : m_text(text), m_characters(text.characters), m_size(size), m_rules(rules) {}
-    WrappedText Run() {
+    WrappedText WrapText() {
         const int count = int(m_characters.size());
-        for (int i = 0; i < count; ++i) ReadCode(i);
+        for (int i = 0; i < count; ++i) AddCharacter(i);
         EndLine(count);
         for (const TextLine& line : m_out.lines) m_out.size.x = std::max(m_out.size.x, line.width);
-        const float lines = float(m_out.lines.size());
-        m_out.size.y = count ? lines * m_text.height * m_size + (lines - 1) * m_rules.spacing.y : 0;
+        const float lineCount = float(m_out.lines.size());
+        m_out.size.y = count ? lineCount * m_text.height * m_size + (lineCount - 1) * m_rules.spacing.y : 0;
         return std::move(m_out);
     }
 
@@ -212,7 +212,7 @@ private:
         return m_rules.width > 0 && m_width > m_rules.width + 0.01f && CodeAt(i) != ' ' && i > m_lineStart;
     }
 
-    void ReadCode(int i) {
+    void AddCharacter(int i) {
         if (CodeAt(i) == '\n') {
             EndLine(i);
             BeginLine(i + 1);
@@ -230,12 +230,12 @@ private:
         const bool isLongWord = m_possibleEnd <= m_lineStart;
         m_out.hasLongWord |= isLongWord;
         if (isLongWord && !m_rules.breaksWords) return;
-        const int next = isLongWord ? i : m_possibleEnd;
-        EndLine(next);
-        BeginLine(next);
-        for (int index = next + 1; index <= i; ++index)
+        const int nextStart = isLongWord ? i : m_possibleEnd;
+        EndLine(nextStart);
+        BeginLine(nextStart);
+        for (int index = nextStart + 1; index <= i; ++index)
             if (HasHyphen(index)) m_hyphenEnd = index;
-        m_width = WidthOf(next, i + 1);
+        m_width = WidthOf(nextStart, i + 1);
     }
 
     void BeginLine(int next) {
@@ -267,5 +267,5 @@ private:
 }  // namespace
 
 WrappedText BreakText(const ParsedText& text, float size, const TextRules& rules) {
-    return LineBreaker(text, size, rules).Run();
+    return LineBreaker(text, size, rules).WrapText();
 }

@@ -67,7 +67,7 @@ struct TextLayout {
     float wantedSize = 0;
     int width = 0, height = 0, lineLimit = 0;
     Fit fit = Fit::Shrink;
-    bool codes = false, isBalanced = false, isFaded = false;
+    bool codes = false, isBalanced = false, isTranslucent = false;
     Vector2 spacing;
     int fontsVersion = 0;
     bool operator==(const TextLayout&) const = default;

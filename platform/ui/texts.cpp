@@ -15,12 +15,12 @@ Event<> Texts::OnLanguageChanged;
 
 namespace {
 struct TextTable {
-    std::vector<std::string> languages, codes;
+    std::vector<std::string> languages, languageCodes;
     std::unordered_map<std::string, std::vector<std::string>> rows;
     size_t currentLanguage = 0;
 };
 TextTable s_table;
-bool s_isImported = false;
+bool s_isTableLoaded = false;
 
 constexpr const char* LANGUAGE_KEY = "language";
 
@@ -40,11 +40,11 @@ void AddLanguage(TextTable& table, const std::string& cell) {
     table.languages.push_back(Trim(hasCode ? cell.substr(0, bracket) : cell));
     std::string code = hasCode ? Trim(cell.substr(bracket + 1)) : "";
     if (!code.empty()) code.pop_back();
-    table.codes.push_back(Lower(Trim(code)));
+    table.languageCodes.push_back(Lower(Trim(code)));
 }
 
 // "\-" in the table is a soft hyphen: "Rummel\-armbrust" may be broken there.
-std::string WithHyphens(std::string_view text) {
+std::string WithSoftHyphens(std::string_view text) {
     std::string out;
     for (size_t at; (at = text.find("\\-")) != text.npos; text.remove_prefix(at + 2))
         out.append(text.substr(0, at)).append("\u00AD");
@@ -67,7 +67,7 @@ std::string Read(std::string_view text, TextTable& table) try {
         std::vector<std::string>& cells = rows[i].cells;
         std::vector<std::string> texts;
         for (size_t column : columns)
-            texts.push_back(column < cells.size() ? WithHyphens(cells[column]) : std::string());
+            texts.push_back(column < cells.size() ? WithSoftHyphens(cells[column]) : std::string());
         table.rows[std::move(cells[0])] = std::move(texts);
     }
     return {};
@@ -84,7 +84,7 @@ size_t ChooseLanguage(const TextTable& table) {
     if (chosenIndex < table.languages.size()) return chosenIndex;
     if (Preferences::Has(LANGUAGE_KEY)) return 0;
     for (const std::string& code : PreferredLanguages())
-        if (size_t at = IndexOf(table.codes, code); at < table.codes.size()) return at;
+        if (size_t at = IndexOf(table.languageCodes, code); at < table.languageCodes.size()) return at;
     return 0;
 }
 
@@ -105,12 +105,12 @@ std::optional<TextTable> BuiltInTable() {
 // Loads the built-in table when it is first needed.
 TextTable& CurrentTable() {
     static bool s_isLoading = false;
-    if (s_isImported || s_isLoading) return s_table;
+    if (s_isTableLoaded || s_isLoading) return s_table;
     s_isLoading = true;
     if (std::optional<TextTable> builtIn = BuiltInTable()) {
         s_table = std::move(*builtIn);
         if (!s_table.languages.empty()) s_table.currentLanguage = ChooseLanguage(s_table);
-        s_isImported = true;
+        s_isTableLoaded = true;
         UseNumberMarks(s_table);
     }
     s_isLoading = false;
@@ -172,7 +172,7 @@ std::string Texts::ImportCsv(std::string_view utf8) {
     table.currentLanguage = oldLanguage.empty() ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
     if (const std::optional<TextTable> builtIn = BuiltInTable()) AddMissingTerms(table, *builtIn);
     s_table = std::move(table);
-    s_isImported = true;
+    s_isTableLoaded = true;
     NotifyLanguageChanged();
     return {};
 }

@@ -78,13 +78,13 @@ TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
         if (rect.Contains(pixel)) return {};
     Vector3 point = PixelToInterface(pixel);
     Hit hit;
-    Rank best;
+    Rank topRank;
     for (TouchArea* area : m_interface.areas) {
         const Object& object = *area->Host();
         if (!Covers(object, area->LocalRect(), point) || !IsSeen(object, point)) continue;
         Ref<Widget> widget = object.Get<Widget>();
         Rank rank{&object, LayerOf(&object), false, widget ? widget->order : 0};
-        if (IsInFront(rank, best)) best = rank, hit = {area, {}};
+        if (IsInFront(rank, topRank)) topRank = rank, hit = {area, {}};
     }
     for (ScrollView* view : m_interface.views) {
         const Object& object = *view->Host();
@@ -92,7 +92,7 @@ TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
         if (!layer || layer->Host() != &object || !Covers(object, layer->Window(), point) || !IsSeen(object, point))
             continue;
         Rank rank{&object, layer, true, 0};
-        if (IsInFront(rank, best)) best = rank, hit = {{}, view};
+        if (IsInFront(rank, topRank)) topRank = rank, hit = {{}, view};
     }
     if (hit.area) hit.view = ViewOf(*hit.area);
     return hit;

@@ -45,7 +45,7 @@ void Tween::OnFrame() {
     WriteValue(style == Style::PingPong && std::fmod(finishedRuns, 2) == 1 ? 1 - runProgress : runProgress);
 }
 
-static Ref<Tween> BeginTween(const Ref<Object>& object, Tween::What what, float seconds) {
+static Ref<Tween> MakeTween(const Ref<Object>& object, Tween::What what, float seconds) {
     for (const Ref<Component>& component : object->Components())
         if (Ref<Tween> oldTween = component.As<Tween>(); oldTween && oldTween->what == what) oldTween->Destroy();
     Ref<Tween> tween = object->Add<Tween>();
@@ -61,7 +61,7 @@ Ref<Tween> TweenTo(Ref<Object> object, float seconds, Vector3 target, Tween::Wha
         Ref<Widget> widget = object->Get<Widget>();
         return TintTo(object, seconds, {target.x, target.y, target.z, widget ? widget->tint.a : 1});
     }
-    Ref<Tween> tween = BeginTween(object, what, seconds);
+    Ref<Tween> tween = MakeTween(object, what, seconds);
     tween->from = what == Tween::What::Position        ? object->LocalPosition()
                   : what == Tween::What::WorldPosition ? object->Position()
                                                        : object->LocalAngles();
@@ -72,7 +72,7 @@ Ref<Tween> TweenTo(Ref<Object> object, float seconds, Vector3 target, Tween::Wha
 
 Ref<Tween> TintTo(Ref<Object> object, float seconds, Color tint) {
     if (!object) return {};
-    Ref<Tween> tween = BeginTween(object, Tween::What::Tint, seconds);
+    Ref<Tween> tween = MakeTween(object, Tween::What::Tint, seconds);
     if (Ref<Widget> widget = object->Get<Widget>()) tween->tintFrom = widget->tint;
     tween->tintTo = tint;
     tween->SetEnabled(true);
@@ -85,10 +85,10 @@ void Spring::OnDisable() { std::erase(InterfaceState::Get()->springs, Ref<Spring
 
 void Spring::Advance(float seconds) {
     if (!IsEnabled()) return;
-    Vector3 position = Host()->LocalPosition(), remaining = position - target;
-    remaining *= std::pow(std::clamp(1 - strength / 1000, 0.f, 1.f), 1000 * seconds);
-    bool hasArrived = length(remaining) < 0.5f;
-    Vector3 place = hasArrived ? target : target + remaining;
+    Vector3 position = Host()->LocalPosition(), offset = position - target;
+    offset *= std::pow(std::clamp(1 - strength / 1000, 0.f, 1.f), 1000 * seconds);
+    bool hasArrived = length(offset) < 0.5f;
+    Vector3 place = hasArrived ? target : target + offset;
     Ref<ScrollView> view = Host()->Get<ScrollView>();
     if (view)
         view->MoveTo(Vector2(place));

@@ -13,8 +13,8 @@ COMPONENT(Widget, Component)
 FOR_BUNDLES(Widget)
 
 Vector2 PointOf(Pivot pivot) {
-    int at = int(pivot);
-    return {float(at % 3) / 2, 1 - float(at / 3) / 2};
+    int index = int(pivot);
+    return {float(index % 3) / 2, 1 - float(index / 3) / 2};
 }
 
 // Keeps the newest 64 dummies alive, because callers may still use one after this function has returned another.
@@ -50,12 +50,12 @@ Rect Widget::LocalRect() const {
     return {-at.x * size.x, -at.y * size.y, size.x, size.y};
 }
 
-std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* of) {
+std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* object) {
     std::array<Vector3, 4> out{Vector3(rect.x, rect.y, 0), Vector3(rect.x, rect.y + rect.height, 0),
                                Vector3(rect.x + rect.width, rect.y + rect.height, 0),
                                Vector3(rect.x + rect.width, rect.y, 0)};
-    if (of)
-        for (Vector3& corner : out) corner = of->ToWorld(corner);
+    if (object)
+        for (Vector3& corner : out) corner = object->ToWorld(corner);
     return out;
 }
 std::array<Vector3, 4> Widget::Corners() const { return CornersOf(LocalRect(), Host()); }
@@ -111,10 +111,10 @@ Ref<Texture> Widget::Image() const { return {}; }
 Ref<Material> Widget::DrawMaterial() const { return {}; }
 void Widget::Paint(Painter&) {}
 
-Color Widget::TintAt(float at) const {
+Color Widget::TintAt(float heightShare) const {
     Color out = Tint({tint.r, tint.g, tint.b, 1}, m_shade);
     if (!gradient) return out;
-    return Tint(out, Lerp(gradientBottom, gradientTop, at));
+    return Tint(out, Lerp(gradientBottom, gradientTop, heightShare));
 }
 
 using IsTop = Flag<struct IsTopTag>;
@@ -122,7 +122,7 @@ static constexpr IsTop TOP = true, BELOW = false;
 
 // Visits the boxes of widgets on and below the object. WrapLists, and clipping layers below it, count as one box each.
 template <class F>
-static void EachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
+static void ForEachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
     if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;
     for (Component* part : object.Parts()) {
         if (part->Class()->Is(s_type<Widget>) && !part->Class()->Is(s_type<RenderSlot>))
@@ -132,18 +132,18 @@ static void EachBox(const Object& object, const Pose& pose, IsTop isTop, bool in
         else if (part->Class()->Is(s_type<WrapList>))
             return add(static_cast<WrapList*>(part)->Extent(), pose);
     }
-    for (const Object* child : object.Children()) EachBox(*child, pose.Of(*child), BELOW, inactiveToo, add);
+    for (const Object* child : object.Children()) ForEachBox(*child, pose.Of(*child), BELOW, inactiveToo, add);
 }
 
-Rect WidgetBounds(Ref<Object> of, Ref<Object> space, bool inactiveToo) {
-    if (!of) return {};
+Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool inactiveToo) {
+    if (!object) return {};
     Vector2 low(1e9f), high(-1e9f);
     Pose pose;
     if (space)
-        pose = PoseIn(*of, *space);
+        pose = PoseIn(*object, *space);
     else
-        pose = {glm::mat3(of->Matrix()), Vector3(of->Matrix()[3])};
-    EachBox(*of, pose, TOP, inactiveToo, [&](const Rect& r, const Pose& at) {
+        pose = {glm::mat3(object->Matrix()), Vector3(object->Matrix()[3])};
+    ForEachBox(*object, pose, TOP, inactiveToo, [&](const Rect& r, const Pose& at) {
         for (int i = 0; i < 4; ++i) {
             Vector2 point(at({r.x + (i & 1 ? r.width : 0), r.y + (i & 2 ? r.height : 0), 0}));
             low = min(low, point);

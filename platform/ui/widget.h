@@ -90,7 +90,7 @@ public:
 
 protected:
     // Tint, shade and gradient at a height from 0, the bottom, to 1; without the widget's own alpha.
-    Color TintAt(float at) const;
+    Color TintAt(float heightShare) const;
     void OnEnable() override;
     void OnDisable() override;
 

@@ -36,10 +36,10 @@ Matrix4 Camera::Projection(float targetAspect) const {
 }
 
 // Returns half the width and height of the view at a distance in front of the camera.
-Vector2 Camera::HalfSize(float ahead) const {
+Vector2 Camera::HalfSize(float z) const {
     const Lens& lens = CheckedLens();
-    float up = isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(ahead);
-    return {up * Aspect(*this), up};
+    float halfY = isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(z);
+    return {halfY * Aspect(*this), halfY};
 }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {
@@ -67,8 +67,8 @@ bool Camera::Sees(const Matrix4& viewProjection, const Bounds& box) {
     for (int axis = 0; axis < 3; ++axis)
         for (float sign : {1.f, -1.f}) {
             Vector4 plane = rows[3] + sign * rows[axis];
-            float reach = dot(abs(Vector3(plane)), box.size) / 2;
-            if (dot(Vector3(plane), box.center) + plane.w < -reach) return false;
+            float halfExtent = dot(abs(Vector3(plane)), box.size) / 2;
+            if (dot(Vector3(plane), box.center) + plane.w < -halfExtent) return false;
         }
     return true;
 }

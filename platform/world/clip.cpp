@@ -22,12 +22,12 @@ using WithEnd = Flag<struct WithEndTag>;
 static constexpr WithEnd WITH_END = true, WITHOUT_END = false;
 
 struct ClipState::Inner {
-    explicit Inner(ClipState& of) : state(of) {}
+    explicit Inner(ClipState& owner) : state(owner) {}
     ClipState& state;
     Ref<Clip> clip;
     std::string name;
     ClipPlayer* player = nullptr;
-    bool isPlaying = false, isWaiting = false, isCopy = false;
+    bool isPlaying = false, isWaiting = false, isTemporary = false;
     int runNumber = 0;                         // increases with each start and stop: events of older runs are dropped
     float fade = 1, fadeSpeed = 0;             // fadeSpeed: change per second
     float timeLeft = 0, lastTime = -1;         // time left, and `time`, after the last step; not written by Loop()
@@ -36,10 +36,10 @@ struct ClipState::Inner {
     std::vector<Ref<ClipState>> predecessors;  // must end before this queued state starts
     float queuedFadeSeconds = 0;
 
-    bool IsMoving() const { return isPlaying && !isWaiting; }
+    bool IsAdvancing() const { return isPlaying && !isWaiting; }
     bool IsDue();              // true if queued, and the states before it have ended
     bool Fade(float seconds);  // false if the state must stop: it has faded out, or its clip was destroyed
-    bool Move(float seconds, std::vector<PassedEvent>& passedEvents);  // false at its end
+    bool Advance(float seconds, std::vector<PassedEvent>& passedEvents);  // false at its end
 
 private:
     void HoldPose(std::vector<PassedEvent>& passedEvents);
@@ -78,7 +78,7 @@ ClipPlayer::~ClipPlayer() {
 
 ClipState* ClipPlayer::StateOf(const Ref<Clip>& clip) const {
     for (ClipState* state : m_inner->states)
-        if (!state->m_inner->isCopy && state->m_inner->clip == clip) return state;
+        if (!state->m_inner->isTemporary && state->m_inner->clip == clip) return state;
     m_inner->states.push_back(new ClipState(clip, const_cast<ClipPlayer*>(this)));
     return m_inner->states.back();
 }
@@ -103,7 +103,7 @@ Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     copy->layer = original->layer;
     copy->isLooping = original->isLooping;
     copy->animatedRoot = original->animatedRoot;
-    copy->m_inner->isCopy = true;
+    copy->m_inner->isTemporary = true;
     if (options.isQueued)
         for (ClipState* state : m_inner->states)
             if (state->IsPlaying()) copy->m_inner->predecessors.emplace_back(state);
@@ -123,7 +123,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
     if (inner.isPlaying && !isFadingOut) return;
     float speed = fadeSeconds > 0 ? 1 / fadeSeconds : 0;
     for (ClipState* other : std::vector<ClipState*>(m_inner->states)) {
-        if (other == &state || other->layer != state.layer || !other->m_inner->IsMoving()) continue;
+        if (other == &state || other->layer != state.layer || !other->m_inner->IsAdvancing()) continue;
         if (speed > 0)
             other->m_inner->fadeSpeed = -speed;
         else
@@ -156,7 +156,7 @@ void ClipPlayer::Finish(ClipState& state, Stopped isStopped) {
     if (!inner.isPlaying) return;
     inner.isPlaying = inner.isWaiting = false;
     inner.fadeSpeed = 0;
-    if (!inner.isCopy) return;
+    if (!inner.isTemporary) return;
     std::erase(m_inner->states, &state);
     state.Forget();
     DeleteLater(&state);
@@ -183,7 +183,7 @@ bool ClipState::Inner::Fade(float seconds) {
     return fade > 0 && clip;
 }
 
-bool ClipState::Inner::Move(float seconds, std::vector<PassedEvent>& passedEvents) {
+bool ClipState::Inner::Advance(float seconds, std::vector<PassedEvent>& passedEvents) {
     const float step = seconds * state.speed, from = std::clamp(state.time, 0.f, clip->length);
     if (step == 0) return true;
     if (!state.isLooping) return GoToEnd(from, step, passedEvents);
@@ -245,7 +245,7 @@ std::vector<ClipMixer::Input> ClipPlayer::Inner::MixerInputs() {
     std::vector<ClipMixer::Input> out;
     for (ClipState* state : states) {
         ClipState::Inner& inner = *state->m_inner;
-        if (!inner.IsMoving() || !inner.clip) continue;
+        if (!inner.IsAdvancing() || !inner.clip) continue;
         if (!(inner.slotsRoot == state->animatedRoot)) {
             inner.slotIndices = mixer.Bind(*inner.player->Host(), *inner.clip, state->animatedRoot);
             inner.slotsRoot = state->animatedRoot;
@@ -272,10 +272,10 @@ void ClipPlayer::Advance(float seconds) {
     std::vector<PassedEvent> passedEvents;
     std::vector<ClipState*> endedStates;
     for (ClipState* state : std::vector<ClipState*>(m_inner->states)) {
-        if (!state->m_inner->IsMoving()) continue;
+        if (!state->m_inner->IsAdvancing()) continue;
         if (!state->m_inner->Fade(seconds))
             Finish(*state, STOPPED);
-        else if (!state->m_inner->Move(seconds, passedEvents))
+        else if (!state->m_inner->Advance(seconds, passedEvents))
             endedStates.push_back(state);
     }
     auto inputs = m_inner->MixerInputs();  // includes ended states, which show their last pose

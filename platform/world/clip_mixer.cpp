@@ -33,28 +33,28 @@ std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Objec
     return out;
 }
 
-size_t ClipMixer::SlotOf(Slot wanted, size_t next) {
-    for (size_t tried = 0; tried < m_slots.size(); ++tried) {
-        const size_t at = (next + tried) % m_slots.size();
+size_t ClipMixer::SlotOf(Slot wantedSlot, size_t next) {
+    for (size_t triedCount = 0; triedCount < m_slots.size(); ++triedCount) {
+        const size_t at = (next + triedCount) % m_slots.size();
         const Slot& slot = m_slots[at];
-        if (slot.object == wanted.object && slot.part == wanted.part && slot.target.kind == wanted.target.kind &&
-            slot.target.offset == wanted.target.offset)
+        if (slot.object == wantedSlot.object && slot.part == wantedSlot.part &&
+            slot.target.kind == wantedSlot.target.kind && slot.target.offset == wantedSlot.target.offset)
             return at;
     }
-    if (wanted.target.kind == ClipTarget::Angles) wanted.angles = wanted.object->LocalAngles();
-    m_slots.push_back(std::move(wanted));
+    if (wantedSlot.target.kind == ClipTarget::Angles) wantedSlot.angles = wantedSlot.object->LocalAngles();
+    m_slots.push_back(std::move(wantedSlot));
     return m_slots.size() - 1;
 }
 
 // -- mixing and writing values
 void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Input& input) {
     float numbers[4];
-    if (track.width) track.At(input.time, numbers);
+    if (track.width) track.ValuesAt(input.time, numbers);
     for (int i = 0; i < std::max(track.width, 1); ++i) {
         int at = track.first + i;
         float share = std::min(slot.layerWeight[at], 1.f) * slot.available[at] * input.weight / slot.layerWeight[at];
         if (!track.width) {
-            if (share > slot.largestShare) slot.largestShare = share, slot.step = &track.steps[track.KeyAt(input.time)];
+            if (share > slot.maxShare) slot.maxShare = share, slot.stepValue = &track.steps[track.KeyAt(input.time)];
             continue;
         }
         if (i == 0 && slot.target.kind == ClipTarget::Rotation) {
@@ -80,7 +80,7 @@ void ClipMixer::Write(std::vector<Input> inputs) {
     std::ranges::stable_sort(inputs, std::greater(), &Input::layer);
     for (Slot& slot : m_slots) {
         slot.isUsed = false;
-        slot.largestShare = 0;
+        slot.maxShare = 0;
         for (int i = 0; i < 4; ++i)
             slot.available[i] = 1, slot.layerWeight[i] = slot.totalWeight[i] = slot.value[i] = 0;
     }
@@ -115,7 +115,7 @@ void ClipMixer::WriteSlots() {
     std::vector<std::pair<Slot, Value>> delayedValues;  // written last, since their hooks may change the slots
     for (Slot& slot : m_slots) {
         if (!slot.isUsed || !slot.Exists()) continue;
-        const Value* stepValue = std::exchange(slot.step, nullptr);
+        const Value* stepValue = std::exchange(slot.stepValue, nullptr);
         if (stepValue && slot.target.kind != ClipTarget::Field) {
             if (!HasValue(slot, *stepValue)) delayedValues.emplace_back(slot, *stepValue);
         } else if (stepValue ? WriteStep(slot, *stepValue) : WriteNumbers(slot)) {

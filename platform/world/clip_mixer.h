@@ -25,12 +25,12 @@ private:
         ClipTarget target;
         Vector3 angles;  // the angles written last, for the axes that no clip changes
         float layerWeight[4] = {}, available[4] = {}, totalWeight[4] = {}, value[4] = {};
-        float largestShare = 0;
-        const Value* step = nullptr;
+        float maxShare = 0;
+        const Value* stepValue = nullptr;
         bool isUsed = false;
         bool Exists() const { return object && (part || !target.part); }
     };
-    size_t SlotOf(Slot wanted, size_t next);  // finds or adds a field's slot; `next`: the index to try first
+    size_t SlotOf(Slot wantedSlot, size_t next);  // finds or adds a field's slot; `next`: the index to try first
     void MixLayer(std::span<const Input> inputs);
     static void Add(Slot& slot, const ClipTrack& track, const Input& input);
     void WriteSlots();

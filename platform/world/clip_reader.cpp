@@ -85,11 +85,11 @@ void ReadKeys(Notation& text, ClipTrack& track) {
         if (!track.times.empty() && time < track.times.back()) throw ParseError{"keys must be sorted by time"};
         track.times.push_back(time);
         if (track.target.kind == ClipTarget::Layer) {
-            std::string name = text.Text();
+            std::string name = text.ReadText();
             track.steps.emplace_back(FindLayer(name));
             if (track.steps.back() == Value(-1)) throw ParseError{"there is no layer " + name};
         } else if (type.kind == EKind::Text) {
-            track.steps.emplace_back(text.Text());
+            track.steps.emplace_back(text.ReadText());
         } else if (track.width == 0) {
             std::int64_t number = 0;
             text.Read({&type, &number}, {});
@@ -141,8 +141,8 @@ private:
         subject.hasError = false;
         m_openSubjects.back() = subject;
         while (text.Peek()) {
-            const std::string field = text.Name();
-            text.Need('=');
+            const std::string field = text.ReadName();
+            text.Expect('=');
             if (isTop && line.isFields)
                 ReadSetting(text, field, line.number);
             else
@@ -151,14 +151,14 @@ private:
     }
 
     static void ReadObject(Notation& text, Subject& subject) {
-        text.Need('-');
-        for (std::string& name : text.Path())
+        text.Expect('-');
+        for (std::string& name : text.ReadPath())
             if (name != ".") subject.path.push_back(std::move(name));
         subject.part = nullptr;
     }
 
     static void ReadPart(Notation& text, Subject& subject, bool isTop) {
-        const std::string name = text.Name();
+        const std::string name = text.ReadName();
         if (isTop) throw ParseError{"this line needs an object above it"};
         subject.part = Type::Find(name);
         if (!subject.part) throw ParseError{"there is no component " + name};

@@ -27,7 +27,7 @@ size_t ClipTrack::KeyAt(float time) const {
     return nextKey == times.begin() ? 0 : size_t(nextKey - times.begin()) - 1;
 }
 
-void ClipTrack::At(float time, float* out) const {
+void ClipTrack::ValuesAt(float time, float* out) const {
     size_t key = KeyAt(time), n = size_t(width);
     const float* a = &values[key * n];
     if (time <= times[0] || key + 1 == times.size() || ease == EEase::Step) {

@@ -20,6 +20,6 @@ struct ClipTrack {                  // changes one field, or one number of it
     std::vector<Value> steps;                  // instead of values, if it changes in steps
 
     size_t KeyAt(float time) const;  // index of the last key up to this time, or 0
-    void At(float time, float* out) const;
+    void ValuesAt(float time, float* out) const;
     void Finish();  // call after the last key
 };

@@ -133,7 +133,7 @@ struct Registration {
         AddFields<T>(type);
         AddOperations<T>(type);
     }
-    static constexpr unsigned Hooks() {
+    static constexpr unsigned HookBits() {
         unsigned bits = 0, bit = 1;
         ((bits |= std::is_same_v<decltype(hooks), void (Component::*const)()> ||
                           std::is_same_v<decltype(hooks), void (Component::*)()>
@@ -147,7 +147,7 @@ struct Registration {
 };
 template <class T, class Base, TypeName name, auto... hooks>
 const Type* const Registration<T, Base, name, hooks...>::type = RegisterComponent(s_type<T>, &s_type<Base>, name.text,
-                                                                                  Hooks(), Make(), Fill, typeid(T));
+                                                                                  HookBits(), Make(), Fill, typeid(T));
 
 std::vector<const Type*> DerivedClasses(const Type& component);  // the class and those derived from it, sorted by name
 

@@ -10,11 +10,11 @@ class Component;
 void ReportNotFinite(const Component& component, bool& isReported);
 
 template <class T>
-void KeepFinite(const Component& component, T& field, T& lastFinite, bool& isReported) {
+void KeepFinite(const Component& component, T& field, T& lastFiniteValue, bool& isReported) {
     if (std::isfinite(glm::dot(field, T(1)))) {
-        lastFinite = field;
+        lastFiniteValue = field;
         return;
     }
-    field = lastFinite;
+    field = lastFiniteValue;
     ReportNotFinite(component, isReported);
 }

@@ -7,19 +7,19 @@
 class ClipPlayer;
 
 struct WorldInner {
-    enum { Physics, Frame, Late, Start, Kind, Count };  // indices in Component::m_indices
+    enum { Physics, Frame, Late, Start, ClassList, Count };  // indices in Component::m_indices
 
     struct Pass {  // the components whose hook is called; `gaps` counts null entries, left by removed ones
-        std::vector<Component*> list, newComponents;
+        std::vector<Component*> components, newComponents;
         int gaps = 0;
         bool isRunning = false;
     };
     struct Class {  // all components of exactly one class, in the order in which they entered the world
-        std::vector<Component*> list;
+        std::vector<Component*> components;
         size_t gaps = 0;
     };
 
-    Pass passes[Kind];  // one for each hook that is called during frames
+    Pass passes[ClassList];  // one for each hook that is called during frames
     std::unordered_map<const Type*, Class> classes;
     std::unordered_map<const Type*, std::vector<Class*>> families;  // each class with its derived classes
     uint32_t lastComponentNumber = 0;
@@ -30,11 +30,11 @@ struct WorldInner {
     double physicsTime = 0;
     bool isFrameEnding = false, hasFrameEndWaits = false;
 
-    struct Request {
+    struct SceneRequest {
         std::string name;
         bool isAdditional;
     };
-    std::vector<Request> sceneRequests;
+    std::vector<SceneRequest> sceneRequests;
     // Each scene has a root object without a name. The first one holds the objects that survive scene changes.
     std::vector<std::pair<std::string, Object*>> scenes;
     Object* currentScene = nullptr;
@@ -63,5 +63,5 @@ struct WorldInner {
 };
 
 void ReportUnregistered(const Type& type);  // logs once per class, with the stack, that it has no COMPONENT line
-void DeleteLater(Tracked* dead);            // deletes it when the frame ends, so that code can destroy its own object
+void DeleteLater(Tracked* object);          // deletes it when the frame ends, so that code can destroy its own object
 void DeleteDeadObjects();

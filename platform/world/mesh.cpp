@@ -44,7 +44,7 @@ Bounds Mesh::Box() const {
 }
 
 template <class T, class F>
-static void EachList(T& mesh, F&& visit) {
+static void ForEachList(T& mesh, F&& visit) {
     visit(mesh.vertices), visit(mesh.normals), visit(mesh.uv), visit(mesh.colors), visit(mesh.triangles);
     visit(mesh.weights), visit(mesh.bindPoses);
 }
@@ -59,7 +59,7 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
     char signature[8];
     read(signature, sizeof signature);
     if (std::string_view(signature, sizeof signature) != SIGNATURE) throw DataError("this is not a mesh");
-    EachList(*mesh, [&](auto& list) {
+    ForEachList(*mesh, [&](auto& list) {
         std::uint32_t count = 0;
         read(&count, sizeof count);
         if (count > content.size() / sizeof list[0]) throw DataError("the mesh ends too early");
@@ -80,7 +80,7 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
 
 Bytes Mesh::Write() const {
     Bytes out(SIGNATURE.begin(), SIGNATURE.end());
-    EachList(*this, [&](const auto& list) {
+    ForEachList(*this, [&](const auto& list) {
         auto count = std::uint32_t(list.size());
         auto append = [&](const void* from, size_t size) {
             auto* bytes = static_cast<const std::uint8_t*>(from);

@@ -97,7 +97,7 @@ bool Notation::Take(char wanted) {
     ++m_at;
     return true;
 }
-void Notation::Need(char wanted) {
+void Notation::Expect(char wanted) {
     if (Take(wanted)) return;
     std::string found = Next() ? std::string("\"") + Next() + "\"" : "the line's end";
     throw ParseError{std::string("\"") + wanted + "\" is missing before " + found};
@@ -105,7 +105,7 @@ void Notation::Need(char wanted) {
 
 static bool EndsWord(char c) { return c == ' ' || c == '\t' || c == ',' || c == ')' || c == ']' || c == '}'; }
 
-std::string_view Notation::Word() {
+std::string_view Notation::ReadWord() {
     Peek();
     size_t from = m_at;
     while (m_at < m_text.size() && !EndsWord(m_text[m_at])) ++m_at;
@@ -127,9 +127,9 @@ static std::string ReadQuoted(std::string_view text, size_t& at) {
     return out;
 }
 
-std::string Notation::Text() { return Peek() == '"' ? ReadQuoted(m_text, m_at) : std::string(Word()); }
+std::string Notation::ReadText() { return Peek() == '"' ? ReadQuoted(m_text, m_at) : std::string(ReadWord()); }
 
-std::string Notation::Name() {
+std::string Notation::ReadName() {
     if (Peek() == '"') return ReadQuoted(m_text, m_at);
     size_t from = m_at;
     while (m_at < m_text.size() &&
@@ -140,7 +140,7 @@ std::string Notation::Name() {
     return std::string(m_text.substr(from, m_at - from));
 }
 
-std::vector<std::string> Notation::Path() {
+std::vector<std::string> Notation::ReadPath() {
     std::vector<std::string> out(1);
     Peek();
     while (m_at < m_text.size() && !EndsWord(m_text[m_at]) && m_text[m_at] != '[') {
@@ -155,8 +155,8 @@ std::vector<std::string> Notation::Path() {
     return out;
 }
 
-std::string_view Notation::Asset() {
-    Need('<');
+std::string_view Notation::ReadAssetName() {
+    Expect('<');
     size_t end = m_text.find('>', m_at);
     if (end == m_text.npos) throw ParseError{"\">\" is missing"};
     std::string_view name = m_text.substr(m_at, end - m_at);
@@ -164,7 +164,7 @@ std::string_view Notation::Asset() {
     return name;
 }
 
-std::string_view Notation::Skip() {
+std::string_view Notation::SkipValue() {
     Peek();
     size_t from = m_at;
     int depth = 0;
@@ -198,26 +198,26 @@ static Value Number(std::string_view word) {
 }
 
 static void SetColor(std::string_view digits, const Variable& to) {
-    float parts[4] = {0, 0, 0, 1};
-    if (to.type->size != sizeof parts || (digits.size() != 6 && digits.size() != 8))
+    float channels[4] = {0, 0, 0, 1};
+    if (to.type->size != sizeof channels || (digits.size() != 6 && digits.size() != 8))
         throw ParseError{"a color has 6 or 8 digits: #" + std::string(digits)};
     for (size_t i = 0; i < digits.size() / 2; ++i) {
         int channel = 0;
         const char* at = digits.data() + 2 * i;
         if (std::from_chars(at, at + 2, channel, 16).ptr != at + 2)
             throw ParseError{"invalid color: #" + std::string(digits)};
-        parts[i] = float(channel) / 255;
+        channels[i] = float(channel) / 255;
     }
-    std::memcpy(to.data, parts, sizeof parts);
+    std::memcpy(to.data, channels, sizeof channels);
 }
 
 void Notation::Read(const Variable& to, const Finder& finder) {
     const Type& type = to.type->Ready();
     switch (type.kind) {
-        case EKind::Text: *static_cast<std::string*>(to.data) = Text(); return;
+        case EKind::Text: *static_cast<std::string*>(to.data) = ReadText(); return;
         case EKind::Value: *static_cast<Value*>(to.data) = ReadAny(); return;
         case EKind::DateTime: {
-            std::string text = Text();
+            std::string text = ReadText();
             auto time = Parse<DateTime>(text);
             if (!time) throw ParseError{"invalid date: " + text};
             *static_cast<DateTime*>(to.data) = *time;
@@ -226,7 +226,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
         case EKind::Vector: return ReadVector(to, finder);
         case EKind::Reference: return ReadReference(to, finder);
         case EKind::Optional:
-            if (Notation lookahead = *this; lookahead.Word() == "none") {
+            if (Notation lookahead = *this; lookahead.ReadWord() == "none") {
                 *this = lookahead;
                 type.resize(to.data, 0);
                 return;
@@ -236,19 +236,19 @@ void Notation::Read(const Variable& to, const Finder& finder) {
         case EKind::List: return ReadList(to, finder);
         case EKind::Record:
             if (Peek() != '{') return ReadKeys(to, finder);
-            Each('{', '}', [&] {
-                std::string name = Name();
+            ReadEntries('{', '}', [&] {
+                std::string name = ReadName();
                 Variable field = to.Find(name);
                 if (!field) throw ParseError{"there is no field " + name};
-                Need('=');
+                Expect('=');
                 Read(field, finder);
             });
             return;
         case EKind::Event:
-            if (Peek() == '[') return Each('[', ']', [&] { ReadConfiguredCall(to, finder); });
+            if (Peek() == '[') return ReadEntries('[', ']', [&] { ReadConfiguredCall(to, finder); });
             return ReadConfiguredCall(to, finder);
         default: {
-            std::string_view word = Word();
+            std::string_view word = ReadWord();
             Value value = Number(word);
             if (type.kind == EKind::Bool && (word == "true" || word == "false"))
                 value = word == "true";
@@ -261,17 +261,17 @@ void Notation::Read(const Variable& to, const Finder& finder) {
 
 void Notation::ReadVector(const Variable& to, const Finder& finder) {
     const Type& type = *to.type;
-    if (Take('#')) return SetColor(Word(), to);
-    float parts[4];
+    if (Take('#')) return SetColor(ReadWord(), to);
+    float numbers[4];
     size_t count = 0;
-    Each('(', ')', [&] {
-        if (count < 4) Read({&TypeOf<float>(), &parts[count]}, finder);
+    ReadEntries('(', ')', [&] {
+        if (count < 4) Read({&TypeOf<float>(), &numbers[count]}, finder);
         ++count;
     });
     if (count * sizeof(float) != type.size)
         throw ParseError{std::to_string(type.size / sizeof(float)) + " numbers are needed, not " +
                          std::to_string(count)};
-    std::memcpy(to.data, parts, type.size);
+    std::memcpy(to.data, numbers, type.size);
 }
 
 void Notation::ReadReference(const Variable& to, const Finder& finder) {
@@ -280,12 +280,12 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
     reference = {};
     Ref<Tracked> target;
     if (Peek() == '<') {
-        std::string_view name = Asset();
+        std::string_view name = ReadAssetName();
         target = finder.asset ? finder.asset(type, name) : Ref<Tracked>();
         if (!target) throw ParseError{"there is no <" + std::string(name) + "> of the right type"};
     } else {
         size_t from = m_at;
-        auto path = Path();
+        auto path = ReadPath();
         std::string_view pathText = m_text.substr(from, m_at - from);
         if (pathText == "none") {
             if (finder.none) finder.none(to);
@@ -300,14 +300,14 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
 void Notation::ReadList(const Variable& to, const Finder& finder) {
     const Type& type = *to.type;
     if (Peek() != '[') {
-        if (Word() != "none") throw ParseError{"a list begins with \"[\""};
+        if (ReadWord() != "none") throw ParseError{"a list begins with \"[\""};
         type.resize(to.data, 0);
         return;
     }
     size_t count = 0, fixedCount = type.count(to.data);
-    bool isFixed = !type.resize(to.data, 0);
-    Each('[', ']', [&] {
-        if (isFixed ? count >= fixedCount : !type.resize(to.data, count + 1)) throw ParseError{"too many entries"};
+    bool isFixedSize = !type.resize(to.data, 0);
+    ReadEntries('[', ']', [&] {
+        if (isFixedSize ? count >= fixedCount : !type.resize(to.data, count + 1)) throw ParseError{"too many entries"};
         Read({type.item, type.at(to.data, count++)}, finder);
     });
 }
@@ -321,13 +321,13 @@ EEase Notation::ReadKeyList(const std::function<void(float time)>& readValue) {
         ease = word == "step" ? EEase::Step : EEase::Smooth;
         if (word != "step" && word != "smooth") throw ParseError{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
     }
-    Each('[', ']', [&] {
+    ReadEntries('[', ']', [&] {
         Peek();
         size_t from = m_at;
         while (m_at < m_text.size() && m_text[m_at] != ':' && !EndsWord(m_text[m_at])) ++m_at;
         auto time = Number(m_text.substr(from, m_at - from)).As<float>();
         if (!time) throw ParseError{"a key begins with its time"};
-        Need(':');
+        Expect(':');
         readValue(*time);
     });
     return ease;
@@ -359,8 +359,8 @@ void Notation::ReadConfiguredCall(const Variable& event, const Finder& finder) {
 
 Value Notation::ReadAny() {
     switch (Peek()) {
-        case '"': return Text();
-        case '<': return "<" + std::string(Asset()) + ">";
+        case '"': return ReadText();
+        case '<': return "<" + std::string(ReadAssetName()) + ">";
         case '#': {
             Color color;
             Read(VariableOf(color), {});
@@ -369,20 +369,20 @@ Value Notation::ReadAny() {
         case '(':
         case '[': {
             Value::List list;
-            Each(Next(), Next() == '(' ? ')' : ']', [&] { list.push_back(ReadAny()); });
+            ReadEntries(Next(), Next() == '(' ? ')' : ']', [&] { list.push_back(ReadAny()); });
             return list;
         }
         case '{': {
             Value::Record record;
-            Each('{', '}', [&] {
-                std::string name = Name();
-                Need('=');
+            ReadEntries('{', '}', [&] {
+                std::string name = ReadName();
+                Expect('=');
                 record.emplace_back(std::move(name), ReadAny());
             });
             return record;
         }
         default: {
-            std::string_view word = Word();
+            std::string_view word = ReadWord();
             if (word == "true" || word == "false") return word == "true";
             if (word == "none") return {};
             Value number = Number(word);

@@ -25,13 +25,13 @@ public:
     char Peek();  // skips blanks; returns the next character, or 0 at the end
     char Next() const { return m_at < m_text.size() ? m_text[m_at] : '\0'; }
     bool Take(char wanted);
-    void Need(char wanted);
-    std::string_view Skip();          // skips a complete value and returns it
-    std::string Name();               // letters, digits, '_' and '.', or a quoted text
-    std::string Text();               // quoted, or a single word
-    std::vector<std::string> Path();  // names separated by "/"; the first is "" if the path begins with "/"
-    std::string_view Asset();         // a name in <>
-    std::string_view Word();          // up to a blank, comma or closing bracket
+    void Expect(char wanted);
+    std::string_view SkipValue();         // skips a complete value and returns it
+    std::string ReadName();               // letters, digits, '_' and '.', or a quoted text
+    std::string ReadText();               // quoted, or a single word
+    std::vector<std::string> ReadPath();  // names separated by "/"; the first is "" if the path begins with "/"
+    std::string_view ReadAssetName();     // a name in <>
+    std::string_view ReadWord();          // up to a blank, comma or closing bracket
 
     struct Finder {  // resolves the names in values
         std::function<Ref<Tracked>(const Type& reference, const std::vector<std::string>& path)> path;
@@ -41,12 +41,12 @@ public:
     void Read(const Variable& to, const Finder& finder);  // throws ParseError
     Value ReadAny();                                      // derives the type from the notation
     template <class F>
-    void Each(char open, char close, F&& readEntry) {
-        Need(open);
+    void ReadEntries(char open, char close, F&& readEntry) {
+        Expect(open);
         if (++m_bracketDepth > 100) throw ParseError{"there are more than 100 nested brackets"};
         while (!Take(close)) {
             readEntry();
-            if (Peek() != close) Need(',');
+            if (Peek() != close) Expect(',');
         }
         --m_bracketDepth;
     }

@@ -11,12 +11,12 @@
 
 // -- delayed deletion
 static auto& s_deadObjects = *new std::vector<Tracked*>;  // not destroyed at exit, when templates may still add objects
-void DeleteLater(Tracked* dead) { s_deadObjects.push_back(dead); }
+void DeleteLater(Tracked* object) { s_deadObjects.push_back(object); }
 void DeleteDeadObjects() {
     while (!s_deadObjects.empty()) {  // a destructor may destroy more objects
         std::vector<Tracked*> batch;
         batch.swap(s_deadObjects);
-        for (Tracked* dead : batch) delete dead;
+        for (Tracked* object : batch) delete object;
     }
 }
 

@@ -8,19 +8,19 @@
 template <class T>
 class PerWorld {
 public:
-    explicit PerWorld(World& host) : world(host) { s_all.push_back(this); }
+    explicit PerWorld(World& host) : world(host) { s_allStates.push_back(this); }
     PerWorld(const PerWorld&) = delete;
     World& world;
     static T* Find(const World& host) {
-        for (PerWorld* state : s_all)
+        for (PerWorld* state : s_allStates)
             if (&state->world == &host) return static_cast<T*>(state);
         return nullptr;
     }
     static T* Current() { return World::Exists() ? Find(World::Current()) : nullptr; }  // null if not attached
 
 protected:
-    ~PerWorld() { std::erase(s_all, this); }
+    ~PerWorld() { std::erase(s_allStates, this); }
 
 private:
-    static inline std::vector<PerWorld*> s_all;
+    static inline std::vector<PerWorld*> s_allStates;
 };

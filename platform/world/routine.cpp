@@ -52,14 +52,14 @@ bool Routine::IsStopping() { return s_runningRoutine && s_runningRoutine->isStop
 bool Routine::Step(Handle handle, ByHand byHand) {
     if (handle.done()) return false;
     promise_type& promise = handle.promise();
-    if (promise.inner) {
+    if (promise.innerAwaiter) {
         try {
-            if (Step(promise.inner->routine.m_handle, byHand)) return true;
+            if (Step(promise.innerAwaiter->routine.m_handle, byHand)) return true;
         } catch (...) {
-            promise.inner->error = std::current_exception();
+            promise.innerAwaiter->error = std::current_exception();
         }
-        if (IsStopping() && !promise.inner->error) return true;
-        promise.inner = nullptr;
+        if (IsStopping() && !promise.innerAwaiter->error) return true;
+        promise.innerAwaiter = nullptr;
     } else if (promise.isBegun && !promise.wait.IsOver(byHand)) {
         return true;
     }
@@ -83,9 +83,9 @@ void RoutineHandle::Stop() const {
 }
 
 void RoutineHandle::Step() const {
-    RoutineHandle keep = *this;
-    RoutineRecord* record = keep.m_record;
-    if (!keep.IsRunning() || record->isStepping) return;
+    RoutineHandle self = *this;
+    RoutineRecord* record = self.m_record;
+    if (!self.IsRunning() || record->isStepping) return;
     bool isUnfinished = false;
     record->isStepping = true;
     RoutineRecord* outerRoutine = std::exchange(s_runningRoutine, record);

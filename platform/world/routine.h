@@ -125,7 +125,7 @@ public:
 struct Routine::promise_type {
     struct RoutineAwaiter;
     Wait wait;
-    RoutineAwaiter* inner = nullptr;
+    RoutineAwaiter* innerAwaiter = nullptr;
     std::exception_ptr error;
     bool isBegun = false;
 
@@ -155,7 +155,7 @@ struct Routine::promise_type {
         Routine routine;
         std::exception_ptr error{};
         bool await_ready() { return !IsStopping() && !Routine::Step(routine.m_handle, BY_WORLD) && !IsStopping(); }
-        void await_suspend(Handle h) { h.promise().inner = this; }
+        void await_suspend(Handle h) { h.promise().innerAwaiter = this; }
         void await_resume() {
             if (error) std::rethrow_exception(error);
         }

@@ -25,13 +25,13 @@ struct OpenFile {
     ~OpenFile() { s_openFiles.pop_back(); }
 };
 
-struct Owner {
+struct Subject {  // the object or component that a line describes
     Object* object = nullptr;
     Component* part = nullptr;
     bool isNew = false;  // created empty by this line, so most lines below it add children instead of changing them
 };
 struct Setting {
-    Owner owner;
+    Subject owner;
     std::string name;
     std::string_view value;
     int line;
@@ -117,7 +117,7 @@ public:
 private:
     struct OpenLine {
         int indent;
-        std::vector<Owner> owners;
+        std::vector<Subject> owners;
     };
 
     void AddError(int line, std::string text) {
@@ -127,37 +127,37 @@ private:
     }
 
     // -- creating objects and components
-    std::vector<Owner> ReadLine(const NotationLine& line) {
-        static const std::vector<Owner> s_noOwners;
+    std::vector<Subject> ReadLine(const NotationLine& line) {
+        static const std::vector<Subject> s_noOwners;
         const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].owners : s_noOwners;
         bool isTop = m_openLines.size() == 1;
         if (!isTop && parents.empty()) return {};  // the parent line has an error or, like "row[0]", no objects
         Notation text(line.text);
-        std::vector<Owner> owners;
+        std::vector<Subject> owners;
         if (line.isObject) {
-            text.Need('-');
-            owners = ReadObject(text, isTop ? std::vector<Owner>{{}} : parents);
+            text.Expect('-');
+            owners = ReadObject(text, isTop ? std::vector<Subject>{{}} : parents);
         } else if (isTop) {
             throw ParseError{"this line needs an object above it"};
         } else if (line.isFields) {
             owners = parents;
         } else {
-            std::string name = text.Name();
+            std::string name = text.ReadName();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
             if (ReadingBundle::IsActive() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
-            for (const Owner& owner : parents) owners.push_back({owner.object, GetPart(owner, *type, line.number)});
+            for (const Subject& owner : parents) owners.push_back({owner.object, GetPart(owner, *type, line.number)});
         }
         while (text.Peek()) {
-            std::string name = text.Name();
-            text.Need('=');
-            std::string_view value = text.Skip();
-            for (const Owner& owner : owners) m_settings.push_back({owner, name, value, line.number});
+            std::string name = text.ReadName();
+            text.Expect('=');
+            std::string_view value = text.SkipValue();
+            for (const Subject& owner : owners) m_settings.push_back({owner, name, value, line.number});
         }
         return owners;
     }
 
-    Component* GetPart(const Owner& owner, const Type& type, int line) {
+    Component* GetPart(const Subject& owner, const Type& type, int line) {
         Component* part = owner.isNew ? nullptr : owner.object->First(type);
         if (!part) {
             if (!type.make) throw ParseError{type.name + " is abstract: use a derived class"};
@@ -175,62 +175,62 @@ private:
 
     struct ObjectLine {  // a line such as "- name[3] <Kit/Button>"
         std::vector<std::string> path;
-        std::optional<int> rows;
+        std::optional<int> rowCount;
         const TemplateBase* source = nullptr;
     };
 
-    std::vector<Owner> ReadObject(Notation& text, const std::vector<Owner>& parents) {
+    std::vector<Subject> ReadObject(Notation& text, const std::vector<Subject>& parents) {
         ObjectLine objectLine;
-        if (text.Peek() != '<') objectLine.path = text.Path();
-        if (text.Next() == '[') objectLine.rows = ReadRows(text);
+        if (text.Peek() != '<') objectLine.path = text.ReadPath();
+        if (text.Next() == '[') objectLine.rowCount = ReadRowCount(text);
         if (text.Peek() == '<') {
-            const std::string_view name = text.Asset();
+            const std::string_view name = text.ReadAssetName();
             objectLine.source = FindIncluded(name);
             if (!objectLine.source) throw ParseError{"there is no template <" + std::string(name) + ">"};
             if (objectLine.path.empty()) objectLine.path = {objectLine.source->roots[0]->name};
         }
-        std::vector<Owner> owners;
-        for (const Owner& owner : parents) {
+        std::vector<Subject> owners;
+        for (const Subject& owner : parents) {
             if (objectLine.path.size() > 1) {
                 owners.push_back(FindByPath(objectLine, owner));
                 continue;
             }
-            if (!objectLine.rows) owners.push_back(FindOrCreate(objectLine, owner, objectLine.path[0]));
-            for (int row = 0; row < objectLine.rows.value_or(0); ++row)
+            if (!objectLine.rowCount) owners.push_back(FindOrCreate(objectLine, owner, objectLine.path[0]));
+            for (int row = 0; row < objectLine.rowCount.value_or(0); ++row)
                 owners.push_back(FindOrCreate(objectLine, owner, objectLine.path[0] + std::to_string(row)));
         }
         return owners;
     }
 
-    static int ReadRows(Notation& text) {
-        text.Need('[');
+    static int ReadRowCount(Notation& text) {
+        text.Expect('[');
         const auto count = Value(text.ReadAny()).As<int>();
-        text.Need(']');
+        text.Expect(']');
         if (!count || *count < 0 || *count > 10000) throw ParseError{"the number of rows is missing"};
         return *count;
     }
 
     // Finds the object of a line with a path, such as "- Window/button". It must exist already.
-    static Owner FindByPath(const ObjectLine& objectLine, const Owner& owner) {
+    static Subject FindByPath(const ObjectLine& objectLine, const Subject& owner) {
         const Ref<Object> found = owner.object ? FollowPath(owner.object, objectLine.path) : Ref<Object>();
         if (!found) throw ParseError{"there is no object at this path"};
         if (objectLine.source) throw ParseError{"a path cannot create an object"};
         return {&*found};
     }
 
-    Owner FindOrCreate(const ObjectLine& objectLine, const Owner& owner, std::string name) {
+    Subject FindOrCreate(const ObjectLine& objectLine, const Subject& owner, std::string name) {
         const Ref<Object> existing = FindExisting(owner, name);
         if (existing && !objectLine.source) return {&*existing};
         Object* newObject = objectLine.source ? CopyOf(*objectLine.source) : &*Object::CreateTemplate("");
         newObject->name = std::move(name);
         Insert(newObject, owner.object, existing);
-        if (objectLine.rows) m_rowObjects.insert(newObject);
+        if (objectLine.rowCount) m_rowObjects.insert(newObject);
         return {newObject, nullptr, !objectLine.source};
     }
 
     // Returns the existing child that a line changes or replaces, or null if it adds one. In a new object, only rows
     // made by a line such as "- row[3]" can be changed.
-    Ref<Object> FindExisting(const Owner& owner, const std::string& name) const {
+    Ref<Object> FindExisting(const Subject& owner, const std::string& name) const {
         if (owner.object)
             for (Object* child : owner.object->Children())
                 if (child->name == name && (!owner.isNew || m_rowObjects.contains(child))) return child;

@@ -28,7 +28,7 @@ World::World() : m_inner(std::make_unique<Inner>()) {
 
 World::~World() {
     {
-        SteppingScope stepping(this);  // makes this the current world while components run their last hooks
+        SteppingScope scope(this);  // makes this the current world while components run their last hooks
         m_inner->EndScenes(Inner::FIRST_TEMPORARY_SCENE);
         m_inner->EndScenes(0);
         DeleteDeadObjects();
@@ -56,7 +56,7 @@ static constexpr int NEW_INDEX_OFFSET = 1 << 30;  // added to a component's inde
 void WorldInner::Enter(int pass, Component* part) {
     if (part->m_indices[pass] >= 0) return;
     Pass& to = passes[pass];
-    auto& list = to.isRunning ? to.newComponents : to.list;
+    auto& list = to.isRunning ? to.newComponents : to.components;
     part->m_indices[pass] = int(list.size()) + (to.isRunning ? NEW_INDEX_OFFSET : 0);
     list.push_back(part);
 }
@@ -77,7 +77,7 @@ void WorldInner::Leave(int pass, Component* part) {
     if (index >= NEW_INDEX_OFFSET) {
         passes[pass].newComponents[size_t(index - NEW_INDEX_OFFSET)] = nullptr;
     } else {
-        passes[pass].list[size_t(index)] = nullptr;
+        passes[pass].components[size_t(index)] = nullptr;
         ++passes[pass].gaps;
     }
 }
@@ -87,21 +87,21 @@ void WorldInner::Call(int number, F&& call) {
     Pass& pass = passes[number];
     auto append = [&](std::vector<Component*>& from) {
         for (Component* part : from)
-            if (part) part->m_indices[number] = int(pass.list.size()), pass.list.push_back(part);
+            if (part) part->m_indices[number] = int(pass.components.size()), pass.components.push_back(part);
         from.clear();
     };
     if (pass.gaps) {
         std::vector<Component*> oldList;
-        oldList.swap(pass.list);
-        pass.list.reserve(oldList.size());
+        oldList.swap(pass.components);
+        pass.components.reserve(oldList.size());
         append(oldList);
         pass.gaps = 0;
     }
     // Components that enter meanwhile go to a separate list, so this one is not reallocated. After an exception, the
     // outer loop continues with the next component.
     pass.isRunning = true;
-    Component** at = pass.list.data();
-    Component** const end = at + pass.list.size();
+    Component** at = pass.components.data();
+    Component** const end = at + pass.components.size();
     while (at != end) {
         try {
             for (; at != end; ++at)
@@ -124,7 +124,7 @@ void WorldInner::StepRoutines() {
 void World::Step(float seconds) {
     Inner& inner = *m_inner;
     if (s_steppingWorld) return Log(ELog::Error, "World::Step was called inside a frame");
-    SteppingScope stepping(this);
+    SteppingScope scope(this);
 
     ++clock.frame;
     clock.realDelta = seconds;
@@ -169,7 +169,7 @@ void World::Step(float seconds) {
 
 void World::Run(Wait until, float frameSeconds) {
     auto runAsCurrent = [&](auto&& call) {  // makes this the current world during the call
-        SteppingScope stepping(this);
+        SteppingScope scope(this);
         return call();
     };
     runAsCurrent([&] { return until.Begin(), true; });
@@ -220,11 +220,11 @@ void WorldInner::EndScenes(size_t from) {
 void WorldInner::ChangeScene() {
     if (sceneRequests.empty()) return;
     auto newRequests = std::exchange(sceneRequests, {});
-    size_t lastLoad = newRequests.size();  // only the last LoadScene counts, and drops scenes added before it
+    size_t lastLoadIndex = newRequests.size();  // only the last LoadScene counts, and drops scenes added before it
     for (size_t i = 0; i < newRequests.size(); ++i)
-        if (!newRequests[i].isAdditional) lastLoad = i;
+        if (!newRequests[i].isAdditional) lastLoadIndex = i;
     for (size_t i = 0; i < newRequests.size(); ++i) {
-        if (!newRequests[i].isAdditional && i != lastLoad) continue;
+        if (!newRequests[i].isAdditional && i != lastLoadIndex) continue;
         Ref<Scene> source = Load<Scene>(newRequests[i].name);
         if (!source) continue;  // logged; the old scene stays
         if (!newRequests[i].isAdditional) EndScenes(FIRST_TEMPORARY_SCENE);
@@ -243,22 +243,22 @@ void WorldInner::ChangeScene() {
 
 // -- finding components and objects
 void WorldInner::Register(Component* part) {
-    Class& sameClass = classes[part->m_type];
+    Class& ownClass = classes[part->m_type];
     part->m_number = ++lastComponentNumber;
-    part->m_indices[Kind] = int(sameClass.list.size());
-    sameClass.list.push_back(part);
+    part->m_indices[ClassList] = int(ownClass.components.size());
+    ownClass.components.push_back(part);
 }
 
 void WorldInner::Forget(Component* part) {
     Leave(part);
-    int index = std::exchange(part->m_indices[Kind], -1);
+    int index = std::exchange(part->m_indices[ClassList], -1);
     if (index < 0) return;
-    Class& sameClass = classes[part->m_type];
-    sameClass.list[size_t(index)] = nullptr;
-    if (++sameClass.gaps * 2 < sameClass.list.size() || sameClass.gaps < 16) return;
-    std::erase(sameClass.list, nullptr);
-    sameClass.gaps = 0;
-    for (size_t i = 0; i < sameClass.list.size(); ++i) sameClass.list[i]->m_indices[Kind] = int(i);
+    Class& ownClass = classes[part->m_type];
+    ownClass.components[size_t(index)] = nullptr;
+    if (++ownClass.gaps * 2 < ownClass.components.size() || ownClass.gaps < 16) return;
+    std::erase(ownClass.components, nullptr);
+    ownClass.gaps = 0;
+    for (size_t i = 0; i < ownClass.components.size(); ++i) ownClass.components[i]->m_indices[ClassList] = int(i);
 }
 
 std::vector<Ref<Component>> World::All(const Type& type, bool hiddenToo) {
@@ -270,14 +270,14 @@ std::vector<Ref<Component>> World::All(const Type& type, bool hiddenToo) {
         auto operator<=>(const FoundComponent&) const = default;
     };
     std::vector<FoundComponent> foundComponents;
-    for (auto* family : m_inner->Family(type))
-        for (Component* part : family->list) {
+    for (auto* derivedClass : m_inner->Family(type))
+        for (Component* part : derivedClass->components) {
             if (!part || (!hiddenToo && !part->m_host->m_isActive)) continue;
             size_t scene = 0;
             if (m_inner->scenes.size() > 2) {
-                Object* top = part->m_host;
-                while (top->m_parent) top = top->m_parent;
-                while (m_inner->scenes[scene].second != top) ++scene;
+                Object* sceneRoot = part->m_host;
+                while (sceneRoot->m_parent) sceneRoot = sceneRoot->m_parent;
+                while (m_inner->scenes[scene].second != sceneRoot) ++scene;
             }
             foundComponents.push_back({!part->m_host->m_isActive, scene, part->m_number, part});
         }
@@ -289,18 +289,18 @@ std::vector<Ref<Component>> World::All(const Type& type, bool hiddenToo) {
 }
 
 void World::Visit(const Type& type, const std::function<void(Component&)>& visit) {
-    for (auto* family : m_inner->Family(type))
-        for (Component* part : family->list)
+    for (auto* derivedClass : m_inner->Family(type))
+        for (Component* part : derivedClass->components)
             if (part && part->m_isEnabled && part->m_host->m_isActive) visit(*part);
 }
 
 Ref<Component> World::Find(const Type& type, bool hiddenToo) {
     auto& family = m_inner->Family(type);
     if (family.size() == 1 && m_inner->scenes.size() <= 2)
-        for (Component* part : family[0]->list)
+        for (Component* part : family[0]->components)
             if (part && part->m_host->m_isActive) return part;
-    auto all = All(type, hiddenToo);
-    return all.empty() ? Ref<Component>() : all[0];
+    auto components = All(type, hiddenToo);
+    return components.empty() ? Ref<Component>() : components[0];
 }
 
 Ref<Object> World::Find(std::string_view name) {

@@ -10,7 +10,7 @@
 namespace Practice {
 
 static constexpr double BOX_WAVE_SECONDS = 30, BOX_STAY_SECONDS = 15;
-static constexpr int32_t BOX_HITS = 3;
+static constexpr int32_t HITS_PER_BOX = 3;
 
 void Battle::DropBoxes() {
     if (!IsFighting()) return;
@@ -18,9 +18,9 @@ void Battle::DropBoxes() {
     const int32_t distance = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance");
     for (int32_t i = 0; i < count; ++i) {
         const int32_t boxID = ++m_lastID;
-        m_boxes[boxID] = {BOX_HITS, Utility::SortingCenterX(i, count, distance), After(m_now, BOX_STAY_SECONDS)};
+        m_boxes[boxID] = {HITS_PER_BOX, Utility::SortingCenterX(i, count, distance), After(m_now, BOX_STAY_SECONDS)};
         Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID,
-                                             .RemainHitCnt = BOX_HITS,
+                                             .RemainHitCnt = HITS_PER_BOX,
                                              .State = ESupplyBoxState::Appear,
                                              .DisappearTime = After(m_now, BOX_STAY_SECONDS)});
         RunLater(BOX_STAY_SECONDS, [this, boxID] {
@@ -47,7 +47,7 @@ void Battle::OnBoxHit(Fighter& attacker, int32_t boxID) {
     ApplyBoxEffect(attacker);
 }
 
-static std::optional<EEquipStat> BoostOf(ESupplyBoxEffectType type) {
+static std::optional<EEquipStat> BoostedStat(ESupplyBoxEffectType type) {
     switch (type) {
         case ESupplyBoxEffectType::IncAttackPower:
         case ESupplyBoxEffectType::SuperPower: return EEquipStat::Attack;
@@ -61,10 +61,10 @@ static std::optional<EEquipStat> BoostOf(ESupplyBoxEffectType type) {
 void Battle::ApplyBoxEffect(Fighter& attacker) {
     const ETeam otherTeam = attacker.team == ETeam::A ? ETeam::B : ETeam::A;
     const int32_t scoreLead = Score(attacker.team) - Score(otherTeam);
-    const auto weight = scoreLead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
-                        : scoreLead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
-                                        : &CRefSupplyBoxEffect::ScoreEqualProb;
-    const CRefSupplyBoxEffect* effect = ChooseByWeight(DataManager::DicRefSupplyBoxEffect(), weight);
+    const auto weightColumn = scoreLead > 0   ? &CRefSupplyBoxEffect::ScoreHighProb
+                              : scoreLead < 0 ? &CRefSupplyBoxEffect::ScoreLowProb
+                                              : &CRefSupplyBoxEffect::ScoreEqualProb;
+    const CRefSupplyBoxEffect* effect = ChooseByWeight(DataManager::DicRefSupplyBoxEffect(), weightColumn);
     if (!effect) return;
     const auto type = ESupplyBoxEffectType(effect->EffectID);
     // At least a second, so that clients have time to show a recovery, which has no duration.
@@ -77,7 +77,7 @@ void Battle::ApplyBoxEffect(Fighter& attacker) {
                                                  .EffectType = type,
                                                  .EffectValue = effect->EffectValue,
                                                  .ExpireTime = end};
-        if (const auto stat = BoostOf(type))
+        if (const auto stat = BoostedStat(type))
             AddBoost(*fighter, *stat, effect->EffectValue, effect->EffectDuration * 0.001);
         if (type == ESupplyBoxEffectType::Invincible) fighter->protectedUntil = std::max(fighter->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*fighter, effect->EffectValue);

@@ -14,7 +14,7 @@
 namespace Practice {
 
 static constexpr float MAX_Z = 320;  // limit for reported positions: messages contain z * 100 as int16_t
-static constexpr double AIM_CLAIM_SECONDS = 3;
+static constexpr double TARGET_CLAIM_SECONDS = 3;
 // Greatest distance between a line of fire and the enemy that it is meant for. Beginners miss by far.
 static constexpr float AIM_DISTANCE = 60;
 static constexpr float ALERT_DISTANCE = 20;        // a bot only notices an aim that passes it this closely
@@ -91,7 +91,7 @@ void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
         target = fighter.get();
     }
     if (!target) return;
-    if (shooter.account) target->claimedUntil = After(m_now, AIM_CLAIM_SECONDS);
+    if (shooter.account) target->claimedUntil = After(m_now, TARGET_CLAIM_SECONDS);
     const auto bot = m_bots.find(target->PID);
     if (bot != m_bots.end() && nearestDistance <= ALERT_DISTANCE) bot->second->OnAimedAt();
 }
@@ -100,9 +100,9 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
-    const float heldSeconds = float((m_now - fighter.shot.begin).TotalSeconds()) - DRAW_SECONDS;
+    const float chargeSeconds = float((m_now - fighter.shot.begin).TotalSeconds()) - DRAW_SECONDS;
     fighter.shot.charge =
-        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeFraction(heldSeconds) : 1;
+        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeFraction(chargeSeconds) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     Consume(fighter, *weapon);
@@ -112,8 +112,8 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
 void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {
     --item.UsableCount;
     --item.Count;
-    CEquipInfo* owned = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
-    if (owned && owned->Count > 0) --owned->Count;
+    CEquipInfo* ownedItem = fighter.account ? fighter.account->FindEquip(item.ID) : nullptr;
+    if (ownedItem && ownedItem->Count > 0) --ownedItem->Count;
     BroadcastEquip(fighter, item);
 }
 
@@ -136,8 +136,8 @@ bool Battle::CanRaiseShield(Fighter& fighter) const {
 }
 
 void Battle::RaiseShield(Fighter& fighter, bool isUp) {
-    const bool mayRaise = fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
-    if (fighter.isShieldUp == isUp || (isUp && !mayRaise)) return;
+    const bool mayRaiseShield = fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
+    if (fighter.isShieldUp == isUp || (isUp && !mayRaiseShield)) return;
     fighter.isShieldUp = isUp;
     const double holdSeconds = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     Broadcast(

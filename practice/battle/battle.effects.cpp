@@ -26,8 +26,8 @@ static constexpr float SPARKS_RADIUS = 50;           // maximum distance at whic
 static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
-static CPData_NotifyEffectEvent EventOf(const Fighter& from, const Fighter& to, const CBattleEquipInfo& weapon,
-                                        const WeaponEffectValue& effect) {
+static CPData_NotifyEffectEvent MakeEvent(const Fighter& from, const Fighter& to, const CBattleEquipInfo& weapon,
+                                          const WeaponEffectValue& effect) {
     return {.Action = EEffectAction::Invoke,
             .Type = effect.EffectType,
             .Value1 = effect.Value1,
@@ -84,7 +84,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
         if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
             boost({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
-        BroadcastEffect(EventOf(fighter, fighter, usedItem, effect), seconds);
+        BroadcastEffect(MakeEvent(fighter, fighter, usedItem, effect), seconds);
     }
     return EErrorCode::SUCCESS;
 }
@@ -131,7 +131,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
         if (!IsConditionMet(effect.ActiveType, item ? item->Type : EEquipType::Vehicle)) continue;
         if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastHitOfSeries(attacker, weapon.ID, m_now))
             continue;
-        CPData_NotifyEffectEvent event = EventOf(attacker, victim, weapon, effect);
+        CPData_NotifyEffectEvent event = MakeEvent(attacker, victim, weapon, effect);
         event.HitEquipID = impact.equipID;
         const double seconds = effect.Duration * 0.001;
         if (effect.EffectType == EEffectType::IncreaseStackCount) CountHitForAttacker(attacker, weapon, effect.Value1);
@@ -229,7 +229,7 @@ void Battle::DamageRepeatedly(const RepeatedDamage& series) {
 // Counts the bat's hits. The last one is the hardest, and breaks the bat.
 void Battle::CountHitForAttacker(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits) {
     const int32_t hits = ++attacker.hitCounts[weapon.ID].hits;
-    CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
+    CPData_NotifyEffectEvent event = MakeEvent(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
     event.Value1 = neededHits;
     Broadcast(event);
     if (hits < neededHits) return;
@@ -253,7 +253,7 @@ void Battle::CountHitOnVictim(Fighter& attacker, Fighter& victim, const CBattleE
     const auto shockEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < neededHits || !shockEffect) return;
     count = {};
-    BroadcastEffect(EventOf(attacker, victim, weapon, *shockEffect), shockEffect->Duration * 0.001);
+    BroadcastEffect(MakeEvent(attacker, victim, weapon, *shockEffect), shockEffect->Duration * 0.001);
     event.Action = EEffectAction::Release;  // removes the victim's thundercloud, so it must follow the lightning
     Broadcast(event);
     DamageRepeatedly(
@@ -307,7 +307,7 @@ void Battle::SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, co
     const auto sparksEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparksEffect) return;
     attacker.sparks = {weapon.ID, sparksEffect->Value2, After(m_now, SPARKS_SECONDS)};
-    CPData_NotifyEffectEvent event = EventOf(attacker, attacker, weapon, *sparksEffect);
+    CPData_NotifyEffectEvent event = MakeEvent(attacker, attacker, weapon, *sparksEffect);
     event.ID = ++m_lastID;
     event.Value2 = sparksEffect->Value1;  // pattern in which the sparks fly
     event.HitX = at.X;

@@ -146,7 +146,7 @@ private:
     // result
     void End(ETeam winner);
     void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
-                    const std::optional<CSearchRankingRecordInfo>& newRanking, bool isRegistered);
+                    const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking);
     CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool isWon);
 
     DateTime m_now, m_begin, m_end, m_readyEnd, m_lastGaugeFill;
@@ -160,8 +160,8 @@ private:
     };
     std::map<int32_t, Box> m_boxes;  // by id
     int32_t m_lastID = 0;            // latest ID of an effect or a supply box
-    ETeam m_crownTeam{};
-    DateTime m_crownEnd;
+    ETeam m_crownLeader{};
+    DateTime m_crownWinTime;
     bool m_hasNotifiedClients = false;  // clients have been told to load the battle
     bool m_isSceneShown = false;
 };

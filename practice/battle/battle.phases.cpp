@@ -65,18 +65,18 @@ Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, co
 }
 
 void Battle::AddBots(const Account& player) {
-    const int32_t trophies = player.Totals().Trophy, group = EnemyGroup(player, arena.ArenaID);
-    std::vector<int32_t> patterns = PatternsOfGroup(group), profileIDs;
+    const int32_t trophies = player.Totals().Trophy, enemyGroup = EnemyGroup(player, arena.ArenaID);
+    std::vector<int32_t> patternIDs = PatternsOfGroup(enemyGroup), profileIDs;
     for (const CRefAIProfile& profile : DataManager::DicRefAIProfile()) profileIDs.push_back(profile.ID);
-    Random::Shuffle(patterns);
+    Random::Shuffle(patternIDs);
     Random::Shuffle(profileIDs);
     const auto seatCount = size_t(arena.VersusCondition) * 2;
-    for (size_t i = 0; fighters.size() < seatCount && !patterns.empty(); ++i) {
-        const int32_t pattern = patterns[i % patterns.size()];
+    for (size_t i = 0; fighters.size() < seatCount && !patternIDs.empty(); ++i) {
+        const int32_t patternID = patternIDs[i % patternIDs.size()];
         // Chooses the bot with this pattern whose equipment differs most from that of the other bots.
         const auto likeness = [&](int32_t profileID) {
-            if (PatternOfBot(profileID, group) != pattern) return std::numeric_limits<int>::max();
-            const std::vector<CEquipInfo> equips = EquipsOfBot(profileID, arena.ArenaID, pattern);
+            if (PatternOfBot(profileID, enemyGroup) != patternID) return std::numeric_limits<int>::max();
+            const std::vector<CEquipInfo> equips = EquipsOfBot(profileID, arena.ArenaID, patternID);
             int totalLikeness = 0;
             for (auto& fighter : fighters) {
                 int likenessToFighter = 0;
@@ -88,13 +88,13 @@ void Battle::AddBots(const Account& player) {
             return totalLikeness;
         };
         const auto profileID = std::ranges::min_element(profileIDs, {}, likeness);
-        if (profileID == profileIDs.end() || PatternOfBot(*profileID, group) != pattern) break;
+        if (profileID == profileIDs.end() || PatternOfBot(*profileID, enemyGroup) != patternID) break;
         auto bot = std::make_unique<Fighter>();
         bot->PID = *profileID;
-        bot->patternID = pattern;
+        bot->patternID = patternID;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
-        bot->equips = BattleEquips(EquipsOfPattern(pattern));
-        bot->Dress(EquipsOfBot(*profileID, arena.ArenaID, pattern));
+        bot->equips = BattleEquips(EquipsOfPattern(patternID));
+        bot->Dress(EquipsOfBot(*profileID, arena.ArenaID, patternID));
         profileIDs.erase(profileID);
         fighters.push_back(std::move(bot));
     }
@@ -141,9 +141,9 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
     for (const auto& fighter : fighters)  // without FromPID, since no crown changes its owner now
         if (fighter->crowns)
             peer.SendProtocol(CPData_NotifyMoveCrown{.ToPID = fighter->PID, .ToCrownCnt = fighter->crowns});
-    if (m_crownTeam != ETeam::None)
+    if (m_crownLeader != ETeam::None)
         peer.SendProtocol(CPData_NotifyWinningCrown{
-            .Team = m_crownTeam, .RemainTimeSec = int32_t(std::ceil((m_crownEnd - m_now).TotalSeconds()))});
+            .Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil((m_crownWinTime - m_now).TotalSeconds()))});
     for (const auto& [id, box] : m_boxes)
         peer.SendProtocol(CPData_NotifySupplyBoxInfo{
             .BoxID = id, .RemainHitCnt = box.hits, .State = ESupplyBoxState::Appear, .DisappearTime = box.end});
@@ -264,17 +264,17 @@ void Battle::CheckCrowns() {
     if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
     const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
     const ETeam leadingTeam = std::max(a, b) < arena.CrownWinCnt || a == b ? ETeam::None : a > b ? ETeam::A : ETeam::B;
-    if (leadingTeam == m_crownTeam) return;
-    const ETeam announcedTeam = leadingTeam == ETeam::None ? m_crownTeam : leadingTeam;
-    m_crownTeam = leadingTeam;
-    m_crownEnd = After(m_now, CROWN_LEAD_SECONDS);
+    if (leadingTeam == m_crownLeader) return;
+    const ETeam announcedTeam = leadingTeam == ETeam::None ? m_crownLeader : leadingTeam;
+    m_crownLeader = leadingTeam;
+    m_crownWinTime = After(m_now, CROWN_LEAD_SECONDS);
     Broadcast(CPData_NotifyWinningCrown{.Team = announcedTeam,
                                         .RemainTimeSec = leadingTeam == ETeam::None ? 0 : int32_t(CROWN_LEAD_SECONDS)});
 }
 
 void Battle::CheckTime() {
     const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
-    if (m_crownTeam != ETeam::None && m_now >= m_crownEnd) return End(m_crownTeam);
+    if (m_crownLeader != ETeam::None && m_now >= m_crownWinTime) return End(m_crownLeader);
     if (m_now < m_end && (phase == EPhase::Fighting || a == b)) return;
     if (a != b) return End(a > b ? ETeam::A : ETeam::B);
     if (phase == EPhase::Fighting) {

@@ -47,15 +47,15 @@ static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBat
 static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
     CountMission(account, EMissionType::TotalPlayCount, 1);
     if (isWon) CountMission(account, EMissionType::TotalWinCount, 1);
-    const auto countItem = [&](EEquipSlot slot, EMissionType itemMission, EMissionType gradeMission) {
+    const auto countItemMissions = [&](EEquipSlot slot, EMissionType itemMission, EMissionType gradeMission) {
         if (const CBattleEquipInfo* equip = fighter.EquipIn(slot)) {
             CountMission(account, itemMission, 1, equip->ID);
             CountMission(account, gradeMission, 1, equip->ID);
         }
     };
-    countItem(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
-    countItem(EEquipSlot::Armor, EMissionType::UseArmor, EMissionType::UseArmorGrade);
-    countItem(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
+    countItemMissions(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
+    countItemMissions(EEquipSlot::Armor, EMissionType::UseArmor, EMissionType::UseArmorGrade);
+    countItemMissions(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
 }
 
 CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
@@ -110,13 +110,13 @@ static std::optional<CSearchRankingRecordInfo> RankingAfterClimb(const CSearchRa
 }
 
 void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
-                        const std::optional<CSearchRankingRecordInfo>& newRanking, bool isRegistered) {
+                        const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking) {
     if (!fighter.peer) return;
     const Account& account = *fighter.account;
     fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = account.gold, .Cash = account.cash});
     if (newRanking)
         fighter.peer->SendProtocol(
-            CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = newRanking, .IsRegist = !isRegistered});
+            CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = newRanking, .IsRegist = !wasInRanking});
     fighter.peer->SendProtocol(message);
 }
 
@@ -130,7 +130,7 @@ void Battle::End(ETeam winner) {
     std::vector<std::function<void()>> resultSenders;
     const auto creditFighter = [&](Fighter& fighter) {
         Account& account = *fighter.account;
-        const bool isRegistered = SeasonOf(account, ERankingType::GoldRush).score > 0;
+        const bool wasInRanking = SeasonOf(account, ERankingType::GoldRush).score > 0;
         const CSearchRankingRecordInfo oldRanking = RankingOf(account, ERankingType::GoldRush, fighter.friends);
         CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                                             .WinningTeam = winner,
@@ -141,7 +141,7 @@ void Battle::End(ETeam winner) {
         end.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
         const auto newRanking =
             RankingAfterClimb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
-        resultSenders.push_back([=, this, &fighter] { ShowResult(fighter, end, newRanking, isRegistered); });
+        resultSenders.push_back([=, this, &fighter] { ShowResult(fighter, end, newRanking, wasInRanking); });
     };
     const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters)

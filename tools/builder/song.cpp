@@ -255,8 +255,8 @@ static std::vector<InstrumentLine> ReadPart(Notation& line) {
     static const std::set<std::string> instruments = {"bass", "drums", "lead", "chords"};
     std::vector<InstrumentLine> part;
     while (line.Peek()) {
-        part.push_back({line.Name(), ""});
-        part.back().steps = line.Text();
+        part.push_back({line.ReadName(), ""});
+        part.back().steps = line.ReadText();
         if (!instruments.contains(part.back().instrument)) throw ParseError{"there is no " + part.back().instrument};
         if (part.back().steps.size() != STEPS_PER_BAR) throw ParseError{part.back().instrument + " needs 16 steps"};
         const char* signs = part.back().instrument == "drums" ? ".-xhs" : ".-abcdefgABCDEFG";
@@ -273,15 +273,15 @@ Sound PlaySong(const Path& file, std::string_view text) {
         Notation line(source.text);
         try {
             if (!source.isFields) {
-                const std::string name = line.Name();
+                const std::string name = line.ReadName();
                 parts[name] = ReadPart(line);
                 continue;
             }
             while (line.Peek()) {
-                const std::string name = line.Name();
+                const std::string name = line.ReadName();
                 const Variable field = VariableOf(head).Find(name);
                 if (!field) throw ParseError{"a song has no " + name};
-                line.Need('=');
+                line.Expect('=');
                 line.Read(field, {});
             }
         } catch (const ParseError& error) {

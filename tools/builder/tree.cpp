@@ -65,9 +65,9 @@ TreeNode* TreeNode::Nearest(std::string_view wantedName) {
 
 static void ReadFields(Notation& line, std::vector<TreeField>& to) {
     while (line.Peek()) {
-        std::string name = line.Name();
-        line.Need('=');
-        std::string value(line.Skip());
+        std::string name = line.ReadName();
+        line.Expect('=');
+        std::string value(line.SkipValue());
         to.push_back({std::move(name), std::move(value)});
     }
 }
@@ -75,10 +75,10 @@ static void ReadFields(Notation& line, std::vector<TreeField>& to) {
 static TreeNode ReadNode(Notation& line, int number) {
     TreeNode node;
     node.line = number;
-    line.Need('-');
-    for (const std::string& piece : line.Path()) node.name += (node.name.empty() ? "" : "/") + piece;
-    if (line.Next() == '[') node.name += line.Skip();
-    if (line.Peek() == '<') node.include = line.Asset();
+    line.Expect('-');
+    for (const std::string& piece : line.ReadPath()) node.name += (node.name.empty() ? "" : "/") + piece;
+    if (line.Next() == '[') node.name += line.SkipValue();
+    if (line.Peek() == '<') node.include = line.ReadAssetName();
     ReadFields(line, node.fields);
     return node;
 }
@@ -106,7 +106,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
                 openNodes.push_back({source.indent, &parent.children.back()});
                 lastFields = &parent.children.back().fields;
             } else {
-                parent.parts.push_back({line.Name(), {}, source.number});
+                parent.parts.push_back({line.ReadName(), {}, source.number});
                 ReadFields(line, parent.parts.back().fields);
                 lastFields = &parent.parts.back().fields;
             }

@@ -34,7 +34,7 @@ static void ApplyClip(TreeNode& model, const Clip& clip, float time) {
         const auto kind = track.target.kind;
         if (!node || track.width != 3) continue;
         float values[4] = {};
-        track.At(time, values);
+        track.ValuesAt(time, values);
         if (kind == ClipTarget::Position) SetField(*node, "position", values);
         if (kind == ClipTarget::Angles) SetField(*node, "angles", values);
         if (kind == ClipTarget::Scale) SetField(*node, "scale", values);
@@ -79,10 +79,10 @@ private:
         for (const TreeField& field : part.fields) {
             if (field.name != "bones") continue;
             Notation list(field.value);
-            list.Each('[', ']', [&] {
+            list.ReadEntries('[', ']', [&] {
                 bones.push_back(placement);
                 const TreeNode* at = &node;
-                for (const std::string& name : list.Path()) {
+                for (const std::string& name : list.ReadPath()) {
                     if (name.empty() && parent) {  // paths such as "/Bone" begin at the parent
                         at = parent;
                         bones.back() = parentPlacement;
