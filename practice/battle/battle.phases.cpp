@@ -94,7 +94,7 @@ void Battle::AddBots(const Account& player) {
         bot->patternID = pattern;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
         bot->equips = BattleEquips(EquipsOfPattern(pattern));
-        bot->Dress(EquipsOfBot(*profileID, arena.ArenaID, pattern));
+        bot->ChangeLooks(EquipsOfBot(*profileID, arena.ArenaID, pattern));
         profileIDs.erase(profileID);
         fighters.push_back(std::move(bot));
     }
