@@ -60,7 +60,7 @@ Database::Database(const Path& file, EUse use) : m_file(file), m_connection(null
         if (sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &frames, nullptr) == SQLITE_OK &&
             frames < frameCount)
             Log(ELog::Error, file.string() + "-wal was damaged: the latest changes are lost");
-        EmptyLog();
+        FlushLog();
     } else {
         Run("PRAGMA synchronous = OFF");
         Run("PRAGMA journal_mode = OFF");
@@ -111,13 +111,13 @@ bool Database::Transact(const std::function<void()>& work) const {
     } catch (const std::exception& failure) {
         Log(ELog::Error, failure.what());
         if (!sqlite3_get_autocommit(m_connection.get())) Run("ROLLBACK");  // some failures have already rolled back
-        EmptyLog();
+        FlushLog();
         return false;
     }
 }
 
 // Moves the changes in the log to the main file, which frees room on a full disk.
-void Database::EmptyLog() const {
+void Database::FlushLog() const {
     try {
         Run("PRAGMA wal_checkpoint(TRUNCATE)");
     } catch (const DataError&) {  // the log stays in use

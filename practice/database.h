@@ -36,7 +36,7 @@ public:
     static void Install(const Path& draft, const Path& file);  // writes a closed draft to the disk and renames it
 
 private:
-    void EmptyLog() const;
+    void FlushLog() const;
     [[noreturn]] void Fail(int code, const std::string& reason) const;
 
     const Path m_file;

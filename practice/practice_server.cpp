@@ -22,7 +22,7 @@ struct PracticeServer::Parts {
         accounts.Update();
     }
 
-    std::shared_ptr<Web> web;  // shared with the socket's thread
+    std::shared_ptr<HttpHandler> httpHandler;  // shared with the socket's thread
     Accounts accounts;
     Lobby lobby;
     BattleServer battles;
@@ -41,25 +41,25 @@ static void LoadTables(const Path& file) {
 }
 
 PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
-    : web(std::make_shared<Web>(content / "download")),
+    : httpHandler(std::make_shared<HttpHandler>(content / "download")),
       accounts(folder / "accounts.db"),
       lobby(accounts),
       battles(accounts) {
-    LoadTables(web->TableFile());
+    LoadTables(httpHandler->TableFile());
     const Path certificate = absolute(folder / "certificate.pem"), key = absolute(folder / "key.pem");
     if (!MakeCertificate(certificate, key))
         throw std::runtime_error("No certificate could be made in " + folder.string());
 
     webServer = std::make_unique<WebServer>(
         WebServer::Options{.port = port, .certificate = certificate, .key = key, .maxRequestBytes = MAX_REQUEST_BYTES},
-        [shared = web](const HttpRequest& request) { return shared->Answer(request); },
+        [shared = httpHandler](const HttpRequest& request) { return shared->Answer(request); },
         [toLobby = lobby.peers.Acceptor(), toBattle = battles.peers.Acceptor()](
             const std::string& path, std::unique_ptr<WebSocket> client) -> std::shared_ptr<SocketEvents> {
             if (path == "/lobby") return toLobby(path, std::move(client));
             return path == "/battle" ? toBattle(path, std::move(client)) : nullptr;
         });
     const std::string host = "127.0.0.1:" + std::to_string(webServer->Port()), httpsAddress = "https://" + host;
-    web->SetHost(host);
+    httpHandler->SetHost(host);
     lobby.addresses = {"wss://" + host + "/lobby", "wss://" + host + "/battle", httpsAddress + "/ping"};
     battles.lobbyAddress = lobby.addresses.lobby;
     lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
@@ -84,8 +84,8 @@ PracticeServer::Parts::~Parts() { std::erase(s_runningServers, this); }
 PracticeServer::PracticeServer(const Path& folder, const Path& content, int port)
     : PracticeServer(std::make_unique<Parts>(folder, content, port)) {}
 PracticeServer::PracticeServer(std::unique_ptr<Parts> parts)
-    : checkOverrides(parts->web->checkOverrides),
-      checkDelaySeconds(parts->web->checkDelaySeconds),
+    : checkOverrides(parts->httpHandler->checkOverrides),
+      checkDelaySeconds(parts->httpHandler->checkDelaySeconds),
       m_parts(std::move(parts)) {}
 PracticeServer::~PracticeServer() = default;
 
@@ -96,8 +96,8 @@ void PracticeServer::CutConnections() {
     m_parts->battles.peers.CutConnections();
 }
 void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
-void PracticeServer::DelayAnswers(float seconds) { m_parts->lobby.delaySeconds = seconds; }
+void PracticeServer::DelayAnswers(float seconds) { m_parts->lobby.answerDelaySeconds = seconds; }
 void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recordingFile = file; }
 void PracticeServer::EnableCheats(bool on) { m_parts->lobby.areCheatsEnabled = on; }
 void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
-std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->web->AnalyticsHits(); }
+std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->httpHandler->AnalyticsHits(); }

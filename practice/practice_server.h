@@ -7,7 +7,7 @@
 
 #include "core/value.h"
 #include "game/net/protocol/enums.h"
-#include "practice/web.h"
+#include "practice/http_handler.h"
 
 class PracticeServer {
 public:

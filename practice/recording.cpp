@@ -85,9 +85,9 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
         const auto lineError = [&](const std::string& problem) {
             return DataError(Format("Line {0} of the recording: {1}", lineNumber, problem));
         };
-        const size_t first = line.find(' ');
-        if (first == line.npos) continue;  // a line without data
-        const std::string_view time = line.substr(0, first), content = line.substr(first + 1);
+        const size_t firstBlank = line.find(' ');
+        if (firstBlank == line.npos) continue;  // a line without data
+        const std::string_view time = line.substr(0, firstBlank), content = line.substr(firstBlank + 1);
         if (time == "begin") {
             const size_t lastBlank = content.rfind(' ');
             const auto date = Parse<DateTime>(content.substr(0, lastBlank));

@@ -94,7 +94,7 @@ void Battle::AddBots(const Account& player) {
         bot->patternID = patternID;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
         bot->equips = BattleEquips(EquipsOfPattern(patternID));
-        bot->Dress(EquipsOfBot(*profileID, arena.ArenaID, patternID));
+        bot->ChangeLooks(EquipsOfBot(*profileID, arena.ArenaID, patternID));
         profileIDs.erase(profileID);
         fighters.push_back(std::move(bot));
     }

@@ -26,11 +26,11 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     battle->lobbyAddress = lobbyAddress;
     for (const auto& fighter : battle->fighters)
         if (fighter->account) fighter->friends = FriendsOf(m_accounts, *fighter->account);
-    battle->SaveResult = [this, &fighters = battle->fighters](const std::function<void()>& credit) {
+    battle->SaveResult = [this, &fighters = battle->fighters](const std::function<void()>& creditAccounts) {
         Accounts::Transaction changes(m_accounts);
         for (const auto& fighter : fighters)
             if (fighter->account) changes.Include(*fighter->account);
-        credit();
+        creditAccounts();
         return changes.Commit();
     };
     m_battles.emplace(m_lastRoom, std::move(battle));

@@ -119,16 +119,16 @@ Vector2 Bot::AvoidViews(Vector2 place) const {
 // True if an attack on the target would lead the bot into the view of a player on its team, or across it.
 bool Bot::IsInView(const Fighter& target) const {
     return std::ranges::any_of(Views(), [&](const View& view) {
-        const float targetSide = view.Offset({target.x, target.z}), ownSide = view.Offset({m_bot.x, m_bot.z});
-        return std::abs(targetSide) < VIEW_MARGIN || (targetSide > 0) != (ownSide > 0);
+        const float targetOffset = view.Offset({target.x, target.z}), ownOffset = view.Offset({m_bot.x, m_bot.z});
+        return std::abs(targetOffset) < VIEW_MARGIN || (targetOffset > 0) != (ownOffset > 0);
     });
 }
 
 // Returns `place` with the offset that keeps players' views free. The offset changes gradually, so the bot never jumps.
 Vector2 Bot::AddDetour(Vector2 place) {
     const float maxStep = float(m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed) * REPORT_PAUSE_SECONDS);
-    const Vector2 offsetChange = AvoidViews(place) - place - m_path.detour;
-    m_path.detour += offsetChange * std::min(1.0f, maxStep / std::max(length(offsetChange), 0.01f));
+    const Vector2 detourChange = AvoidViews(place) - place - m_path.detour;
+    m_path.detour += detourChange * std::min(1.0f, maxStep / std::max(length(detourChange), 0.01f));
     return place + m_path.detour;
 }
 
@@ -139,21 +139,21 @@ void Bot::DriveToNextPlace() {
     const float secondsLeft = float((m_battle.EndTime() - Now()).TotalSeconds());
     const float laneZ =
         SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), secondsLeft);
-    const bool isStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
-    const bool isDodgeWanted = std::exchange(m_path.isDodge, false);  // dropped if the bot can't dodge now
-    const bool isDodge = !isStart && !isFarAway && (isDodgeWanted || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_bot);
+    const bool isMatchStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
+    const bool wantsDodge = std::exchange(m_path.wantsDodge, false);  // dropped if the bot can't dodge now
+    const bool dodges = !isMatchStart && !isFarAway && (wantsDodge || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_bot);
     // PlaceAside keeps a bot on the side of a player where it already is: start on the side that the intro shows.
-    if (isStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
+    if (isMatchStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
-    if (isDodge) {
+    if (dodges) {
         const float dodgeDistance = Random::Float(DODGE_DISTANCE * 2.5f, maxOffset * 2);
-        const bool isRight = std::abs(m_bot.x) + dodgeDistance > halfWidth ? m_bot.x < 0 : Chance(1, 2);
-        goalX = m_bot.x + (isRight ? dodgeDistance : -dodgeDistance);
+        const bool dodgesRight = std::abs(m_bot.x) + dodgeDistance > halfWidth ? m_bot.x < 0 : Chance(1, 2);
+        goalX = m_bot.x + (dodgesRight ? dodgeDistance : -dodgeDistance);
     }
     // Without this random distance, a bot next to a player would choose its present place again and stand still.
     const Vector2 shift(Random::Float(0, 20), Random::Float(0, 20));
     const Vector2 place = PlaceAside({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, shift);
-    if (isStart) {
+    if (isMatchStart) {
         m_bot.x = place.x;
         m_bot.z = place.y;
     }
@@ -161,36 +161,36 @@ void Bot::DriveToNextPlace() {
     DriveTo(place.x, place.y,
             isFarAway ? speed(EEquipStat::RushSpeed)
                       : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
-                            (isDodge ? 4.0f : 1.0f));
+                            (dodges ? 4.0f : 1.0f));
     m_path.meleeTarget = 0;
 }
 
 void Bot::Move() {
-    const bool isHeld = m_bot.status.CantAct(Now()) && Now() >= m_path.draggedUntil;
-    if (isHeld) {
+    const bool isImmobile = m_bot.status.CantAct(Now()) && Now() >= m_path.draggedUntil;
+    if (isImmobile) {
         DriveTo(m_bot.x, m_bot.z, 1);
         m_path.arrival = Now();
         m_path.meleeTarget = 0;
     }
     const bool canDriveFreely = !m_path.meleeTarget && Now() >= m_path.draggedUntil;
     const bool isInTheWay = canDriveFreely && Now() - m_path.departure > TimeSpan::OfSeconds(1) && BlocksView();
-    if (!isHeld && (Now() >= m_path.arrival || isInTheWay)) DriveToNextPlace();
+    if (!isImmobile && (Now() >= m_path.arrival || isInTheWay)) DriveToNextPlace();
     if (Now() < m_path.nextReport) return;
     m_path.nextReport = After(Now(), REPORT_PAUSE_SECONDS);
     if (const Fighter* enemy = m_battle.Find(m_path.meleeTarget)) {  // the target moves, too
         m_path.toX = enemy->x;
         m_path.toZ = enemy->z + SideSign() * MELEE_DISTANCE;
     }
-    const double length = (m_path.arrival - m_path.departure).TotalSeconds();
-    const auto share = float(std::clamp((Now() - m_path.departure).TotalSeconds() / std::max(length, 0.01), 0.0, 1.0));
-    Vector2 place(std::lerp(m_path.fromX, m_path.toX, share), std::lerp(m_path.fromZ, m_path.toZ, share));
-    if (!isHeld && Now() >= m_path.draggedUntil) place = AddDetour(place);
+    const double time = (m_path.arrival - m_path.departure).TotalSeconds();
+    const auto progress = float(std::clamp((Now() - m_path.departure).TotalSeconds() / std::max(time, 0.01), 0.0, 1.0));
+    Vector2 place(std::lerp(m_path.fromX, m_path.toX, progress), std::lerp(m_path.fromZ, m_path.toZ, progress));
+    if (!isImmobile && Now() >= m_path.draggedUntil) place = AddDetour(place);
     m_battle.Move(m_bot, place.x, place.y);
 }
 
 // -- choice of the next action
 
-void Bot::Guard() {
+void Bot::HoldShield() {
     const double holdSeconds = m_bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     ++m_attack;
     m_battle.RaiseShield(m_bot, true);
@@ -204,8 +204,8 @@ bool Bot::HelpMate() {
         const int64_t pid = mate->PID;
         m_battle.Help(m_bot, pid, EHelpGaugeState::Charging);
         m_battle.RunLater(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attack] {
-            const bool hasHelped = m_bot.IsAlive() && attack == m_attack;
-            m_battle.Help(m_bot, pid, hasHelped ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
+            const bool isHelpComplete = m_bot.IsAlive() && attack == m_attack;
+            m_battle.Help(m_bot, pid, isHelpComplete ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
         });
         m_nextThought = After(Now(), CommonDefine::HELP_SECONDS + 0.5);
         return true;
@@ -223,7 +223,7 @@ void Bot::Think() {
         m_nextThought = After(Now(), Random::Int(pattern->IdleMinWaiting, pattern->IdleMaxWating) * 0.001);
         return;
     }
-    if ((randomNumber -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_bot)) return Guard();
+    if ((randomNumber -= pattern->GuardProb) < 0 && m_battle.CanRaiseShield(m_bot)) return HoldShield();
     if ((randomNumber -= pattern->HelpProb) < 0 && HelpMate()) return;
     Attack(*pattern);
 }
@@ -238,9 +238,9 @@ void Bot::OnAimedAt() {
     if (m_threat.hasReacted || now < m_threat.reactionTime) return;
     m_threat.hasReacted = true;
     if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
-    if (m_battle.CanRaiseShield(m_bot) && Chance(1, 2)) return Guard();
+    if (m_battle.CanRaiseShield(m_bot) && Chance(1, 2)) return HoldShield();
     if (m_path.meleeTarget) return;  // no dodge during a melee attack
-    m_path.isDodge = true;
+    m_path.wantsDodge = true;
     m_path.arrival = now;
 }
 
@@ -361,7 +361,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
         aimSeconds = (m_path.arrival - Now()).TotalSeconds();
         m_path.arrival = After(m_path.arrival, 0.2);  // stays there for the swing
     }
-    AimUntil(shot, aimSeconds);
+    AimFor(shot, aimSeconds);
     const int32_t delay = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
     const int32_t shots = isMelee || isThrown ? 1
                           : CommonDefine::FiresWhileHeld(weapon->ID)
@@ -371,7 +371,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     m_battle.RunLater(aimSeconds, [this, shot, shots] { Shoot(shot, shots - 1); });
 }
 
-void Bot::AimUntil(const Shot& shot, double seconds) {
+void Bot::AimFor(const Shot& shot, double seconds) {
     for (double at = 0; at < seconds; at += AIM_SECONDS)
         m_battle.RunLater(at, [this, shot, isFirst = at == 0] {
             if (m_battle.IsFighting() && m_bot.IsAlive() && shot.attack == m_attack)
@@ -389,7 +389,7 @@ bool Bot::IsNearDeadEnemy(float x) const {
 void Bot::Shoot(Shot shot, int32_t moreShots) {
     CBattleEquipInfo* weapon = m_bot.FindEquip(shot.weaponID);
     if (!m_battle.IsFighting() || !m_bot.IsAlive() || m_bot.isShieldUp || shot.attack != m_attack || !weapon) return;
-    if (m_bot.status.CantAct(Now())) return;        // it was stunned meanwhile, for example
+    if (m_bot.status.CantAct(Now())) return;       // it was stunned meanwhile, for example
     if (!m_battle.CanUse(m_bot, *weapon)) return;  // it has lost its vehicle, for example
     const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
@@ -398,9 +398,9 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
     if (isMelee && target && std::hypot(target->x - m_bot.x, target->z - m_bot.z) > MELEE_DISTANCE * 1.3f) return;
     if (shot.slot == EEquipSlot::None && target && IsNearDeadEnemy(target->x + shot.side)) shot.side = -shot.side;
     m_battle.Fire(m_bot, shot.weaponID, DirectionOf(shot));
-    HeldWeapon& heldWeapon = m_weapons[shot.weaponID];
-    const double pause = heldWeapon.cycle.Shoot(*weapon);
-    heldWeapon.readyTime = After(Now(), pause);
+    WeaponState& weaponState = m_weapons[shot.weaponID];
+    const double pause = weaponState.cycle.Shoot(*weapon);
+    weaponState.readyTime = After(Now(), pause);
 
     Shot firedShot = shot;
     if (target) {

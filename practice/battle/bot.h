@@ -55,7 +55,7 @@ private:
 
     // thinking
     void Think();
-    void Guard();
+    void HoldShield();
     bool HelpMate();
     bool IsReservedForPlayer(const Fighter& enemy) const;
     bool HasMateWithoutKill() const;
@@ -64,7 +64,7 @@ private:
 
     // attacking
     void Attack(const CRefAIPattern& pattern);
-    void AimUntil(const Shot& shot, double seconds);
+    void AimFor(const Shot& shot, double seconds);
     CPosition DirectionOf(const Shot& shot) const;
     bool IsNearDeadEnemy(float x) const;
     void Shoot(Shot shot, int32_t moreShots);
@@ -78,18 +78,18 @@ private:
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
         Vector2 detour{};         // current offset from the straight way, which keeps players' views free
         int64_t meleeTarget = 0;  // PID of the enemy to which it drives for a melee attack
-        bool isDodge = false;
+        bool wantsDodge = false;
     } m_path;
     struct {
         DateTime reactionTime, lastAim;  // when the bot will react to an enemy that aims at it; time of the latest aim
         bool hasReacted = false;
     } m_threat;
     int m_attack = 0;  // number of the latest attack; remaining shots of earlier attacks are cancelled
-    struct HeldWeapon {
+    struct WeaponState {
         CommonDefine::WeaponCycle cycle;
         DateTime readyTime;  // when it can shoot again
     };
-    std::map<int32_t, HeldWeapon> m_weapons;  // by weapon ID
+    std::map<int32_t, WeaponState> m_weapons;  // by weapon ID
 };
 
 }  // namespace Practice

@@ -26,7 +26,7 @@ int32_t Fighter::Stat(EEquipSlot wantedSlot, EEquipStat stat) {
 float Fighter::BoostOf(EEquipStat stat, DateTime now) const {
     int32_t sum = 0;
     for (const Boost& boost : boosts)
-        if (boost.stat == stat && boost.end > now) sum += boost.share;
+        if (boost.stat == stat && boost.end > now) sum += boost.increase;
     return float(sum) / 10000;
 }
 
@@ -87,7 +87,7 @@ int32_t Fighter::FullDurability(const CBattleEquipInfo& item) const {
     return 0;
 }
 
-void Fighter::Dress(const std::vector<CEquipInfo>& looks) {
+void Fighter::ChangeLooks(const std::vector<CEquipInfo>& looks) {
     for (const CEquipInfo& look : looks) {
         CBattleEquipInfo* item = EquipIn(look.Slot);
         if (item && item->ID != look.ID) statItemIDs[look.ID] = std::exchange(item->ID, look.ID);
@@ -99,13 +99,13 @@ std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips
     for (const CEquipInfo& equip : equips) {
         if (equip.Slot == EEquipSlot::None) continue;
         const CRefWeapon* weapon = DataManager::GetRefWeapon(equip.ID);
-        const int64_t limit = weapon && weapon->UsingLimit ? weapon->UsingLimit : equip.Count;
+        const int64_t usageLimit = weapon && weapon->UsingLimit ? weapon->UsingLimit : equip.Count;
         equippedItems.push_back({.Type = equip.Type,
                                  .Slot = equip.Slot,
                                  .ID = equip.ID,
                                  .Level = equip.Level,
                                  .Count = equip.Count,
-                                 .UsableCount = int32_t(std::min(limit, equip.Count)),
+                                 .UsableCount = int32_t(std::min(usageLimit, equip.Count)),
                                  .Stats = PlainStats(equip.Type, equip.ID, equip.Level)});
     }
     std::ranges::sort(equippedItems, {}, &CBattleEquipInfo::Slot);

@@ -14,7 +14,7 @@ namespace Practice {
 
 struct Boost {  // from a supply box or a consumable
     EEquipStat stat{};
-    int32_t share = 0;  // improvement of the stat, in 1/10000
+    int32_t increase = 0;  // improvement of the stat, in 1/10000
     DateTime end;
 };
 struct HitCount {  // hits that add up to an effect
@@ -65,7 +65,7 @@ struct Fighter {
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
     CBattleEquipInfo* FindEquip(int32_t id);
     CBattleEquipInfo* EquipIn(EEquipSlot slot);
-    void Dress(const std::vector<CEquipInfo>& looks);  // changes the equipment's look, not its stats
+    void ChangeLooks(const std::vector<CEquipInfo>& looks);  // changes the equipment's look, not its stats
     std::vector<CEquipStatInfo> PlainStats(const CBattleEquipInfo& item) const;  // without boosts
     int32_t FullDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);

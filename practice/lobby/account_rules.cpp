@@ -13,7 +13,7 @@ namespace Practice {
 
 static constexpr uint8_t WIN_CHEST_SLOTS = 4;
 
-static EEquipSlot FreeSlot(const Account& account, const CEquipInfo& item) {
+static EEquipSlot FindFreeSlot(const Account& account, const CEquipInfo& item) {
     for (int slot = int(EEquipSlot::Weapon1); slot < int(EEquipSlot::Max); ++slot)
         if (FitsSlot(item, EEquipSlot(slot)) && !account.EquipIn(EEquipSlot(slot))) return EEquipSlot(slot);
     return EEquipSlot::None;
@@ -26,7 +26,7 @@ void FillNewAccount(Account& account) {
         const CRefEquipInfo* item = DataManager::GetRefEquipInfo(row.ItemID);
         if (row.Itemtype != int(EItemType::Equip) || !item) continue;
         CEquipInfo equip{.ID = row.ItemID, .Type = EEquipType(item->Equiptype), .Level = 1, .Count = row.Amount};
-        if (row.IsEquiped) equip.Slot = FreeSlot(account, equip);
+        if (row.IsEquiped) equip.Slot = FindFreeSlot(account, equip);
         account.equips.push_back(equip);
     }
     for (uint8_t slot = 1; slot <= WIN_CHEST_SLOTS; ++slot) account.winChests.push_back({.Slot = slot});

@@ -31,7 +31,7 @@ CPData_RewardVideoAdsAck RewardVideoAds(Player& player) {
     EErrorCode code = EErrorCode::REWARD_EXCEED_COUNT;
     if (nextReward) {
         ++videos.count;
-        player.granted.openedChest =
+        player.rewards.openedChest =
             Give(player.account, nextReward->ProductType, nextReward->ItemID, nextReward->Amount, videos.arena);
         code = EErrorCode::SUCCESS;
     }

@@ -23,9 +23,9 @@ int32_t BotTrophies(int64_t pid) {
     static constexpr int32_t WEEK_TOPIC = 1000000;
     const double weeks = (DateTime::SteadyNow() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
-    const int32_t thisForm = TraitOf(pid, WEEK_TOPIC + week, 31), nextForm = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
-    const double formPercent = 85 + thisForm + (nextForm - thisForm) * (weeks - week);
-    return int32_t(UsualTrophies(pid) * formPercent / 100);
+    const int32_t thisBonus = TraitOf(pid, WEEK_TOPIC + week, 31), nextBonus = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
+    const double trophyPercent = 85 + thisBonus + (nextBonus - thisBonus) * (weeks - week);
+    return int32_t(UsualTrophies(pid) * trophyPercent / 100);
 }
 
 std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID) {
@@ -50,7 +50,7 @@ static int32_t Contribution(const CArenaRecordInfo& totals) {
     return MAX_CONTRIBUTION * totals.KillCnt / std::max(MIN_KILLS_AND_DEATHS, totals.KillCnt + totals.DeadCnt);
 }
 
-static int32_t FindGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {
+static int32_t FindBotGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {
     int32_t group = 0;
     if (const auto* rules = CReferenceManager::Instance().FindRefAIMatching(arena))
         for (const CRefAIMatching& rule : *rules)
@@ -66,7 +66,7 @@ static EStreak StreakOf(const Account& player) {
 
 int32_t EnemyGroup(const Account& player, int32_t arena) {
     const CArenaRecordInfo totals = player.Totals();
-    return FindGroup(arena, StreakOf(player), totals.Trophy, Contribution(totals));
+    return FindBotGroup(arena, StreakOf(player), totals.Trophy, Contribution(totals));
 }
 
 int32_t MateGroup(const Account& player, int32_t arena) {
@@ -76,7 +76,7 @@ int32_t MateGroup(const Account& player, int32_t arena) {
         streak = EStreak::Winning;
     else if (streak == EStreak::Losing)
         streak = EStreak::None;  // losing streaks don't affect the teammates
-    return FindGroup(arena, streak, totals.Trophy, MAX_CONTRIBUTION);
+    return FindBotGroup(arena, streak, totals.Trophy, MAX_CONTRIBUTION);
 }
 
 std::vector<int32_t> PatternsOfGroup(int32_t group) {

@@ -25,21 +25,21 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
         return CPData_LevelUpEquipAck{.ErrorCode = code, .EquipID = request.EquipID};
     };
     if (!item) return answer(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
-    const LevelUpCost itemLevel = LevelUpCostOf(item->ID, item->Level);
-    if (itemLevel.isLast || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
-    if (!itemLevel.AreCardsEnough(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
-    const EErrorCode code = Pay(player.account, ECostType::Gold, itemLevel.gold);
+    const LevelUpCost levelUp = LevelUpCostOf(item->ID, item->Level);
+    if (levelUp.isLast || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
+    if (!levelUp.AreCardsEnough(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
+    const EErrorCode code = Pay(player.account, ECostType::Gold, levelUp.gold);
     if (code != EErrorCode::SUCCESS) return answer(code);
-    item->Count -= itemLevel.cards;
-    item->Level = itemLevel.nextLevel;
+    item->Count -= levelUp.cards;
+    item->Level = levelUp.nextLevel;
     return answer(EErrorCode::SUCCESS);
 }
 
 CPData_BuyWeaponAck BuyWeapon(Player& player, const CPData_BuyWeaponReq& request) {
     const CRefWeapon* weapon = DataManager::GetRefWeapon(request.WeaponID);
-    const bool isPack = request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType1Cnt") ||
-                        request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType2Cnt");
-    if (!weapon || !IsStackable(weapon->ID) || !isPack || weapon->AppearanceStage > player.account.maxArena)
+    const bool isPackSize = request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType1Cnt") ||
+                            request.BuyCount == DataManager::GetRefCommonconfigValueToInt("ConsumableWeaponType2Cnt");
+    if (!weapon || !IsStackable(weapon->ID) || !isPackSize || weapon->AppearanceStage > player.account.maxArena)
         return Refusal{EErrorCode::EQUIP_NOT_FOUND_EQUIP};
     const EErrorCode code = Pay(player.account, ECostType(weapon->CostType), int64_t(weapon->Cost) * request.BuyCount);
     if (code == EErrorCode::SUCCESS) GiveEquip(player.account, weapon->ID, request.BuyCount);

@@ -67,14 +67,14 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
     return found == account.friends.end() ? nullptr : &*found;
 }
 
-// Lists the friend, or updates its PID, which is a bot's until the friend links an account here.
-static CSocialFriendInfo& ListFriend(Account& account, int64_t pid, const std::string& facebookID) {
-    const auto listed = std::ranges::find(account.friends, facebookID, &CSocialFriendInfo::FacebookUserID);
-    if (!facebookID.empty() && listed != account.friends.end()) {
+// Adds the friend, or updates its PID, which is a bot's until the friend links an account here.
+static CSocialFriendInfo& AddOrUpdateFriend(Account& account, int64_t pid, const std::string& facebookID) {
+    const auto found = std::ranges::find(account.friends, facebookID, &CSocialFriendInfo::FacebookUserID);
+    if (!facebookID.empty() && found != account.friends.end()) {
         for (CSocialGiftInfo& gift : account.socialGifts)
-            if (gift.FriendPID == listed->PID) gift.FriendPID = pid;
-        listed->PID = pid;
-        return *listed;
+            if (gift.FriendPID == found->PID) gift.FriendPID = pid;
+        found->PID = pid;
+        return *found;
     }
     if (CSocialFriendInfo* friendInfo = FindFriend(account, pid)) return *friendInfo;
     account.friends.push_back({.PID = pid, .FacebookUserID = facebookID, .LastLoginTime = DateTime::SteadyNow()});
@@ -106,7 +106,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
     for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MAX_FRIENDS)) {
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);
-        if (pid && pid != account.PID) ListFriend(account, pid, id);
+        if (pid && pid != account.PID) AddOrUpdateFriend(account, pid, id);
     }
     player.Forget<CPData_NotifyGiftInfo>();
 }
@@ -122,7 +122,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     Account* receiver = accounts.Find(facebookID.empty() ? pid : FriendPID(accounts, facebookID));
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;
-    AddSocialGift(*receiver, ListFriend(*receiver, sender.PID, sender.facebookID), now);
+    AddSocialGift(*receiver, AddOrUpdateFriend(*receiver, sender.PID, sender.facebookID), now);
     return true;
 }
 

@@ -59,7 +59,7 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
 }
 
 CPData_RecvGiftAck RecvGift(Player& player, const CPData_RecvGiftReq& request) {
-    const EErrorCode code = ReceiveGift(player.account, request.GiftID, player.granted.openedChest);
+    const EErrorCode code = ReceiveGift(player.account, request.GiftID, player.rewards.openedChest);
     return {.ErrorCode = code, .RecvedGiftID = request.GiftID};
 }
 
@@ -81,7 +81,7 @@ void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
         account.Record(account.maxArena).Trophy += request.ItemValue;
         UnlockArenas(account);
     } else {
-        player.granted.openedChest = Give(account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
+        player.rewards.openedChest = Give(account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
     }
 }
 

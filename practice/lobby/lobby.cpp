@@ -36,8 +36,8 @@ void Lobby::Update() {
 }
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
-    if (delaySeconds > 0 || !m_delayedMessages.empty())
-        m_delayedMessages.push_back({After(DateTime::SteadyNow(), delaySeconds), peer.PeerID(), message});
+    if (answerDelaySeconds > 0 || !m_delayedMessages.empty())
+        m_delayedMessages.push_back({After(DateTime::SteadyNow(), answerDelaySeconds), peer.PeerID(), message});
     else
         Answer(peer, message);
 }

@@ -34,7 +34,7 @@ public:
     struct {
         std::optional<CChestRewardInfo> openedChest;  // opened by a request other than OpenChestReq
         std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
-    } granted;                                        // sent before the answer
+    } rewards;                                        // sent before the answer
     bool areVideosDue = false;                        // send VideoAdsInfo before the answer
     bool areMissionsDeferred = false;                 // send the missions after the answer
 
@@ -48,10 +48,10 @@ public:
 
 private:
     template <class Record>
-    void Show(const Record& record);
+    void SendIfChanged(const Record& record);
     void RefreshAccount(DateTime now);
-    void ShowEquips();
-    void ShowSeasonResults();
+    void SendEquips();
+    void SendSeasonResults();
     void RenewDailyOffer(DateTime now);
     void UpdateSearch(DateTime now);
     std::map<EProtocolID, Bytes> m_sentRecords;
@@ -75,7 +75,7 @@ public:
     std::string country = "US";
     EErrorCode refusal{};                        // refuses all logins with this error, unless it is SUCCESS
     std::map<EProtocolID, EErrorCode> refusals;  // refuses these other requests with these errors
-    float delaySeconds = 0;
+    float answerDelaySeconds = 0;
     bool areCheatsEnabled = false;  // for developers: executes the clients' cheat commands
     // Creates a match on the battle server and returns its room number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;

@@ -66,12 +66,12 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     }
     if (matchAccounts.empty()) return;
     const int64_t room = OpenRoom ? OpenRoom(matchAccounts, arenaID, mode) : 0;
-    const bool isBegun = room && TakeFees(accounts, matchAccounts, room, arena.EntryFee);
+    const bool hasMatchBegun = room && TakeFees(accounts, matchAccounts, room, arena.EntryFee);
     for (Player* player : matchedPlayers) {
-        player->search.isOver = isBegun;
+        player->search.isOver = hasMatchBegun;
         player->ShowChanges();
-        player->Send(isBegun ? CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle}
-                             : CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
+        player->Send(hasMatchBegun ? CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle}
+                                   : CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
     }
 }
 

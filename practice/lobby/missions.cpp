@@ -66,10 +66,10 @@ static std::optional<CMissionInfo> ChooseMission(const Account& account) {
 
 void RefreshMissions(Account& account, DateTime now) {
     CDailyMissionInfo& dailyMissions = account.missions;
-    const auto isGone = [](const CMissionInfo& mission) {
+    const auto isObsolete = [](const CMissionInfo& mission) {
         return !DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
     };
-    if (std::erase_if(dailyMissions.Missions, isGone))
+    if (std::erase_if(dailyMissions.Missions, isObsolete))
         dailyMissions.NextRefreshTime = now;  // some are no longer in the tables: renews all unfinished ones
     if (dailyMissions.NextRefreshTime > now) return;
     std::erase_if(dailyMissions.Missions,
@@ -109,7 +109,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     missions.erase(mission);
     player.areMissionsDeferred = true;  // the client's list must still contain the mission when the answer arrives
-    player.granted.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
+    player.rewards.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
                                       row->MissionRewardAmount, row->ArenaID);  // clients show this arena's chest
     return {};
 }
@@ -122,9 +122,9 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     if (isCompleted ||
         dailyMissions.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
         return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
-    const auto other = ChooseMission(player.account);
-    if (!other) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};
-    *mission = *other;
+    const auto newMission = ChooseMission(player.account);
+    if (!newMission) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};
+    *mission = *newMission;
     ++dailyMissions.RenewCount;
     return {};
 }

@@ -10,7 +10,7 @@ namespace Practice {
 
 // Sends a record if it has changed. The first call sends everything, which clients wait for after their login.
 template <class Record>
-void Player::Show(const Record& record) {
+void Player::SendIfChanged(const Record& record) {
     Bytes bytes = CBinaryConverter::Serialize(record);
     Bytes& sentBytes = m_sentRecords[Record::DeclaredID];
     if (sentBytes == bytes) return;
@@ -18,7 +18,7 @@ void Player::Show(const Record& record) {
     Send(record);
 }
 
-void Player::ShowEquips() {
+void Player::SendEquips() {
     CPData_NotifyEquipInfo message;
     for (const CEquipInfo& equip : account.equips) {
         const Bytes record = CBinaryConverter::Serialize(equip);
@@ -30,7 +30,7 @@ void Player::ShowEquips() {
     if (!message.Equips.empty()) Send(message);
 }
 
-void Player::ShowSeasonResults() {
+void Player::SendSeasonResults() {
     for (const SeasonResult& result : std::exchange(account.seasonResults, {}))
         Send(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = result.type,
                                                       .CurDivisionID = result.after,
@@ -41,9 +41,9 @@ void Player::ShowSeasonResults() {
 
 // Applies changes that are due. The day's new missions are random, so they are saved before the client receives them.
 void Player::RefreshAccount(DateTime now) {
-    const bool isDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
-                                 account.killChest.nextRefresh, account.videos.nextReset}) <= now;
-    if (!isDue) return Refresh(account, now, &lobby.accounts);
+    const bool isRefreshDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
+                                        account.killChest.nextRefresh, account.videos.nextReset}) <= now;
+    if (!isRefreshDue) return Refresh(account, now, &lobby.accounts);
     Accounts::Transaction changes(lobby.accounts);
     changes.Include(account);
     Refresh(account, now, &lobby.accounts);
@@ -53,33 +53,33 @@ void Player::RefreshAccount(DateTime now) {
 void Player::ShowChanges() {
     const DateTime now = DateTime::SteadyNow();
     RefreshAccount(now);
-    ShowEquips();
-    Show(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now,
-                                   .NextRefreshFreeChanceTime = account.nextFreeRoulette});
-    Show(CPData_NotifyMoneyInfo{.Gold = account.gold, .Cash = account.cash});
-    Show(CPData_NotifyWinChestInfo{.WinChestInfos = account.winChests});
-    Show(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = account.maxArena,
-                                      .ArenaRecordInfos = account.records,
-                                      .BestStreakWinCnt = account.bestStreak,
-                                      .StreakWinCnt = account.streak});
-    Show(CPData_NotifyUnlockOfferInfo{.ArenaID = account.offerArena, .ExpireTime = account.offerEnd});
-    Show(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = account.trophyRewards});
-    Show(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.wonTrophies});
-    Show(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = account.privacy});
-    Show(CPData_NotifyConfigInfo{.Configs = account.config});
-    if (!areMissionsDeferred) Show(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
-    Show(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(account.freeChests.count),
-                                    .NextChargeTime = account.freeChests.nextCharge});
-    Show(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(account.killChest.chances),
-                                    .KillCnt = account.killChest.chances ? account.killChest.kills : 0,
-                                    .NextRefreshDailyChanceTime = account.killChest.nextRefresh});
-    Show(CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = SeasonsAt(now)});
-    Show(CPData_NotifySocialRewardHistoryInfo{.SocialReawrdTypes = account.socialRewards});
-    Show(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // sent first: gifts refer to friends
-    Show(CPData_NotifySocialGiftInfo{.SocialGiftInfos = account.socialGifts});
-    Show(CPData_NotifyGiftInfo{.GiftInfos = account.gifts});
-    Show(CPData_NotifyPuInfo{.IsPU = !account.receipts.empty()});  // has paid with money
-    ShowSeasonResults();
+    SendEquips();
+    SendIfChanged(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now,
+                                            .NextRefreshFreeChanceTime = account.nextFreeRoulette});
+    SendIfChanged(CPData_NotifyMoneyInfo{.Gold = account.gold, .Cash = account.cash});
+    SendIfChanged(CPData_NotifyWinChestInfo{.WinChestInfos = account.winChests});
+    SendIfChanged(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = account.maxArena,
+                                               .ArenaRecordInfos = account.records,
+                                               .BestStreakWinCnt = account.bestStreak,
+                                               .StreakWinCnt = account.streak});
+    SendIfChanged(CPData_NotifyUnlockOfferInfo{.ArenaID = account.offerArena, .ExpireTime = account.offerEnd});
+    SendIfChanged(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = account.trophyRewards});
+    SendIfChanged(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.wonTrophies});
+    SendIfChanged(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = account.privacy});
+    SendIfChanged(CPData_NotifyConfigInfo{.Configs = account.config});
+    if (!areMissionsDeferred) SendIfChanged(CPData_NotifyDailyMissionInfo{.DailyMission = account.missions});
+    SendIfChanged(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(account.freeChests.count),
+                                             .NextChargeTime = account.freeChests.nextCharge});
+    SendIfChanged(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(account.killChest.chances),
+                                             .KillCnt = account.killChest.chances ? account.killChest.kills : 0,
+                                             .NextRefreshDailyChanceTime = account.killChest.nextRefresh});
+    SendIfChanged(CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = SeasonsAt(now)});
+    SendIfChanged(CPData_NotifySocialRewardHistoryInfo{.SocialReawrdTypes = account.socialRewards});
+    SendIfChanged(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // first: gifts refer to them
+    SendIfChanged(CPData_NotifySocialGiftInfo{.SocialGiftInfos = account.socialGifts});
+    SendIfChanged(CPData_NotifyGiftInfo{.GiftInfos = account.gifts});
+    SendIfChanged(CPData_NotifyPuInfo{.IsPU = !account.receipts.empty()});  // has paid with money
+    SendSeasonResults();
 }
 
 // Sends the next daily offer when the last one ends. An open shop would request it only after a tap on an item.

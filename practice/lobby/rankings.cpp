@@ -12,7 +12,7 @@
 
 namespace Practice {
 
-static double SecondsOf(const CRefRankingSeason& season) {
+static double SeasonSeconds(const CRefRankingSeason& season) {
     static constexpr double UNITS[] = {0, 60, 3600, 86400, 30 * 86400};
     return UNITS[std::clamp(season.RepeatType, 0, 4)] * season.RepeatDuration;
 }
@@ -21,7 +21,7 @@ std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now) {
     std::vector<CRankingSeasonInfo> seasons;
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& row : group.rows) {
-            const double length = SecondsOf(row);
+            const double length = SeasonSeconds(row);
             if (length <= 0 || now < row.FirstSeasonTime) continue;
             const auto finishedSeasons = int32_t((now - row.FirstSeasonTime).TotalSeconds() / length);
             const DateTime start = After(row.FirstSeasonTime, finishedSeasons * length);
@@ -40,11 +40,11 @@ Season& SeasonOf(Account& account, ERankingType type) {
 
 static constexpr size_t LEAGUE_SEATS = 25;  // bots fill a league up to this size; other rankings contain all bots
 
-// A bot's score when the share `passedShare` of the season is over. A few bots play often, most play rarely.
-static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double passedShare, int32_t division) {
+// A bot's score when the share `elapsedShare` of the season is over. A few bots play often, most play rarely.
+static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double elapsedShare, int32_t division) {
     const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(bot, topic, 100);
     const double fullScore = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
-    return int64_t(fullScore * passedShare);
+    return int64_t(fullScore * elapsedShare);
 }
 
 static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
@@ -78,7 +78,7 @@ static std::optional<int64_t> ScoreOf(const Account& rival, const Account& accou
     return isRunning ? runningSeason->score : endedSeason->score;
 }
 
-static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double passedShare,
+static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double elapsedShare,
                                             const std::vector<const Account*>& friends) {
     std::vector<CRankingRecordInfo> records{RecordOf(account, season.score)};
     for (const Account* other : friends)
@@ -90,7 +90,7 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
         records.push_back({.PID = bot.ID,
                            .Score = season.type == ERankingType::Global
                                         ? BotTrophies(bot.ID)
-                                        : BotScore(bot.ID, season.type, season.number, passedShare, account.division),
+                                        : BotScore(bot.ID, season.type, season.number, elapsedShare, account.division),
                            .CountryCode = Upper(bot.CountryCode),
                            .FacebookFirstName = bot.Name});
     }
@@ -102,15 +102,15 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
 CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const std::vector<const Account*>& friends) {
     CSearchRankingRecordInfo ranking{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
     Season season{type, 0, account.Totals().Trophy};
-    double passedShare = 1;
+    double elapsedShare = 1;
     const DateTime now = DateTime::SteadyNow();
     for (const CRankingSeasonInfo& runningSeason : SeasonsAt(now)) {
         if (runningSeason.RankingType != type) continue;
         season = SeasonOf(account, type);
-        passedShare = (now - runningSeason.StartTime).TotalSeconds() /
-                      (runningSeason.EndTime - runningSeason.StartTime).TotalSeconds();
+        elapsedShare = (now - runningSeason.StartTime).TotalSeconds() /
+                       (runningSeason.EndTime - runningSeason.StartTime).TotalSeconds();
     }
-    ranking.RankingRecordInfos = Rank(account, season, passedShare, friends);
+    ranking.RankingRecordInfos = Rank(account, season, elapsedShare, friends);
     return ranking;
 }
 
@@ -187,10 +187,10 @@ CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData
                                       .KillCnt = totals.KillCnt,
                                       .HeadShotCnt = totals.HeadShotCnt,
                                       .DeadCnt = totals.DeadCnt};
-    const bool isHidden = std::ranges::any_of(other->config, [](const CConfigInfo& info) {
+    const bool hidesEquips = std::ranges::any_of(other->config, [](const CConfigInfo& info) {
         return info.ConfigKey == EPlayerConfig::DisableViewEquip && info.ConfigValue;
     });
-    if (!isHidden) profile.EquipInfos = other->equips;
+    if (!hidesEquips) profile.EquipInfos = other->equips;
     return {.PlayerProfileInfo = profile};
 }
 

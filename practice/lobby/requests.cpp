@@ -9,13 +9,13 @@ namespace Practice {
 namespace {
 using HandlerEntry = std::pair<const EProtocolID, RequestHandler>;
 
-// Sends the account's changes, then the granted goods, then the answer.
+// Sends the account's changes, then the new rewards, then the answer.
 template <class Answer>
 void SendAnswer(Player& player, const Answer& answer) {
     player.ShowChanges();
-    const auto granted = std::exchange(player.granted, {});
-    if (!granted.bonus.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = granted.bonus});
-    if (granted.openedChest) player.Send(CPData_OpenChestAck{.ChestRewardInfo = granted.openedChest});
+    const auto rewards = std::exchange(player.rewards, {});
+    if (!rewards.bonus.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = rewards.bonus});
+    if (rewards.openedChest) player.Send(CPData_OpenChestAck{.ChestRewardInfo = rewards.openedChest});
     if (std::exchange(player.areVideosDue, false)) player.Send(VideoAdsInfo(player));
     player.Send(answer);
     if (std::exchange(player.areMissionsDeferred, false)) player.ShowChanges();
@@ -29,7 +29,7 @@ void SendAnswer(Player& player, const std::optional<Answer>& answer) {
 }
 
 template <class Answer, class... Record>
-void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const Record&... request) {
+void ServeRequest(Player& player, Answer (*operation)(Player&, const Record&...), const Record&... request) {
     Accounts::Transaction changes(player.lobby.accounts);
     changes.Include(player.account);
     if constexpr (std::is_void_v<Answer>) {
@@ -39,7 +39,7 @@ void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const
     } else {
         Answer answer = operation(player, request...);
         if (!changes.Commit()) {
-            player.granted = {};
+            player.rewards = {};
             if constexpr (std::is_assignable_v<Answer&, Refusal>) answer = Refusal{EErrorCode::DATABASE_ERROR};
         }
         SendAnswer(player, answer);
@@ -48,13 +48,13 @@ void Serve(Player& player, Answer (*operation)(Player&, const Record&...), const
 
 template <class Answer>
 HandlerEntry Route(EProtocolID id, Answer (*operation)(Player&)) {
-    return {id, [operation](Player& player, const CMessage&) { Serve(player, operation); }};
+    return {id, [operation](Player& player, const CMessage&) { ServeRequest(player, operation); }};
 }
 template <class Answer, class Record>
 HandlerEntry Route(Answer (*operation)(Player&, const Record&)) {
     return {Record::DeclaredID, [operation](Player& player, const CMessage& message) {
-                Serve(player, operation,
-                      message.ToProtocolData<Record>(player.peer.CryptoSharedKey()).value_or(Record{}));
+                ServeRequest(player, operation,
+                             message.ToProtocolData<Record>(player.peer.CryptoSharedKey()).value_or(Record{}));
             }};
 }
 }  // namespace

@@ -57,8 +57,8 @@ CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
 }
 
 // Checks the store's receipt. Each order ID is accepted once, whichever account sends it.
-static EErrorCode TakeReceipt(const Accounts& accounts, Account& account, const CRefShopProduct_new& product,
-                              const std::optional<CIAPInfo>& info) {
+static EErrorCode UseReceipt(const Accounts& accounts, Account& account, const CRefShopProduct_new& product,
+                             const std::optional<CIAPInfo>& info) {
     if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
     if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
     std::string orderID;
@@ -105,10 +105,10 @@ static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& produc
 
 Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, const std::optional<CIAPInfo>& info) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
-    const bool isMoney = product && ECostType(product->CostType) == ECostType::Money;
+    const bool paysMoney = product && ECostType(product->CostType) == ECostType::Money;
     // Products paid for in the store are always granted, even if their offer has ended since.
-    Purchase purchase{isMoney ? TakeReceipt(accounts, account, *product, info) : CheckOffer(account, product), {}, {}};
-    if (purchase.Result == EErrorCode::SUCCESS && !isMoney)
+    Purchase purchase{paysMoney ? UseReceipt(accounts, account, *product, info) : CheckOffer(account, product), {}, {}};
+    if (purchase.Result == EErrorCode::SUCCESS && !paysMoney)
         purchase.Result = Pay(account, ECostType(product->CostType), product->Cost);
     if (purchase.Result != EErrorCode::SUCCESS) return purchase;
 
@@ -122,13 +122,13 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
                 std::to_string(product->ID));
     else
         purchase.chest = GiveProduct(account, *product);
-    if (isMoney) AddPurchaseBonus(account, *product, purchase);
+    if (paysMoney) AddPurchaseBonus(account, *product, purchase);
     return purchase;
 }
 
 CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
     Purchase purchase = Buy(player.lobby.accounts, player.account, request.ProductID, request.IAPInfo);
-    player.granted = {std::move(purchase.chest), std::move(purchase.bonus)};
+    player.rewards = {std::move(purchase.chest), std::move(purchase.bonus)};
     return {.Result = purchase.Result};
 }
 

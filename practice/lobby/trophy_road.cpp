@@ -15,7 +15,7 @@ CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_R
     if (std::ranges::count(account.trophyRewards, roadReward->ID))
         return Refusal{EErrorCode::REWARD_ALREADY_RECVED_REWARD};
     account.trophyRewards.push_back(roadReward->ID);
-    player.granted.openedChest = Give(account, roadReward->Itemtype, roadReward->ItemID, roadReward->Amount);
+    player.rewards.openedChest = Give(account, roadReward->Itemtype, roadReward->ItemID, roadReward->Amount);
     return {};
 }
 

@@ -20,9 +20,9 @@ TEST_F(BattleLooksAndSoundsAsRecorded, DuringDodges) {
     for (const bool isLeft : {true, false}) {
         const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
         Record(isLeft ? "left" : "right", [&] { EXPECT_TRUE(home.touch.Tap(button)); });
-        WriteRemains();
+        WriteRemainingChanges();
         Record("twice in a row", [&] { EXPECT_TRUE(home.touch.Tap(button)), Watch(0.8f), home.touch.Tap(button); });
-        WriteRemains();
+        WriteRemainingChanges();
     }
     Record("a teammate dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate)); });
     Record("an enemy dodges", [&] { EXPECT_TRUE(Battle().Dodge(*enemy)); });
@@ -49,7 +49,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhenPlayerLooksToTheSide) {
         home.touch.Release();
         Record(
             "back to the front", [&] { CameraManager::Instance().ResetRotation(); }, 1);
-        WriteRemains();
+        WriteRemainingChanges();
     }
     Hit(*me, *enemy);
     Run(1);
@@ -61,9 +61,9 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhileShieldIsRaised) {
     Begin();
     const Ref<Object> button = Buttons().m_shieldObject->Host();
     Record("held for a while", [&] { Press(button, 1); });
-    WriteRemains();
+    WriteRemainingChanges();
     Record("held for too long", [&] { Press(button, 8); });
-    WriteRemains();
+    WriteRemainingChanges();
     Record("hit", [&] {
         ASSERT_TRUE(home.touch.Hold(button));
         Watch(0.5f);
@@ -71,7 +71,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhileShieldIsRaised) {
         Watch(0.5f);
         home.touch.Release();
     });
-    WriteRemains();
+    WriteRemainingChanges();
     Record("broken", [&] {
         ASSERT_TRUE(home.touch.Hold(button));
         Watch(0.5f);
@@ -80,7 +80,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhileShieldIsRaised) {
         Watch(0.5f);
         home.touch.Release();
     });
-    WriteRemains();
+    WriteRemainingChanges();
 }
 
 TEST_F(BattleLooksAndSoundsAsRecorded, WhenVehiclesBreakBehindShield) {

@@ -2,7 +2,7 @@
 // and compares it with the text file that is named after the test.
 //
 //     Record("the enemy's shield breaks", [&] { Hit(*me, *enemy, EEquipSlot::Shield); });
-//     WriteRemains();
+//     WriteRemainingChanges();
 //
 // After an intended change of looks or sounds, run SEEN=write build/test_course and read the difference.
 #pragma once
@@ -31,38 +31,38 @@ struct MeasuredLine {
 
     bool IsNear(const MeasuredLine& other) const {
         return std::ranges::equal(values, other.values, [](const Value& a, const Value& b) {
-            const float largest = a.isOnScreen ? 5 : std::max(std::abs(a.number), std::abs(b.number));
-            return std::abs(a.number - b.number) <= std::max(a.isExact ? 0.15f : 0.35f, largest * 0.2f);
+            const float scale = a.isOnScreen ? 5 : std::max(std::abs(a.number), std::abs(b.number));
+            return std::abs(a.number - b.number) <= std::max(a.isExact ? 0.15f : 0.35f, scale * 0.2f);
         });
     }
 };
 inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
-    std::vector<MeasuredLine> all;
+    std::vector<MeasuredLine> lines;
     std::string heading;
-    std::map<std::string, int> headings;  // how often each has occurred
+    std::map<std::string, int> headingCounts;  // how often each has occurred
     for (const std::string& line : Split(text, "\n")) {
-        if (!line.starts_with("    ")) heading = line + std::to_string(++headings[line]);
+        if (!line.starts_with("    ")) heading = line + std::to_string(++headingCounts[line]);
         MeasuredLine next{.line = line, .pattern = heading};
         const auto isNumeric = [&](size_t i) { return i < line.size() && (std::isdigit(line[i]) || line[i] == '.'); };
         for (size_t at = 0; at < line.size();) {
             const size_t begin = at;
             if (line[at] == '-' && isNumeric(at + 1)) ++at;
             while (isNumeric(at)) ++at;
-            const std::string number = line.substr(begin, at - begin), before = line.substr(0, begin);
-            const bool isDuration = line.substr(at, 2) == " s" && !before.ends_with("at ") && !before.ends_with("to ");
-            const bool isShare = before.ends_with("alpha ") || before.ends_with("volume ");
+            const std::string number = line.substr(begin, at - begin), prefix = line.substr(0, begin);
+            const bool isDuration = line.substr(at, 2) == " s" && !prefix.ends_with("at ") && !prefix.ends_with("to ");
+            const bool isRatio = prefix.ends_with("alpha ") || prefix.ends_with("volume ");
             // A widget's place is followed by its size, as in "(3.5 -8.0 3.1×3.1)".
-            const size_t openBracket = before.rfind('('), closingBracket = line.find(')', at);
-            const bool isOnScreen = openBracket != line.npos && before.find(')', openBracket) == line.npos &&
+            const size_t openBracket = prefix.rfind('('), closingBracket = line.find(')', at);
+            const bool isOnScreen = openBracket != line.npos && prefix.find(')', openBracket) == line.npos &&
                                     line.find("×", at) < closingBracket && line.substr(at, 1) == " ";
             if (number.size() > 2 && number.find('.') != std::string::npos)
-                next.values.push_back({std::stof(number), isDuration || isShare, isOnScreen}), next.pattern += "~";
+                next.values.push_back({std::stof(number), isDuration || isRatio, isOnScreen}), next.pattern += "~";
             else
                 at = std::max(at, begin + 1), next.pattern += line.substr(begin, at - begin);
         }
-        all.push_back(std::move(next));
+        lines.push_back(std::move(next));
     }
-    return all;
+    return lines;
 }
 // Replaces measured values by the recorded ones if they are nearly equal, so that small differences are not reported.
 inline std::string ReuseRecordedValues(const std::string& newText, const std::string& recordedText) {
@@ -79,7 +79,7 @@ inline std::string ReuseRecordedValues(const std::string& newText, const std::st
 }
 
 // Compares the text with the file that is named after the running test. If SEEN is set, replaces the file instead.
-inline void CompareWithText(std::string text) {
+inline void CompareWithRecording(std::string text) {
     std::string name = Lower(testing::UnitTest::GetInstance()->current_test_info()->name());
     std::ranges::replace(name, '/', '_');
     const Path file = "tests/course/" + name + ".txt";
@@ -113,12 +113,12 @@ protected:
                                                                                  auto mode) {
             Random::Seed(2);  // the other fighters must not depend on earlier tests
             const int64_t room = open(players, arena, mode);
-            const auto& all = home.servers.battles.Find(room)->fighters;
-            for (const auto& fighter : all) {
+            const auto& fighters = home.servers.battles.Find(room)->fighters;
+            for (const auto& fighter : fighters) {
                 if (fighter->account) continue;
                 fighter->account = &m_othersAccount;
-                fighter->equips = all[0]->equips;
-                fighter->hp = fighter->maxHP = all[0]->maxHP;
+                fighter->equips = fighters[0]->equips;
+                fighter->hp = fighter->maxHP = fighters[0]->maxHP;
                 Arm(*fighter);
             }
             return room;
@@ -126,10 +126,10 @@ protected:
     }
     virtual void Arm(Fighter&) {}  // changes another fighter's equipment; by default, it equals the player's
 
-    void Begin(bool isForCrowns = false) {
+    void Begin(bool isCrownMode = false) {
         OpenLobby();
         const PanelBattle& panel = *home.screen;
-        StartMatch(isForCrowns                      ? panel.BtnStartSelectCrown
+        StartMatch(isCrownMode                      ? panel.BtnStartSelectCrown
                    : panel.BtnStartKill->IsActive() ? panel.BtnStartKill
                                                     : panel.BtnStartSelectKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
@@ -191,13 +191,13 @@ protected:
             if (const auto was = oldHealth.find(what); was != oldHealth.end() && was->second != health)
                 Write(Format("  {0} {1}{2}", what, health > was->second ? "+" : "", health - was->second));
     }
-    void WriteInventory(const std::string& name) { Write(name + recorder->Inventory()); }
+    void WriteScene(const std::string& name) { Write(name + recorder->Describe()); }
     void Watch(float seconds) {
         int frame = 0;
-        for (float passed = 0; passed < seconds; passed += home.FRAME, ++frame) {
+        for (float elapsed = 0; elapsed < seconds; elapsed += home.FRAME, ++frame) {
             Run(home.FRAME);
-            recorder->Listen();
-            if (passed < 0.5f || frame % 6 == 0) recorder->Look();  // more often at first: some things flash
+            recorder->OnFrame();
+            if (elapsed < 0.5f || frame % 6 == 0) recorder->Observe();  // more often at first: some things flash
         }
     }
     void RecordResult() {
@@ -206,7 +206,7 @@ protected:
             for (int frame = 0; frame < 9000 && !isShown(); ++frame) Watch(home.FRAME);
         });
     }
-    void WriteRemains() {
+    void WriteRemainingChanges() {
         for (const Ref<NetworkPlayer>& player : GameManager::Instance().EnemyList)
             if (!player->IsDeath)
                 PanelIngameProfile::Instance().EnemyRegen(player->ID);  // hides the enemy's health bar at once
@@ -215,7 +215,7 @@ protected:
         if (!changes.empty()) Write("  remains" + changes);
         Restart();
     }
-    void TearDown() override { CompareWithText(m_text); }
+    void TearDown() override { CompareWithRecording(m_text); }
 
     Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy: the ones with the lowest slots
     std::optional<SceneRecorder> recorder;

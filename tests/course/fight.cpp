@@ -11,9 +11,9 @@ protected:
         Fighter *attacker, *victim;
     };
     void ShootAt(const Fighter& target) {
-        CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();
-        view.LookAtPos(GameManager::Instance().FindPlayer(target.PID)->_position() + Vector3(0, 8, 0));
+        CameraManager& camera = CameraManager::Instance();
+        camera.StopInputCoroutine();
+        camera.LookAtPos(GameManager::Instance().FindPlayer(target.PID)->_position() + Vector3(0, 8, 0));
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Watch(0.7f);
         home.touch.Release();
@@ -40,7 +40,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
         for (const auto& [part, slot] : parts) {
             to->hp = to->maxHP;
             Record(who + part, [&, slot = slot] { Hit(*from, *to, slot); });
-            WriteRemains();
+            WriteRemainingChanges();
         }
         if (to != me) {  // controls.cpp records the player's own shield, which is raised by a button
             Record(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
@@ -103,7 +103,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, WithEachWeaponEffect) {
                     for (int hit = 0; hit < 4; ++hit) Hit(*from, *to, EEquipSlot::Vehicle, int32_t(type)), Watch(0.15f);
                 },
                 7);
-            WriteRemains();
+            WriteRemainingChanges();
             from->equips = oldEquips;
             from->hitCounts.clear(), from->unusableUntil.clear();
         }
@@ -126,7 +126,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, AfterKnockbacks) {
         });
         Record(
             "  later", [] {}, 6);
-        WriteRemains();
+        WriteRemainingChanges();
     }
 }
 

@@ -52,19 +52,19 @@ TEST_F(ItemsLookAndSoundAsRecorded, WhenSupplyBoxEffectsOverlap) {
 
 TEST_F(ItemsLookAndSoundAsRecorded, WhenConsumablesAreUsed) {
     Begin();
-    const auto use = [&](Fighter& fighter, int32_t id) {
+    const auto useConsumable = [&](Fighter& fighter, int32_t id) {
         fighter.equips.push_back(Practice::BattleEquips({{id, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);
         fighter.equips.back().UsableCount = 3;
         EXPECT_EQ(Battle().UseConsumable(fighter, id), EErrorCode::SUCCESS);
         fighter.equips.pop_back();
     };
-    use(*me, CAR_WASH);  // not recorded: the first use makes a number appear on the player's button
+    useConsumable(*me, CAR_WASH);  // not recorded: the first use makes a number appear on the player's button
     Run(20);
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType != int(EWeaponType::Consumable)) continue;
         for (const auto& [who, fighter] : Fighters()) {
-            Record(who + row.WeaponAssetID, [&, fighter = fighter] { use(*fighter, row.ID); });
-            WriteRemains();
+            Record(who + row.WeaponAssetID, [&, fighter = fighter] { useConsumable(*fighter, row.ID); });
+            WriteRemainingChanges();
         }
     }
 }

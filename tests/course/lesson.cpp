@@ -11,25 +11,25 @@ TEST(TutorialLooksAndSoundsAsRecorded, WhenNewcomerPlaysFirstLesson) {
     AudioManager::Instance().Init();
     ASSERT_TRUE(lesson.Until([] { return !GameManager::Instance().m_playerList.empty(); }, 30));
     SceneRecorder recorder(*lesson.world);
-    const std::string firstInventory = "at first" + recorder.Inventory() + "\n";
+    const std::string firstScene = "at first" + recorder.Describe() + "\n";
     recorder.Begin();
     SceneRecorder snapshot(*lesson.world);
     std::string firstMessage;
     double messageTime = 0;  // game time at which the first message appeared
     Newcomer newcomer(lesson);
-    const bool isHome = lesson.Until(
+    const bool isInLobby = lesson.Until(
         [&] {
             newcomer.Step();
-            if (lesson.world->SceneName() == "tutorial") recorder.Look(), recorder.Listen();
+            if (lesson.world->SceneName() == "tutorial") recorder.Observe(), recorder.OnFrame();
             const double now = lesson.world->clock.now;
             if (messageTime == 0 && !lesson.Message().empty()) messageTime = now;
-            if (messageTime > 0 && now > messageTime + 0.3 && firstMessage.empty()) firstMessage = snapshot.Inventory();
+            if (messageTime > 0 && now > messageTime + 0.3 && firstMessage.empty()) firstMessage = snapshot.Describe();
             return lesson.world->SceneName() == "main";
         },
         120);
-    EXPECT_TRUE(isHome);
-    CompareWithText(firstInventory + recorder.EventsBySecond() + "\non the screen" + recorder.ScreenChanges() +
-                    "\nat the first message" + firstMessage);
+    EXPECT_TRUE(isInLobby);
+    CompareWithRecording(firstScene + recorder.EventsBySecond() + "\non the screen" + recorder.ScreenChanges() +
+                         "\nat the first message" + firstMessage);
 }
 
 }  // namespace

@@ -16,7 +16,7 @@ protected:
         Watch(6);
         Write("the result" + recorder->TakeEvents());
         WriteScreenChanges();
-        WriteInventory("all of it");
+        WriteScene("all of it");
     }
 };
 
@@ -27,12 +27,12 @@ TEST_F(MatchLooksAndSoundsAsRecorded, DuringIntro) {
     Run(0.1f);
     AudioManager::Instance().Init();
     recorder.emplace(*home.world);
-    WriteInventory("the beginning");
+    WriteScene("the beginning");
     recorder->Begin();
     for (int step = 0; step < 600 && Phase() != CommonDefine::ePhase::GAME; ++step) Watch(0.1f);
     Write(recorder->EventsBySecond());
     WriteScreenChanges();
-    WriteInventory("the fight");
+    WriteScene("the fight");
 }
 
 TEST_F(MatchLooksAndSoundsAsRecorded, WhenPlayerWins) {
@@ -54,7 +54,7 @@ TEST_F(MatchLooksAndSoundsAsRecorded, WithEachWeaponInTheStarPlayersHand) {
     const auto figure = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
     const AllWeapons weapons;
     for (const int32_t id : weapons.HeldAndThrown()) {
-        const bool isThrown = std::ranges::count(weapons.thrown, id) > 0;
+        const bool isThrown = std::ranges::count(weapons.thrownIDs, id) > 0;
         std::vector<CBattleEquipInfo> equips = me->equips;
         std::erase_if(equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         const EEquipSlot slot = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
@@ -62,7 +62,7 @@ TEST_F(MatchLooksAndSoundsAsRecorded, WithEachWeaponInTheStarPlayersHand) {
         figure->Initialize(equips);
         Run(3);
         Write(DataManager::GetRefWeapon(id)->WeaponAssetID);
-        for (const std::string& line : Split(recorder->Figures(), "\n"))
+        for (const std::string& line : Split(recorder->DescribeFigures(), "\n"))
             if (line.find(" in Dummy012") != std::string::npos) Write(line);  // the rider's hand
     }
 }

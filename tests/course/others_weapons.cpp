@@ -13,9 +13,9 @@ protected:
             if (index >= weapons.size()) return;  // all weapons have been given to a fighter
             fighter.equips.push_back(Practice::BattleEquips({{weapons[index], EEquipType::Weapon, slot, 1, 10}})[0]);
         };
-        addWeapon(m_weapons.held, m_nextFighter * 2, EEquipSlot::Weapon1);
-        addWeapon(m_weapons.held, m_nextFighter * 2 + 1, EEquipSlot::Weapon2);
-        addWeapon(m_weapons.thrown, m_nextFighter, EEquipSlot::ThrowWeapon);
+        addWeapon(m_weapons.heldIDs, m_nextFighter * 2, EEquipSlot::Weapon1);
+        addWeapon(m_weapons.heldIDs, m_nextFighter * 2 + 1, EEquipSlot::Weapon2);
+        addWeapon(m_weapons.thrownIDs, m_nextFighter, EEquipSlot::ThrowWeapon);
         ++m_nextFighter;
     }
 
@@ -44,14 +44,14 @@ TEST_P(OtherPlayersWeaponsLookAndSoundAsRecorded, WhenOthersShoot) {
                 Battle().Fire(*fighter, weapon, {aim.x, aim.y, aim.z});
             });
             Battle().ChangeWeapon(*fighter, firstWeapon ? firstWeapon->ID : weapon);
-            WriteRemains();
+            WriteRemainingChanges();
             Record(std::string("  stunned while aiming"), [&] {
                 Battle().ChangeWeapon(*fighter, weapon);
                 for (int i = 0; i < 3; ++i) Battle().Aim(*fighter, weapon, {aim.x, aim.y, aim.z}, i == 0), Watch(0.2f);
                 Hit(target, *fighter, EEquipSlot::Vehicle, CHAIN_GRENADE);
             });
             Battle().ChangeWeapon(*fighter, firstWeapon ? firstWeapon->ID : weapon);
-            WriteRemains();
+            WriteRemainingChanges();
         }
     }
 }

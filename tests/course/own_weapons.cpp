@@ -8,24 +8,24 @@
 namespace {
 using CommonDefine::eCombatType;
 
-constexpr int CASES = 15;
+constexpr int CASE_COUNT = 15;
 
 class OwnWeaponsLookAndSoundAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
     OwnWeaponsLookAndSoundAsRecorded() {
         AllWeapons weapons;
-        std::erase_if(weapons.held, [](int32_t id) {  // leaves out weapons whose projectile splits into sparks
+        std::erase_if(weapons.heldIDs, [](int32_t id) {  // leaves out weapons whose projectile splits into sparks
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
-        EXPECT_LE(weapons.PairCount(), CASES) << "more weapons than cases: increase CASES";
+        EXPECT_LE(weapons.PairCount(), CASE_COUNT) << "more weapons than cases: increase CASE_COUNT";
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
         const auto equip = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
             if (size_t(index) < ids.size())
                 account.equips.push_back({ids[size_t(index)], EEquipType::Weapon, slot, 1, 10});
         };
-        equip(weapons.held, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
+        equip(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
     }
     enum class AimPoint { Body, Head, Ground, Sky } m_aimPoint = AimPoint::Body;
     void PlaceEnemy(float distance) {
@@ -34,14 +34,14 @@ protected:
         Run(2);
     }
     void Aim() const {
-        CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // otherwise the last touch would turn the view back
+        CameraManager& camera = CameraManager::Instance();
+        camera.StopInputCoroutine();  // otherwise the last touch would turn the view back
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), head = rider.HeadObject->Position();
         const Vector3 place = m_aimPoint == AimPoint::Head ? Lerp(neck, head, 0.5f) : rider.BodyObject->Position();
-        view.LookAtPos(m_aimPoint == AimPoint::Ground ? Vector3(place.x, 0, place.z - 100)
-                       : m_aimPoint == AimPoint::Sky  ? place + Vector3(0, 150, 0)
-                                                      : place);
+        camera.LookAtPos(m_aimPoint == AimPoint::Ground ? Vector3(place.x, 0, place.z - 100)
+                         : m_aimPoint == AimPoint::Sky  ? place + Vector3(0, 150, 0)
+                                                        : place);
     }
     void AimFor(float seconds) {
         Aim();
@@ -53,7 +53,7 @@ protected:
         home.touch.Release();
     }
     void Refill() {  // restores the number of throwing weapons
-        if (CBattleEquipInfo* thrown = me->EquipIn(EEquipSlot::ThrowWeapon)) thrown->UsableCount = 9;
+        if (CBattleEquipInfo* thrownWeapon = me->EquipIn(EEquipSlot::ThrowWeapon)) thrownWeapon->UsableCount = 9;
         const Ref<Weapon> weapon = GameManager::Instance().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3);
         if (weapon) weapon->UsingLimitCount(9);
     }
@@ -99,7 +99,7 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
             Record(
                 name + ", " + where, [&] { Shoot(); }, 6);
             if (isShielded) Battle().RaiseShield(*enemy, false);
-            WriteRemains();
+            WriteRemainingChanges();
             Refill();
         }
     }
@@ -123,12 +123,12 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenBoxesAreShot) {
         const auto box = std::ranges::find_if(boxes, [](const auto& one) { return one->_activeInHierarchy(); });
         if (name.empty() || box == boxes.end()) continue;
         Record(name, [&] {
-            CameraManager& view = CameraManager::Instance();
-            view.StopInputCoroutine();
-            view.LookAtPos((*box)->_position());
+            CameraManager& camera = CameraManager::Instance();
+            camera.StopInputCoroutine();
+            camera.LookAtPos((*box)->_position());
             home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
             for (float elapsed = 0; elapsed < 2.5f; elapsed += home.FRAME) {
-                view.LookAtPos((*box)->_position());
+                camera.LookAtPos((*box)->_position());
                 Watch(home.FRAME);
             }
             home.touch.Release();
@@ -174,11 +174,11 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenShotIsInterrupted) {
             Until([&] { return me->state == EBattlePlayerState::Battle; }, 40);
             me->hp = me->maxHP;
             SelectWeapon(slot);
-            WriteRemains();
+            WriteRemainingChanges();
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, OwnWeaponsLookAndSoundAsRecorded, testing::Range(0, CASES),
+INSTANTIATE_TEST_SUITE_P(All, OwnWeaponsLookAndSoundAsRecorded, testing::Range(0, CASE_COUNT),
                          testing::PrintToStringParamName());
 
 }  // namespace

@@ -1,5 +1,5 @@
-// Records what a player sees and hears of a fight. Call Begin, then Look a few times per second and Listen each frame,
-// and finally TakeEvents, which returns one event per line:
+// Records what a player sees and hears of a fight. Call Begin, then Observe a few times per second and OnFrame each
+// frame, and finally TakeEvents, which returns one event per line:
 //
 //     'EXPLOSION_CAR'@enemy at 0.2 s     a sound, where it is heard and when it begins
 //     +StunStar@enemy ×2 at 0.5 s 1.5 s  appeared near the enemy in twice its size, and disappeared after 1.5 seconds
@@ -30,7 +30,7 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "render/effects.h"
 #include "render/render.h"
-#include "tests/course/readings.h"
+#include "tests/course/screen_change_recorder.h"
 #include "ui/sprite.h"
 #include "ui/testing.h"
 #include "ui/widget.h"
@@ -51,52 +51,52 @@ public:
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
             for (const Ref<AudioClip>& clip : bank.sounds)
                 if (clip) m_bankNames[&*clip] = bank.name;
-        for (const Ref<NetworkPlayer>& who : All()) Collect(*who->Host(), m_bodies, false);
+        for (const Ref<NetworkPlayer>& who : All()) CollectObjects(*who->Host(), m_bodies, false);
     }
 
     void Begin() {
         m_partNames.clear();
         m_firstScene = Capture();
         m_knownObjects.clear(), m_lastObjects.clear();
-        for (const Ref<Object>& root : m_world.Roots()) Collect(*root, m_knownObjects, true);
-        Listen();
+        for (const Ref<Object>& root : m_world.Roots()) CollectObjects(*root, m_knownObjects, true);
+        OnFrame();
         m_firstSounds.clear();
         for (const auto& [source, sounds] : m_playingSounds)
             for (const auto& [name, end] : sounds) m_firstSounds.insert(name);
-        m_readings.Begin();
-        m_drives.clear(), m_ways.clear(), m_events.clear(), m_stays.clear();
+        m_screen.Begin();
+        m_movements.clear(), m_ways.clear(), m_events.clear(), m_visibleTimes.clear();
         m_begin = m_world.clock.now;
     }
     // Returns what is seen and heard now.
-    std::string Inventory() {
+    std::string Describe() {
         Begin();
         m_events.clear(), m_playingSounds.clear(), m_knownObjects.clear();
-        Listen();
+        OnFrame();
         const Scene scene = Capture();
         Compare({}, scene);
-        std::string all = TakeEvents(WITHOUT_TIMES);
-        for (const auto& [part, place] : scene.places) all += NEXT_EVENT + part + " is at" + PlaceText(place.Middle());
-        return all + Figures() + m_readings.Inventory();
+        std::string text = TakeEvents(WITHOUT_TIMES);
+        for (const auto& [part, place] : scene.places) text += LINE_START + part + " is at" + PlaceText(place.Middle());
+        return text + DescribeFigures() + m_screen.VisibleWidgets();
     }
-    void Look() {
-        m_readings.Look();
+    void Observe() {
+        m_screen.Observe();
         const Scene scene = Capture();
         Compare(m_firstScene, scene);
         m_lastObjects.clear();
-        for (const auto& [object, thing] : scene.things) m_lastObjects.insert(object);
-        EndStays();
-        for (const auto& [object, stay] : m_stays)
-            if (object && scene.things.contains(object)) {
-                float& size = m_events[stay.event].size;
+        for (const auto& [object, info] : scene.objects) m_lastObjects.insert(object);
+        EndVisibleTimes();
+        for (const auto& [object, visibleTime] : m_visibleTimes)
+            if (object && scene.objects.contains(object)) {
+                float& size = m_events[visibleTime.event].size;
                 size = std::max(size, SizeOf(*object));
             }
         for (auto& [object, way] : m_ways)
-            if (object && scene.things.contains(object)) way.to = LocationOf(*object);
+            if (object && scene.objects.contains(object)) way.to = LocationOf(*object);
     }
-    void Listen() {  // call it each frame, since some sounds are short
-        m_readings.TrackMotion();
+    void OnFrame() {  // call it each frame, since some sounds are short
+        m_screen.TrackMotion();
         for (const Ref<NetworkPlayer>& who : All())
-            if (who && who->Vehicle) m_drives[NameOf(*who)].MoveTo(who->Vehicle->_position(), m_world.clock.now);
+            if (who && who->Vehicle) m_movements[NameOf(*who)].MoveTo(who->Vehicle->_position(), m_world.clock.now);
         const Sounds oldSounds = std::exchange(m_playingSounds, {});
         const double now = m_world.clock.now;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
@@ -106,10 +106,10 @@ public:
                 const auto oldEntry = oldSounds.find(source);
                 const bool isNew = oldEntry == oldSounds.end() || !oldEntry->second.contains(name);
                 if (isNew) {
-                    const std::string where = source->isPlaced ? LocationOf(source->Host()->Position()) : "";
-                    m_playingSounds[source][name] = {"'" + name + "'" + where, EndOf(*source, *sound.clip)};
-                    Event& added = AddEvent(m_playingSounds[source][name].event);
-                    added.volume = VolumeOf(*source), added.pitch = PitchOf(*source);
+                    const std::string location = source->isPlaced ? LocationOf(source->Host()->Position()) : "";
+                    m_playingSounds[source][name] = {"'" + name + "'" + location, EndOf(*source, *sound.clip)};
+                    Event& newEvent = AddEvent(m_playingSounds[source][name].event);
+                    newEvent.volume = VolumeOf(*source), newEvent.pitch = PitchOf(*source);
                 } else {
                     m_playingSounds[source][name] = oldEntry->second.at(name);
                 }
@@ -128,33 +128,33 @@ public:
         for (const auto& [object, way] : std::exchange(m_ways, {}))
             if (!way.from.empty() && !way.to.empty() && way.from != way.to)
                 AddEvent(way.name + " " + way.from + ">" + way.to).begin = -1;
-        m_stays.clear();  // these objects are still visible, so their durations aren't known
-        std::string all;
+        m_visibleTimes.clear();  // these objects are still visible, so their durations aren't known
+        std::string text;
         for (const auto& [name, event] : std::exchange(m_events, {}))
-            all += NEXT_EVENT + name + event.Details(hasTimes);
-        return all;
+            text += LINE_START + name + event.Details(hasTimes);
+        return text;
     }
     std::string ScreenChanges() const {
-        std::string all = m_readings.Changes();
-        for (const auto& [who, drive] : m_drives)
-            if (const std::string how = drive.Manner(); !how.empty()) all += NEXT_EVENT + who + how;
-        return all;
+        std::string text = m_screen.Changes();
+        for (const auto& [who, movement] : m_movements)
+            if (const std::string how = movement.DrivingStyle(); !how.empty()) text += LINE_START + who + how;
+        return text;
     }
     // Groups the events by their begin, rounded to seconds.
     std::string EventsBySecond() const {
         std::map<double, std::set<std::string>> groups;
         for (const auto& [name, event] : m_events)
             if (event.begin >= 0) groups[std::round(event.begin)].insert(name + event.Details(WITHOUT_TIMES));
-        std::string all;
+        std::string text;
         for (const auto& [seconds, group] : groups) {
-            all += Format("{0}{1:n0} s", all.empty() ? "" : "\n", seconds);
-            for (const std::string& event : group) all += NEXT_EVENT + event;
+            text += Format("{0}{1:n0} s", text.empty() ? "" : "\n", seconds);
+            for (const std::string& event : group) text += LINE_START + event;
         }
-        return all;
+        return text;
     }
     // Returns what still differs from the beginning.
     std::string RemainingChanges() {
-        Listen();
+        OnFrame();
         m_events.clear(), m_lastObjects.clear();
         for (const auto& [source, sounds] : m_playingSounds)
             for (const auto& [name, sound] : sounds)
@@ -173,7 +173,7 @@ public:
     }
 
     // The equipment of the figures on screens. Events don't contain it, because the models may load at any time.
-    std::string Figures() const {
+    std::string DescribeFigures() const {
         std::set<std::string> all;
         for (const Ref<EquipmentFigure>& figure : m_world.All<EquipmentFigure>())
             for (const Ref<Renderer>& renderer : figure->Host()->AllBelow<Renderer>()) {
@@ -185,14 +185,14 @@ public:
                                (item && item->Owner() ? " in " + item->Owner()->name + PoseText(*item) : ""));
             }
         std::string text;
-        for (const std::string& line : all) text += NEXT_EVENT + line;
+        for (const std::string& line : all) text += LINE_START + line;
         return text;
     }
 
 private:
     // References instead of pointers: a new object may have the address of a destroyed one.
     using ObjectSet = std::unordered_set<Ref<Object>>;
-    struct Thing {
+    struct ObjectInfo {
         Ref<Object> object;
         std::string name;
         Ref<Object> owner;
@@ -201,7 +201,7 @@ private:
     struct Way {  // start and end of a flying object's way
         std::string name, from, to;
     };
-    struct Stay {  // since when an object has been visible
+    struct VisibleTime {  // since when an object has been visible
         std::string event;
         double begin = 0;
         bool hasRandomEnd = false;
@@ -214,17 +214,17 @@ private:
         std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
 
         std::string Details(WithTimes hasTimes) const {
-            std::string all = place + textures;
+            std::string text = place + textures;
             for (const auto& [name, value] : values) {
-                all += " " + name;
-                for (int i = 0; i < (value == Vector4(value.x) ? 1 : 4); ++i) all += Format(" {0:0.0}", value[i]);
+                text += " " + name;
+                for (int i = 0; i < (value == Vector4(value.x) ? 1 : 4); ++i) text += Format(" {0:0.0}", value[i]);
             }
-            all += SizeText(size);
-            if (volume != 1) all += Format(" volume {0:0.0}", volume);
-            if (std::abs(pitch - 1) > 0.05f) all += Format(" pitch {0:0.0}", pitch);
-            if (hasTimes && begin >= 0) all += Format(" at {0:0.0} s", begin);
-            if (hasTimes && seconds > 0) all += Format(" {0:0.0} s", seconds);
-            return all;
+            text += SizeText(size);
+            if (volume != 1) text += Format(" volume {0:0.0}", volume);
+            if (std::abs(pitch - 1) > 0.05f) text += Format(" pitch {0:0.0}", pitch);
+            if (hasTimes && begin >= 0) text += Format(" at {0:0.0} s", begin);
+            if (hasTimes && seconds > 0) text += Format(" {0:0.0} s", seconds);
+            return text;
         }
     };
     struct Sound {
@@ -242,17 +242,17 @@ private:
         bool operator==(const Shading& other) const { return text == other.text; }
     };
     static constexpr float MIN_MOVE_DISTANCE = 8;
-    struct Drive {  // a fighter's movement
+    struct Movement {  // a fighter's movement
         Vector3 lastPlace{0}, velocity{0}, maxVelocity{0};
         double begin = 0, end = 0;
         int turns = 0;  // reversals of direction
 
         void MoveTo(const Vector3& place, double now) {
             if (end > 0 && now > end) {
-                const Vector3 step = (place - lastPlace) / float(now - end);
-                if (length(step) > length(maxVelocity)) maxVelocity = step;
-                turns += length(step) > 1 && dot(step, velocity) < 0;
-                velocity = step;
+                const Vector3 newVelocity = (place - lastPlace) / float(now - end);
+                if (length(newVelocity) > length(maxVelocity)) maxVelocity = newVelocity;
+                turns += length(newVelocity) > 1 && dot(newVelocity, velocity) < 0;
+                velocity = newVelocity;
             } else {
                 begin = now;
             }
@@ -262,7 +262,7 @@ private:
             if (std::abs(velocity.x) > std::abs(velocity.z)) return velocity.x > 0 ? "right" : "left";
             return velocity.z > 0 ? "ahead" : "back";
         }
-        std::string Manner() const {  // empty for normal driving
+        std::string DrivingStyle() const {  // empty for normal driving
             constexpr float RACING_SPEED = 150, JUMPING_SPEED = 1500, MAX_TURNS_PER_SECOND = 4;
             if (float(turns) > MAX_TURNS_PER_SECOND * float(end - begin)) return " wavers";
             const float maxSpeed = length(maxVelocity);
@@ -271,12 +271,12 @@ private:
     };
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by source and sound name
     struct Scene {
-        std::unordered_map<Ref<Object>, Thing> things;                          // effects, widgets, other objects
+        std::unordered_map<Ref<Object>, ObjectInfo> objects;                    // effects, widgets, other objects
         std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
         std::map<std::string, std::set<std::string>> textures;                  // by fighter's part
-        std::map<std::string, PlaceSum> places;             // by part, relative to vehicle or camera
-        std::map<std::string, std::string> states;          // such as the riders' clips and the camera's zoom
-        std::unordered_map<Ref<Object>, std::string> ties;  // lines between fighters, projectiles in them
+        std::map<std::string, PlaceSum> places;              // by part, relative to vehicle or camera
+        std::map<std::string, std::string> states;           // such as the riders' clips and the camera's zoom
+        std::unordered_map<Ref<Object>, std::string> links;  // lines between fighters, projectiles in them
     };
 
     static float VolumeOf(const AudioSource& source) {
@@ -318,32 +318,32 @@ private:
         return "";
     }
     // Describes a renderer's shaders, colours and textures. Skips materials' values while an overlay is invisible.
-    static Shading LookOf(const Renderer& renderer, std::set<std::string>& textures) {
-        Shading look;
+    static Shading ShadingOf(const Renderer& renderer, std::set<std::string>& textures) {
+        Shading shading;
         const auto add = [&](const ShaderValues* values) {
             if (!values) return;
             const ShaderValues::Entry* cutoff = values->Find("_Cutoff");
             if (cutoff && cutoff->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
                 if (entry.name == "_Alpha") continue;  // players in front of the camera fade
-                look.text += entry.name;
+                shading.text += entry.name;
                 if (entry.hasValue) {
-                    look.values[entry.name] = entry.value;
-                    for (int i = 0; i < 4; ++i) look.text += Format(" {0:0.0}", entry.value[i]);
+                    shading.values[entry.name] = entry.value;
+                    for (int i = 0; i < 4; ++i) shading.text += Format(" {0:0.0}", entry.value[i]);
                 }
                 if (!entry.hasTexture || !entry.texture) continue;
-                look.text += entry.texture->name;
+                shading.text += entry.texture->name;
                 textures.insert(entry.texture->name.substr(entry.texture->name.rfind('/') + 1));
             }
         };
         for (const Ref<Material>& material : renderer.materials) {
             if (!material) continue;
-            look.text += material->shader + " ";
+            shading.text += material->shader + " ";
             textures.insert(material->shader);
             add(&material->values);
         }
         add(renderer.FindOverrides(-1));
-        return look;
+        return shading;
     }
     static bool IsNoise(const std::string& name) {  // such objects are not listed
         const std::string lower = Lower(name);
@@ -358,12 +358,12 @@ private:
     Scene Capture() {
         Scene scene;
         const auto add = [&](Object& object) {
-            for (Object *at = &object, *owner; at && !scene.things.contains(at); at = owner) {
+            for (Object *at = &object, *owner; at && !scene.objects.contains(at); at = owner) {
                 owner =
                     m_bodies.contains(at) || (at->Owner() && m_bodies.contains(at->Owner())) ? nullptr : at->Owner();
-                scene.things[at] = {at, NameOf(*at), owner};
+                scene.objects[at] = {at, NameOf(*at), owner};
             }
-            scene.things[&object].isDrawn = true;
+            scene.objects[&object].isDrawn = true;
         };
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
@@ -372,7 +372,7 @@ private:
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
                 else
-                    scene.ties[shot->Host()] =
+                    scene.links[shot->Host()] =
                         NameOf(*shot->Host()) + " in " + std::string(Trim(part)) +
                         PlaceText(shot->Host()->LocalPosition() *
                                   (shot->Host()->Owner() ? shot->Host()->Owner()->WorldScale() : Vector3(1)));
@@ -385,13 +385,13 @@ private:
                 if (!IsFirstPerson(*renderer->Host())) continue;
                 part = "hands";
             }
-            scene.parts[part][renderer->Host()] = LookOf(*renderer, scene.textures[part]);
+            scene.parts[part][renderer->Host()] = ShadingOf(*renderer, scene.textures[part]);
         }
         AddPlaces(scene);
         for (const Ref<LineRenderer>& line : m_world.All<LineRenderer>()) {
             if (!line->IsEnabled() || !line->isWorldSpace || line->points.empty()) continue;
             const std::string from = LocationOf(line->points.front()), to = LocationOf(line->points.back());
-            if (!from.empty() && !to.empty() && from != to) scene.ties[line->Host()] = line->Host()->name + from + to;
+            if (!from.empty() && !to.empty() && from != to) scene.links[line->Host()] = line->Host()->name + from + to;
         }
         for (const Ref<ParticleSystem>& particles : m_world.All<ParticleSystem>())
             if (particles->IsPlaying()) add(*particles->Host());
@@ -422,7 +422,7 @@ private:
     }
     static void AddPlaces(Scene& scene) {
         if (const auto hands = scene.parts.find("hands"); hands != scene.parts.end())
-            for (const auto& [object, look] : hands->second) {
+            for (const auto& [object, shading] : hands->second) {
                 PlaceSum& place = scene.places["hands"];
                 place.sum += CameraManager::Instance().CamTrans()->ToLocal(object->Position()), ++place.count;
             }
@@ -433,7 +433,7 @@ private:
                 const auto drawnPart = scene.parts.find(NameOf(*who) + part);
                 if (drawnPart == scene.parts.end()) continue;
                 PlaceSum& place = scene.places[drawnPart->first];
-                for (const auto& [object, look] : drawnPart->second)
+                for (const auto& [object, shading] : drawnPart->second)
                     place.sum += object->Position() - vehicle.Position(), ++place.count;
             }
         }
@@ -474,14 +474,14 @@ private:
         return who ? "@" + NameOf(*who) : "";
     }
     static Ref<NetworkPlayer> NearestFighter(Vector3 at) {
-        Ref<NetworkPlayer> best;
+        Ref<NetworkPlayer> nearest;
         float minDistance = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
             const Vector3 way = who->_position() - at;
             const float far = std::hypot(way.x, way.z);
-            if (far < minDistance) minDistance = far, best = who;
+            if (far < minDistance) minDistance = far, nearest = who;
         }
-        return best;
+        return nearest;
     }
     // The place relative to the camera in the first-person view, in units; else relative to a fighter nearby, in tens
     // of units. Empty if there is no fighter nearby.
@@ -510,7 +510,7 @@ private:
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host()) return at;
         return nullptr;
     }
-    static std::string NameWithBearer(const Object& object) {
+    static std::string NameWithFighter(const Object& object) {
         const std::string name = NameOf(object);
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All())
@@ -518,7 +518,7 @@ private:
         return name;
     }
     // The fighters' names and icons on a widget, from left to right.
-    static std::string Names(const Object& object) {
+    static std::string NamesAndIcons(const Object& object) {
         std::map<float, std::string> namesByX;
         for (const Ref<Label>& label : const_cast<Object&>(object).AllBelow<Label>(false))
             for (const Ref<NetworkPlayer>& who : All())
@@ -529,15 +529,15 @@ private:
             if (sprite->DrawnAlpha() > 0 && picture.find("con") != std::string::npos)
                 namesByX[sprite->Corners()[0].x] = picture;
         }
-        std::string all;
-        for (const auto& [x, name] : namesByX) all += (all.empty() ? "(" : ">") + name;
-        return all.empty() ? "" : all + ")";
+        std::string text;
+        for (const auto& [x, name] : namesByX) text += (text.empty() ? "(" : ">") + name;
+        return text.empty() ? "" : text + ")";
     }
 
-    static void Collect(Object& object, ObjectSet& all, bool skipsHidden) {
+    static void CollectObjects(Object& object, ObjectSet& all, bool skipsHidden) {
         if (skipsHidden && !object.IsActiveSelf()) return;
         all.insert(&object);
-        for (int i = 0; i < int(object.Count()); ++i) Collect(*object.Child(i), all, skipsHidden);
+        for (int i = 0; i < int(object.Count()); ++i) CollectObjects(*object.Child(i), all, skipsHidden);
     }
     Event& AddEvent(const std::string& name) {
         return m_events.try_emplace(name, Event{.begin = m_world.clock.now - m_begin}).first->second;
@@ -557,12 +557,12 @@ private:
         return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
     }
     static Event& AddValues(Event& event, const auto& before, const auto& now) {
-        for (const auto& [object, look] : now) {
-            const auto oldLook = before.find(object);
-            if (oldLook == before.end()) continue;
-            for (const auto& [name, value] : look.values) {
-                const auto first = oldLook->second.values.find(name);
-                const Vector4 from = first == oldLook->second.values.end() ? Vector4(0) : first->second;
+        for (const auto& [object, shading] : now) {
+            const auto oldShading = before.find(object);
+            if (oldShading == before.end()) continue;
+            for (const auto& [name, value] : shading.values) {
+                const auto first = oldShading->second.values.find(name);
+                const Vector4 from = first == oldShading->second.values.end() ? Vector4(0) : first->second;
                 if (distance(value, from) < 0.2f) continue;
                 Vector4& largestValue = event.values.try_emplace(name, value).first->second;
                 if (distance(value, from) > distance(largestValue, from)) largestValue = value;
@@ -579,40 +579,40 @@ private:
                     names += (names.empty() ? " (" : ", ") + name;
         return names.empty() ? "" : names + ")";
     }
-    void EndStays() {
-        std::erase_if(m_stays, [&](const auto& entry) {
-            const auto& [object, stay] = entry;
+    void EndVisibleTimes() {
+        std::erase_if(m_visibleTimes, [&](const auto& entry) {
+            const auto& [object, visibleTime] = entry;
             if (m_lastObjects.contains(object)) return false;
-            double& longestStay = m_events[stay.event].seconds;
-            if (!stay.hasRandomEnd) longestStay = std::max(longestStay, m_world.clock.now - stay.begin);
+            double& longestTime = m_events[visibleTime.event].seconds;
+            if (!visibleTime.hasRandomEnd) longestTime = std::max(longestTime, m_world.clock.now - visibleTime.begin);
             return true;
         });
     }
     void Compare(const Scene& before, const Scene& newScene) {
         // Objects that have been created or activated are listed without their child objects.
-        for (const auto& [object, thing] : newScene.things) {
-            if (before.things.contains(object) || m_lastObjects.contains(object) || IsNoise(thing.name)) continue;
-            if (m_knownObjects.contains(object) && !thing.isDrawn) continue;
-            const bool isWidget = thing.object->Get<Widget>() || !thing.object->AllBelow<Widget>(true).empty();
-            const bool isOwnPart = thing.owner && !m_knownObjects.contains(thing.owner);
-            if (isOwnPart && !(isWidget && m_lastObjects.contains(thing.owner)))
+        for (const auto& [object, info] : newScene.objects) {
+            if (before.objects.contains(object) || m_lastObjects.contains(object) || IsNoise(info.name)) continue;
+            if (m_knownObjects.contains(object) && !info.isDrawn) continue;
+            const bool isWidget = info.object->Get<Widget>() || !info.object->AllBelow<Widget>(true).empty();
+            const bool isPartOfNewObject = info.owner && !m_knownObjects.contains(info.owner);
+            if (isPartOfNewObject && !(isWidget && m_lastObjects.contains(info.owner)))
                 continue;  // a part of another new object, and not a widget that was added to it later
-            const std::string event = "+" + thing.name + (isWidget ? Names(*object) : LocationOf(*object));
+            const std::string event = "+" + info.name + (isWidget ? NamesAndIcons(*object) : LocationOf(*object));
             Event& entry = AddEvent(event);
             if (!isWidget) entry.size = SizeOf(*object);
-            const bool isFirst = entry.begin == m_world.clock.now - m_begin;
+            const bool isNewEvent = entry.begin == m_world.clock.now - m_begin;
             if (const std::string place = OffsetOf(*object);
-                !isWidget && isFirst && !object->Get<Projectile>() && (entry.place.empty() || place < entry.place))
+                !isWidget && isNewEvent && !object->Get<Projectile>() && (entry.place.empty() || place < entry.place))
                 entry.place = place;
-            m_stays[object] = {event, m_world.clock.now, HasRandomDuration(*object)};
-            if (!isWidget && !IsPooled(thing.name))
-                m_ways.try_emplace(object, Way{thing.name, LocationOf(*object), LocationOf(*object)});
+            m_visibleTimes[object] = {event, m_world.clock.now, HasRandomDuration(*object)};
+            if (!isWidget && !IsPooled(info.name))
+                m_ways.try_emplace(object, Way{info.name, LocationOf(*object), LocationOf(*object)});
         }
-        for (const auto& [object, thing] : before.things) {
-            if (!thing.isDrawn || newScene.things.contains(object)) continue;
-            const Thing* outermost = &thing;
-            for (auto at = before.things.find(object); at != before.things.end();
-                 at = before.things.find(at->second.owner))
+        for (const auto& [object, info] : before.objects) {
+            if (!info.isDrawn || newScene.objects.contains(object)) continue;
+            const ObjectInfo* outermost = &info;
+            for (auto at = before.objects.find(object); at != before.objects.end();
+                 at = before.objects.find(at->second.owner))
                 if (!at->first || !at->first->IsActiveSelf()) outermost = &at->second;
             if (!IsNoise(outermost->name)) AddEvent("-" + outermost->name);
         }
@@ -628,9 +628,9 @@ private:
             else if (was->second != is->second)
                 AddValues(AddEvent("~" + part), was->second, is->second).textures = NewTextures(before, newScene, part);
         }
-        for (const auto& [object, tie] : newScene.ties)
-            if (const auto was = before.ties.find(object); was == before.ties.end() || was->second != tie)
-                AddEvent("=" + tie);
+        for (const auto& [object, link] : newScene.links)
+            if (const auto was = before.links.find(object); was == before.links.end() || was->second != link)
+                AddEvent("=" + link);
         for (const auto& [who, state] : newScene.states)
             if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
                 AddEvent(who + ":" + state);
@@ -643,17 +643,17 @@ private:
                                              "on a rope", "knocked back",
                                              "a tanker",  "by network"};
     World& m_world;
-    std::map<std::string, Drive> m_drives;
-    ScreenReadings m_readings{m_world, [](const Object& object) { return NameWithBearer(object); }, &BadgeOf};
+    std::map<std::string, Movement> m_movements;
+    ScreenChangeRecorder m_screen{m_world, [](const Object& object) { return NameWithFighter(object); }, &BadgeOf};
     std::map<const AudioClip*, std::string> m_bankNames;
     std::unordered_map<Ref<Object>, Way> m_ways;
-    std::unordered_map<Ref<Object>, Stay> m_stays;
+    std::unordered_map<Ref<Object>, VisibleTime> m_visibleTimes;
     Sounds m_playingSounds;
     std::set<std::string> m_firstSounds;
     Scene m_firstScene;
     std::unordered_map<Ref<Object>, std::string> m_partNames;
     ObjectSet m_bodies;                       // fighters with their equipment and vehicles
-    ObjectSet m_knownObjects, m_lastObjects;  // active at the beginning; drawn at the previous Look
+    ObjectSet m_knownObjects, m_lastObjects;  // active at the beginning; drawn at the previous Observe
     double m_begin = 0;
     std::map<std::string, Event> m_events;
 };

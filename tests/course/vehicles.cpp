@@ -28,9 +28,9 @@ protected:
     }
 
 private:
-    int32_t NextVehicle() { return m_vehicles[(size_t(GetParam()) + m_nextIndex++) % m_vehicles.size()]; }
+    int32_t NextVehicle() { return m_vehicles[(size_t(GetParam()) + m_nextVehicleIndex++) % m_vehicles.size()]; }
     std::vector<int32_t> m_vehicles;
-    size_t m_nextIndex = 0;
+    size_t m_nextVehicleIndex = 0;
     int32_t m_arena;
 };
 
@@ -38,7 +38,7 @@ TEST_P(VehiclesLookAndSoundAsRecorded, OnEachGround) {
     using enum CommonDefine::eDamageParts;
     Begin();
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
-    WriteInventory("at first");
+    WriteScene("at first");
     Record("dodge", [&] { EXPECT_TRUE(home.touch.Tap(buttons.m_dodgeObjectL->Host())); });
     Record("others' dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate) && Battle().Dodge(*enemy)); });
     for (Fighter* fighter : {me, mate, enemy}) {

@@ -10,7 +10,7 @@
 #include "io/files.h"
 
 struct AllWeapons {
-    std::vector<int32_t> held, thrown;  // IDs in ascending order
+    std::vector<int32_t> heldIDs, thrownIDs;  // IDs in ascending order
 
     AllWeapons() {
         const auto file = Files::Read("assets/tables/RefWeapon.csv");
@@ -20,15 +20,15 @@ struct AllWeapons {
         for (size_t i = 1; i < rows.size(); ++i) {
             const int32_t id = Parse<int32_t>(rows[i].cells[0]).value();
             const EWeaponType type{Parse<int32_t>(rows[i].cells.at(column)).value()};
-            if (type != EWeaponType::Consumable) (type == EWeaponType::Throw ? thrown : held).push_back(id);
+            if (type != EWeaponType::Consumable) (type == EWeaponType::Throw ? thrownIDs : heldIDs).push_back(id);
         }
-        std::ranges::sort(held);
-        std::ranges::sort(thrown);
+        std::ranges::sort(heldIDs);
+        std::ranges::sort(thrownIDs);
     }
     std::vector<int32_t> HeldAndThrown() const {
-        std::vector<int32_t> all = held;
-        all.insert(all.end(), thrown.begin(), thrown.end());
+        std::vector<int32_t> all = heldIDs;
+        all.insert(all.end(), thrownIDs.begin(), thrownIDs.end());
         return all;
     }
-    int PairCount() const { return int(held.size() + 1) / 2; }  // players needed to carry all held weapons, two each
+    int PairCount() const { return int(heldIDs.size() + 1) / 2; }  // players needed to carry all held weapons, two each
 };

@@ -257,5 +257,5 @@ void Intention::Try(const std::vector<int32_t>& weapons, const std::function<boo
 }
 void Intention::Try(const std::function<bool(Duel&)>& action, Thrown isThrown) {
     const AllWeapons weapons;
-    Try(isThrown ? weapons.thrown : weapons.held, action);
+    Try(isThrown ? weapons.thrownIDs : weapons.heldIDs, action);
 }

@@ -28,9 +28,9 @@ protected:
         SkipLessons();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& item) { return item.Type == EEquipType::Weapon; });
-        equip(weapons.held, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
+        equip(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
+        equip(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        equip(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
         // Gives each fighter an account, so that the fight starts without bots.
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {

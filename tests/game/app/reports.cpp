@@ -89,7 +89,7 @@ struct Reminders : testing::Test {
             if (call.starts_with(SCHEDULE_CALL)) reminders.push_back(call.substr(SCHEDULE_CALL.size()));
         return reminders;
     }
-    bool RemindsOfChestIn(double hours) {
+    bool SchedulesChestReminder(double hours) {
         MissionManager::Instance().SettingFreeChest(
             0, CNetworkManager::Instance().ServerTime() + TimeSpan::OfSeconds(hours * 3600));
         return std::ranges::any_of(Pause(), [&](const std::string& reminder) {
@@ -105,12 +105,12 @@ TEST_F(Reminders, AreNotShownAtNight) {
 
     world.LogIn();
     const DateTime now = CNetworkManager::Instance().ServerTime();
-    EXPECT_TRUE(RemindsOfChestIn(3));
-    EXPECT_TRUE(RemindsOfChestIn(8.5));    // 20:30
-    EXPECT_FALSE(RemindsOfChestIn(9.1));   // 21:06
-    EXPECT_FALSE(RemindsOfChestIn(21.5));  // 9:30
-    EXPECT_TRUE(RemindsOfChestIn(22.1));   // 10:06
-    EXPECT_FALSE(RemindsOfChestIn(-1));
+    EXPECT_TRUE(SchedulesChestReminder(3));
+    EXPECT_TRUE(SchedulesChestReminder(8.5));    // 20:30
+    EXPECT_FALSE(SchedulesChestReminder(9.1));   // 21:06
+    EXPECT_FALSE(SchedulesChestReminder(21.5));  // 9:30
+    EXPECT_TRUE(SchedulesChestReminder(22.1));   // 10:06
+    EXPECT_FALSE(SchedulesChestReminder(-1));
 
     world.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{1, 2, now + TimeSpan::OfSeconds(7200)},
                                                               {2, 3, now + TimeSpan::OfSeconds(3600)},
@@ -163,7 +163,7 @@ TEST_F(Reminders, ObeyTheNotificationOptions) {
     deliverOptions(false, false);
     EXPECT_TRUE(Pause().empty());
     deliverOptions(true, true);
-    EXPECT_TRUE(RemindsOfChestIn(9.1)) << "21:06";
+    EXPECT_TRUE(SchedulesChestReminder(9.1)) << "21:06";
 }
 
 }  // namespace

@@ -230,19 +230,19 @@ TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
 }
 
 TEST_F(Title, KeepsASeparateAccountForEachServer) {
-    const auto startAndGetPID = [&](const PracticeServer& at) {
-        Settings::Override(at.ClientSettings());
+    const auto startAndGetPID = [&](const PracticeServer& practiceServer) {
+        Settings::Override(practiceServer.ClientSettings());
         Restart();
         world->LoadScene("title");
         EXPECT_TRUE(UntilScene("main"));
         return AccountManager::Instance().PID();
     };
     const PracticeServer otherServer(device.folder / "other", DataFolders::Get().content);
-    const int64_t ownPID = startAndGetPID(*server), guestPID = startAndGetPID(otherServer);
-    EXPECT_NE(ownPID, guestPID);
-    for (const int64_t player : {ownPID, guestPID}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
+    const int64_t ownPID = startAndGetPID(*server), otherPID = startAndGetPID(otherServer);
+    EXPECT_NE(ownPID, otherPID);
+    for (const int64_t player : {ownPID, otherPID}) EXPECT_GT(int32_t(player), 1000000);  // lower numbers are bots
     EXPECT_EQ(startAndGetPID(*server), ownPID);
-    EXPECT_EQ(startAndGetPID(otherServer), guestPID);
+    EXPECT_EQ(startAndGetPID(otherServer), otherPID);
 }
 
 TEST_F(Title, DownloadsNothingAtTheSecondStart) {
@@ -258,12 +258,12 @@ TEST_F(Title, DownloadsNothingAtTheSecondStart) {
     EXPECT_GT(ClientVersion::ResVersion(), 0);
     const int textVersion = LocalVersionChecker::GetLocalVersion();
     ASSERT_GT(textVersion, 1);
-    const std::string nowhere = "https://127.0.0.1:1",
+    const std::string unreachableAddress = "https://127.0.0.1:1",
                       list = std::to_string(VersionManager::Instance().GetAssetFileVersion());
-    server->checkOverrides["BaseAssetURL"] = nowhere;
-    server->checkOverrides["RefsFileName"] = nowhere + "/" + ClientVersion::ResFileName() + ".refs";
-    server->checkOverrides["AvFileName"] = nowhere + "/" + list + ".av";
-    server->checkOverrides["LocalFileName"] = nowhere + "/" + std::to_string(textVersion) + ".zip";
+    server->checkOverrides["BaseAssetURL"] = unreachableAddress;
+    server->checkOverrides["RefsFileName"] = unreachableAddress + "/" + ClientVersion::ResFileName() + ".refs";
+    server->checkOverrides["AvFileName"] = unreachableAddress + "/" + list + ".av";
+    server->checkOverrides["LocalFileName"] = unreachableAddress + "/" + std::to_string(textVersion) + ".zip";
     Restart();
     ASSERT_TRUE(start());
     EXPECT_EQ(LocalVersionChecker::GetLocalVersion(), textVersion);

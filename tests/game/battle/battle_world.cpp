@@ -54,9 +54,9 @@ BattleWorld::BattleWorld(const std::string& stream)
     : m_recordingText(ToText(Files::Read("tests/game/battle/streams/" + stream).value())) {
     const Practice::Recording recording = Practice::ReadRecording(m_recordingText, now, line->key);
     for (const auto& entry : recording.entries) {
-        const auto joined = entry.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
-        if (!joined) continue;
-        const auto& players = joined->JoinedBattlePlayerInfos;
+        const auto joinMessage = entry.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
+        if (!joinMessage) continue;
+        const auto& players = joinMessage->JoinedBattlePlayerInfos;
         Begin(recording.playerPID,
               std::ranges::find(players, recording.playerPID, &CJoinedBattlePlayerInfo::PlayerPID)->Team);
         QueltoNetwork::Instance().PlayerList = players;
@@ -181,9 +181,9 @@ void BattleWorld::Run(float seconds) {
 // -- touches on the aim pad
 
 void BattleWorld::AimAt(Vector3 point) {
-    CameraManager& view = CameraManager::Instance();
-    view.StopInputCoroutine();  // otherwise the coroutine would turn the view back
-    view.LookAtPos(point);
+    CameraManager& camera = CameraManager::Instance();
+    camera.StopInputCoroutine();  // otherwise the coroutine would turn the view back
+    camera.LookAtPos(point);
     m_aimedPoint = point;
 }
 
@@ -191,7 +191,7 @@ void BattleWorld::Hold(float seconds) {
     InputController& input = InputController::Instance();
     AimAt(m_aimedPoint);
     if (!input.IsPressed()) input.Pressed(true);
-    for (float passed = 0; passed < seconds; passed += FRAME) {
+    for (float elapsed = 0; elapsed < seconds; elapsed += FRAME) {
         AimAt(m_aimedPoint);
         Run(FRAME);
     }
@@ -239,12 +239,12 @@ void BattleWorld::TakePicture(const NetworkPlayer& player, const std::string& na
 
 void BattleWorld::Replay(float seconds) {
     const Practice::Recording recording = Practice::ReadRecording(m_recordingText, now, line->key);
-    double firstSeconds = -1, playedSeconds = 0;
+    double startSeconds = -1, replayedSeconds = 0;
     for (const auto& entry : recording.entries) {
-        if (entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) firstSeconds = entry.seconds;
-        if (firstSeconds < 0 || entry.seconds - firstSeconds > seconds) continue;
-        if (entry.seconds - firstSeconds > playedSeconds) Run(float(entry.seconds - firstSeconds - playedSeconds));
-        playedSeconds = std::max(playedSeconds, entry.seconds - firstSeconds);
+        if (entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) startSeconds = entry.seconds;
+        if (startSeconds < 0 || entry.seconds - startSeconds > seconds) continue;
+        if (entry.seconds - startSeconds > replayedSeconds) Run(float(entry.seconds - startSeconds - replayedSeconds));
+        replayedSeconds = std::max(replayedSeconds, entry.seconds - startSeconds);
         Deliver(entry.message);
     }
 }

@@ -106,7 +106,7 @@ TEST_F(VehicleDrivesOn, AfterAnyTwoInterruptions) {
             ExpectDriving(names);
             ASSERT_FALSE(HasFailure());
         }
-    for (const Interruption& hold : interruptions) EXPECT_TRUE(stoppingNames.contains(hold.name)) << hold.name;
+    for (const Interruption& entry : interruptions) EXPECT_TRUE(stoppingNames.contains(entry.name)) << entry.name;
 }
 
 TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {

@@ -56,20 +56,20 @@ TEST(ForcedWeaponChange, RestoresThePreviousWeaponAtItsEnd) {
     BattleWorld battle;
     const auto idOf = [&](CommonDefine::eCombatType slot) { return battle.enemy->m_weaponList[size_t(slot)]->ID(); };
     using enum CommonDefine::eCombatType;
-    for (const auto& [held, forced] : {std::pair(WEAPON_1, WEAPON_2), {WEAPON_2, WEAPON_1}}) {
-        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = idOf(held)});
+    for (const auto& [oldSlot, forcedSlot] : {std::pair(WEAPON_1, WEAPON_2), {WEAPON_2, WEAPON_1}}) {
+        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = idOf(oldSlot)});
         battle.Run(0.5f);
         CPData_NotifyEffectEvent changeEvent{.Action = EEffectAction::Invoke,
                                              .Type = EEffectType::ChangeWeapon,
-                                             .Value1 = idOf(forced),
+                                             .Value1 = idOf(forcedSlot),
                                              .FirePID = battle.enemy->ID};
         battle.Deliver(changeEvent);
         battle.Run(0.5f);
-        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(forced));
+        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(forcedSlot));
         changeEvent.Action = EEffectAction::Release;
         battle.Deliver(changeEvent);
         battle.Run(0.5f);
-        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(held));
+        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(oldSlot));
     }
 }
 

@@ -35,7 +35,7 @@ protected:
         battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     }
     bool IsArmShown() { return battle.Battle().hands.m_arm->Host()->IsActive(); }
-    static bool IsKillerNamed() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
+    static bool IsKillerCardShown() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
     static Ref<Object> LookTarget() { return CameraManager::Instance().m_lookAtTarget->target; }
     static Ref<Object> FollowTarget() { return CameraManager::Instance().followObject->Target; }
     // Returns a participant's opacity at this distance from the killer, who is 125 units in front of the camera.
@@ -53,9 +53,9 @@ TEST_F(KillCam, ShowsThePlayerThenTheKiller) {
     battle.Run(0.5f);
     EXPECT_TRUE(battle.Battle().Is3rdPersonView);
     EXPECT_FALSE(IsArmShown());
-    EXPECT_FALSE(IsKillerNamed());
+    EXPECT_FALSE(IsKillerCardShown());
     battle.Run(3);
-    EXPECT_TRUE(IsKillerNamed());
+    EXPECT_TRUE(IsKillerCardShown());
     EXPECT_TRUE(LookTarget() == Ref<Object>(battle.enemy->Host()));
     EXPECT_TRUE(FollowTarget() == Ref<Object>(battle.enemy->Host()));
 }
@@ -74,13 +74,13 @@ TEST_F(KillCam, NamesTheWeaponEvenIfTheKillerIsDead) {
         Die(weapon);
         if (slot == 2) battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
         battle.Run(4);
-        EXPECT_TRUE(IsKillerNamed());
+        EXPECT_TRUE(IsKillerCardShown());
         EXPECT_EQ(markedSlots(), std::vector{slot});
         EXPECT_EQ(card.labelWeapon->text, Texts::Translate(DataManager::GetRefWeapon(weapon)->WeaponName));
         Look(*battle.world, Format("killed-{0}", int(slot)));
         battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
         battle.Run(3);
-        EXPECT_FALSE(IsKillerNamed());
+        EXPECT_FALSE(IsKillerCardShown());
     }
 }
 
@@ -173,7 +173,7 @@ TEST_F(KillCam, EndsWheneverThePlayerRespawns) {
         battle.Run(5);
         EXPECT_FALSE(battle.Battle().Is3rdPersonView);
         EXPECT_TRUE(IsArmShown());
-        EXPECT_FALSE(IsKillerNamed());
+        EXPECT_FALSE(IsKillerCardShown());
         EXPECT_FALSE(LookTarget());
         EXPECT_TRUE(FollowTarget() == Ref<Object>(battle.me->Host()));
         battle.Take<CPData_NotifyFireInfo>();
@@ -185,7 +185,7 @@ TEST_F(KillCam, EndsWheneverThePlayerRespawns) {
 
 TEST_F(KillCam, WreckMakesNoDrivingSounds) {
     AudioManager::Instance().Init();
-    const auto countLoops = [&] {
+    const auto countSoundLoops = [&] {
         return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO),
                                      [](const Ref<AudioSource>& one) { return one->isLooping && one->IsPlaying(); });
     };
@@ -193,10 +193,10 @@ TEST_F(KillCam, WreckMakesNoDrivingSounds) {
     battle.Run(1);
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(3);
-    EXPECT_EQ(countLoops(), 2);  // the engine and the ground below the wheels
+    EXPECT_EQ(countSoundLoops(), 2);  // the engine and the ground below the wheels
     Die();
     battle.Run(2);
-    EXPECT_EQ(countLoops(), 0);
+    EXPECT_EQ(countSoundLoops(), 0);
 }
 
 // Bolts that hit the local player stick in the box around the camera.

@@ -21,9 +21,9 @@
 namespace {
 
 struct MarkedWorld : BattleWorld {
-    using IsMine = Flag<struct IsMineTag>;
-    static constexpr IsMine MINE = true;
-    explicit MarkedWorld(IsMine isMine) : victim(isMine ? me : enemy), attacker(isMine ? enemy : me) {
+    using IsOnMe = Flag<struct IsOnMeTag>;
+    static constexpr IsOnMe ON_ME = true;
+    explicit MarkedWorld(IsOnMe isOnMe) : victim(isOnMe ? me : enemy), attacker(isOnMe ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
         Die();  // once before all comparisons, since the first respawn changes the health bars for good
@@ -80,15 +80,15 @@ struct MarkedWorld : BattleWorld {
     // Lists what the victim, the camera and the display show, and all looping sounds.
     std::string Appearance() const {
         std::multiset<std::string> visibleParts;
-        for (const Ref<Object>& place : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
-                                         PrefabManager::Instance().m_tfParent}) {
-            for (const Ref<Renderer>& renderer : place->AllBelow<Renderer>(ONLY_SHOWN))
+        for (const Ref<Object>& root : {Ref<Object>(victim->Host()), CameraManager::Instance().CamTrans(),
+                                        PrefabManager::Instance().m_tfParent}) {
+            for (const Ref<Renderer>& renderer : root->AllBelow<Renderer>(ONLY_SHOWN))
                 if (renderer->IsEnabled() && !IsDust(*renderer->Host()) && !renderer->Host()->Get<ParticleSystem>())
                     visibleParts.insert("renderer " + renderer->Host()->name + PaintOf(*renderer));
-            for (const Ref<ParticleSystem>& system : place->AllBelow<ParticleSystem>(ONLY_SHOWN))
+            for (const Ref<ParticleSystem>& system : root->AllBelow<ParticleSystem>(ONLY_SHOWN))
                 if (system->IsPlaying() && !IsDust(*system->Host()))
                     visibleParts.insert("particles " + system->Host()->name);
-            for (const Ref<Widget>& widget : place->AllBelow<Widget>(ONLY_SHOWN))
+            for (const Ref<Widget>& widget : root->AllBelow<Widget>(ONLY_SHOWN))
                 if (widget->DrawnAlpha() > 0) visibleParts.insert("widget " + widget->Host()->name);
         }
         for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
@@ -138,15 +138,15 @@ const Mark MARKS[] = {
 
 TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
     for (const Mark& mark : MARKS)
-        for (const bool isMine : {true, false})
+        for (const bool isOnMe : {true, false})
             for (const bool isDeadly : {true, false}) {
-                SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy") +
+                SCOPED_TRACE(std::string(mark.name) + (isOnMe ? " on me" : " on the enemy") +
                              (isDeadly ? ", dead" : ""));
-                MarkedWorld world(isMine);
+                MarkedWorld world(isOnMe);
                 const std::string oldLook = world.Appearance();
                 mark.toggle(world, true);
                 world.Run(0.5f);
-                if (!mark.isHidden || !isMine) {
+                if (!mark.isHidden || !isOnMe) {
                     EXPECT_NE(world.Appearance(), oldLook) << "nothing is visible";
                 }
                 if (isDeadly)
@@ -159,12 +159,12 @@ TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
 
 // The winners must look the same whether or not they had an effect.
 TEST(StatusEffects, DisappearWhenTheMatchEnds) {
-    for (const bool isMine : {true, false}) {
+    for (const bool isOnMe : {true, false}) {
         const auto lookAtTheEnd = [&](const Mark* mark) {
-            MarkedWorld world(isMine);
+            MarkedWorld world(isOnMe);
             if (mark) mark->toggle(world, true);
             world.Run(0.5f);
-            const ETeam winner = isMine ? ETeam::A : ETeam::B;
+            const ETeam winner = isOnMe ? ETeam::A : ETeam::B;
             world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
             world.Deliver(
                 CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});
@@ -173,14 +173,14 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
         };
         const std::string unmarkedLook = lookAtTheEnd(nullptr);
         for (const Mark& mark : MARKS) {
-            SCOPED_TRACE(std::string(mark.name) + (isMine ? " on me" : " on the enemy"));
+            SCOPED_TRACE(std::string(mark.name) + (isOnMe ? " on me" : " on the enemy"));
             EXPECT_EQ(lookAtTheEnd(&mark), unmarkedLook);
         }
     }
 }
 
 TEST(StatusEffects, HarpoonRopeDoesNotCrossItsVictimsView) {
-    MarkedWorld world(MarkedWorld::MINE);
+    MarkedWorld world(MarkedWorld::ON_ME);
     world.DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON);
     world.Run(0.5f);
     const Ref<HarpoonChain> rope = world.world->Find<HarpoonChain>();
@@ -190,7 +190,7 @@ TEST(StatusEffects, HarpoonRopeDoesNotCrossItsVictimsView) {
 
 // The weapon held when super power begins glows, even after a change of weapons. Afterwards none glows.
 TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
-    MarkedWorld world(!MarkedWorld::MINE);
+    MarkedWorld world(!MarkedWorld::ON_ME);
     const auto isGlowingWith = [&](EEquipSlot slot) {
         const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
         world.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = world.enemy->ID, .WeaponID = weapon});
@@ -209,16 +209,16 @@ TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
 }
 
 TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
-    MarkedWorld world(!MarkedWorld::MINE);
+    MarkedWorld world(!MarkedWorld::ON_ME);
     const auto send = [&](EEffectAction action, float seconds) {
         world.DeliverEffect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
         world.Run(seconds);
     };
     const auto isBurning = [&] {
-        const bool isRising = world.Appearance().find("particles spray") != std::string::npos;
+        const bool hasFlames = world.Appearance().find("particles spray") != std::string::npos;
         const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
-        EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isRising);
-        return isRising;
+        EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, hasFlames);
+        return hasFlames;
     };
     send(EEffectAction::Invoke, 0.5f);
     EXPECT_TRUE(isBurning());
@@ -230,7 +230,7 @@ TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
 }
 
 TEST(StatusEffects, ExplosionPutsOutFlames) {
-    MarkedWorld world(!MarkedWorld::MINE);
+    MarkedWorld world(!MarkedWorld::ON_ME);
     world.DeliverEffect(EEffectType::MakeFlame, EEffectAction::Invoke, CHAIN_GRENADE);
     world.Run(0.5f);
     EXPECT_NE(world.Appearance().find("particles spray"), std::string::npos);
@@ -240,7 +240,7 @@ TEST(StatusEffects, ExplosionPutsOutFlames) {
 }
 
 TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
-    MarkedWorld world(MarkedWorld::MINE);
+    MarkedWorld world(MarkedWorld::ON_ME);
     const Ref<UIIngameProfile> badge = world.me->UiProfile();
     for (const int id : {1, 2, 3}) {
         world.DeliverEffect(EEffectType::EquipBomb, EEffectAction::Invoke, WEAKENGUN, id);
@@ -258,26 +258,26 @@ TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
 }
 
 TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
-    for (const bool isMine : {true, false}) {
-        MarkedWorld world(isMine);
+    for (const bool isOnMe : {true, false}) {
+        MarkedWorld world(isOnMe);
         const auto isDirty = [&] {
             world.Run(0.5f);
             const bool isVehicleDirty = world.victim->Vehicle->GetCutOffValue() < 1;
             const Ref<Renderer>& rider = world.victim->Character->charShaderControl->renderer;
-            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicleDirty) << isMine;
+            EXPECT_EQ(rider->Overrides().Find("_SubTex") != nullptr, isVehicleDirty) << isOnMe;
             return isVehicleDirty;
         };
         world.victim->Vehicle->HitTomatoEffect();
         world.victim->Character->ActiveDebuff(CommonDefine::eDebuff::TOMATO);
-        EXPECT_TRUE(isDirty()) << isMine;
+        EXPECT_TRUE(isDirty()) << isOnMe;
         world.DeliverEffect(EEffectType::ClearAbnormal, EEffectAction::Invoke, CAR_WASH);
-        EXPECT_FALSE(isDirty()) << isMine;
+        EXPECT_FALSE(isDirty()) << isOnMe;
     }
 }
 
 // While models load, the teammate and the local player's badge both have the ID 0. They must not stay connected.
 TEST(PlayerBadges, TeammateWhoLoadsLateDoesNotUseThePlayersBadge) {
-    MarkedWorld world(MarkedWorld::MINE);
+    MarkedWorld world(MarkedWorld::ON_ME);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
     const Ref<UIIngameProfile> ownBadge = PanelIngameProfile::Instance().userProfile;
     const int64_t ownID = std::exchange(ownBadge->ID, 0), mateID = std::exchange(mate.ID, 0);

@@ -15,7 +15,7 @@
 
 namespace {
 
-size_t CountLoops(const BattleWorld& battle) {
+size_t CountSoundLoops(const BattleWorld& battle) {
     return size_t(std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO), [](const Ref<AudioSource>& one) {
         return one->isLooping && one->IsPlaying();
     }));
@@ -31,7 +31,7 @@ TEST(MatchEnd, StopsCameraShakeAndSounds) {
         battle.Run(1);
         battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);  // restarts the vehicle's sounds
         battle.Run(3);
-        EXPECT_EQ(CountLoops(battle), 2u);  // the engine, and the ground below the wheels
+        EXPECT_EQ(CountSoundLoops(battle), 2u);  // the engine, and the ground below the wheels
         if (isOnFoot) battle.DeliverHP(*battle.me, 100, EBattlePlayerState::Escape);
         battle.Run(1);
         EXPECT_EQ(shaking->IsPlay(), isOnFoot);
@@ -43,7 +43,7 @@ TEST(MatchEnd, StopsCameraShakeAndSounds) {
         battle.Run(14);
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
         EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "the player's back is to the camera";
-        EXPECT_EQ(CountLoops(battle), 0u);
+        EXPECT_EQ(CountSoundLoops(battle), 0u);
     }
 }
 
@@ -79,15 +79,15 @@ TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     const Ref<AudioClip> signal = AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL");
     const SoundLoop boxLoop = AudioMixerManager::Instance().PlayLoop(signal, AudioMixerType::Background);
     AudioManager::Instance().PlayAudioClip(signal, LOOPING, AudioType::Effect);
-    const auto isHeard = [&] {
+    const auto countSignals = [&] {
         return std::ranges::count_if(battle.world->All<AudioSource>(HIDDEN_TOO), [&](const Ref<AudioSource>& one) {
             return one->clip == signal && one->IsPlaying();
         });
     };
-    EXPECT_EQ(isHeard(), 2);
+    EXPECT_EQ(countSignals(), 2);
     AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";  // no server is there
     battle.Battle().ReturnMain();
-    EXPECT_EQ(isHeard(), 0);
+    EXPECT_EQ(countSignals(), 0);
 }
 
 TEST(MatchEnd, ShowsTheSuddenDeathClockAndADraw) {
@@ -103,12 +103,12 @@ TEST(MatchEnd, ShowsTheSuddenDeathClockAndADraw) {
     EXPECT_EQ(battle.Battle().PanelIngameUI()->counters.labelLastHitTime->text, "20");
     EXPECT_LE(battle.Battle().GameTime, 0);
 
-    for (const bool isEven : {true, false}) {
-        if (!isEven) score(2, 3);
+    for (const bool isTie : {true, false}) {
+        if (!isTie) score(2, 3);
         constexpr bool isWin = false;
         battle.Battle().Result(isWin);
         battle.Run(1);
-        EXPECT_EQ(PanelIngameNotify::Instance().objDraw->IsActive(), isEven);
+        EXPECT_EQ(PanelIngameNotify::Instance().objDraw->IsActive(), isTie);
         battle.Run(3);
         EXPECT_FALSE(PanelIngameNotify::Instance().objDraw->IsActive());
     }

@@ -52,7 +52,7 @@ protected:
     }
     // Runs the match until `isDone` returns true or the time is over. Game time stops while models load.
     bool Until(const std::function<bool()>& isDone, float seconds = 60) {
-        for (float passed = 0; passed < seconds; passed += 1 / 60.f) {
+        for (float elapsed = 0; elapsed < seconds; elapsed += 1 / 60.f) {
             if (isDone()) return true;
             MainThreadQueue::RunUntil(
                 [&] {

@@ -33,19 +33,19 @@ TEST_F(ScoreAndClock, KillsCountForTheAttackersTeam) {
 }
 
 TEST_F(ScoreAndClock, CrownsMoveToThePlayerWhoTakesThem) {
-    const auto move = [&](int64_t from, int64_t to, int count) {
+    const auto moveCrowns = [&](int64_t from, int64_t to, int count) {
         arena.Deliver(CPData_NotifyMoveCrown{.FromPID = from, .ToPID = to, .ToCrownCnt = count});
     };
-    move(11, 7, 2);
-    move(12, 8, 1);
+    moveCrowns(11, 7, 2);
+    moveCrowns(12, 8, 1);
     EXPECT_EQ(battle.TeamTotalCrown(), 3);
-    move(7, 12, 4);
+    moveCrowns(7, 12, 4);
     EXPECT_EQ(battle.GetCrownCount(Team::USER, 7), 0);
     EXPECT_EQ(battle.GetCrownCount(Team::ENEMY, 12), 4);
     EXPECT_TRUE(battle.TeamTotalCrown() == 1 && battle.EnemyTotalCrown() == 4);
 
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;
-    move(12, 8, 9);
+    moveCrowns(12, 8, 9);
     EXPECT_EQ(battle.EnemyTotalCrown(), 4);
 }
 
@@ -86,7 +86,7 @@ TEST(Notices, DoNotCoverEachOther) {
 
 TEST(CrownCountdown, IsHiddenIfTheMatchWouldEndFirst) {
     BattleWorld battle;
-    const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
+    const auto isCountdownShown = [&](float matchSeconds, int32_t crownSeconds) {
         battle.Battle().SetEndTime(battle.now + TimeSpan::OfSeconds(matchSeconds));
         battle.Battle().SyncGameTime();
         battle.Deliver(
@@ -96,10 +96,10 @@ TEST(CrownCountdown, IsHiddenIfTheMatchWouldEndFirst) {
         EXPECT_EQ(battle.Battle().PanelIngameUI()->IsPlayCrownCountDown(), isSeen);
         return isSeen;
     };
-    EXPECT_TRUE(isCounting(50, 10));
-    EXPECT_FALSE(isCounting(50, 0)) << "an enemy has taken it";
-    EXPECT_FALSE(isCounting(8, 10));
-    EXPECT_TRUE(isCounting(8, 5));
+    EXPECT_TRUE(isCountdownShown(50, 10));
+    EXPECT_FALSE(isCountdownShown(50, 0)) << "an enemy has taken it";
+    EXPECT_FALSE(isCountdownShown(8, 10));
+    EXPECT_TRUE(isCountdownShown(8, 5));
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ struct SoundWorld : BattleWorld {
     // Returns the banks of sounds played in the next seconds, except loops.
     std::string RecordSounds(float seconds) {
         std::set<std::string> soundNames;
-        for (float passed = 0; passed < seconds; passed += 0.1f) {
+        for (float elapsed = 0; elapsed < seconds; elapsed += 0.1f) {
             std::set<const AudioClip*> playingClips;
             for (const Ref<AudioSource>& source : world->All<AudioSource>(HIDDEN_TOO))
                 if (source->IsPlaying() && source->clip && !source->isLooping) playingClips.insert(&*source->clip);

@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int32_t NEWER_THAN_THE_TABLES = 5999999;
+constexpr int32_t UNKNOWN_VEHICLE = 5999999;  // newer than the tables
 
 // While this exists, a vehicle's model can't be loaded.
 struct MissingModel {
@@ -32,7 +32,7 @@ struct MissingModel {
 TEST(TeamCreation, ReplacesAMissingVehicleModel) {
     BattleWorld battle;
     const MissingModel missingRex(REX);
-    for (const int32_t vehicle : {REX, NEWER_THAN_THE_TABLES}) {
+    for (const int32_t vehicle : {REX, UNKNOWN_VEHICLE}) {
         SCOPED_TRACE(vehicle);
         const NetworkPlayer& player = battle.AddPlayer(ETeam::B, {.vehicle = vehicle});
         ASSERT_TRUE(player.Vehicle);

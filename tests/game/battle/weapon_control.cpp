@@ -174,7 +174,7 @@ TEST(ShieldInTheHand, IsLoweredEvenIfThePreviousWeaponIsUsedUp) {
 
 TEST(ShieldInTheHand, CanBeRaisedAgainAfterItsRepair) {
     ShieldedWorld battle;
-    const auto send = [&](int32_t durability) {
+    const auto sendDurability = [&](int32_t durability) {
         battle.Deliver(CPData_NotifyBattleEquipInfo{
             .PID = battle.me->ID,
             .Equips = {{.Type = EEquipType::Shield,
@@ -184,12 +184,12 @@ TEST(ShieldInTheHand, CanBeRaisedAgainAfterItsRepair) {
                         .Stats = {{EEquipStat::Durability, durability}}}}});
     };
     const Ref<Button>& button = battle.Battle().PanelIngameUI()->buttons.m_shieldObject;
-    send(0);
+    sendDurability(0);
     battle.Run(2);
     battle.ExpectShieldDown(eCombatType::WEAPON_1);
     battle.Run(8);
     EXPECT_FALSE(button->Host()->IsActive());
-    send(200);
+    sendDurability(200);
     battle.Run(0.1f);
     EXPECT_TRUE(button->Host()->IsActive() && button->IsEnabled());
 }
@@ -224,8 +224,8 @@ TEST(WeaponControl, KeepsAWeaponChosenRightAfterARespawn) {
     battle.Run(3);
     battle.DeliverHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
     battle.Run(0.2f);
-    const BtnEquip& bomb = battle.Battle().PanelIngameUI()->buttons.m_buttons[2];
-    ASSERT_TRUE(battle.touch.Tap(bomb.button));
+    const BtnEquip& bombButton = battle.Battle().PanelIngameUI()->buttons.m_buttons[2];
+    ASSERT_TRUE(battle.touch.Tap(bombButton.button));
     battle.Run(4);
     EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_3);
     EXPECT_EQ(battle.Battle().m_weapon->state(), State::IDLE);

@@ -66,7 +66,7 @@ TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
 TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
     constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
     int headshotWins = 0, caseCount = 0;
-    for (const int32_t weapon : AllWeapons().held)
+    for (const int32_t weapon : AllWeapons().heldIDs)
         for (int32_t level = 1; level <= 10; ++level)
             for (size_t i = 0; i < std::size(HELMETS); ++i) {
                 const CRefHelmetLVup& helmet = *DataManager::GetRefHelmetLVup(HELMETS[i], level);

@@ -18,20 +18,20 @@ TEST_F(CameraRig, TouchTurnsTheViewWithinItsLimits) {
     rig.StartInputCoroutine(1);
     world.Step(FRAME);
     Drag({10, 0, 0});
-    const float firstYaw = AnglesOf(View()).y;
+    const float firstYaw = AnglesOf(CameraObject()).y;
     EXPECT_GT(firstYaw, 0);
     rig.StartInputCoroutine(1);  // ignored: the view keeps turning
     Run(0.2f);
-    EXPECT_GT(AnglesOf(View()).y, firstYaw * 3);
+    EXPECT_GT(AnglesOf(CameraObject()).y, firstYaw * 3);
     Drag({100, 100, 0}, 60);
-    ExpectNear(AnglesOf(View()), {-20, 120, 0}, 0.5f);
+    ExpectNear(AnglesOf(CameraObject()), {-20, 120, 0}, 0.5f);
     Drag({-200, -200, 0}, 120);
-    ExpectNear(AnglesOf(View()), {10, -120, 0}, 0.5f);
+    ExpectNear(AnglesOf(CameraObject()), {10, -120, 0}, 0.5f);
     EXPECT_FLOAT_EQ(rig.AngleX(), 10);
     rig.StopInputCoroutine();
     rig.ResetRotation();
     Run(0.1f);
-    ExpectNear(AnglesOf(View()), {});
+    ExpectNear(AnglesOf(CameraObject()), {});
 }
 
 TEST_F(CameraRig, IgnoresDragsWhileInputIsDisabled) {
@@ -41,7 +41,7 @@ TEST_F(CameraRig, IgnoresDragsWhileInputIsDisabled) {
     Drag({50, 50, 0}, 10);
     InputController::Instance().SetEnabled(true);
     Run(0.2f);
-    ExpectNear(AnglesOf(View()), {});
+    ExpectNear(AnglesOf(CameraObject()), {});
 }
 
 TEST_F(CameraRig, UsesTheSensitivityOfEachWeapon) {
@@ -72,7 +72,7 @@ TEST_F(CameraRig, DragTurnsTheViewByTheChosenSensitivity) {
         rig.StartInputCoroutine(1);
         Drag({0.5f, 0.5f, 0}, 4);
         Run(0.3f);
-        return AnglesOf(View());
+        return AnglesOf(CameraObject());
     };
     const Vector3 fullTurn = turnWith(100), halfTurn = turnWith(50);
     ExpectNear(fullTurn, {fullTurn.y * -0.5f, fullTurn.y, 0});
@@ -116,11 +116,11 @@ TEST_F(CameraRig, HeavyGunsKickTheViewUp) {
     rig.UpRebound();
     Run(0.3f);
     rig.UpRebound();  // replaces the first kick, starting at the current angle
-    const float oldPitch = AnglesOf(View()).x;
+    const float oldPitch = AnglesOf(CameraObject()).x;
     EXPECT_LT(oldPitch, -1);
     Run(0.7f);
-    EXPECT_NEAR(AnglesOf(View()).x, oldPitch - 3, 0.1f);
-    EXPECT_NEAR(Utility::HalfAngle(View()->Angles().z), 0, 2);
+    EXPECT_NEAR(AnglesOf(CameraObject()).x, oldPitch - 3, 0.1f);
+    EXPECT_NEAR(Utility::HalfAngle(CameraObject()->Angles().z), 0, 2);
 }
 
 TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
@@ -129,17 +129,17 @@ TEST_F(CameraRig, FollowsItsTargetWithoutTakingItsScale) {
     car->SetPosition({30, 0, -90});
     rig.SetFollowTarget(car);
     Run(0.1f);
-    ExpectNear(View()->Position(), {30, 22, -90});
-    EXPECT_EQ(View()->WorldScale(), Vector3(1, 1, 1));
+    ExpectNear(CameraObject()->Position(), {30, 22, -90});
+    EXPECT_EQ(CameraObject()->WorldScale(), Vector3(1, 1, 1));
     rig.SetFollowPostion({0, 0, 0}, rig.offsetKillCam, CameraManager::SMOOTHLY);  // a new offset from the car
     Run(0.2f);
-    EXPECT_LT(View()->Position().z, -120);
-    EXPECT_GT(View()->Position().z, -200);
+    EXPECT_LT(CameraObject()->Position().z, -120);
+    EXPECT_GT(CameraObject()->Position().z, -200);
     Run(3);
-    ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
+    ExpectNear(CameraObject()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
     car->Destroy();
     Run(0.1f);
-    ExpectNear(View()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
+    ExpectNear(CameraObject()->Position(), Vector3(30, 0, -90) + rig.offsetKillCam);
 }
 
 TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
@@ -148,22 +148,22 @@ TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
     world.clock.scale = 0.1f;
     for (int i = 0; i < 30; ++i) world.Step(FRAME);
     EXPECT_FALSE(hasArrived);
-    EXPECT_LT(View()->Position().z, -40);
+    EXPECT_LT(CameraObject()->Position().z, -40);
     for (int i = 0; i < 35; ++i) world.Step(FRAME);
     EXPECT_TRUE(hasArrived);
-    ExpectNear(View()->Position(), {0, 28, -115});
+    ExpectNear(CameraObject()->Position(), {0, 28, -115});
     rig.bezierPath->PlayInverse(1);
     world.Step(FRAME);
-    EXPECT_LT(View()->Position().z, -90);
+    EXPECT_LT(CameraObject()->Position().z, -90);
     rig.bezierPath->Stop();
     world.Step(FRAME);
-    ExpectNear(View()->Position(), {0, 22, 0});
+    ExpectNear(CameraObject()->Position(), {0, 22, 0});
 }
 
 TEST_F(CameraRig, PathCanBePlayedBackwardFromItsEndCallback) {
     rig.bezierPath->Play(2, {nullptr, [&] { rig.bezierPath->PlayInverse(2); }});
     Run(1.5f);
-    ExpectNear(View()->Position(), {0, 22, 0});
+    ExpectNear(CameraObject()->Position(), {0, 22, 0});
 }
 
 TEST_F(CameraRig, PutsTheLookAtTargetInTheMiddle) {
@@ -171,15 +171,15 @@ TEST_F(CameraRig, PutsTheLookAtTargetInTheMiddle) {
     killer->SetPosition({100, 22, 100});
     rig.SetLookAt(killer, AT_ONCE);
     world.Step(FRAME);
-    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));
+    ExpectNear(CameraObject()->Forward(), Normalized(Vector3(1, 0, 1)));
     const Vector3 at = rig.Cam()->WorldToViewport(killer->Position());
     EXPECT_NEAR(at.x, 0.5f, 0.01f);
     killer->SetPosition({-100, 22, 100});
     rig.SetLookAt(killer);
     Run(0.1f);
-    EXPECT_GT(View()->Forward().x, -0.6f);
+    EXPECT_GT(CameraObject()->Forward().x, -0.6f);
     Run(1);
-    ExpectNear(View()->Forward(), Normalized(Vector3(-1, 0, 1)));
+    ExpectNear(CameraObject()->Forward(), Normalized(Vector3(-1, 0, 1)));
 }
 
 TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
@@ -189,26 +189,26 @@ TEST_F(CameraRig, LookAtTargetHasNoEffectOnceCleared) {
     rig.SetLookAt(first, AT_ONCE);
     world.Step(FRAME);
     rig.SetLookAt({});
-    ExpectNear(View()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view doesn't turn back
+    ExpectNear(CameraObject()->Forward(), Normalized(Vector3(1, 0, 1)));  // the view doesn't turn back
     rig.ResetRotation();
     rig.bezierPath->Play(1);
     Run(1.1f);
-    ExpectNear(View()->Position(), {0, 28, -115});
+    ExpectNear(CameraObject()->Position(), {0, 28, -115});
     rig.bezierPath->Stop();
     rig.SetLookAt(killer, AT_ONCE);
     world.Step(FRAME);
-    ExpectNear(View()->Forward(), {0, 0, 1});
+    ExpectNear(CameraObject()->Forward(), {0, 0, 1});
 }
 
 TEST_F(CameraRig, ShakesBrieflyOrUntilStopped) {
-    const Vector3 restPosition = View()->Position();
+    const Vector3 restPosition = CameraObject()->Position();
     const auto maxDistance = [&](float seconds) {
-        float farthest = 0;
-        for (float passed = 0; passed < seconds; passed += FRAME) {
+        float farthestDistance = 0;
+        for (float elapsed = 0; elapsed < seconds; elapsed += FRAME) {
             world.Step(FRAME);
-            farthest = std::max(farthest, distance(View()->Position(), restPosition));
+            farthestDistance = std::max(farthestDistance, distance(CameraObject()->Position(), restPosition));
         }
-        return farthest;
+        return farthestDistance;
     };
     rig.Shake();
     EXPECT_GT(maxDistance(0.3f), 0.3f);
@@ -246,32 +246,32 @@ TEST_F(CameraRig, ShowsOneOverlayAtATime) {
 }
 
 TEST_F(CameraRig, RemovesOilAndTomatoStainsAfterAWhile) {
-    const int oldCount = View()->Count();
+    const int oldCount = CameraObject()->Count();
     rig.AddScreenTomatoEffect(2, 1);  // there are only two tomatoes, 0 and 1
-    EXPECT_EQ(View()->Count(), oldCount);
+    EXPECT_EQ(CameraObject()->Count(), oldCount);
     rig.AddScreenTomatoEffect(1, 1);
     rig.ScreenOilEffect(2);
     Run(0.9f);
-    EXPECT_EQ(View()->Count(), oldCount + 2);
+    EXPECT_EQ(CameraObject()->Count(), oldCount + 2);
     int playingEffects = 0;
-    for (const Ref<ParticleSystem>& system : View()->AllBelow<ParticleSystem>(ONLY_SHOWN))
+    for (const Ref<ParticleSystem>& system : CameraObject()->AllBelow<ParticleSystem>(ONLY_SHOWN))
         playingEffects += system->IsPlaying();
     EXPECT_GE(playingEffects, 3);
     Run(0.2f);
-    EXPECT_EQ(View()->Count(), oldCount + 1);
+    EXPECT_EQ(CameraObject()->Count(), oldCount + 1);
     Run(1);
-    EXPECT_EQ(View()->Count(), oldCount);
+    EXPECT_EQ(CameraObject()->Count(), oldCount);
 }
 
 TEST_F(CameraRig, MovesSidewaysDuringADodge) {
     rig.PlayScreenEffect_Dodge(1);
     Run(0.06f);
     EXPECT_TRUE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
-    EXPECT_LT(View()->Position().x, -1);
+    EXPECT_LT(CameraObject()->Position().x, -1);
     rig.PlayScreenEffect_Dodge(2);
     Run(0.06f);
     EXPECT_FALSE(rig.ScreenEffectDodges.at(0)->IsActiveSelf());
-    EXPECT_GT(View()->Position().x, 1);
+    EXPECT_GT(CameraObject()->Position().x, 1);
 }
 
 TEST_F(CameraRig, ConvertsWorldPositionsToScreenPositions) {

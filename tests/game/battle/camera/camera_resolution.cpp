@@ -9,7 +9,7 @@
 #include "world/screen.h"
 #include "world/world.h"
 
-using Fit = CameraResolution::CameraOption;
+using ResolutionOption = CameraResolution::CameraOption;
 
 TEST(CameraResolution, CameraPositionDependsOnlyOnTheCurrentWindowSize) {
     World world;
@@ -21,7 +21,7 @@ TEST(CameraResolution, CameraPositionDependsOnlyOnTheCurrentWindowSize) {
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60);
     EXPECT_EQ(object->Position(), Vector3());
 
-    resolution->cameraOption = Fit::WIDTH_BASE_UP;
+    resolution->cameraOption = ResolutionOption::WIDTH_BASE_UP;
     resolution->UpdateCamera();
     EXPECT_FLOAT_EQ(camera->fieldOfView, 60 * 0.375f);
     const Vector3 movedPosition = object->Position();

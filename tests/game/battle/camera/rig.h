@@ -18,7 +18,7 @@ protected:
 
     CameraRig() { world.Step(FRAME); }
     void Run(float seconds) { world.Run(Seconds(seconds), FRAME); }
-    Ref<Object> View() { return rig.CamTrans(); }
+    Ref<Object> CameraObject() { return rig.CamTrans(); }
     float Fov() { return rig.Cam()->fieldOfView; }
     void AllowInput() {  // enables the input, as at the beginning of a fight
         InputController::Instance();

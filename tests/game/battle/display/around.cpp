@@ -46,8 +46,8 @@ public:
 TEST(Result, ShowsScoreAndRewards) {
     ResultWorld world;
     AccountManager::Instance().MatchMode = EMatchMode::CrownMode;
-    world.Battle().TeamKillDeathList[DisplayWorld::OWN].Crown = 7;
-    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN,
+    world.Battle().TeamKillDeathList[DisplayWorld::PID].Crown = 7;
+    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::PID,
                                                       .CrownCnt = 8,
                                                       .KillCnt = 4,
                                                       .DeadCnt = 1,
@@ -56,7 +56,7 @@ TEST(Result, ShowsScoreAndRewards) {
                                                       .RewardTrophy = -8,
                                                       .RewardChestID = 1,
                                                       .RewardChestSlot = 2,
-                                                      .StarPlayerPID = DisplayWorld::OWN});
+                                                      .StarPlayerPID = DisplayWorld::PID});
     world.Run(4);
     for (const auto& [field, text] : {std::pair("labelMyTeamCrownCount", "12"),
                                       {"labelEnemyTeamCrownCount", "5"},
@@ -80,7 +80,7 @@ TEST(Result, ShowsScoreAndRewards) {
 
 TEST(Result, ShowsNoStarPlayerWithAnUnknownID) {
     ResultWorld world;
-    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::OWN, .StarPlayerPID = 404});
+    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::PID, .StarPlayerPID = 404});
     world.Run(1);
     EXPECT_FALSE(result->objStarPlayer->IsActive());
 }
@@ -90,7 +90,7 @@ TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
     world.Connect(EServerType::Battle);
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;
     const Ref<PanelIngameResult> result = world.Show(
-        {.PlayerPID = DisplayWorld::OWN, .RewardChestID = 1, .RewardChestSlot = 255, .StarPlayerPID = 1}, false);
+        {.PlayerPID = DisplayWorld::PID, .RewardChestID = 1, .RewardChestSlot = 255, .StarPlayerPID = 1}, false);
     world.Run(5);
     ASSERT_TRUE(result->objChestBoxFull->IsActive());
     EXPECT_FALSE(result->objCrownBox->IsActive()) << "the match counted kills";

@@ -46,7 +46,7 @@ public:
 
 TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     BadgeWorld world;
-    EXPECT_EQ(world.badges.Get(DisplayWorld::OWN), world.badges.userProfile);
+    EXPECT_EQ(world.badges.Get(DisplayWorld::PID), world.badges.userProfile);
     EXPECT_FALSE(world.badges.Get(77));
     for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth})  // enemies' bars appear after hits
         EXPECT_EQ(world.badges.Get(player->ID)->m_hpBar->foreground->DrawnAlpha() > 0, player != world.ruth)

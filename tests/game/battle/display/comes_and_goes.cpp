@@ -19,7 +19,7 @@ struct WatchedDisplay : DisplayWorld {
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
         Connect(EServerType::Battle);
         Run(2);
-        badge = badges.Get(OWN);
+        badge = badges.Get(PID);
         badge->PlayHPBar(100, 1);
         Run(2);
         allPanels = PrefabManager::Instance().m_tfParent;
@@ -100,7 +100,7 @@ const DisplayEvent EVENTS[] = {
     {"kill", [](auto& w) { w.display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill); }, {}},
     {"new leader", [](auto& w) { w.display->PlayKillLeader(); }, {}},
     {"kill log",
-     [](auto& w) { w.display->AddKillLog(w.ruth->ID, w.OWN, CommonDefine::eWeaponType::CROSSBOW, BY_ENEMY); },
+     [](auto& w) { w.display->AddKillLog(w.ruth->ID, w.PID, CommonDefine::eWeaponType::CROSSBOW, BY_ENEMY); },
      {}},
     {"death message", [](auto& w) { w.display->AddDeathMessage(w.ruth->ID); }, {}},
     {"rush", [](auto& w) { w.display->PlayRushDistance(true, 30); },

@@ -13,29 +13,29 @@
 
 using CommonDefine::Team;
 
-static std::string ReadOf(const Ref<Component>& screen, const char* field) { return Read(FindByField(screen, field)); }
+static std::string TextOf(const Ref<Component>& screen, const char* field) { return Read(FindByField(screen, field)); }
 
 TEST(Clock, ShowsTheLastSecondsLarge) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
-    const PanelIngameNotify& notify = PanelIngameNotify::Instance();
-    EXPECT_EQ(ReadOf(display, "counters.m_teamKillCount"), "0");
-    for (const auto& [left, shown] : {std::pair(94.f, "01:35"), {59.5f, "01:00"}, {6.2f, "00:07"}}) {
-        display->SetGameTime(left);
-        EXPECT_EQ(ReadOf(display, "counters.m_gameTime"), shown);
+    const PanelIngameNotify& notices = PanelIngameNotify::Instance();
+    EXPECT_EQ(TextOf(display, "counters.m_teamKillCount"), "0");
+    for (const auto& [secondsLeft, text] : {std::pair(94.f, "01:35"), {59.5f, "01:00"}, {6.2f, "00:07"}}) {
+        display->SetGameTime(secondsLeft);
+        EXPECT_EQ(TextOf(display, "counters.m_gameTime"), text);
     }
-    EXPECT_FALSE(notify.m_suddenDeathCount->Host()->IsActive());
+    EXPECT_FALSE(notices.m_suddenDeathCount->Host()->IsActive());
     display->SetGameTime(4.9f);
-    EXPECT_EQ(notify.m_labelSuddenDeath->text, "5");
+    EXPECT_EQ(notices.m_labelSuddenDeath->text, "5");
     EXPECT_FALSE(display->counters.m_gameTime->Host()->IsActive()) << "the large number takes its place";
     display->PlayCrownCountDown(true, 8, MY_TEAM);
     display->SetGameTime(2.5f);
-    EXPECT_EQ(notify.m_labelSuddenDeath->text, "5") << "the crown's countdown is shown now";
-    EXPECT_EQ(notify.labelCrownCount->text, "8");
+    EXPECT_EQ(notices.m_labelSuddenDeath->text, "5") << "the crown's countdown is shown now";
+    EXPECT_EQ(notices.labelCrownCount->text, "8");
     world.Run(2.1f);
-    EXPECT_EQ(notify.labelCrownCount->text, "6");
+    EXPECT_EQ(notices.labelCrownCount->text, "6");
     display->PlayCrownCountDown(false, 0, MY_TEAM);
-    EXPECT_FALSE(notify.objCrownCount->IsActive());
+    EXPECT_FALSE(notices.objCrownCount->IsActive());
 }
 
 TEST(WeaponButtons, ShowAmountsAndReloading) {
@@ -145,7 +145,7 @@ TEST(KillBanners, ShowKillsExceptDuringTheCrownCountdown) {
 TEST(Buffs, AreShownInACentredRowUntilTheyEnd) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
-    const auto places = [&] {
+    const auto iconPositions = [&] {
         std::vector<int> found;
         for (const ItemTimer& timer : display->buffs.m_itemTimers)
             if (timer.go->IsActive()) found.push_back(int(std::lround(timer.go->LocalPosition().x)));
@@ -159,23 +159,23 @@ TEST(Buffs, AreShownInACentredRowUntilTheyEnd) {
     };
     display->AddSupplyBoxEffect(7000006, 10);
     const std::vector<std::string> firstIcons = icons();
-    EXPECT_EQ(places(), (std::vector{42})) << "it slides in from the right";
+    EXPECT_EQ(iconPositions(), (std::vector{42})) << "it slides in from the right";
     world.Run(0.5f);
-    EXPECT_EQ(places(), (std::vector{0}));
+    EXPECT_EQ(iconPositions(), (std::vector{0}));
     display->AddConsumEffect(ESPRESSO, 2);
-    EXPECT_EQ(places(), (std::vector{0, 84}));
+    EXPECT_EQ(iconPositions(), (std::vector{0, 84}));
     display->AddConsumEffect(FLOOR_POLISH, 0);  // lasts 0 s, so it isn't shown
     world.Run(0.5f);
-    EXPECT_EQ(places(), (std::vector{-42, 42}));
+    EXPECT_EQ(iconPositions(), (std::vector{-42, 42}));
     display->AddConsumEffect(ESPRESSO, 2);  // restarts the espresso
     world.Run(1.8f);
-    EXPECT_EQ(places().size(), 2u);
+    EXPECT_EQ(iconPositions().size(), 2u);
     world.Run(1);
-    EXPECT_EQ(places(), (std::vector{0}));
+    EXPECT_EQ(iconPositions(), (std::vector{0}));
     EXPECT_EQ(icons(), firstIcons) << "the one that still lasts";
     display->ClearBuff();
     world.Run(0.5f);
-    EXPECT_TRUE(places().empty());
+    EXPECT_TRUE(iconPositions().empty());
 }
 
 TEST(Buffs, DisappearWhenTheirTimeIsUp) {
@@ -207,7 +207,7 @@ TEST(KillLog, IsVisibleAgainAfterTheSuddenDeathNotice) {
     world.Join(8, "Nina", Team::ENEMY);
     world.display->PlaySuddenDeath();
     world.Run(6);
-    world.display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
+    world.display->AddKillLog(8, DisplayWorld::PID, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
     world.Run(1);
     const auto rows = world.display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN);
     ASSERT_EQ(rows.size(), 1u);
@@ -219,7 +219,7 @@ TEST(KillLog, ShowsTheLastTwoKills) {
     const Ref<PanelIngame>& display = world.display;
     world.Join(8, "Nina [ff0000]", Team::ENEMY);
     const auto rows = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN); };
-    for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
+    for (int i = 0; i < 3; ++i) display->AddKillLog(8, DisplayWorld::PID, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
     world.Run(0.3f);
     ASSERT_EQ(rows().size(), 2u);
     EXPECT_EQ(Read(FindByField(rows()[0], "labelVictim")), "Nina [ff0000]");
@@ -238,7 +238,7 @@ TEST(KillLog, ShowsOnlyRecentKillsAfterTheRespawn) {
     const Ref<PanelIngame>& display = world.display;
     world.Join(8, "Nina", Team::ENEMY);
     const auto addKill = [&] {
-        display->AddKillLog(8, DisplayWorld::OWN, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
+        display->AddKillLog(8, DisplayWorld::PID, CommonDefine::eWeaponType(CROSSBOW), BY_MATE);
     };
     display->SetActiveKillLog(false);
     addKill();
@@ -280,43 +280,43 @@ TEST(BattleDisplay, CannotBeClosedDuringTheBattle) {
 
 TEST(BattleBanners, StartTheFightWhenTheReadyBannerDisappears) {
     DisplayWorld world;
-    const PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    const PanelIngameNotify& notices = PanelIngameNotify::Instance();
     bool hasFightBegun = false;
     PanelIngameNotify::Instance().StageStart(1, [&] { hasFightBegun = true; });
     world.Run(1.4f);
-    EXPECT_TRUE(notify.m_ready->Host()->IsActive() && !hasFightBegun);
+    EXPECT_TRUE(notices.m_ready->Host()->IsActive() && !hasFightBegun);
     world.Run(0.2f);
-    EXPECT_TRUE(hasFightBegun && notify.m_fight->Host()->IsActive() && !notify.m_ready->Host()->IsActive());
+    EXPECT_TRUE(hasFightBegun && notices.m_fight->Host()->IsActive() && !notices.m_ready->Host()->IsActive());
     world.Run(1.2f);
-    EXPECT_FALSE(notify.m_fight->Host()->IsActive());
+    EXPECT_FALSE(notices.m_fight->Host()->IsActive());
 }
 
 TEST(BattleBanners, CallBackEvenIfABannerIsMissing) {
     DisplayWorld world;
-    PanelIngameNotify& notify = PanelIngameNotify::Instance();
-    int endCount = 0;
-    const auto count = [&] { ++endCount; };
-    notify.m_win->Host()->Destroy();
-    notify.Win(count);
-    notify.Finish(count);
-    notify.ThirtySec(count);
+    PanelIngameNotify& notices = PanelIngameNotify::Instance();
+    int callbackCount = 0;
+    const auto count = [&] { ++callbackCount; };
+    notices.m_win->Host()->Destroy();
+    notices.Win(count);
+    notices.Finish(count);
+    notices.ThirtySec(count);
     world.Run(1);
-    notify.ThirtySec(count);  // restarts the banner, which drops the first callback
+    notices.ThirtySec(count);  // restarts the banner, which drops the first callback
     world.Run(3);
-    EXPECT_EQ(endCount, 3);
+    EXPECT_EQ(callbackCount, 3);
 }
 
 TEST(BattleBanners, HideAllCountdownsAtTheFinish) {
     DisplayWorld world;
-    PanelIngameNotify& notify = PanelIngameNotify::Instance();
+    PanelIngameNotify& notices = PanelIngameNotify::Instance();
     world.display->PlayCrownCountDown(true, 8, MY_TEAM);
     world.display->SetGameTime(3);
-    notify.FinalCount(4);
-    notify.EmergencyEscape();
-    notify.Finish({});
-    EXPECT_FALSE(notify.objCrownCount->IsActive() || notify.m_objEscape->IsActive());
-    EXPECT_FALSE(notify.m_suddenDeathCount->Host()->IsActive());
-    EXPECT_TRUE(notify.m_finish->Host()->IsActive());
+    notices.FinalCount(4);
+    notices.EmergencyEscape();
+    notices.Finish({});
+    EXPECT_FALSE(notices.objCrownCount->IsActive() || notices.m_objEscape->IsActive());
+    EXPECT_FALSE(notices.m_suddenDeathCount->Host()->IsActive());
+    EXPECT_TRUE(notices.m_finish->Host()->IsActive());
 }
 
 // -- health bars

@@ -21,21 +21,21 @@ inline constexpr PanelIngame::ByEnemy BY_ENEMY = true, BY_MATE = false;
 
 class DisplayWorld : public PopupWorld {
 public:
-    static constexpr int64_t OWN = 4242;
+    static constexpr int64_t PID = 4242;
 
     DisplayWorld() {
         DataFolders::Use(Folder(), device.folder);
         for (const auto& file : std::filesystem::directory_iterator(Folder() / "Android"))
             if (file.path().extension() == ".av")
                 AssetManager::Instance().LoadAssetList(AssetManager::ATTACHED_LIST, Files::Read(file.path()).value());
-        LogIn(OWN);
+        LogIn(PID);
         GameManager::Instance();
         const Ref<Object> root = PrefabManager::Instance().m_tfParent;
         FindTemplate("UI/PanelIngameProfile")->Copy(root);
         FindTemplate("UI/PanelIngameNotify")->Copy(root);
         display = PrefabManager::Get<PanelIngame>();
         Run(0.1f);
-        me = Join(OWN, "Nugget", CommonDefine::Team::USER);
+        me = Join(PID, "Nugget", CommonDefine::Team::USER);
         UIPopupPanelManager::Play(display);
         Run(0.5f);
     }

@@ -54,13 +54,13 @@ TEST(Participant, IsBuiltFromTheServersData) {
 TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
-    const auto colliders = [](const NetworkPlayer& player) {
+    const auto countColliders = [](const NetworkPlayer& player) {
         int count = 0;
         for (const Ref<Collider>& part : player.Host()->AllBelow<Collider>(ONLY_SHOWN)) count += part->IsEnabled();
         return count;
     };
-    EXPECT_EQ(colliders(*battle.me), 0);
-    EXPECT_GT(colliders(*battle.enemy), 5);
+    EXPECT_EQ(countColliders(*battle.me), 0);
+    EXPECT_GT(countColliders(*battle.enemy), 5);
     EXPECT_EQ(battle.me->Vehicle->Host()->Layer(), Layers::Find("Player"));
     EXPECT_EQ(mate.Vehicle->Host()->Layer(), Layers::Find("TeamPlayer"));
     EXPECT_EQ(battle.enemy->Vehicle->allColliderList.at(0)->Host()->Layer(), Layers::Find("Enemies"));
@@ -257,10 +257,10 @@ TEST(Participant, EquipmentThatLoadsLateIsAsTransparentAsItsPlayer) {
         const Ref<Helm> oldHelmet = player->m_equipHelmet;
         const auto design = CreateManager::Design(player->Host());
         design->Helmet(VIKING).Vest(TYRES);
-        const RoutineHandle helmet = factory.Start(factory.CreateHelmet(design, player, ASYNC)),
-                            armour = factory.Start(factory.CreateArmor(design, player, ASYNC));
+        const RoutineHandle helmetCreation = factory.Start(factory.CreateHelmet(design, player, ASYNC)),
+                            armourCreation = factory.Start(factory.CreateArmor(design, player, ASYNC));
         ASSERT_TRUE(UntilWithModels(
-            battle, [&] { return !helmet.IsRunning() && !armour.IsRunning(); }, 10));
+            battle, [&] { return !helmetCreation.IsRunning() && !armourCreation.IsRunning(); }, 10));
         battle.Run(0.2f);
         EXPECT_NE(player->m_equipHelmet, oldHelmet);
     }

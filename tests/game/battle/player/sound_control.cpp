@@ -21,9 +21,9 @@ protected:
         sound = FindTemplate("Prefab/EnemySoundControl")->Copy(player)->Get<SoundControl>();
         sound->Init(body);
     }
-    int CountPlaying(const Ref<Object>& carrier) {
+    int CountPlayingSources(const Ref<Object>& object) {
         int count = 0;
-        for (const Ref<AudioSource>& source : carrier->AllBelow<AudioSource>()) count += source->IsPlaying();
+        for (const Ref<AudioSource>& source : object->AllBelow<AudioSource>()) count += source->IsPlaying();
         return count;
     }
     TemporaryDataFolder device;
@@ -37,11 +37,11 @@ TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
     sound->PlayVehicleEffect(&longClip);
     sound->PlayVehicleEffect(&otherClip);
     sound->PlayCharacterEffect(&otherClip);  // riders' effects have their own audio sources
-    EXPECT_EQ(CountPlaying(sound->vehicleEffect), 1);
-    EXPECT_EQ(CountPlaying(sound->characterEffect), 1);
+    EXPECT_EQ(CountPlayingSources(sound->vehicleEffect), 1);
+    EXPECT_EQ(CountPlayingSources(sound->characterEffect), 1);
     world.Run(Seconds(0.1f));
     sound->PlayVehicleEffect(&otherClip);
-    EXPECT_EQ(CountPlaying(sound->vehicleEffect), 2);
+    EXPECT_EQ(CountPlayingSources(sound->vehicleEffect), 2);
     const auto sources = sound->vehicleEffect->AllBelow<AudioSource>();
     EXPECT_TRUE(sources.at(1)->isPlaced);
     EXPECT_EQ(sources.at(1)->minDistance, sources.at(0)->minDistance);
@@ -51,16 +51,16 @@ TEST_F(PlayerSounds, NewVoiceLineStopsTheLastOne) {
     sound->PlayCharacterVoice(&longClip);
     sound->PlayCharacterVoice(&otherClip);
     EXPECT_EQ(sound->characterVoice->clip, Ref<AudioClip>(&otherClip));
-    EXPECT_EQ(CountPlaying(sound->characterVoice->Host()), 1);
+    EXPECT_EQ(CountPlayingSources(sound->characterVoice->Host()), 1);
 }
 
 TEST_F(PlayerSounds, AreFoundByNameAndObeyTheSoundOption) {
     sound->PlayEquipmentEffect("SHIELD_EFFECT");
-    EXPECT_EQ(CountPlaying(sound->equipmentEffect), 1);
+    EXPECT_EQ(CountPlayingSources(sound->equipmentEffect), 1);
     sound->PlayVehicleEffect("no such bank");
     Preferences::Set("SOUND_EFFECT", 0);
     sound->PlayVehicleEffect("HIT_CAR");
-    EXPECT_EQ(CountPlaying(sound->vehicleEffect), 0);
+    EXPECT_EQ(CountPlayingSources(sound->vehicleEffect), 0);
 }
 
 TEST_F(PlayerSounds, VehicleSoundsStayAtTheWreck) {

@@ -157,12 +157,12 @@ TEST(TemporaryWeapon, IsAddedToTheEquipmentOnce) {
     BattleWorld battle;
     NetworkPlayer& player = *battle.enemy;
     const size_t count = player.EquipInfos.size();
-    CBattleEquipInfo lentWeapon{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 12};
-    player.UpdateSubWeapon(lentWeapon);
-    player.UpdateSubWeapon(lentWeapon);
+    CBattleEquipInfo temporaryWeapon{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = 12};
+    player.UpdateSubWeapon(temporaryWeapon);
+    player.UpdateSubWeapon(temporaryWeapon);
     EXPECT_EQ(player.EquipInfos.size(), count + 1);
-    lentWeapon.ID = 13;
-    player.UpdateSubWeapon(lentWeapon);
+    temporaryWeapon.ID = 13;
+    player.UpdateSubWeapon(temporaryWeapon);
     EXPECT_EQ(player.EquipInfos.size(), count + 1);
     EXPECT_TRUE(player.FindEquip(13));
 }

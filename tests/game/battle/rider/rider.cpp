@@ -26,7 +26,7 @@ protected:
         Run(0.1f);
     }
     void Run(float seconds) {
-        for (float passed = 0; passed < seconds; passed += 1 / 60.f) world.Step(1 / 60.f);
+        for (float elapsed = 0; elapsed < seconds; elapsed += 1 / 60.f) world.Step(1 / 60.f);
     }
     bool IsPlayingClip(const char* clip) const { return rider->Motion->IsPlaying(clip); }
     void TakePicture(const std::string& name) {
@@ -60,16 +60,16 @@ TEST_F(Rider, PlaysAnAnimationAndThenTheNextOne) {
 
 TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
     int ends = 0, failures = 0;
-    const auto wait = [&] {
+    const auto setCallbacks = [&] {
         rider->OnPlayEnd = {nullptr, [&] { ++ends; }};
         rider->OnPlayEndFailed = {nullptr, [&] { ++failures; }};
     };
     const float seconds = rider->SetAnimation(Animation::Hit, AT_ONCE);
-    wait();
+    setCallbacks();
     Run(seconds / 2);
     rider->SetAnimation(Animation::Hit, AT_ONCE);
     EXPECT_EQ(failures, 1);
-    wait();
+    setCallbacks();
     Run(seconds + 0.1f);
     EXPECT_EQ(ends, 1);
     EXPECT_EQ(failures, 1);

@@ -24,7 +24,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
     std::vector<int> recordedSteps;
     std::string dodges;  // directions in which the lesson asks to dodge: R or L
     std::set<int64_t> deadEnemies, deadEnemiesWithBadge;
-    const bool isHome = lesson.Until(
+    const bool isInLobby = lesson.Until(
         [&] {
             if (const std::string message = lesson.Message();
                 !message.empty() && (messages.empty() || messages.back() != message)) {
@@ -46,7 +46,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
             return lesson.world->SceneName() == "main";
         },
         120);
-    EXPECT_TRUE(isHome) << (messages.empty() ? "no message was shown" : messages.back());
+    EXPECT_TRUE(isInLobby) << (messages.empty() ? "no message was shown" : messages.back());
     EXPECT_EQ(recordedSteps, (Steps{0, 1, 2, 3}));
     EXPECT_EQ(dodges, "RL") << "as the messages say";
     EXPECT_EQ(deadEnemies.size(), 2u);

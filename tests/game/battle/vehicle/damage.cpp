@@ -25,7 +25,7 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
         int32_t vehicle;
         eDamageParts part;
         bool isSeen;
-        const char *clip, *idle;
+        const char *damageClip, *idleClip;
     };
     for (const Case& test : {Case{CHOPPER, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},
                              Case{BUGGY, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},
@@ -36,10 +36,10 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
         VehicleObject& vehicle = race.Add(Team::ENEMY, test.vehicle);
         if (!vehicle.m_vehicleParts.GetParts(test.part)) continue;
         vehicle.BreakParts(test.part);
-        EXPECT_TRUE(vehicle.Motion->IsPlaying(test.clip)) << test.vehicle;
+        EXPECT_TRUE(vehicle.Motion->IsPlaying(test.damageClip)) << test.vehicle;
         EXPECT_EQ(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isSeen) << test.vehicle;
         race.Run(3);
-        EXPECT_TRUE(vehicle.Motion->IsPlaying(test.idle)) << test.vehicle;
+        EXPECT_TRUE(vehicle.Motion->IsPlaying(test.idleClip)) << test.vehicle;
         vehicle.Reset();
         EXPECT_EQ(vehicle.m_vehicleParts.State, VehicleParts::BreakState::None);
         EXPECT_TRUE(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive());

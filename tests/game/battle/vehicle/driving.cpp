@@ -126,8 +126,8 @@ TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     EXPECT_EQ(ownVehicle.MoveLevel, Level::MoveTo);
     ownVehicle.PlayMoveKnockback({0, 0, -1}, 500, 0.2f, 0.3f, {});
     EXPECT_EQ(ownVehicle.PlayMoveImmediateAvoid(80, 200, 1), 0);
-    bool isCalled = false;
-    ownVehicle.PlayMoveTo(1, {}, VehicleObject::IF_ALLOWED, [&] { isCalled = true; });
+    bool hasArrived = false;
+    ownVehicle.PlayMoveTo(1, {}, VehicleObject::IF_ALLOWED, [&] { hasArrived = true; });
     race.Run(0.45f);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::Knockback);
     EXPECT_NEAR(ownVehicle.CurrPos().z, -200, 0.1f);  // stops at the outermost edge that the lane ever reaches
@@ -136,10 +136,10 @@ TEST(Vehicle, NeverInterruptsAMoveOfHigherPriority) {
     ownVehicle.PlayDeathVehicle(VehicleObject::DRIVER_ESCAPED);
     ownVehicle.PlayMove();
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
-    EXPECT_FALSE(isCalled);
-    ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { isCalled = true; });  // AT_ONCE is never refused
+    EXPECT_FALSE(hasArrived);
+    ownVehicle.PlayMoveTo(0.5f, {40, 0, -150}, AT_ONCE, [&] { hasArrived = true; });  // AT_ONCE is never refused
     race.Run(0.6f);
-    EXPECT_TRUE(isCalled);
+    EXPECT_TRUE(hasArrived);
     ExpectNear(ownVehicle.CurrPos(), {40, 0, -150});
 }
 
@@ -187,7 +187,7 @@ TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
     race.Run(0.6f);
     const auto topSpeed = [&](float seconds) {
         float maxSpeed = 0;
-        for (float passed = 0; passed < seconds; passed += race.FRAME) {
+        for (float elapsed = 0; elapsed < seconds; elapsed += race.FRAME) {
             const Vector3 oldPosition = ownVehicle.CurrPos();
             race.Step();
             maxSpeed = std::max(maxSpeed, length(ownVehicle.CurrPos() - oldPosition) / race.FRAME);
@@ -228,30 +228,30 @@ TEST(Driving, PulledVehicleFollowsTheAttacker) {
     other.PlayFixed();
     other.SetPos({50, 0, 150});
     race.Step();
-    int calls = 0;
-    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    int callbackCount = 0;
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++callbackCount; });
     race.Run(1.9f);
-    EXPECT_EQ(calls, 0);
+    EXPECT_EQ(callbackCount, 0);
     ExpectNear(ownVehicle.CurrPos(), {50, 0, 150 - CommonDefine::PULL_DISTANCE}, 1);
     race.Run(0.2f);
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(callbackCount, 1);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
-    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++callbackCount; });
     other.Player->IsRunning = true;
     race.Run(0.1f);
-    EXPECT_EQ(calls, 2);
+    EXPECT_EQ(callbackCount, 2);
     other.Player->IsRunning = false;
-    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++callbackCount; });
     other.Player->IsDeath = true;
     race.Run(0.1f);
-    EXPECT_EQ(calls, 3) << "its wreck moves away with the ground";
+    EXPECT_EQ(callbackCount, 3) << "its wreck moves away with the ground";
     other.Player->IsDeath = false;
-    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++calls; });
+    ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++callbackCount; });
     race.Run(0.5f);
-    EXPECT_EQ(calls, 3);
+    EXPECT_EQ(callbackCount, 3);
     other.Player->Host()->Destroy();
     race.Run(0.1f);
-    EXPECT_EQ(calls, 4);
+    EXPECT_EQ(callbackCount, 4);
     EXPECT_EQ(ownVehicle.MoveLevel, Level::None);
 }
 

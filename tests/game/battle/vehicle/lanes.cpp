@@ -15,31 +15,31 @@ void ExpectNear(Vector3 a, Vector3 b) {
 
 TEST(Lanes, MoveCloserTogetherAsTimeRunsOut) {
     RaceWorld race;
-    for (const auto& [team, s] : {std::pair(Team::USER, -1.0f), std::pair(Team::ENEMY, 1.0f)}) {
+    for (const auto& [team, sign] : {std::pair(Team::USER, -1.0f), std::pair(Team::ENEMY, 1.0f)}) {
         VehicleMoveArea& lane = *race.land->GetMoveArea(race.land->Add(int(team) + 50, team, 101));
         lane.Play();
         struct Case {
-            float left, near, far;
+            float secondsLeft, near, far;
         };
         for (const Case& test : {Case{120, 140, 200}, Case{75, 140, 200}, Case{67.5f, 120, 180}, Case{60, 100, 160},
                                  Case{10, 60, 120}, Case{-3, 60, 120}}) {
-            race.battle->GameTime = test.left;
+            race.battle->GameTime = test.secondsLeft;
             race.Step();
-            EXPECT_NEAR(lane.near.y, s * test.near, 0.01f) << test.left;
-            EXPECT_NEAR(lane.far.y, s * test.far, 0.01f) << test.left;
+            EXPECT_NEAR(lane.near.y, sign * test.near, 0.01f) << test.secondsLeft;
+            EXPECT_NEAR(lane.far.y, sign * test.far, 0.01f) << test.secondsLeft;
             EXPECT_EQ(lane.near.x, 150);
             EXPECT_EQ(lane.far.x, -150);
         }
-        ExpectNear(lane.DirectionOriginal(), {0, 0, -s});
+        ExpectNear(lane.DirectionOriginal(), {0, 0, -sign});
     }
 }
 
 TEST(Lanes, MoveGraduallyBetweenTheTimesInTheTable) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
-    const auto depth = [&](float left) {
+    const auto depth = [&](float secondsLeft) {
         float z = 0, near = 0, far = 0;
-        lane.GetZ(left, z, near, far);
+        lane.GetZ(secondsLeft, z, near, far);
         return z;
     };
     EXPECT_EQ(depth(100), -300);
@@ -139,20 +139,20 @@ TEST(Land, ReusesItsDustEffects) {
 TEST(CollisionTypes, DependOnTheObjectsNameAndLayer) {
     RaceWorld race;
     const CollisionTypes& table = CollisionTypes::Instance();
-    const auto find = [&](const char* name, const char* layer) {
+    const auto typeOf = [&](const char* name, const char* layer) {
         const Ref<Object> object = Object::Create(name);
         object->SetLayer(Layers::Find(layer));
         return table.FindType(*object->Add<BoxCollider>());
     };
     using enum CollisionType;
-    EXPECT_EQ(find("car tire front", "Enemies"), Tire);
-    EXPECT_EQ(find("car hood", "Enemies"), Car);
-    EXPECT_EQ(find("car hood", "TeamPlayer"), Car);  // the name has priority over the layer
-    EXPECT_EQ(find("rider", "EnemyPlayer"), Body);
-    EXPECT_EQ(find("hat", "EnemyPlayerHead"), Head);
-    EXPECT_EQ(find("lid", "ShieldEnemy"), CollisionType::Shield);
-    EXPECT_EQ(find("lid", "Shield"), CollisionType::Shield);
-    EXPECT_EQ(find("sand", "Background"), Land);
-    EXPECT_EQ(find("crate", "SupplyBox"), SupplyBox);
-    EXPECT_EQ(find("spark", "Effect"), Other);
+    EXPECT_EQ(typeOf("car tire front", "Enemies"), Tire);
+    EXPECT_EQ(typeOf("car hood", "Enemies"), Car);
+    EXPECT_EQ(typeOf("car hood", "TeamPlayer"), Car);  // the name has priority over the layer
+    EXPECT_EQ(typeOf("rider", "EnemyPlayer"), Body);
+    EXPECT_EQ(typeOf("hat", "EnemyPlayerHead"), Head);
+    EXPECT_EQ(typeOf("lid", "ShieldEnemy"), CollisionType::Shield);
+    EXPECT_EQ(typeOf("lid", "Shield"), CollisionType::Shield);
+    EXPECT_EQ(typeOf("sand", "Background"), Land);
+    EXPECT_EQ(typeOf("crate", "SupplyBox"), SupplyBox);
+    EXPECT_EQ(typeOf("spark", "Effect"), Other);
 }

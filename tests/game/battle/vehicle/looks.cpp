@@ -82,15 +82,15 @@ TEST(Looks, DirtDisappearsAfterAWhile) {
     VehicleObject& vehicle = race.Add(Team::ENEMY);
     vehicle.PlayFixed();
     const auto cutoff = [&] { return vehicle.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat("_Cutoff"); };
-    for (const auto soil : {&VehicleObject::HitOilEffect, &VehicleObject::HitTomatoEffect}) {
-        (vehicle.*soil)();
+    for (const auto applyDirt : {&VehicleObject::HitOilEffect, &VehicleObject::HitTomatoEffect}) {
+        (vehicle.*applyDirt)();
         race.Run(3);
-        (vehicle.*soil)();  // restarts the time until the dirt disappears
+        (vehicle.*applyDirt)();  // restarts the time until the dirt disappears
         race.Run(3);
         EXPECT_LT(cutoff(), 0.9f);
         race.Run(3);
         EXPECT_EQ(cutoff(), 1);
-        (vehicle.*soil)();
+        (vehicle.*applyDirt)();
         race.Run(1);
         vehicle.StopShaderControl();  // washes the dirt off
         EXPECT_EQ(cutoff(), 1);

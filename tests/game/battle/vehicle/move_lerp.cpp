@@ -8,8 +8,8 @@ TEST(MoveLerp, ReachesItsTargetWaitsAndCallsBackOnce) {
     World world;
     MoveLerp tween;
     Vector3 at;
-    int calls = 0;
-    tween.Init().NewPos({10, 0, 0}).MoveTime(1).WaitTime(0.5f).Play([&] { ++calls; });
+    int callbackCount = 0;
+    tween.Init().NewPos({10, 0, 0}).MoveTime(1).WaitTime(0.5f).Play([&] { ++callbackCount; });
     const auto step = [&](float seconds) {
         world.Step(seconds);
         tween.Update(1, at);
@@ -25,7 +25,7 @@ TEST(MoveLerp, ReachesItsTargetWaitsAndCallsBackOnce) {
     step(1);
     EXPECT_FALSE(tween.IsPlay());
     EXPECT_EQ(at.x, 3);  // after reaching its target, the tween no longer writes to `at`
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(callbackCount, 1);
 }
 
 TEST(MoveLerp, NeitherMovesNorCallsBackOnceStopped) {

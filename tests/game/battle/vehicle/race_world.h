@@ -37,9 +37,9 @@ public:
         sun->color = {0.72f, 0.68f, 0.61f, 1};
         sun->ambient = {0.64f, 0.66f, 0.72f, 1};
         // An inactive GameManager answers queries, but isn't updated.
-        const Ref<Object> controller = Object::Create("battle");
-        controller->SetActive(false);
-        controller->Add<GameManager>();
+        const Ref<Object> battleObject = Object::Create("battle");
+        battleObject->SetActive(false);
+        battleObject->Add<GameManager>();
         battle = &GameManager::Instance();
         battle->GameTime = 120;
         FindTemplate("Battle/Pools")->Copy();
@@ -49,7 +49,7 @@ public:
             BackGroundManager& scenery = *landObject->Below<BackGroundManager>();
             scenery.Start("ground", scenery.CreateGround(0));
         } else {
-            const Ref<Object> ring = Model(ground)->Copy(landObject);
+            const Ref<Object> ring = LoadModel(ground)->Copy(landObject);
             ring->SetLocalPosition({0, 0, -700});
             ring->SetLocalAngles({-90, 0, 0});
             ring->SetActive(true);
@@ -69,7 +69,7 @@ public:
         for (const Ref<Bundle>& bundle : bundles) bundle->Close(LoadedResources::Destroy);
     }
 
-    Ref<Object> Model(const std::string& name) {
+    Ref<Object> LoadModel(const std::string& name) {
         for (const auto& file : std::filesystem::recursive_directory_iterator(Folder())) {
             if (file.path().filename() != name + ".bundle") continue;
             const Bytes content = Files::Read(file.path()).value();
@@ -82,10 +82,10 @@ public:
     VehicleObject& Add(CommonDefine::Team team, int32_t vehicle = BUGGY, ETeam side = ETeam::A) {
         const bool isEnemy = team == CommonDefine::Team::ENEMY;
         const CRefVehicle* const row = DataManager::GetRefVehicle(vehicle);
-        const Ref<Object> holder = Object::Create("player");
-        holder->SetRotation(AxisAngle({0, 1, 0}, 180));
-        holder->SetLocalScale({2, 2, 2});
-        const Ref<NetworkPlayer> player = holder->Add<NetworkPlayer>();
+        const Ref<Object> playerObject = Object::Create("player");
+        playerObject->SetRotation(AxisAngle({0, 1, 0}, 180));
+        playerObject->SetLocalScale({2, 2, 2});
+        const Ref<NetworkPlayer> player = playerObject->Add<NetworkPlayer>();
         player->SetEnabled(false);  // the participant's own updates aren't tested here
         player->ID = team == CommonDefine::Team::USER ? AccountManager::Instance().PID() : 100 + ++lastPID;
         player->Team = team;
@@ -94,7 +94,7 @@ public:
             {.Slot = EEquipSlot::Vehicle,
              .ID = vehicle,
              .Stats = {{EEquipStat::MinMoveSpeed, 20}, {EEquipStat::MaxMoveSpeed, 40}, {EEquipStat::RushSpeed, 100}}}};
-        const Ref<Object> model = Model(row->VehicleAssetID)->Copy(holder);
+        const Ref<Object> model = LoadModel(row->VehicleAssetID)->Copy(playerObject);
         model->SetLocalPosition({});
         model->SetLocalRotation({1, 0, 0, 0});
         model->SetActive(true);
@@ -104,8 +104,8 @@ public:
         vehicleObject.Init(*player, row, DataManager::GetRefVehicleLVup(vehicle, 1));
         vehicleObject.SetManager(battle, land, camera);
         vehicleObject.SetDefaultObjects();
-        const std::string lane = land->Add(player->ID, team, arenaID);
-        vehicleObject.SetMoveLogic(lane, land->GetMoveAreaID(lane));
+        const std::string laneName = land->Add(player->ID, team, arenaID);
+        vehicleObject.SetMoveLogic(laneName, land->GetMoveAreaID(laneName));
         (isEnemy ? battle->m_enemyVehicles : battle->m_teamVehicles).push_back(&vehicleObject);
         vehicleObject.Play(Lane(vehicleObject).CenterArea());
         return vehicleObject;

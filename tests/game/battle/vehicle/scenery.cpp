@@ -23,9 +23,9 @@ TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
     track->m_transEnd->SetLocalPosition({100, 0, 0});
     tile->SetPosition({0, 2, 7});
     const Ref<Object> host = Object::Create("rows");
-    TrackLane row;
-    row.m_trackPrefab = track;
-    row.CreateTracks(host);
+    TrackLane lane;
+    lane.m_trackPrefab = track;
+    lane.CreateTracks(host);
     const auto places = [&] {
         std::vector<float> xPositions;
         for (const Object* child : host->Children()) xPositions.push_back(child->Position().x);
@@ -34,7 +34,7 @@ TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
     };
     EXPECT_EQ(places(), (std::vector<float>{-150, -50, 50}));
     for (int i = 0; i < 500; ++i) {
-        row.Move(1 / 60.f);
+        lane.Move(1 / 60.f);
         const std::vector<float> newPlaces = places();
         EXPECT_NEAR(newPlaces[1] - newPlaces[0], 100, 0.1f);
         EXPECT_NEAR(newPlaces[2] - newPlaces[1], 100, 0.1f);
@@ -55,12 +55,12 @@ TEST_F(MovingScenery, ObjectsAreReused) {
     EXPECT_EQ(host->Count(), 6);
     for (int i = 0; i < 1000; ++i) {
         stream.Move(1 / 60.f);
-        int activeTiles = 0;
+        int activeObjects = 0;
         for (const Object* child : host->Children()) {
-            activeTiles += child->IsActive();
+            activeObjects += child->IsActive();
             EXPECT_TRUE(!child->IsActive() || child->Position().x >= -306);
         }
-        EXPECT_GE(activeTiles, 3);
+        EXPECT_GE(activeObjects, 3);
     }
     EXPECT_EQ(host->Count(), 6);
 }

@@ -66,14 +66,14 @@ void ExpectShot(BattleWorld& battle, int32_t weapon) {
 TEST_P(EveryWeapon, IsReadyAfterStunWhileShooting) {
     BattleWorld battle({.weapon = weapon});
     const eCombatType slot = Slot();
-    for (const auto& [hold, after] : {std::pair(0.1f, 0.f), {1.5f, 0.f}, {1.5f, 0.05f}, {1.5f, 0.5f}}) {
-        SCOPED_TRACE(Format("held for {0} s, released {1} s before", hold, after));
+    for (const auto& [holdSeconds, delay] : {std::pair(0.1f, 0.f), {1.5f, 0.f}, {1.5f, 0.05f}, {1.5f, 0.5f}}) {
+        SCOPED_TRACE(Format("held for {0} s, released {1} s before", holdSeconds, delay));
         ASSERT_TRUE(battle.TakeUp(slot));
         battle.Battle().m_weapon->UsingLimitCount(9);
         battle.Face(150);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
-        battle.Hold(hold);
-        if (after > 0) battle.Release(), battle.Run(after);
+        battle.Hold(holdSeconds);
+        if (delay > 0) battle.Release(), battle.Run(delay);
         SendStun(battle, *battle.me, EEffectAction::Invoke);
         battle.Run(0.3f);
         EXPECT_FALSE(battle.Battle().ChangeCombat(eCombatType::WEAPON_1, {.immediate = true}));
@@ -195,27 +195,27 @@ std::multiset<std::string> RunningEffects(const Weapon& weapon) {
 
 // After an interruption, the weapon must only show and play what it did before the shot: no stream of fire goes on.
 TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
-    using Both = std::vector<Ref<NetworkPlayer>>;
-    const std::pair<const char*, std::function<void(BattleWorld&, const Both&)>> interruptions[] = {
+    using Players = std::vector<Ref<NetworkPlayer>>;
+    const std::pair<const char*, std::function<void(BattleWorld&, const Players&)>> interruptions[] = {
         {"death",
-         [](BattleWorld& battle, const Both& players) {
+         [](BattleWorld& battle, const Players& players) {
              for (const auto& player : players) battle.DeliverHP(*player, 0, EBattlePlayerState::Dead);
              battle.Run(0.8f);  // until the last sparks have disappeared
          }},
         {"death on foot",
-         [](BattleWorld& battle, const Both& players) {
+         [](BattleWorld& battle, const Players& players) {
              for (const auto& player : players) battle.DeliverHP(*player, 100, EBattlePlayerState::Escape);
              battle.Hold(0.5f);
              for (const auto& player : players) battle.DeliverHP(*player, 0, EBattlePlayerState::Dead);
              battle.Run(0.8f);
          }},
         {"stun",
-         [](BattleWorld& battle, const Both& players) {
+         [](BattleWorld& battle, const Players& players) {
              for (const auto& player : players) SendStun(battle, *player, EEffectAction::Invoke);
              battle.Run(0.8f);
          }},
         {"end of the match",
-         [](BattleWorld& battle, const Both&) {
+         [](BattleWorld& battle, const Players&) {
              battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
              battle.Deliver(
                  CPData_NotifyEndBattleFieldInfo{.WinningTeam = ETeam::B, .ResultInfo = CBattlePlayerResultInfo{}});
@@ -252,8 +252,8 @@ TEST_P(EveryWeapon, ReportsHitsOnRidersOnFootAtTheirBody) {
     battle.Face(60);
     battle.DeliverHP(*battle.enemy, 500, EBattlePlayerState::Escape);
     battle.Run(3);
-    const auto body = [&] { return battle.enemy->Character->BodyObject->Position(); };
-    for (int i = 0; i < 30; ++i) battle.AimAt(body()), battle.Hold(0.05f);
+    const auto bodyPosition = [&] { return battle.enemy->Character->BodyObject->Position(); };
+    for (int i = 0; i < 30; ++i) battle.AimAt(bodyPosition()), battle.Hold(0.05f);
     battle.Release();
     battle.Run(1);
     const auto hits = battle.Take<CPData_NotifyHitInfo>();
@@ -266,7 +266,7 @@ TEST_P(EveryWeapon, ReportsHitsOnRidersOnFootAtTheirBody) {
                                                                   : Vector3(0);
     constexpr float BODY_RADIUS = 16;  // the feet are further away
     const Vector3 place = origin + Vector3(hits[0].HitPos.X, hits[0].HitPos.Y, hits[0].HitPos.Z);
-    EXPECT_LT(distance(place, body()), BODY_RADIUS);
+    EXPECT_LT(distance(place, bodyPosition()), BODY_RADIUS);
 }
 
 // An enemy's weapon must not change the local player's camera, arm, weapon and display.

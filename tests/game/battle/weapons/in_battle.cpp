@@ -49,11 +49,11 @@ TEST(InBattle, BeamOfTheMindGunStaysOnItsTarget) {
 
 // A shot that was charged only briefly does little damage, also if the player changes weapons before it hits.
 TEST(InBattle, DamageNumberShowsTheChargeOfThePhotonCannonsShot) {
-    const auto shownDamage = [](float seconds, bool changesWeapon) {
+    const auto shownDamage = [](float chargeSeconds, bool changesWeapon) {
         BattleWorld battle({.weapon = PHOTONCANNON});
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
         battle.Face(200);
-        battle.ShootAt(battle.enemy->Character->BodyObject->Position(), seconds);
+        battle.ShootAt(battle.enemy->Character->BodyObject->Position(), chargeSeconds);
         if (changesWeapon) {
             EXPECT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));
         }

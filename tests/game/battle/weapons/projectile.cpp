@@ -14,12 +14,12 @@ TEST(Projectile, FindsTheDamagedPartByTheHitObjectsName) {
 }
 
 TEST(MultiArrow, SpreadsItsArrowsSymmetrically) {
-    using Fan = std::vector<float>;
-    const std::pair<int, Fan> cases[] = {{0, {}},
-                                         {1, {0}},
-                                         {2, {7.5f, -7.5f}},
-                                         {3, {0, 15, -15}},
-                                         {4, {7.5f, -7.5f, 15, -15}},
-                                         {5, {0, 7.5f, -7.5f, 15, -15}}};
+    using Angles = std::vector<float>;
+    const std::pair<int, Angles> cases[] = {{0, {}},
+                                            {1, {0}},
+                                            {2, {7.5f, -7.5f}},
+                                            {3, {0, 15, -15}},
+                                            {4, {7.5f, -7.5f, 15, -15}},
+                                            {5, {0, 7.5f, -7.5f, 15, -15}}};
     for (const auto& [count, angles] : cases) EXPECT_EQ(MultiArrow::Angles(count, 15), angles) << count;
 }

@@ -88,7 +88,7 @@ public:
         return shield;
     }
     // Gives a weapon to another player.
-    Ref<Weapon> Give(const Ref<NetworkPlayer>& player, const std::string& name) {
+    Ref<Weapon> GiveWeapon(const Ref<NetworkPlayer>& player, const std::string& name) {
         const Ref<Weapon> weapon = LoadWeapon(name, name + "3rd", player->Host(), CommonDefine::eCombatType::WEAPON_1);
         weapon->_localPosition({0, 18, 0});
         weapon->Holder = player;

@@ -52,7 +52,7 @@ TEST(Shots, OfOtherPlayersAreVisibleButReportNothing) {
     for (const Case& test : CASES) {
         ShootingRange range;
         const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 170});
-        const Ref<Weapon> weapon = range.Give(enemy, test.weapon);
+        const Ref<Weapon> weapon = range.GiveWeapon(enemy, test.weapon);
         enemy->NetFire(weapon->ID(), {0, 0, -1});
         range.Step();
         EXPECT_TRUE(range.world->Find<Projectile>()) << test.weapon;

@@ -59,15 +59,15 @@ protected:
 };
 
 TEST_F(Race, TeamsMoveCloserTogetherAsTimeRunsOut) {
-    for (const auto& [left, near, far] :
+    for (const auto& [secondsLeft, near, far] :
          {std::tuple(110.f, 140, 200), std::tuple(62.f, 100, 160), std::tuple(20.f, 60, 120)}) {
-        SetTimeLeft(left);
+        SetTimeLeft(secondsLeft);
         battle.Run(12);  // until vehicles outside their lanes have returned
-        EXPECT_NEAR(Lane().near.y, -near, 1) << left;
-        EXPECT_NEAR(Lane().far.y, -far, 1) << left;
+        EXPECT_NEAR(Lane().near.y, -near, 1) << secondsLeft;
+        EXPECT_NEAR(Lane().far.y, -far, 1) << secondsLeft;
         const Vector3 at = PositionOf(battle.me);
         EXPECT_TRUE(at.z < 5 - near && at.z > -far - 5 && std::abs(at.x) <= 155)
-            << at.x << " " << at.z << " at " << left;
+            << at.x << " " << at.z << " at " << secondsLeft;
     }
 }
 
@@ -184,10 +184,10 @@ TEST_F(Race, TeammatesInTheViewAreTranslucent) {
 
 TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
     const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
-    const auto appear = [&](int32_t id) {
+    const auto addBox = [&](int32_t id) {
         battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
     };
-    appear(1);
+    addBox(1);
     battle.Run(4);
     EXPECT_TRUE(boxes[0]->_activeSelf());
     CameraManager::Instance().ScreenOilEffect(20);
@@ -195,7 +195,7 @@ TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
     notices.EmergencyEscape();
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
     battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
-    appear(2);  // too late: the match has ended
+    addBox(2);  // too late: the match has ended
     EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());
@@ -212,14 +212,14 @@ TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
 
 // Returns the height of a vehicle's lowest visible point, without its shadow.
 float LowestPoint(const VehicleObject& vehicle) {
-    float lowest = 1000;
+    float lowestY = 1000;
     for (const Ref<Renderer>& part : vehicle.allRendererList) {
         const Ref<MeshRenderer> model = part.As<MeshRenderer>();
         if (!model || !model->IsEnabled() || !model->Host()->IsActive()) continue;
         if (Ref<Object>(model->Host()) == vehicle.ShadowVehicle) continue;
-        for (const Vector3& point : model->mesh->vertices) lowest = std::min(lowest, model->Host()->ToWorld(point).y);
+        for (const Vector3& point : model->mesh->vertices) lowestY = std::min(lowestY, model->Host()->ToWorld(point).y);
     }
-    return lowest;
+    return lowestY;
 }
 
 class Arenas : public testing::TestWithParam<int32_t> {};
@@ -239,11 +239,11 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
                                                 .PosX = i < 4 ? float(i) * 70 - 105 : float(i) * 70 - 350,
                                                 .PosZ = int16_t(i < 4 ? 13000 : 7000)});
     const auto takePicture = [&](const char* state) {
-        CameraManager& view = CameraManager::Instance();
-        view.SetFollowTarget({});
-        view.StopInputCoroutine();
-        view.CamTrans()->SetPosition({0, 45, -130});
-        view.CamTrans()->SetAngles({6, 0, 0});
+        CameraManager& camera = CameraManager::Instance();
+        camera.SetFollowTarget({});
+        camera.StopInputCoroutine();
+        camera.CamTrans()->SetPosition({0, 45, -130});
+        camera.CamTrans()->SetAngles({6, 0, 0});
         Look(*battle.world, std::to_string(GetParam()) + state);
     };
     battle.Run(2);

@@ -7,13 +7,13 @@ using namespace Quelto::Vehicle;
 TEST(Interpolation, ReachesItsTargetExactlyAndCallsBackOnce) {
     CInterpolation interpolation;
     CVector at;
-    int calls = 0;
-    interpolation.Init().NewPos({10, 0, 0}).MoveTime(2).Play([&] { ++calls; });
+    int callbackCount = 0;
+    interpolation.Init().NewPos({10, 0, 0}).MoveTime(2).Play([&] { ++callbackCount; });
     for (const float x : {2.5f, 5.0f, 7.5f, 10.0f, 10.0f}) {
         interpolation.Update(at, 0.5f);
         EXPECT_EQ(at.X, x);
     }
-    EXPECT_EQ(calls, 1);
+    EXPECT_EQ(callbackCount, 1);
     EXPECT_FALSE(interpolation.IsPlay());
 }
 

@@ -7,21 +7,21 @@
 using namespace Quelto::Vehicle;
 
 namespace {
-struct Driving : CVehicle {
-    explicit Driving(ETeam team) : CVehicle(team) {
+struct TestVehicle : CVehicle {
+    explicit TestVehicle(ETeam team) : CVehicle(team) {
         Random::Seed(5);
         MoveLogic.Play(0.5f, 1);
         Position = MoveLogic.CurrentPosition();
         Direction = MoveLogic.DirectionOriginal();
     }
     void Run(float seconds) {
-        for (float passed = 0; passed < seconds - 0.01f; passed += 0.05f) Update(120, 0.05f);
+        for (float elapsed = 0; elapsed < seconds - 0.01f; elapsed += 0.05f) Update(120, 0.05f);
     }
 };
 }  // namespace
 
 TEST(SimulatedLane, MovesTowardsTheOtherTeamAsTimeRunsOut) {
-    for (const auto& [team, s] : {std::pair(ETeam::A, -1.0f), std::pair(ETeam::B, 1.0f)}) {
+    for (const auto& [team, sign] : {std::pair(ETeam::A, -1.0f), std::pair(ETeam::B, 1.0f)}) {
         CVehicleMoveLogic lane;
         lane.Initialize(team);
         struct Case {
@@ -31,22 +31,22 @@ TEST(SimulatedLane, MovesTowardsTheOtherTeamAsTimeRunsOut) {
                                  Case{-5, 70, -60, 40}, Case{60, 125, -100, 65}}) {
             float z = 0, near = 0, far = 0;
             lane.GetZ(test.time, z, near, far);
-            EXPECT_NEAR(z, s * test.z, 1e-3f) << test.time;
-            EXPECT_NEAR(near, s * test.near, 1e-3f) << test.time;
-            EXPECT_NEAR(far, s * test.far, 1e-3f) << test.time;
+            EXPECT_NEAR(z, sign * test.z, 1e-3f) << test.time;
+            EXPECT_NEAR(near, sign * test.near, 1e-3f) << test.time;
+            EXPECT_NEAR(far, sign * test.far, 1e-3f) << test.time;
         }
         lane.Play(0.5f, 1);
         lane.Update(120, 0.1f);
-        EXPECT_EQ(lane.Near().Y, s * 180);
-        EXPECT_EQ(lane.Far().Y, s * 300);
-        EXPECT_EQ(lane.DirectionOriginal().Z, -s);
-        EXPECT_TRUE(lane.Inside({0, 0, s * 200}));
-        EXPECT_FALSE(lane.Inside({0, 0, -s * 200}));
+        EXPECT_EQ(lane.Near().Y, sign * 180);
+        EXPECT_EQ(lane.Far().Y, sign * 300);
+        EXPECT_EQ(lane.DirectionOriginal().Z, -sign);
+        EXPECT_TRUE(lane.Inside({0, 0, sign * 200}));
+        EXPECT_FALSE(lane.Inside({0, 0, -sign * 200}));
     }
 }
 
 TEST(SimulatedVehicle, WandersInsideItsLane) {
-    Driving vehicle(ETeam::A);
+    TestVehicle vehicle(ETeam::A);
     vehicle.PlayMove();
     const CVector startPosition = vehicle.Position;
     for (int i = 0; i < 100; ++i) {
@@ -58,7 +58,7 @@ TEST(SimulatedVehicle, WandersInsideItsLane) {
 }
 
 TEST(SimulatedVehicle, GivesWayToOthersEvenWhileAiming) {
-    Driving vehicle(ETeam::A);
+    TestVehicle vehicle(ETeam::A);
     vehicle.Position = {0, 0, -240};
     vehicle.PlayMoveDodge({0, 0, -230});  // another vehicle is straight ahead: dodges back and to the right
     vehicle.Run(2.2f);
@@ -66,7 +66,7 @@ TEST(SimulatedVehicle, GivesWayToOthersEvenWhileAiming) {
     EXPECT_NEAR(vehicle.Position.Z, -264, 1.5f);
     EXPECT_EQ(vehicle.MoveType, EMoveType::Dodge);
 
-    Driving aimingVehicle(ETeam::A);
+    TestVehicle aimingVehicle(ETeam::A);
     aimingVehicle.Position = {0, 0, -240};
     aimingVehicle.PlayAiming();
     aimingVehicle.PlayMoveDodge({10, 0, -230});
@@ -76,7 +76,7 @@ TEST(SimulatedVehicle, GivesWayToOthersEvenWhileAiming) {
 }
 
 TEST(SimulatedVehicle, RushesUpToItsTargetAndFollowsIt) {
-    Driving vehicle(ETeam::A), other(ETeam::B);
+    TestVehicle vehicle(ETeam::A), other(ETeam::B);
     vehicle.Position = {0, 0, -200};
     other.Position = {0, 0, 200};
     vehicle.PlayMoveTracking(&other);
@@ -94,7 +94,7 @@ TEST(SimulatedVehicle, RushesUpToItsTargetAndFollowsIt) {
 }
 
 TEST(SimulatedVehicle, RushesOnlyAtTargetsAhead) {
-    Driving vehicle(ETeam::A);
+    TestVehicle vehicle(ETeam::A);
     vehicle.Position = {};
     struct Case {
         CVector at;
@@ -107,7 +107,7 @@ TEST(SimulatedVehicle, RushesOnlyAtTargetsAhead) {
 }
 
 TEST(SimulatedVehicle, KnockbackStopsAtTheFarEdgeOfItsLane) {
-    Driving vehicle(ETeam::A);
+    TestVehicle vehicle(ETeam::A);
     vehicle.Position = {0, 0, -280};
     vehicle.PlayMoveKnockback({0, 0, -5}, 60);
     vehicle.Run(0.25f);
@@ -115,7 +115,7 @@ TEST(SimulatedVehicle, KnockbackStopsAtTheFarEdgeOfItsLane) {
 }
 
 TEST(SimulatedVehicle, RespawnsAtTheFarEdgeAndWaits) {
-    Driving vehicle(ETeam::B);
+    TestVehicle vehicle(ETeam::B);
     vehicle.ChangeMove(EMoveType::Respawn);
     const CVector startPosition = vehicle.Position;
     EXPECT_EQ(startPosition.Z, 300);
@@ -126,7 +126,7 @@ TEST(SimulatedVehicle, RespawnsAtTheFarEdgeAndWaits) {
 }
 
 TEST(SimulatedVehicle, BacksAwayWhileItsShieldIsRaised) {
-    Driving vehicle(ETeam::A);
+    TestVehicle vehicle(ETeam::A);
     vehicle.Position = {0, 0, -200};
     vehicle.ChangeMove(EMoveType::Shield);
     vehicle.Run(4);
@@ -135,7 +135,7 @@ TEST(SimulatedVehicle, BacksAwayWhileItsShieldIsRaised) {
 }
 
 TEST(SimulatedVehicle, GlidesToTheReportedPosition) {
-    Driving vehicle(ETeam::A);
+    TestVehicle vehicle(ETeam::A);
     vehicle.Position = {0, 3, -200};
     vehicle.PlayMoveSync({50, 0, -220});
     for (int i = 0; i < 200; ++i) vehicle.UpdateSync(0.05f);

@@ -158,7 +158,7 @@ TEST(SpringPunch, ShowsItsVictimAHitEffect) {
     EXPECT_TRUE(CameraManager::Instance().CamTrans()->Find("EffectPuchVehicleMe"));
 }
 
-// The server announces the last blow. Its clip and the one of the broken bat must not be cut off.
+// The server announces the last swing. Its clip and the one of the broken bat must not be cut off.
 TEST(BaseballBat, PlaysItsFinalSwingBeforeTheWeaponChanges) {
     BattleWorld battle({.weapon = BASEBALL_BAT});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -178,10 +178,10 @@ TEST(BaseballBat, PlaysItsFinalSwingBeforeTheWeaponChanges) {
     secondsUntil([&] { return bat->brokenFinal->IsActive(); });
     EXPECT_FALSE(bat->broken1->IsActive() || bat->broken2->IsActive() || bat->broken3->IsActive());
     using State = Weapon::State;
-    const float blowSeconds = bat->GetAnimLength(State::SHOOTCRITICAL),
+    const float swingSeconds = bat->GetAnimLength(State::SHOOTCRITICAL),
                 endSeconds = bat->GetAnimLength(State::SHOOTEND);
-    EXPECT_GT(blowSeconds, 0.2f);
-    EXPECT_NEAR(secondsUntil([&] { return bat->state() == State::SHOOTEND; }), blowSeconds, 0.1);
+    EXPECT_GT(swingSeconds, 0.2f);
+    EXPECT_NEAR(secondsUntil([&] { return bat->state() == State::SHOOTEND; }), swingSeconds, 0.1);
     EXPECT_NEAR(secondsUntil([&] { return battle.Battle().m_weapon != bat; }), endSeconds, 0.1);
 }
 

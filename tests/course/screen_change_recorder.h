@@ -20,48 +20,48 @@
 #include "world/world.h"
 
 // Events are listed below their heading, one per line.
-inline constexpr const char* NEXT_EVENT = "\n    ";
+inline constexpr const char* LINE_START = "\n    ";
 
-class ScreenReadings {
+class ScreenChangeRecorder {
 public:
     using NameFinder = std::function<std::string(const Object&)>;
     using AnchorFinder = std::function<const Object*(const Object&)>;  // the object with which a widget moves, or null
-    ScreenReadings(World& world, NameFinder nameOf, AnchorFinder anchorOf)
+    ScreenChangeRecorder(World& world, NameFinder nameOf, AnchorFinder anchorOf)
         : m_world(world), m_nameOf(std::move(nameOf)), m_anchorOf(std::move(anchorOf)) {}
 
     void Begin() {
         m_histories.clear(), m_clipLog.clear(), m_clips.clear();
-        Look();
+        Observe();
         for (auto& [widget, history] : m_histories) history.isOriginal = true;
         TrackMotion();
         m_clipLog.clear();
         m_largestTurn = {}, m_begin = m_world.clock.now;
-        if (const Ref<Object> view = ViewObject()) m_firstAngles = view->LocalAngles();
+        if (const Ref<Object> camera = CameraObject()) m_oldAngles = camera->LocalAngles();
     }
-    void Look() {
-        m_lastLook = m_world.clock.now;
+    void Observe() {
+        m_lastObservation = m_world.clock.now;
         for (const Ref<Widget>& widget : m_world.All<Widget>()) {
             if (widget->DrawnAlpha() <= 0) continue;
             History& history = m_histories[widget];
             if (history.name.empty()) history.name = NameOf(*widget->Host());
-            const bool isNew = history.readings.empty();
-            const Reading reading = ReadingOf(*widget);
-            if (history.readings.empty() || !(history.readings.back() == reading)) history.readings.push_back(reading);
-            const Vector2 oldMiddle = std::exchange(history.last, BoxOf(*widget)).middle;
-            history.isMoving = distance(oldMiddle, history.last.middle) > 0.01f;
+            const bool isNew = history.states.empty();
+            const WidgetState state = StateOf(*widget);
+            if (history.states.empty() || !(history.states.back() == state)) history.states.push_back(state);
+            const Vector2 oldMiddle = std::exchange(history.lastBox, BoxOf(*widget)).middle;
+            history.isMoving = distance(oldMiddle, history.lastBox.middle) > 0.01f;
             history.lastSeen = m_world.clock.now;
-            if (isNew) history.first = history.last;
-            if (history.last.size.x >= history.largest.size.x) history.largest = history.last;
+            if (isNew) history.firstBox = history.lastBox;
+            if (history.lastBox.size.x >= history.largestBox.size.x) history.largestBox = history.lastBox;
             history.lastAlpha = widget->DrawnAlpha();
             if (isNew) history.firstAlpha = history.lastAlpha;
             history.alpha = std::max(history.alpha, history.lastAlpha);
         }
     }
     void TrackMotion() {  // call it each frame, since it also records clips that are interrupted
-        if (const Ref<Object> view = ViewObject())
+        if (const Ref<Object> camera = CameraObject())
             for (int axis = 0; axis < 3; ++axis)
                 m_largestTurn[axis] = std::max(
-                    m_largestTurn[axis], std::abs(Utility::HalfAngle(view->LocalAngles()[axis] - m_firstAngles[axis])));
+                    m_largestTurn[axis], std::abs(Utility::HalfAngle(camera->LocalAngles()[axis] - m_oldAngles[axis])));
         PlayingClips playingClips;
         for (const Ref<ClipPlayer>& player : m_world.All<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
@@ -82,42 +82,42 @@ public:
         m_clips = std::move(playingClips);
     }
     std::string Changes() const {
-        std::set<std::string> all = m_clipLog;
+        std::set<std::string> events = m_clipLog;
         for (const auto& [widget, history] : m_histories) {
-            if (history.isOriginal && history.readings.size() == 1 && !history.HasNewBox() && !history.HasFaded())
+            if (history.isOriginal && history.states.size() == 1 && !history.HasNewBox() && !history.HasFaded())
                 continue;
-            if (const std::string change = Describe(history); !change.empty()) all.insert(history.name + change);
+            if (const std::string change = Describe(history); !change.empty()) events.insert(history.name + change);
         }
         const std::pair<const char*, float> swings[] = {
             {"nods", m_largestTurn.x}, {"turns", m_largestTurn.y}, {"rolls", m_largestTurn.z}};
         for (const auto& [how, degrees] : swings)
-            if (degrees > 0.5f) all.insert(Format("the camera {0} {1:n0}°", how, degrees));
+            if (degrees > 0.5f) events.insert(Format("the camera {0} {1:n0}°", how, degrees));
         std::string text;
-        for (const std::string& event : all) text += NEXT_EVENT + event;
+        for (const std::string& event : events) text += LINE_START + event;
         return text;
     }
 
     // Returns all visible widgets.
-    std::string Inventory() const {
-        std::set<std::string> all;
+    std::string VisibleWidgets() const {
+        std::set<std::string> events;
         for (const auto& [widget, history] : m_histories)
-            all.insert(history.name + Describe({.readings = {history.readings.back()},
-                                                .alpha = history.alpha,
-                                                .largest = history.last,
-                                                .lastSeen = history.lastSeen}));
+            events.insert(history.name + Describe({.states = {history.states.back()},
+                                                   .alpha = history.alpha,
+                                                   .largestBox = history.lastBox,
+                                                   .lastSeen = history.lastSeen}));
         std::string text;
-        for (const std::string& event : all) text += NEXT_EVENT + event;
+        for (const std::string& event : events) text += LINE_START + event;
         return text;
     }
 
 private:
     using PlayingClips = std::unordered_map<Ref<ClipPlayer>, std::map<std::string, float>>;
-    struct Reading {
+    struct WidgetState {
         std::string text, colour, style;  // style: size and alignment of a text
         int angle = 0;                    // degrees
         float number = 0;                 // replaced by "#" in the text
         double at = 0;                    // seconds since Begin
-        bool operator==(const Reading& other) const {
+        bool operator==(const WidgetState& other) const {
             return text == other.text && colour == other.colour && angle == other.angle && number == other.number;
         }
     };
@@ -129,16 +129,16 @@ private:
     };
     struct History {
         std::string name;
-        std::vector<Reading> readings;  // in the order in which they were seen
-        float alpha = 0;                // the largest
+        std::vector<WidgetState> states;  // in the order in which they were seen
+        float alpha = 0;                  // the largest
         float firstAlpha = 0, lastAlpha = 0;
-        Box first, last, largest;  // relative to the anchor
-        double lastSeen = 0;       // game time when it was last visible
-        bool isOriginal = false;   // was visible at the beginning
-        bool isMoving = false;     // when it was last visible
+        Box firstBox, lastBox, largestBox;  // relative to the anchor
+        double lastSeen = 0;                // game time when it was last visible
+        bool isOriginal = false;            // was visible at the beginning
+        bool isMoving = false;              // when it was last visible
 
-        bool HasMoved() const { return distance(first.middle, last.middle) > 1; }
-        bool HasNewBox() const { return HasMoved() || distance(first.size, last.size) > 1; }
+        bool HasMoved() const { return distance(firstBox.middle, lastBox.middle) > 1; }
+        bool HasNewBox() const { return HasMoved() || distance(firstBox.size, lastBox.size) > 1; }
         bool HasFaded() const { return std::abs(firstAlpha - lastAlpha) > 0.2f; }
     };
     Box BoxOf(const Widget& widget) const {
@@ -149,15 +149,15 @@ private:
         return {Vector2((corners[0] + corners[2]) * 0.5f - from) * STEPS_PER_UNIT,
                 Vector2(distance(corners[0], corners[3]), distance(corners[0], corners[1])) * STEPS_PER_UNIT};
     }
-    static Ref<Object> ViewObject() {
-        const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
-        return view ? view->CamTrans() : Ref<Object>();
+    static Ref<Object> CameraObject() {
+        const Ref<CameraManager> camera = CameraManager::Instance_noneCreate();
+        return camera ? camera->CamTrans() : Ref<Object>();
     }
     // True if the picture's proportions aren't those of its texture.
     static bool IsDistorted(const Picture& picture) {
-        const float width = float(picture.texture->Width() * picture.height),
-                    height = float(picture.texture->Height() * picture.width);
-        return width > 1.1f * height || height > 1.1f * width;
+        const float textureAspect = float(picture.texture->Width() * picture.height),
+                    pictureAspect = float(picture.texture->Height() * picture.width);
+        return textureAspect > 1.1f * pictureAspect || pictureAspect > 1.1f * textureAspect;
     }
     // Adds an owner's name to some names, as in "m_reloadSprite.icon".
     std::string NameOf(const Object& object) const {
@@ -167,49 +167,49 @@ private:
             if (at->name.starts_with("m_") || at->name == "row") return m_nameOf(*at) + "." + name;
         return name;
     }
-    Reading ReadingOf(const Widget& widget) const {
-        Reading reading{.at = m_world.clock.now - m_begin};
+    WidgetState StateOf(const Widget& widget) const {
+        WidgetState state{.at = m_world.clock.now - m_begin};
         if (const auto* label = dynamic_cast<const Label*>(&widget)) {
-            reading.text = WithoutCodes(label->text);
-            reading.style = Format(" size {0:0}", label->size);
-            if (label->align != Pivot::Center) reading.style += " " + ::NameOf(label->align);
+            state.text = WithoutCodes(label->text);
+            state.style = Format(" size {0:0}", label->size);
+            if (label->align != Pivot::Center) state.style += " " + ::NameOf(label->align);
         }
         if (const auto* picture = dynamic_cast<const Picture*>(&widget))
-            reading.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) +
-                                                  (IsDistorted(*picture) ? " (distorted)" : "")
-                                            : "";
+            state.text = picture->texture ? picture->texture->name.substr(picture->texture->name.rfind('/') + 1) +
+                                                (IsDistorted(*picture) ? " (distorted)" : "")
+                                          : "";
         if (const auto* sprite = dynamic_cast<const Sprite*>(&widget)) {
-            reading.text = sprite->sprite;
-            if (sprite->IsFilled()) reading.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
+            state.text = sprite->sprite;
+            if (sprite->IsFilled()) state.text += Format(" {0:0}%", std::round(sprite->amount * 20) * 5);
         }
-        std::ranges::replace(reading.text, '\n', '|');
+        std::ranges::replace(state.text, '\n', '|');
         if (!(widget.tint.r > 0.98f && widget.tint.g > 0.98f && widget.tint.b > 0.98f))
-            for (const float part : {widget.tint.r, widget.tint.g, widget.tint.b})
-                reading.colour += "0123456789ABCDEF"[std::lround(std::clamp(part, 0.f, 1.f) * 15)];
+            for (const float channel : {widget.tint.r, widget.tint.g, widget.tint.b})
+                state.colour += "0123456789ABCDEF"[std::lround(std::clamp(channel, 0.f, 1.f) * 15)];
         const auto corners = widget.Corners();
         const Vector3 edge = corners[3] - corners[0];
-        reading.angle = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
-        static const std::regex clock("[0-9]+:[0-9]+");
-        if (std::regex_match(reading.text, clock)) reading.text = "a time";
-        if (widget.Host()->name == "labelPID") reading.text = "an ID";  // differs in each run
-        if (const size_t at = reading.text.find_first_of("0123456789"); at != std::string::npos) {
+        state.angle = int(std::lround(glm::degrees(std::atan2(edge.y, edge.x)) / 45)) * 45;
+        static const std::regex clockPattern("[0-9]+:[0-9]+");
+        if (std::regex_match(state.text, clockPattern)) state.text = "a time";
+        if (widget.Host()->name == "labelPID") state.text = "an ID";  // differs in each run
+        if (const size_t at = state.text.find_first_of("0123456789"); at != std::string::npos) {
             size_t end = at;
-            while (end < reading.text.size() && std::isdigit(reading.text[end])) ++end;
-            reading.number = std::stof(reading.text.substr(at, end - at));
-            reading.text.replace(at, end - at, "#");
+            while (end < state.text.size() && std::isdigit(state.text[end])) ++end;
+            state.number = std::stof(state.text.substr(at, end - at));
+            state.text.replace(at, end - at, "#");
         }
-        return reading;
+        return state;
     }
-    // Describes the readings in their order, but shortens long series, such as numbers that only rise or fall.
+    // Describes the states in their order, but shortens long series, such as numbers that only rise or fall.
     std::string Describe(const History& history) const {
-        const std::vector<Reading>& all = history.readings;
+        const std::vector<WidgetState>& all = history.states;
         const bool isOriginal = history.isOriginal;
         static constexpr size_t MAX_TEXTS = 4;
         std::vector<std::string> texts;
-        const auto add = [&](const Reading& reading) {
-            std::string text = reading.text;
+        const auto add = [&](const WidgetState& state) {
+            std::string text = state.text;
             if (const size_t at = text.find('#'); at != std::string::npos)
-                text.replace(at, 1, Format("{0:0}", reading.number));
+                text.replace(at, 1, Format("{0:0}", state.number));
             if (texts.empty() || texts.back() != text) texts.push_back(text);
         };
         for (size_t i = 0; i < all.size(); ++i) {
@@ -229,10 +229,10 @@ private:
             text += " #" + all.front().colour;
         if (!isOriginal) text += all.front().style;
         if (!isOriginal && all.front().angle) text += Format(" at {0}°", all.front().angle);
-        const bool isFlying = (history.isMoving || history.lastSeen < m_lastLook) && history.HasMoved();
-        if (!isOriginal) text += isFlying ? " flies" : history.largest.Text();
+        const bool isFlying = (history.isMoving || history.lastSeen < m_lastObservation) && history.HasMoved();
+        if (!isOriginal) text += isFlying ? " flies" : history.largestBox.Text();
         if (!isOriginal && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
-        if (isOriginal && history.HasNewBox()) text += history.first.Text() + " >" + history.last.Text();
+        if (isOriginal && history.HasNewBox()) text += history.firstBox.Text() + " >" + history.lastBox.Text();
         if (isOriginal && history.HasFaded())
             text += Format(" alpha {0:0.0}>{1:0.0}", history.firstAlpha, history.lastAlpha);
         if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
@@ -241,8 +241,8 @@ private:
     }
 
     World& m_world;
-    Vector3 m_firstAngles{0}, m_largestTurn{0};  // the camera's first angles, and the largest change from them
-    double m_begin = 0, m_lastLook = 0;          // game times of Begin and of the last Look
+    Vector3 m_oldAngles{0}, m_largestTurn{0};   // the camera's angles at Begin, and the largest change from them
+    double m_begin = 0, m_lastObservation = 0;  // game times of Begin and of the last Observe
     NameFinder m_nameOf;
     AnchorFinder m_anchorOf;
     std::unordered_map<Ref<Widget>, History> m_histories;

@@ -1,4 +1,4 @@
-#include "practice/web.h"
+#include "practice/http_handler.h"
 
 #include <thread>
 
@@ -11,33 +11,33 @@ static constexpr size_t MAX_ANALYTICS_HITS = 100;
 
 // The builder leaves one file of each kind; should there be more, the newest counts.
 static std::string VersionOf(const Path& downloads, std::string_view extension) {
-    Path newest;
+    Path newestFile;
     std::error_code failure;
     for (const Path& file : Files::List(downloads))
         if (file.extension() == extension &&
-            (newest.empty() || last_write_time(file, failure) > last_write_time(newest, failure)))
-            newest = file;
-    if (newest.empty()) throw DataError("There is no content in " + downloads.string() + ": build it first");
-    return newest.stem().string();
+            (newestFile.empty() || last_write_time(file, failure) > last_write_time(newestFile, failure)))
+            newestFile = file;
+    if (newestFile.empty()) throw DataError("There is no content in " + downloads.string() + ": build it first");
+    return newestFile.stem().string();
 }
 
-Web::Web(const Path& downloads)
+HttpHandler::HttpHandler(const Path& downloads)
     : m_downloads(downloads),
       m_tableFile(downloads / (VersionOf(downloads, ".refs") + ".refs")),
       m_tables(Files::Read(m_tableFile).value_or(Bytes())) {
     for (const char* extension : {".av", ".zip"}) VersionOf(downloads, extension);
 }
 
-void Web::SetHost(const std::string& host) {
+void HttpHandler::SetHost(const std::string& host) {
     std::lock_guard lock(m_lock);
     m_host = host;
 }
 
 static HttpResponse TextResponse(std::string_view text) { return {{}, 200, Bytes(text.begin(), text.end())}; }
 
-HttpResponse Web::Answer(const HttpRequest& request) {
+HttpResponse HttpHandler::Answer(const HttpRequest& request) {
     const std::string path = request.address.substr(0, request.address.find('?'));
-    if (path == "/check") return AnswerCheck(request);
+    if (path == "/check") return AnswerResourceCheck(request);
     if (path == "/ping") return TextResponse("pong");
     if (path.starts_with("/download/")) return AnswerDownload(std::string_view(path).substr(10));
     if (path == "/__utm.gif") {
@@ -49,12 +49,12 @@ HttpResponse Web::Answer(const HttpRequest& request) {
     return {{}, 404, {}};
 }
 
-std::vector<std::string> Web::AnalyticsHits() const {
+std::vector<std::string> HttpHandler::AnalyticsHits() const {
     std::lock_guard lock(m_lock);
     return m_analyticsHits;
 }
 
-HttpResponse Web::AnswerDownload(std::string_view path) const {
+HttpResponse HttpHandler::AnswerDownload(std::string_view path) const {
     Path file = m_downloads;
     for (const std::string& name : Split(path, "/")) {
         if (!Files::IsPlainName(name)) return {{}, 404, {}};
@@ -66,20 +66,20 @@ HttpResponse Web::AnswerDownload(std::string_view path) const {
     return {{}, 200, std::move(*content)};
 }
 
-HttpResponse Web::AnswerCheck(const HttpRequest& request) const {
+HttpResponse HttpHandler::AnswerResourceCheck(const HttpRequest& request) const {
     // Only tests set a delay. It may block the socket's thread, since the client sends nothing else meanwhile.
     for (float seconds = 0; seconds < checkDelaySeconds; seconds += 0.01f)  // tests may end it earlier
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     const std::string form = request.body ? ToText(*request.body) : "";
     try {
         if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};
-        return TextResponse(CEncryptor::Encrypt(ConnectionSet()));
+        return TextResponse(CEncryptor::Encrypt(ConnectionSettings()));
     } catch (const std::exception&) {
         return {{}, 400, {}};  // encrypted with another key, or the content is missing
     }
 }
 
-std::string Web::ConnectionSet() const {
+std::string HttpHandler::ConnectionSettings() const {
     std::unique_lock lock(m_lock);
     const std::string host = m_host, downloads = "https://" + host + "/download";
     lock.unlock();
@@ -87,20 +87,20 @@ std::string Web::ConnectionSet() const {
     // tables with which the server calculates, or they would show wrong prices.
     const std::string tables = m_tableFile.stem().string(), assets = VersionOf(m_downloads, ".av"),
                       texts = VersionOf(m_downloads, ".zip");
-    std::map<std::string, std::string> pairs = {{"ErrorCode", "0"},
-                                                {"ServerGroupType", "Review"},
-                                                {"ResourceVersion", tables},
-                                                {"RefsFileName", downloads + "/" + tables + ".refs"},
-                                                {"BaseAssetURL", downloads},
-                                                {"AvFileName", downloads + "/" + assets + ".av"},
-                                                {"LocalFileName", downloads + "/" + texts + ".zip"},
-                                                {"ServerURL", "wss://" + host + "/lobby"},
-                                                {"MarketURL", ""},
-                                                {"RecommendUpdate", "False"},
-                                                {"RemainMaintenanceSec", "0"}};
-    for (const auto& [key, text] : checkOverrides.Copy()) pairs[key] = text;
+    std::map<std::string, std::string> settings = {{"ErrorCode", "0"},
+                                                   {"ServerGroupType", "Review"},
+                                                   {"ResourceVersion", tables},
+                                                   {"RefsFileName", downloads + "/" + tables + ".refs"},
+                                                   {"BaseAssetURL", downloads},
+                                                   {"AvFileName", downloads + "/" + assets + ".av"},
+                                                   {"LocalFileName", downloads + "/" + texts + ".zip"},
+                                                   {"ServerURL", "wss://" + host + "/lobby"},
+                                                   {"MarketURL", ""},
+                                                   {"RecommendUpdate", "False"},
+                                                   {"RemainMaintenanceSec", "0"}};
+    for (const auto& [key, text] : checkOverrides.Copy()) settings[key] = text;
     std::string result;
-    for (const auto& [key, text] : pairs) result += (result.empty() ? "" : ",") + key + "$" + text;
+    for (const auto& [key, text] : settings) result += (result.empty() ? "" : ",") + key + "$" + text;
     return result;
 }
 

@@ -42,21 +42,21 @@ private:
     std::map<std::string, std::string> m_texts;
 };
 
-class Web {
+class HttpHandler {
 public:
-    explicit Web(const Path& downloads);  // throws DataError if the content has not been built
+    explicit HttpHandler(const Path& downloads);  // throws DataError if the content has not been built
     HttpResponse Answer(const HttpRequest& request);
     void SetHost(const std::string& host);
     const Path& TableFile() const { return m_tableFile; }
 
-    SharedTexts checkOverrides;
+    SharedTexts checkOverrides;  // values to replace in the resource check's answer, by key
     std::atomic<float> checkDelaySeconds = 0;
     std::vector<std::string> AnalyticsHits() const;  // the last hundred, oldest first
 
 private:
-    HttpResponse AnswerCheck(const HttpRequest& request) const;
+    HttpResponse AnswerResourceCheck(const HttpRequest& request) const;
     HttpResponse AnswerDownload(std::string_view path) const;
-    std::string ConnectionSet() const;
+    std::string ConnectionSettings() const;
 
     const Path m_downloads, m_tableFile;
     const Bytes m_tables;
