@@ -9,7 +9,7 @@ protected:
         auto widgets = world.All<Widget>(HIDDEN_TOO);
         return widgets.empty() ? rootObject : widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
     }
-    void Listen(const Ref<Object>& object) {
+    void AddChangingHandlers(const Ref<Object>& object) {
         Clicked(object).Add(&*object, [this](Ref<Object>) { ChangeRandomObject(); });
         Pressed(object).Add(&*object, [this](Ref<Object>, bool) { ChangeRandomObject(); });
         Dragged(object).Add(&*object, [this](Ref<Object>, Vector2) { ChangeRandomObject(); });
@@ -30,7 +30,7 @@ protected:
                 break;
             default: object->Add<Anchors>()->left = {AnyObject(), 0, 5};
         }
-        Listen(object);
+        AddChangingHandlers(object);
     }
     void ChangeRandomObject() {
         Ref<Object> object = AnyObject();
