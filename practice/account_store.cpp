@@ -93,7 +93,7 @@ int64_t AccountStore::LastPID(const Database& database) {
     return rows.empty() ? 0 : ToNumbers(rows)[0];
 }
 
-void AccountStore::CopyToOlder(int64_t pid) const {
+void AccountStore::CopyToOlderTable(int64_t pid) const {
     m_database->Run("INSERT OR REPLACE INTO older SELECT pid, account FROM accounts WHERE pid = ?", {pid});
 }
 

@@ -25,7 +25,7 @@ public:
     bool HasReceipt(const std::string& orderID) const;        // true if an account has this order ID
     int64_t LastPID() const { return LastPID(*m_database); }  // new accounts get higher PIDs; 0 without accounts
     // Copies the account to the table "older". Call it if the account has fields that this version of the server drops.
-    void CopyToOlder(int64_t pid) const;
+    void CopyToOlderTable(int64_t pid) const;
 
     // Call it only in the function that is passed to Transact.
     void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }

@@ -40,7 +40,7 @@ const Account* Accounts::Find(int64_t pid) const {
     if (!json) return nullptr;
     Account account;
     if (!VariableOf(account).Set(ReadJson(*json))) {
-        m_store.CopyToOlder(pid);
+        m_store.CopyToOlderTable(pid);
         Log(ELog::Warning, "Account " + std::to_string(pid) +
                                " has fields that this version doesn't know. A copy is in the table \"older\"");
     }

@@ -129,7 +129,7 @@ Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, s
 static Routine PlayClipCopy(Ref<ClipPlayer> anim, float speed, std::string aniName, std::function<void()> callback) {
     float remainingSeconds = 0;
     if (HasClip(anim, aniName))
-        if (const Ref<ClipState> state = anim->Play(aniName, {.isCopy = true})) {
+        if (const Ref<ClipState> state = anim->Play(aniName, {.playsCopy = true})) {
             state->speed = speed;
             if (speed != 0) remainingSeconds = state->Length() / speed;
         }

@@ -72,8 +72,8 @@ void AudioSource::OnEnable() {
 void AudioSource::OnDisable() { Stop(); }
 
 void AudioSource::KeepFieldsFinite() {
-    KeepFinite(*this, volume, m_finiteNumbers.volume, m_isErrorReported);
-    KeepFinite(*this, pitch, m_finiteNumbers.pitch, m_isErrorReported);
-    KeepFinite(*this, minDistance, m_finiteNumbers.minDistance, m_isErrorReported);
-    KeepFinite(*this, maxDistance, m_finiteNumbers.maxDistance, m_isErrorReported);
+    EnsureFinite(*this, volume, m_finiteNumbers.volume, m_isErrorReported);
+    EnsureFinite(*this, pitch, m_finiteNumbers.pitch, m_isErrorReported);
+    EnsureFinite(*this, minDistance, m_finiteNumbers.minDistance, m_isErrorReported);
+    EnsureFinite(*this, maxDistance, m_finiteNumbers.maxDistance, m_isErrorReported);
 }

@@ -36,11 +36,11 @@ void Body::Freeze() {
 }
 
 void Body::KeepFieldsFinite() {
-    KeepFinite(*this, mass, m_finiteValues.mass, m_isBadValueLogged);
-    KeepFinite(*this, drag, m_finiteValues.drag, m_isBadValueLogged);
-    KeepFinite(*this, angularDrag, m_finiteValues.angularDrag, m_isBadValueLogged);
-    KeepFinite(*this, velocity, m_finiteValues.velocity, m_isBadValueLogged);
-    KeepFinite(*this, angularVelocity, m_finiteValues.angularVelocity, m_isBadValueLogged);
+    EnsureFinite(*this, mass, m_finiteValues.mass, m_isBadValueLogged);
+    EnsureFinite(*this, drag, m_finiteValues.drag, m_isBadValueLogged);
+    EnsureFinite(*this, angularDrag, m_finiteValues.angularDrag, m_isBadValueLogged);
+    EnsureFinite(*this, velocity, m_finiteValues.velocity, m_isBadValueLogged);
+    EnsureFinite(*this, angularVelocity, m_finiteValues.angularVelocity, m_isBadValueLogged);
 }
 
 void Body::OnEnable() {

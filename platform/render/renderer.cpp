@@ -87,7 +87,7 @@ void LineRenderer::SetPoint(int index, Vector3 point) {
 }
 Vector2 LineRenderer::Widths() const {
     Vector2 widths(startWidth, endWidth);
-    KeepFinite(*this, widths, m_widths, m_isErrorReported);
+    EnsureFinite(*this, widths, m_widths, m_isErrorReported);
     return widths;
 }
 Bounds LineRenderer::WorldBounds() const {

@@ -19,7 +19,7 @@ public:
     void RestoreFinite(const Component& renderer, F&... fields) {
         m_lastValues.resize(sizeof...(F));
         float* value = m_lastValues.data();
-        (KeepFinite(renderer, fields, *value++, m_isErrorReported), ...);
+        (EnsureFinite(renderer, fields, *value++, m_isErrorReported), ...);
     }
 
 private:

@@ -50,7 +50,7 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
             AddVisibleBox(snapshot, *view->Host(), layer->Window(), {.isView = true});
 }
 
-void AreaHistory::NoteShown(const Ref<Object>& object, double now) { m_shownObjects.emplace_back(now, object); }
+void AreaHistory::OnAppear(const Ref<Object>& object, double now) { m_shownObjects.emplace_back(now, object); }
 
 bool AreaHistory::HasAppearedSince(const TouchArea& area, double time) const {
     return std::ranges::any_of(m_shownObjects,

@@ -10,8 +10,8 @@ class InterfaceState;
 
 class AreaHistory {
 public:
-    void Record(const InterfaceState& state, double now);   // call it every frame; `now`: real time, seconds
-    void NoteShown(const Ref<Object>& object, double now);  // call it when a touch area appears on `object`
+    void Record(const InterfaceState& state, double now);  // call it every frame; `now`: real time, seconds
+    void OnAppear(const Ref<Object>& object, double now);  // call it when a touch area appears on `object`
     bool HasAppearedSince(const TouchArea& area, double time) const;
     // True if the area was on top at `point` at `time` and has stayed visible. If the history begins after `time`, its
     // beginning is used instead.

@@ -123,7 +123,7 @@ bool LayerDrawing::Move(DrawnWidget& widget, const InheritedState& inherited) {
 
 // -- marking what must be redrawn
 void LayerDrawing::Forget(Widget& widget) {
-    if (widget.m_drawingData && widget.m_drawingData->layer) Of(*widget.m_drawingData->layer).MarkStructure();
+    if (widget.m_drawingData && widget.m_drawingData->layer) Of(*widget.m_drawingData->layer).RequestRebuild();
     widget.m_drawingData = nullptr;
 }
 
@@ -173,14 +173,14 @@ void LayerDrawing::Refresh(const Object& object) {
         if (from > 0) isInOrder = m_widgets[from - 1]->Host()->IsBefore(*first->Host());
         if (isInOrder && to + 1 < m_widgets.size()) isInOrder = last->Host()->IsBefore(*m_widgets[to + 1]->Host());
     }
-    if (!isInOrder) MarkStructure();
+    if (!isInOrder) RequestRebuild();
 }
 
 void LayerDrawing::CheckRenderers() {
     if (m_isStructureOld) return;
     for (auto& [slot, renderer] : m_renderers) {
         const Object* host = renderer ? renderer->Host() : nullptr;
-        if (host && (LayerOf(host) != &m_layer || host->FirstAbove(s_type<Stage>))) return MarkStructure();
+        if (host && (LayerOf(host) != &m_layer || host->FirstAbove(s_type<Stage>))) return RequestRebuild();
     }
 }
 
@@ -343,7 +343,7 @@ bool LayerDrawing::Update(DrawStats& stats) {
         oldWidgets.swap(m_outdatedWidgets);
         for (size_t i = 0; i < oldWidgets.size(); ++i) {
             if (!RepaintInPlace(*oldWidgets[i])) {
-                MarkStructure();
+                RequestRebuild();
                 break;
             }
             ++stats.widgetsWritten;

@@ -135,7 +135,7 @@ public:
     static LayerDrawing& Of(DrawLayer& layer) { return *layer.m_drawing; }
     static void Forget(Widget& widget);  // removes the widget from the layer that draws it
 
-    void MarkStructure() { m_isStructureOld = true; }
+    void RequestRebuild() { m_isStructureOld = true; }
     void MarkOutdated(Widget& widget);
     void MarkTextsOutdated();            // call it when glyphs were cleared or need another size
     void Refresh(const Object& object);  // call it after changes of position, order or alpha on `object` or below

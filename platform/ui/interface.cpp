@@ -157,7 +157,7 @@ void InterfaceState::SendDrawList() {
     if (!std::all_of(m_listResources.begin(), m_listResources.end(),
                      [](const Ref<Tracked>& item) { return bool(item); }))
         MakeDrawList();
-    stats.callsSent = int(list.size());
+    stats.drawCallsSent = int(list.size());
     Ref<Root> root = Root::Current();
     Ref<Camera> camera = root && root->Host()->Owner() ? root->Host()->Owner()->Get<Camera>() : Ref<Camera>();
     if (!camera) return;

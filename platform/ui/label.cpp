@@ -202,7 +202,7 @@ template <class F>
 static void ForEachCharacter(const TextLayout& layout, const Label& label, F&& visit) {
     const auto& [parsed, wrapped, size] = layout.result;
     Rect box = label.LocalRect();
-    Vector2 at = PointOf(label.align), freeSpace = Vector2(box.width, box.height) - wrapped.size;
+    Vector2 at = PivotPoint(label.align), freeSpace = Vector2(box.width, box.height) - wrapped.size;
     float top = box.y + box.height - freeSpace.y * (1 - at.y), lineHeight = parsed.height * size + label.spacing.y;
     for (const TextLine& line : wrapped.lines) {
         float x = box.x + (box.width - line.width) * at.x, lineEnd = x;

@@ -42,7 +42,7 @@ static float Shift(float content, float contentSize, float window, float windowS
 
 Vector2 DrawLayer::OffsetToFit(Rect content, Pivot pivot) const {
     Rect w = Window();
-    Vector2 at = PointOf(pivot);
+    Vector2 at = PivotPoint(pivot);
     return {Shift(content.x, content.width, w.x, w.width, at.x), Shift(content.y, content.height, w.y, w.height, at.y)};
 }
 
@@ -59,9 +59,9 @@ void DrawLayer::Changed() {
 
 // A layer takes widgets from the layer around it when it is enabled, and gives them back when it is disabled.
 static void MarkOutdatedWithOuterLayer(DrawLayer& layer) {
-    LayerDrawing::Of(layer).MarkStructure();
+    LayerDrawing::Of(layer).RequestRebuild();
     for (const Object* from : {&*layer.Host(), layer.Host()->Owner()})
-        if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).MarkStructure();
+        if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).RequestRebuild();
 }
 
 void DrawLayer::OnEnable() {

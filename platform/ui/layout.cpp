@@ -62,7 +62,7 @@ void Anchors::Place() {
         return;
     }
     if (widget) {
-        Vector2 pivot = PointOf(widget->pivot);
+        Vector2 pivot = PivotPoint(widget->pivot);
         box = {-pivot.x * size[0], -pivot.y * size[1], size[0], size[1]};
         if (widget->width != int(size[0]) || widget->height != int(size[1])) {
             widget->width = int(size[0]);
@@ -108,7 +108,7 @@ glm::ivec2 Grid::CellOf(int number) const {
 void Grid::PlaceCells(const std::vector<Object*>& children) {
     glm::ivec2 lastCell(0);
     for (size_t i = 0; i < children.size(); ++i) lastCell = max(lastCell, CellOf(int(i)));
-    Vector2 at = PointOf(pivot);
+    Vector2 at = PivotPoint(pivot);
     Vector2 shift(-at.x * float(lastCell.x) * cellWidth, (1 - at.y) * float(lastCell.y) * cellHeight);
     for (size_t i = 0; i < children.size(); ++i) {
         glm::ivec2 cell = CellOf(int(i));
@@ -136,7 +136,7 @@ void Grid::PlaceTable(const std::vector<Object*>& children) {
         for (int i = 0; i < count; ++i) out += sizes[size_t(i)];
         return out;
     };
-    Vector2 at = PointOf(pivot), totalSize(sum(widths, int(widths.size())), sum(heights, int(heights.size())));
+    Vector2 at = PivotPoint(pivot), totalSize(sum(widths, int(widths.size())), sum(heights, int(heights.size())));
     for (size_t i = 0; i < children.size(); ++i) {
         glm::ivec2 cell = CellOf(int(i));
         const Rect& box = boxes[i];

@@ -52,7 +52,7 @@ Vector2 ScrollView::LimitToAxis(Vector2 step) const {
     return movement == Movement::Horizontal ? Vector2(step.x, 0) : Vector2(0, step.y);
 }
 
-bool ScrollView::ShouldMove() const {
+bool ScrollView::CanScroll() const {
     Ref<DrawLayer> layer = Layer();
     if (!layer) return false;
     Rect content = ContentBounds(), window = layer->Window();
@@ -91,14 +91,14 @@ void ScrollView::Halt() {
 }
 
 void ScrollView::Scroll(float notches) {
-    if (!isScroll || !ShouldMove()) return;
+    if (!isScroll || !CanScroll()) return;
     Halt();
     MoveBy(LimitToAxis(Vector2(notches, -notches) * WHEEL_STEP));
     MoveBy(OffsetIntoBounds());
 }
 
 void ScrollView::ResetPosition() {
-    Vector2 at = PointOf(pivot);
+    Vector2 at = PivotPoint(pivot);
     Ref<DrawLayer> layer = Layer();
     if (!layer) return;
     Halt();
@@ -109,7 +109,7 @@ void ScrollView::ResetPosition() {
 }
 
 void ScrollView::SetDragAmount(float x, float y) {
-    if (!ShouldMove()) return ResetPosition();
+    if (!CanScroll()) return ResetPosition();
     Halt();
     Rect content = ContentBounds(), window = Layer()->Window();
     x = std::clamp(x, 0.f, 1.f);
@@ -205,7 +205,7 @@ void ScrollView::Drag() {
     }
     Vector3 point = TouchPoint(), step(LimitToAxis(Vector2(point - lastPoint)), 0);
     lastPoint = point;
-    if (!ShouldMove()) return;
+    if (!CanScroll()) return;
     momentum += step * (0.67f * 0.01f * momentumAmount);
     if (restricts && length(OffsetIntoBounds()) > 1) {
         step *= 0.5f;

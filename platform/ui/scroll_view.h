@@ -32,7 +32,7 @@ public:
     void SetDragAmount(float x, float y);  // 0 is the start, 1 the end
     void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // in the object's units
-    bool ShouldMove() const;     // there is something to scroll
+    bool CanScroll() const;      // there is something to scroll
     bool IsCoasting() const;     // moves so fast that a touch is meant to stop it
 
     using NewBounds = Flag<struct NewBoundsTag>;

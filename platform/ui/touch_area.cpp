@@ -16,7 +16,7 @@ Rect TouchArea::LocalRect() const {
 
 void TouchArea::OnEnable() {
     InterfaceState::Get()->areas.push_back(this);
-    InterfaceState::Get()->dispatcher->NoteShown(*this);
+    InterfaceState::Get()->dispatcher->OnAppear(*this);
 }
 void TouchArea::OnDisable() { RemoveFrom(InterfaceState::Get()->areas, this); }
 

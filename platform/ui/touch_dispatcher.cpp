@@ -155,7 +155,7 @@ bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const 
     return !m_history.WasOnTop(*area, PixelToInterface(pixel), decisionTime);
 }
 
-void TouchDispatcher::NoteShown(const TouchArea& area) { m_history.NoteShown(area.Host(), WorldClock().real); }
+void TouchDispatcher::OnAppear(const TouchArea& area) { m_history.OnAppear(area.Host(), WorldClock().real); }
 
 void TouchDispatcher::Move(HeldTouch& held) {
     Vector2 step = held.touch.Delta;

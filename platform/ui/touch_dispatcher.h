@@ -24,7 +24,7 @@ public:
     Hit Find(Vector2 pixel) const;
     // True if the player can't have meant this area, because it has just appeared there. A tap then causes no click.
     bool IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const;
-    void NoteShown(const TouchArea& area);  // call it when the area appears
+    void OnAppear(const TouchArea& area);  // call it when the area appears
 
 private:
     struct HeldTouch {

@@ -12,7 +12,7 @@
 COMPONENT(Widget, Component)
 FOR_BUNDLES(Widget)
 
-Vector2 PointOf(Pivot pivot) {
+Vector2 PivotPoint(Pivot pivot) {
     int index = int(pivot);
     return {float(index % 3) / 2, 1 - float(index / 3) / 2};
 }
@@ -46,7 +46,7 @@ void Widget::SetAlpha(float alpha) {
 }
 
 Rect Widget::LocalRect() const {
-    Vector2 at = PointOf(pivot), size(width, height);
+    Vector2 at = PivotPoint(pivot), size(width, height);
     return {-at.x * size.x, -at.y * size.y, size.x, size.y};
 }
 
@@ -90,13 +90,13 @@ void Widget::Changed() {
     if (m_drawingData && m_drawingData->layer)
         LayerDrawing::Of(*m_drawingData->layer).MarkOutdated(*this);
     else if (IsRunning(*this))
-        if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
+        if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).RequestRebuild();
     if (std::exchange(m_notifiedAlpha, tint.a) == tint.a) return;
     if (!Host()->Children().empty() || Host()->Parts().size() > 1) state->fadedObjects.emplace_back(Host());
 }
 
 void Widget::OnEnable() {
-    if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).MarkStructure();
+    if (DrawLayer* layer = LayerOf(Host())) LayerDrawing::Of(*layer).RequestRebuild();
     m_notifiedAlpha = tint.a;
     m_notifiedBox = LocalRect();
     ++InterfaceState::Get()->boxVersion;

@@ -13,7 +13,7 @@ class Texture;
 
 enum class Pivot { TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight };
 NAMES(Pivot, TopLeft, Top, TopRight, Left, Center, Right, BottomLeft, Bottom, BottomRight)
-Vector2 PointOf(Pivot pivot);  // 0 to 1 from the lower left
+Vector2 PivotPoint(Pivot pivot);  // 0 to 1 from the lower left
 
 // Writes a component's field and calls Changed(), unless the field already has this value.
 template <class C, class F>

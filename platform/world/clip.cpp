@@ -93,7 +93,7 @@ Ref<ClipState> ClipPlayer::State(std::string_view name) const {
 Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     if (!Host() || !Host()->IsActive() || !IsEnabled()) return {};
     Ref<ClipState> original = !name.empty() ? State(name) : defaultClip ? StateOf(defaultClip) : nullptr;
-    if (!original || (!options.isCopy && !options.isQueued)) {
+    if (!original || (!options.playsCopy && !options.isQueued)) {
         if (original) Begin(*original, options.fadeSeconds);
         return original;
     }

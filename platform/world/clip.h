@@ -52,7 +52,7 @@ private:
 
 struct PlayOptions {
     float fadeSeconds = 0;
-    bool isCopy = false, isQueued = false;
+    bool playsCopy = false, isQueued = false;
 };
 
 class ClipPlayer : public Component {

@@ -95,11 +95,11 @@ void Component::SetEnabled(bool on) {
 
 // Calls the hooks after a change of activity. A hook may change it again, which calls Refresh recursively.
 void Component::Refresh() {
-    if (m_isOver || !m_host) return;
+    if (m_hasRunLastHooks || !m_host) return;
     if (m_host->m_isActive && !m_isWoken && !m_isLeaving) {
         m_isWoken = true;
         LogExceptions([&] { OnWake(); });
-        if (m_isOver) return;
+        if (m_hasRunLastHooks) return;
     }
     bool on = m_host->m_isActive && m_isEnabled && !m_isLeaving;
     if (on == m_isShownAndEnabled) return;
@@ -121,17 +121,17 @@ void Component::Refresh() {
 
 // Runs the hooks that are still due, before the component is destroyed alone or with its object.
 void Component::RunLastHooks() {
-    if (m_isOver) return;
+    if (m_hasRunLastHooks) return;
     StopAll();
     m_isLeaving = true;
     Refresh();
-    if (m_isOver) return;
-    m_isOver = true;
+    if (m_hasRunLastHooks) return;
+    m_hasRunLastHooks = true;
     if (m_isWoken) LogExceptions([&] { OnDestroy(); });
 }
 
 void Component::Destroy() {
-    if (m_isOver || !m_host) return;
+    if (m_hasRunLastHooks || !m_host) return;
     RunLastHooks();
     if (m_isDead) return;
     std::erase(m_host->m_components, this);
@@ -140,7 +140,7 @@ void Component::Destroy() {
 }
 
 void Component::End() {
-    m_isOver = m_isDead = true;
+    m_hasRunLastHooks = m_isDead = true;
     StopAll();
     if (m_host->m_world) m_host->m_world->Forget(this);
     Forget();
@@ -161,7 +161,7 @@ bool Component::Receive(std::string_view operation, std::span<const Value> argum
 static uint64_t HashName(std::string_view name) { return name.empty() ? 0 : std::hash<std::string_view>()(name) | 1; }
 
 RoutineHandle Component::Start(std::string_view name, Routine routine) {
-    if (!m_host || !m_host->m_isActive || m_isOver || !routine.m_handle) return {};
+    if (!m_host || !m_host->m_isActive || m_hasRunLastHooks || !routine.m_handle) return {};
     RoutineHandle handle(routine.Release());
     RoutineRecord* record = handle.m_record;
     record->name = HashName(name);

@@ -93,7 +93,7 @@ private:
     int m_indices[5] = {-1, -1, -1, -1, -1};  // positions in the world's lists of components
     uint32_t m_number = 0;                    // see Number()
     bool m_isEnabled = true, m_isWoken = false, m_isShownAndEnabled = false, m_isStarted = false;
-    bool m_isLeaving = false, m_isOver = false, m_isDead = false;  // set in this order when it is destroyed
+    bool m_isLeaving = false, m_hasRunLastHooks = false, m_isDead = false;  // set in this order when it is destroyed
 };
 
 struct FirstBase {  // checks that Component is the first base class, because fields are found by offsets from it

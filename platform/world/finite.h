@@ -10,7 +10,7 @@ class Component;
 void ReportNotFinite(const Component& component, bool& isReported);
 
 template <class T>
-void KeepFinite(const Component& component, T& field, T& lastFiniteValue, bool& isReported) {
+void EnsureFinite(const Component& component, T& field, T& lastFiniteValue, bool& isReported) {
     if (std::isfinite(glm::dot(field, T(1)))) {
         lastFiniteValue = field;
         return;

@@ -204,7 +204,7 @@ void Object::RunAllLastHooks() {
     std::vector<Component*> notifiedComponents, waitingComponents;
     auto addWaiting = [&](auto& recurse, const Object* object) -> void {
         std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waitingComponents),
-                     [](const Component* part) { return !part->m_isOver; });
+                     [](const Component* part) { return !part->m_hasRunLastHooks; });
         for (const Object* child : object->m_children) recurse(recurse, child);
     };
     for (bool isStable = false; !isStable;) {
@@ -212,7 +212,7 @@ void Object::RunAllLastHooks() {
         waitingComponents.clear();
         if (!m_isDead) addWaiting(addWaiting, this);
         for (Component* part : waitingComponents)
-            if (!part->m_isOver && isBelow(part->m_host)) {
+            if (!part->m_hasRunLastHooks && isBelow(part->m_host)) {
                 isStable = false;
                 notifiedComponents.push_back(part);
                 part->RunLastHooks();

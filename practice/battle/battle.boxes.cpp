@@ -43,7 +43,7 @@ void Battle::OnBoxHit(Fighter& attacker, int32_t boxID) {
     m_boxes.erase(found);
     Broadcast(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = boxID});
     Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID, .State = ESupplyBoxState::Destroy});
-    if (attacker.account) CountMission(*attacker.account, EMissionType::DestorySupplyBox, 1);
+    if (attacker.account) AdvanceMissions(*attacker.account, EMissionType::DestorySupplyBox, 1);
     ApplyBoxEffect(attacker);
 }
 

@@ -106,7 +106,7 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     Consume(fighter, *weapon);
-    if (fighter.account) CountMission(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
+    if (fighter.account) AdvanceMissions(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
 }
 
 void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {

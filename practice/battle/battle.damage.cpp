@@ -77,8 +77,8 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
         if (item->Type == EEquipType::Shield && wear >= durability) RaiseShield(victim, false);
     }
     if (attacker.account) {
-        CountMission(*attacker.account, EMissionType::UseWeapon, 1, impact.weaponID);
-        CountMission(*attacker.account, EMissionType::UseWeaponGrade, 1, impact.weaponID);
+        AdvanceMissions(*attacker.account, EMissionType::UseWeapon, 1, impact.weaponID);
+        AdvanceMissions(*attacker.account, EMissionType::UseWeaponGrade, 1, impact.weaponID);
     }
     TakeHP(attacker, victim, damageTaken,
            {.AttackerPID = attacker.PID,
@@ -96,7 +96,7 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
 void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage) {
     amount = std::min(amount, victim.hp);
     victim.hp -= amount;
-    if (attacker.account) CountMission(*attacker.account, EMissionType::CumulativeDamage, amount);
+    if (attacker.account) AdvanceMissions(*attacker.account, EMissionType::CumulativeDamage, amount);
     if (victim.hp <= 0) {
         for (const int64_t pid : victim.attackerPIDs)
             if (pid != attacker.PID) damage.AssistPIDs.push_back(pid);

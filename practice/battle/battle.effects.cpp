@@ -70,7 +70,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
         return EErrorCode::EQUIP_NOT_FOUND_EQUIP;
     if (item->UsableCount <= 0) return EErrorCode::EQUIP_OVER_CONSUME_COUNT;
     Consume(fighter, *item);
-    if (fighter.account) CountMission(*fighter.account, EMissionType::UseConsumableItem, 1);
+    if (fighter.account) AdvanceMissions(*fighter.account, EMissionType::UseConsumableItem, 1);
     const CBattleEquipInfo usedItem = *item;
     for (const WeaponEffectValue& effect :
          GetWeaponEffectValue(DataManager::GetRefWeaponLVup(weaponID, usedItem.Level))) {

@@ -305,7 +305,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         KillChest& chest = killer.account->killChest;
         if (chest.chances > 0)  // otherwise today's last chest has already been opened
             chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
-        CountMission(*killer.account, EMissionType::TotalKillCount, 1);
+        AdvanceMissions(*killer.account, EMissionType::TotalKillCount, 1);
     }
     if (mode == EMatchMode::CrownMode) {  // the victim's crowns, and one for the kill
         const int32_t movedCrowns = std::exchange(victim.crowns, 0) + 1;

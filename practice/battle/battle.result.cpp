@@ -45,12 +45,12 @@ static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBat
 }
 
 static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
-    CountMission(account, EMissionType::TotalPlayCount, 1);
-    if (isWon) CountMission(account, EMissionType::TotalWinCount, 1);
+    AdvanceMissions(account, EMissionType::TotalPlayCount, 1);
+    if (isWon) AdvanceMissions(account, EMissionType::TotalWinCount, 1);
     const auto countItemMissions = [&](EEquipSlot slot, EMissionType itemMission, EMissionType gradeMission) {
         if (const CBattleEquipInfo* equip = fighter.EquipIn(slot)) {
-            CountMission(account, itemMission, 1, equip->ID);
-            CountMission(account, gradeMission, 1, equip->ID);
+            AdvanceMissions(account, itemMission, 1, equip->ID);
+            AdvanceMissions(account, gradeMission, 1, equip->ID);
         }
     };
     countItemMissions(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);

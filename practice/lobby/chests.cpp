@@ -26,7 +26,7 @@ CChestRewardInfo OpenChestFor(Account& account, EChestType type, int32_t slot, i
     } else {
         GiveReward(account, reward);
     }
-    CountMission(account, EMissionType::OpenChest, 1);
+    AdvanceMissions(account, EMissionType::OpenChest, 1);
     return reward;
 }
 

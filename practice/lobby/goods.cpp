@@ -56,7 +56,7 @@ void GiveReward(Account& account, const CChestRewardInfo& reward) {
 CChestRewardInfo GiveChest(Account& account, int32_t chestID) {
     const CChestRewardInfo reward = RandomContent(chestID);
     GiveReward(account, reward);
-    CountMission(account, EMissionType::OpenChest, 1);
+    AdvanceMissions(account, EMissionType::OpenChest, 1);
     return reward;
 }
 

@@ -101,7 +101,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
                                  .DivisionID = account->division,
                                  .FacebookUserID = account->facebookID,
                                  .CreatedTime = account->created});
-    player->ShowChanges();
+    player->SendChanges();
     m_players[peer.PeerID()] = std::move(player);
 }
 

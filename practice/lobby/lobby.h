@@ -18,9 +18,9 @@ public:
     Player(Lobby& server, CPeer& client, Account& owner, std::string key = "")
         : lobby(server), peer(client), account(owner), accessKey(std::move(key)) {}
     void Send(IProtocolData message) { peer.SendProtocol(message); }
-    void ShowChanges();  // sends the account's changes since the last call
+    void SendChanges();  // sends the account's changes since the last call
     template <class Record>
-    void Forget() {  // ShowChanges sends this record again, even unchanged
+    void Forget() {  // SendChanges sends this record again, even unchanged
         m_sentRecords.erase(Record::DeclaredID);
     }
     void Update();  // call it regularly: renews chests and missions, finds matches

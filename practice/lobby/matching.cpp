@@ -69,7 +69,7 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const bool hasMatchBegun = room && TakeFees(accounts, matchAccounts, room, arena.EntryFee);
     for (Player* player : matchedPlayers) {
         player->search.isOver = hasMatchBegun;
-        player->ShowChanges();
+        player->SendChanges();
         player->Send(hasMatchBegun ? CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle}
                                    : CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});
     }

@@ -85,7 +85,7 @@ void RefreshMissions(Account& account, DateTime now) {
 }
 
 // `item` is the item used. A mission may require a certain item, or any item of a grade.
-void CountMission(Account& account, EMissionType type, int32_t count, int32_t item) {
+void AdvanceMissions(Account& account, EMissionType type, int32_t count, int32_t item) {
     for (CMissionInfo& mission : account.missions.Missions) {
         const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
         if (mission.Type != type || mission.State != EMissionState::Progress || !row) continue;

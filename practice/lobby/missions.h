@@ -5,6 +5,6 @@
 namespace Practice {
 
 void RefreshMissions(Account& account, DateTime now);
-void CountMission(Account& account, EMissionType type, int32_t count, int32_t item = 0);
+void AdvanceMissions(Account& account, EMissionType type, int32_t count, int32_t item = 0);
 
 }  // namespace Practice

@@ -50,7 +50,7 @@ void Player::RefreshAccount(DateTime now) {
     if (!changes.Commit()) Log(ELog::Warning, "New missions and chances could not be saved yet");
 }
 
-void Player::ShowChanges() {
+void Player::SendChanges() {
     const DateTime now = DateTime::SteadyNow();
     RefreshAccount(now);
     SendEquips();
@@ -93,7 +93,7 @@ void Player::RenewDailyOffer(DateTime now) {
 
 void Player::Update() {
     const DateTime now = DateTime::SteadyNow();
-    ShowChanges();
+    SendChanges();
     RenewDailyOffer(now);
     UpdateSearch(now);
 }

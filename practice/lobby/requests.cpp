@@ -12,20 +12,20 @@ using HandlerEntry = std::pair<const EProtocolID, RequestHandler>;
 // Sends the account's changes, then the new rewards, then the answer.
 template <class Answer>
 void SendAnswer(Player& player, const Answer& answer) {
-    player.ShowChanges();
+    player.SendChanges();
     const auto rewards = std::exchange(player.rewards, {});
     if (!rewards.bonus.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = rewards.bonus});
     if (rewards.openedChest) player.Send(CPData_OpenChestAck{.ChestRewardInfo = rewards.openedChest});
     if (std::exchange(player.areVideosDue, false)) player.Send(VideoAdsInfo(player));
     player.Send(answer);
-    if (std::exchange(player.areMissionsDeferred, false)) player.ShowChanges();
+    if (std::exchange(player.areMissionsDeferred, false)) player.SendChanges();
 }
 template <class Answer>
 void SendAnswer(Player& player, const std::optional<Answer>& answer) {
     if (answer)
         SendAnswer(player, *answer);
     else
-        player.ShowChanges();
+        player.SendChanges();
 }
 
 template <class Answer, class... Record>
@@ -35,7 +35,7 @@ void ServeRequest(Player& player, Answer (*operation)(Player&, const Record&...)
     if constexpr (std::is_void_v<Answer>) {
         operation(player, request...);
         if (!changes.Commit()) Log(ELog::Warning, "A player's notification could not be saved");
-        player.ShowChanges();
+        player.SendChanges();
     } else {
         Answer answer = operation(player, request...);
         if (!changes.Commit()) {

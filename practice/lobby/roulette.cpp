@@ -24,7 +24,7 @@ CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq
     const CRefRouletteRewardGroup* prize = ChooseByWeight(*prizes, &CRefRouletteRewardGroup::Prob);
     if (!prize) return refuse(EErrorCode::NOT_FOUND_REFERENCE_TABLE);
     Give(account, prize->ItemType, prize->ItemID, prize->ItemValue);
-    CountMission(account, EMissionType::PlayRoulette, 1);
+    AdvanceMissions(account, EMissionType::PlayRoulette, 1);
     return {.RouletteID = request.RouletteID,
             .RewardItem = CRewardItem{
                 .ItemType = EItemType(prize->ItemType), .ItemID = prize->ItemID, .ItemValue = prize->ItemValue}};

@@ -6,15 +6,15 @@ namespace {
 class StandingEnemy : public Intention {};
 
 TEST_P(StandingEnemy, IsHitByEachWeapon) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         return duel.Shoot() > 0;
     });
 }
 TEST_P(StandingEnemy, IsHitByEachThrownWeapon) {
-    Try(
+    TryEachWeapon(
         [](Duel& duel) {
-            duel.Face(220);
+            duel.PutEnemyAhead(220);
             return duel.Shoot() > 0;
         },
         THROWN);
@@ -24,9 +24,9 @@ TEST_P(StandingEnemy, IsHitByEachThrownWeapon) {
 TEST_P(StandingEnemy, IsHitByThrownWeaponsFromNearAndFar) {
     for (const float distance : {120.0f, 380.0f}) {
         SCOPED_TRACE(distance);
-        Try(
+        TryEachWeapon(
             [&](Duel& duel) {
-                duel.Face(distance);
+                duel.PutEnemyAhead(distance);
                 return duel.Shoot() > 0;
             },
             THROWN);
@@ -34,8 +34,8 @@ TEST_P(StandingEnemy, IsHitByThrownWeaponsFromNearAndFar) {
 }
 
 TEST_P(StandingEnemy, IsHitAfterPlayerDodged) {
-    Try([isLeft = false](Duel& duel) mutable {
-        duel.Face(100);
+    TryEachWeapon([isLeft = false](Duel& duel) mutable {
+        duel.PutEnemyAhead(100);
         isLeft = !isLeft;
         duel.me->dodgeGauge = 100;
         duel.home.touch.Tap((isLeft ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
@@ -45,8 +45,8 @@ TEST_P(StandingEnemy, IsHitAfterPlayerDodged) {
 }
 
 TEST_P(StandingEnemy, IsHitBySecondShotSoonAfterFirst) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         duel.Shoot();
         duel.WaitForIdle();
         duel.Run(0.1f * float(Random::Int(0, 6)));
@@ -57,15 +57,15 @@ TEST_P(StandingEnemy, IsHitBySecondShotSoonAfterFirst) {
 struct Disturbance {
     const char* name;
     int32_t weapon;
-    int hits;
+    int hitCount;
 };
 TEST_P(StandingEnemy, IsHitAfterPlayerWasStunnedOrPulled) {
     for (const Disturbance& cause : {Disturbance{"knockback", SPRING_PUNCH, 1}, Disturbance{"stun", CHAIN_GRENADE, 1},
                                      Disturbance{"shock", MJOLLNIR, 4}, Disturbance{"harpoon", HARPOON, 1}}) {
         SCOPED_TRACE(cause.name);
-        Try([&](Duel& duel) {
-            duel.Face(150);
-            for (int hit = 0; hit < cause.hits; ++hit) duel.Hit(cause.weapon);
+        TryEachWeapon([&](Duel& duel) {
+            duel.PutEnemyAhead(150);
+            for (int hit = 0; hit < cause.hitCount; ++hit) duel.Hit(cause.weapon);
             duel.Run(0.5f);
             duel.Until([] { return !Duel::Me().IsHeld(); }, 8);
             duel.Run(0.1f * float(Random::Int(0, 10)));
@@ -80,14 +80,14 @@ ON_BOTH_TEAMS(StandingEnemy);
 class Throw : public Intention {};
 
 TEST_P(Throw, LandsInCircleShownWhileAiming) {
-    Try(
+    TryEachWeapon(
         [](Duel& duel) {
-            duel.Face(400, 140);
+            duel.PutEnemyAhead(400, 140);
             const Vector3 eye = Duel::View().CamTrans()->Position();
             duel.Touch();
             duel.AimAt(eye + Vector3(Random::Float(-0.6f, 0.2f), Random::Float(-0.15f, 0.3f), 1));
             duel.Run(1);
-            const Vector3 circle = Duel::Game().hands.m_arm->m_targetCircleEffect->Position();
+            const Vector3 circlePosition = Duel::Game().hands.m_arm->m_targetCircleEffect->Position();
             duel.Release();
             Ref<Projectile> bomb;
             for (const Ref<Object>& root : duel.home.world->Roots())
@@ -100,7 +100,7 @@ TEST_P(Throw, LandsInCircleShownWhileAiming) {
                     return !bomb || bomb->m_rdbody->isKinematic;  // the bomb has landed
                 },
                 6);
-            return std::abs(position.z - circle.z) < 10;  // x isn't compared: the ground moves sideways
+            return std::abs(position.z - circlePosition.z) < 10;  // x isn't compared: the ground moves sideways
         },
         THROWN);
 }

@@ -28,7 +28,7 @@ TEST_P(Driving, DodgeAvoidsShotSeenComing) {
     Tries tries(0.85);  // some dodges start so late that a few may fail
     for (int attempt = 0; attempt < 24; ++attempt) {
         duel().Refresh();
-        duel().Face(150);
+        duel().PutEnemyAhead(150);
         duel().Run(0.1f * float(Random::Int(0, 10)));
         const bool isAiming = attempt % 3 == 0;
         if (isAiming) duel().Aim(), duel().Touch(), duel().Run(0.5f), duel().Release();
@@ -40,7 +40,7 @@ TEST_P(Driving, DodgeAvoidsShotSeenComing) {
 TEST_P(Driving, DodgeGoesToSideOfPressedButton) {
     for (const bool isLeft : {true, false}) {
         duel().Refresh();
-        duel().Face(150);
+        duel().PutEnemyAhead(150);
         duel().AimAt(Duel::Vehicle().CurrPos() + Vector3(0, 20, 100));
         const float startX = Duel::Vehicle().CurrPos().x;
         duel().home.touch.Tap(Button(isLeft));
@@ -55,19 +55,19 @@ TEST_P(Driving, DodgeUsesGaugeOnlyIfVehicleMoves) {
         const bool isLeft = attempt % 2;
         duel().Refresh();
         const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
-        const float room = 4.0f * float(attempt), startX = lane->GetRangeX(!isLeft) + (isLeft ? room : -room);
+        const float space = 4.0f * float(attempt), startX = lane->GetRangeX(!isLeft) + (isLeft ? space : -space);
         Duel::Vehicle().SetPos({startX, 0, lane->Center().z});
         const float oldX = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
         duel().home.touch.Tap(Button(isLeft));
         const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - oldX) > MISS_DISTANCE - 1; };
-        tries.Add(duel().Until(hasMoved, 0.3f) || duel().me->dodgeGauge >= gauge, Format("{0:0} units of room", room));
+        tries.Add(duel().Until(hasMoved, 0.3f) || duel().me->dodgeGauge >= gauge, Format("{0:0} units of room", space));
     }
 }
 
 TEST_P(Driving, DodgeKeepsWeaponDrawn) {
-    Try([isLeft = false, this](Duel& duel) mutable {
+    TryEachWeapon([isLeft = false, this](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
-        duel.Face(150);
+        duel.PutEnemyAhead(150);
         duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 3);
@@ -84,34 +84,34 @@ TEST_P(Driving, DodgeKeepsWeaponDrawn) {
     });
 }
 
-// The enemy copies the player's movements, AHEAD units away. So the client shows the enemy's vehicle just as other
+// The enemy copies the player's movements, OFFSET units away. So the client shows the enemy's vehicle just as other
 // devices show the player's.
 TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
-    constexpr float AHEAD = 200;
+    constexpr float OFFSET = 200;
     Tries tries;
     const Duel::Fighter& me = *duel().me;
     Duel::Fighter& enemy = *duel().enemy;
-    const float offsetZ = me.team == ETeam::A ? AHEAD : -AHEAD, frame = 1.0f / float(duel().device.framesPerSecond);
-    const auto follow = [&](float seconds, const std::string& name) {
+    const float offsetZ = me.team == ETeam::A ? OFFSET : -OFFSET, frame = 1.0f / float(duel().device.framesPerSecond);
+    const auto copyPlayer = [&](float seconds, const std::string& name) {
         for (float elapsed = 0; elapsed < seconds; elapsed += frame) {
             duel().Run(frame);
             if (enemy.x != me.x || enemy.z != me.z + offsetZ) duel().Battle().Move(enemy, me.x, me.z + offsetZ);
             const Vector3 shownAt = duel().PlayerOf(enemy)->Vehicle->CurrPos(), actualAt = Duel::Vehicle().CurrPos();
-            const float lag = distance(Vector2(shownAt.x, shownAt.z - AHEAD), Vector2(actualAt.x, actualAt.z));
+            const float lag = distance(Vector2(shownAt.x, shownAt.z - OFFSET), Vector2(actualAt.x, actualAt.z));
             m_lagSum += lag, ++m_frames;
             tries.Add(lag < 9, name);
         }
         if (std::getenv("MEASURE")) std::printf("%s: %.1f units behind\n", name.c_str(), m_lagSum / float(m_frames));
         m_lagSum = m_frames = 0;
     };
-    duel().Face(150);
-    follow(30, "driving");
+    duel().PutEnemyAhead(150);
+    copyPlayer(30, "driving");
     for (int attempt = 0; attempt < 8; ++attempt) {
         duel().Aim();
         duel().Touch();
-        follow(2, "aiming");
+        copyPlayer(2, "aiming");
         duel().Release();
-        follow(3, "driving on");
+        copyPlayer(3, "driving on");
     }
 }
 
@@ -119,7 +119,7 @@ TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
     Tries tries;
     for (const float seconds : {0.05f, 0.15f}) {
         duel().Refresh();
-        duel().Face(150);
+        duel().PutEnemyAhead(150);
         duel().home.touch.Tap(Button(Duel::Vehicle().CurrPos().x > 0));
         duel().Run(seconds);
         duel().me->hp = duel().me->maxHP / 5;

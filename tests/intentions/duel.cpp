@@ -16,11 +16,11 @@ Duel::Duel(const Device& testDevice) : device(testDevice) {
     OfferBundles(BuiltContent::Folder());
     home.Configure("SupplyBoxRegenCount", "0");
     home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
-        int64_t room = open(players, arena, mode);
-        if (home.servers.battles.Find(room)->fighters[0]->team != device.team) room = open(players, arena, mode);
-        for (auto& fighter : home.servers.battles.Find(room)->fighters)
+        int64_t roomID = open(players, arena, mode);
+        if (home.servers.battles.Find(roomID)->fighters[0]->team != device.team) roomID = open(players, arena, mode);
+        for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
             if (!fighter->account) fighter->account = &m_othersAccount;
-        return room;
+        return roomID;
     };
     OpenLobby();
     StartMatch(home.screen->BtnStartKill);
@@ -52,7 +52,7 @@ void Duel::Refresh() {
     if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
     Run(2);
     for (const auto& fighter : Battle().fighters) {
-        fighter->hp = fighter->maxHP = HEALTH;
+        fighter->hp = fighter->maxHP = FULL_HEALTH;
         fighter->protectedUntil = {};
         fighter->dodgeGauge = 100;
         if (fighter->isShieldUp) Battle().RaiseShield(*fighter, false);
@@ -114,7 +114,7 @@ void Duel::EmptyMagazine() {
     Release();
 }
 
-void Duel::Face(float distance, float offsetX) {
+void Duel::PutEnemyAhead(float distance, float offsetX) {
     Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
     Vehicle().DriveOn();
     const Vector3 at = Vehicle().CurrPos() + Vector3(offsetX, 0, distance);
@@ -172,12 +172,12 @@ void Duel::Aim() {
     const Ref<Object> circle = Game().hands.m_arm->m_targetCircleEffect;
     float lowestAim = -0.2f, highestAim = 1;
     for (int step = 0; step < 10; ++step) {  // a higher aim throws farther
-        const float height = (lowestAim + highestAim) / 2;
+        const float aimHeight = (lowestAim + highestAim) / 2;
         const Vector3 eye = View().CamTrans()->Position(), offset = target - eye;
-        AimAt(eye + Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, height, 0));
+        AimAt(eye + Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, aimHeight, 0));
         Run(0.05f);
-        const bool isShort = circle->IsActive() && distance(circle->Position(), eye) < length(offset);
-        (isShort ? lowestAim : highestAim) = height;
+        const bool isThrowTooShort = circle->IsActive() && distance(circle->Position(), eye) < length(offset);
+        (isThrowTooShort ? lowestAim : highestAim) = aimHeight;
     }
 }
 
@@ -237,9 +237,9 @@ int32_t Duel::Shoot() {
     return oldHealth - enemy->hp;
 }
 
-void Intention::Try(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action) {
+void Intention::TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action) {
     Tries tries;
-    const int onlyWeapon = FromEnvironment("WEAPON", 0), rounds = FromEnvironment("MEASURE", 0);
+    const int onlyWeaponID = FromEnvironment("WEAPON", 0), measuredRounds = FromEnvironment("MEASURE", 0);
     const auto tryWeapon = [&](int32_t weapon) {
         duel().Equip(weapon);
         const bool hasWorked = !HasFatalFailure() && action(duel());
@@ -247,15 +247,19 @@ void Intention::Try(const std::vector<int32_t>& weapons, const std::function<boo
         duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);
         return hasWorked;
     };
-    for (int attempt = 0; attempt < std::max(rounds, 1); ++attempt)
+    for (int attempt = 0; attempt < std::max(measuredRounds, 1); ++attempt)
         for (const int32_t weapon : weapons) {
-            if (onlyWeapon && weapon != onlyWeapon) continue;
-            const bool hasWorked = tryWeapon(weapon) || (!rounds && tryWeapon(weapon) && tryWeapon(weapon));
+            if (onlyWeaponID && weapon != onlyWeaponID) continue;
+            const bool hasWorked = tryWeapon(weapon) || (!measuredRounds && tryWeapon(weapon) && tryWeapon(weapon));
             if (HasFatalFailure()) return;
             tries.Add(hasWorked, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
         }
 }
-void Intention::Try(const std::function<bool(Duel&)>& action, Thrown isThrown) {
+void Intention::TryEachWeapon(const std::function<bool(Duel&)>& action, Thrown isThrown) {
     const AllWeapons weapons;
+<<<<<<< HEAD
     Try(isThrown ? weapons.thrownIDs : weapons.heldIDs, action);
+=======
+    TryEachWeapon(isThrown ? weapons.thrown : weapons.held, action);
+>>>>>>> n9
 }

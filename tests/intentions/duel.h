@@ -2,8 +2,8 @@
 // test puts it, and frames are as long as those of a fast or a slow device.
 //
 //     TEST_P(Aim, HitsStandingEnemy) {
-//         Try([](Duel& duel) {
-//             duel.Face(100);
+//         TryEachWeapon([](Duel& duel) {
+//             duel.PutEnemyAhead(100);
 //             return duel.Shoot() > 0;
 //         });
 //     }
@@ -49,12 +49,12 @@ public:
     bool Until(const std::function<bool()>& isDone, float seconds);
 
     // -- setting up the scene
-    void Refresh();                                // ends the touch, waits for a respawn, heals everyone
-    void Equip(int32_t weapon);                    // equips the player as if the match had begun with it
-    void Face(float distance, float offsetX = 0);  // puts the enemy in front of the player
-    void Hit(int32_t weapon);                      // the enemy hits the player
-    void KillMe();                                 // the enemy hits until the player is dead
-    void KillOtherEnemy();                         // the teammate kills the other enemy
+    void Refresh();                                         // ends the touch, waits for a respawn, heals everyone
+    void Equip(int32_t weapon);                             // equips the player as if the match had begun with it
+    void PutEnemyAhead(float distance, float offsetX = 0);  // puts the enemy in front of the player
+    void Hit(int32_t weapon);                               // the enemy hits the player
+    void KillMe();                                          // the enemy hits until the player is dead
+    void KillOtherEnemy();                                  // the teammate kills the other enemy
     bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
     bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(Held().ID()); }
@@ -84,7 +84,7 @@ public:
 
     const Device device;
     Fighter *me = nullptr, *enemy = nullptr, *otherEnemy = nullptr, *mate = nullptr;
-    static constexpr int32_t HEALTH = 1'000'000;
+    static constexpr int32_t FULL_HEALTH = 1'000'000;
 
 private:
     void TestBody() override {}
@@ -97,7 +97,7 @@ private:
 // Counts tries. At the end, the test fails if fewer than the wanted share have succeeded. Lists the failed tries.
 class Tries {
 public:
-    explicit Tries(double wantedShare = 0.95) : m_wantedShare(wantedShare) {}
+    explicit Tries(double minSuccessRate = 0.95) : m_minSuccessRate(minSuccessRate) {}
     void Add(bool hasWorked, const std::string& name) {
         ++m_tries;
         if (hasWorked) return;
@@ -108,11 +108,11 @@ public:
         std::string names;
         for (const auto& [name, count] : m_failureCounts) names += Format("{0} {1}x, ", name, count);
         if (std::getenv("MEASURE")) std::printf("%d of %d: %s\n", m_tries - m_failures, m_tries, names.c_str());
-        EXPECT_GE(m_tries - m_failures, m_tries * m_wantedShare) << names;
+        EXPECT_GE(m_tries - m_failures, m_tries * m_minSuccessRate) << names;
     }
 
 private:
-    const double m_wantedShare;
+    const double m_minSuccessRate;
     int m_tries = 0, m_failures = 0;
     std::map<std::string, int> m_failureCounts;
 };
@@ -132,8 +132,8 @@ protected:
     static constexpr Thrown THROWN = true;
     // Runs `action` with each weapon. It returns true on success. If it fails, it must then succeed twice, because a
     // single failure may be bad luck. The second overload tries the held weapons, or the thrown ones.
-    void Try(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
-    void Try(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
+    void TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
+    void TryEachWeapon(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
 };
 
 #define ON_BOTH_TEAMS(Suite)                                                                  \

@@ -29,24 +29,24 @@ protected:
 };
 
 TEST_P(Fight, ShotReachesDistantEnemy) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        duel.Face(280);
+        duel.PutEnemyAhead(280);
         return duel.Shoot() > 0;
     });
 }
 
 TEST_P(Fight, ShotReachesEnemyAtTheSide) {
-    Try([isLeft = false](Duel& duel) mutable {
+    TryEachWeapon([isLeft = false](Duel& duel) mutable {
         isLeft = !isLeft;
-        duel.Face(120, isLeft ? -90 : 90);
+        duel.PutEnemyAhead(120, isLeft ? -90 : 90);
         return duel.Shoot() > 0;
     });
 }
 
 TEST_P(Fight, ShotNextToEnemyMisses) {
-    Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}, [](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}, [](Duel& duel) {
+        duel.PutEnemyAhead(100);
         const auto pointBeside = [&] {
             const Vector3 at = duel.PlayerOf(*duel.enemy)->_position(), direction = at - Duel::Vehicle().CurrPos();
             return at + Normalized(Vector3(direction.z, 0, -direction.x)) * 60.0f + Vector3(0, 25, 0);
@@ -56,28 +56,28 @@ TEST_P(Fight, ShotNextToEnemyMisses) {
 }
 
 TEST_P(Fight, ShotAimedAtSlowlyDrivingEnemyHits) {
-    Try({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}, [](Duel& duel) {
-        duel.Face(100, -30);
+    TryEachWeapon({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, SHOTGUN, ROCKET_LAUNCHER}, [](Duel& duel) {
+        duel.PutEnemyAhead(100, -30);
         const double startTime = WorldClock().now;
-        double lastReport = startTime;
+        double lastMoveTime = startTime;
         const float startX = duel.enemy->x;
-        const auto drive = [&] {
-            if (WorldClock().now - lastReport > 0.2) {
-                lastReport = WorldClock().now;
-                duel.Battle().Move(*duel.enemy, startX + float(lastReport - startTime) * 15, duel.enemy->z);
+        const auto moveEnemy = [&] {
+            if (WorldClock().now - lastMoveTime > 0.2) {
+                lastMoveTime = WorldClock().now;
+                duel.Battle().Move(*duel.enemy, startX + float(lastMoveTime - startTime) * 15, duel.enemy->z);
             }
             return duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position();
         };
-        return ShootAt(duel, drive) > 0;
+        return ShootAt(duel, moveEnemy) > 0;
     });
 }
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         // Skips slow weapons. Their second shot misses, because the vehicle moves again one second after the first.
         const auto& row = *Duel::Held().Row();
         if (duel.FiresWhileHeld() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
-        duel.Face(100);
+        duel.PutEnemyAhead(100);
         const bool isHit = duel.Shoot() > 0;
         duel.WaitForIdle();
         const int32_t oldHealth = duel.enemy->hp;
@@ -90,9 +90,9 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
 
 // A touch that waits for the weapon keeps the aim, however long that takes.
 TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.FiresWhileHeld() || duel.IsMelee()) return true;
-        duel.Face(100);
+        duel.PutEnemyAhead(100);
         const bool isHit = duel.Shoot() > 0;
         const int32_t oldHealth = duel.enemy->hp;
         duel.Touch();
@@ -105,9 +105,9 @@ TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
 }
 
 TEST_P(Fight, ShotHitsAfterLongAim) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.FiresWhileHeld()) return true;
-        duel.Face(150);
+        duel.PutEnemyAhead(150);
         const int32_t oldHealth = duel.enemy->hp;
         duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
@@ -118,12 +118,12 @@ TEST_P(Fight, ShotHitsAfterLongAim) {
 }
 
 TEST_P(Fight, ShotHitsAfterRespawn) {
-    Try({CROSSBOW, AXE, ROCKET_LAUNCHER, MINIGUN}, [](Duel& duel) {
+    TryEachWeapon({CROSSBOW, AXE, ROCKET_LAUNCHER, MINIGUN}, [](Duel& duel) {
         duel.KillMe();
         duel.Until([&] { return !duel.me->IsAlive(); }, 2);
         duel.Until([&] { return duel.me->IsAlive() && !Duel::Me().IsDeath; }, 20);
         duel.Run(1);
-        duel.Face(100);
+        duel.PutEnemyAhead(100);
         const bool isHit = duel.Shoot() > 0;
         duel.Refresh();
         return isHit;
@@ -131,9 +131,9 @@ TEST_P(Fight, ShotHitsAfterRespawn) {
 }
 
 TEST_P(Fight, ShieldRisesWhileAiming) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         WaitForShield(duel);
-        duel.Face(150);
+        duel.PutEnemyAhead(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 10)));
         if (Duel::Held().IsLocked()) return true;  // a scope locks the weapon
@@ -164,9 +164,9 @@ TEST_P(Fight, ShieldRisesRightAfterDodge) {
 }
 
 TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;  // melee attacks also move the vehicle, which would look like a dodge
-        duel.Face(150);
+        duel.PutEnemyAhead(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 12)));
         duel.Release();
@@ -182,8 +182,8 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
 }
 
 TEST_P(Fight, VehicleReturnsToItsLaneAfterMeleeAttack) {
-    Try({AXE, BASEBALL_BAT, FLAIL, GOLDEN_AXE, SHOTGUN_GAUNTLET}, [](Duel& duel) {
-        duel.Face(200);
+    TryEachWeapon({AXE, BASEBALL_BAT, FLAIL, GOLDEN_AXE, SHOTGUN_GAUNTLET}, [](Duel& duel) {
+        duel.PutEnemyAhead(200);
         const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
         duel.Shoot();
         return duel.Until([&] { return lane->Inside(Duel::Vehicle().CurrPos()); }, 5);

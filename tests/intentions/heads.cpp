@@ -73,7 +73,7 @@ protected:
 
 TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
     Fighter& victim = Enemy();
-    int caseCount = 0, fasterKills = 0, brokenHelmets = 0, slowKills = 0;
+    int caseCount = 0, fasterHeadKills = 0, brokenHelmets = 0, slowHeadKills = 0;
     for (const int32_t level : {1, 5, 10})
         for (const int32_t weapon : AllWeapons().HeldAndThrown()) {
             std::erase_if(me->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
@@ -87,27 +87,27 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
                     EXPECT_LE(headDeath.hits, carDeath.hits)
                         << "weapon " << weapon << " helmet " << helmet << " vehicle " << vehicle << " level " << level;
                     ++caseCount;
-                    fasterKills += headDeath.hits < carDeath.hits;
-                    slowKills += headDeath.hits > 3;
+                    fasterHeadKills += headDeath.hits < carDeath.hits;
+                    slowHeadKills += headDeath.hits > 3;
                     brokenHelmets += headDeath.hits > 3 && headDeath.isHelmetBroken;
                 }
         }
-    EXPECT_GT(fasterKills, caseCount / 2);
-    EXPECT_GE(brokenHelmets, slowKills * 0.95) << "helmets must break before the player dies";
+    EXPECT_GT(fasterHeadKills, caseCount / 2);
+    EXPECT_GE(brokenHelmets, slowHeadKills * 0.95) << "helmets must break before the player dies";
 }
 
 TEST_F(HeadShot, DoesMostDamageWhenHelmetIsBroken) {
     Fighter& victim = Enemy();
     for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN}) {
         Dress(victim, {helmet, VEST, BUGGY, 1});
-        const auto loss = [&](EEquipSlot slot) {
+        const auto healthLoss = [&](EEquipSlot slot) {
             const int32_t oldHealth = victim.hp = 10000;
             HitOnce(victim, CROSSBOW, slot);
             return oldHealth - victim.hp;
         };
         StatOf(*victim.EquipIn(EEquipSlot::Helmet), EEquipStat::Durability) = 0;
-        EXPECT_GT(loss(EEquipSlot::Helmet), loss(EEquipSlot::Vehicle) * 1.4f) << helmet;
-        EXPECT_GT(loss(EEquipSlot::Helmet), loss(EEquipSlot::Armor) * 1.4f) << helmet;
+        EXPECT_GT(healthLoss(EEquipSlot::Helmet), healthLoss(EEquipSlot::Vehicle) * 1.4f) << helmet;
+        EXPECT_GT(healthLoss(EEquipSlot::Helmet), healthLoss(EEquipSlot::Armor) * 1.4f) << helmet;
     }
 }
 

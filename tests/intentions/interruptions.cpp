@@ -11,7 +11,7 @@ protected:
     static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
     static Vector2 ScreenMiddle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
     // Aims once more and releases. True if the enemy is hit.
-    static bool ShotHits(Duel& duel) {
+    static bool DoesShotHit(Duel& duel) {
         const int32_t oldHealth = duel.enemy->hp;
         const auto hasHit = [&] { return duel.enemy->hp < oldHealth; };
         duel.Aim();
@@ -25,20 +25,20 @@ protected:
 };
 
 TEST_P(Interruptions, AimedShotHitsAlthoughPlayerIsHit) {
-    Try([](Duel& duel) {
-        duel.Face(150);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(150);
         duel.DrawWeapon();
         for (int hit = 0; hit < 3; ++hit) {
             duel.Hit(CROSSBOW);
             duel.Run(0.1f);
         }
-        return ShotHits(duel);
+        return DoesShotHit(duel);
     });
 }
 
 TEST_P(Interruptions, PlayerCanChangeWeaponWhileBeingHit) {
-    Try([](Duel& duel) {
-        duel.Face(150);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(150);
         duel.Hit(CROSSBOW);
         duel.TapWeapon(1);
         duel.Hit(CROSSBOW);
@@ -47,12 +47,12 @@ TEST_P(Interruptions, PlayerCanChangeWeaponWhileBeingHit) {
 }
 
 TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
+        const Ref<Object> shieldButton = duel.Buttons().m_shieldObject->Host();
         duel.Until([&] { return Duel::Game().ShieldCooldown() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); },
                    30);
-        duel.Face(100);
+        duel.PutEnemyAhead(100);
         const int32_t oldHealth = duel.enemy->hp;
         duel.DrawWeapon();
         duel.Aim();
@@ -61,7 +61,7 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
         duel.Run(0.05f * float(Random::Int(0, 4)));
         if (Duel::Held().IsLocked()) return true;              // some shots lock the weapon
         const bool isTethered = Duel::Held().ID() == VAMPIRE;  // its bolt disappears when the shield is raised
-        duel.home.touch.Hold(shield);
+        duel.home.touch.Hold(shieldButton);
         const bool isShieldUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
         const bool isHit = duel.Until([&] { return duel.enemy->hp < oldHealth; }, 1);
         duel.home.touch.Release();
@@ -71,11 +71,11 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
 }
 
 TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee() || duel.FiresWhileHeld()) return true;  // these weapons attack during the touch
-        duel.Face(100);
+        duel.PutEnemyAhead(100);
         const int32_t oldHealth = duel.enemy->hp;
-        const int magazine = Duel::Held().UsingMagazine();
+        const int ammo = Duel::Held().UsingMagazine();
         duel.DrawWeapon();
         duel.Aim();
         duel.Run(0.2f);
@@ -83,17 +83,17 @@ TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
         duel.home.world->OnFocus(false);
         duel.Run(0.5f);
         duel.home.world->OnFocus(true);
-        const bool isUnfired = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == magazine;
+        const bool hasNotFired = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == ammo;
         duel.Run(0.5f);
         duel.Release();
-        return isUnfired && duel.enemy->hp == oldHealth && duel.Shoot() > 0;
+        return hasNotFired && duel.enemy->hp == oldHealth && duel.Shoot() > 0;
     });
 }
 
 TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        duel.Face(100);
+        duel.PutEnemyAhead(100);
         duel.DrawWeapon();
         duel.Aim();
         const Vector3 aim = Duel::View().CamTrans()->Angles();
@@ -106,26 +106,26 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
         duel.Run(0.1f);
         const Vector3 newAim = Duel::View().CamTrans()->Angles();
         const bool isWeaponDrawn = duel.FiresWhileHeld() || Duel::Held().state() == State::SHOOTWAIT;
-        return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && ShotHits(duel);
+        return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && DoesShotHit(duel);
     });
 }
 
 TEST_P(Interruptions, TouchReleasedOffScreenFires) {
-    Try([isLeft = false](Duel& duel) mutable {
+    TryEachWeapon([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
-        duel.Face(100);
+        duel.PutEnemyAhead(100);
         duel.DrawWeapon();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
         duel.Aim();  // the vehicle then drives toward the enemy or away, so the aim stays on the enemy
         duel.Run(0.6f);
-        return ShotHits(duel);
+        return DoesShotHit(duel);
     });
 }
 
 TEST_P(Interruptions, CurrentTouchDrawsNewlySelectedWeapon) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         duel.Touch();
         duel.Run(0.05f * float(Random::Int(1, 12)));
         if (Duel::Held().IsLocked()) return true;
@@ -143,25 +143,25 @@ TEST_P(Interruptions, CurrentTouchDrawsNewlySelectedWeapon) {
 
 TEST_P(Interruptions, PlayerCanThrowBombWhileWeaponReloads) {
     duel().Equip(GRENADE);
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        duel.Face(220);
+        duel.PutEnemyAhead(220);
         duel.me->FindEquip(GRENADE)->UsableCount = 3;
         Duel::Game().hands.m_weaponSystem->GetWeapon(Duel::WEAPON_3)->UsingLimitCount(3);
         duel.EmptyMagazine();
         duel.Run(0.1f * float(Random::Int(0, 10)));
         duel.TapWeapon(2);
         if (Duel::Held().CombatType() != Duel::WEAPON_3 || !duel.WaitForIdle(1.5f)) return false;
-        const int32_t loss = duel.Shoot();
+        const int32_t healthLoss = duel.Shoot();
         duel.TapWeapon(0);
-        return loss > 0 && duel.WaitForIdle(4) && IsLoaded();
+        return healthLoss > 0 && duel.WaitForIdle(4) && IsLoaded();
     });
 }
 
 TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
-    Try([isLeft = false](Duel& duel) mutable {
+    TryEachWeapon([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;
-        duel.Face(120);
+        duel.PutEnemyAhead(120);
         duel.DrawWeapon();
         isLeft = !isLeft;
         const float from = duel.enemy->x;
@@ -170,13 +170,13 @@ TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
             duel.Run(0.1f);
         }
         duel.Run(0.3f);
-        return ShotHits(duel);
+        return DoesShotHit(duel);
     });
 }
 
 TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
-    Try({CROSSBOW, AXE, PHOTONCANNON, MINIGUN}, [](Duel& duel) {
-        duel.Face(130, 60);
+    TryEachWeapon({CROSSBOW, AXE, PHOTONCANNON, MINIGUN}, [](Duel& duel) {
+        duel.PutEnemyAhead(130, 60);
         Duel::Fighter& firstEnemy = *duel.otherEnemy;
         duel.Until([&] { return firstEnemy.IsAlive() && !duel.PlayerOf(firstEnemy)->IsDeath; }, 20);
         duel.Battle().Move(firstEnemy, duel.enemy->x - 60, duel.enemy->z);  // its wreck must not hide the next one
@@ -186,14 +186,14 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
         duel.Run(0.5f);
         duel.KillOtherEnemy();
         duel.Run(0.5f);
-        return ShotHits(duel);
+        return DoesShotHit(duel);
     });
 }
 
 // Without burning and draining, the damage number on the screen equals the health that the server subtracts.
 TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         std::map<const void*, int32_t> shownNumbers;
         const int32_t oldHealth = duel.EnemyHealth();  // arrows that fan out hit others, too
         const Callback<float> readNumbers(nullptr, [&](float) {
@@ -206,19 +206,19 @@ TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
         duel.Shoot();
         duel.Run(0.5f);
         duel.home.world->OnLayout.Remove(readNumbers);
-        int32_t sum = 0;
-        for (const auto& [item, number] : shownNumbers) sum += number;
-        const int32_t loss = oldHealth - duel.EnemyHealth();
-        const bool hurtsLater = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
-        return hurtsLater ? 0 < sum && sum <= loss : sum == loss;
+        int32_t shownDamage = 0;
+        for (const auto& [item, number] : shownNumbers) shownDamage += number;
+        const int32_t healthLoss = oldHealth - duel.EnemyHealth();
+        const bool hasLaterDamage = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
+        return hasLaterDamage ? 0 < shownDamage && shownDamage <= healthLoss : shownDamage == healthLoss;
     });
 }
 
 TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const float reloadSeconds = Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f;
-        duel.Face(150);
+        duel.PutEnemyAhead(150);
         duel.EmptyMagazine();
         if (Duel::Held().IsLocked()) return true;  // the shot is still flying
         const double begin = WorldClock().now;

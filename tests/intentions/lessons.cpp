@@ -11,7 +11,7 @@ enum class Habit {
     None,
     LetsGoAtOnce,     // first ends a touch at once, then does what the lesson asks for
     AddsSecondTouch,  // from time to time
-    IsCalled,         // gets a phone call every other time the weapon is drawn
+    GetsPhoneCalls,   // gets a phone call every other time the weapon is drawn
     TapsEverywhere,   // whenever the aim pad isn't pressed
     IsSlow            // waits 8 seconds at each new request
 };
@@ -24,7 +24,7 @@ struct Beginner {
 class FirstLesson : public testing::TestWithParam<Beginner> {
 protected:
     // Simulates the habit's additional touches, calls or waits. Returns true if the newcomer must skip this frame.
-    bool Follow(Habit habit) {
+    bool SimulateHabit(Habit habit) {
         const bool isTouchWanted = lesson.AsksForTouch(), isNewRequest = isTouchWanted && !m_wasTouchWanted;
         m_wasTouchWanted = isTouchWanted;
         ++m_frames;
@@ -41,7 +41,7 @@ protected:
                 if (m_frames % 100 == 20) secondTouch.Touch(PixelAt(0.4f, 0.5f));
                 if (m_frames % 100 == 70) secondTouch.Release();
                 return false;
-            case Habit::IsCalled: {
+            case Habit::GetsPhoneCalls: {
                 const bool isWeaponDrawn = GameManager::Instance().m_weapon &&
                                            GameManager::Instance().m_weapon->state() == Weapon::State::SHOOTWAIT;
                 const bool isNewlyAiming = isWeaponDrawn && !std::exchange(m_wasWeaponDrawn, isWeaponDrawn);
@@ -83,7 +83,7 @@ TEST_P(FirstLesson, CanBeFinishedDespiteWrongTouchesCallsAndPauses) {
     for (float elapsed = 0; elapsed < 150 && !isHome(); elapsed += GetParam().frameSeconds) {
         WaitForModels(*lesson.world);
         lesson.world->Step(GetParam().frameSeconds);
-        if (!isHome() && !Follow(GetParam().habit)) newcomer.Step();
+        if (!isHome() && !SimulateHabit(GetParam().habit)) newcomer.Step();
     }
     EXPECT_TRUE(isHome()) << lesson.Message();
 }
@@ -96,8 +96,8 @@ INSTANTIATE_TEST_SUITE_P(Of, FirstLesson,
                                          Beginner{"HastyPlayerOnSlowDevice", SLOW_FRAME, Habit::LetsGoAtOnce},
                                          Beginner{"SecondTouch", FAST_FRAME, Habit::AddsSecondTouch},
                                          Beginner{"SecondTouchOnSlowDevice", SLOW_FRAME, Habit::AddsSecondTouch},
-                                         Beginner{"Calls", FAST_FRAME, Habit::IsCalled},
-                                         Beginner{"CallsOnSlowDevice", SLOW_FRAME, Habit::IsCalled},
+                                         Beginner{"Calls", FAST_FRAME, Habit::GetsPhoneCalls},
+                                         Beginner{"CallsOnSlowDevice", SLOW_FRAME, Habit::GetsPhoneCalls},
                                          Beginner{"TapsEverywhere", FAST_FRAME, Habit::TapsEverywhere},
                                          Beginner{"TapsEverywhereOnSlowDevice", SLOW_FRAME, Habit::TapsEverywhere},
                                          Beginner{"SlowReader", FAST_FRAME, Habit::IsSlow}),

@@ -15,8 +15,8 @@ TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
     const Ref<ScrollView> list = shop->Host()->Below<ScrollView>(ONLY_SHOWN);
     ASSERT_TRUE(list);
     const Vector2 screenSize(Screen::Width(), Screen::Height());
-    const auto tapOpensPopup = [&](int turn) {
-        home.touch.Touch(screenSize * Vector2(0.3f + 0.05f * float(turn % 9), 0.45f + 0.1f * float(turn % 3)));
+    const auto tapOpensPopup = [&](int tap) {
+        home.touch.Touch(screenSize * Vector2(0.3f + 0.05f * float(tap % 9), 0.45f + 0.1f * float(tap % 3)));
         home.touch.Release();
         home.Run(0.5f);
         return bool(UIPopupPanelManager::CurrentMainPopupPanel());

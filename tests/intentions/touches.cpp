@@ -11,8 +11,8 @@ protected:
 };
 
 TEST_P(AimPad, TouchDuringStunDrawsWeaponAfterwards) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         duel.Hit(CHAIN_GRENADE);
         duel.Run(0.3f);
         if (!Duel::Me().IsStun()) return false;
@@ -26,7 +26,7 @@ TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
     Tries tries;
     for (int attempt = 0; attempt < 20; ++attempt) {
         duel().Refresh();
-        duel().Face(100);
+        duel().PutEnemyAhead(100);
         duel().Aim();
         if (attempt % 2) {  // the touch begins before the stun
             duel().Touch();
@@ -44,8 +44,8 @@ TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
 }
 
 TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
-    Try({CROSSBOW, AXE, MINIGUN}, [](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon({CROSSBOW, AXE, MINIGUN}, [](Duel& duel) {
+        duel.PutEnemyAhead(100);
         duel.KillMe();
         duel.Until([&] { return !duel.me->IsAlive(); }, 2);
         duel.Run(2);
@@ -62,19 +62,19 @@ TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
 }
 
 TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
-    static std::map<int, float> s_firstTurns;
-    for (const int pixels : {-120, 60, 200}) {
+    static std::map<int, float> s_anglesOfFirstDevice;
+    for (const int dragPixels : {-120, 60, 200}) {
         duel().Refresh();
-        duel().Face(100);
+        duel().PutEnemyAhead(100);
         duel().Aim();
         const Vector3 oldAngles = Angles();
         duel().Touch();
-        duel().Drag({pixels, 0}, 0.2f);
+        duel().Drag({dragPixels, 0}, 0.2f);
         duel().Run(0.3f);
         const float angle = std::remainder(Angles().y - oldAngles.y, 360.0f);
-        EXPECT_GT(angle * float(pixels), 0) << "the view must turn to the side of the movement";
-        const auto [first, isNew] = s_firstTurns.emplace(pixels, angle);
-        EXPECT_NEAR(angle, first->second, std::abs(first->second) * 0.15f) << pixels;
+        EXPECT_GT(angle * float(dragPixels), 0) << "the view must turn to the side of the movement";
+        const auto [firstAngle, isNew] = s_anglesOfFirstDevice.emplace(dragPixels, angle);
+        EXPECT_NEAR(angle, firstAngle->second, std::abs(firstAngle->second) * 0.15f) << dragPixels;
         duel().Release();
         duel().Run(0.2f);
         const Vector3 newAngles = Angles();

@@ -9,7 +9,7 @@ class EveryWeapon : public Intention {};
 float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f; }
 
 TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const float reloadTime = ReloadSeconds();
         duel.EmptyMagazine();
@@ -23,7 +23,7 @@ TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
 }
 
 TEST_P(EveryWeapon, ReloadsWhilePutAway) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const float reloadSeconds = ReloadSeconds();
         duel.EmptyMagazine();
@@ -37,8 +37,8 @@ TEST_P(EveryWeapon, ReloadsWhilePutAway) {
 }
 
 TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         duel.Shoot();
         duel.Run(0.1f);
         duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
@@ -48,20 +48,20 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
 }
 
 TEST_P(EveryWeapon, DoesNotFireWhenReleasedTooEarly) {
-    Try([](Duel& duel) {
+    TryEachWeapon([](Duel& duel) {
         if (duel.FiresWhileHeld()) return true;  // these weapons shoot during the touch
-        const int magazine = Duel::Held().UsingMagazine();
+        const int ammo = Duel::Held().UsingMagazine();
         duel.Touch();
         if (Duel::Held().state() != State::PULL) return true;  // a quick weapon is already drawn
         duel.Release();
         duel.Run(0.2f);
-        return Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == magazine;
+        return Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == ammo;
     });
 }
 
 TEST_P(EveryWeapon, CanBePutAwayAtAnyMoment) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 12)));
@@ -73,8 +73,8 @@ TEST_P(EveryWeapon, CanBePutAwayAtAnyMoment) {
 }
 
 TEST_P(EveryWeapon, IsReadyAfterShieldIsLowered) {
-    Try([](Duel& duel) {
-        duel.Face(100);
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(100);
         const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
         duel.Until([&] { return Duel::Game().ShieldCooldown() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); },
                    30);

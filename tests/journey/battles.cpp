@@ -41,18 +41,18 @@ protected:
         ownPlayer = GameManager::Instance().Player;
         for (auto& fighter : Battle().fighters) fighter->patternID = 0;
     }
-    void Hit(Fighter& from, Fighter& to) {
-        to.protectedUntil = {};
-        Battle().Hit(from, {.WeaponID = from.EquipIn(EEquipSlot::Weapon1)->ID,
-                            .HitTarget = EHitTarget::Player,
-                            .VictimPID = to.PID,
-                            .HitEquipID = to.EquipIn(EEquipSlot::Vehicle)->ID,
-                            .HitPos = {0, 10, 0},
-                            .PartsID = 1});
+    void Hit(Fighter& attacker, Fighter& victim) {
+        victim.protectedUntil = {};
+        Battle().Hit(attacker, {.WeaponID = attacker.EquipIn(EEquipSlot::Weapon1)->ID,
+                                .HitTarget = EHitTarget::Player,
+                                .VictimPID = victim.PID,
+                                .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
+                                .HitPos = {0, 10, 0},
+                                .PartsID = 1});
     }
-    void HitUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
-        for (int i = 0; i < 100 && to.state != state; ++i) Hit(from, to);
-        ASSERT_EQ(to.state, state);
+    void HitUntil(Fighter& attacker, Fighter& victim, EBattlePlayerState state) {
+        for (int i = 0; i < 100 && victim.state != state; ++i) Hit(attacker, victim);
+        ASSERT_EQ(victim.state, state);
         Run(0.2f);
     }
     Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) { return GameManager::Instance().FindPlayer(fighter.PID); }
@@ -117,19 +117,19 @@ TEST_F(Battles, ClientPredictsDamageReducedBySupplyBox) {
         const CBattleEquipInfo& weapon = *me->EquipIn(EEquipSlot::Weapon1);
         return PlayerOf(*enemy)->CreateDamageInfo(weapon, enemy->EquipIn(EEquipSlot::Vehicle)->ID).descreaseHP;
     };
-    const auto loss = [&] {
+    const auto healthLoss = [&] {
         enemy->hp = enemy->maxHP;
         Hit(*me, *enemy);
         return enemy->maxHP - enemy->hp;
     };
-    const int32_t normalLoss = loss();
+    const int32_t normalLoss = healthLoss();
     EXPECT_EQ(expectedLoss(), normalLoss);
     ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
     for (int hit = 0; hit < 3; ++hit)
         Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
     Run(0.5f);
-    EXPECT_EQ(expectedLoss(), loss());
-    EXPECT_LT(loss(), normalLoss);
+    EXPECT_EQ(expectedLoss(), healthLoss());
+    EXPECT_LT(healthLoss(), normalLoss);
     Run(11);
     EXPECT_EQ(expectedLoss(), normalLoss);
 }
@@ -165,8 +165,8 @@ TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     GameManager& game = GameManager::Instance();
     ASSERT_TRUE(Until(
         [&] {
-            for (int32_t box = 1; box < 20; ++box)  // IDs that a box may have
-                Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = box});
+            for (int32_t boxID = 1; boxID < 20; ++boxID)  // IDs that a box may have
+                Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = boxID});
             return game.IsSuperPower;
         },
         40));
@@ -187,23 +187,23 @@ TEST_F(Battles, EachStatusEffectEnds) {
             continue;
         SCOPED_TRACE(row.WeaponName);
         ++effects;
-        for (Fighter* from : {enemy, me}) {
-            Fighter& to = from == me ? *enemy : *me;
-            from->equips.push_back(Practice::BattleEquips(
+        for (Fighter* attacker : {enemy, me}) {
+            Fighter& victim = attacker == me ? *enemy : *me;
+            attacker->equips.push_back(Practice::BattleEquips(
                 {{.ID = row.ID, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 1, .Count = 1}})[0]);
             for (int hit = 0; hit < 4; ++hit) {
-                to.protectedUntil = {};
-                to.hp = to.maxHP;
-                const Vector3 at = PlayerOf(to)->_position();
-                Battle().Hit(*from, {.WeaponID = row.ID,
-                                     .HitTarget = EHitTarget::Player,
-                                     .VictimPID = to.PID,
-                                     .HitEquipID = to.EquipIn(EEquipSlot::Vehicle)->ID,
-                                     .HitPos = {at.x, at.y + 10, at.z},
-                                     .PartsID = 1});
+                victim.protectedUntil = {};
+                victim.hp = victim.maxHP;
+                const Vector3 at = PlayerOf(victim)->_position();
+                Battle().Hit(*attacker, {.WeaponID = row.ID,
+                                         .HitTarget = EHitTarget::Player,
+                                         .VictimPID = victim.PID,
+                                         .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
+                                         .HitPos = {at.x, at.y + 10, at.z},
+                                         .PartsID = 1});
                 Run(0.1f);
             }
-            from->equips.pop_back();
+            attacker->equips.pop_back();
         }
         Look(*home.world, row.WeaponAssetID);
         Run(0.5f);
@@ -236,10 +236,10 @@ TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
         for (auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP;
         return me->unusableUntil[BASEBALL_BAT] > home.now;
     };
-    for (int rush = 0; rush < 8 && !isBroken(); ++rush) {
+    for (int attempt = 0; attempt < 8 && !isBroken(); ++attempt) {
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const bool hasBurst = Until(isBroken, 6) && Until([&] { return bat->NotUse(); }, 2);
-        EXPECT_EQ(hasBurst, isBroken());
+        const bool isBatUnusable = Until(isBroken, 6) && Until([&] { return bat->NotUse(); }, 2);
+        EXPECT_EQ(isBatUnusable, isBroken());
         home.touch.Release();
         Until(isBroken, 1.5f);
     }
@@ -253,14 +253,14 @@ TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
 
 // Shoots by simulated touches. The server must register a hit by each of these weapons within eight shots.
 TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
-    constexpr std::pair<int32_t, int32_t> pairs[] = {{WEAKENGUN, PHOTONCANNON},
-                                                     {FIREWORK, MJOLLNIR},
-                                                     {HARPOON, MINDGUN},
-                                                     {VAMPIRE, FLAME_THROWER},
-                                                     {MINIGUN, SPRING_PUNCH}};
+    constexpr std::pair<int32_t, int32_t> weaponPairs[] = {{WEAKENGUN, PHOTONCANNON},
+                                                           {FIREWORK, MJOLLNIR},
+                                                           {HARPOON, MINDGUN},
+                                                           {VAMPIRE, FLAME_THROWER},
+                                                           {MINIGUN, SPRING_PUNCH}};
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 60;
     OpenLobby();
-    for (const auto& [first, second] : pairs) {
+    for (const auto& [first, second] : weaponPairs) {
         for (CEquipInfo& equip : account.equips)
             if (equip.Slot == EEquipSlot::Weapon1 || equip.Slot == EEquipSlot::Weapon2) equip.Slot = EEquipSlot::None;
         for (const auto& [id, slot] : {std::pair(first, EEquipSlot::Weapon1), std::pair(second, EEquipSlot::Weapon2)})
@@ -276,7 +276,7 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
             Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 5);
             Run(1.5f);
             SCOPED_TRACE(game.m_weapon->ID());
-            const auto isHurt = [&] {
+            const auto hasHitFighter = [&] {
                 return std::ranges::any_of(Battle().fighters, [&](auto& fighter) {
                     fighter->protectedUntil = {};
                     return std::ranges::count(fighter->attackerPIDs, me->PID) > 0;
@@ -286,16 +286,16 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
                 fighter->attackerPIDs.clear();
                 fighter->hp = fighter->maxHP;
             }
-            for (int shot = 0; shot < 8 && !isHurt(); ++shot) {
+            for (int shot = 0; shot < 8 && !hasHitFighter(); ++shot) {
                 const Vector3 offset(0, float(4 + shot % 4 * 4), 0);  // head, chest or vehicle
                 CameraManager::Instance().LookAtPos(PlayerOf(*enemy)->Character->HeadPosition() - offset);
                 home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
                 Run(shot % 2 ? 1 : 0.3f);  // some weapons must be drawn first, but a long wait makes the aim worse
                 home.touch.Release();
                 Run(0.5f);
-                Until(isHurt, 2.5f);
+                Until(hasHitFighter, 2.5f);
             }
-            EXPECT_TRUE(isHurt());
+            EXPECT_TRUE(hasHitFighter());
         }
         LeaveResult();
         CloseGreetings();

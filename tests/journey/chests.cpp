@@ -46,10 +46,10 @@ TEST_F(LobbyJourney, HomeShowsChestsThatChangedDuringAnOutage) {
         account.winChests = {{.Slot = 1, .ChestID = 1}, {.Slot = 2, .ChestID = 1}, {.Slot = 3}, {.Slot = 4}};
     });
     OpenLobby();
-    const auto states = [&] {
+    const auto chestStates = [&] {
         return std::pair(home->uiWinChestInfos[0]->GetBoxState(), home->uiWinChestInfos[1]->GetBoxState());
     };
-    EXPECT_EQ(states(), std::pair(State::UNLOCK, State::UNLOCK));
+    EXPECT_EQ(chestStates(), std::pair(State::UNLOCK, State::UNLOCK));
     EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));
     const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
     ASSERT_TRUE(box);
@@ -63,6 +63,6 @@ TEST_F(LobbyJourney, HomeShowsChestsThatChangedDuringAnOutage) {
         accounts.MarkChanged(account);
     }
     StartServer();
-    EXPECT_TRUE(Until([&] { return states() == std::pair(State::UNLOCKING, State::EMPTY); }));
+    EXPECT_TRUE(Until([&] { return chestStates() == std::pair(State::UNLOCKING, State::EMPTY); }));
     EXPECT_FALSE(box->IsActive());
 }

@@ -12,11 +12,11 @@ namespace {
 
 class Friend {  // another player's client, connected to the same servers
 public:
-    void Search(Servers& servers) {
+    void SearchForMatch(Servers& servers) {
         endInfo.reset();
         m_lobby = std::make_unique<DirectClient>(servers.lobby.peers);
-        const auto login = m_lobby->Login(pid, m_key);
-        if (pid == 0) m_key = login.AccessKey;
+        const auto login = m_lobby->Login(pid, m_accessKey);
+        if (pid == 0) m_accessKey = login.AccessKey;
         pid = login.PID;
         m_lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     }
@@ -26,7 +26,7 @@ public:
             if (!match || !match->RoomID) return;
             m_battle = std::make_unique<DirectClient>(servers.battles.peers);
             m_battle->Ask<CPData_LoginAck4BS>(
-                CPData_LoginReq4BS{.PID = pid, .AccessKey = m_key, .BattleFieldID = match->RoomID});
+                CPData_LoginReq4BS{.PID = pid, .AccessKey = m_accessKey, .BattleFieldID = match->RoomID});
             m_battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         }
         if (!endInfo) endInfo = m_battle->Take<CPData_NotifyEndBattleFieldInfo>();
@@ -49,7 +49,7 @@ public:
     std::optional<CPData_NotifyEndBattleFieldInfo> endInfo;
 
 private:
-    std::string m_key = "0";
+    std::string m_accessKey = "0";
     std::unique_ptr<DirectClient> m_lobby, m_battle;
 };
 
@@ -68,7 +68,7 @@ protected:
     static constexpr WithOutage WITH_OUTAGE = true;
     void PlayTogether(WithOutage hasOutage = false) {
         CloseGreetings();
-        for (Friend& player : friends) player.Search(home.servers);
+        for (Friend& player : friends) player.SearchForMatch(home.servers);
         ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
         ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
         for (const Friend& player : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(player.pid));
@@ -113,7 +113,7 @@ TEST_F(ThreePlayers, CanPlayAgainAfterServerRestartAndOutage) {
 TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
-    for (Friend& player : friends) player.Search(home.servers);
+    for (Friend& player : friends) player.SearchForMatch(home.servers);
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(UntilAll([&] { return home.world->SceneName() == "game"; }, 60));
     home.connection->StartOutage();

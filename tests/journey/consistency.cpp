@@ -41,19 +41,19 @@ public:
     void Expect(bool isMet, const std::string& condition, double maxDelay = 1, const std::string& note = "") {
         Check& check = m_checks[condition];
         const bool wasPaused = now - check.lastCheck > 0.6;  // not checked for a while
-        if (isMet || wasPaused) check = {.begin = now};
+        if (isMet || wasPaused) check = {.metAt = now};
         check.lastCheck = now;
-        if (!isMet && now - check.begin > maxDelay && !std::exchange(check.isReported, true)) Report(condition + note);
+        if (!isMet && now - check.metAt > maxDelay && !std::exchange(check.isReported, true)) Report(condition + note);
     }
     template <class T>
-    void Equal(const T& server, const T& client, const std::string& condition, double maxDelay = 1) {
+    void Compare(const T& server, const T& client, const std::string& condition, double maxDelay = 1) {
         Expect(server == client, condition, maxDelay, Format(": {0}, but {1} is shown", server, client));
     }
     void Report(const std::string& failure) { failures += Format("{0:0.0} s: {1}\n", now, failure); }
 
 private:
     struct Check {
-        double lastCheck = 0, begin = 0;
+        double lastCheck = 0, metAt = 0;
         bool isReported = false;
     };
     std::map<std::string, Check> m_checks;
@@ -70,17 +70,17 @@ protected:
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
             Random::Seed(m_seed);
-            const int64_t room = open(players, arena, mode);
-            for (auto& fighter : home.servers.battles.Find(room)->fighters)
+            const int64_t roomID = open(players, arena, mode);
+            for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
                 if (!fighter->account) Arm(fighter->equips, fighter->weaponID);
-            return room;
+            return roomID;
         };
     }
 
     // -- random numbers and weapons
     int Roll(int sides) { return int(m_dice() % unsigned(sides)); }
     template <class T>
-    T AnyOf(const std::vector<T>& choices) {
+    T PickOneOf(const std::vector<T>& choices) {
         return choices[size_t(Roll(int(choices.size())))];
     }
     using Thrown = Flag<struct ThrownTag>;
@@ -90,7 +90,7 @@ protected:
         for (const CRefWeapon& row : DataManager::DicRefWeapon())
             if (isThrown ? row.WeaponType == int(EWeaponType::Throw) : row.WeaponType < int(EWeaponType::Throw))
                 weapons.push_back(row.ID);
-        return AnyOf(weapons);
+        return PickOneOf(weapons);
     }
     std::vector<CEquipInfo> AnyWeapons() {
         const int32_t firstID = AnyWeapon();
@@ -113,8 +113,8 @@ protected:
     }
     void Watch() {
         if (!IsFighting()) return;
-        m_log.now = (home.now - m_begin).TotalSeconds();
-        if (GameManager::Instance().Player->IsDeath) m_lastDeath = m_log.now;
+        m_log.now = (home.now - m_beginTime).TotalSeconds();
+        if (GameManager::Instance().Player->IsDeath) m_lastDeathTime = m_log.now;
         for (auto& fighter : Battle().fighters) {
             const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(fighter->PID);
             const std::string tag = player->IsMy() ? "own " : (player->IsEnemy() ? "enemy's " : "mate's ");
@@ -123,23 +123,23 @@ protected:
         WatchScore(Battle(), GameManager::Instance());
         WatchHands(*Battle().Find(account.PID), GameManager::Instance());
         WatchCamera(GameManager::Instance());
-        ++m_comparisons;
+        ++m_comparisonCount;
     }
 
     void WatchLife(Fighter& fighter, NetworkPlayer& player, const std::string& tag) {
         const bool isOnFoot = fighter.state == EBattlePlayerState::Escape;
-        m_log.Equal(!fighter.IsAlive(), player.IsDeath, tag + "death");
+        m_log.Compare(!fighter.IsAlive(), player.IsDeath, tag + "death");
         m_log.Expect(player.State() != eState::CELEMONY && player.State() != eState::PULL, tag + "taunt has no end", 6);
         if (!fighter.IsAlive() || player.IsDeath)
             return m_log.Expect(!fighter.isShieldUp && !player.IsShield, tag + "shield is up after death");
-        m_log.Equal(isOnFoot, player.IsRunning, tag + "escape");
-        m_log.Equal(fighter.hp, player.CharHP.HP, tag + "health");
-        m_log.Equal(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
-                    tag + "shield's strength");
-        m_log.Equal(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // 3 s for the breaking clip
-        m_log.Equal(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
+        m_log.Compare(isOnFoot, player.IsRunning, tag + "escape");
+        m_log.Compare(fighter.hp, player.CharHP.HP, tag + "health");
+        m_log.Compare(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
+                      tag + "shield's strength");
+        m_log.Compare(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // 3 s for the breaking clip
+        m_log.Compare(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
         if (!player.IsMy()) {
-            m_log.Equal(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
+            m_log.Compare(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
             m_log.Expect(player.IsActiveCurrWeapon(), tag + "weapon is hidden");
         }
         WatchPlace(fighter, *player.Vehicle, tag);
@@ -150,10 +150,10 @@ protected:
         m_log.Expect(!isShown(FindByField(badge, "m_labelTakeOff")), tag + "mark of a pull stays", 10);
         m_log.Expect(!isShown(badge->objHelpTeamGauge), tag + "help has no end", 12);
         if (player.IsMy())
-            m_log.Equal(player.IsStun() || player.IsFetter(), isShown(badge->m_stunGaugeObject), tag + "stun gauge");
+            m_log.Compare(player.IsStun() || player.IsFetter(), isShown(badge->m_stunGaugeObject), tag + "stun gauge");
         else
-            m_log.Equal(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
-                        isShown(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
+            m_log.Compare(fighter.crowns > 0 ? std::to_string(fighter.crowns) : "",
+                          isShown(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
     }
     // The server learns the player's position late, and the client shows other vehicles late. The late position must be
     // on the vehicle's recent path.
@@ -169,9 +169,9 @@ protected:
         float deviation = distance(at, serverPlace);
         for (size_t i = 1; i < trail.size(); ++i) {
             const Vector3 segment = trail[i] - trail[i - 1];
-            const float share =
+            const float ratio =
                 std::clamp(dot(follower - trail[i - 1], segment) / std::max(0.01f, dot(segment, segment)), 0.f, 1.f);
-            deviation = std::min(deviation, distance(follower, trail[i - 1] + segment * share));
+            deviation = std::min(deviation, distance(follower, trail[i - 1] + segment * ratio));
         }
         m_log.Expect(deviation < 12, tag + "place", 1.5, Format(" is {0:0} away", deviation));
         if (fighter.account && fighter.state == EBattlePlayerState::Battle)
@@ -185,15 +185,15 @@ protected:
             (isOwn == isCrown ? ownScore : otherScore) += isCrown ? fighter->crowns : fighter->deaths;
         }
         const BattleCounters::Counters& counters = game.PanelIngameUI()->counters;
-        m_log.Equal(std::to_string(ownScore), counters.m_teamKillCount->text, "own score");
-        m_log.Equal(std::to_string(otherScore), counters.m_enemyKilCount->text, "other score");
+        m_log.Compare(std::to_string(ownScore), counters.m_teamKillCount->text, "own score");
+        m_log.Compare(std::to_string(otherScore), counters.m_enemyKilCount->text, "other score");
         const double secondsLeft = (battle.EndTime() - home.now).TotalSeconds();
         if (battle.phase == Practice::Battle::EPhase::Fighting)
             m_log.Expect(std::abs(secondsLeft - game.GameTime) < 1, "clock", 1,
                          Format(" shows {0}, not {1}", game.GameTime, secondsLeft));
-        m_log.Equal(int64_t(battle.BoxCount()),
-                    int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); })),
-                    "boxes", 4);
+        m_log.Compare(int64_t(battle.BoxCount()),
+                      int64_t(std::ranges::count_if(game.GetSupplyBoxes(), [](auto& b) { return b->_activeSelf(); })),
+                      "boxes", 4);
     }
 
     void WatchHands(Fighter& me, GameManager& game) {
@@ -202,14 +202,14 @@ protected:
         const WeaponSystem& weapons = *game.hands.m_weaponSystem;
         const eCombatType heldSlot = weapons.CurrWeaponIndex();
         if (!CanAct()) return;
-        m_log.Equal(int(heldSlot == eCombatType::SHIELD), int(player.IsShield), "shield in the hand");
-        if (heldSlot < eCombatType::SHIELD) m_log.Equal(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
+        m_log.Compare(int(heldSlot == eCombatType::SHIELD), int(player.IsShield), "shield in the hand");
+        if (heldSlot < eCombatType::SHIELD) m_log.Compare(me.weaponID, game.m_weapon->ID(), "own weapon", 2);
         m_log.Expect(game.m_weapon->_activeInHierarchy(), "own weapon is hidden", 2);
-        m_log.Equal(int(me.dodgeGauge), std::min(100, player.DodgeGauge()), "dodge gauge", 1.5);
-        m_log.Equal(player.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
+        m_log.Compare(int(me.dodgeGauge), std::min(100, player.DodgeGauge()), "dodge gauge", 1.5);
+        m_log.Compare(player.HpRate() < 0.3f, display.overlays.m_hpWarning->IsActiveSelf(), "warning of low health");
         const int32_t bombs = me.EquipIn(EEquipSlot::ThrowWeapon)->UsableCount;
-        m_log.Equal(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
-        m_log.Equal(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
+        m_log.Compare(bombs, weapons.GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(), "bombs");
+        m_log.Compare(bombs ? Format("x{0}", bombs) : "", display.buttons.m_buttons[2].count->text, "number of bombs");
         const bool isBoosted = std::ranges::any_of(me.boosts, [this](auto& boost) { return boost.end > home.now; });
         m_log.Expect(!isBoosted || std::ranges::any_of(display.buffs.m_itemTimers,
                                                        [](auto& timer) { return timer.go->IsActiveSelf(); }),
@@ -220,11 +220,11 @@ protected:
         const bool isCircleShown = FindByField(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
         m_log.Expect(!isCircleShown || heldSlot == eCombatType::WEAPON_3, "target circle without a thrown weapon");
         const Ref<AudioSource>& sound = game.m_weapon->m_audioSource;
-        const bool isDrawSound = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
+        const bool hasDrawSound = std::ranges::any_of(game.m_weapon->m_weaponAudio, [&](const Weapon::ClipInfo& info) {
             return info.state == Weapon::State::PULL && sound && sound->isLooping && sound->IsPlaying() &&
                    sound->clip == info.clip;
         });
-        m_log.Expect(!isDrawSound || game.m_weapon->state() != Weapon::State::IDLE,
+        m_log.Expect(!hasDrawSound || game.m_weapon->state() != Weapon::State::IDLE,
                      "idle weapon sounds as if it were drawn");
         for (size_t i = 0; i < 3; ++i) {
             const BtnEquip& button = display.buttons.m_buttons[i];
@@ -234,7 +234,7 @@ protected:
             m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
                          Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: hidden during some throws
             if (isShown && heldSlot < eCombatType::SHIELD)
-                m_log.Equal(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
+                m_log.Compare(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
         const Ref<Button>& shield = display.buttons.m_shieldObject;
         const bool isShieldShown = shield->IsEnabled() && shield->Host()->IsActive();
@@ -246,14 +246,14 @@ protected:
         const Vector3 camera = CameraManager::Instance().CamTrans()->Position();
         const auto ground = LandManager::Instance().RayHitPos({camera.x, 1000, camera.z});
         m_log.Expect(!ground || camera.y > ground->point.y, "the camera is below ground");
-        const auto isAround = [camera](const Ref<Renderer>& hull) {
+        const auto hasCamera = [camera](const Ref<Renderer>& hull) {
             return hull && hull->IsEnabled() && hull->Host()->IsActive() &&
                    Utility::MakeBounds(std::vector{hull}).Contains(camera);
         };
         m_log.Expect(std::ranges::none_of(game.m_playerList,
                                           [&](const Ref<NetworkPlayer>& player) {
                                               return player->Alpha > 0.5f &&
-                                                     std::ranges::any_of(player->Vehicle->allRendererList, isAround);
+                                                     std::ranges::any_of(player->Vehicle->allRendererList, hasCamera);
                                           }),
                      "the camera is in a vehicle", 2);
     }
@@ -262,7 +262,7 @@ protected:
     bool CanAct() const {  // the player can act freely
         if (!IsFighting()) return false;
         const NetworkPlayer& player = *GameManager::Instance().Player;
-        return m_log.now - m_lastDeath > 2 && !player.IsDeath && !player.IsRunning && !player.IsStun() &&
+        return m_log.now - m_lastDeathTime > 2 && !player.IsDeath && !player.IsRunning && !player.IsStun() &&
                player.State() != eState::PULL;
     }
     // Acts, and reports if that has no effect although the player could act freely before and after.
@@ -278,13 +278,13 @@ protected:
             if (!player->IsDeath) targets.push_back(player->Character->HeadPosition() - Vector3(0, float(Roll(20)), 0));
         for (const Ref<SupplyBox>& box : game.GetSupplyBoxes())
             if (box->_activeSelf()) targets.push_back(box->_position());
-        if (!targets.empty() && Roll(5)) CameraManager::Instance().LookAtPos(AnyOf(targets));
+        if (!targets.empty() && Roll(5)) CameraManager::Instance().LookAtPos(PickOneOf(targets));
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         Run(0.1f * float(1 + Roll(20)));
         home.touch.Release();
         Run(0.1f * float(Roll(12)));
     }
-    void Act(GameManager& game) {
+    void ActAtRandom(GameManager& game) {
         const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
@@ -324,7 +324,7 @@ protected:
         m_dice.seed(m_seed);
         m_log = {};
         m_trails.clear();
-        m_lastDeath = m_comparisons = 0;
+        m_lastDeathTime = m_comparisonCount = 0;
         const Ref<PanelBattle> screen = PrefabManager::Get<PanelBattle>();
         for (int step = -2, arena = Roll(3); step < arena; ++step) {
             home.touch.Tap(step < 0 ? screen->BtnArrowLeft : screen->BtnArrowRight);
@@ -339,12 +339,12 @@ protected:
         const Ref<Object>& startButton = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
         StartMatch(startButton->IsActive() ? startButton : screen->BtnStartKill);
         if (HasFatalFailure()) return;
-        m_begin = home.now;
+        m_beginTime = home.now;
         m_normalAngle = CameraManager::Instance().Cam()->fieldOfView;
         Random::Seed(m_seed);
         while (!home.Result()) {
             if (IsFighting())
-                Act(GameManager::Instance());
+                ActAtRandom(GameManager::Instance());
             else
                 Run(0.5f);
         }
@@ -366,10 +366,10 @@ protected:
     CheckLog m_log;
     std::mt19937 m_dice;
     unsigned m_seed = 0;
-    DateTime m_begin;
-    int m_comparisons = 0;
-    double m_lastDeath = 0;   // when the player was last dead
-    float m_normalAngle = 0;  // field of view without aiming
+    DateTime m_beginTime;
+    int m_comparisonCount = 0;
+    double m_lastDeathTime = 0;  // when the player was last dead
+    float m_normalAngle = 0;     // field of view without aiming
     Vector3 m_lastPlace;
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };
@@ -384,7 +384,7 @@ TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
         Play(match);
         ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
         EXPECT_EQ(m_log.failures, "") << "SEED=" << EnvNumber("SEED", 1) << " FIRST=" << match << " MATCHES=1";
-        EXPECT_GT(m_comparisons, 50);
+        EXPECT_GT(m_comparisonCount, 50);
         const size_t objectCount = CountObjects();
         if (!maxObjects) maxObjects = objectCount + 200;
         EXPECT_LT(objectCount, maxObjects) << "left over from matches";

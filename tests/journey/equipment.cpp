@@ -14,7 +14,7 @@ namespace {
 
 class EquipmentJourney : public LobbyJourney {
 protected:
-    static constexpr int64_t CARDS = 700, GOLD = 9'000'000;
+    static constexpr int64_t CARD_COUNT = 700, START_MONEY = 9'000'000;
     EquipmentJourney() { EquipmentManager::Instance().Clear(); }
     void OpenLobbyWith(const std::function<void(Practice::Account&)>& change) {
         PreparePlayer(change);
@@ -23,15 +23,15 @@ protected:
     // The player owns every item, and enough cards and gold to upgrade each.
     void OpenLobbyRich() {
         OpenLobbyWith([](Practice::Account& account) {
-            account.gold = account.cash = GOLD;
+            account.gold = account.cash = START_MONEY;
             account.maxArena = 103;
             for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
-                const auto owned = std::ranges::find(account.equips, row.ID, &CEquipInfo::ID);
-                if (owned != account.equips.end())
-                    owned->Count = CARDS;
+                const auto ownedItem = std::ranges::find(account.equips, row.ID, &CEquipInfo::ID);
+                if (ownedItem != account.equips.end())
+                    ownedItem->Count = CARD_COUNT;
                 else
                     account.equips.push_back(
-                        {.ID = row.ID, .Type = EEquipType(row.Equiptype), .Level = 1, .Count = CARDS});
+                        {.ID = row.ID, .Type = EEquipType(row.Equiptype), .Level = 1, .Count = CARD_COUNT});
             }
         });
     }
@@ -59,7 +59,7 @@ protected:
 
 TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
     OpenLobbyRich();
-    int64_t gold = GOLD;
+    int64_t gold = START_MONEY;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
         if (look.isOnlyOwned) continue;
@@ -74,18 +74,18 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
             gold -= weapon->CostType == int32_t(ECostType::Gold) ? weapon->Cost * 10 : 0;
             EXPECT_EQ(card->labelConsumableNum->text, "x710");
         } else {
-            const LevelUpCost level = LevelUpCostOf(row.ID, 1);
-            const std::string nextLevel = std::to_string(level.nextLevel);
+            const LevelUpCost levelUpCost = LevelUpCostOf(row.ID, 1);
+            const std::string nextLevel = std::to_string(levelUpCost.nextLevel);
             ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));
             ASSERT_TRUE(Until([&] { return !card->m_equipUpgradeEffect->IsActive(); }));
             Wait(3);
             EXPECT_EQ(card->labelEquipLevel->text, nextLevel);
             EXPECT_TRUE(touch.Tap(card->BtnLevelUpOut));
             Wait(0.4f);
-            gold -= level.gold;
-            EXPECT_EQ(OwnedItem(row.ID).Level, level.nextLevel);
-            EXPECT_EQ(card->m_cardAmount->text,
-                      Format("{0}/{1}", CARDS - level.cards, LevelUpCostOf(row.ID, level.nextLevel).cards));
+            gold -= levelUpCost.gold;
+            EXPECT_EQ(OwnedItem(row.ID).Level, levelUpCost.nextLevel);
+            EXPECT_EQ(card->m_cardAmount->text, Format("{0}/{1}", CARD_COUNT - levelUpCost.cards,
+                                                       LevelUpCostOf(row.ID, levelUpCost.nextLevel).cards));
         }
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         ASSERT_TRUE(touch.Tap(card->m_btnEquip));
@@ -123,7 +123,7 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedAndEquippedOnComparisonScreen) {
 
 TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
     OpenLobbyWith([](Practice::Account& account) {
-        account.gold = account.cash = GOLD;
+        account.gold = account.cash = START_MONEY;
         account.maxArena = 103;
     });
     ShopManager& shop = ShopManager::Instance();
@@ -140,9 +140,9 @@ TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
         const Ref<UIPanelEquip> card = PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip;
         for (int count = 1; card->NoConsumableBuy.Btn->IsActive(); ++count) {
             ASSERT_LE(count, 3);
-            const bool isGold = card->NoConsumableBuy.spIcon->sprite == "IconGameMoney";
+            const bool costsGold = card->NoConsumableBuy.spIcon->sprite == "IconGameMoney";
             const auto money = [&] {
-                return isGold ? AccountManager::Instance().Gold() : AccountManager::Instance().Cash();
+                return costsGold ? AccountManager::Instance().Gold() : AccountManager::Instance().Cash();
             };
             const int64_t oldMoney = money(), price = Parse<int64_t>(card->NoConsumableBuy.labelIconCost->text).value();
             ASSERT_TRUE(touch.Tap(card->NoConsumableBuy.Btn));
@@ -159,7 +159,7 @@ TEST_F(EquipmentJourney, EachDailyOfferCanBeBoughtThreeTimes) {
 TEST_F(EquipmentJourney, UpgradeWithoutEnoughGoldOpensNotice) {
     OpenLobbyWith([](Practice::Account& account) {
         account.gold = 0;
-        for (CEquipInfo& item : account.equips) item.Count = CARDS;
+        for (CEquipInfo& item : account.equips) item.Count = CARD_COUNT;
     });
     const Ref<UIPanelEquip> card = OpenCard(ItemLook::Of(CROSSBOW));
     ASSERT_TRUE(touch.Tap(card->m_btnUpgrade));

@@ -51,21 +51,21 @@ TEST_F(Journey, PurchaseReachesStoreAndServer) {
 TEST_F(Journey, MatchLeadsToBattleServerAndBack) {
     ASSERT_TRUE(EnterLobby());
     QueltoNetwork& network = QueltoNetwork::Instance();
-    size_t players = 0;
-    bool isReady = false, hasBegun = false;
+    size_t playerCount = 0;
+    bool isMatchReady = false, hasMatchBegun = false;
     network.OnNotifyJoinedBattlePlayerInfo.Set({nullptr, [&](const CPData_NotifyJoinedBattlePlayerInfo& data) {
-                                                    players = data.JoinedBattlePlayerInfos.size();
+                                                    playerCount = data.JoinedBattlePlayerInfos.size();
                                                 }});
-    network.OnNotifyReadyToStartBattleField.Set({nullptr, [&] { isReady = true; }});
+    network.OnNotifyReadyToStartBattleField.Set({nullptr, [&] { isMatchReady = true; }});
     network.OnNotifyStartBattleFieldInfo.Set(
-        {nullptr, [&](const CPData_NotifyStartBattleFieldInfo&) { hasBegun = true; }});
+        {nullptr, [&](const CPData_NotifyStartBattleFieldInfo&) { hasMatchBegun = true; }});
     network.MatchReq(101);
-    ASSERT_TRUE(Until([&] { return isReady; }));
-    EXPECT_EQ(players, 6u);
+    ASSERT_TRUE(Until([&] { return isMatchReady; }));
+    EXPECT_EQ(playerCount, 6u);
     EXPECT_EQ(network.ServerType(), EServerType::Battle);
     network.NotifyClientPosInfo(EClientPos::BattleIntro);
     network.CompleteReadyToStartReq();
-    EXPECT_TRUE(Until([&] { return hasBegun; }));
+    EXPECT_TRUE(Until([&] { return hasMatchBegun; }));
 
     // The same steps as in BattleEnd::ReturnMain.
     ShopManager::Instance().ClearUnlockOffer();
@@ -80,12 +80,12 @@ TEST_F(Journey, ClientReconnectsToRestartedServer) {
     StartServer();
     ASSERT_TRUE(Until([] { return QueltoNetwork::Instance().IsOnline(); }));
 
-    bool isAnswered = false;
+    bool isConfigSaved = false;
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnUpdateConfigAck.Add(
-        nullptr, [&](const CPData_UpdateConfigAck& data) { isAnswered = data.Result == EErrorCode::SUCCESS; });
+        nullptr, [&](const CPData_UpdateConfigAck& data) { isConfigSaved = data.Result == EErrorCode::SUCCESS; });
     network.UpdateConfig(EPlayerConfig::OnPush, true);
-    EXPECT_TRUE(Until([&] { return isAnswered; }));
+    EXPECT_TRUE(Until([&] { return isConfigSaved; }));
 }
 
 TEST_F(Journey, ClientReconnectsAfterACutConnection) {

@@ -32,7 +32,7 @@ protected:
         topBar = PrefabManager::Get<PanelOutgameTop>();
         ASSERT_TRUE(home && topBar);
         Wait(3);
-        for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
+        for (int closedPopups = 0; closedPopups < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++closedPopups) {
             touch.PressKey(Key::Escape);
             Wait(1.5f);
         }

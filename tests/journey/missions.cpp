@@ -14,11 +14,11 @@
 struct MissionJourney : LobbyJourney {
     static AccountManager& Account() { return AccountManager::Instance(); }
     static MissionManager& Missions() { return MissionManager::Instance(); }
-    void Begin(const std::function<void(Practice::Account&)>& change) {
+    void OpenLobbyWith(const std::function<void(Practice::Account&)>& change) {
         PreparePlayer(change);
         OpenLobby();
     }
-    void CloseReveal() {
+    void TakeChestRewards() {
         const Ref<PanelOpenChest> chestPanel = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(chestPanel);
         SkipToRewards(*chestPanel);
@@ -33,7 +33,7 @@ struct MissionJourney : LobbyJourney {
 };
 
 TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
-    Begin([](Practice::Account& account) {
+    OpenLobbyWith([](Practice::Account& account) {
         const auto completedMission = [](int64_t id, EMissionType type) {
             return CMissionInfo{.ID = id, .Type = type, .State = EMissionState::Completed};
         };
@@ -53,7 +53,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(Until([&] { return Gold() == "620"; }));
 
     EXPECT_TRUE(touch.Tap(RowOf(popup, 62)->btnReward));
-    CloseReveal();
+    TakeChestRewards();
     EXPECT_TRUE(Until([] { return Missions().MissionList().size() == 1; }));
     EXPECT_GT(Account().Gold(), 620);
 
@@ -63,7 +63,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     for (int chestsLeft = 1; chestsLeft >= 0; --chestsLeft) {
         const int64_t oldGold = Account().Gold();
         EXPECT_TRUE(touch.Tap(popup->freeGift->btnReward));
-        CloseReveal();
+        TakeChestRewards();
         EXPECT_EQ(Missions().HasCount(), chestsLeft);
         EXPECT_GT(Account().Gold(), oldGold);
     }
@@ -74,7 +74,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
 }
 
 TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
-    Begin([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
+    OpenLobbyWith([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
     EXPECT_TRUE(touch.Tap(topBar->btnTrophy));
     const auto popup = UntilShown<PanelMissionTrophyPopup>();
     ASSERT_TRUE(popup);
@@ -99,11 +99,11 @@ TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
             return std::ranges::find(takenRewards, step->ID) != takenRewards.end();
         }));
         const auto type = EItemType(step->Itemtype);
-        if (type == EItemType::Chest) CloseReveal();
+        if (type == EItemType::Chest) TakeChestRewards();
         if (type == EItemType::Equip) {
-            const auto item = UntilShown<PanelMissionTrophyRewardPopup>();
-            ASSERT_TRUE(item);
-            EXPECT_TRUE(touch.Tap(item->btnConfirm));
+            const auto rewardPopup = UntilShown<PanelMissionTrophyRewardPopup>();
+            ASSERT_TRUE(rewardPopup);
+            EXPECT_TRUE(touch.Tap(rewardPopup->btnConfirm));
             Wait(0.3f);
         }
         if (type == EItemType::Gold || type == EItemType::Cash) {
@@ -119,17 +119,17 @@ TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
 TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
     services->On("adverts.Show").delaySeconds = 0.2f;
     services->On("adverts.Show").next = {Outcome::Success, Outcome::Failed};
-    Begin([](Practice::Account&) {});
+    OpenLobbyWith([](Practice::Account&) {});
     const int64_t gold = Account().Gold(), cash = Account().Cash();
     ASSERT_TRUE(Until([&] { return home->side.objSideRewardVideo->IsActive(); }));
     EXPECT_TRUE(touch.Tap(home->side.btnSidePopup));
     const auto popup = UntilShown<PanelVideoAdPopup>();
     ASSERT_TRUE(popup);
-    for (int videos = 1; Account().VideoRewardCount < 5 && videos < 8; ++videos) {
+    for (int videoNumber = 1; Account().VideoRewardCount < 5 && videoNumber < 8; ++videoNumber) {
         const int oldCount = Account().VideoRewardCount;
         EXPECT_TRUE(UntilTouchable());
         EXPECT_TRUE(touch.Tap(popup->btnVideo));
-        if (videos == 1) {  // this video fails
+        if (videoNumber == 1) {  // this video fails
             EXPECT_TRUE(UntilShown<PanelCommonPopup>());
             touch.PressKey(Key::Escape);
             Wait(0.5f);
@@ -138,7 +138,7 @@ TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
             EXPECT_TRUE(Until([&] { return Account().VideoRewardCount == oldCount + 1; }));
         }
     }
-    CloseReveal();
+    TakeChestRewards();
     EXPECT_GE(Account().Cash(), cash + 6);
     EXPECT_GT(Account().Gold(), gold);
     EXPECT_TRUE(UntilTouchable());

@@ -26,12 +26,12 @@ protected:
     }
     // Closes popups first, since the bar updates only after them.
     void ExpectMoney() {
-        const auto isCounted = [&] {
+        const auto isBalanceShown = [&] {
             const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
             if (popup && popup->IsStopAnimation()) touch.PressKey(Key::Escape);
             return !popup && Gold() == Text(gold) && Cash() == Text(cash);
         };
-        EXPECT_TRUE(UntilTouchable() && Until(isCounted))
+        EXPECT_TRUE(UntilTouchable() && Until(isBalanceShown))
             << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);

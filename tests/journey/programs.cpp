@@ -26,20 +26,20 @@ bool Until(const std::function<bool()>& isDone, int seconds) {
 TEST(Programs, ServerEndsWhenLastGameEnds) {
     const TemporaryDataFolder scratch;
     const std::string folder = std::filesystem::absolute(scratch.folder);
-    const auto lock = [&](const char* name, int lockMode) {
+    const auto openAndLock = [&](const char* name, int lockMode) {
         const int file = open((folder + "/" + name).c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
         if (flock(file, lockMode) == 0) return file;
         close(file);
         return -1;
     };
     const auto isRunning = [&] {
-        const int file = lock("running", LOCK_EX | LOCK_NB);
+        const int file = openAndLock("running", LOCK_EX | LOCK_NB);
         if (file >= 0) close(file);
         return file < 0;
     };
-    const int firstLock = lock("players", LOCK_SH), secondLock = lock("players", LOCK_SH);
-    const std::string server = "bash -c 'touch " + folder + "/begun; exec sleep 300' > /dev/null 2>&1 &";
-    ASSERT_EQ(std::system(("setsid tools/setup/keep " + folder + " " + server).c_str()), 0);
+    const int firstLock = openAndLock("players", LOCK_SH), secondLock = openAndLock("players", LOCK_SH);
+    const std::string serverCommand = "bash -c 'touch " + folder + "/begun; exec sleep 300' > /dev/null 2>&1 &";
+    ASSERT_EQ(std::system(("setsid tools/setup/keep " + folder + " " + serverCommand).c_str()), 0);
     ASSERT_TRUE(Until([&] { return Files::Exists(folder + "/begun"); }, 30));
     close(firstLock);
     std::this_thread::sleep_for(std::chrono::milliseconds(300));

@@ -94,7 +94,7 @@ private:
         const Ref<Object> intendedObject = ObjectAt(at);
         m_game.Run(0.15f);  // the player's reaction time
         TapAt(at, intendedObject);
-        for (int taps = Roll(3) ? 0 : 1 + Roll(2); taps > 0; --taps) {
+        for (int extraTaps = Roll(3) ? 0 : 1 + Roll(2); extraTaps > 0; --extraTaps) {
             if (Roll(2)) m_game.Run(0.1f);
             TapAt(at, intendedObject);
         }
@@ -157,9 +157,9 @@ TEST(RandomPlay, NeverGetsStuckOrShowsWrongBalance) {
     RandomPlayer player(game, unsigned(EnvNumber("SEED", 1)));
     const TimeSpan length = TimeSpan::OfSeconds(60 * EnvNumber("MINUTES", 20));
     const DateTime end = game.now + length, deadline = end + length + length + length;
-    DateTime lastChange = game.now;
-    int matches = 0;
-    for (std::string place; game.now < end || !matches;) {  // continues after `end` until a match has begun
+    DateTime lastPlaceChange = game.now;
+    int matchCount = 0;
+    for (std::string place; game.now < end || !matchCount;) {  // continues after `end` until a match has begun
         if (player.OneIn(300)) {
             game.connection->StartOutage();
             game.Run(player.OneIn(2) ? 1 : 12);
@@ -169,15 +169,15 @@ TEST(RandomPlay, NeverGetsStuckOrShowsWrongBalance) {
         if (game.now > end) account.gold = std::max<int64_t>(account.gold, 10000);  // for an entry fee
         player.Act();
         if (const std::string newPlace = player.PlaceName(); newPlace != place) {
-            matches += newPlace.starts_with("game") && !place.starts_with("game");
+            matchCount += newPlace.starts_with("game") && !place.starts_with("game");
             place = newPlace;
-            lastChange = game.now;
+            lastPlaceChange = game.now;
         }
         if (place == "main  home") {
             ASSERT_EQ(AccountManager::Instance().Gold(), account.gold);
             ASSERT_EQ(AccountManager::Instance().Cash(), account.cash);
         }
-        const bool isStuck = (game.now - lastChange).TotalSeconds() > 300;  // longer than a match
+        const bool isStuck = (game.now - lastPlaceChange).TotalSeconds() > 300;  // longer than a match
         if (isStuck || testing::Test::HasFailure()) Look(*game.world, "stuck");
         ASSERT_FALSE(isStuck) << place;
         ASSERT_FALSE(testing::Test::HasFailure()) << place;

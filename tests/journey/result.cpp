@@ -58,7 +58,7 @@ public:
         Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // a product with a bonus
     }
     // Taps what leads home. True once the player is there.
-    bool GoOnHome() {
+    bool TapTowardsHome() {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         if (home.world->SceneName() == "title") return home.GoHome();
         if (home.world->SceneName() == "main" && !popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
@@ -97,7 +97,7 @@ const Request REQUESTS[] = {
          result.home.touch.PressKey(Key::Escape);
      }}};
 
-enum class Fault { Outage, Forgotten, Silent };
+enum class Fault { Outage, ForgottenSession, SilentServer };
 
 class FailureOnResultScreen : public Result, public testing::WithParamInterface<std::tuple<size_t, Fault>> {};
 
@@ -106,27 +106,27 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
     const Fault fault = std::get<1>(GetParam());
     Win();
     ASSERT_FALSE(HasFatalFailure());
-    int requests = 0;
-    DateTime latestRequestTime;  // time of the latest request; GoOnHome's taps may send another
+    int requestCount = 0;
+    DateTime latestRequestTime;  // time of the latest request; TapTowardsHome's taps may send another
     home.connection->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
         latestRequestTime = home.now;
-        if (requests++ > 0) return;
-        if (fault == Fault::Silent)
+        if (requestCount++ > 0) return;
+        if (fault == Fault::SilentServer)
             home.connection->isSilent = true;
         else
             home.connection->StartOutage();
     };
     request.ask(*this);
-    ASSERT_TRUE(home.Until([&] { return requests > 0; }, 5));
-    if (fault == Fault::Silent) {
+    ASSERT_TRUE(home.Until([&] { return requestCount > 0; }, 5));
+    if (fault == Fault::SilentServer) {
         home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31);
     } else {
         home.Run(5);
-        home.connection->EndOutage(fault == Fault::Forgotten);
+        home.connection->EndOutage(fault == Fault::ForgottenSession);
     }
     const auto isLate = [&] { return home.now > latestRequestTime + TimeSpan::OfSeconds(40); };
-    ASSERT_TRUE(home.Until([&] { return GoOnHome() || isLate(); }, 40));
+    ASSERT_TRUE(home.Until([&] { return TapTowardsHome() || isLate(); }, 40));
     ASSERT_FALSE(isLate());
     home.Run(3);
     EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
@@ -140,7 +140,7 @@ std::string NameOfCase(const testing::TestParamInfo<FailureOnResultScreen::Param
 }
 INSTANTIATE_TEST_SUITE_P(When, FailureOnResultScreen,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
-                                          testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent)),
+                                          testing::Values(Fault::Outage, Fault::ForgottenSession, Fault::SilentServer)),
                          NameOfCase);
 
 }  // namespace

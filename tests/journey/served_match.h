@@ -24,10 +24,10 @@ protected:
     }
     // Closes popups until none follows.
     void CloseGreetings() {
-        const auto isBusy = [] {
+        const auto isHomeBlocked = [] {
             return UIPopupPanelManager::CurrentMainPopupPanel() || UIPopupPanelManager::IsActiveInputDefence();
         };
-        for (int greetings = 0; greetings < 60 && Until(isBusy, 3); ++greetings) {
+        for (int closedPopups = 0; closedPopups < 60 && Until(isHomeBlocked, 3); ++closedPopups) {
             home.touch.PressKey(Key::Escape);
             Run(1.5f);
         }

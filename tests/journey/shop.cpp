@@ -70,16 +70,16 @@ protected:
         Wait(1.2f);
     }
     template <class Panel>
-    void TapOn(Ref<Object> Panel::*button) {
+    void TapIfShown(Ref<Object> Panel::*button) {
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
         if (panel && panel->IsStopAnimation()) touch.Tap((*panel).*button);
     }
     // Closes all popups about the purchase, until the bar shows the expected money.
-    bool TakeGoods() {
-        const auto isOver = [this] {
-            TapOn(&PanelBuyPopup::btnConfirm);
-            TapOn(&PanelPurchaseBonusPopup::btnConfirm);
-            TapOn(&PanelOpenChest::BtnSkip);
+    bool ClosePurchasePopups() {
+        const auto isPurchaseOver = [this] {
+            TapIfShown(&PanelBuyPopup::btnConfirm);
+            TapIfShown(&PanelPurchaseBonusPopup::btnConfirm);
+            TapIfShown(&PanelOpenChest::BtnSkip);
             if (const auto chest = PrefabManager::Shown<PanelOpenChest>(); chest && chest->IsStopAnimation()) {
                 const auto& totals = *chest->uiRewardPopupRewardTotal;
                 for (const auto& button : {totals.BtnNext, totals.BtnTotalOK, totals.BtnTotalCenterOK})
@@ -88,7 +88,7 @@ protected:
             return !UIPopupPanelManager::CurrentMainPopupPanel() && !UIPopupPanelManager::IsActiveInputDefence() &&
                    Gold() == Text(gold) && Cash() == Text(cash);
         };
-        return Until(isOver);
+        return Until(isPurchaseOver);
     }
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
     template <class Section, class Cell>
@@ -105,7 +105,7 @@ protected:
             AddExpected(*DataManager::GetRefShopProduct(id));
             EXPECT_TRUE(touch.Tap((*cell)->Host()));
             buy();
-            ASSERT_TRUE(TakeGoods()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
+            ASSERT_TRUE(ClosePurchasePopups()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_EQ(AccountManager::Instance().Gold(), gold);
             EXPECT_EQ(AccountManager::Instance().Cash(), cash);
         }
@@ -132,23 +132,23 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
     TapSection(EShopType::Equip);
     const auto& cells = shop->uiShopEquip.As<UIOutgameShopEquip>()->Cells();
     ASSERT_EQ(cells.size(), 6u);
-    for (const size_t number : {0u, 3u}) {
-        EXPECT_TRUE(touch.Tap(cells[number]->Host()));
-        const Ref<PanelEquipPopup> card = UntilShown<PanelEquipPopup>();
-        ASSERT_TRUE(card);
+    for (const size_t cellIndex : {0u, 3u}) {
+        EXPECT_TRUE(touch.Tap(cells[cellIndex]->Host()));
+        const Ref<PanelEquipPopup> cardPopup = UntilShown<PanelEquipPopup>();
+        ASSERT_TRUE(cardPopup);
         for (int offersLeft = 3; offersLeft-- > 0;) {
-            const auto price = Parse<int64_t>(cells[number]->labelCost->text);
-            const bool isGold = cells[number]->spritePriceIcon->sprite == "IconGameMoney";
+            const auto price = Parse<int64_t>(cells[cellIndex]->labelCost->text);
+            const bool costsGold = cells[cellIndex]->spritePriceIcon->sprite == "IconGameMoney";
             ASSERT_TRUE(price);
-            AddExpected(isGold ? EItemType::Gold : EItemType::Cash, -*price);
-            EXPECT_TRUE(touch.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
+            AddExpected(costsGold ? EItemType::Gold : EItemType::Cash, -*price);
+            EXPECT_TRUE(touch.Tap(cardPopup->m_uiPanelEquip->NoConsumableBuy.Btn));
             ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
-            EXPECT_EQ(cells[number]->labelLimite->text, std::to_string(offersLeft) + " left");
+            EXPECT_EQ(cells[cellIndex]->labelLimite->text, std::to_string(offersLeft) + " left");
         }
-        EXPECT_FALSE(cells[number]->labelCost->Host()->IsActive());
-        EXPECT_TRUE(touch.Tap(card->m_btnOk));
+        EXPECT_FALSE(cells[cellIndex]->labelCost->Host()->IsActive());
+        EXPECT_TRUE(touch.Tap(cardPopup->m_btnOk));
         Wait(0.5f);
     }
 }
@@ -168,7 +168,7 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
     }
     AddExpected(*DataManager::GetRefShopProduct(cells[0]->ID()));
     EXPECT_TRUE(touch.Tap(cells[0]->Host()));
-    EXPECT_TRUE(TakeGoods());
+    EXPECT_TRUE(ClosePurchasePopups());
 }
 
 TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
@@ -188,8 +188,8 @@ TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
 TEST_F(ShopJourney, GameReturnsToTitleIfServerRestartsWithNewTables) {
     EnterShop(300, 30);
     server.reset();
-    const Path downloads = scratch.folder / "content/download";
-    std::filesystem::rename(downloads / "7.refs", downloads / "8.refs");
+    const Path downloadFolder = scratch.folder / "content/download";
+    std::filesystem::rename(downloadFolder / "7.refs", downloadFolder / "8.refs");
     StartServer();
     ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }));
     EXPECT_TRUE(touch.Tap(PrefabManager::Shown<PanelCommonPopup>()->m_CenterOkBtn));
@@ -202,8 +202,8 @@ TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
         AddExpected(*DataManager::GetRefShopProduct(id));
         EXPECT_TRUE(touch.Tap(grid->Host()->Child(number)));
-        const Ref<PanelBuyPopup> goods = UntilShown<PanelBuyPopup>();
-        EXPECT_TRUE(goods && touch.Tap(goods->btnConfirm));
+        const Ref<PanelBuyPopup> buyPopup = UntilShown<PanelBuyPopup>();
+        EXPECT_TRUE(buyPopup && touch.Tap(buyPopup->btnConfirm));
         Wait(3);
         EXPECT_TRUE(UntilTouchable());
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);

@@ -21,9 +21,9 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
     ASSERT_TRUE(box);
     EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
-    const Ref<PanelOpenChest> reward = UntilShown<PanelOpenChest>();  // the reward for linking the account
-    ASSERT_TRUE(reward);
-    reward->OutNow();
+    const Ref<PanelOpenChest> rewardPanel = UntilShown<PanelOpenChest>();  // the reward for linking the account
+    ASSERT_TRUE(rewardPanel);
+    rewardPanel->OutNow();
     ASSERT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 3; }));
     ASSERT_TRUE(UntilTouchable());
     Wait(1);
@@ -37,9 +37,9 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     EXPECT_TRUE(touch.Tap(emptyInbox->BtnLike));
     ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // announces the reward
     touch.PressKey(Key::Escape);
-    const Ref<PanelOpenChest> likeReward = UntilShown<PanelOpenChest>();
-    ASSERT_TRUE(likeReward);
-    likeReward->OutNow();
+    const Ref<PanelOpenChest> likeRewardPanel = UntilShown<PanelOpenChest>();
+    ASSERT_TRUE(likeRewardPanel);
+    likeRewardPanel->OutNow();
     EXPECT_TRUE(Until([&] {
         return std::ranges::any_of(services->calls, [](const auto& call) { return call.ends_with("fan_page.txt"); });
     }));
@@ -55,9 +55,9 @@ TEST_F(LobbyJourney, ServerSavesOptions) {
         EXPECT_TRUE(touch.Tap(topBar->btnSettings));
         const Ref<PanelOptionPopup> popup = UntilShown<PanelOptionPopup>();
         const auto row = std::ranges::find(popup->items, Option_State::PUSH, &PanelOptionPopupItem::option_state);
-        const bool wasOn = AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(false);
+        const bool wasPushOn = AccountManager::Instance().Config(EPlayerConfig::OnPush).value_or(false);
         EXPECT_TRUE(touch.Tap((*row)->btnClick));
-        EXPECT_TRUE(Until([=] { return AccountManager::Instance().Config(EPlayerConfig::OnPush) == !wasOn; }));
+        EXPECT_TRUE(Until([=] { return AccountManager::Instance().Config(EPlayerConfig::OnPush) == !wasPushOn; }));
         EXPECT_TRUE(touch.Tap(popup->btnOk));
         Wait(1);
     };

@@ -22,22 +22,28 @@ protected:
     // Starts a match in which only the test acts. The enemy neither moves nor dies.
     void StartTestMatch() {
         const AllWeapons weapons;
-        const auto equip = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
+        const auto addWeapon = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
             account.equips.push_back({ids[size_t(index) % ids.size()], EEquipType::Weapon, slot, LEVEL, 10});
         };
         SkipLessons();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& item) { return item.Type == EEquipType::Weapon; });
+<<<<<<< HEAD
         equip(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
         equip(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
         equip(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
+=======
+        addWeapon(weapons.held, GetParam() * 2, EEquipSlot::Weapon1);
+        addWeapon(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        addWeapon(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
+>>>>>>> n9
         // Gives each fighter an account, so that the fight starts without bots.
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
-            const int64_t room = open(players, arena, mode);
-            for (auto& fighter : home.servers.battles.Find(room)->fighters)
+            const int64_t roomID = open(players, arena, mode);
+            for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
                 if (!fighter->account) fighter->account = &m_othersAccount;
-            return room;
+            return roomID;
         };
         OpenLobby();
         StartMatch(home.screen->BtnStartKill);
@@ -59,9 +65,9 @@ protected:
         Run(1.5f);
     }
     void Aim() const {
-        CameraManager& view = CameraManager::Instance();
-        view.StopInputCoroutine();  // otherwise the last touch would turn the view back
-        view.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
+        CameraManager& camera = CameraManager::Instance();
+        camera.StopInputCoroutine();  // otherwise the last touch would turn the view back
+        camera.LookAtPos(Game().FindPlayer(enemy->PID)->Character->BodyObject->Position());
     }
     // Fires once, or for three seconds if the weapon is held down. Returns the seconds until it is ready again.
     double Shoot() {
@@ -86,9 +92,9 @@ protected:
                type == eWeaponType::FLAME_THROWER;
     }
     // Shoots, and for most weapons compares the time until they are ready again with their current stats.
-    void CheckPace(const Weapon& weapon) {
+    void CheckFireRate(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
-        const int shots = weapon.UsingMagazine();
+        const int ammo = weapon.UsingMagazine();
         const double readySeconds = Shoot();
         const eWeaponType untimedWeapons[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
                                               eWeaponType::PHOTONCANNON};
@@ -97,7 +103,7 @@ protected:
         const auto time = [&](EEquipStat stat) { return Practice::StatOf(*me->FindEquip(row.ID), stat); };
         EXPECT_NEAR(
             readySeconds,
-            (time(EEquipStat::ShootingDelay) + (shots <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + windUpMs) * 0.001,
+            (time(EEquipStat::ShootingDelay) + (ammo <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + windUpMs) * 0.001,
             0.35);
     }
     void CheckShield() {
@@ -164,27 +170,27 @@ TEST_P(EveryWeaponOnServer, HasDamageAndFireRateOfItsTableRow) {
         const Ref<Weapon> weapon = Game().m_weapon;
         ASSERT_EQ(weapon->CombatType(), slot);
         SCOPED_TRACE(weapon->Row()->WeaponAssetID);
-        for (const float gap : {60.f, 250.f}) {
-            if (slot == eCombatType::WEAPON_3 && gap > 100) continue;  // the arc of a thrown bomb would miss the enemy
-            SCOPED_TRACE(gap);
-            if (gap > 100)  // the second distance is tested with boosts
-                for (const auto& [stat, share] :
+        for (const float range : {60.f, 250.f}) {
+            if (slot == eCombatType::WEAPON_3 && range > 100) continue;  // a thrown bomb's arc would miss the enemy
+            SCOPED_TRACE(range);
+            if (range > 100)  // the second distance is tested with boosts
+                for (const auto& [stat, boost] :
                      {std::pair(EEquipStat::Attack, 10000), std::pair(EEquipStat::ShootingDelay, 2500),
                       std::pair(EEquipStat::ReloadCooltime, 4000)})
-                    Battle().AddBoost(*me, stat, share, 30);
-            const int32_t health = enemy->hp, oldLoss = EnemyHealthLoss();
+                    Battle().AddBoost(*me, stat, boost, 30);
+            const int32_t hp = enemy->hp, oldLoss = EnemyHealthLoss();
             m_shownDamage = 0;
             for (int shot = 0; shot < 2; ++shot) {
-                PlaceEnemy(gap);
-                CheckPace(*weapon);
+                PlaceEnemy(range);
+                CheckFireRate(*weapon);
             }
             if (!HasLaterDamage(*weapon)) {
                 Run(3);  // a firework's sparks may still be falling
                 EXPECT_EQ(m_shownDamage, EnemyHealthLoss() - oldLoss);
             }
-            EXPECT_GE(health - enemy->hp, weapon->BaseDamage() / 4);  // a low limit: the photon cannon hardly charges
+            EXPECT_GE(hp - enemy->hp, weapon->BaseDamage() / 4);  // a low limit: the photon cannon hardly charges
             if (FiresWhileHeld()) {
-                EXPECT_LE(health - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (gap > 100 ? 3 : 2));
+                EXPECT_LE(hp - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (range > 100 ? 3 : 2));
             }
         }
         Until([&] { return me->BoostOf(EEquipStat::Attack, home.now) <= 0; }, 40);

@@ -102,7 +102,7 @@ TEST_F(Rewards, MissionsForAnItemGradeCountOnlyItemsOfThatGrade) {
         for (const auto& [weapon, grade] : {std::pair(CROSSBOW, EEquipGrade::Normal), {RIFLE, EEquipGrade::Rare}}) {
             PlayerAccount().missions.Missions = {
                 {.ID = row.ID, .Type = EMissionType::UseWeaponGrade, .State = EMissionState::Progress}};
-            CountMission(PlayerAccount(), EMissionType::UseWeaponGrade, 1, weapon);
+            AdvanceMissions(PlayerAccount(), EMissionType::UseWeaponGrade, 1, weapon);
             EXPECT_EQ(PlayerAccount().missions.Missions[0].ProgressCount, EEquipGrade(row.MissionValueA) == grade)
                 << row.ID << " " << weapon;
         }

@@ -107,10 +107,10 @@ Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const st
     if (!Motion) return {};
     Motion->Stop();
     // Plays copies, because a running rider uses the same clip for the upper body and for the legs.
-    const Ref<ClipState> bodyState = Motion->Play(upper, {.isCopy = true});
+    const Ref<ClipState> bodyState = Motion->Play(upper, {.playsCopy = true});
     if (!bodyState || lower.empty()) return bodyState;
     bodyState->animatedRoot = Pivot;
     bodyState->layer = UPPER_BODY_LAYER;
-    if (const Ref<ClipState> legsState = Motion->Play(lower, {.isCopy = true})) legsState->isLooping = true;
+    if (const Ref<ClipState> legsState = Motion->Play(lower, {.playsCopy = true})) legsState->isLooping = true;
     return bodyState;
 }

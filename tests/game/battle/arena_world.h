@@ -17,7 +17,7 @@ using CommonDefine::Team;
 class ArenaWorld : public PopupWorld {
 public:
     NetworkPlayer& Add(int64_t pid, Team team, Vector3 at = {}) {
-        const Ref<NetworkPlayer> player = BareParticipant(pid, "player" + std::to_string(pid), team, at);
+        const Ref<NetworkPlayer> player = CreateBareParticipant(pid, "player" + std::to_string(pid), team, at);
         battle.AddPlayer(*player);
         return *player;
     }

@@ -4,8 +4,8 @@
 
 #include "game/battle/player/network_player.h"
 
-inline Ref<NetworkPlayer> BareParticipant(int64_t pid, const std::string& name, CommonDefine::Team team,
-                                          Vector3 at = {}) {
+inline Ref<NetworkPlayer> CreateBareParticipant(int64_t pid, const std::string& name, CommonDefine::Team team,
+                                                Vector3 at = {}) {
     const Ref<Object> object = Object::Create(name);
     object->SetPosition(at);
     const Ref<NetworkPlayer> player = object->Add<NetworkPlayer>();

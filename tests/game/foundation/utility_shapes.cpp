@@ -73,7 +73,7 @@ TEST_F(Shapes, DrawingModelPreviewsAndCurvesLeavesNoHelperObjects) {
     EXPECT_EQ(preview->Width(), 64);
 }
 
-TEST_F(OnScreen, ModelPreviewsAndCurvesAreVisible) {
+TEST_F(RenderTest, ModelPreviewsAndCurvesAreVisible) {
     Screen::Set(256, 192);
     const auto setValue = [](const Ref<Renderer>& renderer, auto value, const char* name) {
         const auto material = Own(std::make_unique<Material>());

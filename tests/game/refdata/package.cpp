@@ -24,66 +24,66 @@ protected:
     }
     static std::string TextOf(const Path& file) { return ToText(Files::Read(file).value()); }
 
-    CReferenceManager m_store;
+    CReferenceManager m_tables;
     const TemporaryDataFolder m_device;
     const Path m_folder = m_device.folder / "tables";
 };
 }  // namespace
 
 TEST_F(TablePackage, KeepsTheOrderOfRows) {
-    ASSERT_TRUE(m_store.Load(Pack({{"tables/RefArena.ref", "102; 2 ;cold##101;1;warm;5"},
-                                   {"RefExtra.sch", "an unknown table"},
-                                   {"RefCashProb.ref", "3;1;1##5;2;2##3;7;7;surplus"},
-                                   {"RefCommonconfig.ref", "Without##Empty;##Point;1.5"}})));
-    EXPECT_EQ(m_store.GetRefArenas().begin()->ArenaID, 102);
-    EXPECT_EQ(m_store.FindRefArena(102)->ArenaNumber, 2);
-    EXPECT_EQ(m_store.FindRefArena(101)->MaxTrophy, 5);
-    EXPECT_EQ(m_store.FindRefArena(103), nullptr);
+    ASSERT_TRUE(m_tables.Load(Pack({{"tables/RefArena.ref", "102; 2 ;cold##101;1;warm;5"},
+                                    {"RefExtra.sch", "an unknown table"},
+                                    {"RefCashProb.ref", "3;1;1##5;2;2##3;7;7;surplus"},
+                                    {"RefCommonconfig.ref", "Without##Empty;##Point;1.5"}})));
+    EXPECT_EQ(m_tables.GetRefArenas().begin()->ArenaID, 102);
+    EXPECT_EQ(m_tables.FindRefArena(102)->ArenaNumber, 2);
+    EXPECT_EQ(m_tables.FindRefArena(101)->MaxTrophy, 5);
+    EXPECT_EQ(m_tables.FindRefArena(103), nullptr);
 
-    const auto* group = m_store.FindRefCashProb(3);
+    const auto* group = m_tables.FindRefCashProb(3);
     ASSERT_EQ(group->size(), 2u);
     EXPECT_EQ((*group)[1].Amount, 7);
-    EXPECT_EQ(group, m_store.FindRefCashProb(3));
-    EXPECT_EQ(m_store.GetRefCashProbs().begin()->key, 3);
+    EXPECT_EQ(group, m_tables.FindRefCashProb(3));
+    EXPECT_EQ(m_tables.GetRefCashProbs().begin()->key, 3);
 
-    EXPECT_FALSE(m_store.FindRefCommonconfig("Without")->ConfigValue);
-    EXPECT_EQ(m_store.FindRefCommonconfig("Empty")->ConfigValue, "");
+    EXPECT_FALSE(m_tables.FindRefCommonconfig("Without")->ConfigValue);
+    EXPECT_EQ(m_tables.FindRefCommonconfig("Empty")->ConfigValue, "");
 }
 
 TEST_F(TablePackage, KeepsTheOldTableIfTheNewOneHasErrors) {
-    ASSERT_TRUE(m_store.Load(Pack({{"RefGameTip.ref", "1;old"}, {"RefUserLevel.ref", "1;10"}})));
-    const CRefGameTip* oldTip = m_store.FindRefGameTip(1);
-    EXPECT_FALSE(m_store.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
-    EXPECT_EQ(m_store.FindRefGameTip(1)->TipDesc, "new");
-    EXPECT_EQ(m_store.FindRefUserLevel(1)->MaxExp, 10);
+    ASSERT_TRUE(m_tables.Load(Pack({{"RefGameTip.ref", "1;old"}, {"RefUserLevel.ref", "1;10"}})));
+    const CRefGameTip* oldTip = m_tables.FindRefGameTip(1);
+    EXPECT_FALSE(m_tables.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
+    EXPECT_EQ(m_tables.FindRefGameTip(1)->TipDesc, "new");
+    EXPECT_EQ(m_tables.FindRefUserLevel(1)->MaxExp, 10);
     EXPECT_EQ(oldTip->TipDesc, "old") << "pointers to old rows stay valid";
-    EXPECT_FALSE(m_store.RegistRefUserLevel({}));
+    EXPECT_FALSE(m_tables.RegistRefUserLevel({}));
 }
 
 TEST_F(TablePackage, ReportsCellsThatDoNotFitTheirColumn) {
     for (const char* text : {"1;5##", "1;", "1;4.5", "1;2147483648", "x;1", "1;1,000"}) {
         const Bytes package = Pack({{"RefUserLevel.ref", text}});
-        EXPECT_THROW((void)m_store.Load(package), DataError) << text;
+        EXPECT_THROW((void)m_tables.Load(package), DataError) << text;
     }
     try {
-        (void)m_store.Load(Pack({{"RefUserLevel.ref", "1;5##2;many"}}));
+        (void)m_tables.Load(Pack({{"RefUserLevel.ref", "1;5##2;many"}}));
     } catch (const DataError& error) {
         EXPECT_STREQ(error.what(), "RefUserLevel, row 2: \"many\" does not fit MaxExp");
     }
 }
 
 TEST_F(TablePackage, RefusesInvalidPackages) {
-    EXPECT_FALSE(m_store.Load(Bytes()));
-    EXPECT_FALSE(m_store.Load(Bytes(100, 7)));
-    EXPECT_FALSE(m_store.Load(Pack({{"RefUserLevel.ref", "1;5"}}, "another password 123")));
-    EXPECT_FALSE(m_store.Load(Pack({{"RefArena.ref", "1"}, {"RefArena.sch", "1"}})));
-    EXPECT_TRUE(m_store.GetRefArenas().empty());
+    EXPECT_FALSE(m_tables.Load(Bytes()));
+    EXPECT_FALSE(m_tables.Load(Bytes(100, 7)));
+    EXPECT_FALSE(m_tables.Load(Pack({{"RefUserLevel.ref", "1;5"}}, "another password 123")));
+    EXPECT_FALSE(m_tables.Load(Pack({{"RefArena.ref", "1"}, {"RefArena.sch", "1"}})));
+    EXPECT_TRUE(m_tables.GetRefArenas().empty());
 
     ASSERT_TRUE(Files::Replace(m_folder / "a.refs", Pack({{"RefUserLevel.ref", "1;5"}})));
     std::filesystem::copy(m_folder / "a.refs", m_folder / "a.REFS");
-    EXPECT_FALSE(m_store.Load(m_folder / "a.REFS"));
-    EXPECT_FALSE(m_store.Load(m_folder / "b.refs"));
-    EXPECT_TRUE(m_store.Load(m_folder / "a.refs"));
+    EXPECT_FALSE(m_tables.Load(m_folder / "a.REFS"));
+    EXPECT_FALSE(m_tables.Load(m_folder / "b.refs"));
+    EXPECT_TRUE(m_tables.Load(m_folder / "a.refs"));
 }
 
 TEST_F(TablePackage, PacksAndUnpacksFolders) {
@@ -118,15 +118,15 @@ TEST_F(TablePackage, RefusesEntriesThatLeadOutOfTheFolder) {
 
 TEST_F(TablePackage, CanStillBeLoadedAfterAttemptsWithDamagedData) {
     struct ErrorCounter : Tracked {
-        int errors = 0;
-        void Count(const LogEntry& entry) { errors += entry.kind == ELog::Error; }
+        int errorCount = 0;
+        void Count(const LogEntry& entry) { errorCount += entry.kind == ELog::Error; }
     } counter;
     OnLog.Add(&counter, &ErrorCounter::Count);
     DataManager data;
     EXPECT_FALSE(data.Load([] { return std::optional<Bytes>(); }));
     EXPECT_FALSE(data.Load([] { return Pack({{"RefUserLevel.ref", "1;x"}}); }));
     EXPECT_FALSE(data.IsLoaded());
-    EXPECT_EQ(counter.errors, 2);
+    EXPECT_EQ(counter.errorCount, 2);
     EXPECT_TRUE(data.Load([] { return Pack({{"RefUserLevel.ref", "1;5"}}); }));
     EXPECT_TRUE(data.Load([]() -> std::optional<Bytes> { throw std::logic_error("loaded already"); }));
 }
@@ -156,7 +156,7 @@ TEST_F(TablePackage, ReportsEachErrorInTheSources) {
 TEST(Columns, NumbersMayHaveThousandsSeparators) {
     EXPECT_EQ(ParseFloat("1.5"), 1.5f);
     EXPECT_EQ(ParseFloat(" -1,234,567.25 "), -1234567.25f);
-    for (const char* wrong : {"", "1,5", "12,34", "1.5,000", "1,2345", "one"}) EXPECT_FALSE(ParseFloat(wrong)) << wrong;
+    for (const char* text : {"", "1,5", "12,34", "1.5,000", "1,2345", "one"}) EXPECT_FALSE(ParseFloat(text)) << text;
 }
 
 TEST(Columns, CanBeReadByName) {

@@ -53,7 +53,7 @@ TEST_F(Tables, HaveATranslationForEveryTerm) {
 // Each case changes one cell, and the check must report the right file.
 TEST(TableCheck, ReportsTheFileWithAnError) {
     struct Case {
-        std::string table, from, to, file;
+        std::string table, oldText, newText, file;
     };
     const Case cases[] = {
         {"RefAccountdefault", "1000002", "1000099", "RefAccountdefault.csv"},
@@ -71,11 +71,11 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
     for (const Case& test : cases) {
         TableTexts texts = Sources();
         std::string& text = std::ranges::find(texts, test.table, &TableTexts::value_type::first)->second;
-        const size_t at = text.find(test.from);
-        ASSERT_NE(at, text.npos) << test.table << " no longer has " << test.from;
-        text.replace(at, test.from.size(), test.to);
+        const size_t at = text.find(test.oldText);
+        ASSERT_NE(at, text.npos) << test.table << " no longer has " << test.oldText;
+        text.replace(at, test.oldText.size(), test.newText);
         const auto problems = CheckTables(texts);
-        EXPECT_TRUE(std::ranges::count(problems, test.file, &TableProblem::file)) << test.table << ": " << test.to;
+        EXPECT_TRUE(std::ranges::count(problems, test.file, &TableProblem::file)) << test.table << ": " << test.newText;
     }
 }
 
@@ -112,9 +112,9 @@ TEST_F(Tables, ContainItemsAndLevels) {
     const auto stackableCount =
         std::ranges::count_if(weapons, [](const CRefWeapon& row) { return row.WeaponType > 3; });
     EXPECT_EQ(DataManager::GetWeaponCount(), int32_t(int64_t(weapons.size()) - stackableCount));
-    const auto firstIDs = DataManager::GetAppearanceIDList(101);
-    EXPECT_EQ(firstIDs.front(), CROSSBOW);
-    EXPECT_EQ(DataManager::IDToType(firstIDs.back()), int32_t(CommonDefine::eIDType::VEHICLE));
+    const auto arenaItemIDs = DataManager::GetAppearanceIDList(101);
+    EXPECT_EQ(arenaItemIDs.front(), CROSSBOW);
+    EXPECT_EQ(DataManager::IDToType(arenaItemIDs.back()), int32_t(CommonDefine::eIDType::VEHICLE));
     EXPECT_TRUE(DataManager::GetAppearanceIDList(9).empty());
 
     EXPECT_GT(DataManager::GetRefEquipCuration(1, 1, 2)->Cost, DataManager::GetRefEquipCuration(1, 1, 1)->Cost);
@@ -157,11 +157,11 @@ TEST_F(Tables, ContainArenasChestsAndRewards) {
     EXPECT_EQ(DataManager::GetRefDailyMissionInfo(11)->MissionType, int32_t(EMissionType::TotalKillCount));
     EXPECT_FALSE(DataManager::GetRefLeagueDivision(5)->DivisionName.empty());
 
-    const int32_t freeReward = DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID");
-    const auto chests = DataManager::GetArenaChestIDList(freeReward, 102);
-    ASSERT_EQ(chests.size(), 1u);
-    EXPECT_NE(chests.front(), DataManager::GetRefChestRewardIDToChestID(freeReward));
-    EXPECT_TRUE(DataManager::GetArenaChestIDList(freeReward, 104).empty());
+    const int32_t freeRewardID = DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID");
+    const auto chestIDs = DataManager::GetArenaChestIDList(freeRewardID, 102);
+    ASSERT_EQ(chestIDs.size(), 1u);
+    EXPECT_NE(chestIDs.front(), DataManager::GetRefChestRewardIDToChestID(freeRewardID));
+    EXPECT_TRUE(DataManager::GetArenaChestIDList(freeRewardID, 104).empty());
     EXPECT_EQ(DataManager::GetRefChestRewardIDToChestID(-1), 0);
 
     EXPECT_EQ(DataManager::GetRefGoldRushReward(2)->BeginRank, 2);
@@ -170,9 +170,9 @@ TEST_F(Tables, ContainArenasChestsAndRewards) {
     EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 7), DataManager::GetRefLeagueDivisionReward(2, 4, 10));
     EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 51), nullptr);
     EXPECT_EQ(DataManager::GetRefLeagueDivisionRewardList(2)->size(), 5u);
-    const auto road = DataManager::GetListTrophyCollect();
-    ASSERT_FALSE(road.empty());
-    EXPECT_TRUE(std::ranges::is_sorted(road, std::less_equal(), &CRefTrophyCollect::OrderID)) << "each step once";
+    const auto steps = DataManager::GetListTrophyCollect();
+    ASSERT_FALSE(steps.empty());
+    EXPECT_TRUE(std::ranges::is_sorted(steps, std::less_equal(), &CRefTrophyCollect::OrderID)) << "each step once";
 }
 
 TEST_F(Tables, ContainTheShop) {
@@ -215,30 +215,30 @@ TEST_F(Tables, ContainTipsAndCountries) {
 }
 
 TEST(DataManager, FindsMaximumLevelsAndSortsPrizesProductsAndNews) {
-    CReferenceManager& store = CReferenceManager::Instance();
+    CReferenceManager& tables = CReferenceManager::Instance();
     // Without a row for the top level, the greatest NextLevel is the maximum.
-    store.RegistRefHelmetLVup(
+    tables.RegistRefHelmetLVup(
         {{.ID = 1, .CurrentLevel = 1, .NextLevel = 2}, {.ID = 1, .CurrentLevel = 2, .NextLevel = 3}});
     EXPECT_EQ(DataManager::GetRefHelmetLVupMaxLevel(1), 3);
 
-    store.RegistRefRouletteRewardGroup({{.ID = 1, .SortID = 3}, {.ID = 2}, {.ID = 1, .SortID = 1}});
+    tables.RegistRefRouletteRewardGroup({{.ID = 1, .SortID = 3}, {.ID = 2}, {.ID = 1, .SortID = 1}});
     const auto* prizes = DataManager::GetRefRouletteRewardGroup(1);
     EXPECT_EQ(prizes->front().SortID, 1);
     EXPECT_EQ(DataManager::GetRefRouletteRewardGroup(1), prizes);
 
-    store.RegistRefShopSection({{.ID = 20, .ShopType = 4}, {.ID = 10, .ShopType = 4}});
-    store.RegistRefShopProduct_new(
+    tables.RegistRefShopSection({{.ID = 20, .ShopType = 4}, {.ID = 10, .ShopType = 4}});
+    tables.RegistRefShopProduct_new(
         {{.ID = 1, .SectionID = 10}, {.ID = 2, .SectionID = 20}, {.ID = 3, .SectionID = 10}});
     std::vector<int32_t> ids;
     for (const auto* row : DataManager::GetRefShopProduct(EShopType::Chest)) ids.push_back(row->ID);
     EXPECT_EQ(ids, (std::vector<int32_t>{2, 1, 3}));
 
-    const DateTime now = DateTime::Of(2024, 5, 1), past = DateTime::Of(2024, 1, 1), later = DateTime::Of(2025, 1, 1);
-    store.RegistRefLoginPopUp({{.OrderID = 5, .StartDate = past, .EndDate = later, .LowestBundleVersion = 7, .OS = 3},
-                               {.OrderID = 4, .StartDate = past, .EndDate = later, .OS = 1},
-                               {.OrderID = 3, .StartDate = now, .EndDate = later, .OS = 3},
-                               {.OrderID = 2, .StartDate = past, .EndDate = later, .OS = 2},
-                               {.OrderID = 1, .StartDate = past, .EndDate = later, .LowestBundleVersion = 8, .OS = 3}});
+    const DateTime now = DateTime::Of(2024, 5, 1), begin = DateTime::Of(2024, 1, 1), end = DateTime::Of(2025, 1, 1);
+    tables.RegistRefLoginPopUp({{.OrderID = 5, .StartDate = begin, .EndDate = end, .LowestBundleVersion = 7, .OS = 3},
+                                {.OrderID = 4, .StartDate = begin, .EndDate = end, .OS = 1},
+                                {.OrderID = 3, .StartDate = now, .EndDate = end, .OS = 3},
+                                {.OrderID = 2, .StartDate = begin, .EndDate = end, .OS = 2},
+                                {.OrderID = 1, .StartDate = begin, .EndDate = end, .LowestBundleVersion = 8, .OS = 3}});
     ids.clear();
     for (const auto* row : DataManager::GetRefLoginPopups(7, now)) ids.push_back(row->OrderID);
     EXPECT_EQ(ids, (std::vector<int32_t>{4, 5}));

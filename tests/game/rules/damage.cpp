@@ -18,9 +18,9 @@ protected:
         UseTables(GameTables("https://here"));
     }
     static std::pair<int32_t, int32_t> Split(int32_t damage, EEquipType type, int32_t durability, int32_t absorption) {
-        int32_t lessDurability = -1, lessHP = -1;
-        CalculateDamage2(damage, type, durability, absorption, lessDurability, lessHP);
-        return {lessDurability, lessHP};
+        int32_t lostDurability = -1, lostHP = -1;
+        CalculateDamage2(damage, type, durability, absorption, lostDurability, lostHP);
+        return {lostDurability, lostHP};
     }
 };
 using Loss = std::pair<int32_t, int32_t>;
@@ -75,11 +75,11 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                 const int32_t attack = DataManager::GetRefWeaponLVup(weapon, level)->Attack;
                 const auto countHits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
                     int count = 0;
-                    for (int32_t left = health; left > 0; ++count) {
-                        const auto [lessDurability, lessHP] =
+                    for (int32_t healthLeft = health; healthLeft > 0; ++count) {
+                        const auto [lostDurability, lostHP] =
                             Split(CalculateDamage1(attack, part, durability, defence), part, durability, absorption);
-                        durability -= lessDurability;
-                        left -= lessHP;
+                        durability -= lostDurability;
+                        healthLeft -= lostHP;
                     }
                     return count;
                 };
@@ -108,12 +108,12 @@ TEST_F(DamageRules, EquipmentValuesDependOnTheItemsLevel) {
 
 TEST_F(DamageRules, WeaponLevelsHaveFiveEffectSlots) {
     const CRefWeaponLVup* weakenRow = DataManager::GetRefWeaponLVup(WEAKENGUN, 1);
-    const auto slots = GetWeaponEffectValue(weakenRow);
-    ASSERT_EQ(slots.size(), 5u);
-    EXPECT_EQ(slots[0].EffectType, EEffectType::EquipBomb);
-    EXPECT_EQ(slots[4], WeaponEffectValue());
-    EXPECT_EQ(GetWeaponEffectValue(weakenRow, EEffectType::DamageUpToBomb), slots[1]);
-    EXPECT_EQ(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::EquipBomb), slots[0]);
+    const auto effectSlots = GetWeaponEffectValue(weakenRow);
+    ASSERT_EQ(effectSlots.size(), 5u);
+    EXPECT_EQ(effectSlots[0].EffectType, EEffectType::EquipBomb);
+    EXPECT_EQ(effectSlots[4], WeaponEffectValue());
+    EXPECT_EQ(GetWeaponEffectValue(weakenRow, EEffectType::DamageUpToBomb), effectSlots[1]);
+    EXPECT_EQ(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::EquipBomb), effectSlots[0]);
     EXPECT_FALSE(GetWeaponEffectValue(WEAKENGUN, 1, EEffectType::InPull));
     EXPECT_FALSE(GetWeaponEffectValue(WEAKENGUN, 99, EEffectType::EquipBomb));
     EXPECT_EQ(GetWeaponEffectValue(weakenRow, eWeaponActiveType::HIT).size(), 2u);

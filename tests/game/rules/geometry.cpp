@@ -28,14 +28,14 @@ TEST(Angles, AreMeasuredClockwiseAndWrapAtAFullTurn) {
 }
 
 TEST(Segments, IntersectEvenAtDifferentHeights) {
-    Vector3 at;
-    EXPECT_TRUE(LineLineIntersection(at, {0, 0, 0}, {2, 5, 2}, {0, 0, 2}, {2, 0, 0}));
-    EXPECT_EQ(at, Vector3(1, 0, 1));
-    EXPECT_FALSE(LineLineIntersection(at, {0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}));
-    EXPECT_EQ(at, Vector3(0, 0, 0));
-    EXPECT_TRUE(LineLineIntersection(at, {0, 0, 0}, {2, 4, 0}, {5, 0, 0}, {7, 0, 0}));
-    EXPECT_EQ(at, Vector3(1, 2, 0));
-    EXPECT_FALSE(LineLineIntersection(at, {0, 0, 0}, {1, 0, 1}, {0, 0, 4}, {4, 0, 0}));
+    Vector3 intersection;
+    EXPECT_TRUE(LineLineIntersection(intersection, {0, 0, 0}, {2, 5, 2}, {0, 0, 2}, {2, 0, 0}));
+    EXPECT_EQ(intersection, Vector3(1, 0, 1));
+    EXPECT_FALSE(LineLineIntersection(intersection, {0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}));
+    EXPECT_EQ(intersection, Vector3(0, 0, 0));
+    EXPECT_TRUE(LineLineIntersection(intersection, {0, 0, 0}, {2, 4, 0}, {5, 0, 0}, {7, 0, 0}));
+    EXPECT_EQ(intersection, Vector3(1, 2, 0));
+    EXPECT_FALSE(LineLineIntersection(intersection, {0, 0, 0}, {1, 0, 1}, {0, 0, 4}, {4, 0, 0}));
 }
 
 TEST(Trajectories, ReachTheirTarget) {

@@ -10,14 +10,14 @@
 #include "game/rules/random_number.h"
 
 TEST(SafeInvoke, IgnoresEmptyFunctionsButNotExceptions) {
-    std::function<void(int)> call;
-    Utility::SafeInvoke(call, 3);
+    std::function<void(int)> callback;
+    Utility::SafeInvoke(callback, 3);
     int sum = 0;
-    call = [&](int n) { sum += n; };
-    Utility::SafeInvoke(call, 3);
+    callback = [&](int n) { sum += n; };
+    Utility::SafeInvoke(callback, 3);
     EXPECT_EQ(sum, 3);
-    call = [](int) { throw std::runtime_error("own"); };
-    EXPECT_THROW(Utility::SafeInvoke(call, 3), std::runtime_error);
+    callback = [](int) { throw std::runtime_error("own"); };
+    EXPECT_THROW(Utility::SafeInvoke(callback, 3), std::runtime_error);
 }
 
 TEST(UtilityTexts, ConvertHexadecimalNumbersAndBytes) {
@@ -27,8 +27,8 @@ TEST(UtilityTexts, ConvertHexadecimalNumbersAndBytes) {
     EXPECT_EQ(Utility::DeleteHexPrefix("0x10x2"), "12");
     EXPECT_EQ(Utility::ToInt("0xff"), 255);
     EXPECT_EQ(Utility::ToInt(" 0xffffffff "), -1);
-    for (const char* wrong : {"", "xyz", "0x123456789", "12 34"})
-        EXPECT_THROW(Utility::ToUInt(wrong), DataError) << wrong;
+    for (const char* invalidNumber : {"", "xyz", "0x123456789", "12 34"})
+        EXPECT_THROW(Utility::ToUInt(invalidNumber), DataError) << invalidNumber;
     EXPECT_EQ(Utility::ToByteArray("\xC3\xBC!"), (Bytes{0xFC, '!'}));
     EXPECT_THROW(Utility::ToByteArray("\xE2\x82\xA9"), DataError);
     EXPECT_TRUE(Utility::CustomEndsWith("bc", "abc") && Utility::CustomEndsWith("abc", "bc"));
@@ -39,10 +39,10 @@ TEST(UtilityTexts, ConvertHexadecimalNumbersAndBytes) {
 
 TEST(UtilityTexts, DecryptionNeedsTheSameDevice) {
     const Bytes initVector(8, 7);
-    const auto secret = Utility::EncryptTextToMemory("{\"gold\":5}", initVector, "0123456789abcdef");
-    ASSERT_TRUE(secret);
-    EXPECT_EQ(Utility::DecryptTextFromMemory(*secret, initVector, "0123456789abcdef"), "{\"gold\":5}");
-    EXPECT_NE(Utility::DecryptTextFromMemory(*secret, initVector, "fedcba9876543210"), "{\"gold\":5}");
+    const auto encryptedText = Utility::EncryptTextToMemory("{\"gold\":5}", initVector, "0123456789abcdef");
+    ASSERT_TRUE(encryptedText);
+    EXPECT_EQ(Utility::DecryptTextFromMemory(*encryptedText, initVector, "0123456789abcdef"), "{\"gold\":5}");
+    EXPECT_NE(Utility::DecryptTextFromMemory(*encryptedText, initVector, "fedcba9876543210"), "{\"gold\":5}");
     EXPECT_FALSE(Utility::EncryptTextToMemory("text", Bytes(3), "0123456789abcdef"));
 }
 
@@ -50,8 +50,8 @@ TEST(Colours, AreReadFromTheFirstSixDigits) {
     EXPECT_EQ(Utility::HexToColor("EA1B2380"), Utility::HexToColor("ea1b23"));
     EXPECT_EQ(Utility::HexToColor("EA1B2380").a, 1);
     EXPECT_EQ(Utility::ColorToHex(Utility::HexToColor("ff3a0a")), "FF3A0A");
-    for (const char* wrong : {"", "FFF", "GG0000", "-12345"})
-        EXPECT_THROW(Utility::HexToColor(wrong), DataError) << wrong;
+    for (const char* invalidColor : {"", "FFF", "GG0000", "-12345"})
+        EXPECT_THROW(Utility::HexToColor(invalidColor), DataError) << invalidColor;
 }
 
 TEST(Money, IsShownWithThousandsSeparatorsUpToAMaximum) {
@@ -70,12 +70,12 @@ TEST(Money, IsShownWithThousandsSeparatorsUpToAMaximum) {
 
 TEST(RandomNumbers, AppearAtMostOncePerRoundAndNeverTwiceInARow) {
     Random::Seed(5);
-    RandomNumber tips(0, 5);
+    RandomNumber tipNumbers(0, 5);
     int lastNumber = -1;
     for (int round = 0; round < 50; ++round) {
         std::set<int> numbers;
         for (int i = 0; i < (round ? 4 : 5); ++i) {  // later rounds exclude the last number of the previous one
-            const int number = tips.GetNumber();
+            const int number = tipNumbers.GetNumber();
             EXPECT_TRUE(numbers.insert(number).second);
             EXPECT_NE(number, lastNumber);
             lastNumber = number;

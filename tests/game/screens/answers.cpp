@@ -40,14 +40,14 @@ TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
 TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
-    int timeouts = 0, releases = 0;
-    UIPopupPanelManager::OnServerTimeout = {nullptr, [&] { ++timeouts; }};
+    int timeoutCount = 0, releaseCount = 0;
+    UIPopupPanelManager::OnServerTimeout = {nullptr, [&] { ++timeoutCount; }};
     const Ref<Sheet> asker = world.AddSheet();
     UIPopupPanelManager::PlayPopup(asker, SILENTLY);
     Event<int> answers;
     const auto ask = [&] {
         AwaitAnswer(
-            answers, &*asker, [](int) {}, [&] { ++releases; });
+            answers, &*asker, [](int) {}, [&] { ++releaseCount; });
     };
 
     screens.OpenTouchDefence();
@@ -56,16 +56,16 @@ TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     EXPECT_TRUE(screens.IsTouchDefence() && Waiting::HasWait(*asker));
     world.touch.Wait(2);
     EXPECT_FALSE(screens.IsTouchDefence() || Waiting::HasWait(*asker));
-    EXPECT_EQ(timeouts, 1);
-    EXPECT_EQ(releases, 1);
+    EXPECT_EQ(timeoutCount, 1);
+    EXPECT_EQ(releaseCount, 1);
 
     ask();  // touches aren't blocked, so a missing answer doesn't count as a lost connection
     world.touch.Wait(31);
     EXPECT_FALSE(Waiting::HasWait(*asker));
-    EXPECT_EQ(timeouts, 1);
+    EXPECT_EQ(timeoutCount, 1);
     Waiting::Begin(*asker, &answers);  // without its answer, the connection counts as lost
     world.touch.Wait(31);
-    EXPECT_EQ(timeouts, 2);
+    EXPECT_EQ(timeoutCount, 2);
 
     screens.BlockTouches(asker);  // neither this block nor the next one has a time limit
     world.touch.Wait(40);
@@ -73,17 +73,17 @@ TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     screens.SetInputDefenceBlackBack(true, 0, 1);
     world.touch.Wait(40);
     EXPECT_TRUE(screens.IsTouchDefence());
-    EXPECT_EQ(timeouts, 2);
+    EXPECT_EQ(timeoutCount, 2);
     screens.CloseTouchDefence();
 
     screens.PlayWaitPopup("");  // waits for the server
     world.touch.Wait(31);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_EQ(timeouts, 3);
+    EXPECT_EQ(timeoutCount, 3);
     screens.PlayWaitPopup("");
     screens.WaitForStore(true);
     world.touch.Wait(40);
     EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_EQ(timeouts, 3);
+    EXPECT_EQ(timeoutCount, 3);
     UIPopupPanelManager::OnServerTimeout = {};
 }

@@ -58,7 +58,7 @@ public:
         }
         return rowBottom > window.y + 1 ? visibleTexts + "?" : visibleTexts;
     }
-    Vector2 Middle() const { return {568, 170}; }  // the window's centre on the screen
+    Vector2 WindowCenter() const { return {568, 170}; }  // the window's centre on the screen
 
     Ref<Object> panel;
     Ref<CustomUIWrapContent> list;
@@ -91,15 +91,15 @@ TEST(WrapContent, FollowsATouchAndSpringsBackAtItsEnd) {
     LongList world;
     world.list->ResetContents(1000);
     world.Step();
-    world.touch.Swipe(world.Middle(), world.Middle() + Vector2(0, 140), 0.1f);
+    world.touch.Swipe(world.WindowCenter(), world.WindowCenter() + Vector2(0, 140), 0.1f);
     for (int i = 0; i < 300; ++i) {
         world.Step();
         ASSERT_EQ(world.VisibleTexts().find('?'), std::string::npos) << world.VisibleTexts();
     }
     EXPECT_GT(world.fillCounts.rbegin()->first, 13) << "it coasts after a swipe";
     world.list->ResetContents(1000);
-    world.touch.Touch(world.Middle());
-    for (int i = 1; i < 20; ++i) world.touch.MoveTo(world.Middle() - Vector2(0, 6 * i));
+    world.touch.Touch(world.WindowCenter());
+    for (int i = 1; i < 20; ++i) world.touch.MoveTo(world.WindowCenter() - Vector2(0, 6 * i));
     EXPECT_EQ(world.VisibleTexts()[0], '?') << "beyond its end";
     world.touch.Release();
     world.touch.Wait(2);
@@ -169,18 +169,18 @@ TEST(WrapContent, CanScrollEndlessly) {
 
 TEST(WrapContent, SupportsColumns) {
     LongList grid("itemSize=100 columnLimit=3 otherItemSize=130", 15);
-    const auto cells = [&] {  // sorted by position
-        std::map<std::pair<int, int>, std::string> found;
+    const auto cellTexts = [&] {  // sorted by position
+        std::map<std::pair<int, int>, std::string> textsByPosition;
         for (const Ref<Label>& label : grid.list->Host()->AllBelow<Label>(ONLY_SHOWN)) {
             const Vector3 place = label->Host()->LocalPosition();
-            found[{int(-place.y), int(place.x)}] = label->text;
+            textsByPosition[{int(-place.y), int(place.x)}] = label->text;
         }
         std::string visibleTexts;
-        for (const auto& [place, text] : found) visibleTexts += text + " ";
+        for (const auto& [place, text] : textsByPosition) visibleTexts += text + " ";
         return visibleTexts;
     };
     grid.list->ResetContents(10);
-    EXPECT_EQ(cells(), "0 1 2 3 4 5 6 7 8 9 ");
+    EXPECT_EQ(cellTexts(), "0 1 2 3 4 5 6 7 8 9 ");
     EXPECT_EQ(grid.list->Host()->Child(0)->LocalPosition().x, -130);
     const auto barThumbSize = [&] { return grid.view->verticalBar->thumbSize; };
     EXPECT_NEAR(barThumbSize(), 300 / 400.f, 1e-4f) << "four lines";
@@ -188,13 +188,13 @@ TEST(WrapContent, SupportsColumns) {
     EXPECT_EQ(barThumbSize(), 1);
     grid.list->ResetContents(1000);
     grid.view->MoveBy({0, 20000});
-    EXPECT_NE(cells().find("600 601 602 603"), std::string::npos) << cells();
+    EXPECT_NE(cellTexts().find("600 601 602 603"), std::string::npos) << cellTexts();
     grid.list->RefreshContents(101);
-    EXPECT_NE(cells().find("93 94 95 96 97 98 99 100 "), std::string::npos) << cells();
+    EXPECT_NE(cellTexts().find("93 94 95 96 97 98 99 100 "), std::string::npos) << cellTexts();
     grid.list->RefreshContents(4);
-    EXPECT_EQ(cells(), "0 1 2 3 ");
+    EXPECT_EQ(cellTexts(), "0 1 2 3 ");
     grid.list->RefreshContents(1000);
-    EXPECT_TRUE(cells().starts_with("0 1 2 3 4 5 6 7 8 ")) << cells();
+    EXPECT_TRUE(cellTexts().starts_with("0 1 2 3 4 5 6 7 8 ")) << cellTexts();
 }
 
 TEST(WrapContent, SupportsHorizontalLists) {
@@ -329,30 +329,30 @@ TEST(PinnedRow, ReportsOnWhichSideItLeavesTheList) {
       Grid cellHeight=60 perLine=1
 )");
     Ref<Object> ranking = layout->root->Copy(world.Root());
-    Ref<UIObjectFixedTopDownUsingGrid> pin = ranking->Get<UIObjectFixedTopDownUsingGrid>();
+    Ref<UIObjectFixedTopDownUsingGrid> rowPinner = ranking->Get<UIObjectFixedTopDownUsingGrid>();
     Ref<Object> ownRow;
     for (int i = 0; i < 1000; ++i) {
-        Ref<Object> row = Object::Create(std::to_string(i), pin->grid->Host());
+        Ref<Object> row = Object::Create(std::to_string(i), rowPinner->grid->Host());
         row->Add<Label>()->SetText("row " + row->name);
         if (i == 5) ownRow = row;
     }
-    pin->grid->Reposition();
+    rowPinner->grid->Reposition();
     std::string positions;
     const UIObjectFixedUsingGrid::EdgeCallback callback(nullptr, [&](bool isAbove, bool isBelow) {
         const char* position = isAbove ? "above " : isBelow ? "below " : "seen ";
         if (!positions.ends_with(position)) positions += position;
     });
-    EXPECT_FALSE(pin->IsScrollable(5));
-    pin->Init(5, ownRow, callback);
+    EXPECT_FALSE(rowPinner->IsScrollable(5));
+    rowPinner->Init(5, ownRow, callback);
     EXPECT_EQ(positions, "seen ");
-    EXPECT_FALSE(pin->scrollview->OnDragStarted);
-    pin->Init(1000, ownRow, callback);
+    EXPECT_FALSE(rowPinner->scrollview->OnDragStarted);
+    rowPinner->Init(1000, ownRow, callback);
     world.Step();
     world.touch.Touch({568, 200});
     for (int i = 1; i < 40; ++i) world.touch.MoveTo({568, 200 + 12 * i});
     EXPECT_EQ(positions, "seen below seen above ");
     world.touch.Release();
     world.touch.Wait(5);
-    pin->Clear();
+    rowPinner->Clear();
     EXPECT_EQ(positions, "seen below seen above seen ");
 }

@@ -24,7 +24,7 @@ TEST(Notices, EachButtonRunsItsCallbackOnlyOnce) {
     struct {
         Buttons buttons;
         std::vector<std::pair<const char*, const char*>> answers;  // visible buttons and their answers
-        const char* backKey;
+        const char* backKeyAnswer;
     } cases[] = {
         {Buttons::Ok, {{"m_CenterOkBtn", "y"}}, "y"},
         {Buttons::CancelOk, {{"m_RightOkBtn", "y"}, {"m_LeftCancel", "n"}}, "n"},
@@ -54,7 +54,7 @@ TEST(Notices, EachButtonRunsItsCallbackOnlyOnce) {
         }
         ask(test.buttons);
         world.touch.PressKey(Key::Escape);
-        EXPECT_EQ(world.answers, test.backKey);
+        EXPECT_EQ(world.answers, test.backKeyAnswer);
         EXPECT_FALSE(world.popup->IsActive());
     }
 }
@@ -174,21 +174,21 @@ TEST(TouchDefence, EndsWhenItsTimeIsUp) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
     int answers = 0;
-    const auto isUpAfter = [&](float seconds) {
+    const auto isBlockedAfter = [&](float seconds) {
         world.touch.Wait(seconds);
         return screens.IsTouchDefence();
     };
     screens.OpenTouchDefence(1);
     screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
-    EXPECT_TRUE(isUpAfter(0.8f));
+    EXPECT_TRUE(isBlockedAfter(0.8f));
     screens.OpenTouchDefence(1);  // starts a new delay of one second
-    EXPECT_TRUE(isUpAfter(0.8f));
-    EXPECT_FALSE(isUpAfter(0.3f));
+    EXPECT_TRUE(isBlockedAfter(0.8f));
+    EXPECT_FALSE(isBlockedAfter(0.3f));
     EXPECT_EQ(answers, 1);
     screens.OpenTouchDefence(1);
     screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
     screens.OpenTouchDefence();  // keeps the earlier end, but removes its callback
-    EXPECT_FALSE(isUpAfter(1.1f));
+    EXPECT_FALSE(isBlockedAfter(1.1f));
     EXPECT_EQ(answers, 1);
 }
 
@@ -258,18 +258,18 @@ TEST(Questions, AreShownAgainAfterANoticeThatReplacedThem) {
 
 TEST(Questions, CanBeWithdrawn) {
     NoticeWorld world;
-    const int searchNumber = world.Screens().Ask(
+    const int questionNumber = world.Screens().Ask(
         {.msg = "Searching", .btnType = Buttons::OkClose, .cancelCallback = world.AnswerCallback('c')});
     world.touch.Wait(0.5f);
     world.touch.PressKey(Key::Escape);  // the back key doesn't answer this question
     world.touch.Wait(0.5f);
     EXPECT_TRUE(world.popup->IsActive());
-    world.Screens().WithdrawQuestion(searchNumber);
+    world.Screens().WithdrawQuestion(questionNumber);
     world.touch.Wait(0.5f);
     EXPECT_FALSE(world.popup->IsActive());
 
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok);
-    world.Screens().WithdrawQuestion(searchNumber);  // doesn't affect other notices
+    world.Screens().WithdrawQuestion(questionNumber);  // doesn't affect other notices
     EXPECT_TRUE(world.popup->IsActive());
     EXPECT_EQ(world.answers, "");
 }

@@ -9,12 +9,12 @@ TEST_F(ScreenPictures, ShowAChestsLidAndBodyInTheSameFrame) {
     Offer("iconchest", {Picture("OakLid"), Picture("OakBody")});
     const Ref<::Picture> lid = Object::Create("lid")->Add<::Picture>(), body = Object::Create("body")->Add<::Picture>();
     ShowChestImages(lid, "OakLid", body, "OakBody");
-    bool isMixed = false;
+    bool wasOnlyOneShown = false;
     ASSERT_TRUE(Until([&] {
-        isMixed |= bool(lid->texture) != bool(body->texture);
+        wasOnlyOneShown |= bool(lid->texture) != bool(body->texture);
         return lid->texture && body->texture;
     }));
-    EXPECT_FALSE(isMixed);
+    EXPECT_FALSE(wasOnlyOneShown);
 }
 
 TEST_F(ScreenPictures, HaveALoadingIndicatorUntilTheyArrive) {

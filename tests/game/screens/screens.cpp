@@ -48,9 +48,9 @@ TEST(Screen, StaysOpenUntilItsClosingAnimationEnds) {
 
 TEST(Screen, IsOpaqueWhenReopenedAfterFadingOut) {
     ScreenWorld world;
-    for (const char* clips : {"inAnimationName=PopupIn outAnimationName=PopupOut", "outAnimationName=PopupOut"}) {
-        SCOPED_TRACE(clips);
-        Ref<Sheet> sheet = world.AddSheet(clips);
+    for (const char* clipFields : {"inAnimationName=PopupIn outAnimationName=PopupOut", "outAnimationName=PopupOut"}) {
+        SCOPED_TRACE(clipFields);
+        Ref<Sheet> sheet = world.AddSheet(clipFields);
         sheet->In();
         sheet->Out();
         world.touch.Wait(1);
@@ -174,15 +174,15 @@ TEST(Popups, OnlyTheTopmostReceivesTheBackKey) {
 
 TEST(Popups, OpenAboveAllOpenPopups) {
     ScreenWorld world;
-    Ref<Sheet> wait = world.AddSheet(), shop = world.AddSheet(), thanks = world.AddSheet();
-    for (const Ref<Sheet>& popup : {wait, shop, wait}) UIPopupPanelManager::PlayPopup(popup, SILENTLY);
-    wait->OutNow();
+    Ref<Sheet> waitPopup = world.AddSheet(), shopPopup = world.AddSheet(), thanksPopup = world.AddSheet();
+    for (const Ref<Sheet>& popup : {waitPopup, shopPopup, waitPopup}) UIPopupPanelManager::PlayPopup(popup, SILENTLY);
+    waitPopup->OutNow();
     world.Step(3);
-    UIPopupPanelManager::PlayPopup(thanks, SILENTLY);
-    EXPECT_TRUE(world.touch.Tap(thanks->button));
+    UIPopupPanelManager::PlayPopup(thanksPopup, SILENTLY);
+    EXPECT_TRUE(world.touch.Tap(thanksPopup->button));
     world.touch.PressKey(Key::Escape);
-    EXPECT_EQ(thanks->TakeCalls() + shop->TakeCalls(), "IbI");
-    EXPECT_GT(thanks->CalculatePanelDepth(), shop->Host()->Find("list")->Get<DrawLayer>()->depth);
+    EXPECT_EQ(thanksPopup->TakeCalls() + shopPopup->TakeCalls(), "IbI");
+    EXPECT_GT(thanksPopup->CalculatePanelDepth(), shopPopup->Host()->Find("list")->Get<DrawLayer>()->depth);
 }
 
 TEST(Popups, StayBelowNewNotices) {
@@ -211,18 +211,18 @@ TEST(Popups, CloseWithTheBackKeyButFullScreensDoNot) {
 TEST(Popups, LeaveTheStackWhenClosed) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.AddSheet("outAnimationName=PopupOut");
-    const auto isCurrent = [&] { return UIPopupPanelManager::CurrentMainPopupPanel() == sheet; };
+    const auto isSheetCurrent = [&] { return UIPopupPanelManager::CurrentMainPopupPanel() == sheet; };
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     sheet->Out();
     world.Step(2);
-    EXPECT_TRUE(isCurrent());
+    EXPECT_TRUE(isSheetCurrent());
     world.touch.Wait(1);
-    EXPECT_FALSE(isCurrent());
+    EXPECT_FALSE(isSheetCurrent());
     UIPopupPanelManager::PlayPopup(sheet, SILENTLY);
     constexpr bool isFirstOut = true;
     sheet->Out(isFirstOut);
     world.Step();
-    EXPECT_FALSE(isCurrent());
+    EXPECT_FALSE(isSheetCurrent());
     EXPECT_TRUE(sheet->IsActive());
     world.touch.Wait(1);
 
@@ -231,7 +231,7 @@ TEST(Popups, LeaveTheStackWhenClosed) {
     EXPECT_EQ(sheet->CalculatePanelDepth(), 4);
     sheet->OutNow();
     world.Step();
-    EXPECT_FALSE(isCurrent());
+    EXPECT_FALSE(isSheetCurrent());
     UIPopupPanelManager::PlayPopup({}, WITH_SOUND);
 }
 
@@ -258,12 +258,12 @@ TEST(Popups, ClosingTheTopmostLeavesTheScreensBelowOpen) {
 TEST(ScreenRegistry, CreatesOneScreenPerClass) {
     ScreenWorld world;
     EXPECT_FALSE(PrefabManager::Get<Sheet>()) << "it has no layout";
-    Ref<UIPopupPanel> wait = PrefabManager::Instance().FindOrCreate(*Type::Find("PanelWaitPopup"), {});
-    ASSERT_TRUE(wait);
-    EXPECT_FALSE(wait->IsActive());
-    EXPECT_EQ(wait->Host()->Parent(), world.Root());
-    EXPECT_EQ(PrefabManager::Instance().FindOrCreate(*Type::Find("PanelWaitPopup"), "PanelCommonPopup"), wait);
-    EXPECT_NE(PrefabManager::Instance().FindOrCreate(*Type::Find("PanelCommonPopup"), {}), wait);
+    Ref<UIPopupPanel> waitPopup = PrefabManager::Instance().FindOrCreate(*Type::Find("PanelWaitPopup"), {});
+    ASSERT_TRUE(waitPopup);
+    EXPECT_FALSE(waitPopup->IsActive());
+    EXPECT_EQ(waitPopup->Host()->Parent(), world.Root());
+    EXPECT_EQ(PrefabManager::Instance().FindOrCreate(*Type::Find("PanelWaitPopup"), "PanelCommonPopup"), waitPopup);
+    EXPECT_NE(PrefabManager::Instance().FindOrCreate(*Type::Find("PanelCommonPopup"), {}), waitPopup);
     EXPECT_FALSE(PrefabManager::Instance().FindOrCreate(*Type::Find("UIPopupPanel"), {}));
 }
 

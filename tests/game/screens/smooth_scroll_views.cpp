@@ -17,7 +17,7 @@ template <class View>
 struct Album {
     Album() {
         Interface::Attach(world);
-        const std::string view = TypeOf<View>().name;
+        const std::string viewType = TypeOf<View>().name;
         const auto layout = ReadTemplate("album", R"(
 - interface
   Camera isOrthographic=true nearClip=-10 farClip=10
@@ -25,7 +25,7 @@ struct Album {
     Root
     - view
       DrawLayer clips=true region=(-150, -100, 300, 200)
-      )" + view + R"( movement=Horizontal m_centerOnChild=pages
+      )" + viewType + R"( movement=Horizontal m_centerOnChild=pages
       - pages
         CenterOnChild
         - a
@@ -48,15 +48,15 @@ struct Album {
 
 TEST(UIScrollViewSmooth, TurnsOnePagePerTouch) {
     Album<UIScrollViewSmooth> album;
-    std::vector<bool> directions;
-    album.scroll->onCenter = [&](bool isNext) { directions.push_back(isNext); };
+    std::vector<bool> turnsToNext;
+    album.scroll->onCenter = [&](bool isNext) { turnsToNext.push_back(isNext); };
     album.touch.Swipe({600, 320}, {450, 320}, 0.3f);
     EXPECT_EQ(album.CurrentPage(), "b");
     album.touch.Swipe({500, 320}, {500, 380}, 0.2f);  // vertical: ignored
     album.touch.Swipe({500, 320}, {640, 320}, 0.2f);
     album.touch.Swipe({500, 320}, {640, 320}, 0.2f);  // stays on the first page, but onCenter is called
     EXPECT_EQ(album.CurrentPage(), "a");
-    EXPECT_EQ(directions, (std::vector{true, false, false}));
+    EXPECT_EQ(turnsToNext, (std::vector{true, false, false}));
     album.touch.Wait(2);
     EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, 0, 1);
 }
@@ -102,7 +102,7 @@ TEST(OrientationManagers, RotateTheBattleButNotTheLobby) {
     TemporaryDataFolder device;
     World world;
     Ref<Root> root = Object::Create("root")->Add<Root>();
-    const auto turnDevice = [&](DeviceOrientation to) {
+    const auto sizeAfterTurningTo = [&](DeviceOrientation to) {
         Screen::Set(1136, 640, 0, to);
         world.Step(1 / 60.f);
         return Vector2(root->width, root->height);
@@ -111,16 +111,16 @@ TEST(OrientationManagers, RotateTheBattleButNotTheLobby) {
     {
         Ref<IngameUIMnanager> manager = Object::Create("battle")->Add<IngameUIMnanager>();
         manager->m_root = root;
-        EXPECT_EQ(turnDevice(DeviceOrientation::Portrait), portrait);
-        EXPECT_EQ(turnDevice(DeviceOrientation::LandscapeRight), landscape);
+        EXPECT_EQ(sizeAfterTurningTo(DeviceOrientation::Portrait), portrait);
+        EXPECT_EQ(sizeAfterTurningTo(DeviceOrientation::LandscapeRight), landscape);
         Preferences::Set("AUTO_ROTATION", 0);
-        EXPECT_EQ(turnDevice(DeviceOrientation::Portrait), landscape);
+        EXPECT_EQ(sizeAfterTurningTo(DeviceOrientation::Portrait), landscape);
         manager->Host()->Destroy();
         world.Step(1 / 60.f);
     }
     Preferences::Set("AUTO_ROTATION", 1);
     Ref<OutgameUIMnanager> manager = Object::Create("lobby")->Add<OutgameUIMnanager>();
     manager->m_root = root;
-    EXPECT_EQ(turnDevice(DeviceOrientation::Portrait), landscape);
+    EXPECT_EQ(sizeAfterTurningTo(DeviceOrientation::Portrait), landscape);
     Screen::Set(1136, 640);
 }

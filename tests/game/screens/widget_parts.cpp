@@ -45,9 +45,9 @@ TEST(AnimatedValues, AreCopiedToTheirWidgets) {
     Ref<Label> label = object->Add<Label>();
     object->Add<FilledSpriteFillAmountAnimation>()->fillAmount = 0.25f;
     object->Add<WidgetColorAnimation>()->color = {1, 0, 0, 1};
-    Ref<LabelSpacingAnimation> spacing = object->Add<LabelSpacingAnimation>();
-    spacing->m_uiLabel = label;
-    spacing->m_floatSpacingX = 1.5f;
+    Ref<LabelSpacingAnimation> spacingAnimation = object->Add<LabelSpacingAnimation>();
+    spacingAnimation->m_uiLabel = label;
+    spacingAnimation->m_floatSpacingX = 1.5f;
     world.Step();
     EXPECT_EQ(sprite->amount, 0.25f);
     EXPECT_EQ(label->tint, (Color{1, 0, 0, 1}));
@@ -60,9 +60,9 @@ TEST(ButtonParticle, PlaysAfterADelayThatEachTapRestarts) {
     button->Add<TouchArea>()->SetSize({100, 100});
     Ref<ParticleSystem> burst = Object::Create("burst", button)->Add<ParticleSystem>();
     burst->Stop();
-    Ref<ButtonParticle> part = button->Add<ButtonParticle>();
-    part->delayTime = 0.5f;
-    part->particles = {burst, {}};
+    Ref<ButtonParticle> buttonEffect = button->Add<ButtonParticle>();
+    buttonEffect->delayTime = 0.5f;
+    buttonEffect->particles = {burst, {}};
     world.Step();
     Clicked(button).Set(nullptr, [](Ref<Object>) {});  // doesn't remove the particles' handler
     EXPECT_TRUE(world.touch.Tap(button));
@@ -77,9 +77,9 @@ TEST(ButtonParticle, PlaysAfterADelayThatEachTapRestarts) {
 TEST(ButtonActivate, ActivateHidesItsObjectAndDeactivateShowsIt) {
     ScreenWorld world;
     Ref<Object> object = Object::Create("object", world.Root());
-    Ref<ButtonActivate> part = object->Add<ButtonActivate>();
+    Ref<ButtonActivate> activator = object->Add<ButtonActivate>();
     EXPECT_TRUE(object->Send("Activate"));
-    EXPECT_FALSE(part->IsActivate());
+    EXPECT_FALSE(activator->IsActivate());
     object->Send("Deactivate");
-    EXPECT_TRUE(part->IsActivate());
+    EXPECT_TRUE(activator->IsActivate());
 }

@@ -17,10 +17,10 @@ struct Poem : Asset {
     Ref<Poem> other;
     bool isFromBundle = ReadingBundle::IsActive();
 };
-struct Stage : Asset {
+struct SceneText : Asset {
     std::string text;
 };
-static const bool READS_POEMS = [] {
+static const bool READERS_ADDED = [] {
     AddReader("poem", TypeOf<Poem>(), [](ByteView content) {
         auto poem = std::make_unique<Poem>();
         for (const std::string& name : Split(ToText(content), " ")) {
@@ -30,10 +30,10 @@ static const bool READS_POEMS = [] {
         }
         return poem;
     });
-    AddReader("scene", TypeOf<Stage>(), [](ByteView content) {
-        auto stage = std::make_unique<Stage>();
-        stage->text = ToText(content);
-        return stage;
+    AddReader("scene", TypeOf<SceneText>(), [](ByteView content) {
+        auto scene = std::make_unique<SceneText>();
+        scene->text = ToText(content);
+        return scene;
     });
     return true;
 }();
@@ -100,11 +100,11 @@ TEST(Bundle, ScenesAreLoadedFromTheNewestOpenBundle) {
     const Ref<Bundle> olderBundle = Open("s1", {Text("Arena", "old", "scene"), Text("x", "")}),
                       newerBundle = Open("s2", {Text("Arena", "new", "scene")});
     EXPECT_EQ(olderBundle->Scenes(), std::vector<std::string>{"Arena"});
-    EXPECT_EQ(Load<Stage>("Arena")->text, "new");
+    EXPECT_EQ(Load<SceneText>("Arena")->text, "new");
     newerBundle->Close(LoadedResources::Keep);
-    EXPECT_EQ(Load<Stage>("Arena")->text, "old");
+    EXPECT_EQ(Load<SceneText>("Arena")->text, "old");
     olderBundle->Close(LoadedResources::Keep);
-    EXPECT_FALSE(Load<Stage>("Arena"));
+    EXPECT_FALSE(Load<SceneText>("Arena"));
 }
 
 TEST(Bundle, GivesNullForCyclicReferencesAndDamagedResources) {
@@ -119,10 +119,10 @@ TEST(Bundle, GivesNullForCyclicReferencesAndDamagedResources) {
 
 TEST(Bundle, CloseKeepsOrDestroysItsResourcesAsRequested) {
     const std::vector<BundleResource> content = {Text("x", "1")};
-    Ref<Bundle> first = Open("k", content);
-    const Ref<Bundle> copy = first;
-    const Ref<TextAsset> loadedText = first->Load<TextAsset>("x");
-    first->Close(LoadedResources::Keep);
+    Ref<Bundle> firstBundle = Open("k", content);
+    const Ref<Bundle> copy = firstBundle;
+    const Ref<TextAsset> loadedText = firstBundle->Load<TextAsset>("x");
+    firstBundle->Close(LoadedResources::Keep);
     EXPECT_FALSE(copy);
     ASSERT_TRUE(loadedText);
 
@@ -174,7 +174,7 @@ protected:
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return answer.Done(); }, 60));
         return answer.Done() ? answer.Result() : OpenedBundle{{}, "none"};
     }
-    static void Fetch(const std::string& path, const Hash128& wantedHash) {
+    static void OpenAndClose(const std::string& path, const Hash128& wantedHash) {
         const OpenedBundle openedBundle = OpenBundle(path, wantedHash);
         EXPECT_EQ(openedBundle.error, "");
         if (openedBundle.bundle) openedBundle.bundle->Close(LoadedResources::Destroy);
@@ -185,15 +185,15 @@ protected:
     const TemporaryDataFolder scratch;
     const Bytes content = WriteBundle("words", {}, {Text("x", "1")});
     const Hash128 hash = Hash128::Of(content);
-    std::atomic<int> requests{0};
-    std::atomic<bool> isComplete{true};
+    std::atomic<int> requestCount{0};
+    std::atomic<bool> sendsWholeFile{true};
     const WebServer server{{},
                            [this](const HttpRequest& request) {
-                               ++requests;
+                               ++requestCount;
                                if (request.address.find(".bundle") == std::string::npos)
                                    return HttpResponse{"", 404, {}};
                                Bytes body = content;
-                               if (!isComplete) body.resize(body.size() - 1);
+                               if (!sendsWholeFile) body.resize(body.size() - 1);
                                return HttpResponse{"", 200, body};
                            },
                            {}};
@@ -202,24 +202,24 @@ protected:
 TEST_F(BundleStoreTest, DownloadsAgainOnlyWhenTheCachedFileIsDamaged) {
     const std::string path = At("/7/Words.bundle");
     EXPECT_FALSE(BundleStore::IsOnDevice(path, hash));
-    Fetch(path, hash);
-    Fetch(path, hash);
-    EXPECT_EQ(requests, 1);
+    OpenAndClose(path, hash);
+    OpenAndClose(path, hash);
+    EXPECT_EQ(requestCount, 1);
     EXPECT_TRUE(BundleStore::IsOnDevice(At("/8/words.bundle"), hash));  // the version's folder does not matter
 
     Bytes changedContent = content;
     changedContent.back() ^= 1;
     ASSERT_TRUE(Files::Replace(CachedFile(hash), changedContent));
-    Fetch(path, hash);
-    EXPECT_EQ(requests, 2);
+    OpenAndClose(path, hash);
+    EXPECT_EQ(requestCount, 2);
     EXPECT_EQ(Files::Read(CachedFile(hash)), content);
 }
 
 TEST_F(BundleStoreTest, RejectsContentWithAnotherHash) {
-    isComplete = false;
+    sendsWholeFile = false;
     EXPECT_NE(OpenBundle(At("/words.bundle"), hash).error, "");
     EXPECT_FALSE(Files::Exists(CachedFile(hash)));
-    isComplete = true;
+    sendsWholeFile = true;
     EXPECT_NE(OpenBundle(At("/words.bundle"), Hash128()).error, "");
     EXPECT_NE(OpenBundle(At("/words.bundle"), Hash128::Of(Bytes{1})).error, "");
     EXPECT_NE(OpenBundle(At("/lost"), hash).error, "");
@@ -232,7 +232,7 @@ TEST_F(BundleStoreTest, ReadsShippedBundlesWithoutCopyingThem) {
     EXPECT_FALSE(BundleStore::IsOnDevice("file://" + file.string(), hash));
     ASSERT_TRUE(Files::Replace(file, content));
     EXPECT_TRUE(BundleStore::IsOnDevice("file://" + file.string(), hash));
-    Fetch("file://" + file.string(), hash);
+    OpenAndClose("file://" + file.string(), hash);
     EXPECT_NE(OpenBundle("file://" + file.string(), Hash128::Of(Bytes{1})).error, "");
     ASSERT_TRUE(Files::Replace(file, WriteBundle("words", {}, {})));  // replaced while the program runs
     EXPECT_NE(OpenBundle("file://" + file.string(), hash).error, "");
@@ -248,7 +248,7 @@ TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
     }
     BundleStore::MarkUsed("words", b);
     BundleStore::SetCacheLimit(2 * content.size());
-    Fetch(At("/words.bundle"), hash);
+    OpenAndClose(At("/words.bundle"), hash);
     BundleStore::SetCacheLimit(1 << 30);
     EXPECT_TRUE(BundleStore::IsOnDevice("words", hash) && BundleStore::IsOnDevice("words", b));
     EXPECT_FALSE(BundleStore::IsOnDevice("words", a) || BundleStore::IsOnDevice("words", c));
@@ -261,7 +261,7 @@ TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
 }
 
 TEST_F(BundleStoreTest, ClosesTheBundleOfACancelledRequest) {
-    Fetch(At("/words.bundle"), hash);
+    OpenAndClose(At("/words.bundle"), hash);
     (void)BundleStore::Open(At("/words.bundle"), hash);
     Pending<OpenedBundle> answer = BundleStore::Open(At("/words.bundle"), hash);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));

@@ -7,7 +7,7 @@
 
 class AudioOutput : public AudioTest {
 protected:
-    AudioOutput() { Audio::Open(NO_CARD); }
+    AudioOutput() { Audio::Open(NO_SOUND_CARD); }
     struct Loudness {
         float left = 0, right = 0;
     };
@@ -15,18 +15,18 @@ protected:
     Loudness Measure(float hertz, float seconds = 0.1f) {
         Run(0.05f);  // waits while the mixer fades changes in
         double sums[2][2] = {};
-        size_t count = 0;
-        for (float t = 0; t < seconds; t += FRAME) {
-            world.Step(FRAME);
+        size_t sampleCount = 0;
+        for (float t = 0; t < seconds; t += FRAME_SECONDS) {
+            world.Step(FRAME_SECONDS);
             const std::span<const float> output = Audio::Output();
-            for (size_t i = 0; i + 1 < output.size(); i += 2, ++count)
+            for (size_t i = 0; i + 1 < output.size(); i += 2, ++sampleCount)
                 for (size_t side = 0; side < 2; ++side) {
-                    const double phase = double(count) * hertz * 6.283185307 / 48000;
+                    const double phase = double(sampleCount) * hertz * 6.283185307 / 48000;
                     sums[side][0] += output[i + side] * std::sin(phase);
                     sums[side][1] += output[i + side] * std::cos(phase);
                 }
         }
-        auto amplitude = [&](const double* sum) { return float(std::hypot(sum[0], sum[1]) * 2 / double(count)); };
+        auto amplitude = [&](const double* sum) { return float(std::hypot(sum[0], sum[1]) * 2 / double(sampleCount)); };
         return {amplitude(sums[0]), amplitude(sums[1])};
     }
 };
@@ -34,7 +34,7 @@ protected:
 TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
-    Ref<AudioSource> source = Source(Clip(60), {10, 0, 0});
+    Ref<AudioSource> source = AddSource(Clip(60), {10, 0, 0});
     source->isPlaced = true;
     source->Play();
     Loudness output = Measure(440);
@@ -54,7 +54,7 @@ TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
 
 TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
     MixerGroup group;
-    Ref<AudioSource> source = Source(Clip(60, 440));
+    Ref<AudioSource> source = AddSource(Clip(60, 440));
     source->group = &group;
     source->Play();
     const float fullVolume = Measure(440).left;
@@ -72,7 +72,7 @@ TEST_F(AudioOutput, FollowsVolumeMuteAndPitch) {
 }
 
 TEST_F(AudioOutput, OneShotsHaveTheirOwnLoudness) {
-    Ref<AudioSource> source = Source({});
+    Ref<AudioSource> source = AddSource({});
     source->PlayOnce(Clip(1, 440));
     const float fullVolume = Measure(440).left;
     EXPECT_GT(fullVolume, 0.2f);
@@ -82,7 +82,7 @@ TEST_F(AudioOutput, OneShotsHaveTheirOwnLoudness) {
 
 TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
     MixerGroup group;
-    Ref<AudioSource> lowTone = Source(Clip(60, 200)), highTone = Source(Clip(60, 12000));
+    Ref<AudioSource> lowTone = AddSource(Clip(60, 200)), highTone = AddSource(Clip(60, 12000));
     for (const Ref<AudioSource>& source : {lowTone, highTone}) {
         source->group = &group;
         source->Play();
@@ -98,7 +98,7 @@ TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
     std::vector<float> samples = ToneSamples(1, 500), secondTone = ToneSamples(1, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), secondTone.begin(), secondTone.end());
     AudioClip tune(samples);
-    Ref<AudioSource> softSource = Source(&tune);
+    Ref<AudioSource> softSource = AddSource(&tune);
     softSource->volume = 0.5f;
     softSource->Play();
     EXPECT_GT(Measure(500).left, 0.1f);
@@ -106,7 +106,7 @@ TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
     const Ref<AudioClip> silence = Clip(60, 100, 0);
     std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 48; ++i) {
-        sources.push_back(Source(silence));
+        sources.push_back(AddSource(silence));
         sources.back()->Play();
     }
     Run(0.1f);
@@ -119,13 +119,13 @@ TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
 }
 
 TEST_F(AudioOutput, SoundEndsEvenIfItsMixerVoicePlayedALoopBefore) {
-    Ref<AudioSource> loop = Source(Clip(0.1f, 3000));
+    Ref<AudioSource> loop = AddSource(Clip(0.1f, 3000));
     loop->isLooping = true;
     loop->Play();
     Run(0.3f);
     loop->Stop();
     Run(0.1f);
-    Ref<AudioSource> music = Source(Clip(11, 500));
+    Ref<AudioSource> music = AddSource(Clip(11, 500));
     music->Play();
     Run(10.8f);
     EXPECT_GT(Measure(500).left, 0.1f);
@@ -135,12 +135,12 @@ TEST_F(AudioOutput, SoundEndsEvenIfItsMixerVoicePlayedALoopBefore) {
 }
 
 TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the music's mixer voice
-    Ref<AudioSource> sound = Source(Clip(5, 500));
+    Ref<AudioSource> sound = AddSource(Clip(5, 500));
     sound->Play();
     const float clearVolume = Measure(500).left;
     sound->Stop();
     Run(0.1f);
-    Ref<AudioSource> music = Source(Clip(11, 3000));
+    Ref<AudioSource> music = AddSource(Clip(11, 3000));
     music->Play();
     Run(1.9f);
     music->Stop();
@@ -150,10 +150,10 @@ TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the mu
 }
 
 TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
-    Ref<AudioSource> source = Source(Clip(5, 200));
+    Ref<AudioSource> source = AddSource(Clip(5, 200));
     float lastSample = 0, largestStep = 0;  // largestStep: between neighbouring samples
     const auto runFrame = [&] {
-        world.Step(FRAME);
+        world.Step(FRAME_SECONDS);
         const std::span<const float> output = Audio::Output();
         for (size_t i = 0; i < output.size(); i += 2) {
             largestStep = std::max(largestStep, std::abs(output[i] - lastSample));
@@ -184,10 +184,10 @@ TEST_F(AudioOutput, ContinuesWhenTheDeviceIsReopened) {
     std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(11, 1500);  // 500 Hz, then 1500 Hz
     samples.insert(samples.end(), second.begin(), second.end());
     AudioClip tune(samples);
-    Ref<AudioSource> effect = Source(Clip(5, 3000)), music = Source(&tune), over = Source(Clip(5, 4000));
-    for (const Ref<AudioSource>& source : {effect, music, over}) source->Play();
+    Ref<AudioSource> effect = AddSource(Clip(5, 3000)), music = AddSource(&tune), speech = AddSource(Clip(5, 4000));
+    for (const Ref<AudioSource>& source : {effect, music, speech}) source->Play();
     Run(0.8f);
-    over->Stop();
+    speech->Stop();
     Speaker::Instance().Reopen();
     EXPECT_GT(Measure(500).left, 0.1f);
     EXPECT_GT(Measure(3000).left, 0.1f);
@@ -199,12 +199,12 @@ TEST_F(AudioOutput, ContinuesWhenTheDeviceIsReopened) {
 TEST_F(AudioOutput, StaysBelowFullVolumeWithManySounds) {
     std::vector<Ref<AudioSource>> sources;
     for (int i = 0; i < 12; ++i) {
-        sources.push_back(Source(Clip(1, 300, 0.9f)));
+        sources.push_back(AddSource(Clip(1, 300, 0.9f)));
         sources.back()->Play();
     }
     float loudestSample = 0;
     for (int i = 0; i < 30; ++i) {
-        world.Step(FRAME);
+        world.Step(FRAME_SECONDS);
         for (const float sample : Audio::Output()) loudestSample = std::max(loudestSample, std::abs(sample));
     }
     EXPECT_GT(loudestSample, 0.8f);

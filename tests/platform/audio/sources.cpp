@@ -11,10 +11,10 @@ class AudioSources : public AudioTest {};
 TEST_F(AudioSources, PlayAtTheirPitchEvenWhileTheGameIsPaused) {
     for (const float scale : {1.f, 0.f}) {
         world.clock.scale = scale;
-        Ref<AudioSource> source = Source(Clip(1));
+        Ref<AudioSource> source = AddSource(Clip(1));
         source->pitch = 2;
         source->Play();
-        Run(4 * FRAME);
+        Run(4 * FRAME_SECONDS);
         EXPECT_GT(source->Time(), 0.12f);
         Run(0.4f);
         EXPECT_TRUE(source->IsPlaying());
@@ -24,7 +24,7 @@ TEST_F(AudioSources, PlayAtTheirPitchEvenWhileTheGameIsPaused) {
 }
 
 TEST_F(AudioSources, PlayOneShotsOverALoop) {
-    Ref<AudioSource> source = Source(Clip(0.3f));
+    Ref<AudioSource> source = AddSource(Clip(0.3f));
     source->isLooping = true;
     source->Play();
     source->PlayOnce(Clip(0.5f));
@@ -44,7 +44,7 @@ TEST_F(AudioSources, ContinueAfterAPauseButNotAfterHiding) {
     const struct {
         const char* name;
         std::function<void(AudioSource&)> act, undo;
-        bool continues;
+        bool continuesPlaying;
     } cases[] = {
         {"pause", [](AudioSource& source) { source.Pause(); }, [](AudioSource& source) { source.Resume(); }, true},
         {"hide", [](AudioSource& source) { source.Host()->SetActive(false); },
@@ -52,24 +52,24 @@ TEST_F(AudioSources, ContinueAfterAPauseButNotAfterHiding) {
         {"disable", [](AudioSource& source) { source.SetEnabled(false); },
          [](AudioSource& source) { source.SetEnabled(true); }, false},
     };
-    for (const auto& expected : cases) {
-        Ref<AudioSource> source = Source(Clip(1));
+    for (const auto& test : cases) {
+        Ref<AudioSource> source = AddSource(Clip(1));
         source->Play();
         Run(0.5f);
-        expected.act(*source);
-        EXPECT_FALSE(source->IsPlaying()) << expected.name;
-        if (!expected.continues) source->Play();  // does nothing while hidden or disabled
+        test.act(*source);
+        EXPECT_FALSE(source->IsPlaying()) << test.name;
+        if (!test.continuesPlaying) source->Play();  // does nothing while hidden or disabled
         Run(2);
-        EXPECT_FALSE(source->IsPlaying()) << expected.name;
-        expected.undo(*source);
-        EXPECT_EQ(source->IsPlaying(), expected.continues) << expected.name;
+        EXPECT_FALSE(source->IsPlaying()) << test.name;
+        test.undo(*source);
+        EXPECT_EQ(source->IsPlaying(), test.continuesPlaying) << test.name;
         Run(0.4f);
-        EXPECT_EQ(source->IsPlaying(), expected.continues) << expected.name;
+        EXPECT_EQ(source->IsPlaying(), test.continuesPlaying) << test.name;
     }
 }
 
 TEST_F(AudioSources, CanStartWhenTheirObjectIsShown) {
-    Ref<AudioSource> source = Source(Clip(1));
+    Ref<AudioSource> source = AddSource(Clip(1));
     source->playOnShow = true;
     source->Host()->SetActive(false);
     source->Host()->SetActive(true);
@@ -85,10 +85,10 @@ TEST_F(AudioSources, PlayAtThePitchOfTheirMixerGroup) {
     std::unique_ptr<Mixer> mixer = Mixer::Read(AsBytes(R"({"groups":["Background","Weapon"]})"));
     EXPECT_TRUE(mixer->Set("Weapon_Pitch", 1.5f));
     EXPECT_TRUE(mixer->Set("Weapon_PitchRatio", 3));
-    for (const char* wrong : {"Nothing_Pitch", "Weapon_Nothing", "Weapon", "weapon_Pitch"})
-        EXPECT_FALSE(mixer->Set(wrong, 1)) << wrong;
+    for (const char* invalidName : {"Nothing_Pitch", "Weapon_Nothing", "Weapon", "weapon_Pitch"})
+        EXPECT_FALSE(mixer->Set(invalidName, 1)) << invalidName;
 
-    Ref<AudioSource> source = Source(Clip(10));
+    Ref<AudioSource> source = AddSource(Clip(10));
     source->group = mixer->Group("Weapon");
     source->Play();
     Run(1);
@@ -103,7 +103,7 @@ TEST_F(AudioSources, PlayAtThePitchOfTheirMixerGroup) {
 TEST_F(AudioSources, IgnoreNumbersThatAreNotFinite) {
     int reports = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
-    Ref<AudioSource> source = Source(Clip(1));
+    Ref<AudioSource> source = AddSource(Clip(1));
     source->Play();
     source->pitch = NAN;
     Run(0.5f);
@@ -129,13 +129,13 @@ static double LoudnessOf(std::span<const float> samples) {
 }
 
 TEST_F(AudioSources, PlayOggVorbis) {
-    Audio::Open(NO_CARD);
+    Audio::Open(NO_SOUND_CARD);
     for (const float seconds : {0.5f, 12.f}) {  // short sounds are decoded at once, long ones while they play
         const std::unique_ptr<AudioClip> clip = AudioClip::Read(ToOgg(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);
-        Run(FRAME);
+        Run(FRAME_SECONDS);
         const int preparedCount = Preparing::Count();
-        Ref<AudioSource> source = Source(clip.get());
+        Ref<AudioSource> source = AddSource(clip.get());
         source->Play();
         Run(0.25f);
         EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.148f, 0.015f) << seconds;

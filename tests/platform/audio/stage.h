@@ -16,15 +16,15 @@ inline std::vector<float> ToneSamples(float seconds, float hertz, float loudness
 
 class AudioTest : public testing::Test {
 protected:
-    static constexpr float FRAME = 1 / 60.f;
-    static constexpr Audio::WithSoundCard NO_CARD = false;
+    static constexpr float FRAME_SECONDS = 1 / 60.f;
+    static constexpr Audio::WithSoundCard NO_SOUND_CARD = false;
 
     AudioTest() { Audio::Attach(world); }
     Ref<AudioClip> Clip(float seconds, float hertz = 440, float loudness = 0.5f) {
         clips.push_back(std::make_unique<AudioClip>(ToneSamples(seconds, hertz, loudness)));
         return clips.back().get();
     }
-    Ref<AudioSource> Source(const Ref<AudioClip>& clip, Vector3 at = {}) {
+    Ref<AudioSource> AddSource(const Ref<AudioClip>& clip, Vector3 at = {}) {
         Ref<Object> object = Object::Create("source");
         object->SetPosition(at);
         Ref<AudioSource> source = object->Add<AudioSource>();
@@ -32,7 +32,7 @@ protected:
         return source;
     }
     void Run(float seconds) {
-        for (int i = 0, frames = int(std::lround(seconds / FRAME)); i < frames; ++i) world.Step(FRAME);
+        for (int i = 0, frames = int(std::lround(seconds / FRAME_SECONDS)); i < frames; ++i) world.Step(FRAME_SECONDS);
     }
 
     std::vector<std::unique_ptr<AudioClip>> clips;

@@ -58,12 +58,12 @@ TEST(DateTime, IsParsedFromText) {
 
 class TimeZone : public testing::Test {  // UTC+2 in summer, UTC+1 in winter
 protected:
-    TimeZone() { Use("TZ=CET-1CEST,M3.5.0,M10.5.0/3"); }
+    TimeZone() { UseTimeZone("TZ=CET-1CEST,M3.5.0,M10.5.0/3"); }
     ~TimeZone() override {
-        Use("TZ=UTC");
+        UseTimeZone("TZ=UTC");
         DateTime::SetClock({});
     }
-    static void Use(const std::string& zone) {
+    static void UseTimeZone(const std::string& zone) {
         setenv("TZ", zone.substr(3).c_str(), 1);
         tzset();
     }

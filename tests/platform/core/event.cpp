@@ -12,7 +12,7 @@ struct Shop : Tracked {
     virtual ~Shop() override = default;
     virtual void Refresh(int) { ++refreshCount; }
     void Count(int) { ++callCount; }
-    void Twin(int) { ++callCount; }  // the same code as Count, but another operation
+    void CountAgain(int) { ++callCount; }  // the same code as Count, but another operation
     int refreshCount = 0, callCount = 0;
 };
 struct Listener {
@@ -28,7 +28,7 @@ struct Sibling : Shop {};
 
 TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
     std::unordered_map<Ref<Shop>, int> shops;
-    Ref<Shop> empty;
+    Ref<Shop> emptyRef;
     {
         BigShop shop;
         shops[&shop] = 1;
@@ -39,7 +39,7 @@ TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
     }
     const Ref<Shop> deadRef = shops.begin()->first;
     EXPECT_FALSE(deadRef);
-    EXPECT_FALSE(deadRef == empty);
+    EXPECT_FALSE(deadRef == emptyRef);
     EXPECT_EQ(shops.erase(deadRef), 1u);
     try {
         deadRef->Count(1);
@@ -56,20 +56,20 @@ TEST(Ref, NeverRefersToALaterObjectAtTheSameAddress) {
         deadRefs.emplace_back(&shop);
     }
     Shop newShop;
-    const Ref<Shop> ref = &newShop;
-    for (const auto& deadRef : deadRefs) EXPECT_FALSE(deadRef || deadRef == ref);
+    const Ref<Shop> newRef = &newShop;
+    for (const auto& deadRef : deadRefs) EXPECT_FALSE(deadRef || deadRef == newRef);
 }
 
 TEST(Callback, EqualsAnotherWithTheSameOwnerAndOperation) {
     BigShop shop, other;
     const Callback<int> count(&shop, &BigShop::Count);
     EXPECT_TRUE(count == Callback<int>(static_cast<Shop*>(&shop), &Shop::Count));
-    EXPECT_FALSE(count == Callback<int>(&shop, &BigShop::Twin));
+    EXPECT_FALSE(count == Callback<int>(&shop, &BigShop::CountAgain));
     EXPECT_FALSE(count == Callback<int>(&other, &BigShop::Count));
 
-    const Callback<int> freeCallback(nullptr, [](int) {}), copy = freeCallback, twin(nullptr, [](int) {});
+    const Callback<int> freeCallback(nullptr, [](int) {}), copy = freeCallback, otherCallback(nullptr, [](int) {});
     EXPECT_TRUE(freeCallback == copy);
-    EXPECT_FALSE(freeCallback == twin);
+    EXPECT_FALSE(freeCallback == otherCallback);
 
     Callback<int>()(1);  // empty: does nothing
     EXPECT_FALSE(Callback<int>(&shop, std::function<void(int)>()));
@@ -152,7 +152,7 @@ TEST(Event, CallsHandlersInOrderAsOftenAsAdded) {
 // The first of three handlers changes the event while it runs. `calls` lists the handlers that are called, with a "|"
 // between the first run and the second.
 TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
-    struct Stage {
+    struct State {
         Event<> event;
         std::string calls;
         Callback<> self, late{nullptr, [this] { calls += 'l'; }}, last{nullptr, [this] { calls += 'z'; }};
@@ -160,19 +160,19 @@ TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
     };
     const struct {
         const char* action;
-        std::function<void(Stage&)> act;
+        std::function<void(State&)> act;
         const char* calls;
     } cases[] = {
-        {"removes itself and comes back", [](Stage& s) { s.event.Remove(s.self), s.event.Add(s.self); }, "xyz|yzx"},
-        {"removes the last", [](Stage& s) { s.event.Remove(s.last); }, "xy|xy"},
-        {"adds another and removes the last", [](Stage& s) { s.event.Add(s.late), s.event.Remove(s.last); }, "xy|xyl"},
-        {"clears", [](Stage& s) { s.event.Clear(); }, "x|"},
-        {"adds another", [](Stage& s) { s.event.Add(s.late); }, "xyz|xyzl"},
-        {"destroys a subscriber", [](Stage& s) { s.screen.reset(); }, "xz|xz"},
-        {"sets another", [](Stage& s) { s.event.Set(s.late); }, "x|l"},
+        {"removes itself and comes back", [](State& s) { s.event.Remove(s.self), s.event.Add(s.self); }, "xyz|yzx"},
+        {"removes the last", [](State& s) { s.event.Remove(s.last); }, "xy|xy"},
+        {"adds another and removes the last", [](State& s) { s.event.Add(s.late), s.event.Remove(s.last); }, "xy|xyl"},
+        {"clears", [](State& s) { s.event.Clear(); }, "x|"},
+        {"adds another", [](State& s) { s.event.Add(s.late); }, "xyz|xyzl"},
+        {"destroys a subscriber", [](State& s) { s.screen.reset(); }, "xz|xz"},
+        {"sets another", [](State& s) { s.event.Set(s.late); }, "x|l"},
     };
     for (const auto& test : cases) {
-        Stage stage;
+        State stage;
         stage.self = Callback<>(nullptr, [&] { stage.calls += 'x', test.act(stage); });
         stage.event.Add(stage.self);
         stage.event.Add(&*stage.screen, [&] { stage.calls += 'y'; });

@@ -20,8 +20,8 @@ protected:
 [[gnu::noinline]] static void FailElsewhere() { throw 5; }
 
 TEST_F(LogTest, ExceptionsFromTheSamePlaceHaveEqualStacks) {
-    const int times = std::atoi("2");  // keeps the compiler from unrolling the loop, which must throw in one place
-    for (int i = 0; i < times; ++i) LogExceptions([&] { Fail(i ? "b" : "a"); });
+    const int callCount = std::atoi("2");  // keeps the compiler from unrolling the loop, which must throw in one place
+    for (int i = 0; i < callCount; ++i) LogExceptions([&] { Fail(i ? "b" : "a"); });
     LogExceptions(FailElsewhere);
     ASSERT_EQ(entries.size(), 3u);
     EXPECT_EQ(entries[0].kind, ELog::Exception);

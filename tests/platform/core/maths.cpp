@@ -21,13 +21,13 @@ TEST(Rotation, AppliesRollThenPitchThenYaw) {
 
 TEST(Rotation, ConvertsToAnglesFrom0To360) {
     const struct {
-        Vector3 angles, readAngles;
+        Vector3 angles, expectedAngles;
     } cases[] = {
         {{-20, -120, 0}, {340, 240, 0}}, {{0, 0, 0}, {0, 0, 0}},         {{10, 350, 20}, {10, 350, 20}},
         {{90, 30, 0}, {90, 30, 0}},      {{-90, 30, 0}, {270, 30, 0}},   {{90, 30, 10}, {90, 20, 0}},
         {{100, 0, 0}, {80, 180, 180}},   {{0, 0, -0.00001f}, {0, 0, 0}},
     };
-    for (const auto& test : cases) ExpectNear(ToAngles(FromAngles(test.angles)), test.readAngles, 0.05f);
+    for (const auto& test : cases) ExpectNear(ToAngles(FromAngles(test.angles)), test.expectedAngles, 0.05f);
 }
 
 TEST(Rotation, LooksInTheGivenDirection) {
@@ -48,7 +48,7 @@ TEST(Angles, AreMeasuredBetweenDirections) {
     EXPECT_NEAR(SignedAngle({0, 0, 1}, {1, 0, 0}, {0, 1, 0}), 90, 1e-4);  // turns from +z to +x, like a positive yaw
     EXPECT_NEAR(SignedAngle({1, 0, 0}, {0, 0, 1}, {0, 1, 0}), -90, 1e-4);
     const float turns[][3] = {{350, 10, 20}, {10, 350, -20}, {0, 180, 180}, {180, 0, 180}, {0, 540, 180}, {5, 5, 0}};
-    for (const auto& [from, to, by] : turns) EXPECT_NEAR(DeltaAngle(from, to), by, 1e-3) << from << " to " << to;
+    for (const auto& [from, to, turn] : turns) EXPECT_NEAR(DeltaAngle(from, to), turn, 1e-3) << from << " to " << to;
 }
 
 TEST(SmoothDamp, ReachesTheTargetWithoutOvershooting) {
@@ -136,9 +136,9 @@ TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {
         EXPECT_EQ(b.Next(), secondNumbers[i]);
         EXPECT_EQ(c.Below(100), expectedNumbers[i]);
     }
-    for (const int32_t edge : {INT32_MAX, INT32_MIN}) {
-        SeededRandom random(edge);
-        for (const int32_t next : {1559595546, 1755192844, 1649316172}) EXPECT_EQ(random.Next(), next);
+    for (const int32_t extremeSeed : {INT32_MAX, INT32_MIN}) {
+        SeededRandom random(extremeSeed);
+        for (const int32_t number : {1559595546, 1755192844, 1649316172}) EXPECT_EQ(random.Next(), number);
     }
     EXPECT_EQ(SeededRandom(0).Below(3), 2);
 }

@@ -64,15 +64,15 @@ TEST(Pending, IsDroppedWhenNothingCanReceiveItsResult) {
 TEST(Pending, CanBeCancelledByItsHandler) {
     Promise<int> promise;
     Pending<int> answer = promise.Get();
-    int received = 0;
+    int receivedCount = 0;
     answer.Finished().Add(nullptr, [&](const int&) {
-        ++received;
+        ++receivedCount;
         answer.Cancel();
         answer = {};
     });
     promise.Finish(1);
     MainThreadQueue::Run();
-    EXPECT_EQ(received, 1);
+    EXPECT_EQ(receivedCount, 1);
 }
 
 TEST(MainThreadQueue, RunsWorkPostedDuringARunInTheNextRun) {

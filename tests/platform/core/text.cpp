@@ -115,8 +115,8 @@ TEST(Utf16, ConvertsFromUtf8AndBack) {
     EXPECT_EQ(ToUtf16(text).size(), 5u);
     EXPECT_EQ(FromUtf16(ToUtf16(text)), text);
     EXPECT_EQ(FromUtf16(std::u16string{0xD83D, u'a'}), "\uFFFDa");  // half a surrogate pair
-    for (const char* broken : {"\xC0\xAF", "\xED\xA0\x80", "\xF5", "\xE2\x82", "\x80"})
-        EXPECT_NE(ToUtf16(broken).find(u'\uFFFD'), std::u16string::npos);
+    for (const char* invalidText : {"\xC0\xAF", "\xED\xA0\x80", "\xF5", "\xE2\x82", "\x80"})
+        EXPECT_NE(ToUtf16(invalidText).find(u'\uFFFD'), std::u16string::npos);
 }
 
 TEST(ToText, ObeysTheByteOrderMark) {

@@ -86,7 +86,7 @@ TEST(Variable, RejectsValuesThatDoNotFit) {
     const struct {
         const char* path;
         Value value;
-        bool fits;
+        bool isAccepted;
         Value newValue;
     } cases[] = {
         {"byte", 300, false, 7},
@@ -136,49 +136,49 @@ TEST(Variable, RejectsValuesThatDoNotFit) {
         {"hidden", 1, true, 1},
     };
     for (const auto& test : cases) {
-        Everything all;
-        const Variable field = VariableOf(all).Find(test.path);
+        Everything values;
+        const Variable field = VariableOf(values).Find(test.path);
         ASSERT_TRUE(field) << test.path;
-        EXPECT_EQ(field.Set(test.value), test.fits) << test.path;
+        EXPECT_EQ(field.Set(test.value), test.isAccepted) << test.path;
         EXPECT_TRUE(field.Get() == test.newValue) << test.path;
     }
 }
 
 TEST(Variable, FindReturnsNullForUnknownPaths) {
-    Everything all;
+    Everything values;
     for (const char* path : {"rows.9.amount", "rows.x", "rows.-1", "nope", "Byte", "maybe.amount", "place.w", "byte.x"})
-        EXPECT_FALSE(VariableOf(all).Find(path)) << path;
-    all.maybe.emplace();
-    EXPECT_TRUE(VariableOf(all).Find("maybe.amount"));
+        EXPECT_FALSE(VariableOf(values).Find(path)) << path;
+    values.maybe.emplace();
+    EXPECT_TRUE(VariableOf(values).Find("maybe.amount"));
 }
 
 TEST(Variable, ReferenceAcceptsOnlyItsClass) {
-    Everything all;
+    Everything values;
     Thing thing;
-    OtherThing other;
-    const Variable field = VariableOf(all).Find("thing");
-    EXPECT_FALSE(field.Set(&other));
+    OtherThing otherThing;
+    const Variable field = VariableOf(values).Find("thing");
+    EXPECT_FALSE(field.Set(&otherThing));
     EXPECT_TRUE(field.Set(&thing));
-    EXPECT_TRUE(all.thing == &thing);
+    EXPECT_TRUE(values.thing == &thing);
     EXPECT_TRUE(field.Set("by name", [&](const Type& type, const Value&) -> Ref<Tracked> {
         EXPECT_EQ(type.item->name, "Thing");
         return &thing;
     }));
     EXPECT_TRUE(field.Set({}));
-    EXPECT_FALSE(all.thing);
+    EXPECT_FALSE(values.thing);
 }
 
 TEST(Variable, SettingAnEventKeepsHandlersThatCodeAdded) {
-    Everything all;
+    Everything values;
     Thing thing;
     int handledEvents = 0;
-    all.OnDone.Add(nullptr, [&](int) { ++handledEvents; });
-    const Variable field = VariableOf(all).Find("OnDone");
+    values.OnDone.Add(nullptr, [&](int) { ++handledEvents; });
+    const Variable field = VariableOf(values).Find("OnDone");
     EXPECT_FALSE(field.Set(Value::Record{{"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Refresh"}}));
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Open"}, {"argument", 5}}));
-    EXPECT_EQ(all.OnDone.ConfiguredCalls().size(), 1u);  // the second call replaces the first, but not the handler
-    all.OnDone(1);
+    EXPECT_EQ(values.OnDone.ConfiguredCalls().size(), 1u);  // the second call replaces the first, but not the handler
+    values.OnDone(1);
     EXPECT_EQ(thing.received, "Open!");
     EXPECT_EQ(handledEvents, 1);
 
@@ -205,8 +205,8 @@ TEST(Type, HasTheNameAndFieldsOfItsClass) {
 
 TEST(Type, CanBeFirstUsedByManyThreadsAtOnce) {
     struct Work {
-        static void CheckType(int& isGood) {
-            isGood = TypeOf<std::vector<std::optional<Node>>>().item->item->fields.size() == 2;
+        static void CheckType(int& isCorrect) {
+            isCorrect = TypeOf<std::vector<std::optional<Node>>>().item->item->fields.size() == 2;
         }
     };
     int results[4] = {};
@@ -231,7 +231,7 @@ TEST(EnumerationNames, ConvertToValuesAndBack) {
     EXPECT_EQ(NameOf(Rules::Walk), "Run");  // the first of two names for a value
     EXPECT_EQ(FromName<Rules::EState>("Walk"), Rules::Walk);
     EXPECT_EQ(FromName<EItem>("2"), EItem::Gold);
-    for (const char* wrong : {"gold", "", "2 ", "Gold,"}) EXPECT_FALSE(FromName<EItem>(wrong)) << wrong;
+    for (const char* name : {"gold", "", "2 ", "Gold,"}) EXPECT_FALSE(FromName<EItem>(name)) << name;
     EXPECT_FALSE(FromName<Far::EPlace>("257"));  // EPlace has one byte
 }
 

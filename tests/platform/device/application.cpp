@@ -60,13 +60,13 @@ protected:
 
 TEST_F(Program, FinishesTheFrameWhenQuitting) {
     int frames = 0;
-    bool isLate = false;
-    world.OnDraw.Add(nullptr, [&](float) { isLate = frames == 3; });
+    bool wasLastFrameDrawn = false;
+    world.OnDraw.Add(nullptr, [&](float) { wasLastFrameDrawn = frames == 3; });
     Run([&] {
         if (++frames == 3) Application::Quit();
     });
     EXPECT_EQ(frames, 3);
-    EXPECT_TRUE(isLate);
+    EXPECT_TRUE(wasLastFrameDrawn);
     EXPECT_EQ(calls, std::vector<std::string>{"quit"});
 }
 
@@ -149,8 +149,8 @@ TEST_F(Program, PausesWhileItsWindowIsMinimised) {
 
 TEST_F(Program, RenewsALostGraphicsContext) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
-    int renewals = 0, frames = 0;
-    Application::OnNewContext([&] { renewals += SDL_GL_GetCurrentContext() != nullptr; });
+    int renewalCount = 0, frames = 0;
+    Application::OnNewContext([&] { renewalCount += SDL_GL_GetCurrentContext() != nullptr; });
     OnLog.Set(nullptr, [](const LogEntry&) {});
     Run([&] {
         if (++frames == 2) Send(SDL_RENDER_DEVICE_RESET, 0);
@@ -158,7 +158,7 @@ TEST_F(Program, RenewsALostGraphicsContext) {
     });
     OnLog.Clear();
     Application::OnNewContext({});
-    EXPECT_EQ(renewals, 1);
+    EXPECT_EQ(renewalCount, 1);
 }
 
 TEST_F(Program, PassesWindowEventsToInput) {

@@ -20,9 +20,9 @@ TEST(FramePace, KeepsEachFrameOnScreenForTheSameNumberOfRefreshes) {
         std::set<std::int64_t> frameLengths;
         for (int frame = 0; frame < 500; ++frame) {
             now += 0.002 + 0.001 * (frame % 3);  // time to calculate the frame
-            const auto next = std::max(lastRefresh + perFrame, std::int64_t(std::ceil(now * screenRate)));
-            now = double(next) / screenRate;
-            frameLengths.insert(next - std::exchange(lastRefresh, next));
+            const auto nextRefresh = std::max(lastRefresh + perFrame, std::int64_t(std::ceil(now * screenRate)));
+            now = double(nextRefresh) / screenRate;
+            frameLengths.insert(nextRefresh - std::exchange(lastRefresh, nextRefresh));
             now += std::max(pace.TimeToSleep(now), 0.);
         }
         EXPECT_EQ(frameLengths, std::set<std::int64_t>{perFrame}) << screenRate;
@@ -33,9 +33,9 @@ TEST(FramePace, LimitsTheFrameRateWithoutAScreen) {
     FramePace pace;
     pace.SetRate(0, 50);
     double now = 100;
-    const auto runFrame = [&](double work) {
+    const auto runFrame = [&](double workSeconds) {
         const double start = now;
-        now += work;
+        now += workSeconds;
         now += std::max(pace.TimeToSleep(now), 0.);
         return now - start;
     };

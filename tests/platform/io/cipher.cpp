@@ -14,9 +14,9 @@ TEST(Cipher, MatchesKnownValues) {
     const Bytes encryptedBlock = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), initVector, block);
     EXPECT_EQ(encryptedBlock.size(), 32u);  // a block of text, and a full block of padding
     EXPECT_EQ(ToHex(ByteView(encryptedBlock).first(16)), "7649abac8119b246cee98e9b12e9197d");
-    const Bytes strong = Encrypt(Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"),
-                                 initVector, block);
-    EXPECT_EQ(ToHex(ByteView(strong).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
+    const Bytes aes256Block = Encrypt(
+        Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), initVector, block);
+    EXPECT_EQ(ToHex(ByteView(aes256Block).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
     EXPECT_EQ(ToHex(DeriveKey("password", AsBytes("salt"), 4096, 20)), "4b007901b765489abead49d926f721d065a429c1");
 }
 
@@ -63,25 +63,25 @@ TEST(KeyPair, AgreesOnTheSameKeyAsItsPeer) {
         EXPECT_EQ(client.SharedSecret(server.PublicKey()), server.SharedSecret(client.PublicKey()));
         EXPECT_GE(client.PublicKey().size(), std::size_t(3 * bytes));  // contains prime, generator and value
     }
-    const KeyPair pair(groups.group256), otherPair(groups.group512);
-    EXPECT_THROW((void)pair.SharedSecret(otherPair.PublicKey()), DataError);
-    EXPECT_THROW((void)pair.SharedSecret(Bytes(40, 1)), DataError);
+    const KeyPair keyPair(groups.group256), otherPair(groups.group512);
+    EXPECT_THROW((void)keyPair.SharedSecret(otherPair.PublicKey()), DataError);
+    EXPECT_THROW((void)keyPair.SharedSecret(Bytes(40, 1)), DataError);
     EXPECT_THROW(KeyPair(KeyGroup{"xyz", "2"}), DataError);
 }
 
 // 379 is a prime so small that many agreed keys begin with a zero byte, and a public value may be 1, which is refused.
 TEST(KeyPair, AgreedKeyHasNoLeadingZeros) {
     const KeyGroup tinyGroup{"017b", "04"};
-    std::set<std::size_t> lengths;
+    std::set<std::size_t> keyLengths;
     for (int i = 0; i < 100; ++i) {
         const KeyPair client(tinyGroup), server(tinyGroup);
         try {
             const Bytes agreedKey = client.SharedSecret(server.PublicKey());
             EXPECT_EQ(agreedKey, server.SharedSecret(client.PublicKey()));
             EXPECT_NE(agreedKey.at(0), 0);
-            lengths.insert(agreedKey.size());
+            keyLengths.insert(agreedKey.size());
         } catch (const DataError&) {  // the public value is 1
         }
     }
-    EXPECT_EQ(lengths, (std::set<std::size_t>{1, 2}));
+    EXPECT_EQ(keyLengths, (std::set<std::size_t>{1, 2}));
 }

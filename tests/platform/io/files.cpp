@@ -26,7 +26,7 @@ TEST(Files, KeepOldContentWhenTheDiskIsFull) {
 // killed program may have the names that the next start needs.
 TEST(Files, AreReplacedDespiteLeftoversOfAKilledProgram) {
     const TemporaryDataFolder scratch;
-    const Path saved = DataFolders::Get().saved, file = saved / "record";
+    const Path savedFolder = DataFolders::Get().saved, file = savedFolder / "record";
     ASSERT_TRUE(Files::Replace(file, AsBytes("old")));
     const std::string id = std::to_string(getpid());
     for (int i = 0; i < 1000; ++i)
@@ -34,7 +34,7 @@ TEST(Files, AreReplacedDespiteLeftoversOfAKilledProgram) {
     EXPECT_TRUE(Files::Replace(file, AsBytes("new")));
     EXPECT_EQ(ToText(*Files::Read(file)), "new");
     EXPECT_TRUE(DataFolders::Lock());
-    EXPECT_EQ(Files::List(saved), (std::vector{saved / "lock", file}));
+    EXPECT_EQ(Files::List(savedFolder), (std::vector{savedFolder / "lock", file}));
 }
 
 TEST(Files, DeleteFolderStaysInsideTheProgramsFolders) {
@@ -119,8 +119,8 @@ TEST(Credentials, AreReadableByTheUserOnly) {
     ASSERT_TRUE(Credentials::Set("other", ""));
     EXPECT_EQ(Credentials::Get("key"), "secret");
     EXPECT_EQ(Credentials::Get("other"), "");
-    const auto rights = std::filesystem::status(scratch.folder / "saved/credentials").permissions();
-    EXPECT_EQ(rights & std::filesystem::perms::all, std::filesystem::perms(0600));
+    const auto permissions = std::filesystem::status(scratch.folder / "saved/credentials").permissions();
+    EXPECT_EQ(permissions & std::filesystem::perms::all, std::filesystem::perms(0600));
     Credentials::Delete("key");
     EXPECT_FALSE(Credentials::Get("key"));
 }
@@ -129,10 +129,10 @@ TEST(Credentials, SurviveADamagedFile) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "saved/credentials";
     ASSERT_TRUE(Credentials::Set({{"key", "secret"}, {"other", "1"}}));
-    for (const char* damaged : {"", "{\"key\":\"sec"}) {
-        ASSERT_TRUE(Files::Replace(file, AsBytes(damaged)));
+    for (const char* damagedText : {"", "{\"key\":\"sec"}) {
+        ASSERT_TRUE(Files::Replace(file, AsBytes(damagedText)));
         EXPECT_EQ(Credentials::Get("key"), "secret");
-        EXPECT_TRUE(Credentials::Set("other", damaged));
+        EXPECT_TRUE(Credentials::Set("other", damagedText));
         EXPECT_EQ(Credentials::Get("key"), "secret");
     }
     Credentials::Delete("key");

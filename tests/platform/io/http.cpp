@@ -14,10 +14,10 @@
 using namespace std::chrono_literals;
 
 static HttpResponse Echo(const HttpRequest& request) {
-    std::string kind;
+    std::string mimeType;
     for (const auto& [name, value] : request.headers)
-        if (name == "Content-Type") kind = value;
-    const std::string text = request.address + "|" + kind + "|" + (request.body ? ToText(*request.body) : "none");
+        if (name == "Content-Type") mimeType = value;
+    const std::string text = request.address + "|" + mimeType + "|" + (request.body ? ToText(*request.body) : "none");
     return {"", request.address == "/lost" ? 404 : 200, Bytes(text.begin(), text.end())};
 }
 static HttpResponse Wait(const Pending<HttpResponse>& answer, float seconds = 60) {
@@ -35,9 +35,9 @@ TEST(Address, IsParsedOrRejected) {
     EXPECT_EQ(Address::Parse("http://[::1]:81/a")->Text(), "http://[::1]:81/a");
     EXPECT_EQ(Address::Parse("http://[::1]/a")->port, 80);
     EXPECT_EQ(Address::Parse("file:///a b")->path, "/a b");
-    for (const char* bad : {"", "host", "ftp://a", "http://", "http://a:0", "http://a:x", "http://a:", "http://u@h",
-                            "file://a/b", "http://h/a b", "http://h/\r\n"})
-        EXPECT_FALSE(Address::Parse(bad)) << bad;
+    for (const char* invalidAddress : {"", "host", "ftp://a", "http://", "http://a:0", "http://a:x",
+                                       "http://a:", "http://u@h", "file://a/b", "http://h/a b", "http://h/\r\n"})
+        EXPECT_FALSE(Address::Parse(invalidAddress)) << invalidAddress;
 }
 
 TEST(EscapeQuery, EscapesReservedCharacters) {

@@ -24,7 +24,7 @@ TEST(Timer, TicksUntilItIsStopped) {
 TEST(Timer, SkipsTicksMissedDuringASlowOne) {
     using Clock = std::chrono::steady_clock;
     struct Ticks {
-        std::atomic<int> runningTicks{0}, count{0};
+        std::atomic<int> runningTicks{0}, finishedTicks{0};
         std::atomic<bool> hasOverlap{false};
         Clock::time_point slowTickEnd, lastTickTime;  // written by the timer, read after the fourth tick
     };
@@ -32,13 +32,13 @@ TEST(Timer, SkipsTicksMissedDuringASlowOne) {
     const Timer timer(0, 10, [ticks] {
         if (++ticks->runningTicks > 1) ticks->hasOverlap = true;
         const auto now = Clock::now();
-        if (ticks->count == 0) std::this_thread::sleep_for(100ms);
-        if (ticks->count == 0) ticks->slowTickEnd = Clock::now();
-        if (ticks->count == 3) ticks->lastTickTime = now;
+        if (ticks->finishedTicks == 0) std::this_thread::sleep_for(100ms);
+        if (ticks->finishedTicks == 0) ticks->slowTickEnd = Clock::now();
+        if (ticks->finishedTicks == 3) ticks->lastTickTime = now;
         --ticks->runningTicks;
-        ++ticks->count;
+        ++ticks->finishedTicks;
     });
-    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return ticks->count >= 4; }, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return ticks->finishedTicks >= 4; }, 60));
     EXPECT_FALSE(ticks->hasOverlap);
     EXPECT_GE(ticks->lastTickTime - ticks->slowTickEnd, 20ms);  // otherwise the missed ticks would follow at once
 }

@@ -29,15 +29,15 @@ public:
     void OnError(SocketId, const std::string&) override { Add("error"); }
     void OnClosed(SocketId) override { Add("closed"); }
 
-    void Add(const std::string& what) {
+    void Add(const std::string& event) {
         const std::lock_guard lock(mutex);
-        events.push_back(what);
+        events.push_back(event);
         eventAdded.notify_all();
     }
-    bool WaitFor(const std::string& what, std::chrono::milliseconds time = 60s) { return WaitForAny({what}, time); }
-    bool WaitForAny(const std::vector<std::string>& names, std::chrono::milliseconds time = 60s) {
+    bool WaitFor(const std::string& name, std::chrono::milliseconds limit = 60s) { return WaitForAny({name}, limit); }
+    bool WaitForAny(const std::vector<std::string>& names, std::chrono::milliseconds limit = 60s) {
         std::unique_lock lock(mutex);
-        return eventAdded.wait_for(lock, time, [&] {
+        return eventAdded.wait_for(lock, limit, [&] {
             return std::find_first_of(events.begin(), events.end(), names.begin(), names.end()) != events.end();
         });
     }
@@ -97,9 +97,9 @@ TEST(WebSocket, SendsTheMessagesOfTwoThreadsInOrder) {
             socket.Send(Bytes(text.begin(), text.end()));
         }
     };
-    std::thread other(send, 'b');
+    std::thread otherThread(send, 'b');
     send('a');
-    other.join();
+    otherThread.join();
     ASSERT_TRUE(log->WaitFor("a999") && log->WaitFor("b999"));
     std::map<char, int> nextNumbers;
     const std::lock_guard lock(log->mutex);
@@ -140,12 +140,12 @@ static std::string AcceptHandshake(const std::string& request) {
 }
 
 TEST(WebSocket, ReportsErrorAndClosedWhenTheConnectionBreaks) {
-    for (const bool resets : {false, true}) {
+    for (const bool isReset : {false, true}) {
         RawServer server([](auto send, auto& request) {
             send(AcceptHandshake(request) + "\x82\x02hi" + "\x81\x04text" + "\x82\x20 cut short");
             std::this_thread::sleep_for(50ms);
         });
-        server.resetsConnections = resets;
+        server.resetsConnections = isReset;
         const auto log = std::make_shared<EventLog>();
         WebSocket socket({"ws", "127.0.0.1", "/", server.port}, log);
         socket.Open();
@@ -159,7 +159,7 @@ TEST(WebSocket, VerifiesTheServersCertificate) {
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
     ASSERT_TRUE(MakeCertificate(certificate, key));
     EchoServer server({"127.0.0.1", 0, certificate, key}), otherServer({"127.0.0.2", 0, certificate, key});
-    const auto connect = [&](EchoServer& target, const std::string& host, const std::string& trustFile) {
+    const auto connectAndLog = [&](EchoServer& target, const std::string& host, const std::string& trustFile) {
         Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", trustFile}}}}));
         const auto log = std::make_shared<EventLog>();
         Address address = target.AddressOf("/echo", "wss");
@@ -169,10 +169,10 @@ TEST(WebSocket, VerifiesTheServersCertificate) {
         EXPECT_TRUE(log->WaitForAny({"hi", "closed"}));
         return log->All();
     };
-    EXPECT_EQ(connect(server, "127.0.0.1", ""), "error closed");
-    EXPECT_EQ(connect(server, "127.0.0.1", certificate), "opened hi");
-    EXPECT_EQ(connect(server, "localhost", certificate), "opened hi");
-    EXPECT_EQ(connect(otherServer, "127.0.0.2", certificate), "error closed") << "not a name of the certificate";
+    EXPECT_EQ(connectAndLog(server, "127.0.0.1", ""), "error closed");
+    EXPECT_EQ(connectAndLog(server, "127.0.0.1", certificate), "opened hi");
+    EXPECT_EQ(connectAndLog(server, "localhost", certificate), "opened hi");
+    EXPECT_EQ(connectAndLog(otherServer, "127.0.0.2", certificate), "error closed") << "not a name of the certificate";
     Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", ""}}}}));
 }
 
@@ -275,30 +275,30 @@ TEST(WebSocket, ClosesWhenAMessageIsTooLarge) {
 }
 
 // Replaces the system's function, to have a host name with two addresses.
-extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** found) {
+extern "C" int getaddrinfo(const char* host, const char* port, const addrinfo* hints, addrinfo** foundAddresses) {
     static const auto s_systemFunction = reinterpret_cast<decltype(&getaddrinfo)>(dlsym(RTLD_NEXT, "getaddrinfo"));
-    if (!host || std::strcmp(host, "two.addresses") != 0) return s_systemFunction(host, port, hints, found);
-    const int failure = s_systemFunction("127.0.0.2", port, hints, found);
-    return failure ? failure : s_systemFunction("127.0.0.1", port, hints, &(*found)->ai_next);
+    if (!host || std::strcmp(host, "two.addresses") != 0) return s_systemFunction(host, port, hints, foundAddresses);
+    const int failure = s_systemFunction("127.0.0.2", port, hints, foundAddresses);
+    return failure ? failure : s_systemFunction("127.0.0.1", port, hints, &(*foundAddresses)->ai_next);
 }
 
 TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
     EchoServer server;
-    sockaddr_in first{};
-    first.sin_family = AF_INET;
-    first.sin_port = htons(std::uint16_t(server.server->Port()));
-    inet_pton(AF_INET, "127.0.0.2", &first.sin_addr);
-    const auto* address = reinterpret_cast<const sockaddr*>(&first);
-    const int silentSocket = socket(AF_INET, SOCK_STREAM, 0), guestSocket = socket(AF_INET, SOCK_STREAM, 0);
-    ASSERT_EQ(bind(silentSocket, address, sizeof first), 0);
+    sockaddr_in target{};
+    target.sin_family = AF_INET;
+    target.sin_port = htons(std::uint16_t(server.server->Port()));
+    inet_pton(AF_INET, "127.0.0.2", &target.sin_addr);
+    const auto* address = reinterpret_cast<const sockaddr*>(&target);
+    const int silentSocket = socket(AF_INET, SOCK_STREAM, 0), queuedSocket = socket(AF_INET, SOCK_STREAM, 0);
+    ASSERT_EQ(bind(silentSocket, address, sizeof target), 0);
     ASSERT_EQ(listen(silentSocket, 0), 0);
-    ASSERT_EQ(connect(guestSocket, address, sizeof first), 0);  // fills the queue: further connections get no answer
+    ASSERT_EQ(connect(queuedSocket, address, sizeof target), 0);  // fills the queue: further connections get no answer
 
     const auto log = std::make_shared<EventLog>();
     WebSocket socket({"ws", "two.addresses", "/echo", server.server->Port()}, log);
     socket.Open();
     EXPECT_TRUE(log->WaitFor("hi", 5s));
     EXPECT_EQ(log->All(), "opened hi");
-    close(guestSocket);
+    close(queuedSocket);
     close(silentSocket);
 }

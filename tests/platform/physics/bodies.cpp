@@ -9,7 +9,7 @@ class Bodies : public PhysicsTest {};
 TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
     for (const float frameSeconds :
          {0.06f, 0.02f, 0.005f}) {  // three steps per frame, one, or none in the first frames
-        Ref<Body> body = Make("thrown", "Effect")->Add<Body>();
+        Ref<Body> body = AddObject("thrown", "Effect")->Add<Body>();
         body->mass = 50;
         body->useGravity = false;
         body->AddForce({0, 0, 50000});
@@ -21,18 +21,18 @@ TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
 
 TEST_F(Bodies, FlyAlongTheCalculatedTrajectory) {
     const Vector3 startPosition{1, 2, 3}, velocity{3, 8, 20};
-    Ref<Body> freeBody = Make("light", "Effect", startPosition)->Add<Body>();
-    Ref<Body> solidBody = Make("solid", "Projectile", startPosition)->Add<Body>();  // moved by the Bullet library
+    Ref<Body> freeBody = AddObject("light", "Effect", startPosition)->Add<Body>();
+    Ref<Body> solidBody = AddObject("solid", "Projectile", startPosition)->Add<Body>();  // moved by the Bullet library
     solidBody->Host()->Add<SphereCollider>();
     for (const Ref<Body>& body : {freeBody, solidBody}) body->velocity = velocity;
     RunSteps(10);
-    const float h = STEP, n = 10;
+    const float h = STEP_SECONDS, n = 10;
     const Vector3 point = startPosition + n * h * velocity + 0.5f * (n * n + n) * h * h * Physics::gravity;
     for (const Ref<Body>& body : {freeBody, solidBody}) ExpectNear(body->Host()->Position(), point, 2e-3f);
 }
 
 TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
-    Ref<Body> body = Make("feather", "Effect")->Add<Body>();
+    Ref<Body> body = AddObject("feather", "Effect")->Add<Body>();
     body->useGravity = false;
     body->velocity = {10, 0, 0};
     body->drag = 0.75f;
@@ -41,7 +41,7 @@ TEST_F(Bodies, SlowDownByTheirDragPerSecond) {
 }
 
 TEST_F(Bodies, HaveTheInertiaOfTheBoxAroundTheirColliders) {
-    Ref<Body> bareBody = Make("bare", "Effect")->Add<Body>(), plank = Make("plank", "Effect")->Add<Body>();
+    Ref<Body> bareBody = AddObject("bare", "Effect")->Add<Body>(), plank = AddObject("plank", "Effect")->Add<Body>();
     Ref<BoxCollider> box = plank->Host()->Add<BoxCollider>();
     box->size = {4, 1, 1};
     box->isTrigger = true;
@@ -50,14 +50,14 @@ TEST_F(Bodies, HaveTheInertiaOfTheBoxAroundTheirColliders) {
         body->AddTorque({0, 10, 0});
     }
     RunSteps(1);
-    ExpectNear(bareBody->angularVelocity, {0, 10 * STEP * 6, 0});     // a unit cube's moment of inertia is 1/6
-    ExpectNear(plank->angularVelocity, {0, 10 * STEP * 12 / 17, 0});  // the plank's moment of inertia is 17/12
+    ExpectNear(bareBody->angularVelocity, {0, 10 * STEP_SECONDS * 6, 0});     // a unit cube's moment of inertia is 1/6
+    ExpectNear(plank->angularVelocity, {0, 10 * STEP_SECONDS * 12 / 17, 0});  // the plank's moment of inertia is 17/12
     RunSteps(9);
-    EXPECT_NEAR(bareBody->Host()->Angles().y, glm::degrees(10 * STEP * 6 * 10 * STEP), 0.01f);
+    EXPECT_NEAR(bareBody->Host()->Angles().y, glm::degrees(10 * STEP_SECONDS * 6 * 10 * STEP_SECONDS), 0.01f);
 }
 
 TEST_F(Bodies, StopAndFollowTheirParentWhenFrozen) {
-    Ref<Object> car = Make("car", "Enemies");
+    Ref<Object> car = AddObject("car", "Enemies");
     Ref<Body> arrow = AddArrow({0, 5, 0}, {0, 0, 10});
     RunSteps(1);
     arrow->Freeze();
@@ -73,7 +73,7 @@ TEST_F(Bodies, StopAndFollowTheirParentWhenFrozen) {
 }
 
 TEST_F(Bodies, KeepTheirSpeedWhenTheirPositionIsSet) {
-    Ref<Body> body = Make("ball", "Effect")->Add<Body>();
+    Ref<Body> body = AddObject("ball", "Effect")->Add<Body>();
     body->useGravity = false;
     body->velocity = {0, 0, 5};
     RunSteps(1);
@@ -85,7 +85,7 @@ TEST_F(Bodies, KeepTheirSpeedWhenTheirPositionIsSet) {
 TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
     int reports = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
-    Ref<Body> body = Make("ball", "Effect")->Add<Body>();
+    Ref<Body> body = AddObject("ball", "Effect")->Add<Body>();
     body->useGravity = false;
     body->velocity = {0, 0, 5};
     Ref<SphereCollider> ball = body->Host()->Add<SphereCollider>();
@@ -108,27 +108,27 @@ TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
 
 TEST_F(Bodies, ReportOneContactWhenTheyLand) {
     AddWall("ground", "Background", {0, -1, 0}, {50, 2, 50});
-    Ref<Body> crate = Make("crate", "Projectile", {0, 2, 0})->Add<Body>();
+    Ref<Body> crate = AddObject("crate", "Projectile", {0, 2, 0})->Add<Body>();
     crate->Host()->Add<BoxCollider>();
     EventRecorder& recorder = *crate->Host()->Add<EventRecorder>();
     RunSteps(200);
     EXPECT_NEAR(crate->Host()->Position().y, 0.5f, 0.05f);
-    EXPECT_EQ(recorder.Take(), Words{"contact ground"});
+    EXPECT_EQ(recorder.TakeEvents(), Words{"contact ground"});
 
-    Ref<Body> ghost = Make("ghost", "Effect", {3, 2, 0})->Add<Body>();  // objects on this layer touch nothing
+    Ref<Body> ghost = AddObject("ghost", "Effect", {3, 2, 0})->Add<Body>();  // objects on this layer touch nothing
     ghost->Host()->Add<BoxCollider>();
     RunSteps(100);
     EXPECT_LT(ghost->Host()->Position().y, -10);
 }
 
 TEST_F(Bodies, KeepTheirAngularVelocity) {
-    Ref<Body> crate = Make("crate", "Projectile")->Add<Body>();
+    Ref<Body> crate = AddObject("crate", "Projectile")->Add<Body>();
     crate->Host()->Add<BoxCollider>();
     crate->useGravity = false;
     crate->angularDrag = 0;
     crate->angularVelocity = {0, 1, 0};
     RunSteps(25);
-    EXPECT_NEAR(crate->Host()->Angles().y, glm::degrees(25 * STEP), 0.5f);
+    EXPECT_NEAR(crate->Host()->Angles().y, glm::degrees(25 * STEP_SECONDS), 0.5f);
 }
 
 TEST_F(Bodies, ReportOneContactWhileTheyRoll) {
@@ -138,17 +138,17 @@ TEST_F(Bodies, ReportOneContactWhileTheyRoll) {
     Ref<MeshCollider> ground = AddWall<MeshCollider>("ground", "Background");
     ground->mesh = &plane;
     ground->isConvex = false;
-    Ref<Body> ball = Make("ball", "Projectile", {0, 0.6f, 0})->Add<Body>();
+    Ref<Body> ball = AddObject("ball", "Projectile", {0, 0.6f, 0})->Add<Body>();
     ball->Host()->Add<SphereCollider>();
     ball->velocity = {3, 0, 0};
     EventRecorder& recorder = *ball->Host()->Add<EventRecorder>();
     RunSteps(200);
     EXPECT_GT(ball->Host()->Position().x, 5);
-    EXPECT_EQ(recorder.Take(), Words{"contact ground"});
+    EXPECT_EQ(recorder.TakeEvents(), Words{"contact ground"});
 }
 
 TEST_F(Bodies, HaveCollidersThatGiveBoundsAndClosestPoints) {
-    Ref<Object> car = Make("car", "Enemies", {10, 0, 0});
+    Ref<Object> car = AddObject("car", "Enemies", {10, 0, 0});
     Ref<Object> door = Object::Create("door", car);
     Ref<BoxCollider> box = door->Add<BoxCollider>();
     EXPECT_FALSE(box->AttachedBody());
@@ -190,9 +190,9 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
         EXPECT_EQ(hits.size(), isConvex ? 1u : 0u);  // a surface is empty inside
         EXPECT_EQ(Physics::Overlaps(Probe::Sphere({5, 2, 0}, 0.3f)).size(), 1u);
 
-        Ref<Body> arrow = AddArrow({5, 1, -500}, {0, 0, 1000 / STEP});
+        Ref<Body> arrow = AddArrow({5, 1, -500}, {0, 0, 1000 / STEP_SECONDS});
         RunSteps(1);
-        EXPECT_EQ(RecorderOf(arrow).Take(), Words{"enter tent"});
+        EXPECT_EQ(RecorderOf(arrow).TakeEvents(), Words{"enter tent"});
         arrow->Host()->Destroy();
         tent->Host()->Destroy();
     }
@@ -203,13 +203,13 @@ TEST_F(Bodies, KeepMovingWhenAnotherWorldIsDestroyed) {
     Physics::Attach(*olderWorld);
     AddArrow({}, {});
     AddWall("old", "Enemies", {0, 0, 5});
-    olderWorld->Step(STEP);
+    olderWorld->Step(STEP_SECONDS);
     World newerWorld;
     Physics::Attach(newerWorld);
     Ref<Body> arrow = AddArrow({}, {0, 0, 10}, "new arrow");
     AddWall("new", "Enemies", {0, 0, 5});
-    newerWorld.Step(STEP);
+    newerWorld.Step(STEP_SECONDS);
     olderWorld.reset();
-    for (int i = 0; i < 30; ++i) newerWorld.Step(STEP);
-    EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"enter new", "exit new"}));
+    for (int i = 0; i < 30; ++i) newerWorld.Step(STEP_SECONDS);
+    EXPECT_EQ(RecorderOf(arrow).TakeEvents(), (Words{"enter new", "exit new"}));
 }

@@ -122,11 +122,11 @@ TEST_F(Queries, LayersFileDefinesWhichLayersCollide) {
 
     int reports = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
-    for (const char* wrong : {"0 A yes B\n1 B yes", "0 A yes C", "40 A yes", "0 A maybe"}) {
-        layers.text = wrong;
-        World other;
-        Physics::Attach(other);
-        EXPECT_EQ(Layers::Castable(), 0u) << wrong;
+    for (const char* text : {"0 A yes B\n1 B yes", "0 A yes C", "40 A yes", "0 A maybe"}) {
+        layers.text = text;
+        World newWorld;
+        Physics::Attach(newWorld);
+        EXPECT_EQ(Layers::Castable(), 0u) << text;
     }
     EXPECT_EQ(reports, 4);
     OnLog.Clear();

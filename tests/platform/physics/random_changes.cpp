@@ -16,7 +16,7 @@ protected:
 
     Ref<Object> AddRandomObject() {
         const char* layerNames[] = {"Projectile", "Enemies", "Background", "Player", "ProjectileEnemy", "Effect"};
-        Ref<Object> object = Make("one", layerNames[random.Below(6)], RandomPosition());
+        Ref<Object> object = AddObject("one", layerNames[random.Below(6)], RandomPosition());
         if (random.Below(2)) {
             Ref<Body> body = object->Add<Body>();
             body->isKinematic = random.Below(2);
@@ -69,7 +69,7 @@ TEST_F(RandomChanges, LeaveNoInvalidPositionsOrColliders) {
             std::erase_if(objects, [](const Ref<Object>& object) { return !object; });
             if (objects.size() < 40) objects.push_back(AddRandomObject());
             Change(*objects[size_t(random.Below(int(objects.size())))]);
-            if (i % 3 == 0) world.Step(STEP);
+            if (i % 3 == 0) world.Step(STEP_SECONDS);
         }
         for (const Ref<Object>& object : std::exchange(objects, {})) {
             if (!object) continue;

@@ -23,13 +23,13 @@ public:
     void OnTriggerStay(Collider&) override { ++stayEvents; }
     void OnContact(Collider& other) override { events.push_back("contact " + other.Host()->name); }
     int stayEvents = 0;
-    std::vector<std::string> Take() { return std::exchange(events, {}); }
+    std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 };
 
 class PhysicsTest : public testing::Test {
 protected:
     using Words = std::vector<std::string>;
-    static constexpr float STEP = 0.02f;
+    static constexpr float STEP_SECONDS = 0.02f;
 
     PhysicsTest() {
         std::ifstream file("assets/builtin/layers.txt");
@@ -43,7 +43,7 @@ protected:
     }
     ~PhysicsTest() override { SetAssetSource({}); }
 
-    Ref<Object> Make(const char* name, const char* layer, Vector3 at = {}) {
+    Ref<Object> AddObject(const char* name, const char* layer, Vector3 at = {}) {
         Ref<Object> object = Object::Create(name);
         object->SetLayer(Layers::Find(layer));
         object->SetPosition(at);
@@ -51,7 +51,7 @@ protected:
     }
     template <class T = BoxCollider>
     Ref<T> AddWall(const char* name, const char* layer, Vector3 at = {}, Vector3 size = {1, 1, 1}) {
-        Ref<T> collider = Make(name, layer, at)->template Add<T>();
+        Ref<T> collider = AddObject(name, layer, at)->template Add<T>();
         if constexpr (std::is_same_v<T, BoxCollider>) collider->size = size;
         return collider;
     }
@@ -66,7 +66,7 @@ protected:
         return body;
     }
     void RunSteps(int count) {
-        for (int i = 0; i < count; ++i) world.Step(STEP);
+        for (int i = 0; i < count; ++i) world.Step(STEP_SECONDS);
     }
     static EventRecorder& RecorderOf(const Ref<Component>& part) { return *part->Host()->Get<EventRecorder>(); }
     static Words Names(const std::vector<Hit>& hits) {

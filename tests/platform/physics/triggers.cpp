@@ -13,7 +13,7 @@ protected:
 };
 
 TEST_F(Triggers, NotifyTheListenersOfBothObjects) {
-    Ref<Body> car = Make("car", "Enemies")->Add<Body>();
+    Ref<Body> car = AddObject("car", "Enemies")->Add<Body>();
     car->isKinematic = true;
     car->Host()->Add<EventRecorder>();
     Ref<Object> door = Object::Create("door", car->Host());
@@ -23,14 +23,14 @@ TEST_F(Triggers, NotifyTheListenersOfBothObjects) {
     RunSteps(1);
     flame->Host()->SetPosition({0.5f, 0, 0});
     RunSteps(3);
-    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter door"});
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter door"});
     EXPECT_EQ(RecorderOf(flame).stayEvents, 2);
-    EXPECT_EQ(RecorderOf(car).Take(), Words{"enter flame"});
-    EXPECT_EQ(door->Get<EventRecorder>()->Take(), Words{"enter flame"});
+    EXPECT_EQ(RecorderOf(car).TakeEvents(), Words{"enter flame"});
+    EXPECT_EQ(door->Get<EventRecorder>()->TakeEvents(), Words{"enter flame"});
     car->Host()->SetPosition({-5, 0, 0});
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(flame).Take(), Words{"exit door"});
-    EXPECT_EQ(RecorderOf(car).Take(), Words{"exit flame"});
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"exit door"});
+    EXPECT_EQ(RecorderOf(car).TakeEvents(), Words{"exit flame"});
 }
 
 TEST_F(Triggers, NotifyOnlyObjectsOnCollidingLayers) {
@@ -39,11 +39,11 @@ TEST_F(Triggers, NotifyOnlyObjectsOnCollidingLayers) {
     AddWall("enemy", "Enemies");
     AddTrigger("sensor", "SupplyBox", {});
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(flame).Take(), (Words{"enter enemy", "enter sensor"}));
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), (Words{"enter enemy", "enter sensor"}));
 
     flame->Host()->SetLayer(Layers::Find("ProjectileEnemy"));
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter own"});  // no exit events for layers that it can't touch
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter own"});  // no exit events for layers that it can't touch
 }
 
 TEST_F(Triggers, IgnoreCollidersOfTheSameObjectOrBody) {
@@ -52,28 +52,28 @@ TEST_F(Triggers, IgnoreCollidersOfTheSameObjectOrBody) {
     Ref<Object> door = Object::Create("door", trigger->Host());
     door->Add<SphereCollider>();
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(trigger).Take(), Words{"enter door"});
+    EXPECT_EQ(RecorderOf(trigger).TakeEvents(), Words{"enter door"});
     trigger->Host()->Add<Body>()->isKinematic = true;
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(trigger).Take(), Words{});
+    EXPECT_EQ(RecorderOf(trigger).TakeEvents(), Words{});
 }
 
 TEST_F(Triggers, HitEverythingInTheirPathAtHighSpeed) {
     AddWall("near", "Enemies", {0, 0, 10}, {2, 2, 2});
     AddWall("far", "Enemies", {0, 0, 20}, {2, 2, 2});
     AddWall("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
-    Ref<Body> arrow = AddArrow({}, {0, 0, 40 / STEP});
+    Ref<Body> arrow = AddArrow({}, {0, 0, 40 / STEP_SECONDS});
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"enter near", "enter far"}));
+    EXPECT_EQ(RecorderOf(arrow).TakeEvents(), (Words{"enter near", "enter far"}));
     ExpectNear(arrow->Host()->Position(), {0, 0, 40});
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(arrow).Take(), (Words{"exit near", "exit far"}));
+    EXPECT_EQ(RecorderOf(arrow).TakeEvents(), (Words{"exit near", "exit far"}));
 
-    Ref<Body> other = AddArrow({}, {0, 0, 40 / STEP}, "other");
-    RecorderOf(other).onEnter = [&](Collider&) { other->Freeze(); };
+    Ref<Body> otherArrow = AddArrow({}, {0, 0, 40 / STEP_SECONDS}, "other");
+    RecorderOf(otherArrow).onEnter = [&](Collider&) { otherArrow->Freeze(); };
     RunSteps(2);
-    EXPECT_EQ(RecorderOf(other).Take(), Words{"enter near"});
-    ExpectNear(other->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // stops where its tip touched
+    EXPECT_EQ(RecorderOf(otherArrow).TakeEvents(), Words{"enter near"});
+    ExpectNear(otherArrow->Host()->Position(), {0, 0, 8.75f}, 0.02f);  // stops where its tip touched
 }
 
 TEST_F(Triggers, HitNothingInBetweenWhenTheirPositionIsSet) {
@@ -82,7 +82,7 @@ TEST_F(Triggers, HitNothingInBetweenWhenTheirPositionIsSet) {
     RunSteps(1);
     arrow->Host()->SetPosition({0, 0, 50});
     RunSteps(1);
-    EXPECT_TRUE(RecorderOf(arrow).Take().empty());
+    EXPECT_TRUE(RecorderOf(arrow).TakeEvents().empty());
 }
 
 TEST_F(Triggers, HitEachOtherAtHighSpeed) {
@@ -92,8 +92,8 @@ TEST_F(Triggers, HitEachOtherAtHighSpeed) {
     body->useGravity = false;
     body->velocity = {0, 0, -1000};
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(arrow).Take(), Words{"enter rocket"});
-    EXPECT_EQ(RecorderOf(rocket).Take(), Words{"enter arrow"});
+    EXPECT_EQ(RecorderOf(arrow).TakeEvents(), Words{"enter rocket"});
+    EXPECT_EQ(RecorderOf(rocket).TakeEvents(), Words{"enter arrow"});
 }
 
 // A supply box in a flame: when it is switched off, there is no exit event; when it is back, it enters again.
@@ -115,16 +115,16 @@ TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
         Ref<BoxCollider> box = AddWall("box", "SupplyBox");
         box->Host()->Add<Body>()->isKinematic = true;
         RunSteps(2);
-        EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter box"}) << test.name;
+        EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter box"}) << test.name;
         test.leave(*box);
         RunSteps(2);
-        EXPECT_EQ(RecorderOf(flame).Take(), Words{}) << test.name;
+        EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{}) << test.name;
         test.comeBack(*box);
         RunSteps(2);
-        EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter box"}) << test.name;
+        EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter box"}) << test.name;
         box->Host()->Destroy();
         RunSteps(1);
-        EXPECT_EQ(RecorderOf(flame).Take(), Words{}) << test.name;
+        EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{}) << test.name;
     }
 }
 
@@ -134,8 +134,8 @@ TEST_F(Triggers, NotifyEnabledListenersOnly) {
     const Ref<BoxCollider> box = AddWall("box", "SupplyBox");
     const Ref<EventRecorder> recorder = box->Host()->Add<EventRecorder>();
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(flame).Take(), Words{});
-    EXPECT_EQ(recorder->Take(), Words{"enter flame"});
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{});
+    EXPECT_EQ(recorder->TakeEvents(), Words{"enter flame"});
 }
 
 TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
@@ -149,13 +149,13 @@ TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
     };
     const Ref<EventRecorder> recorder = flame->Host()->Get<EventRecorder>();
     EventRecorder& destroyedRecorder = *recorder;  // a destroyed component stays in memory until the frame ends
-    Words entered;
+    Words enteredNames;
     destroyedRecorder.onEnter = [&, oldHandler = destroyedRecorder.onEnter](Collider& other) {
-        entered.push_back(other.Host()->name);
+        enteredNames.push_back(other.Host()->name);
         oldHandler(other);
     };
     RunSteps(2);
-    EXPECT_EQ(entered, Words{"first"});
+    EXPECT_EQ(enteredNames, Words{"first"});
     EXPECT_FALSE(recorder);
 }
 
@@ -163,14 +163,14 @@ TEST_F(Triggers, NotifyInEachStepWhileTouching) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
     AddWall("wall", "Background");
     RunSteps(5);
-    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter wall"});
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter wall"});
     EXPECT_EQ(RecorderOf(flame).stayEvents, 4);
 }
 
 TEST_F(Triggers, KeepTouchingWhenShapeOrBodyChanges) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
     AddWall("wall", "Background");
-    Ref<Object> hand = Make("hand", "Projectile");
+    Ref<Object> hand = AddObject("hand", "Projectile");
     hand->Add<Body>()->isKinematic = true;
     const std::function<void()> changes[] = {
         [&] { flame->Host()->SetLocalScale(Vector3(2)); },
@@ -180,12 +180,12 @@ TEST_F(Triggers, KeepTouchingWhenShapeOrBodyChanges) {
         [&] { flame->Host()->SetParent(hand); },
     };
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(flame).Take(), Words{"enter wall"});
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter wall"});
     for (const auto& change : changes) {
         RecorderOf(flame).stayEvents = 0;
         change();
         RunSteps(1);
-        EXPECT_EQ(RecorderOf(flame).Take(), Words{});
+        EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{});
         EXPECT_EQ(RecorderOf(flame).stayEvents, 1);
     }
 }

@@ -17,9 +17,9 @@ protected:
         system->bursts = {{0, 5}};
         return system;
     }
-    int FramesUntil(std::function<bool()> isOver) {
+    int FramesUntil(std::function<bool()> isDone) {
         int frames = 0;
-        for (; frames < 1000 && !isOver(); ++frames) world.Step(1 / 60.f);
+        for (; frames < 1000 && !isDone(); ++frames) world.Step(1 / 60.f);
         return frames;
     }
     World world;
@@ -103,10 +103,10 @@ TEST_F(Effects, MoveParticlesBySpeedAndAcceleration) {
     system->Host()->SetActive(true);
     world.Run(Seconds(2));
     float time = system->Time();
-    Vector3 at = system->WorldBounds().center;
-    EXPECT_NEAR(at.x, 30 * time, 0.01f);
-    EXPECT_NEAR(at.y, -3 * time * time, 0.01f);
-    EXPECT_NEAR(at.z, 0, 0.01f);
+    Vector3 center = system->WorldBounds().center;
+    EXPECT_NEAR(center.x, 30 * time, 0.01f);
+    EXPECT_NEAR(center.y, -3 * time * time, 0.01f);
+    EXPECT_NEAR(center.z, 0, 0.01f);
 }
 
 TEST_F(Effects, DoNotAffectTheGamesRandomNumbers) {

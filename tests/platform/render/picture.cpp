@@ -55,9 +55,9 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
         for (int y = from; y < to; ++y) count += screenshot.At(x, y)[0] > 100;
         return count;
     };
-    for (const int middle : {36, 12}) {  // y of the line and of the trail, in pixels
-        EXPECT_NEAR(widthAt(52, middle - 12, middle), widthAt(52, middle, middle + 12), 1);
-        EXPECT_NEAR(widthAt(52, middle - 12, middle + 12), middle == 36 ? 8 : 14, 2);
+    for (const int middleY : {36, 12}) {  // y of the line and of the trail, in pixels
+        EXPECT_NEAR(widthAt(52, middleY - 12, middleY), widthAt(52, middleY, middleY + 12), 1);
+        EXPECT_NEAR(widthAt(52, middleY - 12, middleY + 12), middleY == 36 ? 8 : 14, 2);
     }
     EXPECT_NEAR(widthAt(8, 0, 24), 2, 2) << "the trail's end";
 }
@@ -140,8 +140,8 @@ TEST_F(Pictures, MoveSkinsWithTheirBones) {
     AddCamera();
     auto mesh = std::make_unique<Mesh>(*MakePlateMesh());  // its right half follows the second bone
     for (Vector3 vertex : mesh->vertices) {
-        std::uint8_t bone = vertex.x > 0;
-        mesh->weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
+        std::uint8_t boneIndex = vertex.x > 0;
+        mesh->weights.push_back({boneIndex, 0, 0, 0, 255, 0, 0, 0});
     }
     mesh->bindPoses = {Matrix4(1), Matrix4(1)};
     Ref<Object> root = Object::Create("root"), arm = Object::Create("arm"), otherBone = Object::Create("other");
@@ -266,15 +266,15 @@ TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     for (int i = 0; i < 64; ++i) pixels.insert(pixels.end(), {0, 0, 255});
     const Ref<Texture> decodedTexture = Own(Texture::Decode(WritePng(8, 8, pixels)));
     decodedTexture->UnloadAfter(10);
-    const Ref<MeshRenderer> shownPlate = AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 1, 1, 1}, decodedTexture));
+    const Ref<MeshRenderer> texturedPlate = AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 1, 1, 1}, decodedTexture));
     const auto runAndCountTextures = [&] {
         for (int i = 0; i < 15; ++i) world.Step(0.02f);
         return Render::Counts().textures;
     };
     const int textureCount = runAndCountTextures();
-    shownPlate->SetEnabled(false);
+    texturedPlate->SetEnabled(false);
     EXPECT_EQ(runAndCountTextures(), textureCount - 1);
-    shownPlate->SetEnabled(true);
+    texturedPlate->SetEnabled(true);
     EXPECT_EQ(runAndCountTextures(), textureCount);
     EXPECT_EQ(Screenshot().At(32, 24), BLUE);
 }
@@ -300,7 +300,7 @@ TEST(PictureFiles, AreDecodedOrRejectedWhenTruncated) {
         const Pixels image = ReadPicture(file);
         ASSERT_EQ(image.rgba.size(), size_t(16 * 16 * 4));
         for (size_t i = 0; i < 16 * 16; ++i) {
-            for (size_t part = 0; part < 3; ++part) ASSERT_NEAR(image.rgba[i * 4 + part], rgb[i * 3 + part], 6) << i;
+            for (size_t byte = 0; byte < 3; ++byte) ASSERT_NEAR(image.rgba[i * 4 + byte], rgb[i * 3 + byte], 6) << i;
             ASSERT_EQ(image.rgba[i * 4 + 3], 255);
         }
         for (size_t end = 0; end < file.size(); ++end) {  // an incomplete file is rejected or decoded in part

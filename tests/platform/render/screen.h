@@ -31,14 +31,14 @@ private:
     std::unique_ptr<Texture> m_texture;
 };
 
-class OnScreen : public testing::Test {
+class RenderTest : public testing::Test {
 protected:
-    OnScreen() {
+    RenderTest() {
         EXPECT_TRUE(HasContext());
         Screen::Set(64, 48);
         Render::Attach(world);
     }
-    ~OnScreen() override { Screen::Set(1136, 640); }
+    ~RenderTest() override { Screen::Set(1136, 640); }
     Ref<Camera> AddCamera(Vector3 position = {0, 0, -10}) {
         Ref<Object> object = Object::Create("camera");
         object->SetPosition(position);
@@ -69,7 +69,7 @@ inline Ref<Material> MakeMaterial(std::string shader, Color color, Ref<Texture> 
     return Own(std::move(material));
 }
 
-class Pictures : public OnScreen {
+class Pictures : public RenderTest {
 protected:
     Ref<MeshRenderer> AddPlate(Vector3 position, Ref<Material> material) {
         Ref<Object> object = Object::Create("plate");

@@ -29,7 +29,7 @@ struct EventLog : Tracked {
         adverts.ShowFailed.Add(this, [this](std::string) { events.push_back("no video"); });
         adverts.Closed.Add(this, [this] { events.push_back("closed"); });
     }
-    std::string Take() {
+    std::string TakeEvents() {
         std::string text;
         for (const auto& event : std::exchange(events, {})) text += (text.empty() ? "" : ", ") + event;
         return text;
@@ -54,11 +54,11 @@ TEST_F(SimulatedServices, AnswerPurchasesLaterAsScripted) {
     Store& store = *Services::Get().store;
     localServices->On("store.Buy").next = {Outcome::Cancelled, Outcome::Failed};
     for (int i = 0; i < 4; ++i) store.Buy("gold", "p" + std::to_string(i));
-    EXPECT_EQ(log.Take(), "");
+    EXPECT_EQ(log.TakeEvents(), "");
     MainThreadQueue::Run();
-    EXPECT_EQ(log.Take(), "failed -1005, failed 6, bought gold p2, failed 7");
+    EXPECT_EQ(log.TakeEvents(), "failed -1005, failed 6, bought gold p2, failed 7");
     MainThreadQueue::Run();
-    EXPECT_EQ(log.Take(), "");
+    EXPECT_EQ(log.TakeEvents(), "");
 }
 
 TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
@@ -69,10 +69,10 @@ TEST_F(SimulatedServices, SellNothingWhileTheDiskIsFull) {
         Services::Get().store->Buy("gold", "p");
         MainThreadQueue::Run();
     }
-    EXPECT_EQ(log.Take(), "failed 6");
+    EXPECT_EQ(log.TakeEvents(), "failed 6");
     Services::Get().store->Buy("gold", "p");
     MainThreadQueue::Run();
-    EXPECT_EQ(log.Take(), "bought gold p");
+    EXPECT_EQ(log.TakeEvents(), "bought gold p");
 }
 
 TEST_F(SimulatedServices, FailWhenScripted) {
@@ -128,7 +128,7 @@ TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     store.Consume("gold");
     store.Consume("gold");
     MainThreadQueue::Run();
-    EXPECT_EQ(log.Take(), "consumed gold, not consumed");
+    EXPECT_EQ(log.TakeEvents(), "consumed gold, not consumed");
 }
 
 TEST_F(SimulatedServices, AnswerEachInitialisationOfTheStore) {
@@ -136,13 +136,13 @@ TEST_F(SimulatedServices, AnswerEachInitialisationOfTheStore) {
     Store& store = *Services::Get().store;
     store.Initialise("key");
     MainThreadQueue::Run();
-    EXPECT_EQ(log.Take(), "not supported");
+    EXPECT_EQ(log.TakeEvents(), "not supported");
     localServices->On("store.Initialise");
     store.Initialise("key");
     store.Initialise("key");
     store.Initialise("");  // a build without a key has no store
     MainThreadQueue::Run();
-    EXPECT_EQ(log.Take(), "supported, supported, not supported");
+    EXPECT_EQ(log.TakeEvents(), "supported, supported, not supported");
 }
 
 TEST_F(SimulatedServices, ReportVideosAfterTheScriptedDelay) {
@@ -159,7 +159,7 @@ TEST_F(SimulatedServices, ReportVideosAfterTheScriptedDelay) {
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return !log.events.empty(); }, 60));
     EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(50));
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return log.events.size() == 4; }, 60));
-    EXPECT_EQ(log.Take(), "rewarded coins, closed, closed, no video");
+    EXPECT_EQ(log.TakeEvents(), "rewarded coins, closed, closed, no video");
 }
 
 TEST_F(SimulatedServices, AnswerSocialRequestsFromTheScript) {
@@ -237,10 +237,10 @@ TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
 
 TEST_F(SimulatedServices, OpenOnlySafeAddresses) {
     Handset& handset = *Services::Get().handset;
-    for (const char* good : {"https://example.org/a?b=1", "http://h", "mailto:a@b?subject=%5Bx%5D"})
-        EXPECT_TRUE(handset.OpenAddress(good)) << good;
-    for (const char* bad : {"", "file:///etc/passwd", "javascript:1", "-help", "https://a b", "mailto:a\nb", "http://"})
-        EXPECT_FALSE(handset.OpenAddress(bad)) << bad;
+    for (const char* url : {"https://example.org/a?b=1", "http://h", "mailto:a@b?subject=%5Bx%5D"})
+        EXPECT_TRUE(handset.OpenAddress(url)) << url;
+    for (const char* url : {"", "file:///etc/passwd", "javascript:1", "-help", "https://a b", "mailto:a\nb", "http://"})
+        EXPECT_FALSE(handset.OpenAddress(url)) << url;
     handset.Vibrate({0, 300});
     EXPECT_EQ(localServices->calls.back(), "handset.Vibrate 0 300");
 }

@@ -21,16 +21,16 @@ TEST_F(Controls, IgnoreTouchesWhileDisabled) {
     const Ref<Object> button = AddSprite("button")->Host(), line = AddSprite("line", {0, 100})->Host();
     const Ref<Toggle> toggle = button->Add<Toggle>();
     const Ref<TextInput> input = line->Add<TextInput>();
-    for (const bool on : {true, false}) {
-        toggle->SetEnabled(on);
-        input->SetEnabled(on);
+    for (const bool isEnabled : {true, false}) {
+        toggle->SetEnabled(isEnabled);
+        input->SetEnabled(isEnabled);
         const bool wasOn = toggle->IsOn();
         EXPECT_TRUE(touch.Tap(button));  // a disabled control's touch area still receives touches
-        EXPECT_EQ(toggle->IsOn() != wasOn, on);
+        EXPECT_EQ(toggle->IsOn() != wasOn, isEnabled);
         EXPECT_TRUE(touch.Tap(line));
-        EXPECT_EQ(input->HasFocus(), on);
+        EXPECT_EQ(input->HasFocus(), isEnabled);
         input->SetFocus(true);
-        EXPECT_EQ(input->HasFocus(), on);
+        EXPECT_EQ(input->HasFocus(), isEnabled);
     }
 }
 

@@ -7,7 +7,7 @@
 
 class Drawing : public InterfaceWorld {
 protected:
-    const DrawList& Calls() { return InterfaceState::Of(world).list; }
+    const DrawList& DrawCalls() { return InterfaceState::Of(world).list; }
     const QuadVertex& FirstVertex(const DrawCall& call, int quad) {
         return call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
     }
@@ -29,23 +29,23 @@ static float CoveredArea(const DrawCall& call) {
 TEST_F(Drawing, SortsWidgetsByOrderThenByTree) {
     auto a = AddSprite("a", {1, 0}), b = AddSprite("b", {2, 0}), c = AddSprite("c", {3, 0}, a->Host());
     Step();
-    auto drawnPositions = [&] {
+    auto positionsInDrawOrder = [&] {
         std::string out;
-        for (int i = 0; i < Calls()[0].quads.count; ++i)
-            out += std::to_string(int(FirstVertex(Calls()[0], i).position.x + 50));
+        for (int i = 0; i < DrawCalls()[0].quads.count; ++i)
+            out += std::to_string(int(FirstVertex(DrawCalls()[0], i).position.x + 50));
         return out;
     };
-    EXPECT_EQ(drawnPositions(), "142");  // parents before children, siblings in order
+    EXPECT_EQ(positionsInDrawOrder(), "142");  // parents before children, siblings in order
     b->SetOrder(-1);
     Step();
-    EXPECT_EQ(drawnPositions(), "214");
+    EXPECT_EQ(positionsInDrawOrder(), "214");
     b->SetOrder(0);
     b->Host()->SetIndex(0);
     Step();
-    EXPECT_EQ(drawnPositions(), "214");
+    EXPECT_EQ(positionsInDrawOrder(), "214");
     c->Host()->SetParent(rootObject, Keep::Local);
     Step();
-    EXPECT_EQ(drawnPositions(), "213");
+    EXPECT_EQ(positionsInDrawOrder(), "213");
 }
 
 TEST_F(Drawing, UsesOnlyTheFirstOfTwoLayersOnAnObject) {
@@ -53,14 +53,14 @@ TEST_F(Drawing, UsesOnlyTheFirstOfTwoLayersOnAnObject) {
     Ref<DrawLayer> first = icon->Host()->Add<DrawLayer>(), second = icon->Host()->Add<DrawLayer>();
     Step();
     EXPECT_EQ(icon->Layer(), first);
-    EXPECT_EQ(Calls().size(), 1u);
+    EXPECT_EQ(DrawCalls().size(), 1u);
     first->SetEnabled(false);
     Step();
     EXPECT_EQ(icon->Layer(), second);
-    EXPECT_EQ(Calls().size(), 1u);
+    EXPECT_EQ(DrawCalls().size(), 1u);
     second->Destroy();
     Step();
-    EXPECT_EQ(Calls().size(), 1u);
+    EXPECT_EQ(DrawCalls().size(), 1u);
 }
 
 TEST_F(Drawing, RewritesOnlyWidgetsThatChanged) {
@@ -69,7 +69,7 @@ TEST_F(Drawing, RewritesOnlyWidgetsThatChanged) {
     Step(6);
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
     EXPECT_EQ(Interface::Stats().widgetsWritten, 0);
-    EXPECT_EQ(Interface::Stats().callsSent, 2);
+    EXPECT_EQ(Interface::Stats().drawCallsSent, 2);
     clock->SetText("0:58");
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
@@ -85,15 +85,15 @@ TEST_F(Drawing, ClampsEachAlphaBeforeMultiplying) {
     child->SetAlpha(1.8f);
     Step();
     EXPECT_EQ(child->tint.a, 1.8f);
-    EXPECT_EQ(Alpha(Calls()[0], 1), 128);
+    EXPECT_EQ(Alpha(DrawCalls()[0], 1), 128);
     parent->SetAlpha(-1);
     Step();
-    EXPECT_EQ(Alpha(Calls()[0], 1), 0);
+    EXPECT_EQ(Alpha(DrawCalls()[0], 1), 0);
     parent->SetAlpha(1);
     parent->SetEnabled(false);  // hides only this widget, not its children
     Step();
-    ASSERT_EQ(Calls()[0].quads.count, 1);
-    EXPECT_EQ(Alpha(Calls()[0]), 255);
+    ASSERT_EQ(DrawCalls()[0].quads.count, 1);
+    EXPECT_EQ(Alpha(DrawCalls()[0]), 255);
 }
 
 TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
@@ -107,36 +107,36 @@ TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
     AddSprite("c", {9, 0}, innerLayer->Host());
     upperLayer->SetAlpha(0.5f);
     Step();
-    ASSERT_EQ(Calls().size(), 3u);
-    EXPECT_EQ(FirstVertex(Calls()[0], 0).position.x, -45);
-    EXPECT_EQ(Calls()[1].alpha, 0.5f);
-    EXPECT_EQ(Calls()[2].alpha, 0.5f);
+    ASSERT_EQ(DrawCalls().size(), 3u);
+    EXPECT_EQ(FirstVertex(DrawCalls()[0], 0).position.x, -45);
+    EXPECT_EQ(DrawCalls()[1].alpha, 0.5f);
+    EXPECT_EQ(DrawCalls()[2].alpha, 0.5f);
     lowerLayer->SetDepth(7);
     Step();
-    EXPECT_EQ(FirstVertex(Calls()[2], 0).position.x, -45);
+    EXPECT_EQ(FirstVertex(DrawCalls()[2], 0).position.x, -45);
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
     upperLayer->SetAlpha(0);
     Step();
-    EXPECT_EQ(Calls().size(), 1u);
+    EXPECT_EQ(DrawCalls().size(), 1u);
 }
 
 TEST_F(Drawing, ClipsAnInnerLayerToTheRegionsOfBothLayers) {
-    auto outer = Add<DrawLayer>("outer", {10, 0}), inner = Add<DrawLayer>("inner", {30, 0}, outer->Host());
-    outer->SetClips(true);
-    outer->SetRegion({0, 0, 100, 100});
-    inner->SetClips(true);
-    inner->SetRegion({0, 10, 200, 20});
-    AddSprite("a", {}, inner->Host())->SetWidth(1000);
+    auto parent = Add<DrawLayer>("outer", {10, 0}), child = Add<DrawLayer>("inner", {30, 0}, parent->Host());
+    parent->SetClips(true);
+    parent->SetRegion({0, 0, 100, 100});
+    child->SetClips(true);
+    child->SetRegion({0, 10, 200, 20});
+    AddSprite("a", {}, child->Host())->SetWidth(1000);
     Step();
-    ASSERT_EQ(Calls().size(), 1u);
-    Rect window = Calls()[0].window;
+    ASSERT_EQ(DrawCalls().size(), 1u);
+    Rect window = DrawCalls()[0].window;
     EXPECT_NEAR(window.x, 0, 0.01f);
     EXPECT_NEAR(window.width, 70, 0.01f);
     EXPECT_NEAR(window.y, 10, 0.01f);
     EXPECT_NEAR(window.height, 20, 0.01f);
-    inner->Host()->SetLocalPosition({500, 0, 0});  // outside the outer layer's window
+    child->Host()->SetLocalPosition({500, 0, 0});  // outside the outer layer's window
     Step();
-    EXPECT_TRUE(Calls().empty());
+    EXPECT_TRUE(DrawCalls().empty());
 }
 
 TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
@@ -145,15 +145,15 @@ TEST_F(Drawing, MovesAWidgetToItsNewLayerAtOnce) {
     auto icon = AddSprite("icon", {}, lowerLayer->Host());
     AddSprite("other", {}, upperLayer->Host());
     Step();
-    ASSERT_EQ(Calls().size(), 2u);
+    ASSERT_EQ(DrawCalls().size(), 2u);
     icon->Host()->SetParent(upperLayer->Host());
     Step();
-    ASSERT_EQ(Calls().size(), 1u);
-    EXPECT_EQ(Calls()[0].quads.count, 2);
+    ASSERT_EQ(DrawCalls().size(), 1u);
+    EXPECT_EQ(DrawCalls()[0].quads.count, 2);
     EXPECT_EQ(icon->Layer(), upperLayer);
     icon->Host()->Destroy();
     Step();
-    EXPECT_EQ(Calls()[0].quads.count, 1);
+    EXPECT_EQ(DrawCalls()[0].quads.count, 1);
 }
 
 TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileAGaugeFills) {
@@ -162,12 +162,12 @@ TEST_F(Drawing, KeepsTheNumberOfRectanglesWhileAGaugeFills) {
         gauge->SetFill(fill);
         gauge->SetAmount(1);
         Step();
-        int count = Calls()[0].quads.count;
+        int count = DrawCalls()[0].quads.count;
         for (float amount : {-1.f, 0.f, 0.3f, 2.f, std::nanf("")}) {
             gauge->SetAmount(amount);
             Step();
             EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
-            EXPECT_EQ(Calls()[0].quads.count, count);
+            EXPECT_EQ(DrawCalls()[0].quads.count, count);
         }
     }
 }
@@ -179,7 +179,7 @@ TEST_F(Drawing, ShowsTheGivenShareOfAFilledSprite) {
         for (float amount : {0.f, 0.25f, 0.5f, 1.f}) {
             gauge->SetAmount(amount);
             Step();
-            EXPECT_NEAR(CoveredArea(Calls()[0]), amount * 10000, 1) << int(fill) << " " << amount;
+            EXPECT_NEAR(CoveredArea(DrawCalls()[0]), amount * 10000, 1) << int(fill) << " " << amount;
         }
     }
 }
@@ -192,16 +192,16 @@ TEST_F(Drawing, DrawsNothingForMissingPictures) {
     picture->TakeNativeSize();
     EXPECT_EQ(picture->width, 30);
     Step();
-    EXPECT_EQ(Calls().size(), 2u);
+    EXPECT_EQ(DrawCalls().size(), 2u);
     sprite->SetSprite("no such sprite");
     Step();
-    EXPECT_EQ(CoveredArea(Calls()[0]), 0);
+    EXPECT_EQ(CoveredArea(DrawCalls()[0]), 0);
     sprite->SetSprite("plate");
     Step();
-    EXPECT_EQ(Calls()[0].quads.count, 9);
+    EXPECT_EQ(DrawCalls()[0].quads.count, 9);
     texture = {};
     Step();
-    EXPECT_EQ(Calls().size(), 1u);
+    EXPECT_EQ(DrawCalls().size(), 1u);
 }
 
 TEST_F(Drawing, TakesASpritesTextureAndSizeFromItsAtlas) {
@@ -213,8 +213,8 @@ TEST_F(Drawing, TakesASpritesTextureAndSizeFromItsAtlas) {
     other->sprites = {{"icon", {0.25f, 0.5f, 0.5f, 0.5f}, {4, 6}, {}}};
     sprite->SetAtlas(other);
     Step();
-    EXPECT_EQ(Calls()[0].texture, texture);
-    EXPECT_EQ(FirstVertex(Calls()[0], 0).uv, Vector2(0.25f, 0.5f));
+    EXPECT_EQ(DrawCalls()[0].texture, texture);
+    EXPECT_EQ(FirstVertex(DrawCalls()[0], 0).uv, Vector2(0.25f, 0.5f));
     sprite->TakeNativeSize();
     EXPECT_EQ(Vector2(sprite->width, sprite->height), Vector2(4, 6));
     other->Host()->Destroy();
@@ -224,7 +224,7 @@ TEST_F(Drawing, KeepsTheCornerSizeOfStretchedSprites) {
     auto plate = AddSprite("plate");
     plate->SetSprite("plate");
     Step();
-    const DrawCall& call = Calls()[0];
+    const DrawCall& call = DrawCalls()[0];
     EXPECT_EQ(FirstVertex(call, 1).position.x - FirstVertex(call, 0).position.x, 8);
     EXPECT_EQ(FirstVertex(call, 2).position.x - FirstVertex(call, 1).position.x, 84);
     EXPECT_EQ(FirstVertex(call, 3).position.y - FirstVertex(call, 0).position.y, 8);
@@ -236,46 +236,46 @@ TEST_F(Drawing, PutsParticlesBetweenWidgets) {
     auto effect = Add<ParticleSystem>("effect", {}, slot->Host());
     AddSprite("above");
     Step();
-    ASSERT_EQ(Calls().size(), 3u);
-    EXPECT_EQ(Calls()[1].renderers.size(), 1u);
+    ASSERT_EQ(DrawCalls().size(), 3u);
+    EXPECT_EQ(DrawCalls()[1].renderers.size(), 1u);
     effect->Host()->SetLocalPosition({5, 5, 0});
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);  // although the effect moved
     auto lateEffect = Add<ParticleSystem>("late", {}, rootObject);
     Step();
-    ASSERT_EQ(Calls().size(), 4u);
-    EXPECT_EQ(Calls()[3].renderers[0].Target(), lateEffect.Target());
+    ASSERT_EQ(DrawCalls().size(), 4u);
+    EXPECT_EQ(DrawCalls()[3].renderers[0].Target(), lateEffect.Target());
     lateEffect->Host()->Destroy();
     effect->Host()->Destroy();
     Step();
-    for (const DrawCall& call : Calls()) EXPECT_TRUE(call.renderers.empty());
+    for (const DrawCall& call : DrawCalls()) EXPECT_TRUE(call.renderers.empty());
 }
 
 TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewLayer) {
     auto a = Add<DrawLayer>("a")->Host(), b = Add<DrawLayer>("b")->Host();
     AddSprite("first", {}, a), AddSprite("second", {}, b);
-    Ref<Object> holder = Object::Create("effect", a);
+    Ref<Object> effectObject = Object::Create("effect", a);
     Step();
-    Ref<Renderer> effect = holder->Add<ParticleSystem>();  // on an object that was there already
-    auto countDrawn = [&] {
+    Ref<Renderer> effect = effectObject->Add<ParticleSystem>();  // on an object that was there already
+    auto countEffectCalls = [&] {
         int count = 0;
-        for (const DrawCall& call : Calls())
+        for (const DrawCall& call : DrawCalls())
             count += int(std::count(call.renderers.begin(), call.renderers.end(), effect));
         return count;
     };
     Step();
-    EXPECT_EQ(countDrawn(), 1);
+    EXPECT_EQ(countEffectCalls(), 1);
     effect->Host()->SetParent(b);
     Step();
-    EXPECT_EQ(countDrawn(), 1);
+    EXPECT_EQ(countEffectCalls(), 1);
     effect->Host()->SetParent({});  // into the world, outside the interface
     Step();
-    EXPECT_EQ(countDrawn(), 0);
+    EXPECT_EQ(countEffectCalls(), 0);
     effect->Host()->SetParent(a);
     Step();
-    EXPECT_EQ(countDrawn(), 1);
+    EXPECT_EQ(countEffectCalls(), 1);
     Ref<Object> stage = Add<Stage>("stage")->Host();
     effect->Host()->SetParent(stage);
     Step();
-    EXPECT_EQ(countDrawn(), 0);
+    EXPECT_EQ(countEffectCalls(), 0);
 }

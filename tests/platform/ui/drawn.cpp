@@ -175,15 +175,15 @@ class DrawnLayouts : public InterfaceWorld {
 protected:
     static std::string Hex(const QuadVertex& vertex) {
         std::string text = "#";
-        for (const int part : vertex.tint) text += Format("{0:X2}", part);
+        for (const int channel : vertex.tint) text += Format("{0:X2}", channel);
         return text;
     }
     static std::string Describe(const DrawCall& call, int quad) {
         const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
         std::string text = " ";
         for (const int vertex : {0, 2}) {  // two opposite corners
-            const float unit = 320;        // half the screen's height
-            const Vector4 place = call.matrix * Vector4(at[vertex].position, 0, 1) * unit;
+            const float halfHeight = 320;  // half the screen's height
+            const Vector4 place = call.matrix * Vector4(at[vertex].position, 0, 1) * halfHeight;
             text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), vertex ? "" : " to");
         }
         if (call.texture == SharedAssets().picture)
@@ -209,21 +209,21 @@ protected:
 };
 
 TEST_F(DrawnLayouts, LookAsRecorded) {
-    std::string seen;
+    std::string text;
     for (const Layout& layout : LAYOUTS) {
         const std::unique_ptr<Template> parsedLayout = ReadTemplate("layout", layout.text);
         const Ref<Object> copy = parsedLayout->root->Copy(rootObject);
         Step(2);
         layout.act(*copy);
         Step(3);
-        seen += std::string("== ") + layout.name + "\n" + Describe();
+        text += std::string("== ") + layout.name + "\n" + Describe();
         copy->Destroy();
         Screen::Set(1136, 640);
         Step(2);
     }
     const Path file = "tests/platform/ui/drawn.txt";
-    if (std::getenv("SEEN")) return void(Files::Replace(file, Bytes(seen.begin(), seen.end())));
-    EXPECT_EQ(ToText(Files::Read(file).value()), seen) << "If this is intended, run SEEN=write build/test_platform_ui.";
+    if (std::getenv("SEEN")) return void(Files::Replace(file, Bytes(text.begin(), text.end())));
+    EXPECT_EQ(ToText(Files::Read(file).value()), text) << "If this is intended, run SEEN=write build/test_platform_ui.";
 }
 
 }  // namespace

@@ -195,9 +195,9 @@ TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
 
 TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     auto clock = AddLabel("clock", "7");
-    auto fillTexture = [&](char16_t first) {  // three hundred large characters
+    auto fillTexture = [&](char16_t firstCharacter) {  // three hundred large characters
         std::u16string text;
-        for (int i = 0; i < 300; ++i) text += char16_t(first + i);
+        for (int i = 0; i < 300; ++i) text += char16_t(firstCharacter + i);
         auto label = AddLabel("many", "");
         label->SetSize(100);
         label->SetWidth(3000);

@@ -21,7 +21,7 @@ protected:
         return out;
     }
     ShownQuads DrawFromScratch() {
-        for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(HIDDEN_TOO)) LayerDrawing::Of(*layer).MarkStructure();
+        for (const Ref<DrawLayer>& layer : world.All<DrawLayer>(HIDDEN_TOO)) LayerDrawing::Of(*layer).RequestRebuild();
         for (const Ref<Widget>& widget : world.All<Widget>(HIDDEN_TOO)) widget->Changed();
         Step();
         return CaptureQuads();
@@ -33,7 +33,7 @@ protected:
     ~RandomChanges() override { otherAtlas->Host()->Destroy(); }
     Ref<Texture> texture = Own<Texture>(std::make_unique<Texture>(8, 8));
     Ref<Atlas> otherAtlas = Object::CreateTemplate("atlas")->Add<Atlas>();
-    Ref<Object> AnyObject() {
+    Ref<Object> RandomObject() {
         auto widgets = world.All<Widget>(HIDDEN_TOO);
         if (widgets.empty()) return AddSprite("first", {}, rootObject)->Host();
         return widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
@@ -46,7 +46,7 @@ protected:
             case 2: return object->SetLocalPosition({Random::Int(-90, 90), Random::Int(-90, 90), 0});
             case 3: return object->SetLocalScale(Vector3(Random::Float(0.5f, 2)));
             case 4: {
-                Ref<Object> newParent = AnyObject();
+                Ref<Object> newParent = RandomObject();
                 return IsAbove(*object, *newParent) ? void() : object->SetParent(newParent, Keep::Local);
             }
             case 5: return void(Random::Int(0, 3) ? object->Copy(object->Parent()).m_block : nullptr);
@@ -72,10 +72,10 @@ protected:
 
 TEST_F(RandomChanges, GiveTheSamePictureAsDrawingFromScratch) {
     Random::Seed(7);
-    for (int i = 0; i < 30; ++i) AddSprite("sprite", {i * 7, i * 3}, i < 5 ? rootObject : AnyObject());
+    for (int i = 0; i < 30; ++i) AddSprite("sprite", {i * 7, i * 3}, i < 5 ? rootObject : RandomObject());
     for (int round = 0; round < 400; ++round) {
         AddSprite("more", {round % 50, 5}, rootObject);
-        for (int i = Random::Int(1, 4); i > 0; --i) Change(AnyObject());
+        for (int i = Random::Int(1, 4); i > 0; --i) Change(RandomObject());
         Step();
         ShownQuads updatedQuads = CaptureQuads();
         ASSERT_EQ(updatedQuads, DrawFromScratch()) << "in round " << round;

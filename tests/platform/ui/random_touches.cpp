@@ -5,17 +5,18 @@
 
 class RandomTouches : public InterfaceWorld {
 protected:
-    Ref<Object> AnyObject() {
+    Ref<Object> RandomObject() {
         auto widgets = world.All<Widget>(HIDDEN_TOO);
         return widgets.empty() ? rootObject : widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
     }
-    void Listen(const Ref<Object>& object) {
+    void AddChangingHandlers(const Ref<Object>& object) {
         Clicked(object).Add(&*object, [this](Ref<Object>) { ChangeRandomObject(); });
         Pressed(object).Add(&*object, [this](Ref<Object>, bool) { ChangeRandomObject(); });
         Dragged(object).Add(&*object, [this](Ref<Object>, Vector2) { ChangeRandomObject(); });
     }
     void AddRandomObject() {
-        Ref<Object> object = AddSprite("more", {Random::Int(-500, 500), Random::Int(-300, 300)}, AnyObject())->Host();
+        Ref<Object> object =
+            AddSprite("more", {Random::Int(-500, 500), Random::Int(-300, 300)}, RandomObject())->Host();
         switch (Random::Int(0, 9)) {
             case 0: object->Add<Button>()->SetPressedScale(0.9f); break;
             case 1: object->Add<Toggle>()->SetGroup(rootObject); break;
@@ -28,12 +29,12 @@ protected:
                 object->Add<DrawLayer>()->SetClips(true);
                 object->Add<ScrollView>()->OnDragStarted.Add(&*object, [this] { ChangeRandomObject(); });
                 break;
-            default: object->Add<Anchors>()->left = {AnyObject(), 0, 5};
+            default: object->Add<Anchors>()->left = {RandomObject(), 0, 5};
         }
-        Listen(object);
+        AddChangingHandlers(object);
     }
     void ChangeRandomObject() {
-        Ref<Object> object = AnyObject();
+        Ref<Object> object = RandomObject();
         if (object == rootObject) return;
         switch (Random::Int(0, 14)) {
             case 0: return object->Destroy();
@@ -77,5 +78,5 @@ TEST_F(RandomTouches, KeepTheScreenUsableWhileHandlersChangeIt) {
     Step(3);
     EXPECT_TRUE(AddSprite("last")->Host()->IsActive());
     Step();
-    EXPECT_EQ(Interface::Stats().callsSent, 1);
+    EXPECT_EQ(Interface::Stats().drawCallsSent, 1);
 }

@@ -92,7 +92,7 @@ TEST_F(WritingSystems, EmojiKeepTheirColorsAtAnySize) {
 TEST_F(WritingSystems, LettersAreTypedAndDeletedWithTheirAccents) {
     const auto input = AddInput(UseFont("noto/NotoSansThai-Bold.ttf"));
     input->SetMaxLength(3);
-    for (const char* typed : {"ก", "ี", "่", "ก", "x"}) touch.Type(typed);
+    for (const char* letter : {"ก", "ี", "่", "ก", "x"}) touch.Type(letter);
     touch.PressKey(Key::Left);
     touch.Type("ี");  // joins the previous letter, so it fits into the maximum length
     EXPECT_EQ(input->text, "กี่กีx");

@@ -26,12 +26,12 @@ protected:
 
 TEST_F(Scrolling, ContentHeightIncludesNewRowsAtOnce) {
     AddRows(3);
-    EXPECT_FALSE(view->ShouldMove());
+    EXPECT_FALSE(view->CanScroll());
     EXPECT_EQ(view->ContentBounds().height, 120);
     EXPECT_EQ(view->ContentBounds().y + view->ContentBounds().height, view->Layer()->Window().y + 300);
     grid->Host()->Child(0)->Destroy();
     AddRows(20);
-    EXPECT_TRUE(view->ShouldMove());
+    EXPECT_TRUE(view->CanScroll());
     EXPECT_EQ(view->ContentBounds().height, 22 * 40);
     view->SetDragAmount(0, 1);
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
@@ -187,23 +187,23 @@ TEST_F(Scrolling, CentresThePageAtWhichItStops) {
     view->SetMovement(ScrollView::Movement::Horizontal);
     for (int i = 0; i < 5; ++i) AddSprite("page", {i * 300, 0}, grid->Host());
     grid->SetEnabled(false);
-    auto center = grid->Host()->Add<CenterOnChild>();
+    auto centering = grid->Host()->Add<CenterOnChild>();
     int centerings = 0, finishedMoves = 0;
-    center->OnCenter.Add(&*center, [&](Ref<Object>) { ++centerings; });
-    center->OnFinished.Add(&*center, [&] {
+    centering->OnCenter.Add(&*centering, [&](Ref<Object>) { ++centerings; });
+    centering->OnFinished.Add(&*centering, [&] {
         ++finishedMoves;
         EXPECT_TRUE(view->isScroll);
     });
     Step(3);  // CenterOnChild first centres the nearest page by itself
-    EXPECT_EQ(center->CenteredObject(), grid->Host()->Child(0));
+    EXPECT_EQ(centering->CenteredObject(), grid->Host()->Child(0));
     EXPECT_EQ(finishedMoves, 1);
     view->SetIsScroll(false);
-    for (int i = 0; i < 3; ++i) center->CenterOn(grid->Host()->Child(center->CenteredObject()->Index() + 1));
+    for (int i = 0; i < 3; ++i) centering->CenterOn(grid->Host()->Child(centering->CenteredObject()->Index() + 1));
     EXPECT_EQ(centerings, 4);
     Step(120);
     EXPECT_EQ(finishedMoves, 2);
     EXPECT_NEAR(grid->Host()->Child(3)->Position().x, 0, 1e-4f);
-    center->CenterOn(grid->Host()->Child(4));
+    centering->CenterOn(grid->Host()->Child(4));
     Step(5);
     touch.Touch({568, 320});  // stops the view between two pages until the touch ends
     Step(120);
@@ -211,10 +211,10 @@ TEST_F(Scrolling, CentresThePageAtWhichItStops) {
     touch.Release();
     Step(120);
     EXPECT_NEAR(grid->Host()->Child(4)->Position().x, 0, 1e-4f);
-    center->CenterOn(grid->Host()->Child(3));
+    centering->CenterOn(grid->Host()->Child(3));
     Step(120);
     finishedMoves = 2, centerings = 4;
-    center->CenterOn(center->CenteredObject(), AT_ONCE);
+    centering->CenterOn(centering->CenteredObject(), AT_ONCE);
     EXPECT_EQ(centerings, 5);
     EXPECT_EQ(finishedMoves, 2);
     Step();

@@ -12,7 +12,7 @@ TEST_F(Stages, HaveATextureOnlyWhileVisible) {
     Step();
     ASSERT_TRUE(picture->texture);
     EXPECT_EQ(picture->texture->Width(), 300);
-    EXPECT_EQ(Interface::Stats().callsSent, 1);
+    EXPECT_EQ(Interface::Stats().drawCallsSent, 1);
     EXPECT_TRUE(stage->camera->isClaimed);
     picture->SetAlpha(0);
     Step();

@@ -71,13 +71,13 @@ TEST_F(ScreenReading, TapsOnOverlayButtonsDoNotReachWidgets) {
     auto button = AddSprite("button")->Host();
     int clicks = 0, taps = 0;
     Clicked(button).Add(&*button, [&](Ref<Object>) { ++clicks; });
-    Rect place{518, 290, 100, 60};
-    world.OnEffects.Add(nullptr, [&](float) { taps += Overlay::Button(place, "Win"); });
+    Rect overlayButton{518, 290, 100, 60};
+    world.OnEffects.Add(nullptr, [&](float) { taps += Overlay::Button(overlayButton, "Win"); });
     Step();
     EXPECT_FALSE(touch.Tap(button));
     EXPECT_EQ(taps, 1);
     EXPECT_EQ(clicks, 0);
-    place.x = 900;
+    overlayButton.x = 900;
     Step();
     EXPECT_TRUE(touch.Tap(button));
     EXPECT_EQ(clicks, 1);
@@ -107,7 +107,7 @@ TEST_F(ScreenReading, CallsToMissingWidgetsDoNothing) {  // so screens needn't c
     view->Drag();
     view->SetDragAmount(0, 1);
     view->Scroll(1);
-    EXPECT_FALSE(view->ShouldMove());
+    EXPECT_FALSE(view->CanScroll());
     Maybe<CenterOnChild>()->CenterOn(rootObject);
     Maybe<CenterOnChild>()->Recenter();
     Maybe<WrapList>()->Refill();

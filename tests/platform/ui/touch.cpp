@@ -9,18 +9,18 @@ class Touching : public InterfaceWorld {
 protected:
     struct EventLog : Tracked {
         std::string text;
-        void Click(Ref<Object>) { text += "click "; }
-        void Press(Ref<Object>, bool down) { text += down ? "down " : "up "; }
-        void Drag(Ref<Object>, Vector2 step) {
+        void OnClick(Ref<Object>) { text += "click "; }
+        void OnPress(Ref<Object>, bool down) { text += down ? "down " : "up "; }
+        void OnDrag(Ref<Object>, Vector2 step) {
             text += "drag ";
             movement += step;
         }
         Vector2 movement;
     };
     void Listen(const Ref<Object>& object, EventLog& events) {
-        Clicked(object).Set(&events, &EventLog::Click);
-        Pressed(object).Set(&events, &EventLog::Press);
-        Dragged(object).Set(&events, &EventLog::Drag);
+        Clicked(object).Set(&events, &EventLog::OnClick);
+        Pressed(object).Set(&events, &EventLog::OnPress);
+        Dragged(object).Set(&events, &EventLog::OnDrag);
     }
     void TapAt(Vector2 pixel) {
         touch.Touch(pixel);
@@ -47,12 +47,12 @@ TEST_F(Touching, TopmostAreaReceivesAllEvents) {
 }
 
 TEST_F(Touching, ReleaseOutsideTheButtonDoesNotClickIt) {
-    auto button = AddButton("button"), other = AddButton("other", {300, 0});
+    auto button = AddButton("button"), otherButton = AddButton("other", {300, 0});
     EventLog events, otherEvents;
     Listen(button, events);
-    Listen(other, otherEvents);
+    Listen(otherButton, otherEvents);
     EXPECT_TRUE(touch.Hold(button));
-    touch.MoveTo(PixelOf(other));
+    touch.MoveTo(PixelOf(otherButton));
     touch.Release();
     EXPECT_EQ(events.text, "down drag up ");
     EXPECT_EQ(events.movement, Vector2(300, 0));
@@ -62,8 +62,8 @@ TEST_F(Touching, ReleaseOutsideTheButtonDoesNotClickIt) {
 TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     auto button = AddButton("button");
     EventLog events;
-    Clicked(button).Add(&events, &EventLog::Click);
-    Pressed(button).Add(&events, &EventLog::Press);
+    Clicked(button).Add(&events, &EventLog::OnClick);
+    Pressed(button).Add(&events, &EventLog::OnPress);
     Pressed(button).Add(&events, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
     touch.Tap(button);
     EXPECT_EQ(events.text, "down up ");  // no click, since the press hid the button
@@ -78,7 +78,7 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     offer->SetActive(false);
     EventLog events;
     Clicked(itemButton).Set(&events, [&](Ref<Object>) { offer->SetActive(true); });
-    Clicked(offer).Set(&events, &EventLog::Click);
+    Clicked(offer).Set(&events, &EventLog::OnClick);
     touch.Wait(1);
     touch.Tap(itemButton);
     touch.Wait(0.25f);
@@ -92,10 +92,10 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
 
 // Outside battles, a button ignores taps right after it appears: the player can't have reacted to it yet.
 TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
-    auto offer = AddButton("buy"), notice = AddButton("notice"), other = AddButton("other", {0, 200});
+    auto offer = AddButton("buy"), notice = AddButton("notice"), otherButton = AddButton("other", {0, 200});
     EventLog events;
-    Clicked(offer).Set(&events, &EventLog::Click);
-    Clicked(notice), Clicked(other);
+    Clicked(offer).Set(&events, &EventLog::OnClick);
+    Clicked(notice), Clicked(otherButton);
     const Vector2 place = PixelOf(offer);
     const std::pair<const char*, std::function<void()>> changes[] = {
         {"a notice above closes", [&] { notice->SetActive(false); }},
@@ -126,7 +126,7 @@ TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
 TEST_F(Touching, NewButtonIgnoresEarlyTapsEvenAtProgramStart) {
     auto button = AddButton("button");
     EventLog events;
-    Clicked(button).Set(&events, &EventLog::Click);
+    Clicked(button).Set(&events, &EventLog::OnClick);
     button->SetActive(false);
     touch.Wait(0.1f);
     button->SetActive(true);
@@ -223,12 +223,12 @@ TEST_F(Touching, NewClickHandlerKeepsHandlersOfTheButtonsComponents) {
     auto button = AddButton("button");
     auto bell = button->Add<Bell>();
     EventLog events;
-    Clicked(button).Set(&events, &EventLog::Click);
-    Clicked(button).Set(&events, &EventLog::Click);
+    Clicked(button).Set(&events, &EventLog::OnClick);
+    Clicked(button).Set(&events, &EventLog::OnClick);
     touch.Tap(button);
     EXPECT_EQ(bell->clicks, 1);
     EXPECT_EQ(events.text, "click ");
-    Clicked({}).Set(&events, &EventLog::Click);  // an empty reference is allowed
+    Clicked({}).Set(&events, &EventLog::OnClick);  // an empty reference is allowed
     Maybe<Label> label;
     label->SetText("x");
     EXPECT_EQ(label->text, "");

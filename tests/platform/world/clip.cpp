@@ -17,11 +17,11 @@ public:
     std::string callLog;
     std::function<void(std::string)> afterCall;
     void Changed() override { ++changes; }
-    void OnCall(std::string what) {
-        callLog += what;
-        if (afterCall) afterCall(what);
+    void OnCall(std::string argument) {
+        callLog += argument;
+        if (afterCall) afterCall(argument);
     }
-    void OnAsset(Ref<TextAsset> what) { callLog += what->text; }
+    void OnAsset(Ref<TextAsset> argument) { callLog += argument->text; }
     FIELDS(alpha, tint, page, word)
     OPERATIONS(OnCall, OnAsset)
 };
@@ -266,7 +266,7 @@ TEST_F(Clips, CanBeQueuedAndCopied) {
     Step(2);
     EXPECT_FALSE(queuedClip);
     EXPECT_FALSE(player->IsPlaying());
-    auto copiedClip = player->Play("A", {.isCopy = true});
+    auto copiedClip = player->Play("A", {.playsCopy = true});
     EXPECT_FALSE(player->State("A")->IsPlaying());
     EXPECT_TRUE(player->IsPlaying("A"));
     copiedClip->Stop();

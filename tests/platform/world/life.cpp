@@ -22,9 +22,9 @@ public:
     OPERATIONS(Say)
 
 private:  // COMPONENT must find private hooks, too
-    void LogHook(char what) {
-        s_log += what + word;
-        if (afterHook) afterHook(what);
+    void LogHook(char hook) {
+        s_log += hook + word;
+        if (afterHook) afterHook(hook);
     }
     void OnWake() override { LogHook('W'); }
     void OnEnable() override { LogHook('E'); }
@@ -238,8 +238,8 @@ TEST_F(Components, CanHideTheirObjectInOnEnable) {
     source->Add<Speaker>()->word = "later";
     source->SetActive(false);
     auto copy = source->Copy();
-    copy->Get<Speaker>()->afterHook = [&](char what) {
-        if (what == 'E') copy->SetActive(false);
+    copy->Get<Speaker>()->afterHook = [&](char hook) {
+        if (hook == 'E') copy->SetActive(false);
     };
     copy->SetActive(true);
     EXPECT_EQ(TakeLog(), "WsEsDs");
@@ -272,8 +272,8 @@ TEST_F(Components, LogExceptionsOfHooksWithTheirStack) {
     std::vector<LogEntry> entries;
     OnLog.Set(nullptr, [&](const LogEntry& entry) { entries.push_back(entry); });
     auto badSpeaker = AddSpeaker("bad"), goodSpeaker = AddSpeaker("good");
-    badSpeaker->afterHook = [](char what) {
-        if (what == 'F') throw std::runtime_error("broken");
+    badSpeaker->afterHook = [](char hook) {
+        if (hook == 'F') throw std::runtime_error("broken");
     };
     world.Run(Seconds(0.02f), 0.01f);
     OnLog.Clear();

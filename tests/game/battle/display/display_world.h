@@ -41,7 +41,7 @@ public:
     }
     static GameManager& Battle() { return GameManager::Instance(); }
     Ref<NetworkPlayer> Join(int64_t pid, const std::string& name, CommonDefine::Team team) {
-        const Ref<NetworkPlayer> player = BareParticipant(pid, name, team);
+        const Ref<NetworkPlayer> player = CreateBareParticipant(pid, name, team);
         player->CharHP.HP = 100;
         Battle().AddPlayer(*player);
         return player;

@@ -124,7 +124,7 @@ public:
 
 private:
     Ref<NetworkPlayer> Join(const std::string& name, int64_t id, CommonDefine::Team team, Vector3 at) {
-        const Ref<NetworkPlayer> player = BareParticipant(id, name, team, at);
+        const Ref<NetworkPlayer> player = CreateBareParticipant(id, name, team, at);
         player->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
                       {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
                       {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},

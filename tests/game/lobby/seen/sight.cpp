@@ -111,7 +111,7 @@ private:
         return Join(all, ", ");
     }
     static std::string ScrollText(const ScrollView& view) {  // returns the scroll position, "" at the start
-        if (!view.ShouldMove()) return "";
+        if (!view.CanScroll()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
         const float share = view.movement == ScrollView::Movement::Horizontal
                                 ? (window.x - all.x) / (all.width - window.width)

@@ -11,7 +11,7 @@ public:
     OPERATIONS(A, B)
     void A() { calls += 'A'; }
     void B() { calls += 'B'; }
-    void Secret() { calls += '!'; }
+    void NotAnOperation() { calls += '!'; }
 };
 COMPONENT(CallLog, Component)
 
@@ -37,7 +37,7 @@ protected:
 TEST_F(ClipEvents, CallOnlyRegisteredOperations) {
     const Ref<CallLog> log = object->Add<CallLog>();
     const Ref<AnimationEventFunction> sender = object->Add<AnimationEventFunction>();
-    sender->m_Functions = {"A", "", "Secret", "Nothing"};
+    sender->m_Functions = {"A", "", "NotAnOperation", "Nothing"};
     sender->DoEvent(0);  // does nothing without a target
     sender->m_Target = object;
     for (int index = -1; index < 6; ++index) sender->DoEvent(index);

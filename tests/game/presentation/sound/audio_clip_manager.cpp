@@ -27,7 +27,7 @@ protected:
         host->SetActive(true);
     }
     using Manager = AudioClipManager;
-    static int CountPlaying() {
+    static int CountPlayingSources() {
         return int(std::ranges::count_if(Manager::Effect(),
                                          [](const Ref<AudioSource>& source) { return source->IsPlaying(); }));
     }
@@ -55,13 +55,13 @@ TEST_F(SoundBanks, ReturnClipsByIndexNameOrAtRandom) {
 
 TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyOrSoundIsOff) {
     for (int i = 0; i < 41; ++i) Manager::PlayEffect(&firstClip);
-    EXPECT_EQ(CountPlaying(), 40);
+    EXPECT_EQ(CountPlayingSources(), 40);
     Manager::StopEffect();
-    EXPECT_EQ(CountPlaying(), 0);
+    EXPECT_EQ(CountPlayingSources(), 0);
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_FALSE(Manager::Key("HIT").PlayEffect());
     EXPECT_TRUE(Manager::Key("HIT").Loop(true).PlayMusic());
-    EXPECT_EQ(CountPlaying(), 0);
+    EXPECT_EQ(CountPlayingSources(), 0);
     EXPECT_TRUE(Manager::IsPlayingMusic());
 }
 

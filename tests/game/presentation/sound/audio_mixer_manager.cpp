@@ -16,18 +16,18 @@ protected:
         AudioManager::Instance().Init();
         manager.Init();
     }
-    static Ref<Object> MarkAt(float degrees) {  // 0 is ahead, 90 to the right
-        const Ref<Object> mark = Object::Create("mark");
+    static Ref<Object> AddObjectAt(float degrees) {  // 0 is ahead, 90 to the right
+        const Ref<Object> object = Object::Create("mark");
         const float angle = glm::radians(degrees);
-        mark->SetPosition({10 * std::sin(angle), 3, 10 * std::cos(angle)});
-        return mark;
+        object->SetPosition({10 * std::sin(angle), 3, 10 * std::cos(angle)});
+        return object;
     }
-    BackgroundAudioMixerData& SetMixer() {
+    BackgroundAudioMixerData& CreateMixerData() {
         const Ref<Object> host = Object::Create("mix");
         host->SetActive(false);
         const Ref<BackgroundAudioMixerData> data = host->Add<BackgroundAudioMixerData>();
-        data->standardF = MarkAt(0);
-        data->standardR = MarkAt(90);
+        data->standardF = AddObjectAt(0);
+        data->standardR = AddObjectAt(90);
         data->audioMixer = mixer;
         host->SetActive(true);
         manager.SetMixerData(data);
@@ -43,20 +43,20 @@ protected:
 };
 
 TEST_F(ArenaSound, MixerSettingsChangeGraduallyAroundTheArena) {
-    BackgroundAudioMixerData& data = SetMixer();
-    data.angleData = {{MarkAt(300), MarkAt(60), 0, 1}, {MarkAt(60), MarkAt(180), 1, 0.5f}};
-    const std::pair<float, float> places[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
-    for (const auto& [angle, ratio] : places)
-        EXPECT_NEAR(data.GetAngleRatio(MarkAt(angle)->Position()), ratio, 0.01f) << angle;
+    BackgroundAudioMixerData& data = CreateMixerData();
+    data.angleData = {{AddObjectAt(300), AddObjectAt(60), 0, 1}, {AddObjectAt(60), AddObjectAt(180), 1, 0.5f}};
+    const std::pair<float, float> ratios[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
+    for (const auto& [angle, ratio] : ratios)
+        EXPECT_NEAR(data.GetAngleRatio(AddObjectAt(angle)->Position()), ratio, 0.01f) << angle;
     data.standardR = {};
     EXPECT_EQ(data.GetAngleRatio({0, 0, 1}), 0);
 }
 
 TEST_F(ArenaSound, ChangesWithThePlayersPosition) {
-    BackgroundAudioMixerData& data = SetMixer();
-    data.angleData = {{MarkAt(0), MarkAt(180), 0, 1}};
+    BackgroundAudioMixerData& data = CreateMixerData();
+    data.angleData = {{AddObjectAt(0), AddObjectAt(180), 0, 1}};
     data.mixerData = {{"Background_Treble", 0.2f, 1}};
-    manager.SetTarget(MarkAt(90));
+    manager.SetTarget(AddObjectAt(90));
     world.Run(Seconds(0.1f));
     EXPECT_NEAR(mixer->Group("Background")->treble, 0.6f, 0.01f);
     manager.SetWeaponMixerData(2);
@@ -65,13 +65,13 @@ TEST_F(ArenaSound, ChangesWithThePlayersPosition) {
 }
 
 TEST_F(ArenaSound, AudioManagerPlaysClipsWhoseGroupTheMixerLacks) {
-    AudioManager& fallback = AudioManager::Instance();
+    AudioManager& fallbackManager = AudioManager::Instance();
     manager.PlayAudioClip(&shot, AudioType::Voice, AudioMixerType::Background);
-    EXPECT_TRUE(fallback.IsPlaying(&shot, AudioType::Voice));
+    EXPECT_TRUE(fallbackManager.IsPlaying(&shot, AudioType::Voice));
     manager.StopAudioClip(&shot, AudioType::Voice);
-    EXPECT_FALSE(fallback.IsPlaying(&shot, AudioType::Voice));
+    EXPECT_FALSE(fallbackManager.IsPlaying(&shot, AudioType::Voice));
 
-    SetMixer();
+    CreateMixerData();
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Background);
     world.Run(Seconds(1));
     EXPECT_NEAR(ShotSource()->Time(), 1, 0.05f);
@@ -79,7 +79,7 @@ TEST_F(ArenaSound, AudioManagerPlaysClipsWhoseGroupTheMixerLacks) {
     EXPECT_EQ(ShotSource()->Time(), 0);
     EXPECT_EQ(ShotSource()->group, mixer->Group("Background"));
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Superpower);  // a group that this mixer lacks
-    EXPECT_TRUE(fallback.IsPlaying(&shot, AudioType::Effect));
+    EXPECT_TRUE(fallbackManager.IsPlaying(&shot, AudioType::Effect));
 
     manager.StopAllAudioClip();
     Preferences::Set("SOUND_EFFECT", 0);
@@ -88,8 +88,8 @@ TEST_F(ArenaSound, AudioManagerPlaysClipsWhoseGroupTheMixerLacks) {
 }
 
 TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
-    SetMixer();
-    manager.SetTarget(MarkAt(0));
+    CreateMixerData();
+    manager.SetTarget(AddObjectAt(0));
     manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
     EXPECT_FALSE(ShotSource()->IsPlaying()) << "a clip that has ended doesn't start again";
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Weapon);
@@ -102,21 +102,21 @@ TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
 }
 
 TEST_F(ArenaSound, LoopPlaysWhileItsHandleExists) {
-    const auto countPlaying = [&] {
+    const auto countPlayingSources = [&] {
         return std::ranges::count_if(manager.Host()->AllBelow<AudioSource>(),
                                      [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
     };
-    SetMixer();
-    SoundLoop tyres = manager.PlayLoop(&shot, AudioMixerType::Background);
+    CreateMixerData();
+    SoundLoop tyreLoop = manager.PlayLoop(&shot, AudioMixerType::Background);
     {
-        const SoundLoop engine = manager.PlayLoop(&shot, AudioMixerType::Background);
+        const SoundLoop engineLoop = manager.PlayLoop(&shot, AudioMixerType::Background);
         world.Run(Seconds(30));
-        EXPECT_EQ(countPlaying(), 2);
+        EXPECT_EQ(countPlayingSources(), 2);
     }
-    EXPECT_EQ(countPlaying(), 1);
-    tyres = manager.PlayLoop(&shot, AudioMixerType::Weapon);  // replaces the previous loop
-    EXPECT_EQ(countPlaying(), 1);
+    EXPECT_EQ(countPlayingSources(), 1);
+    tyreLoop = manager.PlayLoop(&shot, AudioMixerType::Weapon);  // replaces the previous loop
+    EXPECT_EQ(countPlayingSources(), 1);
     manager.StopAllAudioClip();
-    EXPECT_EQ(countPlaying(), 0);
+    EXPECT_EQ(countPlayingSources(), 0);
 }
 }  // namespace

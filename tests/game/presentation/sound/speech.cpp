@@ -18,30 +18,30 @@ TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
     Audio::Attach(world);
     AudioManager& audio = AudioManager::Instance();
     audio.Init();
-    Voice ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killed("VOX_KILL/3"), stunned("VOX_STUN/1"),
-        five("VOX_COUNT_DOWN/5");
+    Voice ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killVoice("VOX_KILL/3"), stunVoice("VOX_STUN/1"),
+        countdownVoice("VOX_COUNT_DOWN/5");
     AudioClip crash(std::vector<float>(96000));
-    const auto play = [&](AudioClip& clip) {
+    const auto startsPlaying = [&](AudioClip& clip) {
         audio.PlayAudioClip(&clip);
         return audio.IsPlaying(&clip, AudioType::Effect);
     };
-    EXPECT_TRUE(play(ouch));
-    EXPECT_FALSE(play(stunned)) << "one at a time";
-    EXPECT_TRUE(play(crash));
+    EXPECT_TRUE(startsPlaying(ouch));
+    EXPECT_FALSE(startsPlaying(stunVoice)) << "one at a time";
+    EXPECT_TRUE(startsPlaying(crash));
     world.Run(Seconds(3));
-    EXPECT_FALSE(play(hey)) << "the last remark was too recent";
-    EXPECT_TRUE(play(stunned)) << "this isn't a mere remark";
-    EXPECT_TRUE(play(killed));
-    EXPECT_FALSE(audio.IsPlaying(&stunned, AudioType::Effect));
+    EXPECT_FALSE(startsPlaying(hey)) << "the last remark was too recent";
+    EXPECT_TRUE(startsPlaying(stunVoice)) << "this isn't a mere remark";
+    EXPECT_TRUE(startsPlaying(killVoice));
+    EXPECT_FALSE(audio.IsPlaying(&stunVoice, AudioType::Effect));
 
-    EXPECT_TRUE(play(five));
-    EXPECT_FALSE(audio.IsPlaying(&killed, AudioType::Effect));
+    EXPECT_TRUE(startsPlaying(countdownVoice));
+    EXPECT_FALSE(audio.IsPlaying(&killVoice, AudioType::Effect));
     world.Run(Seconds(2.5f));
-    EXPECT_FALSE(play(killed)) << "the countdown continues";
+    EXPECT_FALSE(startsPlaying(killVoice)) << "the countdown continues";
     world.Run(Seconds(1));
-    EXPECT_TRUE(play(killed));
+    EXPECT_TRUE(startsPlaying(killVoice));
     world.Run(Seconds(12));
-    EXPECT_TRUE(play(hey));
+    EXPECT_TRUE(startsPlaying(hey));
 }
 
 }  // namespace
