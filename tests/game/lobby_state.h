@@ -9,7 +9,7 @@
 #include "game/managers/state/mission_manager.h"
 #include "game/managers/state/rank_manager.h"
 
-inline void ForgetLobby() {
+inline void ResetLobby() {
     AccountManager::Reset();
     ChestManager::Reset();
     EquipmentManager::Reset();

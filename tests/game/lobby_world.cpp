@@ -60,7 +60,7 @@ void LobbyWorld::Begin() {
 }
 void LobbyWorld::End() {
     world.reset();
-    ForgetLobby();
+    ResetLobby();
     OnLog.Clear();
 }
 

@@ -257,9 +257,5 @@ void Intention::TryEachWeapon(const std::vector<int32_t>& weapons, const std::fu
 }
 void Intention::TryEachWeapon(const std::function<bool(Duel&)>& action, Thrown isThrown) {
     const AllWeapons weapons;
-<<<<<<< HEAD
-    Try(isThrown ? weapons.thrownIDs : weapons.heldIDs, action);
-=======
-    TryEachWeapon(isThrown ? weapons.thrown : weapons.held, action);
->>>>>>> n9
+    TryEachWeapon(isThrown ? weapons.thrownIDs : weapons.heldIDs, action);
 }

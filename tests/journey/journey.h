@@ -42,7 +42,7 @@ protected:
         ClientVersion::ResVersion(7);  // the version of the tables above
         QueltoNetwork::Instance().Init();
     }
-    ~Journey() override { ForgetLobby(); }
+    ~Journey() override { ResetLobby(); }
 
     void StartServer() {
         server = std::make_unique<PracticeServer>(scratch.folder / "server", scratch.folder / "content", port.number);

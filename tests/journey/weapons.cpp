@@ -28,15 +28,9 @@ protected:
         SkipLessons();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& item) { return item.Type == EEquipType::Weapon; });
-<<<<<<< HEAD
-        equip(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
-=======
-        addWeapon(weapons.held, GetParam() * 2, EEquipSlot::Weapon1);
-        addWeapon(weapons.held, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        addWeapon(weapons.thrown, GetParam(), EEquipSlot::ThrowWeapon);
->>>>>>> n9
+        addWeapon(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
+        addWeapon(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        addWeapon(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
         // Gives each fighter an account, so that the fight starts without bots.
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {

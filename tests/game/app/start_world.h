@@ -102,7 +102,7 @@ private:
         touch.reset();
         CNetworkManager::Instance().Dispose();
         world.reset();
-        ForgetLobby();
+        ResetLobby();
         DataManager::Instance().Clear();
     }
 };

@@ -60,7 +60,7 @@ TEST_F(BundleComponents, RemoveStandardMaterialsIfASettingRequiresIt) {
                                          names += material->shader + " ";
                                  }},
                                 false);
-        EXPECT_TRUE(UntilQuiet());
+        EXPECT_TRUE(UntilLoaded());
         return names;
     };
     EXPECT_EQ(materials("kept"), "Standard Solid Standard ");

@@ -27,7 +27,7 @@ TEST_F(AssetLoaders, ShowAPictureUnlessItWasCancelled) {
     loader->SetUIImageWithDefault(QueltoAssetEnum::IconCoin, "a^1", SaveFlag::Global, AssetManager::FIRST, !AT_ONCE,
                                   USE_PICTURE_SIZE);
     EXPECT_FALSE(host->IsActiveSelf());  // there is no placeholder
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_TRUE(host->IsActiveSelf());
     EXPECT_EQ(widget->texture->name, "1");
     EXPECT_EQ(widget->width, 1);
@@ -35,7 +35,7 @@ TEST_F(AssetLoaders, ShowAPictureUnlessItWasCancelled) {
     Assets().Clear();
     loader->SetUIImageNoDefault("a^2", SaveFlag::Global, AssetManager::FIRST);
     loader->Clear(CLEAR_WIDGET);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_FALSE(widget->texture);
 }
 
@@ -49,7 +49,7 @@ TEST_F(AssetLoaders, ReportTheTotalProgressOfSeveralBundles) {
     EXPECT_EQ(std::exchange(rates, {}), std::vector{1.f});
     Assets().DownLoadBackgroundAssetData({"a", "b"});
     checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, onProgress);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_TRUE(std::is_sorted(rates.begin(), rates.end()));
     EXPECT_EQ(std::count(rates.begin(), rates.end(), 1.f), 1);
     EXPECT_GE(std::count(rates.begin(), rates.end(), 0.5f), 1);
@@ -70,7 +70,7 @@ TEST_F(AssetLoaders, CallBackOnceWhenAllBattleAssetsArrived) {
     Step();
     load();
     ASSERT_TRUE(Until([&] { return !answers.empty(); }));
-    EXPECT_TRUE(UntilQuiet());
+    EXPECT_TRUE(UntilLoaded());
     load();  // everything is on the device now
     ASSERT_TRUE(Until([&] { return answers == "end;end;"; }));
 }
@@ -129,7 +129,7 @@ TEST_F(AssetLoaders, LoadTheAssetsOfScriptData) {
 TEST_F(AssetLoaders, CanBeDestroyedInTheirEndCallback) {
     Offer("a", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Texture>) {}});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     const Ref<Object> root = Object::Create("model");
     const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
     script->objLists = {root};
@@ -171,7 +171,7 @@ TEST_F(AssetLoaders, ApplyScriptDataToTemplates) {
         Assets().LoadGameObject(
             name, SaveFlag::Global,
             {nullptr, [&](bool, const std::string&, Ref<Object> loaded) { loadedModels.push_back(loaded); }}, isParsed);
-        EXPECT_TRUE(UntilQuiet());
+        EXPECT_TRUE(UntilLoaded());
         return loadedModels.empty() ? Ref<Object>() : loadedModels.back();
     };
     const auto hasCard = [](const Ref<Object>& layout) {

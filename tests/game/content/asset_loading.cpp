@@ -26,7 +26,7 @@ TEST_F(ModelLoading, DeliversThePlaceholderThenTheModel) {
     Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());
     Utility::LoadAssetGlobal(QueltoAssetEnum::Vehicle, "buggy", seat, OnLoaded());
     EXPECT_EQ(Utility::DictGlobalAsset["buggy"].size(), 2u);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(std::exchange(answers, ""), "placeholder Helm01 in seat;buggy in seat;buggy in seat;");
     EXPECT_TRUE(Utility::DictGlobalAsset.empty());
     Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());
@@ -39,7 +39,7 @@ TEST_F(ModelLoading, IsCancelledWhenTheBattleEnds) {
     Utility::LoadAssetGlobal(QueltoAssetEnum::Vehicle, "buggy", seat, OnLoaded());
     Utility::CancelReserveIngame();
     Utility::CancelReserveIngame();
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "buggy in seat;");
 }
 

@@ -39,7 +39,7 @@ TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
     EXPECT_EQ(answers, "placeholder IconWeapon^Sword!;");
     Assets().GetImage("IconWeapon^Bow", Recorder(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(std::exchange(answers, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
     EXPECT_EQ(TakeRequests(), "/1/iconweapon.bundle ");
     Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
@@ -79,7 +79,7 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
     const auto onSound = [&](Ref<AudioClip> sound) { answers += sound->name + (sound->Length() > 0.4f ? ";" : "!;"); };
     assets.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
     assets.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { note("no sound", !sound); }});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     // "things^t" is a picture, so the request for a sound of this name isn't answered.
     EXPECT_EQ(std::exchange(answers, ""), "helm;model;clip;text;material;atlas;scene;horn;");
     assets.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
@@ -140,15 +140,15 @@ TEST_F(AssetDelivery, LoadsRequestedBundlesDuringAStalledDownload) {
 TEST_F(AssetDelivery, KeepsTheNextBattlesBundlesInMemoryWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     Offer("weapon", {Picture("a"), Picture("b")}, 2);
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
     const FullDisk fullDisk(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the copy in memory doesn't count: a battle starts without it
     Assets().ArenaDownLoadAssetData({"weapon"});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));
     Assets().ClearGlobalAssets();  // as when a battle starts
     Assets().LoadImage("weapon^b", SaveFlag::Ingame, Recorder());
@@ -162,10 +162,10 @@ TEST_F(AssetDelivery, UsesTheNewModelAfterItsBundleWasUpdated) {
     const delegateGameObjectLoading note(
         nullptr, [this](bool, const std::string&, Ref<Object> model) { answers += model->name + ";"; });
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     Offer("gun", {Text("gun", "template", "- new\n")}, 2);
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
     EXPECT_EQ(answers, "old;new;new;");
 }
@@ -174,7 +174,7 @@ TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
     Offer("here", {Picture("a")});
     Offer("far", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"here"});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     const SilentServer silentServer;
     Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silentServer.number));
     Assets().LoadImage("far^b", SaveFlag::Global, Recorder(), AssetManager::FIRST);
@@ -189,14 +189,14 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     Offer("one", {Picture("a")});
     Offer("two", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"one", "two", "", "unknown"});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(TakeRequests(), "/1/one.bundle /1/two.bundle ");
     Assets().DownLoadBackgroundAssetData({"one", "two"});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     Offer("two", {Picture("b"), Picture("c")}, 2);
     Assets().LoadImage("one^a", SaveFlag::Global, Recorder());
     Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "a;c;");
     EXPECT_EQ(TakeRequests(), "/2/two.bundle ");
 }
@@ -221,7 +221,7 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     EXPECT_EQ(std::exchange(answers, ""), "placeholder;");
     Assets().LoadImage("a^2", SaveFlag::Global, *lateCancel);
     Assets().LoadImage("b^1", SaveFlag::Global, other);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(std::exchange(answers, ""), "own;1;");  // the request for "b^1" isn't cancelled
 
     const delegateImageLoading thirdReceiver = Recorder();
@@ -230,10 +230,10 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     Step();  // starts the transfer
     Assets().CancelReserve("a^3", thirdReceiver);
     Assets().CancelReserve("a^3", thirdReceiver);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "");
     Assets().LoadImage("a^3", SaveFlag::Global, thirdReceiver);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "3;");
 }
 
@@ -248,7 +248,7 @@ TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
     for (const bool isAsync : {true, false}) {
         Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, AssetManager::IN_TURN, isAsync);
         Assets().LoadImage("a^2", SaveFlag::Global, Recorder(), AssetManager::IN_TURN, isAsync);
-        ASSERT_TRUE(UntilQuiet());
+        ASSERT_TRUE(UntilLoaded());
         EXPECT_EQ(std::exchange(answers, ""), "clear;1;");
     }
     Assets().Clear();
@@ -256,7 +256,7 @@ TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
                        {nullptr, [](const std::string&, float rate) {
                             if (rate == 1) Assets().Clear();
                         }});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "");
 }
 
@@ -270,7 +270,7 @@ TEST_F(AssetDelivery, DoesNotCallDestroyedReceivers) {
     auto screen = std::make_unique<Screen>(answers);
     Assets().LoadImage("a^1", SaveFlag::Global, {screen.get(), &Screen::OnImage});
     screen.reset();
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "");
 }
 
@@ -293,7 +293,7 @@ TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 2u);
     Assets().CancelReserve("b^1", recorders[0]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 1u);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(TakeRequests(), "/1/c.bundle /1/a.bundle ");
 }
 
@@ -317,7 +317,7 @@ TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
     Offer("b", {Picture("1")});
     Assets().ArenaDownLoadAssetData({"a", "b"});
     Assets().LoadImage("b^1", SaveFlag::Ingame, Recorder());
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "1;");
     EXPECT_TRUE(Assets().IsPreCached("a"));
     EXPECT_FALSE(Assets().GetLoadedData<Texture>("a^1", SaveFlag::None));
@@ -329,7 +329,7 @@ TEST_F(AssetDelivery, KeepsABundleOpenWhileTheLobbyOrABattleUsesIt) {
     Offer("b", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {});
     Assets().LoadImage("b^1", SaveFlag::Global | SaveFlag::Ingame, {});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     const Ref<Texture> lobbyTexture = Assets().GetLoadedData<Texture>("a^1", SaveFlag::None);
     const Ref<Texture> sharedTexture = Assets().GetLoadedData<Texture>("b^1", SaveFlag::None);
     ASSERT_TRUE(lobbyTexture && sharedTexture);
@@ -347,7 +347,7 @@ TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
     Assets().LoadGameObject("pack@tree", SaveFlag::Global,
                             {nullptr, [&](bool, const std::string&, Ref<Object> model) { answers = TreeText(*model); }},
                             AssetManager::WITH_SCRIPTS);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "- tree\n  - leaf\n");
     EXPECT_EQ(TakeRequests(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
 }
@@ -362,7 +362,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
                                      answers += model && model->Get<::Picture>()->texture ? "skin;" : "bare;";
                                  }},
                                 AssetManager::WITHOUT_SCRIPTS);
-        EXPECT_TRUE(UntilQuiet());
+        EXPECT_TRUE(UntilLoaded());
     };
     load();
     Assets().ClearGlobalAssets();  // also closes "pack", although a battle uses "pack@tree"
@@ -376,15 +376,15 @@ TEST_F(AssetDelivery, LoadingADependentDoesNotCloseItsUpdatedBaseBundle) {
     Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
     Offer("pack@bush", {Picture("bush")}, 1, {"pack"});
     Assets().LoadImage("pack@tree", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     Offer("pack", {Picture("skin"), Picture("bark")}, 2);
     Ref<Texture> loadedTexture;
     Assets().LoadImage("pack^bark", SaveFlag::Global,
                        {nullptr, [&](bool, const std::string&, Ref<Texture> texture) { loadedTexture = texture; }});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     ASSERT_TRUE(loadedTexture);
     Assets().LoadImage("pack@bush", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_TRUE(loadedTexture);
 }
 
@@ -415,7 +415,7 @@ TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     Assets().LoadAssetList(AssetManager::ATTACHED_LIST, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/x.bundle", AsBytes("damaged")));
     Assets().LoadImage("x^1", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "1;");
     EXPECT_EQ(TakeRequests(), "/1/x.bundle ");
 }
@@ -424,7 +424,7 @@ TEST_F(AssetDelivery, PreloadsTheBundlesListedInTheBuild) {
     AddBuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
     for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
     Assets().PreloadAssetData();
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(TakeRequests(), "/1/a.bundle /1/c.bundle ");
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("c^1", SaveFlag::None));
 }

@@ -41,7 +41,7 @@ protected:
                     answers += (isDefault ? "placeholder " : "") + name + (image ? ";" : "!;");
                 }};
     }
-    bool UntilQuiet(float seconds = 60) {
+    bool UntilLoaded(float seconds = 60) {
         return Until([] { return Assets().IsCompleted(); }, seconds);
     }
     std::string answers;

@@ -55,7 +55,7 @@ protected:
             {nullptr, [&](bool isSuccess) { results += isSuccess ? "tables " : "failed "; }});
         EXPECT_TRUE(Until([&] { return std::ranges::count(results, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
-        EXPECT_TRUE(UntilQuiet());
+        EXPECT_TRUE(UntilLoaded());
         std::vector<std::string> requestedFiles = Split(TakeRequests(), " ");
         std::sort(requestedFiles.begin(), requestedFiles.end());
         std::string text = results.find("failed") == results.npos ? "" : "failed";

@@ -39,6 +39,6 @@ TEST_F(ScreenPictures, ShowTheLatestRequestEvenIfItArrivesFirst) {
     ShowImage(tile, "IconWeapon^axe", QueltoAssetEnum::IconWeapon);
     ShowImage(tile, "IconHelmet^crown", QueltoAssetEnum::IconWeapon);  // has been loaded already
     EXPECT_EQ(tile->texture, other->texture);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(tile->texture, other->texture);
 }
