@@ -52,9 +52,9 @@ void LobbyWorld::Begin() {
     Physics::Attach(*world);
     Render::Attach(*world);
     Audio::Attach(*world);
-    auto heldLine = std::make_unique<TestConnection>(now);
-    line = heldLine.get();
-    CNetworkManager::Instance().UseClient(std::move(heldLine));
+    auto connection = std::make_unique<TestConnection>(now);
+    line = connection.get();
+    CNetworkManager::Instance().UseClient(std::move(connection));
     ClientVersion::Initialize();
     QueltoNetwork::Instance().Init();
 }
@@ -65,7 +65,7 @@ void LobbyWorld::End() {
 }
 
 void LobbyWorld::Run(float seconds) {
-    for (float passed = 0; passed < seconds; passed += FRAME) Step();
+    for (float elapsed = 0; elapsed < seconds; elapsed += FRAME) Step();
 }
 
 // -- the server's side
@@ -100,7 +100,7 @@ std::vector<std::function<void()>> LobbyWorld::LoginMessages(int64_t pid, int32_
 }
 void LobbyWorld::LogIn(int64_t pid) {
     Connect(EServerType::Lobby);
-    for (const auto& arrive : LoginMessages(pid)) arrive();
+    for (const auto& deliver : LoginMessages(pid)) deliver();
 }
 
 void LobbyWorld::Configure(Setting key, const std::string& value) {

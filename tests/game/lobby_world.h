@@ -30,7 +30,7 @@ public:
     Bytes key = Bytes(32, 7);  // LocalConnection replaces it with its peer's key
 
     EPeerID PeerID() const override { return {}; }
-    const std::string& SessionID() const override { return m_noSession; }
+    const std::string& SessionID() const override { return m_emptySessionID; }
     std::string RemoteIP() const override { return {}; }
     int32_t RemotePort() const override { return 0; }
     EState State() const override { return state; }
@@ -53,7 +53,7 @@ public:
     void SendProtocol(EProtocolID id) override { sentMessages.emplace_back(id); }
 
 private:
-    std::string m_noSession;
+    std::string m_emptySessionID;
 };
 
 class LobbyWorld {
@@ -77,13 +77,13 @@ public:
     void Deliver(const CMessage& message) { line->RecvMessageHandler(message); }
     template <class Record>
     std::vector<Record> Take() {  // returns and removes the sent requests of this type
-        std::vector<Record> found;
+        std::vector<Record> requests;
         std::erase_if(line->sentMessages, [&](const CMessage& message) {
             if (message.ProtocolID() != Record::DeclaredID) return false;
-            found.push_back(message.ToProtocolData<Record>(line->key).value_or(Record{}));
+            requests.push_back(message.ToProtocolData<Record>(line->key).value_or(Record{}));
             return true;
         });
-        return found;
+        return requests;
     }
     int Take(EProtocolID id);
 

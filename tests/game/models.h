@@ -38,10 +38,10 @@ inline void WaitForModels(World& world) {
 
 // Steps a test's world until `isDone` returns true or the time is over. Waits for models before each step.
 template <class TestWorld>
-bool UntilWithModels(TestWorld& test, const std::function<bool()>& isDone, float seconds) {
-    for (float passed = 0; passed < seconds && !isDone(); passed += TestWorld::FRAME) {
-        WaitForModels(*test.world);
-        test.Step();
+bool UntilWithModels(TestWorld& testWorld, const std::function<bool()>& isDone, float seconds) {
+    for (float elapsed = 0; elapsed < seconds && !isDone(); elapsed += TestWorld::FRAME) {
+        WaitForModels(*testWorld.world);
+        testWorld.Step();
     }
     return isDone();
 }

@@ -5,12 +5,12 @@
 TEST(NetworkReableState, ReportsEachConnectionChangeOnce) {
     World world;
     const Ref<NetworkReableState> watcher = Object::Create("watcher")->Add<NetworkReableState>();
-    int connection = 2;
+    int connectionState = 2;
     std::string reportedStates;
-    watcher->read = [&] { return connection; };
+    watcher->read = [&] { return connectionState; };
     watcher->actionChagnedState = {nullptr, [&](auto state) { reportedStates += std::to_string(int(state)); }};
-    for (const int nextConnection : {2, 2, 0, 0, 7, 1}) {
-        connection = nextConnection;
+    for (const int nextState : {2, 2, 0, 0, 7, 1}) {
+        connectionState = nextState;
         world.Step(0.02f);
     }
     EXPECT_EQ(reportedStates, "201");

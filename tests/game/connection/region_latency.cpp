@@ -17,8 +17,8 @@ protected:
     ~RegionLatencyTest() override { regions->Stop(); }
     int32_t LatencyOf(const std::string& region) {
         const auto latencies = regions->Latencies();
-        const int32_t* found = latencies.Find(region);
-        return found ? *found : -1;
+        const int32_t* latency = latencies.Find(region);
+        return latency ? *latency : -1;
     }
     bool WaitUntil(const std::function<bool()>& isDone) { return MainThreadQueue::RunUntil(isDone, 30); }
 

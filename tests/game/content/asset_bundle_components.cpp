@@ -33,9 +33,9 @@ TEST_F(BundleComponents, ChangeTheShaderOfOneRendererOnly) {
         const Ref<Object> object = Object::Create("part");
         const Ref<MeshRenderer> renderer = object->Add<MeshRenderer>();
         renderer->materials = {sharedMaterial};
-        const Ref<AssetBundleShaderBugfix> fix = object->Add<AssetBundleShaderBugfix>();
-        fix->assetRenderer = renderer;
-        fix->shaderName = wantedName;
+        const Ref<AssetBundleShaderBugfix> shaderFix = object->Add<AssetBundleShaderBugfix>();
+        shaderFix->assetRenderer = renderer;
+        shaderFix->shaderName = wantedName;
         Step();
         EXPECT_EQ(renderer->materials[0]->shader, usedName);
         EXPECT_EQ(sharedMaterial->shader, "Solid");
@@ -43,30 +43,30 @@ TEST_F(BundleComponents, ChangeTheShaderOfOneRendererOnly) {
 }
 
 TEST_F(BundleComponents, RemoveStandardMaterialsIfASettingRequiresIt) {
-    const auto model = [&](const std::string& name) {
+    const auto makeModel = [&](const std::string& name) {
         return Text(
             name, "template",
             "- " + name + "\n  - part active=false\n    MeshRenderer materials=[<general>, <skin>, <general>]\n");
     };
-    Offer("models", {Text("general", "material", R"({"shader":"Standard"})"),
-                     Text("skin", "material", R"({"shader":"Solid"})"), model("kept"), model("cleaned")});
-    const auto materials = [&](const std::string& name) {
-        std::string names = "none";
+    AddBundle("models", {Text("general", "material", R"({"shader":"Standard"})"),
+                         Text("skin", "material", R"({"shader":"Solid"})"), makeModel("kept"), makeModel("cleaned")});
+    const auto shadersOf = [&](const std::string& name) {
+        std::string shaderNames = "none";
         Assets().LoadGameObject("models^" + name, SaveFlag::Global,
                                 {nullptr,
                                  [&](bool, const std::string&, Ref<Object> loaded) {
-                                     names = "";
+                                     shaderNames = "";
                                      for (const Ref<Material>& material : loaded->Below<Renderer>()->materials)
-                                         names += material->shader + " ";
+                                         shaderNames += material->shader + " ";
                                  }},
                                 false);
-        EXPECT_TRUE(UntilLoaded());
-        return names;
+        EXPECT_TRUE(UntilQuiet());
+        return shaderNames;
     };
-    EXPECT_EQ(materials("kept"), "Standard Solid Standard ");
+    EXPECT_EQ(shadersOf("kept"), "Standard Solid Standard ");
     Assets().Clear();
     CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "AssetProcessOnOff", .ConfigValue = "1"}});
-    EXPECT_EQ(materials("cleaned"), "Solid ");
+    EXPECT_EQ(shadersOf("cleaned"), "Solid ");
     CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "AssetProcessOnOff", .ConfigValue = "0"}});
 }
 

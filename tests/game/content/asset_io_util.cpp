@@ -52,11 +52,11 @@ struct ScriptData : testing::Test {
         Object::Create("right", body);
     }
     ~ScriptData() override { OnLog.Clear(); }
-    bool Apply(const std::string& script, const std::vector<Ref<Asset>>& attached = {}) {
+    bool ApplyScript(const std::string& script, const std::vector<Ref<Asset>>& attachedAssets = {}) {
         const Ref<AssetBundleEtcData> holder = root->Add<AssetBundleEtcData>();
         holder->objLists = {root};
         holder->ScriptData = script;
-        holder->objAttached = attached;
+        holder->objAttached = attachedAssets;
         return AssetIOUtil::CheckScriptData(&missingAssets, root);
     }
     World world;
@@ -66,7 +66,7 @@ struct ScriptData : testing::Test {
 };
 
 TEST_F(ScriptData, AddsComponentsAndFillsTheirFields) {
-    ASSERT_TRUE(Apply(R"json({
+    ASSERT_TRUE(ApplyScript(R"json({
         "Gadget#1": {"pos": "0/0/0", "data": {"weight": 1.5, "label": "L", "mood": "Wild", "place": "(1, 2, -3)",
             "tint": "RGB(1, 0.5, 0)", "window": "(x:1.00, y:2.00, width:3.00, height:4.00)",
             "size": {"Center": "(1, 1, 1)", "Extents": "(2, 2, 2)"}, "arm": "0/0/1", "partner": "0/0/1",
@@ -91,26 +91,26 @@ TEST_F(ScriptData, AddsComponentsAndFillsTheirFields) {
 }
 
 TEST_F(ScriptData, CreatesOnlyAllowedComponents) {
-    EXPECT_TRUE(Apply(R"({"Safe": {"pos": "0", "data": {}}})"));
+    EXPECT_TRUE(ApplyScript(R"({"Safe": {"pos": "0", "data": {}}})"));
     EXPECT_FALSE(root->Get<Safe>());
     EXPECT_NE(log.find("Safe"), std::string::npos);
 }
 
 TEST_F(ScriptData, IsIgnoredWhenDamaged) {
-    for (const char* text : {"", "[1]", "{\"Gadget\": "}) EXPECT_FALSE(Apply(text)) << text;
+    for (const char* text : {"", "[1]", "{\"Gadget\": "}) EXPECT_FALSE(ApplyScript(text)) << text;
     EXPECT_FALSE(AssetIOUtil::CheckScriptData(nullptr, Object::Create("plain")));
 }
 
 TEST_F(ScriptData, UsesAttachedAssetsAndRequestsMissingOnes) {
-    const auto picture = [](const char* name) {
+    const auto makeTexture = [](const char* name) {
         auto texture = std::make_unique<Texture>(1, 1);
         texture->name = name;
         return Own(std::move(texture));
     };
-    const Ref<Texture> nearTexture = picture("near"), farTexture = picture("far");
-    ASSERT_TRUE(Apply(R"({"Gadget": {"pos": "0", "data": {"picture": "far",
+    const Ref<Texture> nearTexture = makeTexture("near"), farTexture = makeTexture("far");
+    ASSERT_TRUE(ApplyScript(R"({"Gadget": {"pos": "0", "data": {"picture": "far",
         "pictures": {"0": "far", "1": "near"}, "dials": {"0": {"number": 1}, "1": {"face": "far"}}}}})",
-                      {nearTexture}));
+                            {nearTexture}));
     const Ref<Gadget> gadget = root->Get<Gadget>();
     ASSERT_EQ(missingAssets.size(), 3u);
     EXPECT_EQ(gadget->pictures.at(1), nearTexture);

@@ -15,7 +15,7 @@ constexpr AssetLoaderImage::UsePictureSize USE_PICTURE_SIZE = true;
 using AssetLoaders = AssetWorld;
 
 TEST_F(AssetLoaders, ShowAPictureUnlessItWasCancelled) {
-    Offer("a", {Picture("1"), Picture("2")});
+    AddBundle("a", {Picture("1"), Picture("2")});
     const Ref<Object> host = Object::Create("picture");
     const Ref<::Picture> widget = host->Add<::Picture>();
     const Ref<AssetLoaderImage> loader = host->Add<AssetLoaderImage>();
@@ -40,49 +40,49 @@ TEST_F(AssetLoaders, ShowAPictureUnlessItWasCancelled) {
 }
 
 TEST_F(AssetLoaders, ReportTheTotalProgressOfSeveralBundles) {
-    Offer("a", {Picture("1")});
-    Offer("b", {Picture("1")});
+    AddBundle("a", {Picture("1")});
+    AddBundle("b", {Picture("1")});
     AssetDownloadChecker checker;
-    std::vector<float> rates;
-    const Callback<float> onProgress(nullptr, [&](float rate) { rates.push_back(rate); });
+    std::vector<float> progressValues;
+    const Callback<float> onProgress(nullptr, [&](float progress) { progressValues.push_back(progress); });
     checker.CheckPreloadState({"a^1"}, onProgress);  // the bundle isn't being downloaded
-    EXPECT_EQ(std::exchange(rates, {}), std::vector{1.f});
+    EXPECT_EQ(std::exchange(progressValues, {}), std::vector{1.f});
     Assets().DownLoadBackgroundAssetData({"a", "b"});
     checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, onProgress);
-    ASSERT_TRUE(UntilLoaded());
-    EXPECT_TRUE(std::is_sorted(rates.begin(), rates.end()));
-    EXPECT_EQ(std::count(rates.begin(), rates.end(), 1.f), 1);
-    EXPECT_GE(std::count(rates.begin(), rates.end(), 0.5f), 1);
+    ASSERT_TRUE(UntilQuiet());
+    EXPECT_TRUE(std::is_sorted(progressValues.begin(), progressValues.end()));
+    EXPECT_EQ(std::count(progressValues.begin(), progressValues.end(), 1.f), 1);
+    EXPECT_GE(std::count(progressValues.begin(), progressValues.end(), 0.5f), 1);
 }
 
 TEST_F(AssetLoaders, CallBackOnceWhenAllBattleAssetsArrived) {
-    Offer("a", {Picture("1"), Text("model", "template", "- model\n")});
-    Offer("arena", {Text("arena", "scene", "- ground\n")});
+    AddBundle("a", {Picture("1"), Text("model", "template", "- model\n")});
+    AddBundle("arena", {Text("arena", "scene", "- ground\n")});
     BaseAssetLoaderIngames loader;
     using enum BaseAssetLoaderIngames::IngameAssetType;
-    const auto load = [&] {
+    const auto loadBattleAssets = [&] {
         loader.Load(
             {{Scene, "arena"}, {GameObject, "a^model"}, {::BaseAssetLoaderIngames::IngameAssetType::Texture, "a^1"}},
             {}, {nullptr, [&] { answers += World::Current().Find("ground") ? "end;" : "early;"; }});
     };
-    load();
+    loadBattleAssets();
     loader.Clear();
     Step();
-    load();
+    loadBattleAssets();
     ASSERT_TRUE(Until([&] { return !answers.empty(); }));
-    EXPECT_TRUE(UntilLoaded());
-    load();  // everything is on the device now
+    EXPECT_TRUE(UntilQuiet());
+    loadBattleAssets();  // everything is on the device now
     ASSERT_TRUE(Until([&] { return answers == "end;end;"; }));
 }
 
 TEST_F(AssetLoaders, FinishWithoutBattleAssetsThatCannotBeLoaded) {
-    Offer("a", {Picture("1")});
-    Offer("dead", {Picture("1")});
+    AddBundle("a", {Picture("1")});
+    AddBundle("dead", {Picture("1")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
     BaseAssetLoaderIngames loader;
-    const auto picture = BaseAssetLoaderIngames::IngameAssetType::Texture;
-    loader.Load({{picture, "a^1"}, {picture, "a^lost"}, {picture, "unknown^1"}, {picture, "dead^1"}}, {},
-                {nullptr, [&] { answers += "end;"; }});
+    const auto textureType = BaseAssetLoaderIngames::IngameAssetType::Texture;
+    loader.Load({{textureType, "a^1"}, {textureType, "a^lost"}, {textureType, "unknown^1"}, {textureType, "dead^1"}},
+                {}, {nullptr, [&] { answers += "end;"; }});
     for (int i = 0; i < 150; ++i) Step(0.1f);
     EXPECT_EQ(answers, "");  // still waits for "dead", which may yet arrive
     ASSERT_TRUE(Until([&] { return !answers.empty(); }));
@@ -110,7 +110,7 @@ FOR_BUNDLES(Card)
 namespace {
 
 TEST_F(AssetLoaders, LoadTheAssetsOfScriptData) {
-    Offer("a", {Picture("1"), Picture("2")});
+    AddBundle("a", {Picture("1"), Picture("2")});
     const Bytes pixel = FromBase64(PIXEL);
     AddBuiltIn("Texture/own", ToText(pixel), "texture");
     const Ref<Object> root = Object::Create("model");
@@ -127,7 +127,7 @@ TEST_F(AssetLoaders, LoadTheAssetsOfScriptData) {
 }
 
 TEST_F(AssetLoaders, CanBeDestroyedInTheirEndCallback) {
-    Offer("a", {Picture("1")});
+    AddBundle("a", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Texture>) {}});
     ASSERT_TRUE(UntilLoaded());
     const Ref<Object> root = Object::Create("model");
@@ -144,7 +144,7 @@ TEST_F(AssetLoaders, CanBeDestroyedInTheirEndCallback) {
 }
 
 TEST_F(AssetLoaders, LeaveFieldsOfMissingAssetsEmpty) {
-    Offer("a", {Picture("2")});
+    AddBundle("a", {Picture("2")});
     const Ref<Object> root = Object::Create("model");
     const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
     script->objLists = {root};
@@ -160,12 +160,12 @@ TEST_F(AssetLoaders, LeaveFieldsOfMissingAssetsEmpty) {
 
 TEST_F(AssetLoaders, ApplyScriptDataToTemplates) {
     const std::string script = R"("{\"Card\": {\"pos\": \"0/0\", \"data\": {\"back\": \"skin\"}}}")";
-    const auto model = [&](const std::string& name, const std::string& text) {
+    const auto makeModel = [&](const std::string& name, const std::string& text) {
         return Text(name, "template",
                     "- " + name + "\n  AssetBundleEtcData objLists=[.] objAttached=[<skin>] ScriptData=" + text +
                         "\n  - hand\n");
     };
-    Offer("cards", {Picture("skin"), model("good", script), model("broken", "\"[\"")});
+    AddBundle("cards", {Picture("skin"), makeModel("good", script), makeModel("broken", "\"[\"")});
     std::vector<Ref<Object>> loadedModels;
     const auto loadModel = [&](const std::string& name, bool isParsed) {
         Assets().LoadGameObject(

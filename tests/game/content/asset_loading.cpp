@@ -8,12 +8,12 @@ namespace {
 
 class ModelLoading : public AssetWorld {
 protected:
-    ModelLoading() { Offer("buggy", {Text("buggy", "template", "- buggy\n")}); }
+    ModelLoading() { AddBundle("buggy", {Text("buggy", "template", "- buggy\n")}); }
     ~ModelLoading() override {
         Utility::CancelReserveIngame();
         Utility::CancelReserveGlobal();
     }
-    Utility::OnAssetLoaded OnLoaded() {
+    Utility::OnAssetLoaded LogModels() {
         return {nullptr, [this](bool isDefault, Ref<Object> model, Ref<Object> parent) {
                     answers += (isDefault ? "placeholder " : "") + model->name + " in " + parent->name + ";";
                 }};
@@ -23,20 +23,20 @@ protected:
 };
 
 TEST_F(ModelLoading, DeliversThePlaceholderThenTheModel) {
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());
-    Utility::LoadAssetGlobal(QueltoAssetEnum::Vehicle, "buggy", seat, OnLoaded());
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, LogModels());
+    Utility::LoadAssetGlobal(QueltoAssetEnum::Vehicle, "buggy", seat, LogModels());
     EXPECT_EQ(Utility::DictGlobalAsset["buggy"].size(), 2u);
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(std::exchange(answers, ""), "placeholder Helm01 in seat;buggy in seat;buggy in seat;");
     EXPECT_TRUE(Utility::DictGlobalAsset.empty());
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, LogModels());
     EXPECT_EQ(answers, "buggy in seat;");
     EXPECT_TRUE(Utility::DictGlobalAsset.empty());
 }
 
 TEST_F(ModelLoading, IsCancelledWhenTheBattleEnds) {
-    Utility::LoadAssetIngame(QueltoAssetEnum::Vehicle, "buggy", seat, OnLoaded());
-    Utility::LoadAssetGlobal(QueltoAssetEnum::Vehicle, "buggy", seat, OnLoaded());
+    Utility::LoadAssetIngame(QueltoAssetEnum::Vehicle, "buggy", seat, LogModels());
+    Utility::LoadAssetGlobal(QueltoAssetEnum::Vehicle, "buggy", seat, LogModels());
     Utility::CancelReserveIngame();
     Utility::CancelReserveIngame();
     ASSERT_TRUE(UntilLoaded());
@@ -44,26 +44,26 @@ TEST_F(ModelLoading, IsCancelledWhenTheBattleEnds) {
 }
 
 TEST_F(ModelLoading, RoutineEndsWhenTheModelArrives) {
-    const RoutineHandle waiting = Assets().Start(Utility::CoGetAssetIngame("buggy", helmet, seat, ASYNC, OnLoaded()));
+    const RoutineHandle waiting = Assets().Start(Utility::CoGetAssetIngame("buggy", helmet, seat, ASYNC, LogModels()));
     EXPECT_EQ(answers, "placeholder Helm01 in seat;");
     ASSERT_TRUE(Until([&] { return !waiting.IsRunning(); }));
     EXPECT_EQ(answers, "placeholder Helm01 in seat;buggy in seat;");
 }
 
 TEST_F(ModelLoading, WaitsLessAfterAModelTimedOut) {
-    const auto wait = [&](const char* name) {
-        const RoutineHandle waiting = Assets().Start(Utility::CoLoadAssetIngame(name, seat, ASYNC, OnLoaded()));
+    const auto loadSeconds = [&](const char* name) {
+        const RoutineHandle waiting = Assets().Start(Utility::CoLoadAssetIngame(name, seat, ASYNC, LogModels()));
         float seconds = 0;
         for (; waiting.IsRunning() && seconds < 60; seconds += 0.1f) Step(0.1f);
         return seconds;
     };
     Publish("/1/buggy.bundle", {});
-    EXPECT_NEAR(wait("buggy"), 10, 1);
-    EXPECT_LT(wait("unknown"), 1);  // after a time-out, the next wait is shorter
-    Offer("buggy", {Text("buggy", "template", "- buggy\n")});
+    EXPECT_NEAR(loadSeconds("buggy"), 10, 1);
+    EXPECT_LT(loadSeconds("unknown"), 1);  // after a time-out, the next wait is shorter
+    AddBundle("buggy", {Text("buggy", "template", "- buggy\n")});
     ASSERT_TRUE(Until([&] { return answers == "buggy in seat;"; }));  // late, but it arrived
-    EXPECT_NEAR(wait("unknown"), 10, 1);
-    Utility::LoadAssetGlobal(helmet, "buggy", seat, OnLoaded());  // restores the normal wait for later tests
+    EXPECT_NEAR(loadSeconds("unknown"), 10, 1);
+    Utility::LoadAssetGlobal(helmet, "buggy", seat, LogModels());  // restores the normal wait for later tests
 }
 
 }  // namespace

@@ -35,7 +35,7 @@ TEST(AssetNames, AreSplitIntoBundleAndResource) {
 using AssetDelivery = AssetWorld;
 
 TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
-    Offer("iconweapon", {Picture("Sword"), Picture("Bow")});
+    AddBundle("iconweapon", {Picture("Sword"), Picture("Bow")});
     Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
     EXPECT_EQ(answers, "placeholder IconWeapon^Sword!;");
     Assets().GetImage("IconWeapon^Bow", Recorder(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
@@ -47,14 +47,14 @@ TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
 }
 
 TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
-    Offer("things",
-          {Picture("t"), Text("model", "template", "- model\n"),
-           Text("move", "clip", "- . position=[0: (0, 0, 0), 1: (1, 0, 0)]\n"), Text("words", "text", "hello"),
-           Text("skin", "material", R"({"shader":"Solid"})"), Text("atlas", "template", "- atlas\n  Atlas\n")});
-    Offer("noise", {{"horn", "sound", ToOgg(std::vector<float>(24000), 1, 48000)}});
-    Offer("place", {Text("place", "scene", "- here\n")});
+    AddBundle("things",
+              {Picture("t"), Text("model", "template", "- model\n"),
+               Text("move", "clip", "- . position=[0: (0, 0, 0), 1: (1, 0, 0)]\n"), Text("words", "text", "hello"),
+               Text("skin", "material", R"({"shader":"Solid"})"), Text("atlas", "template", "- atlas\n  Atlas\n")});
+    AddBundle("noise", {{"horn", "sound", ToOgg(std::vector<float>(24000), 1, 48000)}});
+    AddBundle("place", {Text("place", "scene", "- here\n")});
     auto& assets = Assets();
-    const auto note = [this](const char* what, bool isThere) { answers += what + std::string(isThere ? ";" : "!;"); };
+    const auto note = [this](const char* what, bool isValid) { answers += what + std::string(isValid ? ";" : "!;"); };
     assets.GetGameObject("things^model",
                          {nullptr,
                           [&](bool isDefault, const std::string&, Ref<Object> model) {
@@ -87,40 +87,40 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
 }
 
 TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
-    Offer("dead", {Picture("a")});
-    Offer("alive", {Picture("b")});
+    AddBundle("dead", {Picture("a")});
+    AddBundle("alive", {Picture("b")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));
     Assets().LoadImage("dead^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
     Assets().LoadImage("alive^b", SaveFlag::Global, Recorder());
     ASSERT_TRUE(Until([&] { return answers == "b;"; }));
     EXPECT_FALSE(Assets().IsPreCached("dead"));
     EXPECT_TRUE(Assets().IsPreCached("alive"));
-    Offer("dead", {Picture("a")}, 2);
+    AddBundle("dead", {Picture("a")}, 2);
     EXPECT_TRUE(Until([&] { return answers == "b;a;"; }));
 }
 
 // Each attempt downloads the whole file, so two of them must be followed by a long pause.
 TEST_F(AssetDelivery, RetriesABundleThatDiffersFromTheListOnlyOnce) {
-    Offer("changed", {Picture("a")});
+    AddBundle("changed", {Picture("a")});
     Publish("/1/changed.bundle", AsBytes("a newer one"));
-    int notices = 0;
-    Assets().OnListOutdated.Set({nullptr, [&] { ++notices; }});
+    int noticeCount = 0;
+    Assets().OnListOutdated.Set({nullptr, [&] { ++noticeCount; }});
     Assets().LoadImage("changed^a", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(Until([&] { return notices == 1; }));
+    ASSERT_TRUE(Until([&] { return noticeCount == 1; }));
     for (int i = 0; i < 400; ++i) Step(0.1f);
     EXPECT_EQ(TakeRequests(), "/1/changed.bundle /1/changed.bundle ");
-    Offer("other", {Picture("b")});  // doesn't change the first bundle's entry
+    AddBundle("other", {Picture("b")});  // doesn't change the first bundle's entry
     Step(1);
     EXPECT_EQ(TakeRequests(), "");
-    Offer("changed", {Picture("a")}, 2);
+    AddBundle("changed", {Picture("a")}, 2);
     EXPECT_TRUE(Until([&] { return answers == "a;"; }));
-    EXPECT_EQ(notices, 1);
+    EXPECT_EQ(noticeCount, 1);
 }
 
 TEST_F(AssetDelivery, LoadsRequestedBundlesDuringAStalledDownload) {
-    Offer("far", {Picture("a")});
-    Offer("near", {Picture("b")});
-    Offer("later", {Picture("c")});
+    AddBundle("far", {Picture("a")});
+    AddBundle("near", {Picture("b")});
+    AddBundle("later", {Picture("c")});
     const SilentServer silentServer;
     Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silentServer.number));
     Assets().DownLoadBackgroundAssetData({"far", "later"});
@@ -138,10 +138,10 @@ TEST_F(AssetDelivery, LoadsRequestedBundlesDuringAStalledDownload) {
 
 // The match button waits for the match's bundles, so they must count as present even if they can't be saved.
 TEST_F(AssetDelivery, KeepsTheNextBattlesBundlesInMemoryWhenTheDiskIsFull) {
-    Offer("weapon", {Picture("a")});
+    AddBundle("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
-    ASSERT_TRUE(UntilLoaded());
-    Offer("weapon", {Picture("a"), Picture("b")}, 2);
+    ASSERT_TRUE(UntilQuiet());
+    AddBundle("weapon", {Picture("a"), Picture("b")}, 2);
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
     const FullDisk fullDisk(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
@@ -158,21 +158,21 @@ TEST_F(AssetDelivery, KeepsTheNextBattlesBundlesInMemoryWhenTheDiskIsFull) {
 }
 
 TEST_F(AssetDelivery, UsesTheNewModelAfterItsBundleWasUpdated) {
-    Offer("gun", {Text("gun", "template", "- old\n")});
-    const delegateGameObjectLoading note(
+    AddBundle("gun", {Text("gun", "template", "- old\n")});
+    const delegateGameObjectLoading recorder(
         nullptr, [this](bool, const std::string&, Ref<Object> model) { answers += model->name + ";"; });
-    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
-    ASSERT_TRUE(UntilLoaded());
-    Offer("gun", {Text("gun", "template", "- new\n")}, 2);
-    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
-    ASSERT_TRUE(UntilLoaded());
-    Assets().LoadGameObject("gun^gun", SaveFlag::Global, note, AssetManager::WITHOUT_SCRIPTS);
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, recorder, AssetManager::WITHOUT_SCRIPTS);
+    ASSERT_TRUE(UntilQuiet());
+    AddBundle("gun", {Text("gun", "template", "- new\n")}, 2);
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, recorder, AssetManager::WITHOUT_SCRIPTS);
+    ASSERT_TRUE(UntilQuiet());
+    Assets().LoadGameObject("gun^gun", SaveFlag::Global, recorder, AssetManager::WITHOUT_SCRIPTS);
     EXPECT_EQ(answers, "old;new;new;");
 }
 
 TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
-    Offer("here", {Picture("a")});
-    Offer("far", {Picture("b")});
+    AddBundle("here", {Picture("a")});
+    AddBundle("far", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"here"});
     ASSERT_TRUE(UntilLoaded());
     const SilentServer silentServer;
@@ -186,14 +186,14 @@ TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
 }
 
 TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
-    Offer("one", {Picture("a")});
-    Offer("two", {Picture("b")});
+    AddBundle("one", {Picture("a")});
+    AddBundle("two", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"one", "two", "", "unknown"});
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(TakeRequests(), "/1/one.bundle /1/two.bundle ");
     Assets().DownLoadBackgroundAssetData({"one", "two"});
-    ASSERT_TRUE(UntilLoaded());
-    Offer("two", {Picture("b"), Picture("c")}, 2);
+    ASSERT_TRUE(UntilQuiet());
+    AddBundle("two", {Picture("b"), Picture("c")}, 2);
     Assets().LoadImage("one^a", SaveFlag::Global, Recorder());
     Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilLoaded());
@@ -204,8 +204,8 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
 // -- cancelled requests
 
 TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
-    Offer("a", {Picture("1"), Picture("2"), Picture("3")});
-    Offer("b", {Picture("1")});
+    AddBundle("a", {Picture("1"), Picture("2"), Picture("3")});
+    AddBundle("b", {Picture("1")});
     const delegateImageLoading other = Recorder();
     const auto cancel = [this](const char* name, bool onPlaceholder) {  // cancels a request inside its own callback
         auto callback = std::make_shared<delegateImageLoading>();
@@ -238,15 +238,15 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
 }
 
 TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
-    Offer("a", {Picture("1"), Picture("2")});
-    Offer("b", {Picture("1")});
-    const auto clear = [this](bool, const std::string&, Ref<Texture>) {
+    AddBundle("a", {Picture("1"), Picture("2")});
+    AddBundle("b", {Picture("1")});
+    const auto clearAndLoad = [this](bool, const std::string&, Ref<Texture>) {
         answers += "clear;";
         Assets().Clear();
         Assets().LoadImage("b^1", SaveFlag::Global, Recorder());
     };
     for (const bool isAsync : {true, false}) {
-        Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clear}, AssetManager::IN_TURN, isAsync);
+        Assets().LoadImage("a^1", SaveFlag::Global, {nullptr, clearAndLoad}, AssetManager::IN_TURN, isAsync);
         Assets().LoadImage("a^2", SaveFlag::Global, Recorder(), AssetManager::IN_TURN, isAsync);
         ASSERT_TRUE(UntilLoaded());
         EXPECT_EQ(std::exchange(answers, ""), "clear;1;");
@@ -261,23 +261,23 @@ TEST_F(AssetDelivery, CanBeClearedInsideACallback) {
 }
 
 TEST_F(AssetDelivery, DoesNotCallDestroyedReceivers) {
-    struct Screen : Tracked {
+    struct Receiver : Tracked {
         std::string& answers;
-        explicit Screen(std::string& to) : answers(to) {}
+        explicit Receiver(std::string& to) : answers(to) {}
         void OnImage(bool, const std::string&, Ref<Texture>) { answers += "called"; }
     };
-    Offer("a", {Picture("1")});
-    auto screen = std::make_unique<Screen>(answers);
-    Assets().LoadImage("a^1", SaveFlag::Global, {screen.get(), &Screen::OnImage});
-    screen.reset();
-    ASSERT_TRUE(UntilLoaded());
+    AddBundle("a", {Picture("1")});
+    auto receiver = std::make_unique<Receiver>(answers);
+    Assets().LoadImage("a^1", SaveFlag::Global, {receiver.get(), &Receiver::OnImage});
+    receiver.reset();
+    ASSERT_TRUE(UntilQuiet());
     EXPECT_EQ(answers, "");
 }
 
 // -- download queues
 
 TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
-    for (const char* name : {"a", "b", "c"}) Offer(name, {Picture("1")});
+    for (const char* name : {"a", "b", "c"}) AddBundle(name, {Picture("1")});
     const delegateImageLoading recorders[] = {Recorder(), Recorder(), Recorder()};
     Assets().LoadImage("a^1", SaveFlag::Global, recorders[0]);
     Assets().LoadImage("b^1", SaveFlag::Global, recorders[0]);
@@ -298,10 +298,10 @@ TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
 }
 
 TEST_F(AssetDelivery, OneCancelRemovesAllRequestsWithTheSameCallback) {
-    Offer("a", {Picture("1")});
-    const delegateImageLoading note = Recorder();
-    for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, note);
-    Assets().CancelReserve("a^1", note);
+    AddBundle("a", {Picture("1")});
+    const delegateImageLoading recorder = Recorder();
+    for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, recorder);
+    Assets().CancelReserve("a^1", recorder);
     EXPECT_TRUE(Assets().IsCompleted());
     for (int i = 0; i < 3; ++i)
         Assets().LoadImage("a^1", SaveFlag::Global, {});  // requests without a callback can't be distinguished
@@ -313,8 +313,8 @@ TEST_F(AssetDelivery, OneCancelRemovesAllRequestsWithTheSameCallback) {
 }
 
 TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
-    Offer("a", {Picture("1")});
-    Offer("b", {Picture("1")});
+    AddBundle("a", {Picture("1")});
+    AddBundle("b", {Picture("1")});
     Assets().ArenaDownLoadAssetData({"a", "b"});
     Assets().LoadImage("b^1", SaveFlag::Ingame, Recorder());
     ASSERT_TRUE(UntilLoaded());
@@ -325,8 +325,8 @@ TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
 }
 
 TEST_F(AssetDelivery, KeepsABundleOpenWhileTheLobbyOrABattleUsesIt) {
-    Offer("a", {Picture("1")});
-    Offer("b", {Picture("1")});
+    AddBundle("a", {Picture("1")});
+    AddBundle("b", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {});
     Assets().LoadImage("b^1", SaveFlag::Global | SaveFlag::Ingame, {});
     ASSERT_TRUE(UntilLoaded());
@@ -341,9 +341,9 @@ TEST_F(AssetDelivery, KeepsABundleOpenWhileTheLobbyOrABattleUsesIt) {
 }
 
 TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
-    Offer("pack", {Text("leaf", "template", "- leaf\n")});
-    Offer("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
-    Refuse(1);  // the first download of "pack" fails
+    AddBundle("pack", {Text("leaf", "template", "- leaf\n")});
+    AddBundle("pack@tree", {Text("tree", "template", "- tree\n  - <leaf>\n")}, 1, {"pack"});
+    RefuseRequests(1);  // the first download of "pack" fails
     Assets().LoadGameObject("pack@tree", SaveFlag::Global,
                             {nullptr, [&](bool, const std::string&, Ref<Object> model) { answers = TreeText(*model); }},
                             AssetManager::WITH_SCRIPTS);
@@ -353,9 +353,9 @@ TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
 }
 
 TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
-    Offer("pack", {Picture("skin")});
-    Offer("pack@tree", {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")}, 1, {"pack"});
-    const auto load = [&] {
+    AddBundle("pack", {Picture("skin")});
+    AddBundle("pack@tree", {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")}, 1, {"pack"});
+    const auto loadTree = [&] {
         Assets().LoadGameObject("pack@tree", SaveFlag::Global | SaveFlag::Ingame,
                                 {nullptr,
                                  [&](bool, const std::string&, Ref<Object> model) {
@@ -364,20 +364,20 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
                                 AssetManager::WITHOUT_SCRIPTS);
         EXPECT_TRUE(UntilLoaded());
     };
-    load();
+    loadTree();
     Assets().ClearGlobalAssets();  // also closes "pack", although a battle uses "pack@tree"
     EXPECT_FALSE(Assets().GetLoadedData<Template>("pack@tree", SaveFlag::None));
-    load();
+    loadTree();
     EXPECT_EQ(answers, "skin;skin;");
 }
 
 TEST_F(AssetDelivery, LoadingADependentDoesNotCloseItsUpdatedBaseBundle) {
-    Offer("pack", {Picture("skin")});
-    Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
-    Offer("pack@bush", {Picture("bush")}, 1, {"pack"});
+    AddBundle("pack", {Picture("skin")});
+    AddBundle("pack@tree", {Picture("tree")}, 1, {"pack"});
+    AddBundle("pack@bush", {Picture("bush")}, 1, {"pack"});
     Assets().LoadImage("pack@tree", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(UntilLoaded());
-    Offer("pack", {Picture("skin"), Picture("bark")}, 2);
+    ASSERT_TRUE(UntilQuiet());
+    AddBundle("pack", {Picture("skin"), Picture("bark")}, 2);
     Ref<Texture> loadedTexture;
     Assets().LoadImage("pack^bark", SaveFlag::Global,
                        {nullptr, [&](bool, const std::string&, Ref<Texture> texture) { loadedTexture = texture; }});
@@ -402,15 +402,14 @@ TEST_F(AssetDelivery, UsesShippedBundlesOfTheCurrentVersion) {
     EXPECT_EQ(Assets().GetBundlePath("z"), "");
     EXPECT_FALSE(Assets().IsPreCached("z"));
 
-    for (const std::string broken : {"1,x.bundle,1", "one,x.bundle,1,h", "1,../x.bundle,1,h", "1,/x.bundle,1,h", ",,,"})
-        EXPECT_THROW(Assets().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(broken.begin(), broken.end())),
-                     DataError)
-            << broken;
+    for (const std::string line : {"1,x.bundle,1", "one,x.bundle,1,h", "1,../x.bundle,1,h", "1,/x.bundle,1,h", ",,,"})
+        EXPECT_THROW(Assets().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(line.begin(), line.end())), DataError)
+            << line;
     EXPECT_EQ(Assets().GetAssetVersion("y"), 3);
 }
 
 TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
-    Offer("x", {Picture("1")});
+    AddBundle("x", {Picture("1")});
     const std::string list = "1,x.bundle,1," + Assets().GetAssetHash("x");
     Assets().LoadAssetList(AssetManager::ATTACHED_LIST, Bytes(list.begin(), list.end()));
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/x.bundle", AsBytes("damaged")));
@@ -422,7 +421,7 @@ TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
 
 TEST_F(AssetDelivery, PreloadsTheBundlesListedInTheBuild) {
     AddBuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
-    for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
+    for (const char* name : {"a", "b", "c", "d", "e"}) AddBundle(name, {Picture("1")});
     Assets().PreloadAssetData();
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(TakeRequests(), "/1/a.bundle /1/c.bundle ");

@@ -25,12 +25,12 @@ protected:
         return {name, kind, Bytes(text.begin(), text.end())};
     }
     // Adds a bundle to the web server and to the asset manager's list.
-    void Offer(const std::string& name, const std::vector<BundleResource>& resources, int version = 1,
-               const std::vector<std::string>& usedBundles = {}) {
+    void AddBundle(const std::string& name, const std::vector<BundleResource>& resources, int version = 1,
+                   const std::vector<std::string>& usedBundles = {}) {
         const Bytes bundle = WriteBundle(name, usedBundles, resources);
-        const std::string file = name + ".bundle", number = std::to_string(version);
-        Publish("/" + number + "/" + file, bundle);
-        m_list[name] = number + "," + file + "," + number + "," + Hash128::Of(bundle).Text() + "\n";
+        const std::string file = name + ".bundle", versionText = std::to_string(version);
+        Publish("/" + versionText + "/" + file, bundle);
+        m_list[name] = versionText + "," + file + "," + versionText + "," + Hash128::Of(bundle).Text() + "\n";
         std::string list;
         for (const auto& [bundleName, line] : m_list) list += line;
         Assets().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(list.begin(), list.end()));

@@ -16,7 +16,7 @@ Bytes Package(const std::string& ok) {
 class Translations : public WebWorld {
 protected:
     Translations() { EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), ""); }
-    std::string Check(const std::string& address) {  // returns the text of the term "Ok" afterwards
+    std::string TextAfterCheck(const std::string& address) {  // returns the text of the term "Ok" afterwards
         int endCount = 0;
         LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++endCount; }});
         EXPECT_TRUE(Until([&] { return endCount > 0; }));
@@ -29,13 +29,13 @@ protected:
 
 TEST_F(Translations, AreDownloadedOnceIfTheServersVersionDiffers) {
     Publish("/14.zip", Package("New"));
-    EXPECT_EQ(Check(""), "Old");
-    EXPECT_EQ(Check(Address("/15.zip")), "Old");
+    EXPECT_EQ(TextAfterCheck(""), "Old");
+    EXPECT_EQ(TextAfterCheck(Address("/15.zip")), "Old");
     EXPECT_EQ(TakeRequests(), "");
-    EXPECT_EQ(Check("http" + Address("/14.zip").substr(5)), "New");  // always requested with https
+    EXPECT_EQ(TextAfterCheck("http" + Address("/14.zip").substr(5)), "New");  // always requested with https
     EXPECT_EQ(TakeRequests(), "/14.zip ");
     EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), "");
-    EXPECT_EQ(Check(Address("/14.zip")), "New");
+    EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "New");
     EXPECT_EQ(TakeRequests(), "");
 }
 
@@ -43,7 +43,7 @@ TEST_F(Translations, AreDownloadedOnceIfTheServersVersionDiffers) {
 TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
     AddBuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
     Publish("/14.zip", Package("New"));
-    EXPECT_EQ(Check(Address("/14.zip")), "New");
+    EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "New");
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
 }
 
@@ -58,11 +58,11 @@ TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
     const Path savedPackage = DataFolders::Get().cache / "14.zip";
     ASSERT_TRUE(Files::Replace(savedPackage, AsBytes("damaged")));
-    EXPECT_EQ(Check(Address("/14.zip")), "Old");
+    EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "Old");
     EXPECT_EQ(TakeRequests(), "/14.zip ");
     EXPECT_FALSE(Files::Exists(savedPackage));
     Publish("/14.zip", AsBytes("no archive"));
-    EXPECT_EQ(Check(Address("/14.zip")), "Old");
+    EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "Old");
     EXPECT_FALSE(Files::Exists(savedPackage));
 }
 
@@ -70,7 +70,7 @@ TEST_F(Translations, DoNotOverwriteOtherFilesInTheCache) {
     for (const std::string name : {"shop", "57.refs", "9.av"}) {
         ASSERT_TRUE(Files::Replace(DataFolders::Get().cache / name, AsBytes("the player's")));
         Publish("/" + name, Package(name));
-        EXPECT_EQ(Check(Address("/" + name)), name);
+        EXPECT_EQ(TextAfterCheck(Address("/" + name)), name);
         EXPECT_EQ(ToText(Files::Read(DataFolders::Get().cache / name).value()), "the player's");
     }
 }
@@ -85,22 +85,22 @@ TEST_F(Translations, AreDownloadedFromTheAddressThatTheServerReturns) {
 
 TEST(EncryptedPackages, AreExtractedOnlyIntoTheirFolder) {
     const TemporaryDataFolder device;
-    const auto pack = [&](const std::string& name) {
+    const auto makePackage = [&](const std::string& name) {
         Bytes package(32, 7);  // salt and initialization vector
-        const ByteView all = package;
-        const Bytes encryptedFiles = Encrypt(Cipher::Aes, DeriveKey("word", all.first(16), 1000, 16), all.subspan(16),
-                                             Archive::Pack({{"a.txt", {1}}, {name, {2}}}));
+        const ByteView packageView = package;
+        const Bytes encryptedFiles = Encrypt(Cipher::Aes, DeriveKey("word", packageView.first(16), 1000, 16),
+                                             packageView.subspan(16), Archive::Pack({{"a.txt", {1}}, {name, {2}}}));
         package.insert(package.end(), encryptedFiles.begin(), encryptedFiles.end());
         const Path file = device.folder / "inner/package";
         EXPECT_TRUE(Files::Replace(file, package));
         return file;
     };
-    const Path goodPackage = pack("b.txt");
+    const Path goodPackage = makePackage("b.txt");
     EXPECT_EQ(Encryption::ProcessDecryption(goodPackage, "word").value().at("b"), Bytes{2});
     EXPECT_FALSE(Encryption::ProcessDecryption(goodPackage, "other"));
     EXPECT_TRUE(Encryption::ProcessDecryptionToFile(goodPackage, "word"));
     EXPECT_EQ(Files::Read(device.folder / "inner/a.txt"), Bytes{1});
-    EXPECT_FALSE(Encryption::ProcessDecryptionToFile(pack("../b.txt"), "word"));
+    EXPECT_FALSE(Encryption::ProcessDecryptionToFile(makePackage("../b.txt"), "word"));
     EXPECT_FALSE(Files::Exists(device.folder / "b.txt"));
 }
 }  // namespace

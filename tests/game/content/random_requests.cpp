@@ -10,9 +10,9 @@ protected:
     struct Request : Tracked {
         RandomAssetRequests* test = nullptr;
         std::string name;
-        bool isSent = false, isOver = false;
+        bool isSent = false, isCancelled = false;
         int arrivals = 0;
-        void OnImage(bool isDefault, const std::string&, Ref<Texture> image) { test->Arrive(*this, isDefault, image); }
+        void OnImage(bool isDefault, const std::string&, Ref<Texture> image) { test->Record(*this, isDefault, image); }
         delegateImageLoading Callback() { return {this, &Request::OnImage}; }
     };
 
@@ -30,24 +30,24 @@ protected:
                               Pick(2) == 1);
         else
             Assets().LoadImage(request.name, flag, request.Callback(), Pick(2) == 1, Pick(2) == 1);
-        if (request.arrivals == 0 && !request.isOver && oldClearCount == m_clearCount && Pick(4) == 0)
+        if (request.arrivals == 0 && !request.isCancelled && oldClearCount == m_clearCount && Pick(4) == 0)
             Assets().LoadImage(request.name, flag, request.Callback());  // an equal request changes nothing
         request.isSent = true;
-        request.isOver |= oldClearCount != m_clearCount;
+        request.isCancelled |= oldClearCount != m_clearCount;
     }
     void Cancel() {
         if (m_requests.empty()) return;
         Request& request = *m_requests[size_t(Pick(int(m_requests.size())))];
-        request.isOver = true;  // no image may arrive from now on
+        request.isCancelled = true;  // no image may arrive from now on
         Assets().CancelReserve(request.name, request.Callback());
     }
     void ClearAll() {
         ++m_clearCount;
-        for (const auto& request : m_requests) request->isOver |= request->isSent && request->arrivals == 0;
+        for (const auto& request : m_requests) request->isCancelled |= request->isSent && request->arrivals == 0;
         Assets().Clear();
     }
-    void Arrive(Request& request, bool isDefault, const Ref<Texture>& image) {
-        EXPECT_FALSE(request.isOver) << request.name << " arrived after it was cancelled";
+    void Record(Request& request, bool isDefault, const Ref<Texture>& image) {
+        EXPECT_FALSE(request.isCancelled) << request.name << " arrived after it was cancelled";
         if (!isDefault) {
             EXPECT_TRUE(image) << request.name;
             ++request.arrivals;
@@ -69,8 +69,8 @@ TEST_F(RandomAssetRequests, AreServedOnceUnlessCancelled) {
     for (int i = 0; i < BUNDLE_COUNT; ++i) {
         std::vector<BundleResource> pictures;
         for (int k = 0; k < RESOURCE_COUNT; ++k) pictures.push_back(Picture("r" + std::to_string(k)));
-        Offer("b" + std::to_string(i), pictures);
-        Offer("b" + std::to_string(i) + "@top", {Picture("top")});
+        AddBundle("b" + std::to_string(i), pictures);
+        AddBundle("b" + std::to_string(i) + "@top", {Picture("top")});
     }
     for (unsigned seed = 0; seed < 40; ++seed) {
         m_random.seed(seed);
@@ -78,14 +78,14 @@ TEST_F(RandomAssetRequests, AreServedOnceUnlessCancelled) {
         for (int frame = 0; frame < 60; ++frame) {
             if (Pick(2) == 0) SendRequest();
             if (Pick(4) == 0) Cancel();
-            if (Pick(10) == 0) Refuse(1);
+            if (Pick(10) == 0) RefuseRequests(1);
             if (Pick(20) == 0) Assets().ClearIngameAssets();
             Step();
         }
-        Refuse(0);
-        ASSERT_TRUE(UntilLoaded()) << seed;
+        RefuseRequests(0);
+        ASSERT_TRUE(UntilQuiet()) << seed;
         for (const auto& request : m_requests)
-            ASSERT_TRUE(request->isOver || request->arrivals == 1)
+            ASSERT_TRUE(request->isCancelled || request->arrivals == 1)
                 << request->name << " arrived " << request->arrivals << " times with seed " << seed;
         m_requests.clear();
         Assets().Clear();

@@ -15,16 +15,16 @@ namespace {
 
 class GameStart : public AssetWorld {
 protected:
-    struct Build {  // version numbers on the server
+    struct ServerVersions {  // version numbers on the server
         int tables, texts, list;
     };
     ~GameStart() override { VersionManager::Reset(); }
 
-    void Upload(const Build& build, const std::map<std::string, int>& bundles) {
-        const std::string number = std::to_string(build.texts);
-        const std::string csvText = "Term,English [en]\nVersionInfo," + number + "\nOk,Ok" + number + "\n";
+    void Upload(const ServerVersions& build, const std::map<std::string, int>& bundles) {
+        const std::string textsVersion = std::to_string(build.texts);
+        const std::string csvText = "Term,English [en]\nVersionInfo," + textsVersion + "\nOk,Ok" + textsVersion + "\n";
         Publish("/" + std::to_string(build.tables) + ".refs", PackTables({{"RefArena", std::to_string(build.tables)}}));
-        Publish("/" + number + ".zip", Archive::Pack({{"Texts.csv", Bytes(csvText.begin(), csvText.end())}}));
+        Publish("/" + textsVersion + ".zip", Archive::Pack({{"Texts.csv", Bytes(csvText.begin(), csvText.end())}}));
         std::string list;
         for (const auto& [name, version] : bundles) {
             const Bytes bundle = WriteBundle(name, {}, {Picture("picture" + std::to_string(version))});
@@ -36,7 +36,7 @@ protected:
     }
 
     // Returns the requested files, sorted by name. The text begins with "failed" if the player must try again.
-    std::string Run(const Build& build) {
+    std::string StartGame(const ServerVersions& build) {
         Assets().Clear();
         Assets().Host()->Destroy();
         AssetManager::Reset();
@@ -66,29 +66,29 @@ protected:
 
 TEST_F(GameStart, DownloadsOnlyWhatHasChanged) {
     Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
-    EXPECT_EQ(Run({10, 20, 30}), " /1/desert.bundle /10.refs /2/winter.bundle /20.zip /30.av");
+    EXPECT_EQ(StartGame({10, 20, 30}), " /1/desert.bundle /10.refs /2/winter.bundle /20.zip /30.av");
     EXPECT_EQ(Texts::Translate("Ok"), "Ok20");
-    EXPECT_EQ(Run({10, 20, 30}), "");
+    EXPECT_EQ(StartGame({10, 20, 30}), "");
     EXPECT_EQ(Texts::Translate("Ok"), "Ok20");
 
     Upload({10, 20, 31}, {{"desert", 1}, {"winter", 3}});
-    EXPECT_EQ(Run({10, 20, 31}), " /3/winter.bundle /31.av");
+    EXPECT_EQ(StartGame({10, 20, 31}), " /3/winter.bundle /31.av");
     EXPECT_TRUE(Assets().IsPreCached("desert"));
-    EXPECT_EQ(Run({10, 20, 31}), "");
+    EXPECT_EQ(StartGame({10, 20, 31}), "");
 }
 
 TEST_F(GameStart, RecoversFromAFailingServer) {
     Upload({10, 20, 30}, {{"desert", 1}, {"winter", 2}});
-    Refuse(100);
-    EXPECT_EQ(Run({10, 20, 30}).substr(0, 6), "failed");
-    Refuse(0);
+    RefuseRequests(100);
+    EXPECT_EQ(StartGame({10, 20, 30}).substr(0, 6), "failed");
+    RefuseRequests(0);
     const Bytes bundleFile = WriteBundle("desert", {}, {Picture("picture1")});
     Publish("/1/desert.bundle", ByteView(bundleFile).first(bundleFile.size() / 2));
     Object::Create("server")->Add<MonoBehaviourObject>()->Start(
         After(5, [&] { Publish("/1/desert.bundle", bundleFile); }));
-    Run({10, 20, 30});
+    StartGame({10, 20, 30});
     EXPECT_TRUE(Assets().IsPreCached("desert") && Assets().IsPreCached("winter"));
-    EXPECT_EQ(Run({10, 20, 30}), "");
+    EXPECT_EQ(StartGame({10, 20, 30}), "");
     EXPECT_TRUE(ResourceManager::GetCacheData());
 }
 

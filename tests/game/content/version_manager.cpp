@@ -9,17 +9,17 @@
 namespace {
 class ResourceFiles : public WebWorld {
 protected:
-    ResourceFiles() { Restart(); }
+    ResourceFiles() { RestartManager(); }
     ~ResourceFiles() override { VersionManager::Reset(); }
 
-    static Bytes Tables(const std::string& cell) { return PackTables({{"RefArena", cell}}); }
-    void Restart() {
+    static Bytes TablesWith(const std::string& cell) { return PackTables({{"RefArena", cell}}); }
+    void RestartManager() {
         VersionManager::Reset();
         ClientVersion::Initialize();
         VersionManager::CheckDownLoadVersion();
     }
     // Returns what arrived, in order, and "end" or "failed".
-    std::string Run(int revision, const std::string& tables, const std::string& list) {
+    std::string LoadFiles(int revision, const std::string& tables, const std::string& list) {
         std::string arrivals;
         VersionManager::Instance().LoadResourceData(
             revision, tables, list, {nullptr, [&](const Bytes&) { arrivals += "tables "; }},
@@ -37,23 +37,23 @@ protected:
 };
 
 TEST_F(ResourceFiles, AreDownloadedOnce) {
-    Publish("/57.refs", Tables("1"));
-    Publish("/58.refs", Tables("2"));
+    Publish("/57.refs", TablesWith("1"));
+    Publish("/58.refs", TablesWith("2"));
     Publish("/9.av", AsBytes("nine"));
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
-    EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
+    EXPECT_EQ(LoadFiles(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
     EXPECT_EQ(TakeRequests(), "/57.refs /9.av ");
 
-    Restart();
+    RestartManager();
     EXPECT_EQ(ClientVersion::ResVersion(), 500);
-    EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
+    EXPECT_EQ(LoadFiles(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
     EXPECT_EQ(TakeRequests(), "");
 
-    EXPECT_EQ(Run(0, Address("/58.refs?a=/1.5"), Address("/9.av")), "tables list:nine end");
+    EXPECT_EQ(LoadFiles(0, Address("/58.refs?a=/1.5"), Address("/9.av")), "tables list:nine end");
     EXPECT_EQ(TakeRequests(), "/58.refs ");
     EXPECT_EQ(ClientVersion::ResVersion(), 58);  // without a revision, the file's number is the version
     EXPECT_TRUE(Files::Delete(CachePath("58.refs")));
-    Restart();
+    RestartManager();
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
 }
 
@@ -61,18 +61,18 @@ TEST_F(ResourceFiles, DeliverTheShippedAssetListFirst) {
     AddBuiltIn("Android", "3,8");
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/8.av", AsBytes("eight")));
     Publish("/7.av", AsBytes("seven"));
-    Restart();
+    RestartManager();
     const struct {
         std::string address, arrivals;
     } cases[] = {{"", "built-in:eight end"},
                  {Address("/8.av"), "built-in:eight end"},
                  {Address("/7.av"), "built-in:eight list:seven end"},
                  {Address("/seven.av"), "end"}};
-    for (const auto& [address, arrivals] : cases) EXPECT_EQ(Run(0, "", address), arrivals) << address;
+    for (const auto& [address, arrivals] : cases) EXPECT_EQ(LoadFiles(0, "", address), arrivals) << address;
 }
 
 TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
-    Publish("/57.refs", Tables("1"));
+    Publish("/57.refs", TablesWith("1"));
     Publish("/6.refs", AsBytes("no package"));
     Publish("/9.av", AsBytes("nine"));
     Publish("/6.av", AsBytes("damaged"));
@@ -86,8 +86,8 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
                  {0, "/57.refs", "/7.av", "tables failed", "/7.av /7.av "},
                  {2, "/58.refs", "/9.av", "failed", "/58.refs /58.refs "}};
     for (const auto& test : cases) {
-        Refuse(test.refusals);
-        EXPECT_EQ(Run(500, Address(test.tables), Address(test.list)), test.arrivals);
+        RefuseRequests(test.refusals);
+        EXPECT_EQ(LoadFiles(500, Address(test.tables), Address(test.list)), test.arrivals);
         EXPECT_EQ(TakeRequests(), test.requests);
     }
     EXPECT_EQ(Files::List(DataFolders::Get().cache).size(), 2u);
@@ -95,53 +95,53 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
 }
 
 TEST_F(ResourceFiles, AreNotSavedFromAnIncompleteTransfer) {
-    const Bytes package = Tables("1");
+    const Bytes package = TablesWith("1");
     std::atomic<int> requestCount = 0;
     const RawServer cuttingServer([&](auto send, const auto&) {
         send("HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(package.size()) + "\r\n\r\n");
         send(std::string(package.begin(), package.end() - (++requestCount < 2 ? 9 : 0)));
     });
-    EXPECT_EQ(Run(0, cuttingServer.Address() + "57.refs", ""), "tables end");
+    EXPECT_EQ(LoadFiles(0, cuttingServer.Address() + "57.refs", ""), "tables end");
     EXPECT_EQ(requestCount, 2);
     EXPECT_EQ(Files::Read(CachePath("57.refs")), package);
 }
 
 TEST_F(ResourceFiles, AreDownloadedAgainWhenTheSavedCopyIsDamaged) {
-    const Bytes tables = Tables("1");
+    const Bytes tables = TablesWith("1");
     Publish("/57.refs", tables);
     Publish("/9.av", AsBytes("nine"));
     ASSERT_TRUE(Files::Replace(CachePath("57.refs"), ByteView(tables).first(40)));
     ASSERT_TRUE(Files::Replace(CachePath("9.av"), AsBytes("damaged")));
-    EXPECT_EQ(Run(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
+    EXPECT_EQ(LoadFiles(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
     EXPECT_EQ(TakeRequests(), "/57.refs /9.av ");
     EXPECT_EQ(Files::Read(CachePath("57.refs")), tables);
 }
 
 TEST_F(ResourceFiles, CanBeUsedWhenTheDiskIsFull) {
-    Publish("/57.refs", Tables("1"));
+    Publish("/57.refs", TablesWith("1"));
     ASSERT_TRUE(Files::Replace(DataFolders::Get().cache, AsBytes("a file in the folder's place")));
-    EXPECT_EQ(Run(500, Address("/57.refs"), ""), "tables end");
+    EXPECT_EQ(LoadFiles(500, Address("/57.refs"), ""), "tables end");
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
     EXPECT_EQ(ClientVersion::ResFileName(), "");
 }
 
 TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
-    Publish("/57.refs", Tables("1"));
-    bool isOldDelivered = false;
+    Publish("/57.refs", TablesWith("1"));
+    bool isOldRequestAnswered = false;
     VersionManager::Instance().LoadResourceData(0, Address("/57.refs"), Address("/9.av"),
-                                                {nullptr, [&](const Bytes&) { isOldDelivered = true; }}, {}, {});
+                                                {nullptr, [&](const Bytes&) { isOldRequestAnswered = true; }}, {}, {});
     Step();
-    EXPECT_EQ(Run(0, Address("/57.refs"), ""), "tables end");
-    EXPECT_FALSE(isOldDelivered);
+    EXPECT_EQ(LoadFiles(0, Address("/57.refs"), ""), "tables end");
+    EXPECT_FALSE(isOldRequestAnswered);
 }
 
 TEST_F(ResourceFiles, FallBackToBuiltInTablesWhenDamaged) {
     AddBuiltIn("Data/table", "built in");
     const auto usedTables = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
-    const Bytes downloadedTables = Tables("1");
+    const Bytes downloadedTables = TablesWith("1");
     EXPECT_EQ(ToText(usedTables()), "built in");
     Publish("/57.refs", downloadedTables);
-    Run(500, Address("/57.refs"), "");
+    LoadFiles(500, Address("/57.refs"), "");
     EXPECT_EQ(usedTables(), downloadedTables);
     ASSERT_TRUE(Files::Replace(CachePath("57.refs"), AsBytes("damaged")));
     EXPECT_EQ(ToText(usedTables()), "built in");

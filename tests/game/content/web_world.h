@@ -31,9 +31,9 @@ protected:
         std::lock_guard lock(m_lock);
         m_pages[path] = Bytes(content.begin(), content.end());
     }
-    void Refuse(int times) {
+    void RefuseRequests(int count) {
         std::lock_guard lock(m_lock);
-        m_refusals = times;
+        m_refusals = count;
     }
     std::string TakeRequests() {  // paths since the last call: "/a /b "
         std::lock_guard lock(m_lock);

@@ -19,7 +19,7 @@ protected:
                     answers += request.privateKey + (isSuccess ? "=" + ToText(request.www->bytes()) : "!") + " ";
                 }};
     }
-    void Request(const std::string& name, int priority = 0) {
+    void SendRequest(const std::string& name, int priority = 0) {
         WWWManager::Instance().LoadWWWAsync(
             {.wwwPath = Address("/" + name), .priority = priority, .onCallback = Recorder()});
     }
@@ -27,12 +27,12 @@ protected:
 };
 
 TEST_F(WebRequests, StartByPriorityThenInOrderOfRequest) {
-    Request("a");
+    SendRequest("a");
     Step();
-    Request("b");
-    Request("c", 5);
-    Request("d", 5);
-    Request("lost", 9);
+    SendRequest("b");
+    SendRequest("c", 5);
+    SendRequest("d", 5);
+    SendRequest("lost", 9);
     EXPECT_TRUE(Until([&] { return answers.find("b=") != answers.npos; }));
     EXPECT_EQ(TakeRequests(), "/a /lost /c /d /b ");
     EXPECT_EQ(answers, "a=body of /a lost! c=body of /c d=body of /d b=body of /b ");
@@ -40,51 +40,51 @@ TEST_F(WebRequests, StartByPriorityThenInOrderOfRequest) {
 
 TEST_F(WebRequests, DoNotCallBackWhenStopped) {
     WWWManager& web = WWWManager::Instance();
-    Request("a");
+    SendRequest("a");
     Step();
-    Request("b");
-    Request("c");
+    SendRequest("b");
+    SendRequest("c");
     web.StopWWW("a");
     web.StopWWW("b");
     EXPECT_FALSE(web.IsWWWLoading());
     EXPECT_TRUE(Until([&] { return answers.starts_with("c="); }));
     EXPECT_EQ(std::exchange(answers, ""), "c=body of /c ");
 
-    Request("a");
+    SendRequest("a");
     Step();
     EXPECT_TRUE(Until([&] { return !web.IsWWWLoading(); }));
     web.StopWWW("a");  // the request has finished, but its result hasn't been delivered
-    Request("a");
-    Request("b");
+    SendRequest("a");
+    SendRequest("b");
     Step();
     web.StopAllLoadWWW();
-    Request("d");
+    SendRequest("d");
     EXPECT_TRUE(Until([&] { return answers.find("d=") != answers.npos; }));
     EXPECT_EQ(answers, "d=body of /d ");
 }
 
 TEST_F(WebRequests, FindCachedAnswersRegardlessOfLetterCase) {
     WWWManager& web = WWWManager::Instance();
-    enum class Cache { None, OnDisk, InMemory };
-    const auto request = [&](const std::string& name, Cache where) {
+    enum class CachePlace { None, OnDisk, InMemory };
+    const auto request = [&](const std::string& name, CachePlace place) {
         web.LoadWWWAsync({.wwwPath = Address("/a"),
                           .privateKey = name,
-                          .isSaveFile = where == Cache::OnDisk,
-                          .isMemory = where == Cache::InMemory,
+                          .isSaveFile = place == CachePlace::OnDisk,
+                          .isMemory = place == CachePlace::InMemory,
                           .onCallback = Recorder()});
         EXPECT_TRUE(Until([&] { return answers.ends_with("=body of /a "); })) << answers;
         answers.clear();
         return TakeRequests();
     };
-    EXPECT_EQ(request("Disk", Cache::OnDisk), "/a ");
+    EXPECT_EQ(request("Disk", CachePlace::OnDisk), "/a ");
     EXPECT_TRUE(web.IsExistCacheFile("dISK"));
-    EXPECT_EQ(request("disk", Cache::None), "");
-    EXPECT_EQ(request("Memory", Cache::InMemory), "/a ");
-    EXPECT_EQ(request("memory", Cache::InMemory), "");
+    EXPECT_EQ(request("disk", CachePlace::None), "");
+    EXPECT_EQ(request("Memory", CachePlace::InMemory), "/a ");
+    EXPECT_EQ(request("memory", CachePlace::InMemory), "");
     EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // stays in memory after its use
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
-    EXPECT_EQ(request("../outside", Cache::OnDisk), "/a ");
+    EXPECT_EQ(request("../outside", CachePlace::OnDisk), "/a ");
     EXPECT_FALSE(Files::Exists(DataFolders::Get().cache / "outside"));
 
     WWWCache cache;
@@ -110,9 +110,9 @@ TEST_F(WebRequests, ClearFormFieldsAndHeadersAfterPosting) {
 }
 
 TEST_F(WebRequests, OnlyThoseOfTheTitleScreenGiveUpAfterATimeOut) {
-    std::atomic<bool> isOver = false;
+    std::atomic<bool> isTestOver = false;
     const RawServer silentServer([&](auto, const auto&) {
-        while (!isOver) std::this_thread::yield();
+        while (!isTestOver) std::this_thread::yield();
     });
     WWWManager& web = WWWManager::Instance();
     web.LoadWWWAsync(silentServer.Address() + "slow", Recorder());
@@ -128,20 +128,20 @@ TEST_F(WebRequests, OnlyThoseOfTheTitleScreenGiveUpAfterATimeOut) {
     EXPECT_EQ(answers, "title! ");
     web.StopAllLoadWWW();
     EXPECT_FALSE(web.IsTimeOut());
-    isOver = true;
+    isTestOver = true;
 }
 
 TEST_F(WebRequests, ReportRisingProgressThatEndsAtOne) {
-    std::vector<float> rates;
+    std::vector<float> progressValues;
     WWWManager::Instance().LoadWWWAsync(Address("/a"), Recorder(),
-                                        {nullptr, [&](float rate) { rates.push_back(rate); }});
+                                        {nullptr, [&](float progress) { progressValues.push_back(progress); }});
     EXPECT_TRUE(Until([&] { return !answers.empty(); }));
-    ASSERT_FALSE(rates.empty());
-    EXPECT_EQ(rates.back(), 1);
-    EXPECT_TRUE(std::ranges::is_sorted(rates));
-    const size_t count = rates.size();
+    ASSERT_FALSE(progressValues.empty());
+    EXPECT_EQ(progressValues.back(), 1);
+    EXPECT_TRUE(std::ranges::is_sorted(progressValues));
+    const size_t count = progressValues.size();
     for (int i = 0; i < 5; ++i) Step();
-    EXPECT_EQ(rates.size(), count);
+    EXPECT_EQ(progressValues.size(), count);
     EXPECT_EQ(WWWManager::Instance().GetProgressWithPath(Address("/a")), 1);
 }
 }  // namespace

@@ -22,14 +22,14 @@ std::string JoinLines(const std::vector<std::string>& lines) {
 
 TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
     DeveloperScene scene("test_battle");
-    const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
-    ASSERT_TRUE(test);
+    const Ref<TestWeaponManager> manager = scene.world->Find<TestWeaponManager>();
+    ASSERT_TRUE(manager);
     ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << JoinLines(scene.log);
-    ASSERT_TRUE(test->enemys);
+    ASSERT_TRUE(manager->enemys);
     scene.Run(1);
     Look(*scene.world, "test_battle");
     int hits = 0;
-    test->enemys->actionHitDamageForTutorial = {&*test, [&](int64_t) { ++hits; }};
+    manager->enemys->actionHitDamageForTutorial = {&*manager, [&](int64_t) { ++hits; }};
     for (int i = 0; i < 3 && hits == 0; ++i) {
         scene.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f});
         const Ref<Weapon> weapon = GameManager::Instance().m_weapon;
@@ -44,21 +44,21 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
 
 TEST(TestBattle, AllowsMeleeKillsAfterTheShieldIsBroken) {
     DeveloperScene scene("test_battle");
-    const Ref<TestWeaponManager> test = scene.world->Find<TestWeaponManager>();
+    const Ref<TestWeaponManager> manager = scene.world->Find<TestWeaponManager>();
     ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << JoinLines(scene.log);
-    const auto strike = [&](int times) {
-        for (int i = 0; i < times; ++i) test->CheckMeleeAttack(0, test->enemys);
-        return test->enemys->IsDeath;
+    const auto isDeadAfterHits = [&](int count) {
+        for (int i = 0; i < count; ++i) manager->CheckMeleeAttack(0, manager->enemys);
+        return manager->enemys->IsDeath;
     };
-    EXPECT_FALSE(strike(5));
-    test->player->IsShield = true;
-    const RoutineHandle attack = test->Start(test->DamageToShield());
+    EXPECT_FALSE(isDeadAfterHits(5));
+    manager->player->IsShield = true;
+    const RoutineHandle attack = manager->Start(manager->DamageToShield());
     scene.Run(2.5f);
     EXPECT_TRUE(attack.IsRunning());
     scene.Run(1.5f);
     EXPECT_FALSE(attack.IsRunning()) << "the third hit ends it";
-    EXPECT_FALSE(strike(2));
-    EXPECT_TRUE(strike(1));
+    EXPECT_FALSE(isDeadAfterHits(2));
+    EXPECT_TRUE(isDeadAfterHits(1));
 }
 
 TEST(TestWeaponStand, DrawsShootsAndReloadsEveryWeapon) {
@@ -70,8 +70,8 @@ TEST(TestWeaponStand, DrawsShootsAndReloadsEveryWeapon) {
         SCOPED_TRACE(NameOf(stand->weapon->WeaponType()));
         scene.Run(2);
         if (shownTypes.size() == 1) Look(*scene.world, "test_weapon");
-        for (const char* step : {"btnPull", "btnShoot", "btnReload", "btnReady"}) {
-            EXPECT_TRUE(scene.Tap(step)) << step;
+        for (const char* buttonName : {"btnPull", "btnShoot", "btnReload", "btnReady"}) {
+            EXPECT_TRUE(scene.Tap(buttonName)) << buttonName;
             scene.Run(1);
         }
         EXPECT_EQ(scene.log, std::vector<std::string>{});
@@ -89,13 +89,13 @@ TEST(TestWeaponStand, ShootsOnlyWhenTheWeaponIsFullyDrawn) {
     DeveloperScene scene("test_weapon");
     const Ref<TestWeapon> stand = scene.world->Find<TestWeapon>();
     ASSERT_TRUE(scene.Until([&] { return stand->weapon && stand->weapon->state() == Weapon::State::IDLE; }, 5));
-    const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
-    scene.touch.Touch(middle);
+    const Vector2 screenCenter(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
+    scene.touch.Touch(screenCenter);
     scene.touch.Release();
     scene.Step();
     EXPECT_EQ(stand->weapon->state(), Weapon::State::PULL) << "released too early";
     ASSERT_TRUE(scene.Until([&] { return stand->weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
-    scene.touch.Touch(middle);
+    scene.touch.Touch(screenCenter);
     scene.touch.Release();
     EXPECT_EQ(stand->weapon->state(), Weapon::State::SHOOT);
 }
@@ -104,13 +104,13 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
     DeveloperScene scene("test_sound");
     const Ref<TestSound> sound = scene.world->Find<TestSound>();
     ASSERT_TRUE(sound);
-    const auto isArmed = [&](eWeaponType type) {
-        for (const auto* side : {&sound->teamList, &sound->enmeyList})
-            for (const Ref<TestSoundPlayer>& player : *side)
+    const auto isHeldByAll = [&](eWeaponType type) {
+        for (const auto* team : {&sound->teamList, &sound->enmeyList})
+            for (const Ref<TestSoundPlayer>& player : *team)
                 if (!player->weapon || player->weapon->WeaponType() != type) return false;
         return true;
     };
-    ASSERT_TRUE(scene.Until([&] { return isArmed(eWeaponType::CROSSBOW); }, 20)) << JoinLines(scene.log);
+    ASSERT_TRUE(scene.Until([&] { return isHeldByAll(eWeaponType::CROSSBOW); }, 20)) << JoinLines(scene.log);
     EXPECT_EQ(sound->enmeyList[1]->_localPosition(), Vector3(180, 0, 240));
     EXPECT_EQ(sound->teamList[2]->_localPosition(), Vector3(-180, 0, -240));
     sound->enmeyList[0]->subPositionType = TestSoundPlayer::SubPositionType::SHORT;
@@ -139,7 +139,7 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
         EXPECT_EQ(scene.log, std::vector<std::string>{});
         scene.log.clear();
         EXPECT_TRUE(scene.Tap("btnWeapon"));
-        ASSERT_TRUE(scene.Until([&] { return isArmed(sound->weaponType); }, 5));
+        ASSERT_TRUE(scene.Until([&] { return isHeldByAll(sound->weaponType); }, 5));
     } while (sound->weaponType != eWeaponType::CROSSBOW);
     sound->weaponType = eWeaponType(999);
     scene.Run(0.2f);

@@ -27,10 +27,10 @@ protected:
 TEST_F(Gizmos, ShowColliders) {
     object->SetPosition({10, 0, 0});
     object->SetLocalScale({1, 2, 3});
-    const auto ball = object->Add<SphereCollider>();
+    const auto sphere = object->Add<SphereCollider>();
     const auto gizmo = object->Add<ColliderGizmos>();
     ExpectDrawn({10, 0, 0}, {3, 3, 3});  // spheres use the largest scale
-    ball->Destroy();
+    sphere->Destroy();
     object->Add<BoxCollider>()->center = {0, 1, 0};
     ExpectDrawn({10, 2, 0}, {1, 2, 3});
     gizmo->isLine = false;

@@ -22,7 +22,7 @@ protected:
         EXPECT_TRUE(scene.touch.Tap(panel->btnInventory));
         scene.Run(frames * scene.FRAME);
     }
-    using Names = std::vector<std::string>;
+    using Products = std::vector<std::string>;
     DeveloperScene scene{"test_purchase"};
     Ref<PanelTestPurchase> panel = scene.Find<PanelTestPurchase>();
 };
@@ -30,14 +30,14 @@ protected:
 
 TEST_F(TestPurchases, AreConsumedAtOnceIfTheServerConfirmsThem) {
     Buy(0);
-    EXPECT_EQ(TakeConsumedProducts(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Products{});
     EXPECT_TRUE(scene.touch.Tap(panel->serverConfirmation->Host()));
     Buy(0);  // owned already
-    EXPECT_EQ(TakeConsumedProducts(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Products{});
     Buy(1);
-    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_500"});
+    EXPECT_EQ(TakeConsumedProducts(), Products{"cash_500"});
     Buy(1);  // can be bought again
-    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_500"});
+    EXPECT_EQ(TakeConsumedProducts(), Products{"cash_500"});
     EXPECT_TRUE(scene.log.empty());
 }
 
@@ -45,14 +45,14 @@ TEST_F(TestPurchases, AreConsumedOneAfterTheOther) {
     for (const int button : {2, 0, 1}) Buy(button);
     scene.services->On("store.Consume").delaySeconds = 2;
     CheckInventory(5);
-    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_1200"});
+    EXPECT_EQ(TakeConsumedProducts(), Products{"cash_1200"});
     scene.services->On("store.Consume").delaySeconds = 0;
     CheckInventory(5);  // a second tap doesn't repeat the request
-    EXPECT_EQ(TakeConsumedProducts(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Products{});
     EXPECT_TRUE(Until(*scene.world, [] { return InAppManager::Instance().GetPurchasedList().empty(); }));
-    EXPECT_EQ(TakeConsumedProducts(), (Names{"cash_80", "cash_500"}));
+    EXPECT_EQ(TakeConsumedProducts(), (Products{"cash_80", "cash_500"}));
     CheckInventory();
-    EXPECT_EQ(TakeConsumedProducts(), Names{});  // nothing is left
+    EXPECT_EQ(TakeConsumedProducts(), Products{});  // nothing is left
     EXPECT_TRUE(scene.log.empty());
 }
 
@@ -60,16 +60,16 @@ TEST_F(TestPurchases, AreConsumedLaterIfTheStoreRefusesAtFirst) {
     for (const int button : {0, 1}) Buy(button);
     scene.services->On("store.Consume").next = {Outcome::Failed};
     CheckInventory();
-    EXPECT_EQ(TakeConsumedProducts(), (Names{"cash_80", "cash_500"}));
+    EXPECT_EQ(TakeConsumedProducts(), (Products{"cash_80", "cash_500"}));
     CheckInventory();
-    EXPECT_EQ(TakeConsumedProducts(), Names{"cash_80"});
+    EXPECT_EQ(TakeConsumedProducts(), Products{"cash_80"});
 }
 
 TEST_F(TestPurchases, AreNotConsumedWhenTheStoreDoesNotAnswer) {
     Buy(0);
     scene.services->On("store.QueryInventory").next = {Outcome::Failed};
     CheckInventory();
-    EXPECT_EQ(TakeConsumedProducts(), Names{});
+    EXPECT_EQ(TakeConsumedProducts(), Products{});
 }
 
 namespace {
@@ -77,8 +77,8 @@ struct RealStore : Store {  // takes real money
     void Initialise(const std::string&) override { StoreSupported(); }
     void QueryInventory(const std::vector<std::string>&) override { InventoryRead({{.productId = "cash_80"}}, {}); }
     void Buy(const std::string& productId, const std::string&) override { Bought({.productId = productId}); }
-    void Consume(const std::string&) override { ++consumeCalls; }
-    int consumeCalls = 0;
+    void Consume(const std::string&) override { ++consumeCount; }
+    int consumeCount = 0;
 };
 }  // namespace
 
@@ -94,6 +94,6 @@ TEST(RealPurchases, AreNeverConsumedByTests) {
     EXPECT_TRUE(scene.touch.Tap(panel->btnInventory));
     scene.Run(10 * scene.FRAME);
     EXPECT_FALSE(scene.Find<TempInAppRestore>()->CheckExistProductsToConsume({}));
-    EXPECT_EQ(store.consumeCalls, 0);
+    EXPECT_EQ(store.consumeCount, 0);
     EXPECT_FALSE(scene.log.empty());
 }

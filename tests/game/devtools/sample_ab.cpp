@@ -17,10 +17,10 @@ TEST(BundleSample, ShowsAShippedModel) {
     };
     EXPECT_TRUE(Until(*scene.world, [&] { return count() > 0; }));
     const auto parts = count();
-    const Ref<Object> screen = scene.Find<Root>()->Host();
-    EXPECT_TRUE(scene.touch.Tap(screen->Find("Load")));
+    const Ref<Object> interfaceRoot = scene.Find<Root>()->Host();
+    EXPECT_TRUE(scene.touch.Tap(interfaceRoot->Find("Load")));
     EXPECT_TRUE(Until(*scene.world, [&] { return count() == 2 * parts; }));
-    EXPECT_TRUE(scene.touch.Tap(screen->Find("Clear")));
+    EXPECT_TRUE(scene.touch.Tap(interfaceRoot->Find("Clear")));
     EXPECT_TRUE(Until(*scene.world,
                       [] { return !AssetManager::Instance().GetLoadedData<Template>("buggy", SaveFlag::Global); }));
     EXPECT_TRUE(scene.log.empty());

@@ -19,7 +19,7 @@ TEST(FPSViewer, ColoursTheFrameRate) {
         Interface::Attach(world);
         const Ref<FPSViewer> viewer = Object::Create("viewer")->Add<FPSViewer>();
         viewer->nbDecimal = test.decimals;
-        for (float passed = 0; passed < 1; passed += test.frameSeconds) world.Step(test.frameSeconds);
+        for (float elapsed = 0; elapsed < 1; elapsed += test.frameSeconds) world.Step(test.frameSeconds);
         EXPECT_EQ(viewer->ShownText(), test.text);
         EXPECT_EQ(viewer->ShownColor(), test.color);
     }
@@ -30,12 +30,12 @@ TEST(DebugTree, SkipsObjectsWithoutBipInTheirName) {
     const Ref<Object> root = Object::Create("root"), a = Object::Create("A", root), p = Object::Create("Bip P", a),
                       b = Object::Create("B", p), q = Object::Create("Bip Q", b);
     const Ref<DebugTree> tree = root->Add<DebugTree>();
-    const auto top = tree->DebugTreeInfo;
-    ASSERT_TRUE(top);
-    EXPECT_EQ(top->root, root);
-    ASSERT_EQ(top->childCount(), 1);
-    EXPECT_EQ(top->children[0]->root, p);
-    ASSERT_EQ(top->children[0]->childCount(), 1);
-    EXPECT_EQ(top->children[0]->children[0]->root, q);
-    EXPECT_EQ(top->children[0]->children[0]->childCount(), 0);
+    const auto rootNode = tree->DebugTreeInfo;
+    ASSERT_TRUE(rootNode);
+    EXPECT_EQ(rootNode->root, root);
+    ASSERT_EQ(rootNode->childCount(), 1);
+    EXPECT_EQ(rootNode->children[0]->root, p);
+    ASSERT_EQ(rootNode->children[0]->childCount(), 1);
+    EXPECT_EQ(rootNode->children[0]->children[0]->root, q);
+    EXPECT_EQ(rootNode->children[0]->children[0]->childCount(), 0);
 }

@@ -61,14 +61,14 @@ TEST_F(Routines, AreStoppedByStopAllCoroutines) {
 }
 
 TEST_F(Routines, ReportTheirProgress) {
-    std::vector<float> rates;
+    std::vector<float> progressValues;
     StartCoroutine(host, coWait(
-                             1, [&](float rate) { rates.push_back(rate); }, Log("done ")));
+                             1, [&](float progress) { progressValues.push_back(progress); }, Log("done ")));
     Step(6);
-    EXPECT_EQ(rates, (std::vector<float>{0, 0.25f, 0.5f, 0.75f, 1}));
+    EXPECT_EQ(progressValues, (std::vector<float>{0, 0.25f, 0.5f, 0.75f, 1}));
     StartCoroutine(host, coWait(
-                             0, [&](float rate) { rates.push_back(rate); }, Log("at once")));
-    EXPECT_EQ(rates.back(), 1);
+                             0, [&](float progress) { progressValues.push_back(progress); }, Log("at once")));
+    EXPECT_EQ(progressValues.back(), 1);
     EXPECT_EQ(log, "done at once");
 
     StartCoroutine(host, CoUpdate(1, [&](float delta, bool isDone) {

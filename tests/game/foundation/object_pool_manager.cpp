@@ -32,7 +32,7 @@ protected:
 
     TemporaryDataFolder device;
     World world;
-    const Ref<Object> spark, ground, user = Object::Create("user");
+    const Ref<Object> spark, ground, parent = Object::Create("user");
 };
 
 TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
@@ -40,42 +40,42 @@ TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
     EXPECT_EQ(Pools::CountPooled(spark), 3);
     EXPECT_EQ(Pools::CountAllPooled(), 4);
     std::vector<Ref<Object>> copies;
-    for (int i = 0; i < 4; ++i) copies.push_back(Pools::Get("Spark", user, {0, float(i), 0}));
+    for (int i = 0; i < 4; ++i) copies.push_back(Pools::Get("Spark", parent, {0, float(i), 0}));
     EXPECT_EQ(Pools::CountGot(spark), 4);
     EXPECT_TRUE(copies[3]->IsActive());
-    EXPECT_EQ(copies[3]->Parent(), user);
+    EXPECT_EQ(copies[3]->Parent(), parent);
     EXPECT_EQ(copies[3]->LocalPosition(), Vector3(0, 3, 0));
     Pools::Recycle(copies[1]);
     EXPECT_FALSE(copies[1]->IsActive());
     Pools::RecycleAll(spark);
     EXPECT_EQ(Pools::CountPooled(spark), 4);
-    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT), copies[1]);  // the first one recycled
-    EXPECT_FALSE(Pools::Get("unknown", user));
+    EXPECT_EQ(Pools::Get("Spark", parent, ObjectPoolManager::KEEP_PLACEMENT), copies[1]);  // the first one recycled
+    EXPECT_FALSE(Pools::Get("unknown", parent));
 }
 
 TEST_F(ObjectPool, KeepsThePrefabsPositionOnRequest) {
     CreatePools();
-    EXPECT_EQ(Pools::Get("Spark", user, ObjectPoolManager::KEEP_PLACEMENT)->LocalPosition(), Vector3(1, 2, 3));
+    EXPECT_EQ(Pools::Get("Spark", parent, ObjectPoolManager::KEEP_PLACEMENT)->LocalPosition(), Vector3(1, 2, 3));
     EXPECT_EQ(Pools::Get("Spark", {})->LocalPosition(), Vector3(0, 0, 0));
 }
 
 TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
     CreatePools();
-    const Ref<Object> sand = Pools::Get("Hit_BG_Sand", user), usedSpark = Pools::Get("Spark", user);
+    const Ref<Object> sand = Pools::Get("Hit_BG_Sand", parent), usedSpark = Pools::Get("Spark", parent);
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(ground)), std::vector{sand->Get<AudioSource>()});
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
 }
 
 TEST_F(ObjectPool, DestroysRecycledObjectsThatItDidNotLend) {
     CreatePools();
-    Ref<Object> foreignObject = Object::Create("stranger"), pooledObject = Pools::Get("Spark", user);
+    Ref<Object> foreignObject = Object::Create("stranger"), pooledObject = Pools::Get("Spark", parent);
     Pools::Recycle(foreignObject);
     Pools::Recycle(pooledObject);
     Pools::Recycle(pooledObject);
     world.Step(0.02f);
     EXPECT_FALSE(foreignObject);
     EXPECT_FALSE(pooledObject);
-    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Pools::Get("Spark", user));
+    for (int i = 0; i < 3; ++i) EXPECT_TRUE(Pools::Get("Spark", parent));
     Pools::DestroyAll(spark);
     EXPECT_EQ(Pools::CountPooled(spark), 0);
 }
@@ -90,31 +90,31 @@ TEST_F(ObjectPool, StartModeCreatesCopiesInTheFirstFrame) {
 TEST_F(ObjectPool, HandsOutThePrefabBeforeCopiesExist) {
     CreatePools(Pools::PoolMode::Manual);
     world.Step(0.02f);
-    const Ref<Object> pooledSpark = Pools::Get("Spark", user);
-    EXPECT_EQ(Pools::Get("Spark", user), pooledSpark);
+    const Ref<Object> pooledSpark = Pools::Get("Spark", parent);
+    EXPECT_EQ(Pools::Get("Spark", parent), pooledSpark);
     Pools::Recycle(pooledSpark);
     EXPECT_FALSE(pooledSpark->IsActive());
     Pools::LoadPrefabs(Pools::PoolMode::Wake, AT_ONCE);
-    EXPECT_NE(Pools::Get("Spark", user), pooledSpark);
+    EXPECT_NE(Pools::Get("Spark", parent), pooledSpark);
 }
 
 TEST_F(ObjectPool, MutesGroundEffectsWhenSoundIsOff) {
     CreatePools();
     Preferences::Set("SOUND_EFFECT", 0);
-    EXPECT_TRUE(Pools::Get("Hit_BG_Sand", user)->Get<AudioSource>()->isMuted);
+    EXPECT_TRUE(Pools::Get("Hit_BG_Sand", parent)->Get<AudioSource>()->isMuted);
 }
 
 TEST_F(ObjectPool, RecyclesObjectsAfterTheirTimeOrParticlesEnd) {
     CreatePools();
-    const Ref<Object> timedSpark = Pools::Get("Spark", user);
+    const Ref<Object> timedSpark = Pools::Get("Spark", parent);
     Extensions::Recycle_GameObject_Self(timedSpark, 1);
     Run(0.9f);
     EXPECT_TRUE(Pools::IsGot(timedSpark));
     Run(0.2f);
     EXPECT_FALSE(Pools::IsGot(timedSpark));
 
-    const Ref<Object> burst = Pools::Get("Spark", user);
-    const Ref<ParticleSystem> particles = burst->Add<ParticleSystem>();
+    const Ref<Object> particleObject = Pools::Get("Spark", parent);
+    const Ref<ParticleSystem> particles = particleObject->Add<ParticleSystem>();
     particles->lifetime = {0.1f, 0.1f};
     std::string calls;
     Extensions::Recycle_Particle_Play(particles, 0.5f, [&](bool isEnd) { calls += isEnd ? "e" : "h"; });
@@ -123,6 +123,6 @@ TEST_F(ObjectPool, RecyclesObjectsAfterTheirTimeOrParticlesEnd) {
     Run(0.2f);
     EXPECT_EQ(calls, "h");
     Run(1);
-    EXPECT_FALSE(Pools::IsGot(burst));
+    EXPECT_FALSE(Pools::IsGot(particleObject));
 }
 }  // namespace

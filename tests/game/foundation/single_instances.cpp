@@ -6,10 +6,10 @@
 
 class TestManager : public MonoSingleton<TestManager> {
 public:
-    int wakes = 0;
+    int wakeCount = 0;
 
 protected:
-    void OnAwake() override { ++wakes; }
+    void OnAwake() override { ++wakeCount; }
 };
 COMPONENT(TestManager, Component)
 
@@ -34,7 +34,7 @@ TEST(MonoSingleton, IsFoundEvenIfHiddenAndCreatedIfMissing) {
 
     TestManager& manager = TestManager::Instance();
     EXPECT_EQ(manager.Host()->name, "_TestManager");
-    EXPECT_EQ(manager.wakes, 1);
+    EXPECT_EQ(manager.wakeCount, 1);
     EXPECT_EQ(&TestManager::Instance(), &manager);
 }
 
@@ -45,7 +45,7 @@ TEST(MonoSingleton, DestroysASecondInstance) {
     secondObject->Add<TestManager>();
     EXPECT_FALSE(secondObject);
     EXPECT_EQ(&TestManager::Instance(), &*firstManager);
-    EXPECT_EQ(firstManager->wakes, 1);
+    EXPECT_EQ(firstManager->wakeCount, 1);
 }
 
 TEST(VolatileMonoSingleton, IsNullAfterAnyInstanceIsDestroyed) {

@@ -38,21 +38,21 @@ TEST(InputHelper, ReportsTouchesAndTheBackButton) {
     World world;
     Input::Attach(world);
     using Kind = InputEvent::Kind;
-    const auto feed = [&](Kind kind, Vector2 place) {
+    const auto feedTouch = [&](Kind kind, Vector2 place) {
         Input::Feed({.What = kind, .Finger = 1, .Place = place});
         world.Step(0.02f);
     };
     world.Step(0.02f);
     EXPECT_EQ(InputHelper::TouchPos(), Vector3());
-    feed(Kind::Down, {10, 20});
+    feedTouch(Kind::Down, {10, 20});
     EXPECT_TRUE(InputHelper::IsPressed());
     EXPECT_EQ(InputHelper::TouchPos(), Vector3(10, 20, 0));
     EXPECT_FLOAT_EQ(InputHelper::TouchPos01().y, 20.f / float(Screen::Height()));
-    feed(Kind::Move, {30, 20});
+    feedTouch(Kind::Move, {30, 20});
     EXPECT_FALSE(InputHelper::IsPressed());
     EXPECT_TRUE(InputHelper::IsPress());
     EXPECT_EQ(InputHelper::TouchPosArray(), std::vector<Vector3>{Vector3(30, 20, 0)});
-    feed(Kind::Up, {30, 20});
+    feedTouch(Kind::Up, {30, 20});
     EXPECT_FALSE(InputHelper::IsPress());
     EXPECT_TRUE(InputHelper::IsPressUp());
     world.Step(0.02f);

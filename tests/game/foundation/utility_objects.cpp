@@ -46,13 +46,13 @@ TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {
     SetActive({left, {}, rightHand}, false);
     EXPECT_FALSE(ActiveSelf({left, {}, rightHand}));
     EXPECT_FALSE(GetActive({}));
-    const Ref<Component> part = hand->Add<MonoBehaviourObject>();
-    SafeActive(part, true);  // has no effect, since only the parent is hidden
+    const Ref<Component> component = hand->Add<MonoBehaviourObject>();
+    SafeActive(component, true);  // has no effect, since only the parent is hidden
     EXPECT_TRUE(hand->IsActiveSelf());
     SetActive(left, true);
-    SafeActive(part, false);
+    SafeActive(component, false);
     EXPECT_FALSE(hand->IsActiveSelf());
-    SafeActive(part, true);
+    SafeActive(component, true);
     EXPECT_TRUE(hand->IsActive());
     SafeActive({}, true);
 }

@@ -9,7 +9,7 @@ using namespace Utility;
 namespace {
 class Shapes : public testing::Test {
 protected:
-    Ref<MeshRenderer> Disk(Vector3 at) {
+    Ref<MeshRenderer> AddDisk(Vector3 at) {
         const Ref<MeshRenderer> disk = Object::Create("disk", group)->Add<MeshRenderer>();
         disk->mesh = mesh;
         disk->Host()->SetPosition(at);
@@ -29,20 +29,20 @@ TEST_F(Shapes, AreInvisibleOutsideTheCamerasView) {
     EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {0, 0, -10}, at));  // true: invisible, because it is behind the camera
     EXPECT_TRUE(Get3DPostoWorldPoint2(camera, {20, 0, 10}, at));
 
-    const float edge = 10 * std::tan(glm::radians(30.f));  // half the view's height, ten units ahead
-    EXPECT_TRUE(Inside(camera, {0, edge + 0.9f, 10}, 2));
-    EXPECT_FALSE(Inside(camera, {0, edge + 2.1f, 10}, 2));
-    EXPECT_TRUE(Inside(camera, Ref<Renderer>(Disk({0, 0, 10}))));
-    EXPECT_FALSE(Inside(camera, Ref<Renderer>(Disk({0, 0, -10}))));
+    const float halfViewHeight = 10 * std::tan(glm::radians(30.f));  // ten units ahead
+    EXPECT_TRUE(Inside(camera, {0, halfViewHeight + 0.9f, 10}, 2));
+    EXPECT_FALSE(Inside(camera, {0, halfViewHeight + 2.1f, 10}, 2));
+    EXPECT_TRUE(Inside(camera, Ref<Renderer>(AddDisk({0, 0, 10}))));
+    EXPECT_FALSE(Inside(camera, Ref<Renderer>(AddDisk({0, 0, -10}))));
 }
 
 TEST_F(Shapes, BoundsOfAGroupIncludeHiddenObjects) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
     bool hasBounds = false;
-    Bounds noBounds;
-    EXPECT_FALSE(GetBoundWithChildren(group, noBounds, hasBounds));
-    Disk({10, 0, 0});
-    Disk({20, 0, 0})->Host()->SetActive(false);
+    Bounds bounds;
+    EXPECT_FALSE(GetBoundWithChildren(group, bounds, hasBounds));
+    AddDisk({10, 0, 0});
+    AddDisk({20, 0, 0})->Host()->SetActive(false);
     for (const Bounds& box : {MakeBounds(group), GetBounds(group), MakeBounds(std::vector{group})}) {
         EXPECT_NEAR(box.center.x, 15, 1e-4f);
         EXPECT_NEAR(box.size.x, 12, 1e-4f);
@@ -58,7 +58,7 @@ TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
 }
 
 TEST_F(Shapes, DrawingModelPreviewsAndCurvesLeavesNoHelperObjects) {
-    Disk({0, 0, 5});
+    AddDisk({0, 0, 5});
     const size_t oldCount = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);
     Bezier3 curve;
@@ -75,7 +75,7 @@ TEST_F(Shapes, DrawingModelPreviewsAndCurvesLeavesNoHelperObjects) {
 
 TEST_F(RenderTest, ModelPreviewsAndCurvesAreVisible) {
     Screen::Set(256, 192);
-    const auto setValue = [](const Ref<Renderer>& renderer, auto value, const char* name) {
+    const auto setMaterial = [](const Ref<Renderer>& renderer, auto value, const char* name) {
         const auto material = Own(std::make_unique<Material>());
         material->shader = "Solid";
         material->values.Set(name, value);
@@ -84,21 +84,21 @@ TEST_F(RenderTest, ModelPreviewsAndCurvesAreVisible) {
     const Ref<MeshRenderer> model = Object::Create("model")->Add<MeshRenderer>();
     model->Host()->SetPosition({500, 0, 0});
     model->mesh = Own(MakeMeshDisk(2, 1, 30));
-    setValue(model, Color{1, 0, 0, 1}, "_Color");
+    setMaterial(model, Color{1, 0, 0, 1}, "_Color");
     const Ref<Texture> preview = GetCustomAssetPreview(model->Host());
 
     AddCamera({0, 0, -1.8f});
-    const Ref<MeshRenderer> plate = Object::Create("plate")->Add<MeshRenderer>();
-    plate->mesh = MakePlateMesh();
-    setValue(plate, preview, "_MainTex");
+    const Ref<MeshRenderer> previewPlate = Object::Create("plate")->Add<MeshRenderer>();
+    previewPlate->mesh = MakePlateMesh();
+    setMaterial(previewPlate, preview, "_MainTex");
     world.Step(0.02f);
     Bezier3 curve;
     curve.Set({-1, -0.9f, -0.01f}, {0, 1, -0.01f}, {1, -0.9f, -0.01f});
     OnDrawGizmos(curve, {});
     world.Step(0.02f);
-    const Screenshot picture;
-    EXPECT_EQ(picture.At(128, 101), WHITE);  // the curve's top
-    const PixelColor disk = picture.At(150, 60), ground = picture.At(50, 180);
+    const Screenshot screenshot;
+    EXPECT_EQ(screenshot.At(128, 101), WHITE);  // the curve's top
+    const PixelColor disk = screenshot.At(150, 60), ground = screenshot.At(50, 180);
     EXPECT_GT(disk[0], disk[1] + 30);
     EXPECT_EQ(ground[0], ground[1]);
     EXPECT_GT(ground[0], 50);

@@ -20,27 +20,27 @@ protected:
     TemporaryDataFolder device;
     World world;
     AudioManager& audio = AudioManager::Instance();
-    AudioClip shot{std::vector<float>(48000 * 10)}, music{std::vector<float>(48000 * 10)}, lobbyMusic = music;
+    AudioClip effect{std::vector<float>(48000 * 10)}, music{std::vector<float>(48000 * 10)}, lobbyMusic = music;
 };
 
 TEST_F(Sound, IsDroppedWhenAllSourcesAreBusy) {
     for (const auto& [type, count] : {std::pair(AudioType::Effect, 20), {AudioType::Voice, 10}, {AudioType::BGM, 2}}) {
-        for (int i = 0; i < count; ++i) EXPECT_TRUE(Play(shot, type));
-        EXPECT_FALSE(Play(shot, type));
+        for (int i = 0; i < count; ++i) EXPECT_TRUE(Play(effect, type));
+        EXPECT_FALSE(Play(effect, type));
         audio.StopAudioClip(type);
-        EXPECT_TRUE(Play(shot, type));
+        EXPECT_TRUE(Play(effect, type));
     }
 }
 
 TEST_F(Sound, MutingTakesEffectWhenTheNextSoundStarts) {
-    const Ref<AudioSource> firstSource = Play(shot, AudioType::Effect, 0.5f);
+    const Ref<AudioSource> firstSource = Play(effect, AudioType::Effect, 0.5f);
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_EQ(firstSource->volume, 0.5f);
-    const Ref<AudioSource> secondSource = Play(shot, AudioType::Effect, 0.25f);
+    const Ref<AudioSource> secondSource = Play(effect, AudioType::Effect, 0.25f);
     EXPECT_TRUE(secondSource->IsPlaying());
     EXPECT_EQ(firstSource->volume + secondSource->volume, 0);
     Preferences::Set("SOUND_EFFECT", 1);
-    Play(shot, AudioType::Effect);
+    Play(effect, AudioType::Effect);
     EXPECT_EQ(firstSource->volume, 0.5f);
     EXPECT_EQ(secondSource->volume, 0.25f);
 }
@@ -52,14 +52,14 @@ TEST_F(Sound, HasSeparateOptionsForLobbyAndBattleMusic) {
 }
 
 TEST_F(Sound, CanFadeEffectsInAndOut) {
-    audio.PlayEffectFadeOut(&shot, 1);
+    audio.PlayEffectFadeOut(&effect, 1);
     audio.PlayEffectFadeIn(&music, 1);
     EXPECT_EQ(audio.GetVolume(&music), 0);
     world.Run(Seconds(0.5f));
-    EXPECT_NEAR(audio.GetVolume(&shot), 0.5f, 0.05f);
+    EXPECT_NEAR(audio.GetVolume(&effect), 0.5f, 0.05f);
     EXPECT_NEAR(audio.GetVolume(&music), 0.5f, 0.05f);
     world.Run(Seconds(0.6f));
-    EXPECT_FALSE(audio.IsPlaying(&shot, AudioType::Effect));
+    EXPECT_FALSE(audio.IsPlaying(&effect, AudioType::Effect));
     EXPECT_TRUE(audio.IsPlaying(&music, AudioType::Effect));
 }
 
@@ -87,10 +87,10 @@ TEST_F(Sound, FadeOutDoesNotStopMusicThatStartsMeanwhile) {
     world.Run(Seconds(0.1f));
     audio.StopFadeBGM(0.5f);
     world.Run(Seconds(0.1f));
-    audio.PlayBGMClip(&shot);
+    audio.PlayBGMClip(&effect);
     world.Run(Seconds(1));
     EXPECT_FALSE(audio.IsPlaying(&music, AudioType::BGM));
-    EXPECT_TRUE(audio.IsPlaying(&shot, AudioType::BGM));
-    EXPECT_EQ(audio.GetVolume(&shot), 1);
+    EXPECT_TRUE(audio.IsPlaying(&effect, AudioType::BGM));
+    EXPECT_EQ(audio.GetVolume(&effect), 1);
 }
 }  // namespace

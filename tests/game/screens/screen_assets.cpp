@@ -6,7 +6,7 @@
 using ScreenPictures = AssetWorld;
 
 TEST_F(ScreenPictures, ShowAChestsLidAndBodyInTheSameFrame) {
-    Offer("iconchest", {Picture("OakLid"), Picture("OakBody")});
+    AddBundle("iconchest", {Picture("OakLid"), Picture("OakBody")});
     const Ref<::Picture> lid = Object::Create("lid")->Add<::Picture>(), body = Object::Create("body")->Add<::Picture>();
     ShowChestImages(lid, "OakLid", body, "OakBody");
     bool wasOnlyOneShown = false;
@@ -18,7 +18,7 @@ TEST_F(ScreenPictures, ShowAChestsLidAndBodyInTheSameFrame) {
 }
 
 TEST_F(ScreenPictures, HaveALoadingIndicatorUntilTheyArrive) {
-    Offer("iconweapon", {Picture("axe")});
+    AddBundle("iconweapon", {Picture("axe")});
     const Ref<::Picture> tile = Object::Create("tile")->Add<::Picture>();
     const Ref<Object> busyIcon = Object::Create("busy", tile->Host());
     busyIcon->SetActive(false);
@@ -30,8 +30,8 @@ TEST_F(ScreenPictures, HaveALoadingIndicatorUntilTheyArrive) {
 
 // The row of a list may show another item before the previous item's picture has arrived.
 TEST_F(ScreenPictures, ShowTheLatestRequestEvenIfItArrivesFirst) {
-    Offer("iconweapon", {Picture("axe")});
-    Offer("iconhelmet", {Picture("crown")});
+    AddBundle("iconweapon", {Picture("axe")});
+    AddBundle("iconhelmet", {Picture("crown")});
     const Ref<::Picture> tile = Object::Create("tile")->Add<::Picture>(),
                          other = Object::Create("other")->Add<::Picture>();
     ShowImage(other, "IconHelmet^crown", QueltoAssetEnum::IconWeapon);

@@ -100,11 +100,11 @@ TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {
     ShootingRange range;
     const Ref<Weapon> cannon = range.Equip("photoncannon");
     const int fullDamage = cannon->BaseDamage();
-    for (const auto& [seconds, share] : {std::pair(0.f, 0.25f), {1.f, 0.5f}, {2.5f, 1.f}}) {
+    for (const auto& [seconds, damageRatio] : {std::pair(0.f, 0.25f), {1.f, 0.5f}, {2.5f, 1.f}}) {
         range.Hold(0.4f + seconds), range.Release();
         const Ref<Projectile> shot = range.world->Find<Projectile>();
         ASSERT_TRUE(shot);
-        EXPECT_NEAR(float(shot->BaseDamage()) / float(fullDamage), share, 0.06f) << seconds;
+        EXPECT_NEAR(float(shot->BaseDamage()) / float(fullDamage), damageRatio, 0.06f) << seconds;
         range.Run(4);
     }
 }
@@ -136,29 +136,29 @@ TEST(Shots, OfHeavyGunsKickTheCamera) {
         range.Hold(2);
         const Vector3 oldPosition = range.camera->Position(), oldDirection = range.camera->Forward();
         range.Release();
-        float maxChange = 0;
+        float maxCameraChange = 0;
         for (int i = 0; i < 60; ++i) {
             range.Step();
-            maxChange = std::max(maxChange, distance(range.camera->Position(), oldPosition) +
-                                                distance(range.camera->Forward(), oldDirection));
+            maxCameraChange = std::max(maxCameraChange, distance(range.camera->Position(), oldPosition) +
+                                                            distance(range.camera->Forward(), oldDirection));
         }
-        EXPECT_EQ(maxChange > 0.04f, isHeavy) << name << " " << maxChange;
+        EXPECT_EQ(maxCameraChange > 0.04f, isHeavy) << name << " " << maxCameraChange;
     }
 }
 
 TEST(Rifle, KeepsItsZoomForAMomentAfterAShot) {
     ShootingRange range;
     range.Equip("rifle");
-    const auto angle = [] { return CameraManager::Instance().Cam()->fieldOfView; };
-    const float normalAngle = angle();
+    const auto viewAngle = [] { return CameraManager::Instance().Cam()->fieldOfView; };
+    const float normalAngle = viewAngle();
     range.Hold(1);
-    const float zoomedAngle = angle();
+    const float zoomedAngle = viewAngle();
     EXPECT_LT(zoomedAngle, normalAngle / 2);
     range.Release();
     range.Run(0.45f);
-    EXPECT_FLOAT_EQ(angle(), zoomedAngle);
+    EXPECT_FLOAT_EQ(viewAngle(), zoomedAngle);
     range.Run(0.35f);
-    EXPECT_FLOAT_EQ(angle(), normalAngle);
+    EXPECT_FLOAT_EQ(viewAngle(), normalAngle);
 }
 
 TEST(HitScan, LineOfAnEnemysShotEndsInFrontOfTheCamera) {

@@ -19,12 +19,12 @@ TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
     const int fuel = thrower->UsingMagazine();
     range.Hold(1);
     EXPECT_NEAR(fuel - thrower->UsingMagazine(), 4, 1);
-    int hits = 0;
+    int hitCount = 0;
     for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
         EXPECT_EQ(hit.VictimPID, nearEnemy->ID) << "the enemy behind is covered";
-        ++hits;
+        ++hitCount;
     }
-    EXPECT_NEAR(hits, 4, 1) << "each quarter of a second";
+    EXPECT_NEAR(hitCount, 4, 1) << "each quarter of a second";
     range.Release();
     range.Run(0.5f);
     range.Take<CPData_NotifyHitInfo>();

@@ -80,13 +80,13 @@ TEST(Weapon, ZoomEndsAfterAShot) {
     }
 }
 
-static std::string PlacesBelow(const Object& parent) {  // positions and sizes of all parts, in 1/100
+static std::string DescribeParts(const Object& parent) {  // positions and sizes of all parts, in 1/100
     std::string text;
     for (const Object* part : parent.Children()) {
         const Vector3 at = part->LocalPosition() * 100.f, size = part->LocalScale() * 100.f;
         text += Format("{0} {1:n0} {2:n0} {3:n0}, {4:n0} {5:n0} {6:n0}\n", part->name, at.x, at.y, at.z, size.x, size.y,
                        size.z);
-        text += PlacesBelow(*part);
+        text += DescribeParts(*part);
     }
     return text;
 }
@@ -99,18 +99,18 @@ TEST(Weapon, PartsAreBackInPlaceAfterAnInterruptedAnimation) {
     const std::pair<const char*, std::function<void(ShootingRange&)>> cases[] = {
         {"crossbow", shoot}, {"spring_punch", shoot}, {"grenade", shoot},         {"mjollnir", shoot},
         {"axe", swing},      {"revolver", reload},    {"rocket_launcher", reload}};
-    for (const auto& [name, begin] : cases) {
+    for (const auto& [name, startAnimation] : cases) {
         ShootingRange range;
         const Ref<Weapon> weapon = range.Equip(name);
         range.Equip("minigun", eCombatType::WEAPON_2);
-        const std::string oldPlaces = PlacesBelow(*weapon->Host());
-        begin(range);
-        EXPECT_NE(PlacesBelow(*weapon->Host()), oldPlaces) << name;
+        const std::string oldParts = DescribeParts(*weapon->Host());
+        startAnimation(range);
+        EXPECT_NE(DescribeParts(*weapon->Host()), oldParts) << name;
         range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
         range.Run(0.5f);
         range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
         range.Run(4);  // some weapons still reload
-        EXPECT_EQ(PlacesBelow(*weapon->Host()), oldPlaces) << name;
+        EXPECT_EQ(DescribeParts(*weapon->Host()), oldParts) << name;
     }
 }
 

@@ -21,16 +21,16 @@ TEST(TopBar, CountsUpBattleRewards) {
     home.world->LoadScene("main");
     home.Step();
     home.top = PrefabManager::Get<PanelOutgameTop>();
-    const auto gold = [&] { return Read(FindByField(home.top, "labelGameMoney")); };
-    EXPECT_EQ(gold(), "700");
+    const auto goldText = [&] { return Read(FindByField(home.top, "labelGameMoney")); };
+    EXPECT_EQ(goldText(), "700");
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "100");
 
     home.top->PlayGoldEffect(700);
     home.Run(0.5f);
-    const auto shownGold = Parse<int>(gold().substr(0, 3));
-    EXPECT_TRUE(shownGold && *shownGold > 750 && *shownGold < 950) << gold();
+    const auto shownGold = Parse<int>(goldText().substr(0, 3));
+    EXPECT_TRUE(shownGold && *shownGold > 750 && *shownGold < 950) << goldText();
     home.Run(0.6f);
-    EXPECT_EQ(gold(), "1,000");
+    EXPECT_EQ(goldText(), "1,000");
 }
 
 TEST(TopBar, TrophyGaugeShowsProgressToTheNextReward) {
@@ -38,19 +38,19 @@ TEST(TopBar, TrophyGaugeShowsProgressToTheNextReward) {
     home.LogIn();
     home.Open();
     const auto road = DataManager::GetListTrophyCollect();
-    const auto show = [&](int32_t count, std::vector<int32_t> claimed) {
-        Account().OnNotifyTrophyCollectRewardEvent(claimed);
-        Account().OnNotifyTrophyCollectEvent(count);
+    const auto gauge = [&](int32_t trophies, std::vector<int32_t> claimedIDs) {
+        Account().OnNotifyTrophyCollectRewardEvent(claimedIDs);
+        Account().OnNotifyTrophyCollectEvent(trophies);
         home.top->TrophyCollectRefresh();
         return home.top->trophyCollectGauge->value;
     };
-    EXPECT_FLOAT_EQ(show(road[0]->Trophycount / 2, {}), float(road[0]->Trophycount / 2) / float(road[0]->Trophycount));
-    EXPECT_FLOAT_EQ(show(road[0]->Trophycount, {}), 1);
+    EXPECT_FLOAT_EQ(gauge(road[0]->Trophycount / 2, {}), float(road[0]->Trophycount / 2) / float(road[0]->Trophycount));
+    EXPECT_FLOAT_EQ(gauge(road[0]->Trophycount, {}), 1);
     EXPECT_TRUE(home.top->aniTrophy->IsPlaying("OutgameTopTrophyReward"));
-    EXPECT_FLOAT_EQ(show(road[0]->Trophycount, {road[0]->ID}), 0);
+    EXPECT_FLOAT_EQ(gauge(road[0]->Trophycount, {road[0]->ID}), 0);
     std::vector<int32_t> allIDs;
     for (const auto* step : road) allIDs.push_back(step->ID);
-    EXPECT_FLOAT_EQ(show(100000, allIDs), 0);
+    EXPECT_FLOAT_EQ(gauge(100000, allIDs), 0);
     EXPECT_EQ(Read(FindByField(home.top, "IconTrophyCollect")), "");
 }
 
@@ -82,8 +82,8 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
                           {{-245, -135, -25, 110, 245}, {-190, -80, 30, 190, 300}, {2, 3}},
                           {{-245, -135, -25, 85, 220}, {-190, -80, 30, 140, 300}, {3}}};
     PanelOutgameBottom& menu = *home.menu;
-    for (int selected = 0; selected < 5; ++selected) {
-        menu.InitButton(selected, PanelOutgameBottom::STAYS_CLOSED);
+    for (int selectedTab = 0; selectedTab < 5; ++selectedTab) {
+        menu.InitButton(selectedTab, PanelOutgameBottom::STAYS_CLOSED);
         home.Run(0.5f);
         std::vector<int> tabs, lines, hiddenLines;
         for (size_t i = 0; i < 5; ++i) {
@@ -91,10 +91,10 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
             lines.push_back(int(menu.sprLine[i]->Host()->LocalPosition().x));
             if (menu.sprLine[i]->tint.a == 0) hiddenLines.push_back(int(i));
         }
-        EXPECT_EQ(tabs, cases[selected].tabs);
-        EXPECT_EQ(lines, cases[selected].lines);
-        EXPECT_EQ(hiddenLines, cases[selected].hiddenLines);
-        EXPECT_EQ(int(menu.CurrentMenu()), selected);
+        EXPECT_EQ(tabs, cases[selectedTab].tabs);
+        EXPECT_EQ(lines, cases[selectedTab].lines);
+        EXPECT_EQ(hiddenLines, cases[selectedTab].hiddenLines);
+        EXPECT_EQ(int(menu.CurrentMenu()), selectedTab);
     }
 }
 
@@ -102,7 +102,7 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
 TEST(Menu, AlwaysKeepsOneScreenOpen) {
     HomeWorld home;
     home.Open();
-    const auto open = [&](int tab) -> Ref<UIPopupPanel> {
+    const auto screenOf = [&](int tab) -> Ref<UIPopupPanel> {
         switch (tab) {
             case 0: return PrefabManager::Get<PanelShop>();
             case 1: return PrefabManager::Get<PanelEquip>();
@@ -112,15 +112,15 @@ TEST(Menu, AlwaysKeepsOneScreenOpen) {
         }
     };
     home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = 1000000});  // otherwise the shop would wait for this message
-    for (const int tapped : {0, 1, 3, 4, 2}) {
-        EXPECT_TRUE(home.touch.Tap(home.menu->m_buttons[size_t(tapped)].Trans));
+    for (const int tappedTab : {0, 1, 3, 4, 2}) {
+        EXPECT_TRUE(home.touch.Tap(home.menu->m_buttons[size_t(tappedTab)].Trans));
         home.Deliver(CPData_SearchRankingRecordAck{});  // the rankings block touches until their list arrives
         home.Run(0.5f);
         const int currentTab = int(home.menu->CurrentMenu());
         EXPECT_TRUE(home.menu->m_buttons[size_t(currentTab)].IsClicked);
         for (int tab = 0; tab < 5; ++tab) {
-            const Ref<UIPopupPanel> screen = open(tab);
-            EXPECT_EQ(screen && screen->IsActive(), tab == currentTab) << tapped << ": " << tab;
+            const Ref<UIPopupPanel> screen = screenOf(tab);
+            EXPECT_EQ(screen && screen->IsActive(), tab == currentTab) << tappedTab << ": " << tab;
         }
     }
     EXPECT_TRUE(home.screen->IsActive());

@@ -79,9 +79,9 @@ TEST_F(Profiles, ShowGermansADecimalComma) {
     ASSERT_TRUE(Texts::SetLanguage("German"));
     OpenOwnProfile();
     home.Run(2);
-    const Ref<UIProfileAchieveItem> arenas =
+    const Ref<UIProfileAchieveItem> arenaProgress =
         popup->gridAchieve->Host()->AllBelow<UIProfileAchieveItem>(ONLY_SHOWN).at(0);
-    EXPECT_EQ(arenas->labelCategory->text + " " + arenas->labelPercent->text, "Arenen 33,33%");
+    EXPECT_EQ(arenaProgress->labelCategory->text + " " + arenaProgress->labelPercent->text, "Arenen 33,33%");
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 

@@ -84,12 +84,12 @@ TEST_F(Inventory, EverySlotCanBeSelected) {
 TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     Open();
     WaitForModels(*home.world);
-    const Ref<SelectEquipmentViewer> figure = home.world->Find<SelectEquipmentViewer>();
+    const Ref<SelectEquipmentViewer> character = home.world->Find<SelectEquipmentViewer>();
     const Ref<Object> stage = screen->m_equip3dViewer->m_tweenRotation->Host();
-    const auto stageObject = [&] { return stage->Count() == 1 ? stage->Child(0) : Ref<Object>(); };
+    const auto shownObject = [&] { return stage->Count() == 1 ? stage->Child(0) : Ref<Object>(); };
     Select(EEquipSlot::Vehicle);
-    ASSERT_TRUE(stageObject());
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stageObject());
+    ASSERT_TRUE(shownObject());
+    EXPECT_EQ(character->GetTrVehicle()->Parent(), shownObject());
 
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Level = 2, .Count = 1},
@@ -97,15 +97,15 @@ TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     home.Run(0.1f);
     WaitForModels(*home.world);
     home.Run(0.3f);
-    EXPECT_EQ(figure->GetTrVehicle()->name, "chopper");
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), stageObject()) << "it replaces the old one";
+    EXPECT_EQ(character->GetTrVehicle()->name, "chopper");
+    EXPECT_EQ(character->GetTrVehicle()->Parent(), shownObject()) << "it replaces the old one";
 
     Select(EEquipSlot::Helmet);
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host());
+    EXPECT_EQ(character->GetTrVehicle()->Parent(), character->Host());
     Select(EEquipSlot::Vehicle);
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
-    EXPECT_EQ(figure->GetTrVehicle()->Parent(), figure->Host()) << "the home screen shows it again";
+    EXPECT_EQ(character->GetTrVehicle()->Parent(), character->Host()) << "the home screen shows it again";
     Look(*home.world, "home-again");
 }
 
@@ -126,9 +126,9 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
     struct Case {
         EEquipSlot slot;
         int32_t id;
-        CellView view;
-        const char *gauge, *place;  // empty if hidden
-        bool isReady, isLocked;
+        CellView viewType;
+        const char *gaugeText, *arenaText;  // empty if hidden
+        bool isUpgradable, isLocked;
     };
     const Case cases[] = {
         {EEquipSlot::Weapon1, CROSSBOW, CellView::LEVEL, "3/40", "", false, false},
@@ -147,10 +147,10 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         ASSERT_TRUE(cell) << test.id;
         const auto& ui = cell->UISlotEquipInfo;
         const auto visibleText = [](const Ref<Label>& label) { return label->Host()->IsActive() ? label->text : ""; };
-        EXPECT_EQ(cell->ViewType(), test.view) << test.id;
-        EXPECT_EQ(visibleText(ui.labelAmount), test.gauge) << test.id;
-        EXPECT_EQ(visibleText(ui.labelArenaNum), test.place) << test.id;
-        EXPECT_EQ(ui.objEffectUpgrade->IsActive(), test.isReady) << test.id;
+        EXPECT_EQ(cell->ViewType(), test.viewType) << test.id;
+        EXPECT_EQ(visibleText(ui.labelAmount), test.gaugeText) << test.id;
+        EXPECT_EQ(visibleText(ui.labelArenaNum), test.arenaText) << test.id;
+        EXPECT_EQ(ui.objEffectUpgrade->IsActive(), test.isUpgradable) << test.id;
         EXPECT_EQ(ui.objLock->IsActive(), test.isLocked) << test.id;
         EXPECT_FALSE(ui.objEmpty->IsActive()) << test.id;
     }
@@ -222,8 +222,8 @@ TEST_F(Inventory, TappedItemIsComparedWithTheEquippedOne) {
         Look(*home.world, "over-the-inventory");
         const Ref<UIPopupPanel> card = PrefabManager::Shown<PanelEquipPopup>(),
                                 comparison = PrefabManager::Shown<PanelEquipComparePopup>();
-        for (const Ref<UIPopupPanel>& open : {card, comparison})
-            if (open) open->OutNow();
+        for (const Ref<UIPopupPanel>& popup : {card, comparison})
+            if (popup) popup->OutNow();
         home.Run(0.1f);
         return std::string(card ? "card" : "") + (comparison ? "both" : "");
     };
@@ -240,12 +240,12 @@ TEST_F(Inventory, TappedItemIsComparedWithTheEquippedOne) {
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {
     DeliverItem(Item(RIFLE, 2, 1));
     Open();
-    const int newItems = EquipmentManager::Instance().NewEquipCount();
+    const int newItemCount = EquipmentManager::Instance().NewEquipCount();
     const Ref<UIOutgameEquipSlot> cell = Cell(EEquipSlot::Weapon1, RIFLE);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
     EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));
     EXPECT_FALSE(cell->UISlotEquipInfo.objNew->IsActive());
-    EXPECT_EQ(Read(home.menu->labelNewEquipBadge->Host()), std::to_string(newItems - 1));
+    EXPECT_EQ(Read(home.menu->labelNewEquipBadge->Host()), std::to_string(newItemCount - 1));
 
     screen->SetNewMark(EEquipSlot::Weapon1, RIFLE, true);
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
@@ -318,16 +318,16 @@ TEST_F(Inventory, FullListFollowsLanguageAndScreenSize) {
 
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     home.Run(0.1f);
-    const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
-    EXPECT_EQ(row(CROSSBOW), row(SPRING_PUNCH)) << "there is a sixth column";
+    const auto rowY = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
+    EXPECT_EQ(rowY(CROSSBOW), rowY(SPRING_PUNCH)) << "there is a sixth column";
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
 TEST_F(Inventory, WideScreenHasMoreColumnsFromTheStart) {
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     Open();
-    const auto row = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
-    EXPECT_EQ(row(CROSSBOW), row(SPRING_PUNCH));
+    const auto rowY = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
+    EXPECT_EQ(rowY(CROSSBOW), rowY(SPRING_PUNCH));
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
@@ -350,18 +350,18 @@ TEST_F(Inventory, CanBeEmpty) {
 // -- long lists
 
 TEST_F(Inventory, ScrollsThroughFiveHundredItems) {
-    constexpr int COPIES = 49;
-    UseTables(TablesWithCopies(home.device.folder, COPIES));
-    home.Deliver(CPData_NotifyEquipInfo{.Equips = AllCopies(COPIES)});
+    constexpr int COPY_COUNT = 49;
+    UseTables(TablesWithCopies(home.device.folder, COPY_COUNT));
+    home.Deliver(CPData_NotifyEquipInfo{.Equips = AllCopies(COPY_COUNT)});
     Open();
     WaitForModels(*home.world);
-    const Ref<ScrollView> view = screen->m_uiEquipCategory->m_uiScrollview;
-    EXPECT_LE(view->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size(), 30u);
-    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON + COPIES * COPY_STEP)) << "far below";
+    const Ref<ScrollView> scrollView = screen->m_uiEquipCategory->m_uiScrollview;
+    EXPECT_LE(scrollView->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size(), 30u);
+    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON + COPY_COUNT * COPY_STEP)) << "far below";
     home.touch.Swipe({900, 200}, {900, 500}, 0.2f);
     home.Run(1);
     Look(*home.world, "five-hundred");
-    view->SetDragAmount(0, 1);
+    scrollView->SetDragAmount(0, 1);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot)) << "the last one of the list";
 }

@@ -11,8 +11,8 @@
 
 constexpr int32_t FIRST_WEAPON = 1000000, WEAPON_KINDS = 10, COPY_STEP = 100;  // copies of 1000003: 1000103, 1000203, …
 
-inline Bytes TablesWithCopies(const Path& scratch, int copies) {
-    const Path folder = scratch / "tables";
+inline Bytes TablesWithCopies(const Path& temporaryFolder, int copyCount) {
+    const Path folder = temporaryFolder / "tables";
     std::filesystem::copy("assets/tables", folder, std::filesystem::copy_options::recursive);
     for (const char* table : {"RefWeapon", "RefWeaponLVup", "RefEquipInfo"}) {
         const Path file = folder / (std::string(table) + ".csv");
@@ -21,7 +21,7 @@ inline Bytes TablesWithCopies(const Path& scratch, int copies) {
         for (std::string line; std::getline(input, line);) {
             const int32_t id = std::atoi(line.c_str());
             if (id < FIRST_WEAPON || id >= FIRST_WEAPON + WEAPON_KINDS) continue;
-            for (int copy = 1; copy <= copies; ++copy)
+            for (int copy = 1; copy <= copyCount; ++copy)
                 addedLines += std::to_string(id + copy * COPY_STEP) + line.substr(line.find(',')) + "\n";
         }
         input.close();
@@ -31,9 +31,9 @@ inline Bytes TablesWithCopies(const Path& scratch, int copies) {
     return PackTables(ReadTableSources(folder, "https://127.0.0.1:28443", problems));
 }
 
-inline std::vector<CEquipInfo> AllCopies(int copies) {
+inline std::vector<CEquipInfo> AllCopies(int copyCount) {
     std::vector<CEquipInfo> items;
-    for (int copy = 0; copy <= copies; ++copy)
+    for (int copy = 0; copy <= copyCount; ++copy)
         for (int32_t kind = 0; kind < WEAPON_KINDS; ++kind)
             items.push_back({.ID = FIRST_WEAPON + kind + copy * COPY_STEP,
                              .Type = EEquipType::Weapon,

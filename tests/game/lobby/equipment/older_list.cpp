@@ -87,9 +87,9 @@ TEST_F(OlderEquipmentView, EachItemIsInTheListOfItsKind) {
     EXPECT_TRUE(Row(5, GRENADE)) << "thrown";
     for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "consumables are in no list";
     EXPECT_TRUE(Row(0, BUCKET) && Row(1, VEST) && Row(2, LID));
-    const size_t rows = view->equipmentList[0]->ItemList().size();
+    const size_t rowCount = view->equipmentList[0]->ItemList().size();
     view->Init();
-    EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(ONLY_SHOWN).size(), rows);
+    EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(ONLY_SHOWN).size(), rowCount);
 }
 
 TEST_F(OlderEquipmentView, NewHelmetReplacesTheOldOne) {
@@ -182,12 +182,12 @@ TEST(ArenaList, PageIsLargestInTheMiddle) {
     EXPECT_FLOAT_EQ(scaleAt(300), 0.9f);
     EXPECT_FLOAT_EQ(scaleAt(600), 0.8f);
     EXPECT_FLOAT_EQ(page->widget->tint.a, 0.5f);
-    bool isOpen = false;
-    page->PlayUnlock([&] { isOpen = true; });
+    bool hasUnlocked = false;
+    page->PlayUnlock([&] { hasUnlocked = true; });
     world.Run(0.2f);
-    EXPECT_FALSE(isOpen);
+    EXPECT_FALSE(hasUnlocked);
     world.Run(0.2f);
-    EXPECT_TRUE(isOpen);
+    EXPECT_TRUE(hasUnlocked);
 
     const Ref<UIArenaBG> ground = list->Below<UIArenaBG>();
     ground->Init(101, "../arm", 0);

@@ -33,7 +33,7 @@ protected:
         return copy->Get<Equip3DViewer>();
     }
     Ref<Object> TurningObject() { return viewer->m_tweenRotation->Host(); }
-    Callback<> Count() {
+    Callback<> CountLoads() {
         return {nullptr, [this] { ++completedLoads; }};
     }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
@@ -44,25 +44,25 @@ protected:
 
 TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
     viewer->Host()->Destroy();
-    int shownItems = 0;
+    int itemCount = 0;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
-        viewer = AddViewer({-520.f + 115 * float(shownItems % 10), 250.f - 85 * float(shownItems / 10), 0});
+        viewer = AddViewer({-520.f + 115 * float(itemCount % 10), 250.f - 85 * float(itemCount / 10), 0});
         Ref<Picture> picture = viewer->Host()->Below<Picture>();
         picture->SetWidth(114);
         picture->SetHeight(84);
-        const Ref<Object> position = viewer->Play(row.ID, Count());
+        const Ref<Object> position = viewer->Play(row.ID, CountLoads());
         ASSERT_TRUE(position) << row.ID;
-        ASSERT_TRUE(Until([&] { return completedLoads > shownItems; })) << row.ID;
+        ASSERT_TRUE(Until([&] { return completedLoads > itemCount; })) << row.ID;
         EXPECT_TRUE(position->Below<Renderer>(ONLY_SHOWN)) << row.ID;
-        ++shownItems;
+        ++itemCount;
     }
-    EXPECT_EQ(completedLoads, shownItems);
+    EXPECT_EQ(completedLoads, itemCount);
     home.Run(1);
     Look(*home.world, "viewers");
 }
 
 TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
-    viewer->Play(CROSSBOW, Count());
+    viewer->Play(CROSSBOW, CountLoads());
     ASSERT_TRUE(Until([&] { return completedLoads == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
@@ -74,7 +74,7 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
 
     viewer->Play(VIKING);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
-    viewer->Play(CHOPPER, Equip3DViewer::ONLY_POSITION, Count());
+    viewer->Play(CHOPPER, Equip3DViewer::ONLY_POSITION, CountLoads());
     home.Run(0.1f);
     EXPECT_FALSE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(TurningObject()->LocalAngles(), Vector3(0, 0, 0));
@@ -87,15 +87,15 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
 TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
     const Vector3 lookDirection = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
-        const Ref<Object> position = viewer->Play(item, Count());
+        const Ref<Object> position = viewer->Play(item, CountLoads());
         for (int moment = 0; moment < 8; ++moment, home.Run(0.5f))
             EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), lookDirection), -0.8f) << item;
     }
 }
 
 TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
-    viewer->Play(CROSSBOW, Count());
-    const Ref<Object> position = viewer->Play(VIKING, Count());
+    viewer->Play(CROSSBOW, CountLoads());
+    const Ref<Object> position = viewer->Play(VIKING, CountLoads());
     ASSERT_TRUE(Until([&] { return completedLoads > 0 && AssetManager::Instance().IsCompleted(); }));
     home.Run(0.5f);
     EXPECT_EQ(completedLoads, 1);
@@ -106,14 +106,14 @@ TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
 
 // A loading indicator must also disappear if the item can't be shown.
 TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
-    EXPECT_FALSE(viewer->Play(77, Count())) << "no such item";
+    EXPECT_FALSE(viewer->Play(77, CountLoads())) << "no such item";
     EXPECT_EQ(completedLoads, 1);
     auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));
     weapon.Preview3DID = "../Character01";
-    EXPECT_FALSE(viewer->Play(CROSSBOW, Count())) << "no such stage";
+    EXPECT_FALSE(viewer->Play(CROSSBOW, CountLoads())) << "no such stage";
     EXPECT_EQ(completedLoads, 2);
     weapon.Preview3DID = "Weapon";
     weapon.WeaponAssetID = "nothing_of_the_kind";
-    EXPECT_TRUE(viewer->Play(CROSSBOW, Count()));
+    EXPECT_TRUE(viewer->Play(CROSSBOW, CountLoads()));
     EXPECT_TRUE(Until([&] { return completedLoads == 3; })) << "no such model";
 }

@@ -76,7 +76,7 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
 TEST_F(BetweenMatches, RetryDeliversAPaidProductWithoutChargingAgain) {
     home.services->On("store.Buy");
     ASSERT_TRUE(home.GoHome());
-    const auto buy = [&] {
+    const auto cashAfterPurchase = [&] {
         OpenPopup<PanelShopCashPopup>();
         EXPECT_TRUE(home.touch.Tap(UntilShown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0)));
         home.Run(3);
@@ -84,13 +84,13 @@ TEST_F(BetweenMatches, RetryDeliversAPaidProductWithoutChargingAgain) {
         return account.cash;
     };
     home.servers.lobby.refusals[CPData_BuyProductReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
-    EXPECT_EQ(buy(), 1000);
+    EXPECT_EQ(cashAfterPurchase(), 1000);
     home.servers.lobby.refusals.clear();
-    const int64_t amount = buy() - 1000;
+    const int64_t amount = cashAfterPurchase() - 1000;
     EXPECT_GT(amount, 0);
     const auto isPurchase = [](const std::string& call) { return call.starts_with("store.Buy "); };
     EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 1);
-    EXPECT_EQ(buy(), 1000 + 2 * amount);
+    EXPECT_EQ(cashAfterPurchase(), 1000 + 2 * amount);
     EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 2);
 }
 
@@ -119,15 +119,15 @@ TEST_F(BetweenMatches, ShopCountsDownFromLatestBalanceAfterPurchase) {
     std::vector<std::string> shownAmounts;
     home.Until(
         [&] {
-            const std::string cash = Read(FindByField(shop, "labelCash"));
-            if (shownAmounts.empty() || shownAmounts.back() != cash) shownAmounts.push_back(cash);
+            const std::string cashText = Read(FindByField(shop, "labelCash"));
+            if (shownAmounts.empty() || shownAmounts.back() != cashText) shownAmounts.push_back(cashText);
             if (UIPopupPanelManager::CurrentMainPopupPanel() != Ref<UIPopupPanel>(shop))
                 home.touch.PressKey(Key::Escape);
             return !shop->IsActive();
         },
         10);
-    for (const std::string& cash : shownAmounts)
-        EXPECT_TRUE(cash == "1,000" || cash.starts_with("4,99") || cash == "5,000") << cash;
+    for (const std::string& cashText : shownAmounts)
+        EXPECT_TRUE(cashText == "1,000" || cashText.starts_with("4,99") || cashText == "5,000") << cashText;
     home.Run(3);
     EXPECT_EQ(Gold(), Format("{0:n0}", account.gold));
 }

@@ -75,7 +75,7 @@ public:
         OpenPopupSilently<PanelEquipPopup>([=](PanelEquipPopup& card) { card.Init(id, 1, slot, isOffer, type, 0); });
         return Shown<PanelEquipPopup>()->m_uiPanelEquip;
     }
-    Ref<UIOutgameMissionListItem> Mission(int64_t id) {
+    Ref<UIOutgameMissionListItem> OpenMissionRow(int64_t id) {
         Tap(screen->BtnMissionList);
         for (const auto& row : Shown<PanelMissionPopup>()->list->Host()->AllBelow<UIOutgameMissionListItem>(ONLY_SHOWN))
             if (row->MissionID() == id) return row;
@@ -117,9 +117,9 @@ public:
     void RequirePrivacyPolicy() {
         Account().privacy.IsEnablePrivacyPolicy = Account().privacy.IsEnableTargetedAd = true;
         QueltoNetwork::Instance().NotifyClientPosInfo({});  // triggers the server's notifications
-        Agree(*Shown<PanelGdprPrivacyPopup>());
+        AcceptPrivacyPolicy(*Shown<PanelGdprPrivacyPopup>());
     }
-    void Agree(const PanelGdprPrivacyPopup& privacy) {
+    void AcceptPrivacyPolicy(const PanelGdprPrivacyPopup& privacy) {
         if (!privacy.objReadNoticeOn->IsActive()) Tap(privacy.btnReadNotice);
         Tap(privacy.btnOk);
     }
@@ -137,7 +137,7 @@ public:
         } else if (const auto wheel = PrefabManager::Shown<PanelRoulette>(); wheel && wheel->BtnAccept->IsActive()) {
             touch.Tap(wheel->BtnAccept);
         } else if (popup && popup == PrefabManager::Shown<PanelGdprPrivacyPopup>()) {
-            Agree(*PrefabManager::Get<PanelGdprPrivacyPopup>());
+            AcceptPrivacyPolicy(*PrefabManager::Get<PanelGdprPrivacyPopup>());
         } else {
             touch.PressKey(Key::Escape);
         }
@@ -199,11 +199,11 @@ const Request REQUESTS[] = {
     {"another profile opens", CPData_AnotherPlayerProfileReq::DeclaredID,
      [](Lobby& home) { OpenProfile(*home.screen, 35); }},
     {"a mission pays coins", CPData_CollectMissionRewardReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Mission(11)->btnReward); }},
+     [](Lobby& home) { home.Tap(home.OpenMissionRow(11)->btnReward); }},
     {"a mission gives a chest", CPData_CollectMissionRewardReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Mission(62)->btnReward); }},
+     [](Lobby& home) { home.Tap(home.OpenMissionRow(62)->btnReward); }},
     {"a mission is exchanged", CPData_RenewMissionReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Mission(22)->btnRefresh); }},
+     [](Lobby& home) { home.Tap(home.OpenMissionRow(22)->btnRefresh); }},
     {"a trophy road reward is collected", CPData_RewardTrophyCollectReq::DeclaredID,
      [](Lobby& home) {
          home.Tap(home.top->btnTrophy);
@@ -343,7 +343,7 @@ const Request REQUESTS[] = {
      }},
 };
 
-enum class Fault { Outage, Forgotten, Silent, Refused };
+enum class Fault { Outage, LostSession, NoAnswer, Refused };
 
 class FaultyRequest : public testing::TestWithParam<std::tuple<size_t, Fault>> {
 protected:
@@ -353,8 +353,8 @@ protected:
         if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = UNKNOWN_ERROR;
         home.connection->OnSent = [this](EProtocolID id) {
             if (id != request.id || std::exchange(m_isRequestSent, true)) return;
-            if (fault == Fault::Silent) home.connection->isSilent = true;
-            if (fault == Fault::Outage || fault == Fault::Forgotten) home.connection->StartOutage();
+            if (fault == Fault::NoAnswer) home.connection->isSilent = true;
+            if (fault == Fault::Outage || fault == Fault::LostSession) home.connection->StartOutage();
         };
         request.send(home);
         return home.Until([this] { return m_isRequestSent; }, 5);
@@ -401,7 +401,7 @@ private:
 
 TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
     ASSERT_TRUE(home.GoHome() && SendRequest());
-    if (fault == Fault::Silent) {
+    if (fault == Fault::NoAnswer) {
         ASSERT_TRUE(CanContinueAfterSilence());
     } else if (fault == Fault::Refused) {
         home.Run(40);  // the player reads the notice for a while
@@ -409,7 +409,7 @@ TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
         home.servers.lobby.refusals.clear();
     } else {
         home.Run(5);
-        home.connection->EndOutage(fault == Fault::Forgotten);
+        home.connection->EndOutage(fault == Fault::LostSession);
     }
     ASSERT_TRUE(CanContinueInTime());
     if (home.world->SceneName() != "main") return;  // the player has left the lobby
@@ -423,23 +423,23 @@ TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
 std::string NameOfCase(const testing::TestParamInfo<FaultyRequest::ParamType>& info) {
     std::string name = REQUESTS[std::get<0>(info.param)].name;
     std::ranges::replace(name, ' ', '_');
-    return name + std::array{"_outage", "_forgotten", "_silent", "_refused"}[size_t(std::get<1>(info.param))];
+    return name + std::array{"_outage", "_lost_session", "_no_answer", "_refused"}[size_t(std::get<1>(info.param))];
 }
 INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
-                                          testing::Values(Fault::Outage, Fault::Forgotten, Fault::Silent,
+                                          testing::Values(Fault::Outage, Fault::LostSession, Fault::NoAnswer,
                                                           Fault::Refused)),
                          NameOfCase);
 
 TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
     Lobby home;
     ASSERT_TRUE(home.GoHome());
-    bool isSent = false;
+    bool isRequestSent = false;
     home.connection->OnSent = [&](EProtocolID id) {
-        if (id == C2LSProtocol::VideoAdsInfoReq && !std::exchange(isSent, true)) home.connection->StartOutage();
+        if (id == C2LSProtocol::VideoAdsInfoReq && !std::exchange(isRequestSent, true)) home.connection->StartOutage();
     };
     AccountManager::Instance().VideoRewardResetTime = home.now;
-    ASSERT_TRUE(home.Until([&] { return isSent; }, 5));
+    ASSERT_TRUE(home.Until([&] { return isRequestSent; }, 5));
     home.connection->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(2);
     EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);

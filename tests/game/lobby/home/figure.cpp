@@ -25,20 +25,20 @@ protected:
     ~LobbyCharacter() override { AssetManager::Reset(); }
 
     void Equip(int32_t id, EEquipType type, EEquipSlot slot) {
-        std::vector<CEquipInfo> changes{{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 1}};
+        std::vector<CEquipInfo> changedItems{{.ID = id, .Type = type, .Slot = slot, .Level = 1, .Count = 1}};
         if (auto oldItem = EquipmentManager::Instance().GetMyEquipment(slot); oldItem && oldItem->ID != id) {
             oldItem->Slot = EEquipSlot::None;
-            changes.push_back(*oldItem);
+            changedItems.push_back(*oldItem);
         }
-        home.Deliver(CPData_NotifyEquipInfo{.Equips = changes});
+        home.Deliver(CPData_NotifyEquipInfo{.Equips = changedItems});
     }
     Ref<Object> Vehicle() { return home.world->Find<SelectEquipmentViewer>()->GetTrVehicle(); }
     bool HasPart(const char* name) { return Vehicle() && Vehicle()->Find(name); }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
-    // `list` names the bundles with the arena's ground. Their files don't exist yet.
-    void StartMatchInSecondArena(const std::string& list) {
+    // `bundles` lists the bundles with the arena's ground. Their files don't exist yet.
+    void StartMatchInSecondArena(const std::string& bundles) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
-        AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(list.begin(), list.end()));
+        AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(bundles.begin(), bundles.end()));
         AccountManager::Instance().MaxUnlockArenaID = 102;
         home.Open();
         EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartSelectKill));
@@ -57,9 +57,9 @@ TEST_F(LobbyCharacter, RidesEquippedVehicleWithWeaponAndArmour) {
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
     ASSERT_TRUE(rider);
     EXPECT_TRUE(rider->Host()->IsActive());
-    int armourParts = 0;
-    for (const auto& skin : rider->Host()->AllBelow<SkinnedRenderer>()) armourParts += skin->Host()->tag == "Armor";
-    EXPECT_EQ(armourParts, 1);
+    int armourPartCount = 0;
+    for (const auto& skin : rider->Host()->AllBelow<SkinnedRenderer>()) armourPartCount += skin->Host()->tag == "Armor";
+    EXPECT_EQ(armourPartCount, 1);
 }
 
 // The loading screen may have loaded the first weapon already, so that the others arrive later.
@@ -94,19 +94,19 @@ TEST_F(ArenaGround, FollowsTheSelectedArena) {
     AccountManager::Instance().MaxUnlockArenaID = 101;
     home.Open();
     const Ref<Renderer> ground = home.world->Find<MainManager>()->ArenaLandBottom;
-    const auto picture = [&] { return ground->materials[0]->values.GetTexture("_MainTex"); };
-    ASSERT_TRUE(Until([&] { return picture() && picture()->name == "desert"; }));
+    const auto groundTexture = [&] { return ground->materials[0]->values.GetTexture("_MainTex"); };
+    ASSERT_TRUE(Until([&] { return groundTexture() && groundTexture()->name == "desert"; }));
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
-    EXPECT_TRUE(Until([&] { return picture()->name == "winter"; }));
+    EXPECT_TRUE(Until([&] { return groundTexture()->name == "winter"; }));
 }
 
 // If the arena's ground is not on the device yet, the start button first downloads it. Then the player must tap again.
 TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
     const Bytes ground = WriteBundle("ground", {}, {});
-    std::string list;
+    std::string bundles;
     for (const char* name : {"winter_snow", "winter_asphalt"})
-        list += "1," + std::string(name) + ".bundle,1," + Hash128::Of(ground).Text() + "\n";
-    StartMatchInSecondArena(list);
+        bundles += "1," + std::string(name) + ".bundle,1," + Hash128::Of(ground).Text() + "\n";
+    StartMatchInSecondArena(bundles);
     PanelBattle& screen = *home.screen;
     EXPECT_EQ(screen.labelAssetBundleDownloadSelect->text, "0%");
     EXPECT_FALSE(home.touch.Tap(screen.BtnStartSelectKill));

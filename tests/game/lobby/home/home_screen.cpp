@@ -75,14 +75,14 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     HomeWorld home;
     home.Open();
     const Ref<Object> panel = home.screen->objTrophyInfoSelect;
-    const auto isSeen = [&] { return panel->IsActive() && panel->Get<Widget>()->DrawnAlpha() > 0; };
-    EXPECT_FALSE(isSeen());
+    const auto isPanelVisible = [&] { return panel->IsActive() && panel->Get<Widget>()->DrawnAlpha() > 0; };
+    EXPECT_FALSE(isPanelVisible());
     ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isPanelVisible());
     EXPECT_EQ(Read(FindByField(home.screen, "labelWinPointSelect")), "10");
     home.touch.Release();
     home.Run(0.5f);
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isPanelVisible());
 }
 
 TEST(Home, TrophyPanelSaysThatTheTrophyLimitIsReached) {
@@ -137,9 +137,9 @@ TEST(Home, SearchStartsOnceAndCanBeCancelled) {
     EXPECT_EQ(requests[0].MatchMode, EMatchMode::KillMode);
     EXPECT_LT(home.screen->BtnStartKill->Position().y, -1);  // moved off the screen
 
-    const Ref<PanelMatchFinder> search = PrefabManager::Shown<PanelMatchFinder>();
-    ASSERT_TRUE(search);
-    EXPECT_TRUE(home.touch.Tap(search->btnLeave));
+    const Ref<PanelMatchFinder> finder = PrefabManager::Shown<PanelMatchFinder>();
+    ASSERT_TRUE(finder);
+    EXPECT_TRUE(home.touch.Tap(finder->btnLeave));
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyMatchCancel), 1);
     home.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
     home.Run(1);
@@ -149,10 +149,10 @@ TEST(Home, SearchStartsOnceAndCanBeCancelled) {
 TEST(Home, SearchEndsWhenTheSessionIsLost) {
     HomeWorld home;
     home.Open();
-    for (int round = 0; round < 2; ++round) {
-        EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill)) << round;
+    for (int attempt = 0; attempt < 2; ++attempt) {
+        EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill)) << attempt;
         home.Run(2);
-        EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u) << round;
+        EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u) << attempt;
         home.line->OfflineServerHandler();
         home.Run(1);
         home.line->JoinServerHandler();  // begins a new session, in which the server doesn't know the search
@@ -211,13 +211,13 @@ TEST(Home, StartsNoMatchInALockedArenaOrWithoutTheFee) {
         HomeWorld home;
         home.Open();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena costs 150
-        int starts = 0;
-        home.screen->OnGameStarted = {nullptr, [&] { ++starts; }};
+        int startCount = 0;
+        home.screen->OnGameStarted = {nullptr, [&] { ++startCount; }};
         home.screen->StartGame(EMatchMode::KillMode);
-        EXPECT_EQ(starts, 1);
+        EXPECT_EQ(startCount, 1);
         test.prepare();
         home.screen->StartGame(EMatchMode::KillMode);
-        EXPECT_EQ(starts, 1);
+        EXPECT_EQ(startCount, 1);
     }
 }
 

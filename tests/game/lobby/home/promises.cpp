@@ -41,7 +41,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
         OpenPopup<PanelBoxPopup>([&](PanelBoxPopup& box) { box.SetInfo(chest.ChestID, PanelBoxPopup::Type::CONFIRM); });
         const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
         const bool hasCash = box->objMinCash->IsActive();
-        for (int tries = 0; tries < 20; ++tries) {
+        for (int attempt = 0; attempt < 20; ++attempt) {
             const CChestRewardInfo content = Practice::RandomContent(chest.ChestID);
             EXPECT_EQ(ItemCountText(), Format("x{0}", SumOf(content, EItemType::Equip)));
             EXPECT_TRUE(IsPromiseKept(Read(FindByField(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
@@ -56,7 +56,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
     ServedHome home;
     // Returns the best pack's amount per cost. Skips packs above `limit` (gems: price, coins: amount) after the first.
-    const auto rate = [](EShopType type, double limit) {
+    const auto bestAmountPerCost = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
             if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= limit || best == 0)
@@ -71,10 +71,10 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
             if (EItemType(type) == EItemType::Gold) gold += amount;
             if (EItemType(type) == EItemType::Chest) {  // valued at the golden chest's price per card
                 const int32_t goldenChest = 205;
-                const auto cardsIn = [](int32_t reward) {
+                const auto cardCountOf = [](int32_t reward) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
                 };
-                cash += DataManager::GetRefShopProduct(4002)->Cost * cardsIn(id) / cardsIn(goldenChest);
+                cash += DataManager::GetRefShopProduct(4002)->Cost * cardCountOf(id) / cardCountOf(goldenChest);
             }
             if (EItemType(type) != EItemType::Equip) continue;
             const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id);
@@ -85,8 +85,8 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
             (price == ECostType::Gold ? gold : cash) += double(isStackable ? weapon->Cost : card->Cost) * amount;
         }
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(kit.ID);
-        const double worth = cash + gold / rate(EShopType::Gold, gold),
-                     cashForSamePrice = product->Cost * rate(EShopType::Cash, product->Cost);
+        const double worth = cash + gold / bestAmountPerCost(EShopType::Gold, gold),
+                     cashForSamePrice = product->Cost * bestAmountPerCost(EShopType::Cash, product->Cost);
         EXPECT_GE(100 * worth / cashForSamePrice, product->BonusRate / 100);
         if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(kit.ID)) {
             EXPECT_EQ(offer->Xvalue, product->BonusRate / 100);
@@ -115,17 +115,17 @@ TEST(PromisesToPlayers, RankingsShowTheChestThatTheyGive) {
         ServedHome home;
         home.Account().maxArena = arena;
         ASSERT_TRUE(home.GoHome());
-        const auto check = [&](int32_t type, int32_t prize) {
+        const auto checkChest = [&](int32_t type, int32_t prize) {
             if (EItemType(type) != EItemType::Chest) return;
             OpenRankReward(type, prize);
             const CRefChestInfo* chest = DataManager::GetRefChestInfo(Practice::ChestFor(prize, arena));
             EXPECT_EQ(ItemCountText(), Format("x{0}", chest->TotalAmount)) << arena << " " << prize;
             PrefabManager::Get<PanelBoxPopup>()->OutNow();
         };
-        for (const auto& row : DataManager::DicRefGoldRushReward()) check(row.RewardItemType, row.RewardItemID);
+        for (const auto& row : DataManager::DicRefGoldRushReward()) checkChest(row.RewardItemType, row.RewardItemID);
         for (const int32_t rank : {1, 2}) {
             const auto* row = DataManager::GetRefLeagueDivisionReward(1, rank);
-            check(row->RewardItemType, row->RewardItemID);
+            checkChest(row->RewardItemType, row->RewardItemID);
         }
     }
 }
@@ -134,14 +134,14 @@ TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
     for (const int64_t score : {30, 310, 370}) {
         ServedHome home;
         CRankingSeasonInfo league;
-        for (const CRankingSeasonInfo& info : Practice::SeasonsAt(home.now))
-            if (info.RankingType == ERankingType::League) league = info;
+        for (const CRankingSeasonInfo& season : Practice::SeasonsAt(home.now))
+            if (season.RankingType == ERankingType::League) league = season;
         Practice::Account& account = home.Account();
         account.seasons = {{ERankingType::League, league.SeasonNum, score}};
-        for (const int64_t others : {3, 4, 5, 340}) {
-            Practice::Account& other = home.servers.accounts.Create("DE");
-            other.seasons = {{ERankingType::League, league.SeasonNum, others}};
-            account.friends.push_back({.PID = other.PID});
+        for (const int64_t friendScore : {3, 4, 5, 340}) {
+            Practice::Account& friendAccount = home.servers.accounts.Create("DE");
+            friendAccount.seasons = {{ERankingType::League, league.SeasonNum, friendScore}};
+            account.friends.push_back({.PID = friendAccount.PID});
         }
         const auto rankIn = [&](const std::vector<CRankingRecordInfo>& list) {
             return std::ranges::find(list, account.PID, &CRankingRecordInfo::PID)->Rank;
@@ -152,15 +152,15 @@ TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
             rankIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
         home.now = league.EndTime + TimeSpan::OfSeconds(1);
         Practice::Accounts& accounts = home.servers.accounts;
-        for (const CSocialFriendInfo& other : account.friends)  // first ends the friends' seasons
-            Practice::RefreshSeasons(*accounts.Find(other.PID), home.now, &accounts);
+        for (const CSocialFriendInfo& info : account.friends)  // first ends the friends' seasons
+            Practice::RefreshSeasons(*accounts.Find(info.PID), home.now, &accounts);
         Practice::RefreshSeasons(account, home.now, &accounts);
         EXPECT_EQ(rankIn(account.seasonResults.at(0).records), shownRank) << score;
     }
 }
 
 TEST(PromisesToPlayers, GiftBadgeShowsOnlyGiftsThatCanBeOpened) {
-    for (const bool isLinked : {false, true}) {
+    for (const bool isFacebookLinked : {false, true}) {
         ServedHome home;
         home.services->On("social.Login");
         home.services->user = {"300000000000000", "Robin", "Player", ""};
@@ -168,10 +168,10 @@ TEST(PromisesToPlayers, GiftBadgeShowsOnlyGiftsThatCanBeOpened) {
         Practice::Account& account = home.Account();
         account.facebookID = home.services->user.id;
         account.friends = {{.PID = 1, .FacebookUserID = "300000000000001"}};
-        if (isLinked) FacebookManager::Instance().Login();
+        if (isFacebookLinked) FacebookManager::Instance().Login();
         ASSERT_TRUE(home.GoHome());
         const auto isBadgeShown = [&] { return home.menu->SocialBadge.objBadge->IsActive(); };
-        EXPECT_EQ(isBadgeShown(), isLinked) << "without a linked account, the badge stays hidden";
+        EXPECT_EQ(isBadgeShown(), isFacebookLinked) << "without a linked account, the badge stays hidden";
         QueltoNetwork::Instance().RecvAndSendSocialGiftReq(1);
         home.Run(1);
         account.socialGifts.push_back({.PID = account.PID, .FriendPID = 1, .GiftGold = 50});

@@ -53,7 +53,7 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
 }
 
 TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {
-    for (const bool isAskedToday : {true, false}) {
+    for (const bool wasAskedToday : {true, false}) {
         ServedHome home;
         home.Account().privacy = {};
         ShopManager::PrevArenaID(home.Account().offerArena);
@@ -62,11 +62,11 @@ TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {
         account.GameConnectCount(3);
         account.ConnectWinCnt = 3;
         const int today = DateTime::LocalNow().Day();
-        Preferences::Set(CommonDefine::playerprefs_popuprateday, isAskedToday ? today : today % 28 + 1);
+        Preferences::Set(CommonDefine::playerprefs_popuprateday, wasAskedToday ? today : today % 28 + 1);
         ASSERT_TRUE(home.LogInToServer());
         home.Open();
         home.Run(5);
-        EXPECT_EQ(bool(PrefabManager::Shown<PanelRatePopup>()), !isAskedToday);
+        EXPECT_EQ(bool(PrefabManager::Shown<PanelRatePopup>()), !wasAskedToday);
     }
 }
 

@@ -57,7 +57,7 @@ public:
         connection->EndOutage(LocalConnection::SESSION_LOST);
     }
     void CloseGreetings() {
-        for (int greetings = 0; greetings < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++greetings) {
+        for (int closedCount = 0; closedCount < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++closedCount) {
             touch.PressKey(Key::Escape);
             Run(1.5f);
         }

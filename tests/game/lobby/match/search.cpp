@@ -28,7 +28,7 @@ public:
         AccountManager::Instance().TotalPlayCount = 1;
         Open();
     }
-    Ref<PanelMatchFinder> Search() {
+    Ref<PanelMatchFinder> StartSearch() {
         MainManager::Instance().PlayMatchFinder();
         Run(1.5f);
         return PrefabManager::Shown<PanelMatchFinder>();
@@ -51,7 +51,7 @@ public:
 
 TEST(MatchSearch, ShowsTheNumberOfPlayersFound) {
     SearchWorld world;
-    const Ref<PanelMatchFinder> finder = world.Search();
+    const Ref<PanelMatchFinder> finder = world.StartSearch();
     ASSERT_TRUE(finder);
     EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 1u);
     EXPECT_EQ(Read(FindByField(finder, "labelNumber")), "1/6");
@@ -65,7 +65,7 @@ TEST(MatchSearch, ShowsTheNumberOfPlayersFound) {
 
 TEST(MatchSearch, ShowsAnotherTipAfterAWhile) {
     SearchWorld world;
-    const Ref<PanelMatchFinder> finder = world.Search();
+    const Ref<PanelMatchFinder> finder = world.StartSearch();
     ASSERT_TRUE(finder);
     const std::string firstTip = Read(FindByField(finder, "labelTip"));
     world.Run(finder->interval);
@@ -74,7 +74,7 @@ TEST(MatchSearch, ShowsAnotherTipAfterAWhile) {
 
 TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
     SearchWorld world;
-    const Ref<PanelMatchFinder> finder = world.Search();
+    const Ref<PanelMatchFinder> finder = world.StartSearch();
     ASSERT_TRUE(finder);
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
     world.touch.PressKey(Key::Escape);
@@ -103,7 +103,7 @@ TEST(MatchSearch, ReturnsHomeWhenRefused) {
 TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
-    world.Search();
+    world.StartSearch();
     for (int count = 2; count < 4; ++count) {
         world.Run(30);
         world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = count});
@@ -120,11 +120,11 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
     SearchWorld world;
     const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
-    world.Search();
-    const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget"), mate = world.Player(1, ETeam::B, ""),
+    world.StartSearch();
+    const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget"), teammate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
     for (int i = 0; i < 2; ++i) {  // the list may arrive again
-        world.DeliverPlayers({enemy, mate, ownPlayer});
+        world.DeliverPlayers({enemy, teammate, ownPlayer});
         const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
         ASSERT_TRUE(screen);
         world.Run(1);
@@ -148,10 +148,10 @@ TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     SearchWorld world;
     const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
     ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
-    world.Search();
+    world.StartSearch();
     const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget");
-    for (const auto& mate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})
-        world.DeliverPlayers({ownPlayer, mate});
+    for (const auto& teammate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})
+        world.DeliverPlayers({ownPlayer, teammate});
     world.Run(3);
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
@@ -162,34 +162,34 @@ TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
 TEST(FoundMatch, ShowsNoFlagForAPlayerWithoutCountry) {
     SearchWorld world;
     world.ShipBundles();
-    world.Search();
+    world.StartSearch();
     const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget");
-    auto mate = world.Player(98, ETeam::B, "Mina");
-    world.DeliverPlayers({ownPlayer, mate});
+    auto teammate = world.Player(98, ETeam::B, "Mina");
+    world.DeliverPlayers({ownPlayer, teammate});
     world.Run(1);
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
     const Ref<Picture> flag = screen->teamSlotList[1]->texFlag;
     EXPECT_TRUE(Until(*world.world, [&] { return bool(flag->texture); }));
-    mate.PlayerPID = 99;
-    mate.CountryCode = "";
-    world.DeliverPlayers({ownPlayer, mate});
+    teammate.PlayerPID = 99;
+    teammate.CountryCode = "";
+    world.DeliverPlayers({ownPlayer, teammate});
     world.Run(1);
     EXPECT_FALSE(flag->texture) << "the previous player's flag";
 }
 
 TEST(FoundMatch, CharacterDisappearsWhenItsPlayerLeaves) {
     SearchWorld world;
-    world.Search();
-    const auto mate = world.Player(8, ETeam::A, "Dora");
-    world.DeliverPlayers({world.Player(world.OWN_PID, ETeam::A, "Nugget"), mate});
+    world.StartSearch();
+    const auto teammate = world.Player(8, ETeam::A, "Dora");
+    world.DeliverPlayers({world.Player(world.OWN_PID, ETeam::A, "Nugget"), teammate});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);
-    const Ref<Object> place = OutgameCameraManager::Instance().MatchingTeamCameraList[1];
-    EXPECT_EQ(place->Count(), 1);
-    screen->RemovePlayer(mate);
+    const Ref<Object> modelParent = OutgameCameraManager::Instance().MatchingTeamCameraList[1];
+    EXPECT_EQ(modelParent->Count(), 1);
+    screen->RemovePlayer(teammate);
     world.Run(3);
-    EXPECT_EQ(place->Count(), 0) << "late models are dropped";
+    EXPECT_EQ(modelParent->Count(), 0) << "late models are dropped";
     EXPECT_TRUE(screen->teamSlotList[1]->waiting->IsActive());
 }
 
@@ -201,29 +201,29 @@ TEST(FoundMatch, RidersSitOnTheirVehicles) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));
     home.Run(1);
-    const OutgameCameraManager& stage = OutgameCameraManager::Instance();
-    int riders = 0;
-    for (const auto* row : {&stage.MatchingTeamCameraList, &stage.MatchingEnemyCameraList}) {
-        bool isPainted = false;
-        for (const Ref<Object>& place : *row)
-            for (const Ref<Renderer>& part : place->AllBelow<Renderer>())
+    const OutgameCameraManager& cameraManager = OutgameCameraManager::Instance();
+    int riderCount = 0;
+    for (const auto* cameras : {&cameraManager.MatchingTeamCameraList, &cameraManager.MatchingEnemyCameraList}) {
+        bool hasEnemy = false;
+        for (const Ref<Object>& modelParent : *cameras)
+            for (const Ref<Renderer>& part : modelParent->AllBelow<Renderer>())
                 for (const Ref<Material>& material : part->materials)
-                    isPainted |= material && material->Has("_IsEnemy") && material->values.GetFloat("_IsEnemy") == 1;
-        EXPECT_EQ(isPainted, row == &stage.MatchingEnemyCameraList) << "enemies have colours of their own";
-        for (const Ref<Object>& place : *row)
-            for (const Ref<CharacterObject>& rider : place->AllBelow<CharacterObject>()) {
+                    hasEnemy |= material && material->Has("_IsEnemy") && material->values.GetFloat("_IsEnemy") == 1;
+        EXPECT_EQ(hasEnemy, cameras == &cameraManager.MatchingEnemyCameraList) << "enemies have colours of their own";
+        for (const Ref<Object>& modelParent : *cameras)
+            for (const Ref<CharacterObject>& rider : modelParent->AllBelow<CharacterObject>()) {
                 EXPECT_TRUE(rider->Host()->Above<VehicleObject>());
-                ++riders;
+                ++riderCount;
             }
     }
-    EXPECT_EQ(riders, 6);
+    EXPECT_EQ(riderCount, 6);
 }
 
 TEST(FoundMatch, IsAnnouncedOnceAllPlayersAreThere) {
     SearchWorld world;
     AudioManager::Instance().Init();
-    world.Search();
-    const auto isAnnounced = [&] {
+    world.StartSearch();
+    const auto isMatchAnnounced = [&] {
         for (int frame = 0; frame < 60; ++frame) {
             world.Step();
             for (const Ref<AudioSource>& source : world.world->All<AudioSource>())
@@ -235,17 +235,17 @@ TEST(FoundMatch, IsAnnouncedOnceAllPlayersAreThere) {
     std::vector<CJoinedBattlePlayerInfo> players{world.Player(world.OWN_PID, ETeam::A, "Nugget")};
     for (int64_t pid = 1; pid < 6; ++pid) {
         world.DeliverPlayers(players);
-        EXPECT_FALSE(isAnnounced()) << players.size();
+        EXPECT_FALSE(isMatchAnnounced()) << players.size();
         players.push_back(world.Player(pid, pid < 3 ? ETeam::A : ETeam::B, ""));
     }
     world.DeliverPlayers(players);
-    EXPECT_TRUE(isAnnounced());
+    EXPECT_TRUE(isMatchAnnounced());
 }
 
 TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     SearchWorld world;
     AccountManager::Instance().SelectedArenaID = 102;  // its entry fee is 50 coins
-    world.Search();
+    world.StartSearch();
     world.DeliverPlayers({world.Player(world.OWN_PID, ETeam::A, "Nugget")});
     const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
     ASSERT_TRUE(screen);

@@ -17,13 +17,13 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     PopupWorld world;
     world.LogIn();
     Ref<PanelGdprPrivacyPopup> popup = world.Open<PanelGdprPrivacyPopup>();
-    const Ref<CustomUIWrapContent> rows = popup->wrapContentsTerms;
-    ASSERT_TRUE(Until(*world.world, [&] { return rows->maxIndex > 20; }));
-    const std::string firstText = Read(rows->Host()->Find("0"));
+    const Ref<CustomUIWrapContent> termsList = popup->wrapContentsTerms;
+    ASSERT_TRUE(Until(*world.world, [&] { return termsList->maxIndex > 20; }));
+    const std::string firstText = Read(termsList->Host()->Find("0"));
     EXPECT_FALSE(firstText.empty());
     world.touch.Swipe({500, 380}, {500, 460}, 0.1f);
     world.Run(2);
-    EXPECT_FALSE(rows->Host()->Find("0")) << "scrolled away";
+    EXPECT_FALSE(termsList->Host()->Find("0")) << "scrolled away";
 
     world.touch.Tap(popup->btnOk);  // has no effect until the player ticks the notice
     world.touch.PressKey(Key::Escape);
@@ -65,8 +65,8 @@ TEST(TargetedAds, SecondTapOnOkDoesNotRunTheCallbackAgain) {
     world.LogIn();
     Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
     for (const bool isRefused : {false, true}) {
-        int calls = 0;
-        popup->SetCallback(PanelGdprTargetedAdPopup::NOT_BEFORE_VIDEO, {nullptr, [&] { ++calls; }});
+        int callCount = 0;
+        popup->SetCallback(PanelGdprTargetedAdPopup::NOT_BEFORE_VIDEO, {nullptr, [&] { ++callCount; }});
         world.Open<PanelGdprTargetedAdPopup>();
         world.touch.Tap(popup->btnOk);
         world.touch.Tap(popup->btnOk);
@@ -74,7 +74,7 @@ TEST(TargetedAds, SecondTapOnOkDoesNotRunTheCallbackAgain) {
         for (int i = 0; i < 2; ++i)
             world.Deliver(
                 CPData_UpdateTargetedAdAck{.Result = isRefused ? EErrorCode::NOT_ENOUGH_GOLD : EErrorCode::SUCCESS});
-        EXPECT_EQ(calls, isRefused ? 0 : 1);
+        EXPECT_EQ(callCount, isRefused ? 0 : 1);
         EXPECT_TRUE(AccountManager::Instance().IsAllowTargetedAd());
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
@@ -88,19 +88,19 @@ TEST(TargetedAds, AskForConsentBeforeTheFirstVideo) {
     world.LogIn();
     world.Deliver(CPData_NotifyPrivacyPolicyInfo{
         .PrivacyPolicy = {.IsEnablePrivacyPolicy = true, .IsCheckPrivacyPolicy = true, .IsUnderAge16 = false}});
-    int rewards = 0;
-    AdsManager::Instance().Show({nullptr, [&] { ++rewards; }});
+    int rewardCount = 0;
+    AdsManager::Instance().Show({nullptr, [&] { ++rewardCount; }});
     const Ref<PanelGdprTargetedAdPopup> popup = PrefabManager::Get<PanelGdprTargetedAdPopup>();
     ASSERT_TRUE(popup->IsActive());
     world.Run(0.1f);
-    EXPECT_EQ(rewards, 0);
+    EXPECT_EQ(rewardCount, 0);
     EXPECT_TRUE(world.touch.Tap(popup->btnOk));
-    const auto choices = world.Take<CPData_UpdateTargetedAdReq>();
-    ASSERT_EQ(choices.size(), 1u);
-    EXPECT_TRUE(choices[0].IsAllowTargetedAd);
+    const auto requests = world.Take<CPData_UpdateTargetedAdReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_TRUE(requests[0].IsAllowTargetedAd);
     world.Deliver(CPData_UpdateTargetedAdAck{});
     world.Run(1);
-    EXPECT_EQ(rewards, 1);
+    EXPECT_EQ(rewardCount, 1);
     EXPECT_FALSE(popup->IsActive());
 }
 
@@ -125,10 +125,10 @@ TEST(Terms, CanBeAcceptedWhenTheFirstTwoBoxesAreTicked) {
     EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     EXPECT_EQ(Preferences::GetInt("Terms"), 1);
     EXPECT_FALSE(popup->IsActive());
-    std::string settings;
+    std::string sentSettings;
     for (const auto& request : world.Take<CPData_UpdateConfigReq>())
-        settings += Format("{0}:{1} ", int(request.Configkey), int(request.ConfigValue));
-    EXPECT_EQ(settings, "2:1 3:0 ");
+        sentSettings += Format("{0}:{1} ", int(request.Configkey), int(request.ConfigValue));
+    EXPECT_EQ(sentSettings, "2:1 3:0 ");
 }
 
 TEST(LegalTexts, UseTheCountrysLanguage) {
@@ -159,8 +159,8 @@ TEST(RatePopup, RunsItsCallbackOnceHoweverOftenItIsClosed) {
     PopupWorld world;
     LobbyWorld::Configure("Market_Address", "");
     Ref<PanelRatePopup> popup = PrefabManager::Get<PanelRatePopup>();
-    int calls = 0;
-    popup->SetCallBack([&] { ++calls; });
+    int callCount = 0;
+    popup->SetCallBack([&] { ++callCount; });
     UIPopupPanelManager::Instance().OpenTouchDefence();
     world.Open<PanelRatePopup>();
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -170,15 +170,15 @@ TEST(RatePopup, RunsItsCallbackOnceHoweverOftenItIsClosed) {
     EXPECT_TRUE(AccountManager::Instance().RatePopup());
     world.Run(1);
     EXPECT_TRUE(popup->IsActive()) << "there is no address of a store";
-    for (int showing = 1; showing <= 2; ++showing) {
-        world.touch.Tap(showing == 1 ? popup->BtnClose : popup->BtnCancle);
+    for (int opening = 1; opening <= 2; ++opening) {
+        world.touch.Tap(opening == 1 ? popup->BtnClose : popup->BtnCancle);
         world.touch.Tap(popup->BtnCancle);
         world.touch.PressKey(Key::Escape);
         world.Run(1);
         EXPECT_FALSE(popup->IsActive());
-        EXPECT_EQ(calls, showing);
-        if (showing == 1) {
-            popup->SetCallBack([&] { ++calls; });  // each opening needs its own callback
+        EXPECT_EQ(callCount, opening);
+        if (opening == 1) {
+            popup->SetCallBack([&] { ++callCount; });  // each opening needs its own callback
             world.Open<PanelRatePopup>();
         }
     }
@@ -186,29 +186,29 @@ TEST(RatePopup, RunsItsCallbackOnceHoweverOftenItIsClosed) {
 
 TEST(DatePopup, ReturnsTheChosenMonth) {
     PopupWorld world;
-    std::vector<std::optional<DateTime>> answers;
-    const auto ask = [&] {
+    std::vector<std::optional<DateTime>> chosenMonths;
+    const auto askForMonth = [&] {
         PanelDatePopup::AskForMonth().Finished().Add(
-            nullptr, [&](const std::optional<DateTime>& one) { answers.push_back(one); });
+            nullptr, [&](const std::optional<DateTime>& one) { chosenMonths.push_back(one); });
         world.Run(0.5f);
         return PrefabManager::Get<PanelDatePopup>();
     };
-    Ref<PanelDatePopup> popup = ask();
+    Ref<PanelDatePopup> popup = askForMonth();
     for (const Ref<Object>& button :
          {popup->btnYearBack, popup->btnMonthBack, popup->btnMonthBack, popup->btnMonthNext})
         EXPECT_TRUE(world.touch.Tap(button));
     EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     world.Run(1);
-    ask();
+    askForMonth();
     world.touch.PressKey(Key::Escape);
     world.Run(1);
-    ask();
-    for (int years = 0; years < 14; ++years) EXPECT_TRUE(world.touch.Tap(popup->btnYearNext));
+    askForMonth();
+    for (int i = 0; i < 14; ++i) EXPECT_TRUE(world.touch.Tap(popup->btnYearNext));
     EXPECT_TRUE(world.touch.Tap(popup->btnMonthNext));
     EXPECT_TRUE(world.touch.Tap(popup->btnOk));
     world.Run(1);
-    ASSERT_EQ(answers.size(), 3u);
-    EXPECT_EQ(answers[0], DateTime::Of(2013, 5, 1));  // the popup starts at June 2014; the taps go back 13 months
-    EXPECT_FALSE(answers[1]);
-    EXPECT_EQ(answers[2], DateTime::Of(2026, 6, 1)) << "nobody was born later";
+    ASSERT_EQ(chosenMonths.size(), 3u);
+    EXPECT_EQ(chosenMonths[0], DateTime::Of(2013, 5, 1));  // the popup starts at June 2014; the taps go back 13 months
+    EXPECT_FALSE(chosenMonths[1]);
+    EXPECT_EQ(chosenMonths[2], DateTime::Of(2026, 6, 1)) << "nobody was born later";
 }

@@ -44,9 +44,9 @@
 
 namespace {
 
-int s_callbackRuns = 0;
-FollowUp CountRuns() {
-    return [] { ++s_callbackRuns; };
+int s_callbackCount = 0;
+FollowUp CountCallback() {
+    return [] { ++s_callbackCount; };
 }
 
 struct Popup {
@@ -66,9 +66,9 @@ Popup Of(bool hasCallback = false) {
 }
 
 const Popup POPUPS[] = {
-    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CountRuns()); }>(true),
+    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CountCallback()); }>(true),
     Of<PanelCommonGiftPopup,
-       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, CountRuns()); }>(
+       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, CountCallback()); }>(
         true),
     Of<PanelCommonRewardPopup, [](PanelCommonRewardPopup& popup) { popup.SetData(EItemType::Cash, 5); }>(),
     Of<PanelDatePopup>(),
@@ -78,7 +78,7 @@ const Popup POPUPS[] = {
     Of<PanelMissionPopup>(),
     Of<PanelMissionTrophyPopup>(),
     Of<PanelMissionTrophyRewardPopup,
-       [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, CountRuns()); }>(true),
+       [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, CountCallback()); }>(true),
     Of<PanelOfferSpecialPopup,
        [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(STARTER_PACKAGE)); }>(),
     Of<PanelOfferUnlockPopup>(),
@@ -87,17 +87,17 @@ const Popup POPUPS[] = {
     Of<PanelProfilePopup>(),
     Of<PanelPurchaseBonusPopup,
        [](PanelPurchaseBonusPopup& popup) {
-           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, CountRuns());
+           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, CountCallback());
        }>(true),
-    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = CountRuns(); }>(true),
+    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = CountCallback(); }>(true),
     Of<PanelRankRulePopup>(),
-    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CountRuns()); }>(true),
-    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CountRuns(); }>(true),
+    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CountCallback()); }>(true),
+    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CountCallback(); }>(true),
     Of<PanelRewardViewPopup, [](PanelRewardViewPopup& popup) { popup.Init(EItemType::Gold, 100); }>(),
     Of<PanelRoulettePrizePopup>(),
     Of<PanelShopCashPopup>(),
     Of<PanelShopCoinPopup>(),
-    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(CountRuns()); }>(true),
+    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(CountCallback()); }>(true),
     Of<PanelVideoAdPopup>(),
 };
 
@@ -116,11 +116,11 @@ protected:
         return fields.places;
     }
     void Close(const Popup& popup, const Ref<Object>& button) {
-        s_callbackRuns = 0;
+        s_callbackCount = 0;
         EXPECT_TRUE(home.touch.Tap(button));
         home.Run(1.5f);
         EXPECT_FALSE(popup.get()->IsActive());
-        EXPECT_EQ(s_callbackRuns, popup.hasCallback);
+        EXPECT_EQ(s_callbackCount, popup.hasCallback);
         for (int i = 0; i < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++i) {  // closes popups that opened next
             home.touch.PressKey(Key::Escape);
             home.Run(1);
@@ -155,7 +155,7 @@ TEST_F(Popups, OpenInFrontOfThoseAlreadyOpen) {  // HomeWorld checks the order i
 // Checks that popups and lobby tabs look the same each time they are opened.
 class Screens : public Popups {
 protected:
-    struct Place {
+    struct TestedScreen {
         Ref<UIPopupPanel> screen;
         std::function<void()> open, leave;
     };
@@ -167,9 +167,9 @@ protected:
         EXPECT_TRUE(home.touch.Tap(home.Tab(tab)));
         home.Run(0.5f);
     }
-    std::vector<Place> Tabs() {
+    std::vector<TestedScreen> TabScreens() {
         using Menu = HomeWorld::Menu;
-        std::vector<Place> all;
+        std::vector<TestedScreen> all;
         for (const auto& [tab, screen] :
              {std::pair<Menu, Ref<UIPopupPanel>>{Menu::Shop, PrefabManager::Get<PanelShop>()},
               {Menu::Equip, PrefabManager::Get<PanelEquip>()},
@@ -178,46 +178,46 @@ protected:
             all.push_back({screen, [this, tab] { Tap(tab); }, [this] { Tap(Menu::Battle); }});
         return all;
     }
-    std::vector<Place> Places() {
-        std::vector<Place> all = Tabs();
+    std::vector<TestedScreen> AllScreens() {
+        std::vector<TestedScreen> all = TabScreens();
         for (const Popup& popup : POPUPS) all.push_back({popup.get(), popup.open, [this] { home.CloseGreetings(); }});
         return all;
     }
     // Returns what the screen shows, except for numbers that change while the test runs.
-    std::string ShownText(const Place& place) {
+    std::string ShownText(const TestedScreen& tested) {
         static const std::regex s_changingNumber("((Time|Timer|Score):?) [\\d,.hms ]+");
         home.Run(2);
         VisibleFields fields;
-        LookAt(place.screen, fields);
-        std::string all;
+        LookAt(tested.screen, fields);
+        std::string text;
         for (const auto& [name, reading] : fields.lines)
-            all += std::regex_replace(name + ": " + reading, s_changingNumber, "$1") + "\n";
-        for (const auto& [name, value] : fields.geometry) all += name + ": " + value + "\n";
+            text += std::regex_replace(name + ": " + reading, s_changingNumber, "$1") + "\n";
+        for (const auto& [name, value] : fields.geometry) text += name + ": " + value + "\n";
         for (const auto& [name, object] : fields.places)
             if (object->Get<TouchArea>()) {
                 const Vector2 pixel = PixelOf(object);
-                all += Format("{0} at {1:0}, {2:0}\n", name, pixel.x, pixel.y);
+                text += Format("{0} at {1:0}, {2:0}\n", name, pixel.x, pixel.y);
             }
-        return all;
+        return text;
     }
-    std::string Visit(const Place& place, const std::function<void()>& act = {}) {
-        place.open();
+    std::string Visit(const TestedScreen& tested, const std::function<void()>& whileOpen = {}) {
+        tested.open();
         home.Run(1);
-        if (act) act();
-        std::string all = ShownText(place);
+        if (whileOpen) whileOpen();
+        std::string text = ShownText(tested);
         for (const auto& [from, to] : {std::pair(Vector2(800, 320), Vector2(400, 320)), {{600, 200}, {600, 500}}})
             home.touch.Swipe(from, to, 0.2f);
-        all += "-- scrolled\n" + ShownText(place);
-        place.leave();
-        return all;
+        text += "-- scrolled\n" + ShownText(tested);
+        tested.leave();
+        return text;
     }
 };
 
 TEST_F(Screens, LookTheSameWhenOpenedAgain) {
     ASSERT_TRUE(home.GoHome());
-    for (const Place& place : Places()) {
-        const std::string firstText = Visit(place);
-        EXPECT_EQ(firstText, Visit(place));
+    for (const TestedScreen& tested : AllScreens()) {
+        const std::string firstText = Visit(tested);
+        EXPECT_EQ(firstText, Visit(tested));
     }
 }
 
@@ -225,9 +225,9 @@ TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterResizing) {
     ASSERT_TRUE(home.GoHome());
     const int width = Screen::Width(), height = Screen::Height();
     const auto resize = [](int x, int y) { Screen::Set(x, y, 0, Screen::Orientation()); };
-    for (const Place& place : Places()) {
-        const std::string changedText = Visit(place, [&] { resize(1024, 768); });
-        EXPECT_EQ(changedText, Visit(place));
+    for (const TestedScreen& tested : AllScreens()) {
+        const std::string changedText = Visit(tested, [&] { resize(1024, 768); });
+        EXPECT_EQ(changedText, Visit(tested));
         resize(width, height);
         home.Run(0.5f);
     }
@@ -236,12 +236,12 @@ TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterResizing) {
 // The player changes the language in the options, which open above any tab.
 TEST_F(Screens, LookTheSameWhetherOpenedBeforeOrAfterALanguageChange) {
     ASSERT_TRUE(home.GoHome());
-    std::vector<Place> places = Tabs();
-    for (const Place& place : Places())
-        if (place.screen == Ref<UIPopupPanel>(PrefabManager::Get<PanelOptionPopup>())) places.push_back(place);
-    for (const Place& place : places) {
-        const std::string changedText = Visit(place, [] { EXPECT_TRUE(Texts::SetLanguage("German")); });
-        EXPECT_EQ(changedText, Visit(place));
+    std::vector<TestedScreen> testedScreens = TabScreens();
+    for (const TestedScreen& tested : AllScreens())
+        if (tested.screen == Ref<UIPopupPanel>(PrefabManager::Get<PanelOptionPopup>())) testedScreens.push_back(tested);
+    for (const TestedScreen& tested : testedScreens) {
+        const std::string changedText = Visit(tested, [] { EXPECT_TRUE(Texts::SetLanguage("German")); });
+        EXPECT_EQ(changedText, Visit(tested));
         EXPECT_TRUE(Texts::SetLanguage("English"));
         home.Run(0.5f);
     }

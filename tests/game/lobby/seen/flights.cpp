@@ -43,20 +43,20 @@ void Flights::Follow(const std::string& name, const Ref<Object>& item) {
 
 // Returns the name of the widget at this point, if it belongs to the same screen as the flying object.
 std::string Flights::NameAt(Vector3 point, const std::string& flyingName, const Ref<Object>& flyingObject) const {
-    const std::string screen = flyingName.substr(0, flyingName.find('.') + 1);
+    const std::string prefix = flyingName.substr(0, flyingName.find('.') + 1);
     for (const auto& [name, place] : m_places)
-        if (name.starts_with(screen) && place.object != flyingObject && distance(place.position, point) < TOLERANCE)
-            return name.substr(screen.size());
+        if (name.starts_with(prefix) && place.object != flyingObject && distance(place.position, point) < TOLERANCE)
+            return name.substr(prefix.size());
     return "";
 }
 
 std::set<std::string> Flights::FinishedFlights() const {
-    std::set<std::string> all;
+    std::set<std::string> flights;
     for (const auto& [object, flight] : m_flights) {
         if (!flight.isOver && object) continue;
         if (distance(flight.from, flight.to) < MIN_DISTANCE || distance(flight.localFrom, flight.localTo) < 1) continue;
         const std::string from = NameAt(flight.from, flight.name, object), to = NameAt(flight.to, flight.name, object);
-        if (!from.empty() && !to.empty()) all.insert(flight.name + ": " + from + " to " + to);
+        if (!from.empty() && !to.empty()) flights.insert(flight.name + ": " + from + " to " + to);
     }
-    return all;
+    return flights;
 }

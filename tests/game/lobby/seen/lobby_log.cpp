@@ -20,22 +20,22 @@ static constexpr float WATCH_SECONDS = 2, GLANCE_PAUSE = 0.1f;
 
 // Rounds to fifths of a second. Returns "" for less than 0.3 seconds.
 static std::string TimeText(const char* prefix, double seconds, const char* suffix = "") {
-    const double rounded = std::round(seconds * 5) / 5;
-    return rounded < 0.4 ? "" : Format("{0}{1:0.0} s{2}", prefix, rounded, suffix);
+    const double roundedSeconds = std::round(seconds * 5) / 5;
+    return roundedSeconds < 0.4 ? "" : Format("{0}{1:0.0} s{2}", prefix, roundedSeconds, suffix);
 }
 
 // Describes texts that were visible only briefly. A counting number becomes " counts", as the recorded values vary.
 static std::string Summary(const std::set<std::string>& readings) {
     static constexpr size_t LIMIT = 12;
-    std::string all;
+    std::string text;
     std::set<std::string> words;
     for (std::string reading : readings) {
-        all += (all.empty() ? ": " : " | ") + reading;
+        text += (text.empty() ? ": " : " | ") + reading;
         std::erase_if(reading, [](char letter) { return std::isdigit(letter) || letter == ',' || letter == '.'; });
         words.insert(reading);
     }
     const bool isCounting = std::ranges::any_of(words, [](const std::string& word) { return word.size() < 3; });
-    return isCounting || (words.size() == 1 && readings.size() > 1) ? " counts" : readings.size() > LIMIT ? "" : all;
+    return isCounting || (words.size() == 1 && readings.size() > 1) ? " counts" : readings.size() > LIMIT ? "" : text;
 }
 static std::optional<int64_t> NumberIn(std::string reading) {
     std::erase(reading, ',');
@@ -80,25 +80,25 @@ void LobbyLog::Do(const std::string& step) {
         std::string name = step;
         std::ranges::replace(name, ' ', '.');
         const auto part = m_fields.places.find(name);
-        std::string others;
-        for (const auto& [other, object] : m_fields.places)
-            if (ScreenOf(other) == ScreenOf(name) && object->Get<TouchArea>())
-                others += " " + other.substr(ScreenOf(name).size());
-        EXPECT_TRUE(part != m_fields.places.end() && touch.Tap(part->second)) << step << " is none of these:" << others;
+        std::string parts;
+        for (const auto& [otherName, object] : m_fields.places)
+            if (ScreenOf(otherName) == ScreenOf(name) && object->Get<TouchArea>())
+                parts += " " + otherName.substr(ScreenOf(name).size());
+        EXPECT_TRUE(part != m_fields.places.end() && touch.Tap(part->second)) << step << " is none of these:" << parts;
         m_beginTime = WorldClock().now;
     });
 }
 
-void LobbyLog::Do(const std::string& title, const std::function<void()>& act) {
+void LobbyLog::Do(const std::string& title, const std::function<void()>& action) {
     m_text += "== " + title + "\n";
     m_soundStarts.clear();
     m_changes.clear();
     services->calls.clear();
     m_flights.Begin(m_fields);
     m_beginTime = WorldClock().now;
-    act();
+    action();
     Watch(WATCH_SECONDS);
-    const Lines lines = Look(), geometry = Geometry();
+    const Lines lines = ReadLines(), geometry = Geometry();
     WriteNew(m_lines, lines);
     WriteNew(m_geometry, geometry);
     std::map<std::string, double> goneTimes;  // by screen or part: seconds until its last field disappeared
@@ -111,13 +111,13 @@ void LobbyLog::Do(const std::string& title, const std::function<void()>& act) {
     for (const auto& [name, value] : m_geometry)  // some lines are gone although their widget is still visible
         if (!geometry.contains(name) && m_fields.places.contains(name.substr(0, name.rfind(' '))))
             m_text += "- " + name + "\n";
-    WritePassing(lines);
+    WriteBriefTexts(lines);
     for (const std::string& flight : m_flights.FinishedFlights()) m_text += "^ " + flight + "\n";
     for (const auto& [sound, times] : m_soundStarts) {
-        std::string all;
+        std::string startTimes;
         for (const double time : times)
-            all += Format("{0}{1:0.0}", all.empty() ? " after " : ", ", std::round(time * 5) / 5);
-        m_text += "! " + sound + (times.size() > 1 || times[0] > 0.3 ? all + " s" : "") + "\n";
+            startTimes += Format("{0}{1:0.0}", startTimes.empty() ? " after " : ", ", std::round(time * 5) / 5);
+        m_text += "! " + sound + (times.size() > 1 || times[0] > 0.3 ? startTimes + " s" : "") + "\n";
     }
     for (const std::string& call : services->calls) m_text += "> " + call + "\n";
     m_lines = lines;
@@ -128,17 +128,17 @@ void LobbyLog::Do(const std::string& title, const std::function<void()>& act) {
 
 void LobbyLog::WriteNew(const Lines& oldLines, const Lines& lines) {
     for (const auto& [name, reading] : lines) {
-        const auto known = oldLines.find(name);
-        if (known != oldLines.end() && known->second == reading) continue;
+        const auto oldLine = oldLines.find(name);
+        if (oldLine != oldLines.end() && oldLine->second == reading) continue;
         const auto change = m_changes.find(name);
-        const bool isTicking = std::regex_search(reading, std::regex("\\ds\\b"));
+        const bool isCountdown = std::regex_search(reading, std::regex("\\ds\\b"));
         m_text += "+ " + name + ": " + reading;
-        if (change != m_changes.end() && !isTicking) m_text += TimeText(" (after ", change->second.time, ")");
+        if (change != m_changes.end() && !isCountdown) m_text += TimeText(" (after ", change->second.time, ")");
         m_text += "\n";
     }
 }
 
-void LobbyLog::WritePassing(const Lines& lines) {
+void LobbyLog::WriteBriefTexts(const Lines& lines) {
     std::map<std::string, std::set<std::string>> newReadings;
     for (auto& [name, glances] : m_glanceCounts) {
         if (lines.contains(name)) glances.erase(lines.at(name));
@@ -150,10 +150,10 @@ void LobbyLog::WritePassing(const Lines& lines) {
             count += number;
         }
         if (readings.empty() || m_oldReadings[name] == readings) continue;
-        const bool isKnown = lines.contains(name) && m_lines.contains(name);
+        const bool isShown = lines.contains(name) && m_lines.contains(name);
         const bool isRandom = readings.contains("sparkles");  // particles live for a random time
         m_text += "~ " + name + Summary(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_PAUSE)) +
-                  (isKnown && HasLeftRange(readings, m_lines.at(name), lines.at(name)) ? ", out of range" : "") + "\n";
+                  (isShown && HasLeftRange(readings, m_lines.at(name), lines.at(name)) ? ", out of range" : "") + "\n";
     }
     m_oldReadings = std::move(newReadings);
     m_glanceCounts.clear();
@@ -170,7 +170,7 @@ std::string LobbyLog::OutermostGonePart(const std::string& name) const {
 void LobbyLog::Watch(float seconds) {
     Until(
         [&] {
-            Listen();
+            RecordSounds();
             m_flights.Follow(*world, m_fields);
             if (WorldClock().now - m_glanceTime < GLANCE_PAUSE - 0.001) return false;
             m_glanceTime = WorldClock().now;
@@ -182,7 +182,7 @@ void LobbyLog::Watch(float seconds) {
 
 void LobbyLog::Glance() {
     const double elapsed = m_glanceTime - m_beginTime;
-    const Lines lines = Look();
+    const Lines lines = ReadLines();
     for (const auto& [name, reading] : lines) {
         ++m_glanceCounts[name][reading];
         const auto [change, isNew] = m_changes.try_emplace(name, reading, elapsed);
@@ -201,28 +201,28 @@ LobbyLog::Lines LobbyLog::Look() {
     m_fields = {};
     for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_fields);
     LookAtModels(*world, m_fields);
-    std::set<std::string> loops;
+    std::set<std::string> loopNames;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
         if (source->clip && source->isLooping && source->IsPlaying() && source->volume > 0)
-            loops.insert(source->clip->name);
-    Lines all;
-    for (const std::string& clip : loops) all.emplace("sound " + clip, "goes on");
+            loopNames.insert(source->clip->name);
+    Lines lines;
+    for (const std::string& clip : loopNames) lines.emplace("sound " + clip, "goes on");
     const std::string ownPID = std::to_string(Account().PID);
     for (auto& [name, reading] : m_fields.lines) {
         for (size_t at; (at = reading.find(ownPID)) != reading.npos;) reading.replace(at, ownPID.size(), "<player id>");
-        all.emplace(name, reading);
+        lines.emplace(name, reading);
     }
-    return all;
+    return lines;
 }
 
 // Records the sounds that began since the last call. A sound that isn't a loop has restarted if its position went back.
-void LobbyLog::Listen() {
+void LobbyLog::RecordSounds() {
     std::map<std::pair<const AudioSource*, std::string>, float> soundTimes;
     for (const Ref<AudioSource>& source : world->All<AudioSource>())
         for (const AudioSource::PlayingSound& sound : source->PlayingSounds())
             if (sound.clip && source->volume > 0) {
-                const auto [newest, isFirst] = soundTimes.try_emplace({&*source, sound.clip->name}, sound.time);
-                newest->second = std::min(newest->second, sound.time);
+                const auto [newestSound, isAdded] = soundTimes.try_emplace({&*source, sound.clip->name}, sound.time);
+                newestSound->second = std::min(newestSound->second, sound.time);
             }
     for (const auto& [sound, time] : soundTimes) {
         const auto oldTime = m_soundTimes.find(sound);

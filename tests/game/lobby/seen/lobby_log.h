@@ -25,7 +25,7 @@ public:
     LobbyLog();
     void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isArrivalRecorded);
     void Do(const std::string& step);
-    void Do(const std::string& title, const std::function<void()>& act);
+    void Do(const std::string& title, const std::function<void()>& action);
     void Watch(float seconds);                    // records; use it within a step instead of `Run`
     void Compare(const std::string& name) const;  // compares the log with the expected record
 
@@ -35,12 +35,12 @@ private:
         std::string reading;
         double time = 0;  // seconds since the step began
     };
-    Lines Look();
-    Lines Geometry() const;  // positions, sizes and styles found by the latest Look()
+    Lines ReadLines();
+    Lines Geometry() const;  // positions, sizes and styles found by the latest ReadLines()
     void Glance();
-    void Listen();
+    void RecordSounds();
     void WriteNew(const Lines& oldLines, const Lines& lines);
-    void WritePassing(const Lines& lines);
+    void WriteBriefTexts(const Lines& lines);
     std::string OutermostGonePart(const std::string& name) const;
 
     VisibleFields m_fields;

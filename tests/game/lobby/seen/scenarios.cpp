@@ -27,9 +27,9 @@ namespace {
 
 struct Step {
     std::string name;
-    std::function<void(LobbyLog&)> act;
+    std::function<void(LobbyLog&)> action;
     Step(const char* tap) : name(tap) {}
-    Step(const char* title, std::function<void(LobbyLog&)> call) : name(title), act(std::move(call)) {}
+    Step(const char* title, std::function<void(LobbyLog&)> act) : name(title), action(std::move(act)) {}
 };
 using RecordArrival = Flag<struct RecordArrivalTag>;
 struct LobbyScenario {
@@ -90,7 +90,7 @@ Step OpenSection(const char* title, EShopType section) {
 }
 
 // Waits in real time for the text, because a thread downloads it.
-void ReadPrivacy(LobbyLog& log) {
+void OpenPrivacyPolicy(LobbyLog& log) {
     OpenPopup<PanelGdprPrivacyPopup>();
     const Ref<Label> state = PrefabManager::Get<PanelGdprPrivacyPopup>()->labelState;
     const std::string waiting = state->text;
@@ -103,27 +103,27 @@ void ReadPrivacy(LobbyLog& log) {
 }
 
 void LinkOtherAccount(LobbyLog& log) {
-    Practice::Accounts::Transaction changes(log.servers.accounts);
-    Practice::Account& other = log.servers.accounts.Create("FR");
-    other.facebookID = log.services->user.id;
-    other.gold = 4321;
-    EXPECT_TRUE(changes.Commit());
+    Practice::Accounts::Transaction transaction(log.servers.accounts);
+    Practice::Account& otherAccount = log.servers.accounts.Create("FR");
+    otherAccount.facebookID = log.services->user.id;
+    otherAccount.gold = 4321;
+    EXPECT_TRUE(transaction.Commit());
 }
 
 // A friend of the social network has an account, too. All numbers differ, to reveal mix-ups.
 void AddFriend(LobbyLog& log) {
-    Practice::Accounts::Transaction changes(log.servers.accounts);
-    Practice::Account& mina = log.servers.accounts.Create("FR");
-    Practice::FillNewAccount(mina);
-    mina.facebookID = "300000000000001";
-    mina.firstName = "Mina";
-    mina.Record(101) = {101, 9120, 9110, 40, 26, 14, 81, 33, 74, 3600};
-    mina.bestStreak = 7;
-    mina.streak = 2;
-    EXPECT_TRUE(changes.Commit());
+    Practice::Accounts::Transaction transaction(log.servers.accounts);
+    Practice::Account& friendAccount = log.servers.accounts.Create("FR");
+    Practice::FillNewAccount(friendAccount);
+    friendAccount.facebookID = "300000000000001";
+    friendAccount.firstName = "Mina";
+    friendAccount.Record(101) = {101, 9120, 9110, 40, 26, 14, 81, 33, 74, 3600};
+    friendAccount.bestStreak = 7;
+    friendAccount.streak = 2;
+    EXPECT_TRUE(transaction.Commit());
 }
 
-void AfterMatch(Practice::Account& account) {
+void AddMatchResult(Practice::Account& account) {
     MakeExperienced(account);
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     for (CEquipInfo& item : account.equips)
@@ -132,19 +132,19 @@ void AfterMatch(Practice::Account& account) {
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{
         .KillCnt = 3, .RewardGold = 300, .RewardTrophy = 12, .RewardChestID = 1, .RewardChestSlot = 4};
 }
-void AfterLastGrenade(Practice::Account& account) {
-    AfterMatch(account);
+void UseUpGrenades(Practice::Account& account) {
+    AddMatchResult(account);
     for (CEquipInfo& item : account.equips)
         if (item.ID == GRENADE) item.Count = 0;
 }
-void AfterThirdVictory(Practice::Account& account) {  // the popup that asks for a rating appears
+void AddThirdVictory(Practice::Account& account) {  // the popup that asks for a rating appears
     MakeExperienced(account);
     account.killChest.kills = 0;
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};  // no kill, no chest
     AccountManager::Instance().GameConnectCount(3);
     AccountManager::Instance().ConnectWinCnt = 3;
 }
-void WithGiftsAndResults(Practice::Account& account) {
+void AddGiftsAndResults(Practice::Account& account) {
     MakeExperienced(account);
     ShopManager::PrevArenaID(0);
     for (const int amount : {500, 70}) {
@@ -153,16 +153,16 @@ void WithGiftsAndResults(Practice::Account& account) {
     }
     Practice::AddGift(account, EGiftType::System, EItemType::Equip, CROSSBOW, 3);
     Practice::AddGift(account, EGiftType::System, EItemType::Chest, 2, 1);
-    std::vector<CRankingRecordInfo> places;
+    std::vector<CRankingRecordInfo> records;
     for (int32_t rank = 1; rank <= 12; ++rank)
-        places.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
-    account.seasonResults = {{ERankingType::GoldRush, 1, 1, places}, {ERankingType::League, 3, 4, places}};
+        records.push_back({rank, rank == 3 ? account.PID : rank + 20, 1000 - 50 * rank, "DE", "", "Nobody"});
+    account.seasonResults = {{ERankingType::GoldRush, 1, 1, records}, {ERankingType::League, 3, 4, records}};
 }
-void WithSeasonRewards(Practice::Account& account) {  // rewards of seasons that ended while the player was away
+void AddSeasonRewards(Practice::Account& account) {  // rewards of seasons that ended while the player was away
     MakeExperienced(account);
     account.seasons = {{ERankingType::League, 1, 250}, {ERankingType::GoldRush, 1, 30}};
 }
-void WithNewArena(Practice::Account& account) {
+void UnlockArena(Practice::Account& account) {
     MakeExperienced(account);
     AccountManager::Instance().MaxUnlockArenaID = 101;  // the highest one before this visit
 }
@@ -171,12 +171,12 @@ void MakeNewPlayer(Practice::Account& account) {
     account.privacy = {};
     account.winChests[0].ChestID = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
 }
-void WithFreeChests(Practice::Account& account) {
+void AddFreeChests(Practice::Account& account) {
     MakeExperienced(account);
     account.freeChests = {.count = 2, .nextCharge = DateTime::SteadyNow() + TimeSpan::OfSeconds(5000)};
     account.killChest.kills = 10;
 }
-void WithExpiringTimers(Practice::Account& account) {  // they expire during the scenario
+void AddExpiringTimers(Practice::Account& account) {  // they expire during the scenario
     MakeExperienced(account);
     const auto timeIn = [](double seconds) { return DateTime::SteadyNow() + TimeSpan::OfSeconds(seconds); };
     account.winChests[2].OpenTime = timeIn(8);
@@ -186,7 +186,7 @@ void WithExpiringTimers(Practice::Account& account) {  // they expire during the
     account.missions.Missions.pop_back();
     account.missions.NextRefreshTime = timeIn(16);
 }
-void WithCards(Practice::Account& account) {
+void AddCards(Practice::Account& account) {
     MakeExperienced(account);
     for (CEquipInfo& item : account.equips) {
         item.Count += 8;
@@ -243,11 +243,11 @@ const LobbyScenario SCENARIOS[] = {
       BACK,
       "PanelBattle BtnThrowing"},
      RECORD_ARRIVAL},
-    {"after_a_match", AfterMatch, {{"wait", [](LobbyLog& log) { log.Run(5); }}}, RECORD_ARRIVAL},
-    {"last_grenade", AfterLastGrenade, {BACK}, RECORD_ARRIVAL},
-    {"rating_request", AfterThirdVictory, {"PanelRatePopup BtnCancle"}, RECORD_ARRIVAL},
+    {"after_a_match", AddMatchResult, {{"wait", [](LobbyLog& log) { log.Run(5); }}}, RECORD_ARRIVAL},
+    {"last_grenade", UseUpGrenades, {BACK}, RECORD_ARRIVAL},
+    {"rating_request", AddThirdVictory, {"PanelRatePopup BtnCancle"}, RECORD_ARRIVAL},
     {"login_popups",
-     WithGiftsAndResults,
+     AddGiftsAndResults,
      {BACK, BACK, BACK, BACK, BACK, REVEAL, TAKE, BACK, BACK, BACK, BACK, BACK, BACK},
      RECORD_ARRIVAL},
     {"demotion",
@@ -258,9 +258,9 @@ const LobbyScenario SCENARIOS[] = {
      },
      {BACK, {"wait", [](LobbyLog& log) { log.Run(3); }}, "PanelResultWeekDivisionPopup btnConfirm"},
      RECORD_ARRIVAL},
-    {"new_arena", WithNewArena, {BACK, BACK}, RECORD_ARRIVAL},
+    {"new_arena", UnlockArena, {BACK, BACK}, RECORD_ARRIVAL},
     {"season_rewards",
-     WithSeasonRewards,
+     AddSeasonRewards,
      {BACK, BACK, BACK, BACK, "PanelResultWeekDivisionPopup btnConfirm", BACK, BACK},
      RECORD_ARRIVAL},
     {"new_player",
@@ -318,11 +318,11 @@ const LobbyScenario SCENARIOS[] = {
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
       "PanelMissionPopup list.grid.1.btnRefresh", "PanelMissionPopup list.grid.0.btnReward", REVEAL, TAKE, BACK}},
     {"free_chests",
-     WithFreeChests,
+     AddFreeChests,
      {"PanelBattle BtnFreeReward", REVEAL, TAKE, "PanelBattle BtnMissionList", REVEAL, TAKE,
       "PanelBattle BtnMissionList", "PanelMissionPopup freeGift.btnReward", REVEAL, TAKE, BACK}},
     {"timers_expire",
-     WithExpiringTimers,
+     AddExpiringTimers,
      {{"wait", [](LobbyLog& log) { log.Run(2.5f); }},
       {"wait", [](LobbyLog& log) { log.Run(2.5f); }},
       {"wait", [](LobbyLog& log) { log.Run(2.5f); }}}},
@@ -332,7 +332,7 @@ const LobbyScenario SCENARIOS[] = {
       "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK,
       "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", REVEAL, TAKE, NEXT_PAGE, BACK}},
     {"equipment",
-     WithCards,
+     AddCards,
      {"PanelOutgameBottom m_buttons.1.Trans",
       SCROLL_ON,
       "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
@@ -364,7 +364,7 @@ const LobbyScenario SCENARIOS[] = {
       "PanelEquipComparePopup uiEquipCompare.ConsumableBuy_2.Btn",
       BACK}},
     {"shop",
-     WithCards,
+     AddCards,
      {"PanelOutgameBottom m_buttons.0.Trans",
       "PanelShop uiShopSpecial.grid.0.btnBuy",
       BACK,
@@ -472,7 +472,7 @@ const LobbyScenario SCENARIOS[] = {
       "PanelTermsPopup termItems.0.btnCheck",
       "PanelTermsPopup btnSelectAll",
       "PanelTermsPopup btnOk",
-      {"privacy", ReadPrivacy},
+      {"privacy", OpenPrivacyPolicy},
       "PanelGdprPrivacyPopup btnCheckUnder16",
       "PanelGdprPrivacyPopup btnReadNotice",
       "PanelGdprPrivacyPopup btnCheckUnder16",
@@ -533,8 +533,8 @@ TEST_P(Lobby, LooksAndSoundsAsRecorded) {
     LobbyLog log;
     log.LogIn(scenario.prepare, scenario.isArrivalRecorded);
     for (const Step& step : scenario.steps)
-        if (step.act)
-            log.Do(step.name, [&] { step.act(log); });
+        if (step.action)
+            log.Do(step.name, [&] { step.action(log); });
         else
             log.Do(step.name);
     log.Compare(scenario.name);

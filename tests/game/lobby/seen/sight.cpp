@@ -27,10 +27,10 @@ namespace {
 constexpr const char* IS_THERE = "is there";
 constexpr int MAX_ROWS = 8;
 
-std::string Join(const std::vector<std::string>& parts, const char* between) {
-    std::string all;
-    for (const std::string& part : parts) all += (all.empty() ? "" : between) + part;
-    return all;
+std::string Join(const std::vector<std::string>& parts, const char* separator) {
+    std::string text;
+    for (const std::string& part : parts) text += (text.empty() ? "" : separator) + part;
+    return text;
 }
 
 std::string NameOf(const Clip& clip) { return clip.name.substr(clip.name.rfind('/') + 1); }
@@ -80,43 +80,43 @@ private:
         if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
             LookAtFields(name + ".", VariableOf(*part));
         if (m_fields.lines.size() > oldCount) return;
-        const bool isRead = part.As<Widget>() || part.As<Slider>() || part.As<TextInput>();
-        Write(name, !part && isListed ? PicturesOn(*object) : Reading(*object, isRead));
+        const bool isTextRead = part.As<Widget>() || part.As<Slider>() || part.As<TextInput>();
+        Write(name, !part && isListed ? PicturesOn(*object) : ReadingOf(*object, isTextRead));
     }
     static std::string PicturesOn(const Object& object) {
-        std::string all;
+        std::string names;
         for (const Ref<Picture>& picture : object.AllBelow<Picture>(false))
             if (picture->texture && !picture->texture->name.empty() && picture->DrawnAlpha() > 0)
-                all += (all.empty() ? "" : "+") + picture->texture->name;
-        return all.empty() ? IS_THERE : all;
+                names += (names.empty() ? "" : "+") + picture->texture->name;
+        return names.empty() ? IS_THERE : names;
     }
     // Joins the lines of a row or of a list's entry into one.
-    std::string JoinLines(const std::string& name, size_t from) {
+    std::string JoinLines(const std::string& name, size_t start) {
         std::string all;
-        for (size_t i = from; i < m_fields.lines.size(); ++i) {
+        for (size_t i = start; i < m_fields.lines.size(); ++i) {
             const auto& [part, reading] = m_fields.lines[i];
             const std::string own = part.size() > name.size() ? part.substr(name.size() + 1) : "";
-            if (own.empty() && m_fields.lines.size() > from + 1) continue;
+            if (own.empty() && m_fields.lines.size() > start + 1) continue;
             const bool isPlain = reading == IS_THERE && !own.empty();
             all += (all.empty() ? "" : ", ") + own + (own.empty() || isPlain ? "" : " ") + (isPlain ? "" : reading);
         }
-        m_fields.lines.resize(from);
+        m_fields.lines.resize(start);
         return all;
     }
-    std::string JoinGeometry(const std::string& name, size_t from) {
-        std::vector<std::string> all;
-        for (size_t i = from; i < m_fields.geometry.size(); ++i)
-            all.push_back(m_fields.geometry[i].first.substr(name.size() + 1) + " " + m_fields.geometry[i].second);
-        m_fields.geometry.resize(from);
-        return Join(all, ", ");
+    std::string JoinGeometry(const std::string& name, size_t start) {
+        std::vector<std::string> entries;
+        for (size_t i = start; i < m_fields.geometry.size(); ++i)
+            entries.push_back(m_fields.geometry[i].first.substr(name.size() + 1) + " " + m_fields.geometry[i].second);
+        m_fields.geometry.resize(start);
+        return Join(entries, ", ");
     }
     static std::string ScrollText(const ScrollView& view) {  // returns the scroll position, "" at the start
         if (!view.CanScroll()) return "";
         const Rect all = view.ContentBounds(), window = view.Layer()->Window();
-        const float share = view.movement == ScrollView::Movement::Horizontal
+        const float ratio = view.movement == ScrollView::Movement::Horizontal
                                 ? (window.x - all.x) / (all.width - window.width)
                                 : (all.y + all.height - window.y - window.height) / (all.height - window.height);
-        return std::abs(share) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(share * 100));
+        return std::abs(ratio) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(ratio * 100));
     }
     static bool IsAnimated(const Object& object) {
         for (const Object* at = &object; at; at = at->Owner())
@@ -157,9 +157,9 @@ private:
         return Join(all, ", ");
     }
     static std::string Hex(const Color& color) {
-        std::string all = "#";
-        for (const float part : {color.r, color.g, color.b}) all += Format("{0:X2}", int(part * 255 + 0.5f));
-        return all;
+        std::string text = "#";
+        for (const float channel : {color.r, color.g, color.b}) text += Format("{0:X2}", int(channel * 255 + 0.5f));
+        return text;
     }
     static std::string SizeOf(const Object& object) {  // "" if as in the layout, or determined by anchors or a text
         const Ref<Object> original = OriginalOf(object);
@@ -174,9 +174,9 @@ private:
         if (!parent || parent->Get<Grid>() || object.Get<Anchors>()) return "";
         const Ref<Object> original = OriginalOf(object);
         if (!original) return "";
-        const Vector3 place = object.LocalPosition(), before = original->LocalPosition();
-        if (length(Vector2(place - before)) < 1) return "";
-        return Format("{0:0}, {1:0}", std::round(place.x), std::round(place.y));
+        const Vector3 position = object.LocalPosition(), before = original->LocalPosition();
+        if (length(Vector2(position - before)) < 1) return "";
+        return Format("{0:0}, {1:0}", std::round(position.x), std::round(position.y));
     }
     static Ref<Object> OriginalOf(const Object& object) {
         if (const Ref<UIPopupPanel> screen = object.Get<UIPopupPanel>())
@@ -210,29 +210,29 @@ private:
             places += Format("{0}{1:0}, {2:0}", i ? "; " : "", std::round(at.x), std::round(at.y));
         }
         if (rows.size() > 1) m_fields.geometry.emplace_back(name + " rows", places);
-        int number = 0;
+        int rowNumber = 0;
         std::map<std::string, std::string> styles;  // by style: the numbers of the rows that have it
         for (const Ref<Object>& child : rows) {
-            const std::string row = name + "." + std::to_string(number++);
+            const std::string row = name + "." + std::to_string(rowNumber++);
             const size_t oldCount = m_fields.lines.size(), oldGeometryCount = m_fields.geometry.size();
             std::vector<Ref<Component>> parts = child->Components();
-            const auto isPlain = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
-            if (!std::ranges::all_of(parts, isPlain)) std::erase_if(parts, isPlain);
+            const auto isWidget = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
+            if (!std::ranges::all_of(parts, isWidget)) std::erase_if(parts, isWidget);
             for (const Ref<Component>& part : parts) Follow(row, part);
             const std::string all = JoinLines(row, oldCount);
             const std::string style = JoinGeometry(row, oldGeometryCount);
-            if (number > MAX_ROWS) continue;
+            if (rowNumber > MAX_ROWS) continue;
             Write(row, all);
-            if (!style.empty()) styles[style] += " " + std::to_string(number - 1);
+            if (!style.empty()) styles[style] += " " + std::to_string(rowNumber - 1);
         }
         for (const auto& [style, numbers] : styles) m_fields.geometry.emplace_back(name + " rows" + numbers, style);
-        if (number > MAX_ROWS) Write(name, std::to_string(number) + " rows");
+        if (rowNumber > MAX_ROWS) Write(name, std::to_string(rowNumber) + " rows");
     }
     static std::string PlayText(const ClipPlayer& player) {
-        std::string all;
+        std::string clipNames;
         for (const Ref<Clip>& clip : player.clips)
-            if (clip && player.IsPlaying(NameOf(*clip))) all += " " + NameOf(*clip);
-        return all.empty() ? "" : "plays" + all;
+            if (clip && player.IsPlaying(NameOf(*clip))) clipNames += " " + NameOf(*clip);
+        return clipNames.empty() ? "" : "plays" + clipNames;
     }
     // Returns the name of a sprite that differs from the layout's, else "".
     static std::string NewSprite(const Ref<Sprite>& sprite, const char* prefix = " ") {
@@ -240,13 +240,13 @@ private:
         const Ref<Sprite> old = original ? original->Get<Sprite>() : Ref<Sprite>();
         return old && old->sprite != sprite->sprite && !sprite->sprite.empty() ? prefix + sprite->sprite : "";
     }
-    static std::string Reading(Object& object, bool isRead) {
+    static std::string ReadingOf(Object& object, bool isTextRead) {
         const Ref<Widget> widget = object.Get<Widget>();
         if (widget && (!widget->IsEnabled() || widget->DrawnAlpha() <= 0)) return "";
         if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
         if (const Ref<Slider> slider = object.Get<Slider>())
             return Format("{0:0}%{1}", std::round(slider->value * 100), NewSprite(slider->foreground.As<Sprite>()));
-        std::string reading = isRead ? Read(&object) : "";  // skips texts on buttons, which come from the layout
+        std::string reading = isTextRead ? Read(&object) : "";  // skips texts on buttons, which come from the layout
         if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
             return "is grey";
         const Ref<Sprite> sprite = widget.As<Sprite>();
@@ -296,17 +296,17 @@ static Ref<Camera> CameraOf(const Renderer& part) {
 static std::string PlaceIn(const Camera& camera, const Bounds& box) {
     const Vector3 half(0, box.size.y / 2, 0), at = camera.WorldToViewport(box.center);
     const float height = length(camera.WorldToViewport(box.center + half) - camera.WorldToViewport(box.center - half));
-    const auto fifths = [](float share) { return std::round(share * 5); };
-    return Format(" {0:0} {1:0} {2:0}", fifths(at.x), fifths(at.y), fifths(height));
+    const auto toFifths = [](float share) { return std::round(share * 5); };
+    return Format(" {0:0} {1:0} {2:0}", toFifths(at.x), toFifths(at.y), toFifths(height));
 }
 
 void LookAtModels(World& world, VisibleFields& fields) {
-    struct Figure {
+    struct Extent {
         Ref<Camera> camera;
-        Bounds box;
+        Bounds bounds;
     };
     std::map<std::string, std::set<std::string>> models;
-    std::map<std::string, std::map<std::pair<std::string, const Object*>, Figure>> figures;  // by place, model, owner
+    std::map<std::string, std::map<std::pair<std::string, const Object*>, Extent>> extents;  // by place, model, owner
     for (const Ref<Renderer>& renderer : world.All<Renderer>()) {
         const std::string model = ModelOf(*renderer);
         const Ref<Camera> camera = model.empty() || !renderer->IsEnabled() ? Ref<Camera>() : CameraOf(*renderer);
@@ -320,8 +320,8 @@ void LookAtModels(World& world, VisibleFields& fields) {
         if (model != "Lobby" && model != "Prefab" && place != "home") {  // skips the vehicle at home, which sways
             const Ref<Stage> stage = renderer->Host()->Above<Stage>();
             const Object* owner = rider ? rider->Host() : stage ? stage->Host() : nullptr;
-            const Figure own{camera, renderer->WorldBounds()};
-            figures[place].try_emplace({model, owner}, own).first->second.box.Include(own.box);
+            const Extent extent{camera, renderer->WorldBounds()};
+            extents[place].try_emplace({model, owner}, extent).first->second.bounds.Include(extent.bounds);
         }
         if (rider)
             models[place].insert("\"" + rider->LastAnim() + "\"");
@@ -335,9 +335,9 @@ void LookAtModels(World& world, VisibleFields& fields) {
         return Join({all.begin(), all.end()}, between);
     };
     for (const auto& [place, all] : models) fields.lines.emplace_back(place + " models", join(all, "+"));
-    for (const auto& [place, all] : figures) {
+    for (const auto& [place, all] : extents) {
         std::set<std::string> places;
-        for (const auto& [model, figure] : all) places.insert(model.first + PlaceIn(*figure.camera, figure.box));
+        for (const auto& [model, extent] : all) places.insert(model.first + PlaceIn(*extent.camera, extent.bounds));
         fields.geometry.emplace_back(place + " models at", join(places, "; "));
     }
 }

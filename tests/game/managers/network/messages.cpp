@@ -19,51 +19,50 @@ using Network = QueltoNetwork;
 using BlocksTouches = Flag<struct BlocksTouchesTag>;
 struct Request {
     std::function<void(Network&)> send;
-    EProtocolID lobby{}, battle{};  // the message sent to each server; NOTHING if the request is dropped
+    EProtocolID lobbyID{}, battleID{};  // the message sent to each server; NO_ID if the request is dropped
     BlocksTouches isBlockingTouches = false;
 };
-constexpr EProtocolID NOTHING{};
+constexpr EProtocolID NO_ID{};
 constexpr BlocksTouches BLOCKS_TOUCHES = true;
 
 using Lobby = C2LSProtocol;
 using Battle = C2BSProtocol;
 const Request REQUESTS[] = {
-    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.AttachEquipReq(EEquipSlot::Helmet, 1); }, Lobby::AttachEquipReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.LevelUpEquipReq(1); }, Lobby::LevelUpEquipReq, NO_ID, BLOCKS_TOUCHES},
     {[](Network& n) { n.BuyEquipReq(1, 2, 3); }, Lobby::BuyEquipReq},
-    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.BuyWeaponReq(1, 2); }, Lobby::BuyWeaponReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.PlayRouletteReq(1); }, Lobby::PlayRouletteReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.OpenChestReq({}, 1, {}); }, Lobby::OpenChestReq, NO_ID, BLOCKS_TOUCHES},
     {[](Network& n) { n.OpenChestReq({}, 1, {}, QueltoNetwork::NO_ANSWER); }, Lobby::OpenChestReq},
-    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.UnlockWinChestReq(1); }, Lobby::UnlockWinChestReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.ReduceOpenWinChestTimeReq(1); }, Lobby::ReduceOpenWinChestTimeReq, NO_ID, BLOCKS_TOUCHES},
     {[](Network& n) { n.CheckIAPReq(1); }, Lobby::CheckIAPReq, Battle::CheckIAPReq},
     {[](Network& n) { n.BuyProductReq(1, "", "", Network::RESTORED); }, Lobby::BuyProductReq, Battle::BuyProductReq},
     {[](Network& n) { n.DailyOfferReq(); }, Lobby::DailyOfferReq},
     {[](Network& n) { n.NonPurchase(); }, Lobby::NonPurchaseReq},
-    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, NOTHING,
+    {[](Network& n) { n.InterlockFacebookReq(); }, Lobby::InterlockFacebookReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.SearchInterlockedFacebookPlayerReq(); }, Lobby::SearchInterlockedFacebookPlayerReq, NO_ID,
      BLOCKS_TOUCHES},
     {[](Network& n) { n.NotifySocialFriendFacebookInfo({}); }, Lobby::NotifySocialFriendFacebookInfo},
     {[](Network& n) { n.NotifyInviteFacebookFriendInfo({}, ""); }, Lobby::NotifyInviteFacebookFriendInfo},
     {[](Network& n) { n.UpdatePrivacyInfoReq("", ""); }, Lobby::UpdatePrivacyInfoReq},
-    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.SendSocialGiftReq({}); }, Lobby::SendSocialGiftReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.RecvAndSendSocialGiftReq(1); }, Lobby::RecvAndSendSocialGiftReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.FacebookLikeRewardReq(); }, Lobby::FacebookLikeRewardReq, NO_ID, BLOCKS_TOUCHES},
     {[](Network& n) { n.RecvGiftReq(1); }, Lobby::RecvGiftReq, Battle::RecvGiftReq, BLOCKS_TOUCHES},
     {[](Network& n) { n.SearchRankingRecord({}); }, Lobby::SearchRankingRecordReq},
-    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.AnotherPlayerProfile(1); }, Lobby::AnotherPlayerProfileReq, NO_ID, BLOCKS_TOUCHES},
     {[](Network& n) { n.RefreshDailyMission(); }, Lobby::NotifyRefreshDailyMission},
     {[](Network& n) { n.CollectMissionReward(1); }, Lobby::CollectMissionRewardReq},
     {[](Network& n) { n.RenewMission(1); }, Lobby::RenewMissionReq},
-    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, NOTHING, BLOCKS_TOUCHES},
-    {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, NOTHING,
-     BLOCKS_TOUCHES},
+    {[](Network& n) { n.RewardTrophyCollectReq(1); }, Lobby::RewardTrophyCollectReq, NO_ID, BLOCKS_TOUCHES},
+    {[](Network& n) { n.UpdatePrivacyPolicyReq(true, 2000, 1); }, Lobby::UpdatePrivacyPolicyReq, NO_ID, BLOCKS_TOUCHES},
     {[](Network& n) { n.UpdateTargetedAdReq(true, true); }, Lobby::UpdateTargetedAdReq},
     {[](Network& n) { n.UpdateConfig({}, true); }, Lobby::UpdateConfigReq},
     {[](Network& n) { n.NotifyTutorialStep(1); }, Lobby::NotifyTutorialStep},
     {[](Network& n) { n.RewardAdReq(); }, Lobby::RewardAdReq},
-    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, NOTHING, BLOCKS_TOUCHES},
+    {[](Network& n) { n.RequestRewardVideoAds(); }, Lobby::RewardVideoAdsReq, NO_ID, BLOCKS_TOUCHES},
     {[](Network& n) { n.RequestVideoAdsInfo(); }, Lobby::VideoAdsInfoReq},
     {[](Network& n) { n.NotifyClientPosInfo({}); }, Lobby::NotifyClientPosInfo, Battle::NotifyClientPosInfo},
     {[](Network& n) { n.MatchReq(101); }, Lobby::MatchReq},
@@ -71,29 +70,29 @@ const Request REQUESTS[] = {
     {[](Network&) { CNetworkManager::Instance().CheatCommand({}, 1, 2); }, Lobby::NotifyCheatCommand},
     {[](Network&) { CNetworkManager::Instance().LoginServer("", 1, "", "", "", ""); }, Lobby::LoginReq,
      Battle::LoginReq},
-    {[](Network& n) { n.CompleteReadyToStartReq(); }, NOTHING, Battle::NotifyCompleteReadyToStartBattleField},
-    {[](Network& n) { n.MoveReq({}); }, NOTHING, Battle::NotifySyncPos},
-    {[](Network& n) { n.AimingReq(1, 2, {}, true); }, NOTHING, Battle::NotifyAimingInfo},
-    {[](Network& n) { n.FireReq(1, 2, {}); }, NOTHING, Battle::NotifyFireInfo},
-    {[](Network& n) { n.HitReq(1, 2, {}, 3, 4, 5, {}); }, NOTHING, Battle::NotifyHitInfo},
-    {[](Network& n) { n.ChangeWeaponInfo(1, 2); }, NOTHING, Battle::NotifyChangeWeaponInfo},
-    {[](Network& n) { n.ShieldReq(1, true); }, NOTHING, Battle::NotifyActivateShield},
-    {[](Network& n) { n.HelpReq(1, {}); }, NOTHING, Battle::NotifyChargingHelpGauage},
-    {[](Network& n) { n.UseDodgeReq(1); }, NOTHING, Battle::NotifyUseDodge},
-    {[](Network& n) { n.UseConsumableReq(1); }, NOTHING, Battle::UseConsumableReq},
-    {[](Network& n) { n.SendNotifyTouchInStun(); }, NOTHING, Battle::NotifyTouchInStun},
-    {[](Network& n) { n.OpenReserveWinChestReq({}); }, NOTHING, Battle::OpenReserveWinChestReq, BLOCKS_TOUCHES},
+    {[](Network& n) { n.CompleteReadyToStartReq(); }, NO_ID, Battle::NotifyCompleteReadyToStartBattleField},
+    {[](Network& n) { n.MoveReq({}); }, NO_ID, Battle::NotifySyncPos},
+    {[](Network& n) { n.AimingReq(1, 2, {}, true); }, NO_ID, Battle::NotifyAimingInfo},
+    {[](Network& n) { n.FireReq(1, 2, {}); }, NO_ID, Battle::NotifyFireInfo},
+    {[](Network& n) { n.HitReq(1, 2, {}, 3, 4, 5, {}); }, NO_ID, Battle::NotifyHitInfo},
+    {[](Network& n) { n.ChangeWeaponInfo(1, 2); }, NO_ID, Battle::NotifyChangeWeaponInfo},
+    {[](Network& n) { n.ShieldReq(1, true); }, NO_ID, Battle::NotifyActivateShield},
+    {[](Network& n) { n.HelpReq(1, {}); }, NO_ID, Battle::NotifyChargingHelpGauage},
+    {[](Network& n) { n.UseDodgeReq(1); }, NO_ID, Battle::NotifyUseDodge},
+    {[](Network& n) { n.UseConsumableReq(1); }, NO_ID, Battle::UseConsumableReq},
+    {[](Network& n) { n.SendNotifyTouchInStun(); }, NO_ID, Battle::NotifyTouchInStun},
+    {[](Network& n) { n.OpenReserveWinChestReq({}); }, NO_ID, Battle::OpenReserveWinChestReq, BLOCKS_TOUCHES},
 };
 
 void Send(PopupWorld& world, const Request& request, EProtocolID expectedID) {
-    SCOPED_TRACE(ToName(request.lobby == NOTHING ? request.battle : request.lobby));
+    SCOPED_TRACE(ToName(request.lobbyID == NO_ID ? request.battleID : request.lobbyID));
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     world.line->sentMessages.clear();
     request.send(QueltoNetwork::Instance());
-    ASSERT_EQ(world.line->sentMessages.size(), expectedID == NOTHING ? 0u : 1u);
-    EXPECT_EQ(screens.IsTouchDefence(), request.isBlockingTouches && expectedID != NOTHING);
+    ASSERT_EQ(world.line->sentMessages.size(), expectedID == NO_ID ? 0u : 1u);
+    EXPECT_EQ(screens.IsTouchDefence(), request.isBlockingTouches && expectedID != NO_ID);
     screens.CloseTouchDefence();
-    if (expectedID != NOTHING) {
+    if (expectedID != NO_ID) {
         EXPECT_EQ(world.line->sentMessages[0].ProtocolID(), expectedID);
     }
 }
@@ -108,7 +107,7 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     PopupWorld world;
     std::set<int> sentIDs;
     for (const auto& [server, id] :
-         {std::pair(EServerType::Lobby, &Request::lobby), {EServerType::Battle, &Request::battle}}) {
+         {std::pair(EServerType::Lobby, &Request::lobbyID), {EServerType::Battle, &Request::battleID}}) {
         SCOPED_TRACE(int(server));
         world.Connect(server);
         for (const Request& request : REQUESTS) {
@@ -120,7 +119,7 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     ExpectAllTested<Battle>(sentIDs);
     world.Connect(EServerType::None);
     for (const Request& request : REQUESTS)
-        if (request.lobby != Lobby::LoginReq) Send(world, request, NOTHING);  // a login without a server throws
+        if (request.lobbyID != Lobby::LoginReq) Send(world, request, NO_ID);  // a login without a server throws
     // The game can't send the connection's own messages.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
@@ -129,7 +128,7 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
 TEST(Messages, RequestsCarryTheirArguments) {
     LobbyWorld world;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    const auto expect = [&](const auto& record) {
+    const auto expectSent = [&](const auto& record) {
         const auto sentMessages = world.Take<std::decay_t<decltype(record)>>();
         ASSERT_EQ(sentMessages.size(), 1u) << ToName(record.DeclaredID);
         EXPECT_EQ(Show(CBinaryConverter::Serialize(sentMessages[0])), Show(CBinaryConverter::Serialize(record)))
@@ -137,40 +136,40 @@ TEST(Messages, RequestsCarryTheirArguments) {
     };
     world.Connect(EServerType::Lobby);
     network.OpenChestReq(EChestType(3), 2, EOpenChestOptions(1));
-    expect(CPData_OpenChestReq{.ChestType = EChestType(3), .Slot = 2, .Options = EOpenChestOptions(1)});
+    expectSent(CPData_OpenChestReq{.ChestType = EChestType(3), .Slot = 2, .Options = EOpenChestOptions(1)});
     network.BuyEquipReq(1, 2, 3);
-    expect(CPData_BuyEquipReq{.EquipID = 1, .UnlockArenaID = 2, .TryCount = 3});
+    expectSent(CPData_BuyEquipReq{.EquipID = 1, .UnlockArenaID = 2, .TryCount = 3});
     network.BuyWeaponReq(1, 2);
-    expect(CPData_BuyWeaponReq{.WeaponID = 1, .BuyCount = 2});
+    expectSent(CPData_BuyWeaponReq{.WeaponID = 1, .BuyCount = 2});
     network.BuyProductReq(1, "token", "receipt", QueltoNetwork::RESTORED);
-    expect(CPData_BuyProductReq{.ProductID = 1, .IAPInfo = CIAPInfo{"token", EStoreType::AOS, "receipt", true}});
+    expectSent(CPData_BuyProductReq{.ProductID = 1, .IAPInfo = CIAPInfo{"token", EStoreType::AOS, "receipt", true}});
     network.NotifySocialFriendFacebookInfo({{"a", "Ann"}, {"b", "Ben"}});
-    expect(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"a", "b"}});
+    expectSent(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"a", "b"}});
     network.UpdatePrivacyPolicyReq(true, 2015, 7);
-    expect(CPData_UpdatePrivacyPolicyReq{.IsUnderAge16 = true, .BirthOfYear = 2015, .BirthOfMonth = 7});
+    expectSent(CPData_UpdatePrivacyPolicyReq{.IsUnderAge16 = true, .BirthOfYear = 2015, .BirthOfMonth = 7});
     network.UpdateTargetedAdReq(false, true);
-    expect(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = false, .IsAllowTargetedAd = true});
+    expectSent(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = false, .IsAllowTargetedAd = true});
 
     world.Connect(EServerType::Battle);
     network.BuyProductReq(1, "token", "receipt", QueltoNetwork::RESTORED);
-    expect(
+    expectSent(
         CPData_BuyProductReq4BS{.ProductID = 1, .StoreType = EStoreType::AOS, .Token = "token", .Receipt = "receipt"});
     // The sender's ID isn't sent, since the server knows it.
     network.AimingReq(9, 1, {2, 3, 4}, true);
-    expect(CPData_NotifyAimingInfo{.WeaponID = 1, .Pos = {2, 3, 4}, .IsFirstAiming = true});
+    expectSent(CPData_NotifyAimingInfo{.WeaponID = 1, .Pos = {2, 3, 4}, .IsFirstAiming = true});
     network.FireReq(9, 1, {2, 3, 4});
-    expect(CPData_NotifyFireInfo{.WeaponID = 1, .Pos = {2, 3, 4}});
+    expectSent(CPData_NotifyFireInfo{.WeaponID = 1, .Pos = {2, 3, 4}});
     network.HitReq(9, 1, EHitTarget::Player, 2, 3, 4, {5, 6, 7});
-    expect(CPData_NotifyHitInfo{.WeaponID = 1,
-                                .HitTarget = EHitTarget::Player,
-                                .VictimPID = 2,
-                                .HitEquipID = 3,
-                                .HitPos = {5, 6, 7},
-                                .PartsID = 4});
+    expectSent(CPData_NotifyHitInfo{.WeaponID = 1,
+                                    .HitTarget = EHitTarget::Player,
+                                    .VictimPID = 2,
+                                    .HitEquipID = 3,
+                                    .HitPos = {5, 6, 7},
+                                    .PartsID = 4});
     network.ChangeWeaponInfo(9, 1);
-    expect(CPData_NotifyChangeWeaponInfo{.WeaponID = 1});
+    expectSent(CPData_NotifyChangeWeaponInfo{.WeaponID = 1});
     network.HelpReq(8, EHelpGaugeState::Abort);
-    expect(CPData_NotifyChargingHelpGauge{.RequesterPID = 8, .HelpGaugeState = EHelpGaugeState::Abort});
+    expectSent(CPData_NotifyChargingHelpGauge{.RequesterPID = 8, .HelpGaugeState = EHelpGaugeState::Abort});
 }
 
 TEST(Messages, FirstMatchUsesTheConfiguredMode) {
@@ -227,8 +226,8 @@ TEST(Messages, EachAnswerRaisesItsOwnEvent) {
         nullptr, [&] { recorder.raisedIDs.push_back(int(BS2CProtocol::NotifyReadyToStartBattleField)); }};
     manager.NotifyStartSuddenDeathEvent = {
         nullptr, [&] { recorder.raisedIDs.push_back(int(BS2CProtocol::NotifyStartSuddenDeath)); }};
-    std::vector<std::string> reports;
-    manager.ExceptionHandler = [&](const std::exception& failure) { reports.push_back(failure.what()); };
+    std::vector<std::string> errors;
+    manager.ExceptionHandler = [&](const std::exception& failure) { errors.push_back(failure.what()); };
 
 #define DELIVER(record, handler, event, ...) world.Deliver(record{}), recorder.Expect(record::DeclaredID);
     BATTLE_MESSAGES(DELIVER)
@@ -242,10 +241,10 @@ TEST(Messages, EachAnswerRaisesItsOwnEvent) {
         world.line->RecvMessageHandler(CMessage(id));
         recorder.Expect(id);
     }
-    EXPECT_EQ(reports, std::vector<std::string>());
+    EXPECT_EQ(errors, std::vector<std::string>());
     world.Deliver(CPData_NotifyArenaRecordInfo4BS{});  // defined, but the game handles only the lobby's message
     constexpr int unhandledID = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
-    EXPECT_EQ(reports, std::vector{"Invalid Protocol : " + std::to_string(unhandledID)});
+    EXPECT_EQ(errors, std::vector{"Invalid Protocol : " + std::to_string(unhandledID)});
     EXPECT_TRUE(recorder.raisedIDs.empty());
     recorder.handledIDs.insert(unhandledID);
 

@@ -11,7 +11,7 @@ namespace {
 class ServerConnection : public testing::Test {
 protected:
     ServerConnection() {
-        manager.ExceptionHandler = [this](const std::exception& failure) { reports.push_back(failure.what()); };
+        manager.ExceptionHandler = [this](const std::exception& failure) { errors.push_back(failure.what()); };
     }
     ~ServerConnection() override { manager.ExceptionHandler = {}; }
     // A real connection calls JoinServerHandler itself.
@@ -22,7 +22,7 @@ protected:
 
     LobbyWorld world;
     CNetworkManager& manager = CNetworkManager::Instance();
-    std::vector<std::string> reports;
+    std::vector<std::string> errors;
 };
 
 TEST_F(ServerConnection, ChangesToTheBattleServerAndBack) {
@@ -35,14 +35,14 @@ TEST_F(ServerConnection, ChangesToTheBattleServerAndBack) {
     world.Deliver(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "wss://127.0.0.1:2/battle"});
     EXPECT_EQ(manager.ConnectedServerType(), EServerType::Battle);
     world.line->JoinServerHandler();
-    const auto logins = world.Take<CPData_LoginReq4BS>();
-    ASSERT_EQ(logins.size(), 1u);
-    EXPECT_EQ(logins[0].BattleFieldID, 77);
+    const auto loginRequests = world.Take<CPData_LoginReq4BS>();
+    ASSERT_EQ(loginRequests.size(), 1u);
+    EXPECT_EQ(loginRequests[0].BattleFieldID, 77);
 
     Connect(EServerType::Lobby);
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
     EXPECT_EQ(manager.BattleFieldID(), 0);
-    EXPECT_TRUE(reports.empty());
+    EXPECT_TRUE(errors.empty());
 }
 
 TEST_F(ServerConnection, StaysInTheLobbyWhenTheBattleAddressIsInvalid) {
@@ -50,8 +50,8 @@ TEST_F(ServerConnection, StaysInTheLobbyWhenTheBattleAddressIsInvalid) {
     world.Deliver(CPData_MatchAck{.RoomID = 77, .BattleServerUrl = "nowhere"});
     EXPECT_EQ(world.line->state, INetClient::EState::Connected);
     EXPECT_EQ(manager.ConnectedServerType(), EServerType::Lobby);
-    ASSERT_EQ(reports.size(), 1u);
-    EXPECT_TRUE(reports[0].starts_with("An occurred exception: ")) << reports[0];
+    ASSERT_EQ(errors.size(), 1u);
+    EXPECT_TRUE(errors[0].starts_with("An occurred exception: ")) << errors[0];
 }
 
 TEST_F(ServerConnection, DeliversMessagesAfterAHandlerFailed) {
@@ -66,22 +66,22 @@ TEST_F(ServerConnection, DeliversMessagesAfterAHandlerFailed) {
     EXPECT_EQ(receivedMessages, 2);
     world.Deliver(CPData_LoginAck{.DicRegionLatencyURL = {{"EU", "https://127.0.0.1:1/"}}});
     EXPECT_TRUE(manager.DicRegionLatencyMs().empty());
-    EXPECT_EQ(reports, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));
+    EXPECT_EQ(errors, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));
 }
 
 TEST_F(ServerConnection, NeedsAValidAddressAndStoreType) {
     const struct {
         const char* address;
         EStoreType store;
-        const char* report;  // empty on success
+        const char* error;  // empty on success
     } cases[] = {{"HTTPS://127.0.0.1/check", EStoreType::AOS, ""},
                  {"", EStoreType::AOS, "Invalid resourceServerURL"},
                  {"ftp://127.0.0.1", EStoreType::AOS, "Invalid resourceServerURL - ftp://127.0.0.1"},
                  {"https://127.0.0.1", EStoreType::None, "Not Exist VersionClass : None"}};
     for (const auto& test : cases) {
-        reports.clear();
-        EXPECT_EQ(manager.Initialize(test.address, test.store), !*test.report) << test.address;
-        EXPECT_EQ(reports, *test.report ? std::vector<std::string>{test.report} : std::vector<std::string>());
+        errors.clear();
+        EXPECT_EQ(manager.Initialize(test.address, test.store), !*test.error) << test.address;
+        EXPECT_EQ(errors, *test.error ? std::vector<std::string>{test.error} : std::vector<std::string>());
     }
 }
 

@@ -79,17 +79,17 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.events);
         network.Init();
-        int shownNotices = 0;
+        int noticeCount = 0;
         for (const char* event = test.events; *event; ++event) {
             if (*event == 'o') world.line->OfflineServerHandler();
             if (*event == 'r') world.line->RejectServerHandler();
             if (*event == 'l') world.line->LeaveServerHandler();
             world.Run(0.5f);
-            shownNotices += IsNoticeShown();
+            noticeCount += IsNoticeShown();
             if (IsNoticeShown()) DismissNotices();
             world.Run(0.5f);
         }
-        EXPECT_EQ(shownNotices, int(test.isShown));
+        EXPECT_EQ(noticeCount, int(test.isShown));
         EXPECT_EQ(network.IsLeaverPopUp(), test.isShown);
     }
 }
@@ -127,8 +127,8 @@ TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
 
 TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
     using enum EErrorCode;
-    int raisedEvents = 0;
-    const auto count = [&](auto&... events) { (events.Set({nullptr, [&](const auto&...) { ++raisedEvents; }}), ...); };
+    int eventCount = 0;
+    const auto count = [&](auto&... events) { (events.Set({nullptr, [&](const auto&...) { ++eventCount; }}), ...); };
     count(network.OnAttachEquipAck, network.OnLevelUpEquipAckEvent, network.OnBuyWeaponAck, network.OnBuyEquipAck,
           network.OnUnlockWinChestAck, network.OnReduceOpenWinChestTimeAck, network.OnOpenChestAck,
           network.OnPlayRouletteAck, network.OnEndProduct, network.OnOpenReserveWinChestAck, network.OnRecvGiftAck,
@@ -169,26 +169,26 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
 #undef CASE
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
-        raisedEvents = 0;
+        eventCount = 0;
         test.deliver(world);
         world.Run(0.5f);
         std::string expected = *test.notice ? Texts::Translate(test.notice) : "";
         if (*test.notice && expected.empty()) expected = test.notice;
         EXPECT_EQ(NoticeText(), expected);
-        EXPECT_EQ(raisedEvents, test.events);
+        EXPECT_EQ(eventCount, test.events);
         const bool isLast = &test == std::end(cases) - 1;
         if (IsNoticeShown() && !isLast) DismissNotices();
     }
     // The last case refuses a gift. Its event is raised when the player closes the notice.
     notice->OnClickFunction(FindByField(notice, "m_CenterOkBtn"));
-    EXPECT_EQ(raisedEvents, 1);
+    EXPECT_EQ(eventCount, 1);
 }
 
 TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
     using namespace QueltoNetworkExtension;
-    const auto typesOf = [](const std::vector<CBattleEquipInfo>& all) {
+    const auto typesOf = [](const std::vector<CBattleEquipInfo>& equips) {
         std::string text;
-        for (const CBattleEquipInfo& equip : all) text += std::to_string(int(equip.Type));
+        for (const CBattleEquipInfo& equip : equips) text += std::to_string(int(equip.Type));
         return text;
     };
     const auto standardItems = QueltoNetwork::CreateDummyEquipInfos({1, 2, 3, 4, 5, 6, 7, 8});
@@ -219,14 +219,14 @@ TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
 }
 
 TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
-    int departures = 0;
-    network.OnLeaveBattle.Set({nullptr, [&] { ++departures; }});
+    int leaveCount = 0;
+    network.OnLeaveBattle.Set({nullptr, [&] { ++leaveCount; }});
     world.Deliver(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
     world.Run(0.5f);
-    EXPECT_EQ(departures, 0);
+    EXPECT_EQ(leaveCount, 0);
     EXPECT_TRUE(IsNoticeShown());
     world.touch.PressKey(Key::Escape);  // does the same as the notice's button
-    EXPECT_EQ(departures, 1);
+    EXPECT_EQ(leaveCount, 1);
 }
 
 TEST(UnitControl, PacksAndUnpacksDamageAndLists) {

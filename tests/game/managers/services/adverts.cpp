@@ -14,7 +14,7 @@ struct Videos : testing::Test {
         world.services->On("adverts.Show").delaySeconds = 0;
     }
     void WatchVideo() {
-        AdsManager::Instance().Show({nullptr, [this] { ++rewards; }});
+        AdsManager::Instance().Show({nullptr, [this] { ++rewardCount; }});
     }
     std::string NoticeText() {
         const Ref<PanelCommonPopup> popup = UIPopupPanelManager::Instance().panelCommonPopup();
@@ -22,7 +22,7 @@ struct Videos : testing::Test {
     }
     bool HasMusic() { return AudioManager::Instance().IsOnAudioType(AudioType::BGM); }
     PopupWorld world;
-    int rewards = 0;
+    int rewardCount = 0;
 };
 
 TEST_F(Videos, EarnTheirRewardWhenWatched) {
@@ -32,7 +32,7 @@ TEST_F(Videos, EarnTheirRewardWhenWatched) {
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_FALSE(HasMusic());
     world.Run(0.1f);
-    EXPECT_EQ(rewards, 1);
+    EXPECT_EQ(rewardCount, 1);
     EXPECT_TRUE(HasMusic());
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has answered the request for the reward
@@ -49,7 +49,7 @@ TEST_F(Videos, MayEarnTheirRewardShortlyAfterTheEnd) {
     world.Run(0.5f);
     Services::Get().adverts->Rewarded("DefaultRewardedVideo");
     world.Run(2);
-    EXPECT_EQ(rewards, 1);
+    EXPECT_EQ(rewardCount, 1);
     EXPECT_EQ(NoticeText(), "");
 }
 
@@ -62,7 +62,7 @@ TEST_F(Videos, DoNotBlockTheNextIfTheirEndIsNotReported) {
     world.services->On("adverts.Show").delaySeconds = 0;
     WatchVideo();
     world.Run(0.1f);
-    EXPECT_EQ(rewards, 1);
+    EXPECT_EQ(rewardCount, 1);
 }
 
 TEST_F(Videos, EarnNothingIfClosedEarlyOrFailed) {
@@ -70,7 +70,7 @@ TEST_F(Videos, EarnNothingIfClosedEarlyOrFailed) {
         world.services->On("adverts.Show").next = {outcome};
         WatchVideo();
         world.Run(1.2f);
-        EXPECT_EQ(rewards, 0);
+        EXPECT_EQ(rewardCount, 0);
         EXPECT_EQ(NoticeText(), Texts::Translate("ErrorAdViewText_Desc"));
         EXPECT_TRUE(HasMusic());
         EXPECT_FALSE(AdsManager::Instance().IsShowing());

@@ -16,10 +16,10 @@ namespace {
 
 struct ExternalServices : testing::Test {
     std::vector<std::string> TakeCalls(std::string_view beginning) {
-        std::vector<std::string> found;
+        std::vector<std::string> arguments;
         for (const std::string& call : std::exchange(world.services->calls, {}))
-            if (call.starts_with(beginning)) found.push_back(call.substr(beginning.size()));
-        return found;
+            if (call.starts_with(beginning)) arguments.push_back(call.substr(beginning.size()));
+        return arguments;
     }
     LobbyWorld world;
 };
@@ -34,7 +34,7 @@ public:
         reports.push_back(id + Format(" {0:0.#}", percent));
         return Answer(true);
     }
-    void ShowAchievements() override { ++showCalls; }
+    void ShowAchievements() override { ++showCount; }
     template <class T>
     static Pending<T> Answer(T value) {
         Promise<T> promise;
@@ -42,7 +42,7 @@ public:
         return promise.Get();
     }
     bool isSignedIn = false;
-    int showCalls = 0;
+    int showCount = 0;
     std::vector<AchievementState> states;
     std::vector<std::string> reports;
 };
@@ -60,7 +60,7 @@ TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
 
     achievement.ShowAchievement();
     world.Run(0.1f);
-    EXPECT_EQ(recorder.showCalls, 1);
+    EXPECT_EQ(recorder.showCount, 1);
     EXPECT_TRUE(achievement.IsLoggedIn());
     const std::string firstID = "Uf2V1KJzjC2HrRG2Ck", secondID = "l5DA6sUdc38sFvt0Bz";
     EXPECT_EQ(recorder.reports[0], firstID + " 100");
@@ -81,17 +81,17 @@ TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
     EXPECT_FALSE(AdJustManager::Instance());
     Ref<AdJustManager> manager = Object::Create("attribution")->Add<AdJustManager>();
     ASSERT_EQ(AdJustManager::Instance(), manager);
-    const auto login = [&](double hoursAgo) {
-        const DateTime creationTime = CNetworkManager::Instance().ServerTime() - TimeSpan::OfSeconds(hoursAgo * 3600);
+    const auto eventsAtLogin = [&](double ageHours) {
+        const DateTime creationTime = CNetworkManager::Instance().ServerTime() - TimeSpan::OfSeconds(ageHours * 3600);
         manager->AJDayOne(creationTime);
         manager->AJDaySeven(creationTime);
         return TakeCalls("attribution.Track ");
     };
     manager->AJDayOne({});
-    EXPECT_EQ(login(23).size(), 0u);
-    EXPECT_EQ(login(24), std::vector<std::string>{"6g67f9"});
-    EXPECT_EQ(login(200), std::vector<std::string>{"ubjxuc"});
-    EXPECT_EQ(login(200).size(), 0u);
+    EXPECT_EQ(eventsAtLogin(23).size(), 0u);
+    EXPECT_EQ(eventsAtLogin(24), std::vector<std::string>{"6g67f9"});
+    EXPECT_EQ(eventsAtLogin(200), std::vector<std::string>{"ubjxuc"});
+    EXPECT_EQ(eventsAtLogin(200).size(), 0u);
 
     manager->AJRevenue(4.99, "com.norqgames.quelto.cash_500");
     manager->AJRevenue(1, "cash_100");

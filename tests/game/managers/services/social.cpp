@@ -23,7 +23,7 @@ struct Social : testing::Test {
         world.services->On("social.Get");
     }
     // Begins with a player who has logged in earlier.
-    void BeLoggedIn() {
+    void StartLoggedIn() {
         (void)Services::Get().social->Initialise("");
         (void)Services::Get().social->Login({});
         world.Run(0.1f);
@@ -33,7 +33,7 @@ struct Social : testing::Test {
         return int(std::ranges::count_if(world.services->calls,
                                          [&](const std::string& call) { return call.starts_with(beginning); }));
     }
-    FacebookManager& Manager() { return FacebookManager::Instance(); }
+    FacebookManager& Facebook() { return FacebookManager::Instance(); }
     void DeliverSearchResult(const CPData_SearchInterlockedFacebookPlayerAck& ack) { world.Deliver(ack); }
     LobbyWorld world;
 };
@@ -41,55 +41,55 @@ struct Social : testing::Test {
 TEST_F(Social, InitCanBeRepeatedOnlyWhileLoggedIn) {
     int completed = 0;
     const FacebookManager::InitCompleteDelegate count(nullptr, [&] { ++completed; });
-    EXPECT_TRUE(Manager().Init(count));
+    EXPECT_TRUE(Facebook().Init(count));
     EXPECT_EQ(completed, 0);
     world.Run(0.1f);
     EXPECT_EQ(completed, 1);
-    EXPECT_FALSE(Manager().Init(count));  // already initialised, and not logged in
+    EXPECT_FALSE(Facebook().Init(count));  // already initialised, and not logged in
 
-    BeLoggedIn();
-    EXPECT_TRUE(Manager().Init(count));
+    StartLoggedIn();
+    EXPECT_TRUE(Facebook().Init(count));
     world.Run(0.2f);
     EXPECT_EQ(completed, 2);
-    EXPECT_EQ(Manager().FacebookName(), "Robin");
-    EXPECT_EQ(Manager().AppFriendList().size(), 2u);
+    EXPECT_EQ(Facebook().FacebookName(), "Robin");
+    EXPECT_EQ(Facebook().AppFriendList().size(), 2u);
 }
 
 TEST_F(Social, LoginDoesNotRefreshTokensThatExpireWithinTenDays) {
-    BeLoggedIn();
+    StartLoggedIn();
     std::vector<bool> results;
     const FacebookManager::LoginCompleteDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
-    Manager().Login(keep);
+    Facebook().Login(keep);
     EXPECT_EQ(results.size(), 0u);
     EXPECT_EQ(CountCalls("social.RefreshToken"), 1);
     world.now = world.now + TimeSpan::OfSeconds(51 * 86400);  // the token lasts 60 days, so it expires in 9
-    Manager().Login(keep);
+    Facebook().Login(keep);
     EXPECT_EQ(results, std::vector{true});
     EXPECT_EQ(CountCalls("social.RefreshToken"), 1);
 }
 
 TEST_F(Social, UnansweredRequestsDoNotBlockOthers) {
-    BeLoggedIn();
+    StartLoggedIn();
     std::string receivedNames;
     const auto addName = [&](bool isSuccess, std::string name) { receivedNames += isSuccess ? name + ";" : "none;"; };
     world.services->On("social.Get").delaySeconds = 3600;
-    Manager().GetUserName("7", {nullptr, addName});
+    Facebook().GetUserName("7", {nullptr, addName});
     world.Run(1);
     world.services->On("social.Get").delaySeconds = 0;
-    Manager().GetUserName("8", {nullptr, addName});
+    Facebook().GetUserName("8", {nullptr, addName});
     world.Run(16);
     EXPECT_EQ(receivedNames, "none;Leo;");
 
-    Manager().GetListUserName({"7", "../8"}, {nullptr, [&](bool isSuccess, std::vector<std::string>) {
-                                                  receivedNames = isSuccess ? "names" : "refused";
-                                              }});
+    Facebook().GetListUserName({"7", "../8"}, {nullptr, [&](bool isSuccess, std::vector<std::string>) {
+                                                   receivedNames = isSuccess ? "names" : "refused";
+                                               }});
     world.Run(0.1f);
     EXPECT_EQ(receivedNames, "refused");
 }
 
 TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
     world.LogIn();
-    Manager().Login();
+    Facebook().Login();
     EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");
     world.Run(0.3f);
     const auto searches = world.Take<CPData_SearchInterlockedFacebookPlayerReq>();
@@ -108,66 +108,66 @@ TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
 }
 
 TEST_F(Social, ACancelledLoginForgetsTheSession) {
-    BeLoggedIn();
-    Manager().Init({});
+    StartLoggedIn();
+    Facebook().Init({});
     world.Run(0.2f);
-    Manager().LogOut();
-    EXPECT_EQ(Manager().FacebookName(), "Robin");  // a mere log-out keeps the names
+    Facebook().LogOut();
+    EXPECT_EQ(Facebook().FacebookName(), "Robin");  // a mere log-out keeps the names
     world.services->On("social.Login").otherwise = Outcome::Cancelled;
-    Manager().Login();
+    Facebook().Login();
     world.Run(0.1f);
-    EXPECT_EQ(Manager().FacebookName(), "");
-    EXPECT_FALSE(Manager().IsLoggedIn());
+    EXPECT_EQ(Facebook().FacebookName(), "");
+    EXPECT_FALSE(Facebook().IsLoggedIn());
 }
 
 TEST_F(Social, PlayersKeepTheirNamesWhileTheNetworkFails) {
-    BeLoggedIn();
-    Manager().Init({});
+    StartLoggedIn();
+    Facebook().Init({});
     world.Run(0.2f);
     world.services->On("social.Get").otherwise = Outcome::Failed;
     world.Restart();
     world.services->user = {"42", "Robin", "Öztürk", ""};
-    Manager().Init({});
+    Facebook().Init({});
     world.Run(0.2f);
-    EXPECT_EQ(Manager().FacebookName(), "Robin");
+    EXPECT_EQ(Facebook().FacebookName(), "Robin");
 }
 
 TEST_F(Social, AnExpiredLoginIsOfferedAgainSomeDaysAfterARefusal) {
     world.LogIn();
     AccountManager::Instance().FacebookID = "42";
-    int successes = 0;
-    const FacebookManager::LoginCompleteDelegate count(nullptr, [&](bool isSuccess) { successes += isSuccess; });
+    int successCount = 0;
+    const FacebookManager::LoginCompleteDelegate count(nullptr, [&](bool isSuccess) { successCount += isSuccess; });
     world.services->On("social.Login").otherwise = Outcome::Cancelled;
-    ASSERT_TRUE(Manager().OnReloginFB(count));
+    ASSERT_TRUE(Facebook().OnReloginFB(count));
     world.Run(0.1f);
-    EXPECT_EQ(successes, 1);  // also after a refusal, so that the game's start continues
+    EXPECT_EQ(successCount, 1);  // also after a refusal, so that the game's start continues
 
     const double waitSeconds = DataManager::GetRefCommonconfigValueToInt("FB_CheckLoginTime") * 86400.0;
     world.now = world.now + TimeSpan::OfSeconds(waitSeconds - 600);
-    EXPECT_FALSE(Manager().OnReloginFB(count));
+    EXPECT_FALSE(Facebook().OnReloginFB(count));
     world.now = world.now + TimeSpan::OfSeconds(1200);
     world.services->On("social.Login").otherwise = Outcome::Success;
-    EXPECT_TRUE(Manager().OnReloginFB(count));
+    EXPECT_TRUE(Facebook().OnReloginFB(count));
     world.Run(0.2f);
     EXPECT_EQ(Preferences::GetText("playerpref_IsReLoginTimeFB", "?"), "");
-    EXPECT_EQ(Manager().FacebookName(), "Robin");
-    Manager().LogOut();
+    EXPECT_EQ(Facebook().FacebookName(), "Robin");
+    Facebook().LogOut();
     Preferences::Set("playerpref_IsReLoginTimeFB", "the day before yesterday");
-    EXPECT_TRUE(Manager().OnReloginFB(count));
+    EXPECT_TRUE(Facebook().OnReloginFB(count));
 }
 
 TEST_F(Social, NamesLoadInOrderAndOnlyThePlayersOwnNameIsSaved) {
-    BeLoggedIn();
+    StartLoggedIn();
     std::vector<std::string> names;
     const auto keep = [&](bool isSuccess, std::string name) { names.push_back(isSuccess ? name : "-"); };
-    for (const char* id : {"7", "42", "99", "../8"}) Manager().GetUserName(id, {nullptr, keep});
+    for (const char* id : {"7", "42", "99", "../8"}) Facebook().GetUserName(id, {nullptr, keep});
     EXPECT_EQ(names.size(), 0u);
     world.Run(0.3f);
     EXPECT_EQ(names, (std::vector<std::string>{"Mina", "Robin", "-", "-"}));
     EXPECT_EQ(CountCalls("social.Get /../8"), 0);  // an invalid ID is never used in a path
     EXPECT_EQ(ToText(Files::Read(DataFolders::Get().cache / "42").value()),
               "{\"name\":\"Robin\",\"lastname\":\"\\u00d6zt\\u00fcrk\"}");
-    Manager().Initialize();
+    Facebook().Initialize();
     EXPECT_FALSE(Files::Exists(DataFolders::Get().cache / "42"));
 }
 
@@ -207,8 +207,8 @@ Bytes BlackPicture(int width, int height) {
         addNumber(content.size());
         file.insert(file.end(), name.begin(), name.end());
         file.insert(file.end(), content.begin(), content.end());
-        const size_t checkedSize = name.size() + content.size();
-        addNumber(crc32(0, file.data() + file.size() - checkedSize, uInt(checkedSize)));
+        const size_t checksumSize = name.size() + content.size();
+        addNumber(crc32(0, file.data() + file.size() - checksumSize, uInt(checksumSize)));
     };
     addChunk("IHDR", {0, 0, 0, uint8_t(width), 0, 0, 0, uint8_t(height), 8, 0, 0, 0, 0});
     addChunk("IDAT", Deflate(Bytes(size_t((width + 1) * height))));
@@ -218,47 +218,47 @@ Bytes BlackPicture(int width, int height) {
 
 TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
     auto newNetwork = std::make_unique<PictureNetwork>(std::move(Services::Get().social));
-    PictureNetwork& gallery = *newNetwork;
+    PictureNetwork& network = *newNetwork;
     Services::Get().social = std::move(newNetwork);
     std::vector<std::string> receivedPictures;
     const FacebookManager::GetUserProfileTextureDelegate keep(
         nullptr, [&](bool isLoaded, Ref<Texture> picture, std::string id) {
             receivedPictures.push_back(id + (isLoaded ? Format(" {0}", picture->Width()) : " placeholder"));
         });
-    gallery.nextPicture = BlackPicture(127, 200);
-    Manager().GetUserProfileTexture("7", keep);
+    network.nextPicture = BlackPicture(127, 200);
+    Facebook().GetUserProfileTexture("7", keep);
     world.Run(0.1f);
     EXPECT_EQ(receivedPictures, std::vector<std::string>{"7 placeholder"});
 
-    gallery.nextPicture = BlackPicture(128, 130);
-    Manager().GetUserProfileTexture("7", keep);  // requests the picture again
-    Manager().GetUserProfileTexture("8", keep);
-    Manager().RemoveUserProfileTextureDelegate("8", keep);
+    network.nextPicture = BlackPicture(128, 130);
+    Facebook().GetUserProfileTexture("7", keep);  // requests the picture again
+    Facebook().GetUserProfileTexture("8", keep);
+    Facebook().RemoveUserProfileTextureDelegate("8", keep);
     world.Run(0.1f);
     EXPECT_EQ(receivedPictures, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
-    EXPECT_EQ(gallery.pictureRequests, 3);
-    Manager().GetUserProfileTexture("8", keep);  // it was loaded although its callback had been removed
+    EXPECT_EQ(network.pictureRequests, 3);
+    Facebook().GetUserProfileTexture("8", keep);  // it was loaded although its callback had been removed
     EXPECT_EQ(receivedPictures.back(), "8 128");
-    EXPECT_EQ(gallery.pictureRequests, 3);
+    EXPECT_EQ(network.pictureRequests, 3);
 }
 
 TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
-    BeLoggedIn();
+    StartLoggedIn();
     world.services->socialTexts = {{"/me/friends?fields=installed,first_name,id&limit=5000",
                                     R"({"data":[{"id":"7","first_name":"Mina","installed":true},
                                                 {"id":"8","first_name":"Leo"},{"installed":true}]})"}};
     std::vector<bool> results;
     const FacebookManager::GetFriendListDelegate keep(nullptr, [&](bool isSuccess) { results.push_back(isSuccess); });
     world.services->On("social.Get").next = {Outcome::Failed};
-    Manager().GetFriendList(keep);
+    Facebook().GetFriendList(keep);
     world.Run(0.1f);
-    Manager().GetFriendList(keep);
+    Facebook().GetFriendList(keep);
     world.Run(0.1f);
-    Manager().GetFriendList(keep);  // already loaded
+    Facebook().GetFriendList(keep);  // already loaded
     EXPECT_EQ(results, (std::vector{false, true, true}));
-    ASSERT_EQ(Manager().AppFriendList().size(), 1u);
-    EXPECT_EQ(Manager().GetAppFriendInfo("7")->name, "Mina");
-    EXPECT_EQ(Manager().GetAppFriendInfo("8"), nullptr);
+    ASSERT_EQ(Facebook().AppFriendList().size(), 1u);
+    EXPECT_EQ(Facebook().GetAppFriendInfo("7")->name, "Mina");
+    EXPECT_EQ(Facebook().GetAppFriendInfo("8"), nullptr);
 }
 
 TEST_F(Social, DialogAnswersAreReadAsSuccessCancellationOrError) {
@@ -278,24 +278,24 @@ TEST_F(Social, DialogAnswersAreReadAsSuccessCancellationOrError) {
 }
 
 TEST_F(Social, InvitationsAreReportedToTheLobby) {
-    BeLoggedIn();
+    StartLoggedIn();
     world.LogIn();
-    std::vector<size_t> counts;
+    std::vector<size_t> idCounts;
     const FacebookManager::InviteFriendCompleteDelegate keep(
-        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { counts.push_back(isSuccess ? ids.size() : 99); });
+        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { idCounts.push_back(isSuccess ? ids.size() : 99); });
     world.services->On("social.Show").next = {Outcome::Success, Outcome::Cancelled};
-    Manager().InviteFriend("Come and race!", keep);
+    Facebook().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
     const auto invitations = world.Take<CPData_NotifyInviteFacebookFriendInfo>();
     ASSERT_EQ(invitations.size(), 1u);
     EXPECT_EQ(invitations[0].InviteFacebookUserIDs.size(), 2u);
-    Manager().InviteFriend("Come and race!", keep);
+    Facebook().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
-    EXPECT_EQ(counts, (std::vector<size_t>{2, 99}));
+    EXPECT_EQ(idCounts, (std::vector<size_t>{2, 99}));
     EXPECT_EQ(world.Take<CPData_NotifyInviteFacebookFriendInfo>().size(), 0u);
 
     const int oldCount = CountCalls("social.Show");
-    Manager().SendMsgToFriend("", {"7"});
+    Facebook().SendMsgToFriend("", {"7"});
     EXPECT_EQ(CountCalls("social.Show"), oldCount);
 }
 

@@ -40,12 +40,12 @@ TEST(Account, IsLoggedInOnceAllLobbyDataHasArrived) {
 
 TEST(Account, BalanceFromTheBattleServerDoesNotCompleteTheLogin) {
     LobbyWorld world;
-    int raisedEvents = 0;
-    Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raisedEvents; });
+    int eventCount = 0;
+    Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++eventCount; });
     world.Deliver(CPData_NotifyMoneyInfo4BS{.Gold = 5, .Cash = 6});
     EXPECT_EQ(Account().Gold(), 5);
     EXPECT_FALSE(Account().IsOnNotifyMoneyInfo());
-    EXPECT_EQ(raisedEvents, 1);
+    EXPECT_EQ(eventCount, 1);
 }
 
 TEST(Account, SurvivesARestart) {
@@ -114,7 +114,7 @@ TEST(Account, SavesNeitherPIDNorKeyOnAFullDisk) {
 TEST(Account, SumsUpArenaRecordsAndReportsANewArena) {
     LobbyWorld world;
     constexpr int64_t LARGE_AMOUNT = (int64_t(1) << 32) + 100;
-    const auto notify = [&](int32_t arena) {
+    const auto unlocksArena = [&](int32_t arena) {
         world.Deliver(CPData_NotifyArenaRecordInfo{
             .MaxUnlockArenaID = arena,
             .ArenaRecordInfos = {{.Trophy = 3, .KillCnt = 4, .WinningGold = LARGE_AMOUNT}, {.Trophy = 5, .KillCnt = 6}},
@@ -122,21 +122,21 @@ TEST(Account, SumsUpArenaRecordsAndReportsANewArena) {
             .StreakWinCnt = 2});
         return Account().IsArenaUnlock;
     };
-    EXPECT_FALSE(notify(103));
-    EXPECT_TRUE(notify(104));
-    EXPECT_FALSE(notify(104));
+    EXPECT_FALSE(unlocksArena(103));
+    EXPECT_TRUE(unlocksArena(104));
+    EXPECT_FALSE(unlocksArena(104));
     EXPECT_EQ(Account().TotalTrophy, 8);
     EXPECT_EQ(Account().TotalKillCount, 10);
     EXPECT_EQ(Account().TotalWinningGold, LARGE_AMOUNT);
     EXPECT_EQ(Account().BestStreakWinCnt, 8);
     Account().LogOut();
-    EXPECT_FALSE(notify(101));
+    EXPECT_FALSE(unlocksArena(101));
 }
 
 // Data of the previous account must not be shown.
 TEST(Account, ForgetsChestsAndFriendsOnlyWhenThePlayerChangesAccounts) {
-    for (const bool isSwitch : {false, true}) {
-        SCOPED_TRACE(isSwitch ? "switch" : "server left");
+    for (const bool isAccountSwitched : {false, true}) {
+        SCOPED_TRACE(isAccountSwitched ? "switch" : "server left");
         LobbyWorld world;
         world.LogIn();
         world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 8}}});
@@ -148,23 +148,23 @@ TEST(Account, ForgetsChestsAndFriendsOnlyWhenThePlayerChangesAccounts) {
         ShopManager::PrevArenaID(101);
         Account().ConnectWinCnt = 3;
 
-        if (isSwitch)
+        if (isAccountSwitched)
             Account().ChangeAccount(9, "other");
         else
             Account().LogOut();
 
-        const int count = isSwitch ? 0 : 1;
+        const int count = isAccountSwitched ? 0 : 1;
         EXPECT_EQ(FriendManager::Instance().ListFriendBattleInfosCount(), count);
         EXPECT_EQ(GiftBoxManager::Instance().InBoxCount(), count);
-        EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo().size(), isSwitch ? 0u : 2u);
-        EXPECT_EQ(RankManager::Instance().MyRankingInfo().has_value(), !isSwitch);
-        EXPECT_EQ(ShopManager::PrevArenaID(), isSwitch ? 0 : 101);
-        EXPECT_EQ(Account().ConnectWinCnt, isSwitch ? 0 : 3);
+        EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo().size(), isAccountSwitched ? 0u : 2u);
+        EXPECT_EQ(RankManager::Instance().MyRankingInfo().has_value(), !isAccountSwitched);
+        EXPECT_EQ(ShopManager::PrevArenaID(), isAccountSwitched ? 0 : 101);
+        EXPECT_EQ(Account().ConnectWinCnt, isAccountSwitched ? 0 : 3);
         ShopManager::Instance().Load();
-        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), isSwitch ? 1 : 0);
+        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), isAccountSwitched ? 1 : 0);
         EXPECT_EQ(Account().Gold(), 0);
         EXPECT_FALSE(Account().IsLoggedIn());
-        EXPECT_EQ(Account().PID(), isSwitch ? 9 : 7);
+        EXPECT_EQ(Account().PID(), isAccountSwitched ? 9 : 7);
     }
 }
 
@@ -198,21 +198,21 @@ TEST(Account, SavesTheTutorialsProgress) {
     world.LogIn();
     Account().SetTutorial(0, true);
     Account().SetTutorial(2, false);
-    const auto steps = world.Take<CPData_NotifyTutorialStep>();
-    ASSERT_EQ(steps.size(), 1u);
-    EXPECT_EQ(steps[0].Step, 0);
+    const auto stepMessages = world.Take<CPData_NotifyTutorialStep>();
+    ASSERT_EQ(stepMessages.size(), 1u);
+    EXPECT_EQ(stepMessages[0].Step, 0);
     const Path file = DataFolders::Get().cache / "tutorial_new";
     EXPECT_EQ(ToText(Files::Read(file).value()), R"({"step1":true,"step2":false,"step3":false,"step4":false})");
 
-    const auto reload = [&](std::string_view text) {
+    const auto reloadTutorial = [&](std::string_view text) {
         EXPECT_TRUE(Files::Replace(file, AsBytes(text)));
         world.Restart();
         Account().LoadTutorial();
     };
-    reload(R"({"step2":true})");
+    reloadTutorial(R"({"step2":true})");
     EXPECT_TRUE(Account().CompletedTutorial(1));
     EXPECT_FALSE(Account().CompletedTutorial(0));
-    reload("{damaged");
+    reloadTutorial("{damaged");
     EXPECT_FALSE(Account().CompletedTutorial(1));
 
     world.Connect(EServerType::Lobby);

@@ -101,9 +101,9 @@ TEST_F(Equipment, ItemsOfALinkedAccountAreNotMarkedAsNew) {
 }
 
 TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
-    const int32_t cards = DataManager::GetRefWeaponLVup(CROSSBOW, 1)->LevelupCardAmount;
+    const int32_t neededCards = DataManager::GetRefWeaponLVup(CROSSBOW, 1)->LevelupCardAmount;
     const int32_t topLevel = DataManager::GetRefWeaponLVupMaxLevel(SHOTGUN);
-    Deliver({Weapon(CROSSBOW, 1, cards),
+    Deliver({Weapon(CROSSBOW, 1, neededCards),
              Weapon(SHOTGUN, topLevel, 100000),
              Weapon(GRENADE, 1, 100000),
              Weapon(FLAME_THROWER, 1, 0),
@@ -111,7 +111,7 @@ TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
              {.ID = 1, .Type = EEquipType::Weapon, .Level = 1, .Count = 100000}});
     EXPECT_EQ(Items().PossibleLvUpCount(), 2);
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 1);
-    Deliver({Weapon(CROSSBOW, 1, cards - 1)});
+    Deliver({Weapon(CROSSBOW, 1, neededCards - 1)});
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 0);
 }
 

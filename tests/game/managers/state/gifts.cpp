@@ -49,27 +49,27 @@ TEST(Gifts, PurchaseMessageDoesNotPreventTheNextGiftRequest) {
 }
 
 TEST(Gifts, PackageMoneyIncludesChestRewardsOnceTheyAreFinal) {
-    const std::vector<PackageInfo> entries{
+    const std::vector<PackageInfo> packageItems{
         {EItemType::Gold, 0, 100}, {EItemType::Cash, 0, 50}, {EItemType::Chest, 1, 1}};
-    CChestRewardInfo chest{.RemainRetryCnt = 1, .RewardItems = {{.ItemType = EItemType::Cash, .ItemValue = 30}}};
-    EXPECT_EQ(AmountStillToCome(entries, EItemType::Gold, chest), 100);
-    EXPECT_EQ(AmountStillToCome(entries, EItemType::Cash, chest), 50);
-    chest.RemainRetryCnt = 0;
-    EXPECT_EQ(AmountStillToCome(entries, EItemType::Cash, chest), 80);
-    EXPECT_EQ(AmountStillToCome(entries, EItemType::Cash, {}), 50);
-    EXPECT_EQ(AmountStillToCome(entries, EItemType::Chest, chest), 0);
+    CChestRewardInfo chestContent{.RemainRetryCnt = 1, .RewardItems = {{.ItemType = EItemType::Cash, .ItemValue = 30}}};
+    EXPECT_EQ(AmountStillToCome(packageItems, EItemType::Gold, chestContent), 100);
+    EXPECT_EQ(AmountStillToCome(packageItems, EItemType::Cash, chestContent), 50);
+    chestContent.RemainRetryCnt = 0;
+    EXPECT_EQ(AmountStillToCome(packageItems, EItemType::Cash, chestContent), 80);
+    EXPECT_EQ(AmountStillToCome(packageItems, EItemType::Cash, {}), 50);
+    EXPECT_EQ(AmountStillToCome(packageItems, EItemType::Chest, chestContent), 0);
 }
 
 TEST(FriendGifts, ComeOnlyFromFriendsAndOnceFromEach) {
     LobbyWorld world;
-    const auto send = [&](std::vector<CSocialGiftInfo> gifts) {
+    const auto deliverGifts = [&](std::vector<CSocialGiftInfo> gifts) {
         world.Deliver(CPData_NotifySocialGiftInfo{.SocialGiftInfos = std::move(gifts)});
     };
-    for (int i = 0; i < 2; ++i) send({{.FriendPID = 1, .GiftGold = 10}});
+    for (int i = 0; i < 2; ++i) deliverGifts({{.FriendPID = 1, .GiftGold = 10}});
     EXPECT_EQ(Box().InBoxCount(), 0);  // the sender is not a friend yet
     world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = 1}, {.PID = 2}}});
     EXPECT_EQ(Box().InBoxCount(), 1);
-    send({{.FriendPID = 2, .GiftGold = 20}, {.FriendPID = 9}, {.FriendPID = 1, .GiftGold = 11}});
+    deliverGifts({{.FriendPID = 2, .GiftGold = 20}, {.FriendPID = 9}, {.FriendPID = 1, .GiftGold = 11}});
     ASSERT_EQ(Box().InBoxCount(), 2);
     EXPECT_EQ(Box().GetInBox()[0].GiftGold, 11);
     world.Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {1, 5, 9}});

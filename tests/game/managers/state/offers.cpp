@@ -72,7 +72,7 @@ TEST(Offers, DailyOffersAreLoadedFromDiskUntilTheyExpire) {
 
 TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
     struct Case {
-        std::string text;
+        std::string fileText;
         size_t offerCount;
         bool isCurrent;
     };
@@ -84,10 +84,10 @@ TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
                            {R"({"ArenaID":101,"Type_0":1,"ID_0":5,"Count_0":0,"Time":"soon"})", 1, false},
                            {R"({"Type_0":1,"ID_0":5,)" + time + "}", 0, true},
                            {R"({"Type_0":"x","ID_0":5,"Count_0":0,)" + time + "}", 0, true}}) {
-        SCOPED_TRACE(test.text);
+        SCOPED_TRACE(test.fileText);
         LobbyWorld world;
         world.LogIn();
-        EXPECT_TRUE(Files::Replace(DataFolders::Get().cache / "shop", AsBytes(test.text)));
+        EXPECT_TRUE(Files::Replace(DataFolders::Get().cache / "shop", AsBytes(test.fileText)));
         Shop().Load();
         EXPECT_EQ(Shop().EquipInfo().size(), test.offerCount);
         EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), test.isCurrent ? 0 : 1);

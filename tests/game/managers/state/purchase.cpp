@@ -307,9 +307,9 @@ TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);
         results.clear();
-        int chests = 0;
+        int endChestCount = 0;
         Buy(SILVER_CHEST);
-        Shop().onEndChest = {nullptr, [&] { ++chests; }};
+        Shop().onEndChest = {nullptr, [&] { ++endChestCount; }};
         const auto deliverChest = [&] {
             world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}});
         };
@@ -318,7 +318,7 @@ TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
         world.Deliver(CPData_BuyProductAck{});
         if (!isChestFirst) deliverChest();
         EXPECT_EQ(results, std::vector{true});
-        EXPECT_EQ(chests, 1);
+        EXPECT_EQ(endChestCount, 1);
         EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     }
 }

@@ -113,12 +113,12 @@ struct Numbers {
 
 TEST(BinaryConverter, ReadsZerosBeyondTheEnd) {
     for (const char* body : {"00", "00 00 00", "00 01 00 00 00", "00 01 00 00 00 00 00 00 00"}) {
-        const auto read = CBinaryConverter::Deserialize<Numbers>(Hex(body));
-        EXPECT_EQ(read.first, std::string_view(body).size() > 8 ? 1 : 0) << body;
-        EXPECT_EQ(read.text, "");
-        EXPECT_TRUE(read.list.empty());
-        EXPECT_EQ(read.point, (Point{0, 0}));  // zeros, not Point's default values
-        EXPECT_EQ(read.last, 0);
+        const auto numbers = CBinaryConverter::Deserialize<Numbers>(Hex(body));
+        EXPECT_EQ(numbers.first, std::string_view(body).size() > 8 ? 1 : 0) << body;
+        EXPECT_EQ(numbers.text, "");
+        EXPECT_TRUE(numbers.list.empty());
+        EXPECT_EQ(numbers.point, (Point{0, 0}));  // zeros, not Point's default values
+        EXPECT_EQ(numbers.last, 0);
     }
     EXPECT_EQ(CBinaryConverter::Deserialize<Point>(Hex("00 00 00 00 40 00 00 40 40 FF FF")), (Point{2, 3}));
 }
@@ -194,19 +194,19 @@ TEST(BinaryConverter, NamesTheRecordWithAnUnsupportedField) {
 
 TEST(Buffer, GrowsByHalfAndReusesFreeSpace) {
     CBuffer buffer;
-    Bytes read;
+    Bytes readBytes;
     buffer.Write(Bytes(100, 1));
     buffer.Write(Bytes(50, 2));
     EXPECT_EQ(buffer.Size() + buffer.Capacity(), 192u);
 
     buffer = CBuffer();
     buffer.Write(Bytes(100, 1));
-    buffer.Read(read, 60);
+    buffer.Read(readBytes, 60);
     buffer.Write(Bytes(50, 2));
     EXPECT_EQ(buffer.Size() + buffer.Capacity(), 128u);
     EXPECT_EQ(buffer.Size(), 90u);
-    buffer.Read(read, 91);  // too many: returns zeros and consumes nothing
-    EXPECT_EQ(read, Bytes(91));
+    buffer.Read(readBytes, 91);  // too many: returns zeros and consumes nothing
+    EXPECT_EQ(readBytes, Bytes(91));
     EXPECT_EQ(buffer.Data()[40], 2);
     buffer.Write(Bytes(500, 3));
     buffer.Clear();

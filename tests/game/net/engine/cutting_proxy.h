@@ -13,8 +13,8 @@
 
 class CuttingProxy {
 public:
-    explicit CuttingProxy(int target) : m_target(target), m_listener(Socket()) {
-        sockaddr_in address = Loopback(0);
+    explicit CuttingProxy(int serverPort) : m_serverPort(serverPort), m_listener(CreateSocket()) {
+        sockaddr_in address = LoopbackAddress(0);
         socklen_t size = sizeof address;
         bind(m_listener, reinterpret_cast<sockaddr*>(&address), size);
         listen(m_listener, 8);
@@ -32,8 +32,8 @@ public:
     void CutAfter(int bytes) { m_bytesUntilCut = bytes; }  // cuts once, after so many bytes in both directions together
 
 private:
-    static int Socket() { return socket(AF_INET, SOCK_STREAM, 0); }
-    static sockaddr_in Loopback(int port) {
+    static int CreateSocket() { return socket(AF_INET, SOCK_STREAM, 0); }
+    static sockaddr_in LoopbackAddress(int port) {
         sockaddr_in address{};
         address.sin_family = AF_INET;
         address.sin_port = htons(uint16_t(port));
@@ -51,17 +51,17 @@ private:
             poll(sockets.data(), sockets.size(), 5);
             for (size_t i = sockets.size(); i-- > 1;) {
                 if (!sockets[i].revents) continue;
-                const size_t pair = (i - 1) / 2 * 2 + 1, other = i == pair ? i + 1 : pair;
-                if (Relay(sockets[i].fd, sockets[other].fd)) continue;
-                Close(sockets[pair].fd);
-                Close(sockets[pair + 1].fd);
-                sockets.erase(sockets.begin() + ptrdiff_t(pair), sockets.begin() + ptrdiff_t(pair + 2));
-                i = pair;
+                const size_t pairStart = (i - 1) / 2 * 2 + 1, partner = i == pairStart ? i + 1 : pairStart;
+                if (Relay(sockets[i].fd, sockets[partner].fd)) continue;
+                Close(sockets[pairStart].fd);
+                Close(sockets[pairStart + 1].fd);
+                sockets.erase(sockets.begin() + ptrdiff_t(pairStart), sockets.begin() + ptrdiff_t(pairStart + 2));
+                i = pairStart;
             }
             m_hasClient = sockets.size() > 1 || sockets[0].revents;
             if (sockets[0].revents) {
-                const int client = accept(m_listener, nullptr, nullptr), server = Socket();
-                const sockaddr_in address = Loopback(m_target);
+                const int client = accept(m_listener, nullptr, nullptr), server = CreateSocket();
+                const sockaddr_in address = LoopbackAddress(m_serverPort);
                 connect(server, reinterpret_cast<const sockaddr*>(&address), sizeof address);
                 sockets.push_back({client, POLLIN, 0});
                 sockets.push_back({server, POLLIN, 0});
@@ -71,16 +71,16 @@ private:
     }
     bool Relay(int from, int to) {
         char bytes[4096];
-        const int bytesUntilCut = m_bytesUntilCut, count = int(recv(from, bytes, sizeof bytes, 0));
-        if (count <= 0) return false;
-        const bool isCut = bytesUntilCut >= 0 && count >= bytesUntilCut;
-        send(to, bytes, size_t(isCut ? bytesUntilCut : count), MSG_NOSIGNAL);
-        if (bytesUntilCut >= 0) m_bytesUntilCut = isCut ? -1 : bytesUntilCut - count;
+        const int bytesUntilCut = m_bytesUntilCut, byteCount = int(recv(from, bytes, sizeof bytes, 0));
+        if (byteCount <= 0) return false;
+        const bool isCut = bytesUntilCut >= 0 && byteCount >= bytesUntilCut;
+        send(to, bytes, size_t(isCut ? bytesUntilCut : byteCount), MSG_NOSIGNAL);
+        if (bytesUntilCut >= 0) m_bytesUntilCut = isCut ? -1 : bytesUntilCut - byteCount;
         if (isCut) ++m_cutCount;
         return !isCut;
     }
 
-    int m_target, m_listener, m_port = 0;
+    int m_serverPort, m_listener, m_port = 0;
     std::atomic<int> m_bytesUntilCut = -1, m_cutCount = 0;
     std::atomic<bool> m_isStopping = false, m_hasClient = false;
     std::thread m_thread;

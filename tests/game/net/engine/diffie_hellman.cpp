@@ -8,14 +8,14 @@
 namespace {
 
 TEST(CryptographicKey, IsTheSameOnBothEnds) {
-    for (const auto& [size, length] :
+    for (const auto& [size, keyLength] :
          {std::pair{ECryptographicKeySize::KS256, 24}, {ECryptographicKeySize::KS512, 32}}) {
         CCryptographicKey client(size), server(size);
         EXPECT_TRUE(client.SharedKey().empty());
         client.GenerateSharedKey(server.PublicKey());
         server.GenerateSharedKey(client.PublicKey());
         EXPECT_EQ(client.SharedKey(), server.SharedKey());
-        EXPECT_EQ(client.SharedKey().size(), size_t(length));
+        EXPECT_EQ(client.SharedKey().size(), size_t(keyLength));
     }
 }
 

@@ -44,8 +44,8 @@ TEST(JsonConvert, ConvertsValuesThatFit) {
     EXPECT_EQ(JsonConvert::Deserialize<Inner>(R"({"A":null})"), Inner());
     EXPECT_EQ(JsonConvert::Deserialize<EPlace>("\"There\""), EPlace::There);
     EXPECT_EQ(JsonConvert::Deserialize<bool>("\"False\""), false);
-    for (const char* nothing : {"", "null", "{", "no"})
-        EXPECT_FALSE(JsonConvert::Deserialize<Inner>(nothing)) << nothing;
+    for (const char* invalidText : {"", "null", "{", "no"})
+        EXPECT_FALSE(JsonConvert::Deserialize<Inner>(invalidText)) << invalidText;
     EXPECT_THROW(JsonConvert::Deserialize<Inner>("[1]"), DataError);
     EXPECT_THROW(JsonConvert::Deserialize<Inner>(R"({"A":"x"})"), DataError);
     EXPECT_THROW(JsonConvert::Deserialize<EPlace>("\"Nowhere\""), DataError);

@@ -48,10 +48,10 @@ TEST_F(Message, ContainsHeaderAndBody) {
     EXPECT_EQ(plainMessage.Size(), 16);
     EXPECT_EQ(CMessage(plainMessage.ToArray()).ToProtocolData<CPData_Plain>({})->State, 1);
 
-    const CMessage header(TestProtocol::HeaderOnly);
-    EXPECT_EQ(Show(header.ToArray()), "00 00 00 00 00 00 00 00 32 75 00 00 00 00 00 00 00");
-    EXPECT_EQ(header.Size(), 13);
-    EXPECT_EQ(header.ProtocolName(), "TestProtocol.HeaderOnly");
+    const CMessage emptyMessage(TestProtocol::HeaderOnly);
+    EXPECT_EQ(Show(emptyMessage.ToArray()), "00 00 00 00 00 00 00 00 32 75 00 00 00 00 00 00 00");
+    EXPECT_EQ(emptyMessage.Size(), 13);
+    EXPECT_EQ(emptyMessage.ProtocolName(), "TestProtocol.HeaderOnly");
 }
 
 TEST_F(Message, HasNoSequenceNumberIfItIsNeverResent) {
@@ -79,7 +79,7 @@ TEST_F(Message, EncryptsAndCompressesBodies) {
 }
 
 TEST_F(Message, ReportsMissingAndWrongKeys) {
-    auto failure = [](auto&& call) -> std::string {
+    auto failureOf = [](auto&& call) -> std::string {
         try {
             call();
         } catch (const DataError& e) {
@@ -87,11 +87,11 @@ TEST_F(Message, ReportsMissingAndWrongKeys) {
         }
         return "";
     };
-    EXPECT_EQ(failure([] { CMessage(CPData_Secret(), {}); }), "Failed ProtocolData to Message - Invalid SharedKey");
-    const CMessage secret(CPData_Secret{.Text = "abc"}, key);
-    EXPECT_EQ(failure([&] { secret.ToProtocolData<CPData_Secret>({}); }),
+    EXPECT_EQ(failureOf([] { CMessage(CPData_Secret(), {}); }), "Failed ProtocolData to Message - Invalid SharedKey");
+    const CMessage secretMessage(CPData_Secret{.Text = "abc"}, key);
+    EXPECT_EQ(failureOf([&] { secretMessage.ToProtocolData<CPData_Secret>({}); }),
               "Failed Message to ProtocolData - Invalid SecretKey");
-    const std::string wrongKeyError = failure([&] { secret.ToProtocolData<CPData_Secret>(Bytes(24, 7)); });
+    const std::string wrongKeyError = failureOf([&] { secretMessage.ToProtocolData<CPData_Secret>(Bytes(24, 7)); });
     EXPECT_EQ(wrongKeyError.substr(0, 28), "Failed to Decrypt Data: msg=") << wrongKeyError;
     EXPECT_EQ(wrongKeyError.find("07-07"), wrongKeyError.npos);
     EXPECT_NE(wrongKeyError.find(", data=11-1E-A2-D5-02-18-CF-A6-82-BB-6D-17-60-C5-F1-03"), wrongKeyError.npos)
@@ -108,25 +108,25 @@ TEST_F(Message, DetectsDamagedBytes) {
 }
 
 TEST(Compressor, LimitsTheSizeOfUnpackedData) {
-    const Bytes bomb = CCompressor::Compress(Bytes(CCompressor::MAX_SIZE + 1));
-    EXPECT_LT(bomb.size(), 100000u);
-    EXPECT_THROW(CCompressor::Decompress(bomb), DataError);
+    const Bytes packedZeros = CCompressor::Compress(Bytes(CCompressor::MAX_SIZE + 1));
+    EXPECT_LT(packedZeros.size(), 100000u);
+    EXPECT_THROW(CCompressor::Decompress(packedZeros), DataError);
     EXPECT_EQ(CCompressor::Compress(Hex("61 62 63"))[0], 0x78);
 }
 
 TEST(Encryptor, PadsToFullBlocks) {
-    for (const auto& [size, encrypted] : {std::pair{0, 16}, {15, 16}, {16, 32}, {17, 32}}) {
+    for (const auto& [size, encryptedSize] : {std::pair{0, 16}, {15, 16}, {16, 32}, {17, 32}}) {
         const Bytes data{CEncryptor::Encrypt(key, Bytes(size_t(size), 1))};
-        EXPECT_EQ(data.size(), size_t(encrypted));
+        EXPECT_EQ(data.size(), size_t(encryptedSize));
         EXPECT_EQ(data, CEncryptor::Encrypt(key, Bytes(size_t(size), 1)));
     }
 }
 
 TEST(Encryptor, EncryptsAndDecryptsTexts) {
-    const std::string text = "{\"BuildVersion\":\"1.01.01.000001\"}", secret = CEncryptor::Encrypt(text);
-    EXPECT_EQ(secret.size() % 4, 0u);
-    EXPECT_EQ(CEncryptor::Decrypt(secret), text);
-    std::string spacedSecret = secret;
+    const std::string text = "{\"BuildVersion\":\"1.01.01.000001\"}", encryptedText = CEncryptor::Encrypt(text);
+    EXPECT_EQ(encryptedText.size() % 4, 0u);
+    EXPECT_EQ(CEncryptor::Decrypt(encryptedText), text);
+    std::string spacedSecret = encryptedText;
     std::replace(spacedSecret.begin(), spacedSecret.end(), '+', ' ');
     EXPECT_EQ(CEncryptor::Decrypt(spacedSecret), text);
     EXPECT_EQ(CEncryptor::Encrypt(""), "");

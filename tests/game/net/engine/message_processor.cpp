@@ -26,19 +26,19 @@ protected:
         return message;
     }
     std::string Receive(int64_t number, EProtocolID id = DeliveryProtocol::Numbered) {
-        std::string out;
+        std::string text;
         for (const auto& message : _ProcessableRecvMessages(Make(number, id)))
-            out += message->SequenceNum() < 0 ? "move " : std::to_string(message->SequenceNum()) + " ";
-        return out;
+            text += message->SequenceNum() < 0 ? "move " : std::to_string(message->SequenceNum()) + " ";
+        return text;
     }
     struct SendCheck {
-        std::vector<MessagePtr> reSend;
+        std::vector<MessagePtr> dueMessages;
         bool isForcedOffline;
         EProtocolID id;
     };
     SendCheck CheckSending() {
         SendCheck check;
-        _CheckSendingMessages(check.reSend, check.isForcedOffline, check.id);
+        _CheckSendingMessages(check.dueMessages, check.isForcedOffline, check.id);
         return check;
     }
 
@@ -80,11 +80,11 @@ TEST_F(MessageDelivery, ResendsFiveTimesAndThenGoesOffline) {
     for (; time < 30; time += 0.1, Advance(0.1)) {
         const auto check = CheckSending();
         if (check.isForcedOffline) {
-            EXPECT_TRUE(check.reSend.empty());
+            EXPECT_TRUE(check.dueMessages.empty());
             EXPECT_EQ(check.id, DeliveryProtocol::Numbered);
             break;
         }
-        for (const auto& message : check.reSend) {
+        for (const auto& message : check.dueMessages) {
             EXPECT_EQ(message, lostMessage);
             sendTimes.push_back(std::round(time * 10) / 10);
         }
@@ -95,7 +95,7 @@ TEST_F(MessageDelivery, ResendsFiveTimesAndThenGoesOffline) {
     EXPECT_NEAR(sendTimes.back(), 11, 1.1);
     EXPECT_NEAR(time, sendTimes.back() + 1, 0.11);
     Advance(1);
-    EXPECT_EQ(CheckSending().reSend.size(), 1u);  // resending starts again after the outage
+    EXPECT_EQ(CheckSending().dueMessages.size(), 1u);  // resending starts again after the outage
 }
 
 TEST_F(MessageDelivery, SendsMessagesQueuedWhileOfflineInPortions) {

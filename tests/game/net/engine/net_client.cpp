@@ -167,13 +167,13 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     int sentCount = 0;
     // Cuts the handshake (about 200 bytes each way), the authentication, and messages.
     for (int bytes : {0, 1, 37, 150, 330, 390, 420, 500, 560, 610, 640, 680, 720, 777, 850, 1000, 1234, 2000}) {
-        const int oldCuts = proxy.CutCount();
+        const int oldCutCount = proxy.CutCount();
         proxy.CutAfter(bytes);
         ASSERT_TRUE(RunUntil([&] {
             CPData_CountUp count;
             count.Number = sentCount + 1;
             if (sentCount < int(receivedNumbers.size()) + 100) client.SendProtocol(count), ++sentCount;
-            return proxy.CutCount() > oldCuts;
+            return proxy.CutCount() > oldCutCount;
         })) << bytes;
         RunFrames(bytes % 7);  // varies whether the client notices the cut before its next message
     }
@@ -211,15 +211,15 @@ TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
 }
 
 TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
-    struct Silent : SocketEvents {
+    struct SocketState : SocketEvents {
         void OnOpened(SocketId) override { isOpen = true; }
         void OnMessage(SocketId, Bytes) override {}
         void OnClosed(SocketId) override { isClosed = true; }
         std::atomic<bool> isOpen = false, isClosed = false;
     };
     Server server;
-    const auto silent = std::make_shared<Silent>();
-    WebSocket socket(AddressOf(server.webServer.Port()), silent);
+    const auto socketState = std::make_shared<SocketState>();
+    WebSocket socket(AddressOf(server.webServer.Port()), socketState);
     socket.Open();
     const auto runUntil = [&](const std::atomic<bool>& isDone) {
         for (int i = 0; i < 5000 && !isDone; ++i) {
@@ -228,15 +228,15 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
         }
         return isDone.load();
     };
-    ASSERT_TRUE(runUntil(silent->isOpen));
+    ASSERT_TRUE(runUntil(socketState->isOpen));
     SettleSockets();
     server.peers.Update();
     Advance(25);  // the server must still wait, for clients with a slow line
     server.peers.Update();
     SettleSockets();
-    EXPECT_FALSE(silent->isClosed);
+    EXPECT_FALSE(socketState->isClosed);
     Advance(10);
-    EXPECT_TRUE(runUntil(silent->isClosed));
+    EXPECT_TRUE(runUntil(socketState->isClosed));
 }
 
 // A client that sends any bytes, valid or not.
@@ -306,10 +306,10 @@ TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
 TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
     Server server;
     std::vector<EPeerID> senders;
-    std::atomic<bool> hasAll = false;
+    std::atomic<bool> hasAllMessages = false;
     server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage&) {
         senders.push_back(peer.PeerID());
-        hasAll = senders.size() == 101;
+        hasAllMessages = senders.size() == 101;
     };
     RawClient busyClient(server), otherClient(server);
     busyClient.Authenticate();
@@ -323,7 +323,7 @@ TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
     message.SetSequenceNum(1);
     otherClient.Send(message.ToArray());
     SettleSockets();
-    EXPECT_TRUE(busyClient.Wait(hasAll));
+    EXPECT_TRUE(busyClient.Wait(hasAllMessages));
     EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
 }
 
@@ -506,14 +506,14 @@ protected:
         return messages;
     }
     // Waits for a number of `Call` messages without updating the client. Returns how many have arrived.
-    std::ptrdiff_t WaitForCalls(std::ptrdiff_t awaited) {
-        const auto count = [&] {
+    std::ptrdiff_t WaitForCalls(std::ptrdiff_t awaitedCount) {
+        const auto receiveCalls = [&] {
             for (Bytes& bytes : m_peer->Take()) m_earlyMessages.push_back(std::move(bytes));
             return std::ranges::count_if(m_earlyMessages, [](const Bytes& bytes) { return bytes[8] == 0x34; });
         };
-        EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return count() >= awaited; }, 60));
+        EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return receiveCalls() >= awaitedCount; }, 60));
         SettleSockets();  // in case more arrive
-        const std::ptrdiff_t callCount = count();
+        const std::ptrdiff_t callCount = receiveCalls();
         m_earlyMessages.clear();
         return callCount;
     }
@@ -625,15 +625,15 @@ TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateWithoutBulkMessages)
 
 TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulkMessagesOfLimitedSize) {
     ConnectToPeer(IN_BULKS);
-    auto describeBulks = [](const std::vector<Bytes>& all) {
-        std::string out;
-        for (const Bytes& bytes : all) {
+    auto describeBulks = [](const std::vector<Bytes>& messages) {
+        std::string text;
+        for (const Bytes& bytes : messages) {
             const CMessage message(bytes);
             const auto bulk = message.ToProtocolData<CPData_NotifyMessages>({});
-            out +=
+            text +=
                 std::to_string(message.SequenceNum()) + ":" + (bulk ? std::to_string(bulk->Datas.size()) : "-") + " ";
         }
-        return out;
+        return text;
     };
     CPData_CountUp largeMessage;
     largeMessage.Padding.assign(5000, 'x');

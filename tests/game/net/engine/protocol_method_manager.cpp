@@ -51,18 +51,18 @@ TEST(ProtocolRegistry, CallsTheReceiversHandlerWithTheMessagesData) {
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     Receiver receiver;
     bool isCalled = false;
-    const auto login = CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Login);
-    login->Invoke(&receiver, CMessage(CPData_Login{.Number = 5}, {}), {}, isCalled);
+    const auto loginMethod = CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Login);
+    loginMethod->Invoke(&receiver, CMessage(CPData_Login{.Number = 5}, {}), {}, isCalled);
     EXPECT_EQ(receiver.number, 5);
     EXPECT_TRUE(isCalled);
     isCalled = false;
-    EXPECT_THROW(login->Invoke(&receiver, CMessage(FirstProtocol::Login), {}, isCalled), DataError);  // empty message
+    EXPECT_THROW(loginMethod->Invoke(&receiver, CMessage(FirstProtocol::Login), {}, isCalled), DataError);  // no body
     EXPECT_FALSE(isCalled);
     CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Move)
         ->Invoke(&receiver, CMessage(FirstProtocol::Move), {}, isCalled);
     EXPECT_EQ(receiver.moves, 1);
-    const auto bulk = CProtocolMethodManager::FindProtocolMethodInfo(BulkProtocol::NotifyMessages);
-    EXPECT_THROW(bulk->Invoke(&receiver, CMessage(BulkProtocol::NotifyMessages), {}, isCalled), DataError);
+    const auto bulkMethod = CProtocolMethodManager::FindProtocolMethodInfo(BulkProtocol::NotifyMessages);
+    EXPECT_THROW(bulkMethod->Invoke(&receiver, CMessage(BulkProtocol::NotifyMessages), {}, isCalled), DataError);
 }
 
 TEST(ProtocolRegistry, KeepsTheCurrentModuleWhenANewOneIsInvalid) {

@@ -20,11 +20,11 @@ protected:
         Physics::Attach(world);
     }
     template <class T>
-    Ref<T> Make(const std::function<void(T&)>& fill = {}, Ref<Object> parent = {}) {  // sets the fields before it wakes
+    Ref<T> Make(const std::function<void(T&)>& setFields = {}, Ref<Object> parent = {}) {  // called before it wakes
         const Ref<Object> object = Object::Create("behaviour", parent);
         object->SetActive(false);
         const Ref<T> component = object->Add<T>();
-        if (fill) fill(*component);
+        if (setFields) setFields(*component);
         object->SetActive(true);
         return component;
     }

@@ -31,11 +31,11 @@ std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
     return hits;
 }
 
-std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float rise, float distance = 250) {
+std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float aimY, float distance = 250) {
     BattleWorld battle({.weapon = weapon});
     EXPECT_TRUE(battle.TakeUp(IsThrown(weapon) ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
     battle.Face(distance);
-    battle.ShootAt(battle.enemy->Character->BodyObject->Position() + Vector3(0, rise, 0));
+    battle.ShootAt(battle.enemy->Character->BodyObject->Position() + Vector3(0, aimY, 0));
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
     battle.Run(3);
     return HitsOn(battle, battle.enemy->ID);
@@ -45,8 +45,8 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
     for (const int weapon : {GRENADE, OIL_GRENADE, TOMATO_GRENADE, ROCKET_LAUNCHER, WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         std::vector<CPData_NotifyHitInfo> hits;
-        for (float rise = IsThrown(weapon) ? 12 : 0; hits.empty() && rise < 80; rise += 4)  // higher after each miss
-            hits = ShootAtEnemy(weapon, rise);
+        for (float aimY = IsThrown(weapon) ? 12 : 0; hits.empty() && aimY < 80; aimY += 4)  // higher after each miss
+            hits = ShootAtEnemy(weapon, aimY);
         ASSERT_FALSE(hits.empty());
         EXPECT_EQ(hits[0].WeaponID, weapon);
     }
@@ -57,12 +57,12 @@ TEST(ThrownWeapons, LeaveTheHandAfterTheLastThrow) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
-        const Ref<Weapon> thrown = battle.Battle().m_weapon;
+        const Ref<Weapon> thrownWeapon = battle.Battle().m_weapon;
         const auto count = [&] { return Read(battle.Battle().PanelIngameUI()->buttons.m_buttons[2].count->Host()); };
-        thrown->UsingLimitCount(2);
+        thrownWeapon->UsingLimitCount(2);
         battle.ShootAt(battle.enemy->_position());
         battle.Run(4);
-        EXPECT_EQ(battle.Battle().m_weapon, thrown);
+        EXPECT_EQ(battle.Battle().m_weapon, thrownWeapon);
         EXPECT_EQ(count(), "x1");
         battle.ShootAt(battle.enemy->_position());
         battle.Run(4);
@@ -76,8 +76,8 @@ TEST(ThrownWeapons, TimeBombsStayWhereTheyLand) {
     BattleWorld battle({.weapon = WEAKENGUN});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(600);
-    const Vector3 eye = CameraManager::Instance().CamTrans()->Position();
-    battle.ShootAt({eye.x, 0, eye.z + 150});
+    const Vector3 cameraPosition = CameraManager::Instance().CamTrans()->Position();
+    battle.ShootAt({cameraPosition.x, 0, cameraPosition.z + 150});
     Ref<Weaken> bomb;
     for (int i = 0; i < 60 && !bomb; ++i) battle.Run(0.03f), bomb = battle.world->Find<Weaken>();
     ASSERT_TRUE(bomb);
@@ -117,7 +117,7 @@ TEST(ThrownWeapons, TimeBombsAndFireworksSparkWhereTheyHit) {
 TEST(ThrownWeapons, EachCanHitANearbyEnemy) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         std::vector<CPData_NotifyHitInfo> hits;
-        for (float rise = 4; hits.empty() && rise <= 30; rise += 2) hits = ShootAtEnemy(weapon, rise, 150);
+        for (float aimY = 4; hits.empty() && aimY <= 30; aimY += 2) hits = ShootAtEnemy(weapon, aimY, 150);
         EXPECT_FALSE(hits.empty()) << weapon;
     }
 }
@@ -125,12 +125,12 @@ TEST(ThrownWeapons, EachCanHitANearbyEnemy) {
 TEST(ThrownWeapons, OilAndTomatoesColourTheRider) {
     for (const int weapon : {OIL_GRENADE, TOMATO_GRENADE}) {
         bool isColoured = false;
-        for (float rise = 4; !isColoured && rise <= 30; rise += 2) {
+        for (float aimY = 4; !isColoured && aimY <= 30; aimY += 2) {
             BattleWorld battle({.weapon = weapon});
             battle.TakeUp(eCombatType::WEAPON_3);
             battle.Face(150);
             const CharacterObject& rider = *battle.enemy->Character;
-            battle.ShootAt(rider.BodyObject->Position() + Vector3(0, rise, 0));
+            battle.ShootAt(rider.BodyObject->Position() + Vector3(0, aimY, 0));
             for (int i = 0; i < 20; ++i) battle.Run(0.1f), isColoured |= rider.charShaderControl->_activeInHierarchy();
         }
         EXPECT_TRUE(isColoured) << weapon;
@@ -149,14 +149,14 @@ TEST(ThrownWeapons, StainsDoNotHideAnEnemysSuperPower) {
             battle.me->FindWeapon(eWeaponType(weapon))->ShowStain(*battle.enemy, false, {});
             battle.Run(1);
             EXPECT_LT(battle.enemy->Vehicle->GetCutOffValue(), 1) << "neither a stain nor a glow is visible";
-            const Ref<Material> paint = battle.enemy->Vehicle->m_vehicleParts.Body.Mesh->materials[0];
-            EXPECT_EQ(paint->values.GetFloat("_SuperPower"), hasSuperPower) << weapon;
+            const Ref<Material> bodyMaterial = battle.enemy->Vehicle->m_vehicleParts.Body.Mesh->materials[0];
+            EXPECT_EQ(bodyMaterial->values.GetFloat("_SuperPower"), hasSuperPower) << weapon;
         }
 }
 
 TEST(ChainGrenade, HitsTheEnemyOnce) {
     std::vector<CPData_NotifyHitInfo> hits;
-    for (float rise = 12; hits.empty() && rise < 48; rise += 2) hits = ShootAtEnemy(CHAIN_GRENADE, rise, 190);
+    for (float aimY = 12; hits.empty() && aimY < 48; aimY += 2) hits = ShootAtEnemy(CHAIN_GRENADE, aimY, 190);
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].WeaponID, CHAIN_GRENADE);
 }
@@ -216,15 +216,15 @@ TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
     ASSERT_TRUE(rocket);
     const float height = rocket->_position().y;
     EXPECT_GT(height, battle.me->_position().y + 30);
-    Vector3 burst{0}, least{0}, most{0};
-    for (int i = 0; i < 90 && rocket; ++i) burst = rocket->_position(), battle.Run(1 / 60.f);
+    Vector3 burstPosition{0}, lower{0}, upper{0};
+    for (int i = 0; i < 90 && rocket; ++i) burstPosition = rocket->_position(), battle.Run(1 / 60.f);
     EXPECT_FALSE(rocket);
     battle.Run(0.2f);
     for (const Ref<FireworkSpark>& spark : battle.world->All<FireworkSpark>()) {
-        least = glm::min(least, spark->_position() - burst);
-        most = glm::max(most, spark->_position() - burst);
+        lower = glm::min(lower, spark->_position() - burstPosition);
+        upper = glm::max(upper, spark->_position() - burstPosition);
     }
-    for (const float distance : {-least.x, most.x, -least.z, most.z}) EXPECT_GT(distance, 5) << "to all sides";
+    for (const float distance : {-lower.x, upper.x, -lower.z, upper.z}) EXPECT_GT(distance, 5) << "to all sides";
     battle.Run(6);
     EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
 }
@@ -279,7 +279,7 @@ TEST(Firework, ThrowsNoSparksIfTheirPatternIsUnknown) {
 
 TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     BattleWorld battle;
-    const size_t oldCount = battle.world->Roots().size();
+    const size_t oldRootCount = battle.world->Roots().size();
     const Ref<ShockCloud> cloud = FindTemplate("Prefab/ShockCloud")->Copy()->Get<ShockCloud>();
     cloud->Init(battle.enemy);
     cloud->Add(2);
@@ -289,15 +289,15 @@ TEST(ShockCloud, HangsAboveItsVictimUntilItDischarges) {
     cloud->Shock();
     battle.Step();
     EXPECT_FALSE(cloud);
-    EXPECT_GT(battle.world->Roots().size(), oldCount) << "the flash must appear";
+    EXPECT_GT(battle.world->Roots().size(), oldRootCount) << "the flash must appear";
     battle.Run(6);
-    EXPECT_EQ(battle.world->Roots().size(), oldCount) << "the flash must disappear";
+    EXPECT_EQ(battle.world->Roots().size(), oldRootCount) << "the flash must disappear";
 }
 
 constexpr int BOMB_ID = 55;
 
 // Returns the server's message about a bomb that the local player's weaken gun has attached to the enemy's vehicle.
-static CPData_NotifyEffectEvent MarkOnEnemy(const BattleWorld& battle) {
+static CPData_NotifyEffectEvent AttachedBombEvent(const BattleWorld& battle) {
     return {.ID = BOMB_ID,
             .Action = EEffectAction::Invoke,
             .Type = EEffectType::EquipBomb,
@@ -314,7 +314,7 @@ TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(200);
-    battle.Deliver(MarkOnEnemy(battle));
+    battle.Deliver(AttachedBombEvent(battle));
     battle.Run(0.5f);
     const Vector3 at = battle.enemy->_position(), direction = Normalized(battle.me->_position() - at);
     battle.ShootAt(at + direction * 40.f);
@@ -325,23 +325,23 @@ TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
 
 TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {
     BattleWorld battle({.weapon = WEAKENGUN});
-    CPData_NotifyEffectEvent event = MarkOnEnemy(battle);
+    CPData_NotifyEffectEvent event = AttachedBombEvent(battle);
     battle.Deliver(event);
     battle.Run(0.5f);
     ASSERT_EQ(battle.enemy->WeakenList.size(), 1u);
-    const Ref<Weaken> mark = battle.enemy->WeakenList[0];
-    EXPECT_LT(mark->TimeRange(), 1);
-    EXPECT_GT(mark->TimeRange(), 0.8f);
+    const Ref<Weaken> bomb = battle.enemy->WeakenList[0];
+    EXPECT_LT(bomb->TimeRange(), 1);
+    EXPECT_GT(bomb->TimeRange(), 0.8f);
     battle.Take<CPData_NotifyHitInfo>();
 
-    battle.ShootAt(mark->_position());  // another shot of the weaken gun doesn't hit the bomb
+    battle.ShootAt(bomb->_position());  // another shot of the weaken gun doesn't hit the bomb
     battle.Run(1);
     for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>()) EXPECT_NE(hit.HitEquipID, 55);
 
     event.Action = EEffectAction::Release;
     battle.Deliver(event);
     battle.Run(0.2f);
-    EXPECT_TRUE(!mark || mark->IsBoom);
+    EXPECT_TRUE(!bomb || bomb->IsBoom);
 }
 
 }  // namespace

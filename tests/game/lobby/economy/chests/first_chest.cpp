@@ -22,9 +22,9 @@ protected:
     }
 
     void DeliverChest(DateTime openTime) {
-        const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
+        const int32_t chestID = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
         home.Deliver(CPData_NotifyWinChestInfo{
-            .WinChestInfos = {{.Slot = 1, .ChestID = chest, .OpenTime = openTime}, {.Slot = 2}}});
+            .WinChestInfos = {{.Slot = 1, .ChestID = chestID, .OpenTime = openTime}, {.Slot = 2}}});
     }
     Ref<PanelTutorialWinChest> Hint() { return PrefabManager::Shown<PanelTutorialWinChest>(); }
     // True if the hint shows this object above the rest of the screen and points at it.
@@ -161,8 +161,8 @@ TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
 // The server reports the empty slot before it sends the chest's contents.
 TEST(FirstChestFromServer, EndsItsHintWhenOpened) {
     ServedHome home;
-    const int32_t chest = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
-    home.Account().winChests[0] = {.Slot = 1, .ChestID = chest, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
+    const int32_t chestID = DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
+    home.Account().winChests[0] = {.Slot = 1, .ChestID = chestID, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
     home.Account().privacy = {};
     ASSERT_TRUE(home.LogInToServer());
     ShopManager::PrevArenaID(101);  // marks this arena's offer as shown

@@ -61,11 +61,11 @@ TEST_F(ChestReveal, LoadsTheChestsImageBeforeTheCards) {
     OpenPopupSilently<PanelOpenChest>(
         [&](PanelOpenChest& popup) { popup.SetInfo({.ChestID = 3, .RewardItems = cards}, 2, EChestType::Win, {}); });
     chest = PrefabManager::Shown<PanelOpenChest>();
-    const auto hasArrived = [&] {
+    const auto isChestShown = [&] {
         home.world->Step(0);
         return Text("m_uiRewardBox.sprBoxTop") == "ChestToolLid";
     };
-    ASSERT_TRUE(MainThreadQueue::RunUntil(hasArrived, 60));
+    ASSERT_TRUE(MainThreadQueue::RunUntil(isChestShown, 60));
     for (const int32_t item : items)
         EXPECT_TRUE(AssetManager::Instance().IsFetching(LookOf(EItemType::Equip, item).image)) << item;
 }
@@ -131,10 +131,10 @@ TEST_F(ChestReveal, SkipsTheAnimationOfARewardOnTap) {
 }
 
 TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
-    for (const bool isSkipped : {false, true}) {
-        SCOPED_TRACE(isSkipped);
+    for (const bool isRevealSkipped : {false, true}) {
+        SCOPED_TRACE(isRevealSkipped);
         Open(std::vector<CRewardItem>(11, Gold(10)));
-        if (isSkipped) {
+        if (isRevealSkipped) {
             home.touch.PressKey(Key::Escape);
         } else {
             EXPECT_TRUE(Tap("BtnOK"));
@@ -142,10 +142,10 @@ TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
         ASSERT_TRUE(UntilShown("objRewardTotal"));
         home.Run(0.5f);
         const UIRewardPopupRewardTotal& totals = Totals();
-        EXPECT_EQ(IsActive(totals.BtnTotalCenterOK), isSkipped);
-        EXPECT_EQ(IsActive(totals.BtnNext), !isSkipped);
+        EXPECT_EQ(IsActive(totals.BtnTotalCenterOK), isRevealSkipped);
+        EXPECT_EQ(IsActive(totals.BtnNext), !isRevealSkipped);
         EXPECT_EQ(totals.BtnNext->LocalPosition(), totals.BtnTotalCenterOK->LocalPosition());
-        EXPECT_TRUE(home.touch.Tap(isSkipped ? totals.BtnGuideArrowRight : totals.BtnNext));
+        EXPECT_TRUE(home.touch.Tap(isRevealSkipped ? totals.BtnGuideArrowRight : totals.BtnNext));
         home.Run(1);
         Look(*home.world, "chest-pages");
         EXPECT_TRUE(IsActive(totals.BtnTotalCenterOK) && IsActive(totals.BtnArrowLeft));

@@ -15,7 +15,7 @@
 
 struct OfferPopups : testing::Test {
     HomeWorld home;
-    int closings = 0;
+    int closeCount = 0;
     OfferPopups() {
         home.ShipBundles();
         home.Open();
@@ -31,9 +31,9 @@ struct OfferPopups : testing::Test {
 // A package contains gold twice, and each part has a popup. The first one must not add the second part to the balance.
 TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
-    const auto open = [&](int32_t amount, int64_t offset) {
+    const auto openAndClose = [&](int32_t amount, int64_t pending) {
         OpenPopup<PanelBuyPopup>(
-            [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, offset, [this] { ++closings; }); });
+            [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, pending, [this] { ++closeCount; }); });
         const Ref<PanelBuyPopup> popup = ShownPanel<PanelBuyPopup>();
         ASSERT_TRUE(popup);
         Look(*home.world, "bought-gold");
@@ -41,17 +41,17 @@ TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
         home.touch.Tap(popup->btnConfirm);  // a second tap while it closes
         home.Run(1.5f);
     };
-    open(500, 300);
+    openAndClose(500, 300);
     EXPECT_EQ(Gold(), "1,700");
-    open(300, 0);
+    openAndClose(300, 0);
     EXPECT_EQ(Gold(), "2,000");
-    EXPECT_EQ(closings, 2);
+    EXPECT_EQ(closeCount, 2);
 }
 
 TEST_F(OfferPopups, ShowAGiftThatCameWithAPurchase) {
     OpenPopup<PanelPurchaseBonusPopup>([&](PanelPurchaseBonusPopup& popup) {
         popup.Init(EItemType::Equip, EGiftType::PurchaseEvent, CROSSBOW, 3, "CommonMsgUnlockTrophies", 0,
-                   [this] { ++closings; });
+                   [this] { ++closeCount; });
     });
     const Ref<PanelPurchaseBonusPopup> popup = ShownPanel<PanelPurchaseBonusPopup>();
     ASSERT_TRUE(popup);
@@ -59,7 +59,7 @@ TEST_F(OfferPopups, ShowAGiftThatCameWithAPurchase) {
     EXPECT_EQ(popup->labelCount->text, "x3");
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(closeCount, 1);
 }
 
 TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
@@ -67,7 +67,7 @@ TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
     ASSERT_TRUE(product);
     OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
         popup.Init(*product);
-        popup.onOut = [this] { ++closings; };
+        popup.onOut = [this] { ++closeCount; };
     });
     const Ref<PanelOfferSpecialPopup> popup = ShownPanel<PanelOfferSpecialPopup>();
     ASSERT_TRUE(popup);
@@ -77,7 +77,7 @@ TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
     EXPECT_TRUE(popup->IsActive()) << "a purchase that fails leaves the offer";
     ShopManager::Instance().onEndProduct(true);
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(closeCount, 1);
 }
 
 TEST_F(OfferPopups, ShowANewArenasOfferOnlyOnce) {

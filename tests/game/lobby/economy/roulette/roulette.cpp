@@ -43,7 +43,7 @@ struct Roulette : testing::Test {
         for (; seconds > 0 && !object->IsActive(); seconds -= 0.1f) home.Run(0.1f);
         return object->IsActive();
     }
-    void WinForFree() {  // spins the free wheel until its prize can be accepted
+    void WinFreePrize() {  // spins the free wheel until its prize can be accepted
         Open(FREE_WHEEL);
         Look(*home.world, "roulette-free");
         EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
@@ -100,7 +100,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
 }
 
 TEST_F(Roulette, CanListAllPrizesBeforeTheWonPrizeIsAccepted) {
-    ASSERT_NO_FATAL_FAILURE(WinForFree());
+    ASSERT_NO_FATAL_FAILURE(WinFreePrize());
     EXPECT_TRUE(home.touch.Tap(screen->BtnSlotInfo));
     home.Run(1);
     EXPECT_TRUE(home.touch.Tap(PrefabManager::Get<PanelRoulettePrizePopup>()->BtnClose));
@@ -109,7 +109,7 @@ TEST_F(Roulette, CanListAllPrizesBeforeTheWonPrizeIsAccepted) {
 }
 
 TEST_F(Roulette, ShowsThePaidWheelAfterAFreeSpin) {
-    ASSERT_NO_FATAL_FAILURE(WinForFree());
+    ASSERT_NO_FATAL_FAILURE(WinFreePrize());
     EXPECT_NEAR(DeltaAngle(Wheel(FREE_WHEEL).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
     EXPECT_EQ(screen->labelGold->text, "1,000");
     EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
@@ -266,8 +266,8 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
 
 // The free wheel can open by itself after the other popups of the home screen.
 TEST(AutomaticRoulette, LeavesTheHomeScreenUsableHoweverItIsClosed) {
-    for (const bool isByKey : {true, false}) {
-        SCOPED_TRACE(isByKey);
+    for (const bool isClosedByKey : {true, false}) {
+        SCOPED_TRACE(isClosedByKey);
         HomeWorld home;
         HomeWorld::Configure("FreeRouletteSessionCount", "0");
         home.LogIn();
@@ -275,7 +275,7 @@ TEST(AutomaticRoulette, LeavesTheHomeScreenUsableHoweverItIsClosed) {
         home.Open();
         const Ref<PanelRoulette> screen = PrefabManager::Shown<PanelRoulette>();
         ASSERT_TRUE(screen);
-        if (isByKey)
+        if (isClosedByKey)
             home.touch.PressKey(Key::Escape);
         else
             home.touch.Tap(screen->BtnClose);

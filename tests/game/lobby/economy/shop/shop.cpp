@@ -27,9 +27,9 @@
 struct Shop : testing::Test {
     HomeWorld home;
     Ref<PanelShop> shop;
-    std::vector<CEquipCurationInfo> offer{{EEquipType::Weapon, CROSSBOW, 0}, {EEquipType::Weapon, REVOLVER, 1},
-                                          {EEquipType::Helmet, VIKING, 0},   {EEquipType::Armor, TYRES, 3},
-                                          {EEquipType::Shield, LID, 0},      {EEquipType::Vehicle, CHOPPER, 2}};
+    std::vector<CEquipCurationInfo> dailyOffer{{EEquipType::Weapon, CROSSBOW, 0}, {EEquipType::Weapon, REVOLVER, 1},
+                                               {EEquipType::Helmet, VIKING, 0},   {EEquipType::Armor, TYRES, 3},
+                                               {EEquipType::Shield, LID, 0},      {EEquipType::Vehicle, CHOPPER, 2}};
     Shop() {
         home.ShipBundles();
         home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
@@ -37,7 +37,7 @@ struct Shop : testing::Test {
     using Menu = HomeWorld::Menu;
     void TapMenu(Menu tab) { EXPECT_TRUE(home.touch.Tap(home.Tab(tab))); }
     void DeliverOffer(int seconds = 20000) {
-        home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = seconds * 1000, .EquipCurations = offer});
+        home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = seconds * 1000, .EquipCurations = dailyOffer});
     }
     void Open() {
         home.Open();
@@ -140,13 +140,13 @@ TEST_F(Shop, ShowsPriceAndRemainingNumberOfDailyOffers) {
 }
 
 TEST_F(Shop, ShowsManyOffersInTwoLines) {
-    offer = {{EEquipType::Weapon, GOLDEN_CROSSBOW, 0},
-             {EEquipType::Weapon, GOLDEN_AXE, 0},
-             {EEquipType::Weapon, GOLDEN_THREEWAYBOW, 1},
-             {EEquipType::Vehicle, REX, 0},
-             {EEquipType::Helmet, VIKING, 0},
-             {EEquipType::Weapon, FIREWORK, 0},
-             {EEquipType::Shield, AEGIS, 0}};
+    dailyOffer = {{EEquipType::Weapon, GOLDEN_CROSSBOW, 0},
+                  {EEquipType::Weapon, GOLDEN_AXE, 0},
+                  {EEquipType::Weapon, GOLDEN_THREEWAYBOW, 1},
+                  {EEquipType::Vehicle, REX, 0},
+                  {EEquipType::Helmet, VIKING, 0},
+                  {EEquipType::Weapon, FIREWORK, 0},
+                  {EEquipType::Shield, AEGIS, 0}};
     home.LogIn();
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GOLDEN_THREEWAYBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 1234567}}});
@@ -173,7 +173,7 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
 
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
-    offer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
+    dailyOffer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
     DeliverOffer(2);
     ASSERT_EQ(cells.size(), 2u) << "unknown items are left out";
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
@@ -265,9 +265,9 @@ TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     EXPECT_EQ(Read(FindByField(cells[1], "labelArena")), "Arena 1");
     EXPECT_TRUE(home.touch.Tap(cells[1]->Host()));
     home.Run(0.5f);
-    const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
-    ASSERT_TRUE(box);
-    EXPECT_TRUE(home.touch.Tap(box->BtnOnlyCash));
+    const Ref<PanelBoxPopup> chestPopup = PrefabManager::Shown<PanelBoxPopup>();
+    ASSERT_TRUE(chestPopup);
+    EXPECT_TRUE(home.touch.Tap(chestPopup->BtnOnlyCash));
     const auto requests = home.Take<CPData_BuyProductReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].ProductID, GOLDEN_CHEST);
@@ -321,9 +321,9 @@ TEST_F(Shop, GivesGoldForAVideo) {
         *home.world, [this] { return home.Take(C2LSProtocol::RewardAdReq) == 1; }, 5));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 50});
     home.Run(0.5f);
-    const Ref<PanelCommonRewardPopup> reward = PrefabManager::Shown<PanelCommonRewardPopup>();
-    ASSERT_TRUE(reward);
-    EXPECT_EQ(reward->labelReward->text, "100 coins for watching. Easy money!");
+    const Ref<PanelCommonRewardPopup> rewardPopup = PrefabManager::Shown<PanelCommonRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
+    EXPECT_EQ(rewardPopup->labelReward->text, "100 coins for watching. Easy money!");
 }
 
 // -- interruptions
@@ -353,9 +353,9 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2100, .Cash = 0});
     home.Deliver(CPData_BuyProductAck{});
     home.Run(0.5f);
-    const Ref<PanelBuyPopup> goods = PrefabManager::Shown<PanelBuyPopup>();
-    ASSERT_TRUE(goods);
-    EXPECT_TRUE(home.touch.Tap(goods->btnConfirm));
+    const Ref<PanelBuyPopup> purchasePopup = PrefabManager::Shown<PanelBuyPopup>();
+    ASSERT_TRUE(purchasePopup);
+    EXPECT_TRUE(home.touch.Tap(purchasePopup->btnConfirm));
     home.Run(0.4f);
     home.Deliver(CPData_NonPurchaseAck{});
     Look(*home.world, "shop-flying");
@@ -372,15 +372,15 @@ TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
     TapTab(1);
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
     home.Run(1);
-    const Ref<PanelEquipPopup> card = PrefabManager::Shown<PanelEquipPopup>();
-    ASSERT_TRUE(card);
-    EXPECT_TRUE(home.touch.Tap(card->m_uiPanelEquip->NoConsumableBuy.Btn));
+    const Ref<PanelEquipPopup> itemPopup = PrefabManager::Shown<PanelEquipPopup>();
+    ASSERT_TRUE(itemPopup);
+    EXPECT_TRUE(home.touch.Tap(itemPopup->m_uiPanelEquip->NoConsumableBuy.Btn));
     EXPECT_EQ(home.Take<CPData_BuyEquipReq>().at(0).TryCount, 2);
     home.line->OfflineServerHandler();
     home.Run(1);
     home.line->JoinServerHandler();
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_TRUE(home.touch.Tap(card->m_btnOk));
+    EXPECT_TRUE(home.touch.Tap(itemPopup->m_btnOk));
     TapMenu(Menu::Battle);
 }

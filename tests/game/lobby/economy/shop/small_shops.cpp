@@ -21,13 +21,13 @@ struct ShopPopups : testing::Test {
         home.Open();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 300});
     }
-    void OpenCoins() {
+    void OpenCoinShop() {
         LobbyScreens::Get().OfferGold();
         home.Run(1);
         coinShop = PrefabManager::Shown<PanelShopCoinPopup>();
         ASSERT_TRUE(coinShop);
     }
-    void OpenCash() {
+    void OpenCashShop() {
         LobbyScreens::Get().OfferCash();
         home.Run(1);
         cashShop = PrefabManager::Shown<PanelShopCashPopup>();
@@ -48,7 +48,7 @@ struct ShopPopups : testing::Test {
 };
 
 TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
-    OpenCoins();
+    OpenCoinShop();
     Look(*home.world, "short-coins");
     EXPECT_TRUE(TapCell(coinShop->grid, 2));
     const auto requests = home.Take<CPData_BuyProductReq>();
@@ -68,13 +68,13 @@ TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
     EXPECT_FALSE(coinShop->IsActive());
     EXPECT_TRUE(AreTouchesAccepted());
 
-    OpenCoins();
+    OpenCoinShop();
     EXPECT_TRUE(TapCell(coinShop->grid, 3));
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one after reopening";
 }
 
 TEST_F(ShopPopups, OfferGemsWhenThePlayerCannotPayForGold) {
-    OpenCoins();
+    OpenCoinShop();
     EXPECT_TRUE(TapCell(coinShop->grid, 5));
     home.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(1);
@@ -102,7 +102,7 @@ TEST_F(ShopPopups, OfferGemsWhenThePlayerCannotPayForGold) {
 }
 
 TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
-    OpenCash();
+    OpenCashShop();
     home.services->On("store.Buy").next = {Outcome::Cancelled};
     home.services->On("store.Buy").delaySeconds = 1;  // real time, longer than the taps below
     EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 0));
@@ -119,12 +119,12 @@ TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
 }
 
 TEST_F(ShopPopups, IgnoreASecondEscapeWhileClosing) {
-    const auto closingSeconds = [&](bool isPressedAgain) {
-        OpenCash();
+    const auto closingSeconds = [&](bool isEscapeRepeated) {
+        OpenCashShop();
         home.touch.PressKey(Key::Escape);
         float seconds = 0;
         for (; cashShop->IsActive() && seconds < 2; seconds += HomeWorld::FRAME) {
-            if (isPressedAgain && seconds > 0.1f) home.touch.PressKey(Key::Escape);
+            if (isEscapeRepeated && seconds > 0.1f) home.touch.PressKey(Key::Escape);
             home.Step();
         }
         return seconds;
@@ -135,7 +135,7 @@ TEST_F(ShopPopups, IgnoreASecondEscapeWhileClosing) {
 }
 
 TEST_F(ShopPopups, UnblockTouchesIfClosedWhileCountingUpGold) {
-    OpenCoins();
+    OpenCoinShop();
     EXPECT_TRUE(TapCell(coinShop->grid, 0));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
     home.Deliver(CPData_BuyProductAck{});
@@ -145,7 +145,7 @@ TEST_F(ShopPopups, UnblockTouchesIfClosedWhileCountingUpGold) {
     home.Run(0.5f);
     EXPECT_FALSE(coinShop->IsActive());
     EXPECT_TRUE(AreTouchesAccepted());
-    OpenCoins();
+    OpenCoinShop();
     EXPECT_EQ(coinShop->labelCoin->text, "700");
     home.Run(2);
     EXPECT_TRUE(coinShop->IsActive()) << "the old count doesn't close it";
@@ -156,7 +156,7 @@ TEST_F(ShopPopups, UnblockTouchesIfClosedWhileCountingUpGold) {
 // The result screen opens the shop for cash. There, the shop must not wait for the list of sold-out products.
 TEST_F(ShopPopups, SellGemsWhileConnectedToTheBattleServer) {
     home.Connect(EServerType::Battle);
-    OpenCash();
+    OpenCashShop();
     EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 0));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq4BS>().size(), 1u);
     home.Deliver(CPData_CheckIAPAck4BS{.Token = "token"});

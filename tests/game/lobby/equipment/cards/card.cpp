@@ -48,7 +48,7 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         const char* name;
         CEquipInfo item;
         EEquipSlot slot;
-        const char *buttons, *lock;
+        const char *buttons, *lockText;
     };
     const EEquipSlot mainSlot = EEquipSlot::Weapon1, thrownSlot = EEquipSlot::ThrowWeapon;
     const Case cases[] = {
@@ -65,7 +65,7 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         OpenCard(test.item.ID, test.item.Level, test.slot);
         TakePicture(std::string("card-") + test.name);
         EXPECT_EQ(ButtonNames(), test.buttons) << test.name;
-        EXPECT_EQ(LockText(), test.lock) << test.name;
+        EXPECT_EQ(LockText(), test.lockText) << test.name;
         home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
         EXPECT_FALSE(popup->IsActive()) << test.name;

@@ -13,7 +13,7 @@ struct ItemComparison : CardsWorld {
         ASSERT_TRUE(popup);
     }
     using Stats = UIEquipCompareStat::Stats;
-    static Stats Rows(size_t count, const std::string& name) {
+    static Stats MakeStats(size_t count, const std::string& name) {
         return Stats(count, {.IconName = name, .ValueType = "1", .Value = 1234, .UpgradeValue = 1300});
     }
 };
@@ -37,11 +37,11 @@ TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
     OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     Show(popup->uiEquipCompareStat_C, false);
     Show(popup->uiEquipCompareStat_B);
-    popup->uiEquipCompareStat_B->Set(Rows(7, "StatDelay"), Rows(5, "StatDelay"), 7);
+    popup->uiEquipCompareStat_B->Set(MakeStats(7, "StatDelay"), MakeStats(5, "StatDelay"), 7);
     TakePicture("compare-7");
     Show(popup->uiEquipCompareStat_B, false);
     Show(popup->uiEquipCompareStat_A);
-    popup->uiEquipCompareStat_A->Set(Rows(12, "StatDelay"), Rows(12, "StatReload"), 12);
+    popup->uiEquipCompareStat_A->Set(MakeStats(12, "StatDelay"), MakeStats(12, "StatReload"), 12);
     TakePicture("compare-12");
     EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
 }
@@ -49,8 +49,8 @@ TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
 TEST_F(ItemComparison, HidesGainsThatVanishByRounding) {
     OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     const Stats equippedStats = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
-    const Stats otherStats = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
-    popup->uiEquipCompareStat_C->Set(equippedStats, otherStats, 1);
+    const Stats comparedStats = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
+    popup->uiEquipCompareStat_C->Set(equippedStats, comparedStats, 1);
     const UIEquipCompareStatInfo& row = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_FALSE(row.uiEquiped.labelUpgrade->Host()->IsActive());
     EXPECT_EQ(row.uiEquipCompare.labelUpgrade->text, "4.5 s");
@@ -86,22 +86,22 @@ TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.2f);
-    const Ref<PanelEquipUpgrade> result = PrefabManager::Shown<PanelEquipUpgrade>();
-    ASSERT_TRUE(result);
-    EXPECT_EQ(result->labelLevelCardAmount->text, "400/10");
+    const Ref<PanelEquipUpgrade> upgradePopup = PrefabManager::Shown<PanelEquipUpgrade>();
+    ASSERT_TRUE(upgradePopup);
+    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "400/10");
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(result->IsActive());
+    EXPECT_TRUE(upgradePopup->IsActive());
     home.Run(0.9f);
     TakePicture("upgrade-1");
     home.Run(0.8f);
     TakePicture("upgrade-2");
-    EXPECT_EQ(result->labelLevelCardAmount->text, "390/25");
-    EXPECT_EQ(result->labelEquipLevel->text, "4");
+    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "390/25");
+    EXPECT_EQ(upgradePopup->labelEquipLevel->text, "4");
     home.Run(1);
     TakePicture("upgrade-3");
-    EXPECT_TRUE(home.touch.Tap(result->BtnLevelUpOut));
+    EXPECT_TRUE(home.touch.Tap(upgradePopup->BtnLevelUpOut));
     home.Run(0.1f);
-    EXPECT_FALSE(result->IsActive());
+    EXPECT_FALSE(upgradePopup->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "4");
     EXPECT_EQ(popup->uiEquipCompare->labelLevelCardAmount->text, "390/25");
     EXPECT_TRUE(AreTouchesAccepted());

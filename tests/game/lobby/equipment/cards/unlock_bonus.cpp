@@ -5,17 +5,17 @@
 #include "game/refdata/rows.h"
 
 struct NewWeaponsPopup : CardsWorld {
-    int closings = 0;
-    Ref<PanelUnlockBonusPopup> OpenFor(int32_t arenaID) {
+    int closeCount = 0;
+    Ref<PanelUnlockBonusPopup> OpenForArena(int32_t arenaID) {
         AccountManager::Instance().MaxUnlockArenaID = arenaID;
         OpenPopup<PanelUnlockBonusPopup>(
-            [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack([this] { ++closings; }); });
+            [&](PanelUnlockBonusPopup& popup) { popup.SetCallBack([this] { ++closeCount; }); });
         return PrefabManager::Shown<PanelUnlockBonusPopup>();
     }
 };
 
 TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
-    const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
+    const Ref<PanelUnlockBonusPopup> popup = OpenForArena(102);
     ASSERT_TRUE(popup);
     home.Run(0.6f);
     home.touch.PressKey(Key::Escape);
@@ -26,9 +26,9 @@ TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     home.touch.Tap(popup->BtnClose);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(closeCount, 1);
 
-    OpenFor(103);
+    OpenForArena(103);
     home.Run(1.5f);
     TakePicture("unlock-bonus-again");
     size_t visibleCells = 0;
@@ -37,24 +37,24 @@ TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     EXPECT_EQ(visibleCells, 3u) << "no cells are left from the first opening";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_EQ(closings, 2);
+    EXPECT_EQ(closeCount, 2);
 }
 
 TEST_F(NewWeaponsPopup, CallsBackOnceWhenClosedEarly) {
-    const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
+    const Ref<PanelUnlockBonusPopup> popup = OpenForArena(102);
     home.Run(0.6f);
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(1);
-    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(closeCount, 1);
     EXPECT_TRUE(AreTouchesAccepted());
-    OpenFor(102);
+    OpenForArena(102);
     home.Run(0.3f);
     EXPECT_FALSE(popup->BtnClose->IsActive()) << "it starts again";
 }
 
 TEST_F(NewWeaponsPopup, CallsBackAtOnceWithoutNewWeapons) {
-    EXPECT_FALSE(OpenFor(177));
-    EXPECT_EQ(closings, 1);
+    EXPECT_FALSE(OpenForArena(177));
+    EXPECT_EQ(closeCount, 1);
     home.Run(0.1f);
     EXPECT_TRUE(AreTouchesAccepted());
 }

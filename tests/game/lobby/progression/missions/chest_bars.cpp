@@ -35,15 +35,15 @@ struct ChestBars : testing::Test {
                 CChestRewardInfo{.ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}});
         home.Run(0.5f);
     }
-    static std::string Marks(const std::vector<Ref<Object>>& parts) {  // "101" if the first and the last are active
-        std::string marks;
-        for (const Ref<Object>& part : parts) marks += part->IsActive() ? '1' : '0';
-        return marks;
+    static std::string ActiveFlags(const std::vector<Ref<Object>>& parts) {  // "101": only the second one is hidden
+        std::string flags;
+        for (const Ref<Object>& part : parts) flags += part->IsActive() ? '1' : '0';
+        return flags;
     }
 };
 
 TEST_F(ChestBars, ShowTheStoredFreeChests) {
-    const UIOutgameMissionFreeGift& gift = *popup->freeGift;
+    const UIOutgameMissionFreeGift& bar = *popup->freeGift;
     const struct {
         int count;
         const char *chests, *empty, *parts;  // "1" if visible; parts: btnReward, msgObject, timeObject, touchObject
@@ -51,13 +51,13 @@ TEST_F(ChestBars, ShowTheStoredFreeChests) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.count);
         Deliver(test.count, 1, 0);
-        EXPECT_EQ(Marks({gift.boxImage[0].GObject, gift.boxImage[1].GObject}), test.chests);
-        EXPECT_EQ(Marks(gift.boxEmptyList), test.empty);
-        EXPECT_EQ(Marks({gift.btnReward, gift.msgObject, gift.timeObject, gift.touchObject}), test.parts);
+        EXPECT_EQ(ActiveFlags({bar.boxImage[0].GObject, bar.boxImage[1].GObject}), test.chests);
+        EXPECT_EQ(ActiveFlags(bar.boxEmptyList), test.empty);
+        EXPECT_EQ(ActiveFlags({bar.btnReward, bar.msgObject, bar.timeObject, bar.touchObject}), test.parts);
         Look(*home.world, "chest-bars-" + std::to_string(test.count));
     }
     Deliver(1, 1, 0);
-    EXPECT_EQ(gift.labelTime->text, "2h 14m");
+    EXPECT_EQ(bar.labelTime->text, "2h 14m");
 }
 
 TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
@@ -69,7 +69,7 @@ TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
     for (const auto& test : cases) {
         SCOPED_TRACE(test.kills);
         Deliver(0, test.chances, test.kills);
-        EXPECT_EQ(Marks({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), test.parts);
+        EXPECT_EQ(ActiveFlags({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), test.parts);
         Look(*home.world, std::string("kill-bar-") + test.parts);
     }
     Deliver(0, 1, 7);

@@ -13,7 +13,7 @@
 #include "tests/game/look.h"
 
 // IDs of missions. The first three pay 120 coins, 5 gems and a chest.
-static constexpr int64_t COINS = 11, GEMS = 42, CHEST = 62, OTHER_MISSION = 81;
+static constexpr int64_t PAYS_COINS = 11, PAYS_GEMS = 42, PAYS_CHEST = 62, OTHER_MISSION = 81;
 
 static CMissionInfo Done(int64_t id) { return {.ID = id, .State = EMissionState::Completed}; }
 static CMissionInfo Running(int64_t id, int32_t count) {
@@ -25,9 +25,9 @@ struct Missions : testing::Test {
     Ref<PanelMissionPopup> popup;
 
     Missions() { home.ShipBundles(); }
-    void Deliver(std::vector<CMissionInfo> missions, int32_t renewals = 0) {
+    void Deliver(std::vector<CMissionInfo> missions, int32_t renewalCount = 0) {
         home.Deliver(
-            CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewals,
+            CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewalCount,
                                                            .NextRefreshTime = home.now + TimeSpan::OfSeconds(18750),
                                                            .Missions = std::move(missions)}});
     }
@@ -52,7 +52,7 @@ struct Missions : testing::Test {
     bool IsTimeShown() { return popup->list->originalTime->IsActive(); }
     bool TapCollect(size_t row) { return home.touch.Tap(Rows()[row]->btnReward); }
     size_t CountRequests() { return home.Take<CPData_CollectMissionRewardReq>().size(); }
-    void Answer(EErrorCode code = EErrorCode::SUCCESS) {
+    void DeliverAnswer(EErrorCode code = EErrorCode::SUCCESS) {
         home.Deliver(CPData_CollectMissionRewardAck{.Result = code});
         home.Run(0.1f);
     }
@@ -60,7 +60,7 @@ struct Missions : testing::Test {
 };
 
 TEST_F(Missions, AreCollectedOneAfterTheOther) {
-    Open({Done(COINS), Running(GEMS, 12500), Done(OTHER_MISSION)});
+    Open({Done(PAYS_COINS), Running(PAYS_GEMS, 12500), Done(OTHER_MISSION)});
     Look(*home.world, "missions");
     ASSERT_EQ(Rows().size(), 3u);
     EXPECT_FALSE(IsTimeShown()) << "the list is full";
@@ -73,7 +73,7 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     EXPECT_EQ(CountRequests(), 1u) << "one after the other";
 
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1120, .Cash = 50});
-    Answer();
+    DeliverAnswer();
     EXPECT_EQ(Rows().size(), 2u);
     EXPECT_TRUE(IsTimeShown());
     EXPECT_EQ(TimeText(), "5h 12m");
@@ -91,9 +91,9 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
 }
 
 TEST_F(Missions, ShowNoFlyingMoneyWhenReopened) {
-    Open({Done(COINS), Running(GEMS, 3)});
+    Open({Done(PAYS_COINS), Running(PAYS_GEMS, 3)});
     EXPECT_TRUE(TapCollect(0));
-    Answer();
+    DeliverAnswer();
     home.Run(0.4f);
     EXPECT_GT(popup->list->effectObject->Count(), 3);
     popup->OutNow();
@@ -104,11 +104,11 @@ TEST_F(Missions, ShowNoFlyingMoneyWhenReopened) {
 }
 
 TEST_F(Missions, StayInTheListIfTheirRewardIsRefused) {
-    Open({Done(COINS), Running(GEMS, 3)});
-    for (int tries = 0; tries < 2; ++tries) {
+    Open({Done(PAYS_COINS), Running(PAYS_GEMS, 3)});
+    for (int attempt = 0; attempt < 2; ++attempt) {
         EXPECT_TRUE(TapCollect(0));
         EXPECT_EQ(CountRequests(), 1u);
-        Answer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
+        DeliverAnswer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
         EXPECT_EQ(Rows().size(), 2u);
         EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
     }
@@ -118,20 +118,20 @@ TEST_F(Missions, StayInTheListIfTheirRewardIsRefused) {
 TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
     for (const bool isClosed : {false, true}) {
         SCOPED_TRACE(isClosed);
-        isClosed ? Deliver({Done(COINS), Running(GEMS, 3)}) : Open({Done(COINS), Running(GEMS, 3)});
+        isClosed ? Deliver({Done(PAYS_COINS), Running(PAYS_GEMS, 3)}) : Open({Done(PAYS_COINS), Running(PAYS_GEMS, 3)});
         EXPECT_TRUE(TapCollect(0));
-        Deliver({Running(GEMS, 4), Done(COINS), Running(OTHER_MISSION, 0)});
+        Deliver({Running(PAYS_GEMS, 4), Done(PAYS_COINS), Running(OTHER_MISSION, 0)});
         if (isClosed) {
             home.touch.PressKey(Key::Escape);
             home.Run(0.5f);
             EXPECT_FALSE(popup->IsActive());
             EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
         }
-        Answer();
+        DeliverAnswer();
         EXPECT_FALSE(MissionManager::Instance().IsMissionCompleting);
-        const auto& remaining = MissionManager::Instance().MissionList();
-        ASSERT_EQ(remaining.size(), 2u);
-        EXPECT_TRUE(remaining[0].ID == GEMS && remaining[1].ID == OTHER_MISSION);
+        const auto& remainingMissions = MissionManager::Instance().MissionList();
+        ASSERT_EQ(remainingMissions.size(), 2u);
+        EXPECT_TRUE(remainingMissions[0].ID == PAYS_GEMS && remainingMissions[1].ID == OTHER_MISSION);
     }
     Open();
     EXPECT_EQ(Rows().size(), 2u);
@@ -139,7 +139,7 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
 }
 
 TEST_F(Missions, CanBeCollectedAfterALostSession) {
-    Open({Done(COINS)});
+    Open({Done(PAYS_COINS)});
     EXPECT_TRUE(TapCollect(0));
     EXPECT_EQ(CountRequests(), 1u);
     home.LoseSession();
@@ -148,18 +148,18 @@ TEST_F(Missions, CanBeCollectedAfterALostSession) {
 }
 
 TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
-    Open({Done(CHEST), Done(COINS)});
+    Open({Done(PAYS_CHEST), Done(PAYS_COINS)});
     Look(*home.world, "missions-chest");
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{
                                         .ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}};
     EXPECT_TRUE(TapCollect(0));
-    Answer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
+    DeliverAnswer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
     home.Deliver(chest);
     EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "this chest belongs to another request";
 
     EXPECT_TRUE(TapCollect(0));
     home.Deliver(chest);
-    Answer();
+    DeliverAnswer();
     const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(chestPanel);
     EXPECT_GT(chestPanel->CalculatePanelDepth(), popup->CalculatePanelDepth());
@@ -172,16 +172,16 @@ TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
 
 TEST_F(Missions, CanBeExchangedUpToTheDailyLimit) {
     home.Configure("DailyMissionRenewMaxCount", "2");
-    Open({Running(COINS, 3), Running(GEMS, 0)});
+    Open({Running(PAYS_COINS, 3), Running(PAYS_GEMS, 0)});
     const auto tap = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };
     EXPECT_TRUE(tap(0) && tap(0) && tap(1));
     const auto requests = home.Take<CPData_RenewMissionReq>();
     ASSERT_EQ(requests.size(), 2u);
-    EXPECT_TRUE(requests[0].MissionID == COINS && requests[1].MissionID == GEMS);
+    EXPECT_TRUE(requests[0].MissionID == PAYS_COINS && requests[1].MissionID == PAYS_GEMS);
     home.Deliver(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
     EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
     EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "its answer is still to come";
-    Deliver({Running(COINS, 3), Running(OTHER_MISSION, 0)}, 2);
+    Deliver({Running(PAYS_COINS, 3), Running(OTHER_MISSION, 0)}, 2);
     home.Deliver(CPData_RenewMissionAck{});
     home.Run(0.1f);
     EXPECT_EQ(Rows()[1]->labelTitle->text, "Hat Parade");
@@ -194,11 +194,11 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     Look(*home.world, "missions-empty");
     EXPECT_TRUE(Rows().empty() && IsTimeShown());
     home.Take(C2LSProtocol::NotifyRefreshDailyMission);
-    const auto deliverTime = [&](float seconds) {
+    const auto deliverRefreshTime = [&](float seconds) {
         home.Deliver(CPData_NotifyDailyMissionInfo{
             .DailyMission = {.NextRefreshTime = home.now + TimeSpan::OfSeconds(seconds)}});
     };
-    deliverTime(3);
+    deliverRefreshTime(3);
     home.Run(1.5f);
     EXPECT_EQ(TimeText(), "1s");
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 0);
@@ -206,18 +206,18 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     EXPECT_EQ(TimeText(), "0s");
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 1);
     // A server whose clock is behind sends the old time again. It must not be asked in every frame.
-    for (int answers = 0; answers < 30; ++answers) {
-        deliverTime(-0.5f);
+    for (int i = 0; i < 30; ++i) {
+        deliverRefreshTime(-0.5f);
         home.Run(0.1f);
     }
     EXPECT_LE(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 3);
-    Deliver({Running(COINS, 0), Running(GEMS, 0), Running(OTHER_MISSION, 0)});
+    Deliver({Running(PAYS_COINS, 0), Running(PAYS_GEMS, 0), Running(OTHER_MISSION, 0)});
     home.Run(0.1f);
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
 }
 
 TEST_F(Missions, OpenTheShopAfterATapOnTheBalance) {
-    Open({Running(COINS, 3)});
+    Open({Running(PAYS_COINS, 3)});
     for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
         EXPECT_TRUE(home.touch.Tap(button));
         home.Run(1);

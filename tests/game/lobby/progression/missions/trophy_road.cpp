@@ -41,7 +41,7 @@ struct TrophyRoad : testing::Test {
     }
     bool Tap(int index) { return home.touch.Tap(Step(index)->Box().objReward); }
     std::vector<CPData_RewardTrophyCollectReq> TakeRequests() { return home.Take<CPData_RewardTrophyCollectReq>(); }
-    void Answer(int32_t trophies, std::vector<int32_t> takenIDs) {
+    void DeliverAnswer(int32_t trophies, std::vector<int32_t> takenIDs) {
         Deliver(trophies, std::move(takenIDs));
         home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(0.1f);
@@ -52,7 +52,7 @@ struct TrophyRoad : testing::Test {
     }
     static constexpr float LAYOUT_SCALE = 320;  // layout units per world unit
     // Returns the x offset of the player's marker from the screen's middle, in layout units. Infinite if not shown.
-    float PlayerOffset() {
+    float MarkerOffset() {
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->objMyTrophy->IsActive())
                 return cell->objMyTrophy->Position().x * LAYOUT_SCALE;
@@ -63,12 +63,12 @@ struct TrophyRoad : testing::Test {
 TEST_F(TrophyRoad, OpensAtThePlayersStep) {
     const struct {
         int32_t trophies;
-        float offset;  // expected PlayerOffset(), near 0 except at the ends of the road
+        float offset;  // expected MarkerOffset(), near 0 except at the ends of the road
     } cases[] = {{0, -456}, {9, -400}, {498, 64}, {29999, 456}, {50000, 456}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.trophies);
         Open(test.trophies, {1, 2, 3});
-        EXPECT_NEAR(PlayerOffset(), test.offset, 80);
+        EXPECT_NEAR(MarkerOffset(), test.offset, 80);
         Look(*home.world, "road-" + std::to_string(test.trophies));
         home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
@@ -108,7 +108,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     ASSERT_EQ(TakeRequests().size(), 1u);
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
-    Answer(70, {1});
+    DeliverAnswer(70, {1});
     Look(*home.world, "road-coins");
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence()) << "until the coins have fallen";
     EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());
@@ -120,38 +120,38 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
 
     EXPECT_TRUE(Tap(3)) << "in any order";
     EXPECT_EQ(TakeRequests().at(0).RewardID, 4);
-    Answer(70, {1, 4});
+    DeliverAnswer(70, {1, 4});
     home.Run(2.5f);
     EXPECT_EQ(Read(FindByField(popup, "labelCash")), "60");
 
     // The server sends a chest's contents before it answers the request. Contents of an earlier chest must not appear.
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
-    for (const bool isNew : {false, true}) {
+    for (const bool isChestNew : {false, true}) {
         home.Deliver(chest);
         popup->OutNow();
         home.Run(0.1f);
         Open(70, {1, 4});
         GoToFirstReward();
         EXPECT_TRUE(Tap(2));
-        if (isNew) home.Deliver(chest);
+        if (isChestNew) home.Deliver(chest);
         home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(1);
         const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
-        EXPECT_EQ(bool(chestPanel), isNew);
+        EXPECT_EQ(bool(chestPanel), isChestNew);
         if (chestPanel) chestPanel->OutNow();
         home.Run(0.1f);
     }
 
     EXPECT_TRUE(Tap(1));
     home.Deliver(CPData_NotifyEquipInfo{.Equips = {{.ID = TOMATO_GRENADE, .Type = EEquipType::Weapon, .Count = 10}}});
-    Answer(70, {1, 2, 3, 4});
+    DeliverAnswer(70, {1, 2, 3, 4});
     home.Run(0.5f);
     Look(*home.world, "road-equip");
-    const auto item = PrefabManager::Shown<PanelMissionTrophyRewardPopup>();
-    ASSERT_TRUE(item);
-    EXPECT_EQ(Read(FindByField(item, "labelCount")), "10");
-    EXPECT_TRUE(home.touch.Tap(item->btnConfirm));
+    const auto rewardPopup = PrefabManager::Shown<PanelMissionTrophyRewardPopup>();
+    ASSERT_TRUE(rewardPopup);
+    EXPECT_EQ(Read(FindByField(rewardPopup, "labelCount")), "10");
+    EXPECT_TRUE(home.touch.Tap(rewardPopup->btnConfirm));
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
     home.Run(0.5f);
@@ -161,7 +161,7 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
 TEST_F(TrophyRoad, UnblocksTouchesWhenClosedWhileCoinsFall) {
     Open(15);
     EXPECT_TRUE(Tap(0));
-    Answer(15, {1});
+    DeliverAnswer(15, {1});
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     popup->OutNow();
     home.Run(0.1f);
@@ -192,7 +192,7 @@ TEST_F(TrophyRoad, GivesOtherRewardsAfterOneWasRefused) {
     home.Run(0.5f);
     EXPECT_TRUE(Step(0)->Box().objWaiting->IsActive());
     EXPECT_TRUE(Tap(3));
-    Answer(70, {4});
+    DeliverAnswer(70, {4});
     home.Run(2.5f);
     EXPECT_FALSE(Step(0)->Box().objCheckMark->IsActive());
     EXPECT_TRUE(Step(3)->Box().objCheckMark->IsActive());
@@ -209,7 +209,7 @@ TEST_F(TrophyRoad, HasShortcutsToTheFirstRewardAndThePlayersStep) {
     EXPECT_FALSE(isShown(popup->ShortcutLeft.BtnShortcutReward));
     EXPECT_TRUE(home.touch.Tap(popup->ShortcutRight.BtnShortcutTrophy));
     home.Run(1.2f);
-    EXPECT_NEAR(PlayerOffset(), 64, 80);
+    EXPECT_NEAR(MarkerOffset(), 64, 80);
 }
 
 // Swipes from one end to the other: every step is shown with its number of trophies.
@@ -250,10 +250,10 @@ TEST_F(TrophyRoad, ToleratesStepsWithoutRisingTrophyCounts) {
     ASSERT_TRUE(CReferenceManager::Instance().RegistRefTrophyCollect(flatRoad));
     for (const int32_t trophies : {0, 10, 50}) {
         Open(trophies);
-        EXPECT_TRUE(std::isfinite(PlayerOffset()));
+        EXPECT_TRUE(std::isfinite(MarkerOffset()));
         for (int i = 0; i < 4; ++i) {
-            const float share = (i ? Step(i)->bigBar : Step(i)->smallBar).sliderTrophy->value;
-            EXPECT_TRUE(share >= 0 && share <= 1) << i;
+            const float barValue = (i ? Step(i)->bigBar : Step(i)->smallBar).sliderTrophy->value;
+            EXPECT_TRUE(barValue >= 0 && barValue <= 1) << i;
         }
         popup->OutNow();
         home.Run(0.1f);

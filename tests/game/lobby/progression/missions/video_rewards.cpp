@@ -21,7 +21,7 @@ struct VideoAdRewards : testing::Test {
         home.LogIn();
         home.services->On("adverts.Show").delaySeconds = 0;
     }
-    void DeliverTakenCount(int count, int32_t arena = 101) {
+    void DeliverRewardCount(int count, int32_t arena = 101) {
         home.Deliver(CPData_RewardVideoAdsAck{
             .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + TimeSpan::OfSeconds(18750)});
     }
@@ -39,7 +39,7 @@ struct VideoAdRewards : testing::Test {
     void OpenWithGold(int count, int32_t arena = 101) {
         Open(count, arena);
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 51});
-        DeliverTakenCount(count, arena);
+        DeliverRewardCount(count, arena);
         popup = PrefabManager::Shown<PanelVideoAdPopup>();
         ASSERT_TRUE(popup);
     }
@@ -75,16 +75,16 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     home.Run(0.1f);
     EXPECT_EQ(CountRequests(), 1);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 80});
-    DeliverTakenCount(3);
+    DeliverRewardCount(3);
     EXPECT_EQ(Text("labelCash"), "60") << "the gift is no part of the reward";
-    DeliverTakenCount(4);
+    DeliverRewardCount(4);
     home.Run(0.5f);
 
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
     EXPECT_EQ(CountRequests(), 1);
     DeliverChest();
-    DeliverTakenCount(5);
+    DeliverRewardCount(5);
     home.Run(0.5f);
     const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(chestPanel);
@@ -103,7 +103,7 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
 TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
     Open(5);
     DeliverChest();
-    DeliverTakenCount(5);
+    DeliverRewardCount(5);
     home.Run(1);
     popup = PrefabManager::Shown<PanelVideoAdPopup>();
     const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
@@ -136,7 +136,7 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
     EXPECT_TRUE(popup->IsActive() && CountRequests() == 0);
     EXPECT_TRUE(Until(*home.world, [&] { return CountRequests() == 1; }));
     popup->OutNow();  // the home screen reopens the popup when the answer arrives
-    DeliverTakenCount(2);
+    DeliverRewardCount(2);
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());

@@ -35,14 +35,14 @@ struct LongWords : testing::Test {
     ~LongWords() override { EXPECT_TRUE(Texts::SetLanguage("English")); }
 
     template <class Panel>
-    void ExpectTextsFit(const std::string& picture) {
+    void ExpectTextsFit(const std::string& pictureName) {
         home.Run(2);
         const Ref<Panel> popup = PrefabManager::Shown<Panel>();
         ASSERT_TRUE(popup);
         for (const Ref<Label>& label : popup->Host()->template AllBelow<Label>(ONLY_SHOWN))
             EXPECT_GE(label->ShownFontSize(), label->size * 0.6f) << label->text;
         WaitForModels(*home.world);
-        Look(*home.world, picture);
+        Look(*home.world, pictureName);
     }
 };
 

@@ -41,13 +41,13 @@ struct RankWorld : testing::Test {
                                .FacebookFirstName = i == ownRank ? "Captain Nugget" : PEOPLE[i % 6]});
         return records;
     }
-    void Answer(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {
+    void DeliverList(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {
         home.Deliver(CPData_SearchRankingRecordAck{
             .SearchRankingRecordInfo = CSearchRankingRecordInfo{
                 .RankingType = type, .DivisionID = division, .LeagueID = 1, .RankingRecordInfos = std::move(records)}});
         home.Run(0.3f);
     }
-    void Refuse(EErrorCode code) {
+    void RefuseList(EErrorCode code) {
         home.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = code});
         home.Run(0.3f);
     }

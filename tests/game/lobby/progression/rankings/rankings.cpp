@@ -19,15 +19,15 @@ TEST_F(Rankings, AreRequestedOncePerVisit) {
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush});
     EXPECT_TRUE(IsActive(screen->loadingObject));
     EXPECT_FALSE(home.touch.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
-    Answer(ERankingType::GoldRush, Ranking(30, 12));
+    DeliverList(ERankingType::GoldRush, Ranking(30, 12));
     LookAt("gold-rush");
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::League});
-    Answer(ERankingType::League, Ranking(25, 12));
+    DeliverList(ERankingType::League, Ranking(25, 12));
     LookAt("league");
     EXPECT_FALSE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
-    Answer(ERankingType::Global, Ranking(40, 22, 1'234'567));
+    DeliverList(ERankingType::Global, Ranking(40, 22, 1'234'567));
     LookAt("world");
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::Global});
 
@@ -60,14 +60,14 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
         {RANKING_NOT_EXIST_LEAGUE, ERankingType::League, &PanelRank::NoneMaintanaceObject},
     };
     Open();
-    Refuse(RANKING_NOT_EXIST_RANKING_SEASON);
+    RefuseList(RANKING_NOT_EXIST_RANKING_SEASON);
     for (const Case& test : cases) {
         SCOPED_TRACE(testing::Message() << int(test.code) << " " << NameOf(test.type));
         PanelRank::Button& tab = test.type == ERankingType::GoldRush ? screen->btnGoldRush
                                  : test.type == ERankingType::League ? screen->btnLeague
                                                                      : screen->btnGlobal;
         EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "it can be requested again";
-        Refuse(test.code);
+        RefuseList(test.code);
         LookAt("refused-" + std::to_string(int(test.code)) + "-" + NameOf(test.type));
         for (const auto reason : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
                                   &PanelRank::NoneTotalGlobalObject, &PanelRank::NoneJoinObject})
@@ -79,7 +79,7 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
     }
     EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League") << "the first one, until the player has one";
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Refuse(UNKNOWN_ERROR);
+    RefuseList(UNKNOWN_ERROR);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
@@ -89,7 +89,7 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
 TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
     RankManager::Instance().DivisionID = 2;
     Open();
-    Answer(ERankingType::GoldRush, Ranking(30, 2));
+    DeliverList(ERankingType::GoldRush, Ranking(30, 2));
     const auto row = [&](int number) {
         return screen->goldrush->grid->Host()->Find(Format("{0:000}", number))->Get<UIOutgameRankItem>();
     };
@@ -127,7 +127,7 @@ TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
 
 TEST_F(Rankings, KeepThePlayersRowVisible) {
     Open();
-    Answer(ERankingType::GoldRush, Ranking(30, 15));
+    DeliverList(ERankingType::GoldRush, Ranking(30, 15));
     const UIOutgameRankGoldRush& view = *screen->goldrush;
     EXPECT_TRUE(IsActive(view.bottomRankItem));
     EXPECT_EQ(view.bottomRankItem->labelRank->text, "15");
@@ -135,7 +135,7 @@ TEST_F(Rankings, KeepThePlayersRowVisible) {
     LookAt("gold-rush-end");
     EXPECT_TRUE(IsActive(view.topRankItem));
     EXPECT_FALSE(IsActive(view.bottomRankItem));
-    Answer(ERankingType::GoldRush, Ranking(30, 0));
+    DeliverList(ERankingType::GoldRush, Ranking(30, 0));
     EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem)) << "the player isn't listed";
 }
 
@@ -144,7 +144,7 @@ TEST_F(Rankings, UnblockTouchesWhenLeftBeforeTheAnswer) {
     home.menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     home.Run(0.5f);
     EXPECT_FALSE(screen->IsActive());
-    Answer(ERankingType::GoldRush, Ranking(30, 2));
+    DeliverList(ERankingType::GoldRush, Ranking(30, 2));
     EXPECT_FALSE(screen->goldrush->IsInit);
     ExpectNothingBlocked();
 
@@ -181,12 +181,12 @@ static std::string RowOrder(const UIOutgameRankLeague& view) {  // ranks and div
 
 TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
     Open();
-    Answer(ERankingType::GoldRush, {});
+    DeliverList(ERankingType::GoldRush, {});
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     const UIOutgameRankLeague& view = *screen->league;
     const auto shownOrder = [&](int32_t division, std::vector<CRankingRecordInfo> records) {
         std::ranges::reverse(records);  // the server may send them in any order
-        Answer(ERankingType::League, std::move(records), division);
+        DeliverList(ERankingType::League, std::move(records), division);
         return RowOrder(view);
     };
     EXPECT_EQ(shownOrder(1, Ranking(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody leaves the lowest one";
@@ -210,9 +210,9 @@ TEST_F(Rankings, ShowTheTopOfTheLeagueAtEachVisit) {
     std::optional<Vector3> topPosition;
     for (int visit = 1; visit <= 2; ++visit) {
         Open();
-        Answer(ERankingType::GoldRush, {});
+        DeliverList(ERankingType::GoldRush, {});
         EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-        Answer(ERankingType::League, Ranking(25, 12));
+        DeliverList(ERankingType::League, Ranking(25, 12));
         const Ref<Object> list = screen->league->scrollView->Host();
         if (!topPosition) topPosition = list->LocalPosition();
         EXPECT_NEAR(list->LocalPosition().y, topPosition->y, 1) << visit;
@@ -224,9 +224,9 @@ TEST_F(Rankings, ShowTheTopOfTheLeagueAtEachVisit) {
 
 TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
     Open();
-    Answer(ERankingType::GoldRush, {});
+    DeliverList(ERankingType::GoldRush, {});
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Answer(ERankingType::League, Ranking(25, 12));
+    DeliverList(ERankingType::League, Ranking(25, 12));
     const UIOutgameRankLeague& view = *screen->league;
     const Ref<Object> list = view.divisionListScroll->Host();
     const float topY = list->LocalPosition().y;
@@ -262,7 +262,7 @@ TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
         SCOPED_TRACE(test.ownRank);
         std::vector<CRankingRecordInfo> records{{.Rank = test.ownRank, .PID = OWN_PID, .Score = test.score}};
         if (test.target) records.push_back({.Rank = std::min(test.ownRank - 1, 500), .PID = 8, .Score = test.target});
-        Answer(ERankingType::GoldRush, records);
+        DeliverList(ERankingType::GoldRush, records);
         EXPECT_EQ(view.labelRank->text, Format("#{0}", test.ownRank));
         EXPECT_EQ(view.labelRewardUpgrade->text, test.hint);
         EXPECT_EQ(IsActive(view.sprUpgradeReward) ? view.sprUpgradeReward->sprite : "", test.reward);
@@ -274,11 +274,11 @@ TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
 
 TEST_F(Rankings, FormatScoresForTheLanguage) {
     Open();
-    Answer(ERankingType::GoldRush, Ranking(3, 1, 5050));
+    DeliverList(ERankingType::GoldRush, Ranking(3, 1, 5050));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Answer(ERankingType::League, Ranking(3, 1, 5050));
+    DeliverList(ERankingType::League, Ranking(3, 1, 5050));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
-    Answer(ERankingType::Global, Ranking(3, 1, 5050));
+    DeliverList(ERankingType::Global, Ranking(3, 1, 5050));
     EXPECT_TRUE(Texts::SetLanguage("German"));
     for (const auto& [tab, view] : {std::pair<Ref<Object>, Ref<UIOutgameRankView>>{{}, screen->global},
                                     {screen->btnLeague.ButtonObject, screen->league},
@@ -304,7 +304,7 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
         if (tab) {
             EXPECT_TRUE(home.touch.Tap(tab));
         }
-        Answer(RequestedTypes().back(), records, 2);
+        DeliverList(RequestedTypes().back(), records, 2);
         LookAt("long-" + view->Host()->name);
         for (const Ref<Label>& label : view->Host()->AllBelow<Label>(ONLY_SHOWN))
             EXPECT_GE(label->ShownFontSize(), label->size * 0.7f) << label->text;
@@ -316,9 +316,9 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
 
 TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
     Open();
-    Answer(ERankingType::GoldRush, Ranking(3, 1));
+    DeliverList(ERankingType::GoldRush, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
-    Answer(ERankingType::Global, Ranking(3, 1));
+    DeliverList(ERankingType::Global, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
@@ -329,7 +329,7 @@ TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
 
 TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
     Open();
-    Answer(ERankingType::GoldRush, Ranking(3, 1));
+    DeliverList(ERankingType::GoldRush, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();

@@ -187,12 +187,12 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
 
     // The ranking was requested again after each result, so answers for an earlier tab may still be on their way.
     EXPECT_EQ(RequestedTypes().size(), 3u);
-    Answer(ERankingType::GoldRush, Ranking(5, 1));
+    DeliverList(ERankingType::GoldRush, Ranking(5, 1));
     EXPECT_TRUE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
-    Answer(ERankingType::GoldRush, Ranking(5, 1));
+    DeliverList(ERankingType::GoldRush, Ranking(5, 1));
     EXPECT_FALSE(IsActive(screen->goldrush) || IsActive(screen->league)) << "not the ranking that is shown";
-    Answer(ERankingType::League, Ranking(25, 1));
+    DeliverList(ERankingType::League, Ranking(25, 1));
     EXPECT_TRUE(IsActive(screen->league));
     ReturnHome();
 }
@@ -263,9 +263,9 @@ TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
         for (const auto& row : popup->rankList) rows.emplace_back(-row->_localPosition().y, row->labelRank->text);
         if (ownRank > 0) rows.emplace_back(-popup->myRank->_localPosition().y, popup->myRank->labelRank->text);
         std::ranges::sort(rows);
-        std::string order;
-        for (const auto& row : rows) order += row.second;
-        EXPECT_EQ(order, ownRank > 0 ? "12345" : "1234");
+        std::string shownRanks;
+        for (const auto& row : rows) shownRanks += row.second;
+        EXPECT_EQ(shownRanks, ownRank > 0 ? "12345" : "1234");
         if (ownRank % 2)
             Escape();
         else

@@ -19,17 +19,17 @@ struct GiftBox : SocialWorld {
         box = PrefabManager::Shown<PanelGiftbox>();
         ASSERT_TRUE(box);
     }
-    void OpenBoxWith(int friends, int gifts) {
-        MakeFriends(friends);
+    void OpenBoxWith(int friendCount, int giftCount) {
+        MakeFriends(friendCount);
         LogIn();
         LogInToNetwork();
-        DeliverFriends(friends);
-        DeliverGifts(gifts);
+        DeliverFriends(friendCount);
+        DeliverGifts(giftCount);
         OpenBox();
     }
     Ref<InBoxEmptyGift> EmptyInbox() { return box->uiInBox->EmptyGiftInBox; }
-    Ref<InBoxEnoughGift> Gifts() { return box->uiInBox->EnoughGiftInbox; }
-    Ref<Object> Gift(int number) { return Row(Gifts()->uiGrid, number); }
+    Ref<InBoxEnoughGift> GiftList() { return box->uiInBox->EnoughGiftInbox; }
+    Ref<Object> GiftRow(int number) { return Row(GiftList()->uiGrid, number); }
     Ref<Object> FriendRow(int number) { return Row(box->uiSendRequest->uiGrid, number); }
     static Ref<Object> Row(const Ref<Grid>& grid, int number) { return grid->Host()->Find(Format("{0:000}", number)); }
 };
@@ -56,7 +56,7 @@ TEST_F(GiftBox, LinksAGuestsSocialAccountOnceTheServerAgrees) {
     EXPECT_FALSE(box->BtnInBox->IsActive());
     MakeFriends(2);
     services->On("social.Login").next = {Outcome::Cancelled, Outcome::Failed};
-    for (int refusals = 0; refusals < 2; ++refusals) {
+    for (int attempt = 0; attempt < 2; ++attempt) {
         EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
         Run(0.5f);
         EXPECT_TRUE(box->objGuest->IsActive());
@@ -89,47 +89,47 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     MakeFriends(5);
     LogIn();
     LogInToNetwork();
-    CPData_NotifySocialFriendInfo friends;
-    for (int i = 0; i < 4; ++i) friends.SocialFriendInfos.push_back(Friend(i));
-    friends.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
-    friends.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + TimeSpan::OfSeconds(65);
-    friends.SocialFriendInfos.push_back({.PID = FRIEND + 4, .FacebookUserID = "a stranger"});
-    Deliver(friends);
+    CPData_NotifySocialFriendInfo friendNotice;
+    for (int i = 0; i < 4; ++i) friendNotice.SocialFriendInfos.push_back(Friend(i));
+    friendNotice.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
+    friendNotice.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + TimeSpan::OfSeconds(65);
+    friendNotice.SocialFriendInfos.push_back({.PID = FRIEND + 4, .FacebookUserID = "a stranger"});
+    Deliver(friendNotice);
     DeliverGifts(5);
     OpenBox();
     Look("gifts-few");
     const auto button = [&](int gift) {
         for (const char* name : {"BtnAccept", "BtnAcceptSend", "BtnCoolDown"})
-            if (Gift(gift)->Find(name)->IsActive()) return std::string(name);
+            if (GiftRow(gift)->Find(name)->IsActive()) return std::string(name);
         return std::string();
     };
     EXPECT_EQ(button(0), "BtnAcceptSend");
     EXPECT_EQ(button(1), "BtnAccept");
     EXPECT_EQ(button(2), "BtnCoolDown");
     EXPECT_EQ(button(4), "");
-    EXPECT_EQ(Read(Gift(4)->Find("labelTop")), "1005");
-    EXPECT_EQ(Read(Gift(2)->Find("BtnCoolDown")->Find("label")), "1m 0s");
+    EXPECT_EQ(Read(GiftRow(4)->Find("labelTop")), "1005");
+    EXPECT_EQ(Read(GiftRow(2)->Find("BtnCoolDown")->Find("label")), "1m 0s");
     Run(67);
     EXPECT_EQ(button(2), "BtnAcceptSend") << "the wait is over";
 
     TakeCalls("");
-    EXPECT_TRUE(touch.Tap(Gift(1)->Find("BtnAccept")));
+    EXPECT_TRUE(touch.Tap(GiftRow(1)->Find("BtnAccept")));
     EXPECT_EQ(TakeCalls("social.Show"), 0);
     EXPECT_TRUE(AreTouchesBlocked());
     Deliver(CPData_RecvAndSendSocialGiftAck{.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT});
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
-    EXPECT_TRUE(touch.Tap(Gift(0)->Find("BtnAcceptSend")));
+    EXPECT_TRUE(touch.Tap(GiftRow(0)->Find("BtnAcceptSend")));
     EXPECT_EQ(TakeCalls("social.Show Request"), 1) << "the friend gets a message";
     auto requests = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 2u);
     EXPECT_EQ(requests[0].FriendPID, FRIEND + 1);
     EXPECT_EQ(requests[1].FriendPID, FRIEND);
     Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FRIEND}});
-    EXPECT_EQ(Gifts()->labelGiftCount->text, "4/30 gifts");
+    EXPECT_EQ(GiftList()->labelGiftCount->text, "4/30 gifts");
 
-    EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(GiftList()->BtnAcceptSendAll));
     requests = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].FriendPID, -1);
@@ -174,7 +174,7 @@ TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
 
 TEST_F(GiftBox, ShowsANoticeWhenTheServerIsSilent) {
     OpenBoxWith(1, 1);
-    EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(GiftList()->BtnAcceptSendAll));
     Run(29);
     EXPECT_TRUE(AreTouchesBlocked());
     Run(2);
@@ -197,7 +197,7 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     OpenBoxWith(7, 0);
     EXPECT_TRUE(touch.Tap(EmptyInbox()->BtnSendRequest));
     Look("friends-few");
-    const Ref<UISendRequest> tab = box->uiSendRequest;
+    const Ref<UISendRequest> sendTab = box->uiSendRequest;
     const auto tickMarks = [&] {
         std::string marks;
         for (int i = 0; i < 7; ++i) marks += FriendRow(i)->Find("BtnOn")->IsActiveSelf() ? "+" : "-";
@@ -206,26 +206,26 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_EQ(tickMarks(), "+++++++");
     EXPECT_TRUE(touch.Tap(FriendRow(1)->Find("BtnOn")));
     EXPECT_EQ(tickMarks(), "+-+++++");
-    EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
+    EXPECT_TRUE(touch.Tap(sendTab->BtnSelectAll));
     EXPECT_EQ(tickMarks(), "-------");
-    EXPECT_TRUE(touch.Tap(tab->BtnSelectAll));
+    EXPECT_TRUE(touch.Tap(sendTab->BtnSelectAll));
 
-    EXPECT_TRUE(touch.Tap(tab->inputSearch->Host()));
+    EXPECT_TRUE(touch.Tap(sendTab->inputSearch->Host()));
     touch.Type("öZ");
     Run(0.1f);
     Look("friends-found");
     EXPECT_FALSE(FriendRow(0)->IsActive());
     EXPECT_TRUE(FriendRow(5)->IsActive());
-    EXPECT_FALSE(tab->labelEmpty->Host()->IsActive());
+    EXPECT_FALSE(sendTab->labelEmpty->Host()->IsActive());
     touch.Type("x");
     Run(0.1f);
-    EXPECT_EQ(Read(tab->labelEmpty->Host()), "Nobody goes by that name.");
-    EXPECT_EQ(tab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
+    EXPECT_EQ(Read(sendTab->labelEmpty->Host()), "Nobody goes by that name.");
+    EXPECT_EQ(sendTab->BtnSendRequest->Get<Button>()->CurrentLook(), Button::Look::Disabled);
     touch.PressKey(Key::Backspace);
     Run(0.1f);
     TakeCalls("");
     services->On("social.Show").otherwise = Outcome::Failed;  // the gift is sent anyway
-    EXPECT_TRUE(touch.Tap(tab->BtnSendRequest));
+    EXPECT_TRUE(touch.Tap(sendTab->BtnSendRequest));
     const auto requests = Take<CPData_SendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].SendFriendPIDs, std::vector{FRIEND + 5});
@@ -234,7 +234,7 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     giftedFriend.ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
     Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {giftedFriend}});
     Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FRIEND + 5}});
-    EXPECT_EQ(tab->inputSearch->text, "");
+    EXPECT_EQ(sendTab->inputSearch->text, "");
     EXPECT_EQ(Read(FriendRow(5)->Find("labelName")), "Mina6") << "friends who got a gift leave the list";
     EXPECT_FALSE(FriendRow(6)->IsActive());
     EXPECT_EQ(box->badgeSend_Request.Num->text, "6");
@@ -263,18 +263,18 @@ TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     Look("gifts-scripts");
     EXPECT_TRUE(touch.Tap(box->BtnSendRequest));
     Look("friends-scripts");
-    const Ref<UIGiftBoxInupt> filter = box->uiSendRequest->inputSearch;
+    const Ref<UIGiftBoxInupt> searchInput = box->uiSendRequest->inputSearch;
     for (int i = 0; i < int(std::size(FRIENDS)); ++i) {
         SCOPED_TRACE(FRIENDS[i].name);
-        EXPECT_TRUE(touch.Tap(filter->Host()));
+        EXPECT_TRUE(touch.Tap(searchInput->Host()));
         touch.Type(FRIENDS[i].typedText);
         Run(0.1f);
         ::Look(*world, "friends-script-" + std::to_string(i));
         for (int other = 0; other < int(std::size(FRIENDS)); ++other)
             EXPECT_EQ(FriendRow(other)->IsActive(), other == i) << other;
         touch.PressKey(Key::Backspace);
-        EXPECT_EQ(filter->text, FRIENDS[i].textAfterBackspace);
-        while (!filter->text.empty()) touch.PressKey(Key::Backspace);
+        EXPECT_EQ(searchInput->text, FRIENDS[i].textAfterBackspace);
+        while (!searchInput->text.empty()) touch.PressKey(Key::Backspace);
         Run(0.1f);
     }
 }
@@ -283,23 +283,23 @@ TEST_F(GiftBox, SelectingTheTextOfTheNameFilterClearsIt) {
     OpenBoxWith(3, 0);
     box->SelectTap(GiftTab::Send_Request);
     Run(0.1f);
-    const Ref<UIGiftBoxInupt> filter = box->uiSendRequest->inputSearch;
-    EXPECT_TRUE(touch.Tap(filter->Host()));
+    const Ref<UIGiftBoxInupt> searchInput = box->uiSendRequest->inputSearch;
+    EXPECT_TRUE(touch.Tap(searchInput->Host()));
     touch.Type("mina");
     Run(0.1f);
     EXPECT_FALSE(FriendRow(1)->IsActive());
-    const Vector2 from = PixelOf(filter->Host());
+    const Vector2 from = PixelOf(searchInput->Host());
     touch.Swipe(from + Vector2(40, 0), from - Vector2(116, 0), 0.2f);
-    EXPECT_EQ(filter->text, "");
+    EXPECT_EQ(searchInput->text, "");
     EXPECT_TRUE(FriendRow(1)->IsActive());
 }
 
 TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
     OpenBoxWith(100, 100);
     Look("gifts-full");
-    EXPECT_EQ(Gifts()->labelGiftCount->text, "100/30 gifts");
-    EXPECT_TRUE(Gift(29)->IsActive());
-    EXPECT_FALSE(Gift(30));
+    EXPECT_EQ(GiftList()->labelGiftCount->text, "100/30 gifts");
+    EXPECT_TRUE(GiftRow(29)->IsActive());
+    EXPECT_FALSE(GiftRow(30));
     EXPECT_TRUE(touch.Tap(box->BtnSendRequest));
     Look("friends-full");
     EXPECT_TRUE(FriendRow(29)->IsActive());
@@ -317,7 +317,7 @@ TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
 // The player chooses another tab of the lobby before the answer arrives.
 TEST_F(GiftBox, CanBeLeftBeforeTheServerAnswers) {
     OpenBoxWith(3, 3);
-    EXPECT_TRUE(touch.Tap(Gifts()->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(GiftList()->BtnAcceptSendAll));
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.5f);
     EXPECT_FALSE(box->IsActive());

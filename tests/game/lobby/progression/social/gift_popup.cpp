@@ -7,10 +7,10 @@
 
 struct GiftPopup : SocialWorld {
     Ref<PanelCommonGiftPopup> popup;
-    int closings = 0;
+    int closeCount = 0;
     std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
-    void Open(EItemType type, EGiftType gift, int32_t id, int32_t amount, int64_t offset = 0) {
-        ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, gift, id, amount, offset, [this] { ++closings; }));
+    void Open(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t pending = 0) {
+        ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, giftType, id, amount, pending, [this] { ++closeCount; }));
         Run(1);
         popup = PrefabManager::Shown<PanelCommonGiftPopup>();
         ASSERT_TRUE(popup);
@@ -31,7 +31,7 @@ TEST_F(GiftPopup, CountsUpMoneyWhenItCloses) {
     EXPECT_EQ(Text("labelCount"), "500");
     Close();
     EXPECT_EQ(Read(FindByField(top, "labelGameMoney")), "9,800");
-    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(closeCount, 1);
 }
 
 TEST_F(GiftPopup, ShowsAPurchaseThatWasInterrupted) {
@@ -63,7 +63,7 @@ TEST_F(GiftPopup, NamesAGivenItemOnlyIfThePlayerAlreadyOwnsIt) {
     Look("gift-chest");
     EXPECT_EQ(Text("labelName"), "Surprise Parcel");
     Close();
-    EXPECT_EQ(closings, 4);
+    EXPECT_EQ(closeCount, 4);
 }
 
 TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {
@@ -73,11 +73,11 @@ TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {
             {.GiftID = 5, .GiftType = EGiftType::System, .ItemType = EItemType::Gold, .ItemValue = 50},
             {.GiftID = 6, .GiftType = EGiftType::RefundEntryFee, .ItemType = EItemType::Gold, .ItemValue = 60}}});
     HomeWorld::Open();
-    for (const int64_t gift : {5, 6}) {
+    for (const int64_t giftID : {5, 6}) {
         const auto requests = Take<CPData_RecvGiftReq>();
         ASSERT_EQ(requests.size(), 1u);
-        EXPECT_EQ(requests[0].GiftID, gift);
-        Deliver(CPData_RecvGiftAck{.RecvedGiftID = gift});
+        EXPECT_EQ(requests[0].GiftID, giftID);
+        Deliver(CPData_RecvGiftAck{.RecvedGiftID = giftID});
         Run(1);
         popup = PrefabManager::Shown<PanelCommonGiftPopup>();
         ASSERT_TRUE(popup);

@@ -10,7 +10,7 @@
 
 struct EarlyClosing : SocialWorld {
     template <class Panel>
-    void LeaveAtOnce() {
+    void OpenAndCloseEarly() {
         for (const float seconds : {0.f, 0.05f, 0.3f}) {
             ASSERT_TRUE(OpenPopup<Panel>());
             Run(seconds);
@@ -31,10 +31,10 @@ struct EarlyClosing : SocialWorld {
 
 TEST_F(EarlyClosing, WorksDuringAPopupsOpeningAnimation) {
     HomeWorld::Open();
-    LeaveAtOnce<PanelOptionPopup>();
-    LeaveAtOnce<PanelOptionLanguagePopup>();
-    LeaveAtOnce<PanelLoginNewsPopup>();
-    LeaveAtOnce<PanelCommonGiftPopup>();
+    OpenAndCloseEarly<PanelOptionPopup>();
+    OpenAndCloseEarly<PanelOptionLanguagePopup>();
+    OpenAndCloseEarly<PanelLoginNewsPopup>();
+    OpenAndCloseEarly<PanelCommonGiftPopup>();
 }
 
 // The screen closes after it has requested the gift for liking the page, but before the answer arrives.

@@ -11,11 +11,11 @@
 
 struct News : SocialWorld {
     Ref<PanelLoginNewsPopup> popup;
-    int closings = 0;
+    int closeCount = 0;
     void OpenNews() {
         if (!screen) HomeWorld::Open();
         OpenPopup<PanelLoginNewsPopup>([&](PanelLoginNewsPopup& opened) {
-            opened.onOut = [this] { ++closings; };
+            opened.onOut = [this] { ++closeCount; };
             popup = &opened;
         });
         Run(1);
@@ -56,7 +56,7 @@ TEST_F(News, ScrollByThemselvesAndByHand) {
     touch.PressKey(Key::Escape);
     Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(closeCount, 1);
 }
 
 TEST_F(News, SeparateThousandsInPrices) { EXPECT_EQ(UILoginNewContent::MoneyToString(1234567), "$ 1,234,567"); }
@@ -76,12 +76,12 @@ TEST_F(News, CanBeHiddenForADay) {
 
 TEST_F(News, OpenByThemselvesUntilHiddenForTheDay) {
     LogIn();
-    for (const bool isNew : {true, false}) {
+    for (const bool isFirstVisit : {true, false}) {
         world->LoadScene("main");
         Run(4);
         popup = PrefabManager::Shown<PanelLoginNewsPopup>();
-        ASSERT_EQ(bool(popup), isNew);
-        EXPECT_EQ(isNew && touch.Tap(popup->BtnDontShow), isNew);
+        ASSERT_EQ(bool(popup), isFirstVisit);
+        EXPECT_EQ(isFirstVisit && touch.Tap(popup->BtnDontShow), isFirstVisit);
         Run(1);
         EXPECT_FALSE(AreTouchesBlocked());
     }
@@ -93,7 +93,7 @@ TEST_F(News, BuyButtonOpensTheShop) {
     Run(1);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
-    EXPECT_EQ(closings, 0) << "the next popup belongs to the home screen";
+    EXPECT_EQ(closeCount, 0) << "the next popup belongs to the home screen";
 }
 
 // After a purchase, the popup updates its pages when the list of products that can't be bought again arrives.
@@ -122,6 +122,6 @@ TEST_F(News, CloseAtOnceWhenThereAreNone) {
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
     OpenNews();
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_EQ(closings, 1);
+    EXPECT_EQ(closeCount, 1);
     EXPECT_FALSE(AreTouchesBlocked());
 }

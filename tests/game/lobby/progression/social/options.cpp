@@ -12,7 +12,7 @@
 #include "social_world.h"
 #include "ui/texts.h"
 
-using State = Option_State;
+using Option = Option_State;
 
 struct Options : SocialWorld {
     Ref<PanelOptionPopup> popup;
@@ -37,41 +37,41 @@ struct Options : SocialWorld {
         popup = PrefabManager::Shown<PanelOptionPopup>();
         ASSERT_TRUE(popup);
     }
-    Ref<PanelOptionPopupItem> Row(State state) {
-        return *std::ranges::find(popup->items, state, &PanelOptionPopupItem::option_state);
+    Ref<PanelOptionPopupItem> Row(Option option) {
+        return *std::ranges::find(popup->items, option, &PanelOptionPopupItem::option_state);
     }
-    void Tap(State state) {
-        EXPECT_TRUE(touch.Tap(Row(state)->btnClick));
+    void Tap(Option option) {
+        EXPECT_TRUE(touch.Tap(Row(option)->btnClick));
         Run(0.5f);
     }
-    bool IsOn(State state) { return Row(state)->Host()->Find("knob")->LocalPosition().x > 0; }
-    bool IsOffered(State state) { return Row(state)->Host()->IsActive(); }
+    bool IsOn(Option option) { return Row(option)->Host()->Find("knob")->LocalPosition().x > 0; }
+    bool IsRowShown(Option option) { return Row(option)->Host()->IsActive(); }
 };
 
 TEST_F(Options, SaveTheStateOfEachSwitch) {
     Preferences::Set("GAME_BGM", 2);  // neither on nor off
     LogInAndOpen();
     Look("options");
-    for (const auto& [state, isOn] : {std::pair(State::SOUND_EFFECT, true),
-                                      {State::GAME_BGM, false},
-                                      {State::PUSH, true},
-                                      {State::TARGETED_AD, true}})
-        EXPECT_EQ(IsOn(state), isOn) << NameOf(state);
+    for (const auto& [option, isOn] : {std::pair(Option::SOUND_EFFECT, true),
+                                       {Option::GAME_BGM, false},
+                                       {Option::PUSH, true},
+                                       {Option::TARGETED_AD, true}})
+        EXPECT_EQ(IsOn(option), isOn) << NameOf(option);
     EXPECT_EQ(Preferences::GetInt("SOUND_EFFECT"), 1);
     EXPECT_EQ(Preferences::GetInt("SENSITIVITY"), 100);
 
-    Tap(State::SOUND_EFFECT);
-    Tap(State::GAME_BGM);
-    Tap(State::LOBBY_BGM);
-    EXPECT_FALSE(IsOn(State::SOUND_EFFECT));
+    Tap(Option::SOUND_EFFECT);
+    Tap(Option::GAME_BGM);
+    Tap(Option::LOBBY_BGM);
+    EXPECT_FALSE(IsOn(Option::SOUND_EFFECT));
     EXPECT_EQ(Preferences::GetInt("SOUND_EFFECT"), 0);
     EXPECT_EQ(Preferences::GetInt("GAME_BGM"), 1);
     EXPECT_EQ(Preferences::GetInt("LOBBY_BGM"), 0);
     EXPECT_FALSE(AudioManager::Instance().IsOnAudioType(AudioType::BGM)) << "at once";
-    Tap(State::LOBBY_BGM);
+    Tap(Option::LOBBY_BGM);
     EXPECT_TRUE(AudioManager::Instance().IsOnAudioType(AudioType::BGM));
 
-    Tap(State::PUSH);
+    Tap(Option::PUSH);
     const auto requests = Take<CPData_UpdateConfigReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].Configkey, EPlayerConfig::OnPush);
@@ -80,13 +80,13 @@ TEST_F(Options, SaveTheStateOfEachSwitch) {
     Run(0.5f);
     OpenOptions();
     EXPECT_NE(Describe(popup->Host()), "") << "it is visible again";
-    EXPECT_TRUE(IsOn(State::PUSH)) << "the server has not confirmed it";
-    EXPECT_FALSE(IsOn(State::SOUND_EFFECT));
+    EXPECT_TRUE(IsOn(Option::PUSH)) << "the server has not confirmed it";
+    EXPECT_FALSE(IsOn(Option::SOUND_EFFECT));
 }
 
 TEST_F(Options, LimitTheSensitivity) {
     LogInAndOpen();
-    const Ref<PanelOptionPopupItem> row = Row(State::SENSITIVITY);
+    const Ref<PanelOptionPopupItem> row = Row(Option::SENSITIVITY);
     EXPECT_EQ(row->labelInput->text, "1.00");
     for (const auto& [from, button, shown] : {std::tuple(100, row->btnPlus, "1.01"),
                                               {199, row->btnPlus, "2.00"},
@@ -103,43 +103,43 @@ TEST_F(Options, DependOnCountryAndAge) {
     constexpr bool isUnder16 = true;
     LogInAndOpen("kr", isUnder16);
     EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive());
-    EXPECT_TRUE(IsOffered(State::NIGHT_PUSH));
-    EXPECT_TRUE(IsOffered(State::TERMS_CONDITION));
-    EXPECT_FALSE(IsOffered(State::TARGETED_AD));
-    EXPECT_TRUE(IsOffered(State::PRIVACY_POLICY));
+    EXPECT_TRUE(IsRowShown(Option::NIGHT_PUSH));
+    EXPECT_TRUE(IsRowShown(Option::TERMS_CONDITION));
+    EXPECT_FALSE(IsRowShown(Option::TARGETED_AD));
+    EXPECT_TRUE(IsRowShown(Option::PRIVACY_POLICY));
 
     touch.PressKey(Key::Escape);
     Run(0.5f);
     AccountManager::Instance().Under16(false);
     OpenOptions();
     Look("options-kr");
-    EXPECT_TRUE(IsOffered(State::TARGETED_AD));
+    EXPECT_TRUE(IsRowShown(Option::TARGETED_AD));
     EXPECT_TRUE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive()) << "one line more than fits";
     touch.Swipe({700, 200}, {700, 400}, 0.3f);
     Run(1);
-    Tap(State::TERMS_CONDITION);
+    Tap(Option::TERMS_CONDITION);
     EXPECT_TRUE(PrefabManager::Shown<PanelOptionPrivacyPopup>());
 }
 
 TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
     LogInAndOpen();
-    Tap(State::TARGETED_AD);
-    EXPECT_FALSE(IsOn(State::TARGETED_AD));
+    Tap(Option::TARGETED_AD);
+    EXPECT_FALSE(IsOn(Option::TARGETED_AD));
     EXPECT_TRUE(AreTouchesBlocked());
     EXPECT_FALSE(Take<CPData_UpdateTargetedAdReq>().at(0).IsAllowTargetedAd);
     Deliver(CPData_UpdateTargetedAdAck{.Result = EErrorCode::DATABASE_ERROR});
     EXPECT_FALSE(AreTouchesBlocked());
 
     for (const bool isAllowed : {false, true}) {
-        Tap(State::TARGETED_AD);
-        const Ref<PanelGdprTargetedAdPopup> question = PrefabManager::Shown<PanelGdprTargetedAdPopup>();
-        ASSERT_TRUE(question);
-        EXPECT_TRUE(touch.Tap(isAllowed ? question->btnOk : question->btnCancel));
+        Tap(Option::TARGETED_AD);
+        const Ref<PanelGdprTargetedAdPopup> consentPopup = PrefabManager::Shown<PanelGdprTargetedAdPopup>();
+        ASSERT_TRUE(consentPopup);
+        EXPECT_TRUE(touch.Tap(isAllowed ? consentPopup->btnOk : consentPopup->btnCancel));
         Deliver(CPData_UpdateTargetedAdAck{});
         Run(0.5f);
-        EXPECT_EQ(IsOn(State::TARGETED_AD), isAllowed);
+        EXPECT_EQ(IsOn(Option::TARGETED_AD), isAllowed);
     }
-    Tap(State::TARGETED_AD);
+    Tap(Option::TARGETED_AD);
     popup->OutNow();  // closed before the answer
     Run(0.1f);
     EXPECT_FALSE(AreTouchesBlocked());
@@ -148,9 +148,9 @@ TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
 TEST_F(Options, OpenMailAndWebPages) {
     LogInAndOpen();
     TakeCalls("");
-    Tap(State::SUPPORT);
+    Tap(Option::SUPPORT);
     EXPECT_EQ(TakeCalls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
-    Tap(State::PRIVACY_NOTICE);
+    Tap(Option::PRIVACY_NOTICE);
     EXPECT_EQ(TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
 }
 
@@ -189,7 +189,7 @@ TEST_F(Options, ShowNameAndPortraitAfterLinkingASocialAccount) {
 TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     LogInAndOpen();
     const auto chooseLanguage = [&](int row) {
-        Tap(State::LANGUAGE);
+        Tap(Option::LANGUAGE);
         const Ref<PanelOptionLanguagePopup> list = PrefabManager::Shown<PanelOptionLanguagePopup>();
         EXPECT_TRUE(list);
         Run(1);
