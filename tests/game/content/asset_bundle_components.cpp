@@ -60,7 +60,7 @@ TEST_F(BundleComponents, RemoveStandardMaterialsIfASettingRequiresIt) {
                                          shaderNames += material->shader + " ";
                                  }},
                                 false);
-        EXPECT_TRUE(UntilQuiet());
+        EXPECT_TRUE(UntilLoaded());
         return shaderNames;
     };
     EXPECT_EQ(shadersOf("kept"), "Standard Solid Standard ");

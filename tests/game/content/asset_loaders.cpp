@@ -49,7 +49,7 @@ TEST_F(AssetLoaders, ReportTheTotalProgressOfSeveralBundles) {
     EXPECT_EQ(std::exchange(progressValues, {}), std::vector{1.f});
     Assets().DownLoadBackgroundAssetData({"a", "b"});
     checker.CheckPreloadState({"a^1", "A^2", "b", "c"}, onProgress);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_TRUE(std::is_sorted(progressValues.begin(), progressValues.end()));
     EXPECT_EQ(std::count(progressValues.begin(), progressValues.end(), 1.f), 1);
     EXPECT_GE(std::count(progressValues.begin(), progressValues.end(), 0.5f), 1);
@@ -70,7 +70,7 @@ TEST_F(AssetLoaders, CallBackOnceWhenAllBattleAssetsArrived) {
     Step();
     loadBattleAssets();
     ASSERT_TRUE(Until([&] { return !answers.empty(); }));
-    EXPECT_TRUE(UntilQuiet());
+    EXPECT_TRUE(UntilLoaded());
     loadBattleAssets();  // everything is on the device now
     ASSERT_TRUE(Until([&] { return answers == "end;end;"; }));
 }

@@ -140,7 +140,7 @@ TEST_F(AssetDelivery, LoadsRequestedBundlesDuringAStalledDownload) {
 TEST_F(AssetDelivery, KeepsTheNextBattlesBundlesInMemoryWhenTheDiskIsFull) {
     AddBundle("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     AddBundle("weapon", {Picture("a"), Picture("b")}, 2);
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
     const FullDisk fullDisk(10);
@@ -162,10 +162,10 @@ TEST_F(AssetDelivery, UsesTheNewModelAfterItsBundleWasUpdated) {
     const delegateGameObjectLoading recorder(
         nullptr, [this](bool, const std::string&, Ref<Object> model) { answers += model->name + ";"; });
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, recorder, AssetManager::WITHOUT_SCRIPTS);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     AddBundle("gun", {Text("gun", "template", "- new\n")}, 2);
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, recorder, AssetManager::WITHOUT_SCRIPTS);
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     Assets().LoadGameObject("gun^gun", SaveFlag::Global, recorder, AssetManager::WITHOUT_SCRIPTS);
     EXPECT_EQ(answers, "old;new;new;");
 }
@@ -192,7 +192,7 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(TakeRequests(), "/1/one.bundle /1/two.bundle ");
     Assets().DownLoadBackgroundAssetData({"one", "two"});
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     AddBundle("two", {Picture("b"), Picture("c")}, 2);
     Assets().LoadImage("one^a", SaveFlag::Global, Recorder());
     Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
@@ -270,7 +270,7 @@ TEST_F(AssetDelivery, DoesNotCallDestroyedReceivers) {
     auto receiver = std::make_unique<Receiver>(answers);
     Assets().LoadImage("a^1", SaveFlag::Global, {receiver.get(), &Receiver::OnImage});
     receiver.reset();
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "");
 }
 
@@ -376,7 +376,7 @@ TEST_F(AssetDelivery, LoadingADependentDoesNotCloseItsUpdatedBaseBundle) {
     AddBundle("pack@tree", {Picture("tree")}, 1, {"pack"});
     AddBundle("pack@bush", {Picture("bush")}, 1, {"pack"});
     Assets().LoadImage("pack@tree", SaveFlag::Global, Recorder());
-    ASSERT_TRUE(UntilQuiet());
+    ASSERT_TRUE(UntilLoaded());
     AddBundle("pack", {Picture("skin"), Picture("bark")}, 2);
     Ref<Texture> loadedTexture;
     Assets().LoadImage("pack^bark", SaveFlag::Global,

@@ -83,7 +83,7 @@ TEST_F(RandomAssetRequests, AreServedOnceUnlessCancelled) {
             Step();
         }
         RefuseRequests(0);
-        ASSERT_TRUE(UntilQuiet()) << seed;
+        ASSERT_TRUE(UntilLoaded()) << seed;
         for (const auto& request : m_requests)
             ASSERT_TRUE(request->isCancelled || request->arrivals == 1)
                 << request->name << " arrived " << request->arrivals << " times with seed " << seed;
