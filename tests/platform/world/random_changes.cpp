@@ -62,7 +62,7 @@ protected:
 };
 COMPONENT(Mutator, Component)
 
-static Ref<Object> AnyObject(SeededRandom& random) {
+static Ref<Object> RandomObject(SeededRandom& random) {
     const auto roots = World::Current().Roots();
     Ref<Object> object = roots.empty() ? Object::Create("root") : roots[size_t(random.Below(int(roots.size())))];
     while (object && object->Count() && random.Below(3)) object = object->Child(random.Below(object->Count()));
@@ -120,7 +120,7 @@ TEST(RandomChanges, NeverBreakTheOrderOfComponentHooks) {
                 if (depth > 3 || changesLeft <= 0 || random.Below(3)) return;
                 --changesLeft, ++depth;
                 try {
-                    if (Ref<Object> other = AnyObject(random)) Change(random, component, *other);
+                    if (Ref<Object> other = RandomObject(random)) Change(random, component, *other);
                 } catch (const std::logic_error&) {  // an object cannot be moved below itself
                 }
                 --depth;
