@@ -5,7 +5,7 @@
 #include "game/net/protocol/battle_messages.h"
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
-#include "tests/practice/one_machine.h"
+#include "tests/practice/direct_servers.h"
 #include "ui/testing.h"
 
 namespace {

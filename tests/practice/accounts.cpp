@@ -102,7 +102,7 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
 
 TEST_F(SavedAccounts, DamageToTheLatestChangesIsLogged) {
     FillDatabase(3);
-    const Path killedFile = scratch.folder / "killed.db", walFile = killedFile.string() + "-wal";
+    const Path crashedFile = scratch.folder / "killed.db", walFile = crashedFile.string() + "-wal";
     Bytes content, walContent;
     {
         Accounts accounts(file);
@@ -117,8 +117,8 @@ TEST_F(SavedAccounts, DamageToTheLatestChangesIsLogged) {
     for (const bool isDamaged : {false, true}) {
         log = "";
         if (isDamaged) walContent[walContent.size() / 2] ^= 1;
-        ASSERT_TRUE(Files::Replace(killedFile, content) && Files::Replace(walFile, walContent));
-        const Database database(killedFile);
+        ASSERT_TRUE(Files::Replace(crashedFile, content) && Files::Replace(walFile, walContent));
+        const Database database(crashedFile);
         const Value gold = database.Run("SELECT account ->> 'gold' FROM accounts WHERE pid = ?", {pids[0]})[0];
         EXPECT_EQ(gold == Value(19), !isDamaged);
         EXPECT_EQ(log.find("-wal was damaged") != std::string::npos, isDamaged) << log;
@@ -167,18 +167,18 @@ TEST_F(SavedAccounts, KeepACopyOfFieldsThatThisVersionDoesNotKnow) {
 TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
     struct Case {
         const char* folder;
-        std::function<void(const Path& json)> change;
+        std::function<void(const Path& jsonFile)> change;
         std::vector<int64_t> gold;
     };
-    const auto rename = [](const Path& json) { std::filesystem::rename(json, json.string() + ".copy"); };
+    const auto rename = [](const Path& jsonFile) { std::filesystem::rename(jsonFile, jsonFile.string() + ".copy"); };
     const Case cases[] = {
         {"first_second", [](const Path&) {}, {300}},
         {"running", [](const Path&) {}, {300, 1000}},
         {"running", rename, {300, 1000}},
         {"running",
-         [&](const Path& json) {
-             rename(json);
-             ASSERT_TRUE(Files::Replace(json, AsBytes("{\"generation\":2,\"acc")));
+         [&](const Path& jsonFile) {
+             rename(jsonFile);
+             ASSERT_TRUE(Files::Replace(jsonFile, AsBytes("{\"generation\":2,\"acc")));
          },
          {300, 1000}},
     };

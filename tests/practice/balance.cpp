@@ -12,20 +12,20 @@ using namespace Practice;
 
 // Returns random equipment, as used by enemies of a good player with this number of trophies.
 std::vector<CEquipInfo> EnemyEquips(int32_t arena, int32_t trophies) {
-    std::vector<int32_t> patterns;
+    std::vector<int32_t> patternIDs;
     for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))
         for (const CRefAIPattern& pattern : CReferenceManager::Instance().GetRefAIPatterns())
             if (!group.StatusType && group.MinTrophy <= trophies && trophies <= group.MaxTrophy &&
                 group.MaxContribution == 10000 && pattern.GroupID == group.AIGroupID)
-                patterns.push_back(pattern.ID);
-    return EquipsOfPattern(patterns.at(size_t(Random::Int(0, int(patterns.size())))));
+                patternIDs.push_back(pattern.ID);
+    return EquipsOfPattern(patternIDs.at(size_t(Random::Int(0, int(patternIDs.size())))));
 }
 
 class Balance : public testing::Test {
 protected:
     static constexpr int32_t MATCHES = 400;
     struct Averages {
-        double victories = 0, points = 0;
+        double victories = 0, allDeaths = 0;
     };
     Balance() {
         Settings::Use("settings/practice.json");
@@ -33,7 +33,7 @@ protected:
         Random::Seed(1);
     }
     // Plays matches with constant trophies. `losses`: defeats in a row before each match; 0 keeps the real number.
-    Averages Play(int32_t arena, int32_t trophies, double aim = 0.5, int32_t losses = 0) {
+    Averages Play(int32_t arena, int32_t trophies, double hitRate = 0.5, int32_t losses = 0) {
         Averages averages;
         Account account;
         account.PID = 1000001;
@@ -46,9 +46,9 @@ protected:
             }
             account.Record(arena).Trophy = trophies;
             account.equips = EnemyEquips(arena, trophies);
-            const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_roomID, aim);
+            const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_roomID, hitRate);
             averages.victories += double(match.isWon) / MATCHES;
-            averages.points += double(match.points) / MATCHES;
+            averages.allDeaths += double(match.allDeaths) / MATCHES;
         }
         return averages;
     }
@@ -66,7 +66,7 @@ TEST_F(Balance, AnAveragePlayerWinsHalfOfTheMatches) {
         SCOPED_TRACE(Format("{0} with {1} trophies", arena, trophies));
         const Averages averages = Play(arena, trophies);
         EXPECT_NEAR(averages.victories, 0.52, 0.13);
-        EXPECT_NEAR(averages.points, 12.5, 2.5);
+        EXPECT_NEAR(averages.allDeaths, 12.5, 2.5);
     }
 }
 

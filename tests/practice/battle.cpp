@@ -7,7 +7,7 @@
 namespace {
 
 TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
-    Begin();
+    StartMatch();
     EXPECT_EQ(battle->phase, Battle::EPhase::Fighting);
     EXPECT_EQ(battle->fighters.size(), 6u);
     for (auto& fighter : battle->fighters) {
@@ -31,7 +31,7 @@ TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
     };
     std::map<int64_t, ItemLevels> levelsByBot;
     for (int match = 0; match < 30; ++match) {
-        Begin();
+        StartMatch();
         std::set<ItemLevels> equipments;
         std::set<int32_t> vehicles;
         for (auto& fighter : battle->fighters) {
@@ -52,7 +52,7 @@ TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
 
 TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
     for (int match = 0; match < 10; ++match) {
-        Begin();
+        StartMatch();
         for (const auto& fighter : battle->fighters) {
             if (fighter.get() == me) continue;
             const CAnotherPlayerProfileInfo profile = BotProfile(fighter->PID, account);
@@ -66,7 +66,7 @@ TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
 }
 
 TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
-    Begin();
+    StartMatch();
     std::set<int64_t> pids;
     Listen<CPData_NotifyCompleteReadyToStartBattleField>([&](const auto& notice) { pids.insert(notice.PlayerPID); });
     now = DateTime::UtcNow();
@@ -78,7 +78,7 @@ TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
 }
 
 TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
-    Begin();
+    StartMatch();
     Fighter& enemy = Enemy();
     CBattleEquipInfo& helmet = *enemy.EquipIn(EEquipSlot::Helmet);
     const int fullDurability = StatOf(helmet, EEquipStat::Durability);
@@ -93,7 +93,7 @@ TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
 }
 
 TEST_F(InBattle, AStarterWeaponKillsAnEqualOpponentInSixToEightHits) {
-    Begin();
+    StartMatch();
     Fighter& enemy = Enemy();
     int hits = 0;
     using enum EEquipSlot;
@@ -104,7 +104,7 @@ TEST_F(InBattle, AStarterWeaponKillsAnEqualOpponentInSixToEightHits) {
 }
 
 TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
-    Begin();
+    StartMatch();
     constexpr int SPARK = 0;  // sparks that hit a fighter are reported without a weapon
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     Fighter& enemy = Enemy();
@@ -125,7 +125,7 @@ TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
 }
 
 TEST_F(InBattle, AFireworkBurstsWhereItHitsButItsSparksDoNot) {
-    Begin();
+    StartMatch();
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
     std::vector<float> burstPositions;
     Listen<CPData_NotifyEffectEvent>([&](const CPData_NotifyEffectEvent& event) {
@@ -138,7 +138,7 @@ TEST_F(InBattle, AFireworkBurstsWhereItHitsButItsSparksDoNot) {
 }
 
 TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
-    Begin();
+    StartMatch();
     for (auto& fighter : battle->fighters)
         if (fighter->team == me->team) Shoot(*me, *fighter, CROSSBOW);
     Fighter& enemy = Enemy();
@@ -148,7 +148,7 @@ TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
 }
 
 TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
-    Begin();
+    StartMatch();
     Fighter& enemy = Enemy();
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Vehicle);
     EXPECT_LT(enemy.hp, enemy.maxHP);
@@ -161,17 +161,17 @@ TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
 }
 
 TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
-    Begin();
+    StartMatch();
     battle->Move(*me, 30, 150);
     const auto longestHalt = [&] {
-        double halt = 0, longest = 0;
+        double haltSeconds = 0, longestSeconds = 0;
         for (int i = 0; i < 60; ++i) {
             const float x = me->x, z = me->z;
             Run(0.5);
-            halt = me->IsAlive() && std::hypot(me->x - x, me->z - z) < 0.5f ? halt + 0.5 : 0;
-            longest = std::max(longest, halt);
+            haltSeconds = me->IsAlive() && std::hypot(me->x - x, me->z - z) < 0.5f ? haltSeconds + 0.5 : 0;
+            longestSeconds = std::max(longestSeconds, haltSeconds);
         }
-        return longest;
+        return longestSeconds;
     };
     EXPECT_GT(longestHalt(), 5) << "only the player's client drives";
     battle->Leave(peer);
@@ -182,7 +182,7 @@ TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
 }
 
 TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
-    Begin();
+    StartMatch();
     const auto damageWith = [&](float charge) {
         Fighter& enemy = Enemy();
         enemy.hp = enemy.maxHP;
@@ -198,12 +198,12 @@ TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
 
 // Clients ignore a stun during another one.
 TEST_F(InBattle, SecondStunDoesNotProlongTheFirst) {
-    Begin();
+    StartMatch();
     Fighter& enemy = Enemy();
     Arm(*me, CHAIN_GRENADE);
-    std::map<EEffectAction, int> stuns;
+    std::map<EEffectAction, int> stunEvents;
     Listen<CPData_NotifyEffectEvent>([&](const auto& event) {
-        if (event.Type == EEffectType::MakeStun) ++stuns[event.Action];
+        if (event.Type == EEffectType::MakeStun) ++stunEvents[event.Action];
     });
     for (int hit = 0; hit < 2; ++hit) {
         enemy.hp = enemy.maxHP;
@@ -214,12 +214,12 @@ TEST_F(InBattle, SecondStunDoesNotProlongTheFirst) {
     EXPECT_TRUE(enemy.status.CantAct(now));
     Run(0.7);  // 1.7 seconds after the first hit
     EXPECT_FALSE(enemy.status.CantAct(now));
-    EXPECT_EQ(stuns[EEffectAction::Invoke], 1);
-    EXPECT_EQ(stuns[EEffectAction::Release], 1);
+    EXPECT_EQ(stunEvents[EEffectAction::Invoke], 1);
+    EXPECT_EQ(stunEvents[EEffectAction::Release], 1);
 }
 
 TEST_F(InBattle, ARiderFleesFromAWreckAndIsProtectedAfterRebirth) {
-    Begin();
+    StartMatch();
     Fighter& enemy = Enemy();
     enemy.hp = 130;
     Shoot(*me, enemy, CROSSBOW);
@@ -235,7 +235,7 @@ TEST_F(InBattle, ARiderFleesFromAWreckAndIsProtectedAfterRebirth) {
 }
 
 TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
-    Begin(EMatchMode::KillMode, 102);
+    StartMatch(EMatchMode::KillMode, 102);
     account.Record(102).Trophy = 295;
     for (int i = 0; i < 30; ++i) {
         Kill(*me, Enemy());
@@ -253,7 +253,7 @@ TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
 }
 
 TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
-    Begin();
+    StartMatch();
     account.Record(101).Trophy = 20;
     for (int i = 0; i < 12; ++i) {
         for (auto& fighter : battle->fighters)
@@ -267,7 +267,7 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
 }
 
 TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
-    Begin(EMatchMode::CrownMode);
+    StartMatch(EMatchMode::CrownMode);
     int64_t starPID = 0;
     Listen<CPData_NotifyEndBattleFieldInfo>([&](const auto& end) { starPID = end.ResultInfo->StarPlayerPID; });
     for (auto& fighter : battle->fighters) fighter->kills = 5;  // must count less than crowns in this mode
@@ -286,7 +286,7 @@ TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
 }
 
 TEST_F(InBattle, NoTeamWinsEarlyWhileBothHaveEquallyManyCrowns) {
-    Begin(EMatchMode::CrownMode);
+    StartMatch(EMatchMode::CrownMode);
     for (int i = 0; i < 12; ++i) {
         me->protectedUntil = Enemy().protectedUntil = After(now, 5);
         me->crowns = Enemy().crowns = 10;
@@ -296,14 +296,14 @@ TEST_F(InBattle, NoTeamWinsEarlyWhileBothHaveEquallyManyCrowns) {
 }
 
 TEST_F(InBattle, ThrownWeaponsAreTakenFromTheAccount) {
-    Begin();
+    StartMatch();
     for (int i = 0; i < 5; ++i) battle->Fire(*me, GRENADE, {0, 0, 1});
     EXPECT_EQ(me->FindEquip(GRENADE)->UsableCount, 0);
     EXPECT_EQ(account.FindEquip(GRENADE)->Count, 17);
 }
 
 TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
-    Begin();
+    StartMatch();
     Fighter& enemy = Enemy();
     battle->RaiseShield(enemy, true);
     CBattleEquipInfo& shield = *enemy.EquipIn(EEquipSlot::Shield);
@@ -356,7 +356,7 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
                                      .KillCnt = 20,
                                      .DeadCnt = 20};
             now = DateTime::UtcNow();
-            Begin(EMatchMode::KillMode, arena, level);
+            StartMatch(EMatchMode::KillMode, arena, level);
             while (battle->phase != Battle::EPhase::Over) {
                 Run(3);
                 if (me->IsAlive()) Shoot(*me, Enemy(), CROSSBOW);
@@ -369,7 +369,7 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
 }
 
 TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
-    Begin();
+    StartMatch();
     struct Shot {  // a fighter's latest shot
         DateTime time;
         float x = 0, z = 0;
@@ -407,7 +407,7 @@ TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
 TEST_F(InBattle, BotsDriveUpToEnemiesForMeleeAttacks) {
     int swings = 0;
     for (int i = 0; i < 6 && swings < 3; ++i) {
-        Begin();
+        StartMatch();
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(shot.WeaponID);
             if (!weapon || EWeaponType(weapon->WeaponType) != EWeaponType::Melee) return;
@@ -427,7 +427,7 @@ TEST_F(InBattle, BotsDriveUpToEnemiesForMeleeAttacks) {
 TEST_F(InBattle, BotsShootAtSupplyBoxes) {
     int brokenBoxes = 0;
     for (int i = 0; i < 8; ++i) {
-        Begin();
+        StartMatch();
         Listen<CPData_NotifyDestroySupplyBox>([&](const CPData_NotifyDestroySupplyBox&) { ++brokenBoxes; });
         Run(60);
     }
@@ -435,7 +435,7 @@ TEST_F(InBattle, BotsShootAtSupplyBoxes) {
 }
 
 TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
-    Begin();
+    StartMatch();
     for (auto& fighter : battle->fighters) {
         if (fighter->team != me->team || fighter->account) continue;
         std::erase_if(fighter->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
@@ -443,7 +443,7 @@ TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
     }
     const float forwardSign = me->team == ETeam::A ? 1.0f : -1.0f;
     battle->Move(*me, 0, -130 * forwardSign);
-    int checks = 0, blockedViews = 0, charges = 0;
+    int checks = 0, blockedViews = 0, teammatesAhead = 0;
     for (double elapsed = 0; elapsed < 60; elapsed += 0.2) {
         me->hp = me->maxHP;
         if (int(elapsed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, forwardSign}, FIRST);
@@ -451,11 +451,11 @@ TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
         ++checks;
         for (const auto& fighter : battle->fighters) {
             if (fighter->team != me->team || fighter->account || (fighter->z - me->z) * forwardSign < 10) continue;
-            ++charges;
+            ++teammatesAhead;
             blockedViews += std::abs(fighter->x - me->x) < 20;
         }
     }
-    EXPECT_GT(charges, checks / 10);
+    EXPECT_GT(teammatesAhead, checks / 10);
     EXPECT_LT(blockedViews, checks / 50);
 }
 

@@ -8,10 +8,10 @@ class Bots : public InBattle {
 protected:
     static constexpr int MATCHES = 8;
     // Starts a match for a player with average results.
-    void Begin() {
+    void StartMatch() {
         account = {};
         account.Record(101) = {.ArenaID = 101, .Trophy = 30, .KillCnt = 20, .DeadCnt = 20};
-        InBattle::Begin();
+        InBattle::StartMatch();
         m_goalX = 0;
         Drive();
     }
@@ -27,7 +27,7 @@ private:
 TEST_F(Bots, HardlyEverShootAtTheDead) {
     int shots = 0, shotsAtDead = 0;
     for (int match = 0; match < MATCHES; ++match) {
-        Begin();
+        StartMatch();
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
             const Fighter& shooter = *battle->Find(shot.PlayerPID);
             const Fighter* target = nullptr;  // the enemy nearest to the line of fire
@@ -57,7 +57,7 @@ TEST_F(Bots, NeverStandStillForLong) {
         float x = 0, z = 0;
     };
     for (int match = 0; match < MATCHES; ++match) {
-        Begin();
+        StartMatch();
         std::map<int64_t, Stop> stops;
         double longestStop = 0;
         for (int step = 0; battle->IsFighting(); ++step) {
@@ -79,7 +79,7 @@ TEST_F(Bots, NeverStandStillForLong) {
 TEST_F(Bots, AvoidSomeWellAimedShots) {
     int shots = 0, avoidedShots = 0;
     for (int match = 0; match < MATCHES; ++match) {
-        Begin();
+        StartMatch();
         Run(4);
         while (battle->IsFighting()) {
             Run(1);
@@ -87,9 +87,9 @@ TEST_F(Bots, AvoidSomeWellAimedShots) {
             Fighter& enemy = Enemy();
             if (!enemy.IsAlive() || !me->IsAlive() || enemy.isShieldUp) continue;
             Vector2 oldPlace;
-            for (int report = 0; report < 4; ++report) {
+            for (int aimReport = 0; aimReport < 4; ++aimReport) {
                 oldPlace = {enemy.x, enemy.z};
-                battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, report == 0);
+                battle->Aim(*me, CROSSBOW, {enemy.x - me->x, 0, enemy.z - me->z}, aimReport == 0);
                 Run(0.25);
             }
             const Vector2 place(enemy.x, enemy.z), expectedPlace = place + (place - oldPlace);
@@ -107,7 +107,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     constexpr float AIM_ERROR = 30;
     int sparedMatches = 0;  // matches in which the enemy was badly wounded for at least three seconds
     for (int match = 0; match < MATCHES; ++match) {
-        Begin();
+        StartMatch();
         Fighter& enemy = Enemy();
         double woundedSeconds = 0;
         while (battle->IsFighting() && woundedSeconds < 3) {
@@ -129,23 +129,23 @@ TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
     int closeScores = 0;    // at most three crowns between the teams
     for (int match = 0; match < CROWN_MATCHES; ++match) {
         account = {};
-        InBattle::Begin(EMatchMode::CrownMode, 102);
+        InBattle::StartMatch(EMatchMode::CrownMode, 102);
         DateTime leadBegin = now;
-        int gap = 0, leadSign = 0, turns = 0;
+        int crownLead = 0, leadSign = 0, leadChanges = 0;
         while (battle->IsFighting()) {
-            gap = 0;
+            crownLead = 0;
             for (auto& fighter : battle->fighters)
-                gap += fighter->team == me->team ? fighter->crowns : -fighter->crowns;
-            if (gap && gap * leadSign <= 0) {
-                turns += leadSign != 0;
-                leadSign = gap > 0 ? 1 : -1;
+                crownLead += fighter->team == me->team ? fighter->crowns : -fighter->crowns;
+            if (crownLead && crownLead * leadSign <= 0) {
+                leadChanges += leadSign != 0;
+                leadSign = crownLead > 0 ? 1 : -1;
                 leadBegin = now;
             }
             Run(0.2);
         }
-        turnedMatches += turns > 0;
+        turnedMatches += leadChanges > 0;
         lateDecisions += now - leadBegin < TimeSpan::OfSeconds(30);
-        closeScores += std::abs(gap) <= 3;
+        closeScores += std::abs(crownLead) <= 3;
     }
     EXPECT_GT(turnedMatches, CROWN_MATCHES * 2 / 3);
     EXPECT_GT(lateDecisions, CROWN_MATCHES / 3);

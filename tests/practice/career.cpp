@@ -15,8 +15,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     std::set<int32_t> chestGrades;
     std::map<int32_t, int32_t> matchesUntilArena;
     int32_t trophies = 0, lostChests = 0, unpaidFees = 0;
-    for (int32_t number = 0; number < CAREERS; ++number) {
-        SCOPED_TRACE(number);
+    for (int32_t careerNumber = 0; careerNumber < CAREERS; ++careerNumber) {
+        SCOPED_TRACE(careerNumber);
         SimulatedCareer career;
         career.PlaySittings(MATCHES);
         EXPECT_GE(std::ranges::max(career.account.equips, {}, &CEquipInfo::Level).Level, 8);
@@ -24,9 +24,9 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
         career.levelUps.push_back(MATCHES);
         for (size_t i = 1; i < career.levelUps.size(); ++i)
             EXPECT_LT(career.levelUps[i] - career.levelUps[i - 1], 100) << "nothing new until " << career.levelUps[i];
-        for (const auto& [stage, count] : career.counts) {
-            totals[stage].matches += count.matches;
-            totals[stage].victories += count.victories;
+        for (const auto& [arenaAndMode, count] : career.matchCounts) {
+            totals[arenaAndMode].matches += count.matches;
+            totals[arenaAndMode].victories += count.victories;
         }
         for (const int32_t arena : {102, 103})
             matchesUntilArena[arena] += career.arenas.contains(arena) ? career.arenas[arena] : MATCHES;
@@ -38,11 +38,11 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
     EXPECT_EQ(chestGrades.size(), 4u) << "grades of chests won in matches";
     EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 15, 10) << "matches until the second arena opens";
     EXPECT_NEAR(matchesUntilArena[103] / CAREERS, 75, 45);
-    for (const auto& [stage, count] : totals) {
+    for (const auto& [arenaAndMode, count] : totals) {
         const double winRate = double(count.victories) / count.matches;
-        const bool isFirstArena = stage.first == 101;  // the first arena should be easy
-        EXPECT_GT(winRate, isFirstArena ? 0.6 : 0.4) << stage.first << NameOf(stage.second);
-        EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.65) << stage.first << NameOf(stage.second);
+        const bool isFirstArena = arenaAndMode.first == 101;  // the first arena should be easy
+        EXPECT_GT(winRate, isFirstArena ? 0.6 : 0.4) << arenaAndMode.first << NameOf(arenaAndMode.second);
+        EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.65) << arenaAndMode.first << NameOf(arenaAndMode.second);
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road is in sight";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5) << "victories without a chest, since all slots were full";
@@ -54,10 +54,10 @@ TEST(Careers, LetBeginnersWinAThirdOfTheirMatches) {
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
     int32_t victories = 0, unlockedArenas = 0;
-    for (int32_t number = 0; number < 8; ++number) {
+    for (int32_t careerNumber = 0; careerNumber < 8; ++careerNumber) {
         SimulatedCareer career(0.25);
         career.PlaySittings(60);
-        for (const auto& [stage, count] : career.counts) victories += count.victories;
+        for (const auto& [arenaAndMode, count] : career.matchCounts) victories += count.victories;
         unlockedArenas += career.account.maxArena > 101;
     }
     EXPECT_GT(victories, 8 * 60 / 3);

@@ -1,11 +1,11 @@
 // Players with modified clients: they must neither get goods for nothing nor disturb other players.
 #include "core/log.h"
 #include "tests/game/items.h"
-#include "tests/practice/one_machine.h"
+#include "tests/practice/direct_servers.h"
 
 namespace {
 
-class Cheating : public OneMachine {
+class Cheating : public DirectServerTest {
 protected:
     static int32_t CountDeaths(const Battle& battle) {
         int32_t deaths = 0;
@@ -16,7 +16,7 @@ protected:
 
 TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     const auto lobby = Enter();
-    Account& account = *machine->accounts.Find(login.PID);
+    Account& account = *servers->accounts.Find(login.PID);
     const int64_t oldGold = account.gold;
     for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // ten may arrive at once after an outage
     EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
@@ -31,9 +31,9 @@ TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
 
 TEST_F(Cheating, ManyAdvertsAtOnceDoNotOpenAChest) {
     const auto lobby = Enter();
-    CWinChestInfo& chest = machine->accounts.Find(login.PID)->winChests[0];
-    const auto& rows = DataManager::DicRefChestInfo();
-    const CRefChestInfo& slowestChest = *std::ranges::max_element(rows, {}, &CRefChestInfo::OpenTime);
+    CWinChestInfo& chest = servers->accounts.Find(login.PID)->winChests[0];
+    const auto& chestRows = DataManager::DicRefChestInfo();
+    const CRefChestInfo& slowestChest = *std::ranges::max_element(chestRows, {}, &CRefChestInfo::OpenTime);
     chest = {.Slot = 1, .ChestID = slowestChest.ChestID, .OpenTime = After(m_now, slowestChest.OpenTime * 60.0)};
     for (int i = 0; i < 1000; ++i) lobby->Send(CPData_ReduceOpenWinChestTimeReq{.Slot = 1});
     EXPECT_GT(chest.OpenTime, After(m_now, 1000));  // ten adverts shorten the time, the others don't
@@ -41,7 +41,7 @@ TEST_F(Cheating, ManyAdvertsAtOnceDoNotOpenAChest) {
 
 TEST_F(Cheating, MalformedSocialIDsAreRefused) {
     const auto lobby = Enter();
-    const Account& account = *machine->accounts.Find(login.PID);
+    const Account& account = *servers->accounts.Find(login.PID);
     for (const std::string& id : {std::string(), std::string("../other?x="), std::string(1000, '7')}) {
         const auto answer = lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
         EXPECT_NE(answer.ErrorCode, EErrorCode::SUCCESS) << id;
@@ -55,7 +55,7 @@ TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would 
     std::vector<std::string> ids(100000, "300000000000001");
     ids.push_back("300000000000002");
     lobby->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = ids});
-    const Account& account = *machine->accounts.Find(login.PID);
+    const Account& account = *servers->accounts.Find(login.PID);
     ASSERT_EQ(account.friends.size(), 1u);
     const int64_t friendPID = account.friends[0].PID;
     CPData_SendSocialGiftReq request{.SendFriendPIDs = std::vector<int64_t>(100000)};
@@ -66,19 +66,19 @@ TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would 
 }
 
 TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
-    size_t longestEntry = 0;
-    OnLog.Set({nullptr, [&](const LogEntry& entry) { longestEntry = std::max(longestEntry, entry.text.size()); }});
+    size_t maxEntryLength = 0;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) { maxEntryLength = std::max(maxEntryLength, entry.text.size()); }});
     const Bytes wrongKey(24, 1);
-    for (CPeerServer* server : {&machine->lobby.peers, &machine->battles.peers}) {
-        longestEntry = 0;
+    for (CPeerServer* server : {&servers->lobby.peers, &servers->battles.peers}) {
+        maxEntryLength = 0;
         CPeer& peer = server->Join([](const CMessage&) {});
         const std::string text(1 << 20, 'x');
-        if (server == &machine->lobby.peers)
+        if (server == &servers->lobby.peers)
             server->Receive(peer, CMessage(CPData_LoginReq{.AccessKey = text}, wrongKey));
         else
             server->Receive(peer, CMessage(CPData_LoginReq4BS{.AccessKey = text}, wrongKey));
-        EXPECT_GT(longestEntry, 0u);
-        EXPECT_LT(longestEntry, 1000u);
+        EXPECT_GT(maxEntryLength, 0u);
+        EXPECT_LT(maxEntryLength, 1000u);
     }
     OnLog.Clear();
 }
@@ -88,7 +88,7 @@ TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
     const auto client = EnterBattle(*lobby);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(1);
-    const Battle& battle = *machine->battles.Find(1);
+    const Battle& battle = *servers->battles.Find(1);
     ASSERT_TRUE(battle.IsFighting());
     const auto hitAll = [&] {
         for (const auto& fighter : battle.fighters)
@@ -110,8 +110,8 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
     const auto client = EnterBattle(*lobby);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(5);
-    const Battle& battle = *machine->battles.Find(1);
-    const ETeam ownTeam = machine->battles.Find(1)->Find(login.PID)->team;
+    const Battle& battle = *servers->battles.Find(1);
+    const ETeam ownTeam = servers->battles.Find(1)->Find(login.PID)->team;
     for (const auto& fighter : battle.fighters)
         if (fighter->team != ownTeam)
             client->Send(
@@ -120,14 +120,14 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
 }
 
 TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
-    DirectClient otherLobby(machine->lobby.peers);
+    DirectClient otherLobby(servers->lobby.peers);
     const CPData_LoginAck otherLogin = otherLobby.Login();
     const auto lobby = Enter();
     otherLobby.Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     lobby->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     PassTime(20);
-    Battle& battle = *machine->battles.Find(1);
-    DirectClient silentClient(machine->battles.peers), client(machine->battles.peers);
+    Battle& battle = *servers->battles.Find(1);
+    DirectClient silentClient(servers->battles.peers), client(servers->battles.peers);
     silentClient.Send(CPData_LoginReq4BS{.PID = otherLogin.PID, .AccessKey = otherLogin.AccessKey, .BattleFieldID = 1});
     client.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = 1});
     client.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
@@ -141,7 +141,7 @@ TEST_F(Cheating, VehiclesCannotLeaveTheArena) {
     const auto lobby = Enter();
     const auto client = EnterBattle(*lobby);
     client->Send(CPData_NotifySyncPos{.Pos = {1000, 0, 0}});
-    EXPECT_LE(machine->battles.Find(1)->Find(login.PID)->x, 200);
+    EXPECT_LE(servers->battles.Find(1)->Find(login.PID)->x, 200);
 }
 
 }  // namespace

@@ -10,9 +10,9 @@ using CommonDefine::eDamageParts;
 
 class Effects : public InBattle {
 protected:
-    void Begin(int weapon, EMatchMode mode = EMatchMode::KillMode) {
+    void StartMatch(int weapon, EMatchMode mode = EMatchMode::KillMode) {
         account = {};
-        InBattle::Begin(mode);
+        InBattle::StartMatch(mode);
         Arm(*me, weapon);
         Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
         events.clear();
@@ -42,13 +42,13 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
     struct Case {
         int weapon;
         int hits;
-        float seconds;
+        float effectSeconds;
         float shift;  // distance that the enemy is moved away from the player; negative: closer
     };
     for (const Case& test : {Case{CHAIN_GRENADE, 1, 1.5f, 0}, Case{MJOLLNIR, 4, 2, 0}, Case{HARPOON, 1, 2, -100},
                              Case{SPRING_PUNCH, 1, 2, 70}}) {
         SCOPED_TRACE(test.weapon);
-        Begin(test.weapon);
+        StartMatch(test.weapon);
         battle->Move(*me, 0, (me->team == ETeam::A ? -1.0f : 1.0f) * 100);
         Run(5);
         int shots = 0;
@@ -61,8 +61,8 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
             enemy->isShieldUp = false;
             HitEnemy(test.weapon);
         }
-        enemy->protectedUntil = After(now, test.seconds);  // so that teammates don't knock the enemy back as well
-        Run(test.seconds - 0.1);
+        enemy->protectedUntil = After(now, test.effectSeconds);  // so that teammates don't knock the enemy back as well
+        Run(test.effectSeconds - 0.1);
         EXPECT_EQ(shots, 0);
         if (test.shift < 0)
             EXPECT_LT(distance(), CommonDefine::PULL_DISTANCE + 34);
@@ -76,7 +76,7 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
 TEST_F(Effects, PullAndPushWorkOnVehiclesOfAbsentPlayers) {
     for (const int weapon : {HARPOON, SPRING_PUNCH}) {
         SCOPED_TRACE(weapon);
-        Begin(weapon);
+        StartMatch(weapon);
         battle->Move(*me, 0, (me->team == ETeam::A ? -1.0f : 1.0f) * 100);
         Arm(*enemy, weapon);
         battle->Leave(peer);
@@ -98,7 +98,7 @@ TEST_F(Effects, AShieldStopsDamageAndEffects) {
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType == int(EWeaponType::Consumable)) continue;
         SCOPED_TRACE(row.WeaponAssetID);
-        Begin(row.ID);
+        StartMatch(row.ID);
         enemy->isShieldUp = true;
         for (int hit = 0; hit < 4; ++hit) {
             StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 10000;
@@ -115,7 +115,7 @@ TEST_F(Effects, AShieldStopsDamageAndEffects) {
 }
 
 TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
-    Begin(BASEBALL_BAT);
+    StartMatch(BASEBALL_BAT);
     const int normalDamage = DamageOf([&] { HitEnemy(BASEBALL_BAT); });
     EXPECT_EQ(DamageOf([&] { HitEnemy(BASEBALL_BAT); }), normalDamage);
     EXPECT_EQ(Count(EEffectType::NotUsed, INVOKE), 0);
@@ -132,7 +132,7 @@ TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
 TEST_F(Effects, DependOnThePartThatWasHit) {
     auto& row = ChangeRow(DataManager::GetRefWeaponLVup(FLAME_THROWER, 1));
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT_CHAR_HEAD);
-    Begin(FLAME_THROWER);
+    StartMatch(FLAME_THROWER);
     HitEnemy(FLAME_THROWER, EEquipSlot::Vehicle);
     EXPECT_EQ(Count(EEffectType::MakeFlame, INVOKE), 0);
     HitEnemy(FLAME_THROWER, EEquipSlot::Helmet);
@@ -141,7 +141,7 @@ TEST_F(Effects, DependOnThePartThatWasHit) {
 }
 
 TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
-    Begin(SHOTGUN_GAUNTLET);
+    StartMatch(SHOTGUN_GAUNTLET);
     for (int punch = 1; punch <= 6; ++punch) {
         DamageOf([&] { HitEnemy(SHOTGUN_GAUNTLET); });
         EXPECT_EQ(Count(EEffectType::Knockback, INVOKE), punch / 3);
@@ -149,7 +149,7 @@ TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
 }
 
 TEST_F(Effects, HammerHitsFromLongAgoDoNotCauseAnElectricShock) {
-    Begin(MJOLLNIR);
+    StartMatch(MJOLLNIR);
     for (int hit = 0; hit < 3; ++hit) DamageOf([&] { HitEnemy(MJOLLNIR); });
     Run(5);
     enemy->protectedUntil = {};
@@ -159,7 +159,7 @@ TEST_F(Effects, HammerHitsFromLongAgoDoNotCauseAnElectricShock) {
 }
 
 TEST_F(Effects, ASecondFlameHitMakesTheVictimBurnLonger) {
-    Begin(FLAME_THROWER);
+    StartMatch(FLAME_THROWER);
     HitEnemy(FLAME_THROWER);
     Run(1);
     DamageOf([&] { HitEnemy(FLAME_THROWER); });
@@ -173,7 +173,7 @@ TEST_F(Effects, ASecondFlameHitMakesTheVictimBurnLonger) {
 }
 
 TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
-    Begin(HARPOON);
+    StartMatch(HARPOON);
     Arm(*enemy, HARPOON);
     me->protectedUntil = {};
     HitEnemy(HARPOON);
@@ -190,8 +190,8 @@ TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
 }
 
 TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {
-    Begin(PHOTONCANNON);
-    const auto damageAfter = [&](double seconds) {
+    StartMatch(PHOTONCANNON);
+    const auto damageAfterCharging = [&](double seconds) {
         return DamageOf([&] {
             battle->Aim(*me, PHOTONCANNON, {0, 0, 1}, FIRST);
             Run(seconds);
@@ -202,13 +202,13 @@ TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {
             HitEnemy(PHOTONCANNON);
         });
     };
-    const int tapDamage = damageAfter(0.1), fullDamage = damageAfter(2.5);
+    const int tapDamage = damageAfterCharging(0.1), fullDamage = damageAfterCharging(2.5);
     EXPECT_GT(tapDamage, 0);
     EXPECT_GT(fullDamage, tapDamage * 3);
 }
 
 TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
-    Begin(WEAKENGUN);
+    StartMatch(WEAKENGUN);
     Shoot(*me, *enemy, WEAKENGUN, EEquipSlot::Vehicle);
     ASSERT_EQ(Count(EEffectType::EquipBomb, INVOKE), 1);
     const CPData_NotifyEffectEvent bomb = events.front();
@@ -232,12 +232,12 @@ TEST_F(Effects, ATimeBombSticksWhereItHitAndHurtsOnce) {
 }
 
 TEST_F(Effects, BotsFireworksHaveSparksToo) {
-    Begin(CROSSBOW);
+    StartMatch(CROSSBOW);
     Arm(*enemy, FIREWORK);
     enemy->patternID = 0;  // so that the enemy fires no fireworks itself
-    int sparks = 0;
+    int sparkHits = 0;
     Listen<CPData_NotifyDamageInfo>(
-        [&](const CPData_NotifyDamageInfo& damage) { sparks += damage.WeaponID == FIREWORK; });
+        [&](const CPData_NotifyDamageInfo& damage) { sparkHits += damage.WeaponID == FIREWORK; });
     for (int i = 0; i < 10; ++i) {
         me->hp = me->maxHP;
         me->state = EBattlePlayerState::Battle;
@@ -250,15 +250,15 @@ TEST_F(Effects, BotsFireworksHaveSparksToo) {
     }
     Run(3);
     EXPECT_EQ(Count(EEffectType::DivideDamage, INVOKE), 10);
-    EXPECT_GT(sparks, 11);
+    EXPECT_GT(sparkHits, 11);
 }
 
 // -- boosts
 
 TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
-    int overlaps = 0;
-    for (int match = 0; match < 60 && overlaps < 3; ++match) {
-        Begin(CROSSBOW);
+    int repeatedEffects = 0;
+    for (int match = 0; match < 60 && repeatedEffects < 3; ++match) {
+        StartMatch(CROSSBOW);
         std::vector<CPData_NotifySupplyBoxEffectInfo> infos;
         Listen<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& effect) {
             if (effect.PlayerPID == me->PID) infos.push_back(effect);
@@ -274,14 +274,14 @@ TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
         }
         if (infos.size() != 2 || infos[0].ID != infos[1].ID || infos[0].EffectType == ESupplyBoxEffectType::RecoveryHP)
             continue;
-        ++overlaps;
+        ++repeatedEffects;
         while (now < infos[1].ExpireTime) Run(0.05);
         Run(0.1);
         EXPECT_EQ(std::ranges::count_if(
                       infos, [&](auto& info) { return info.ID == infos[0].ID && info.ExpireTime == DateTime{}; }),
                   1);
     }
-    EXPECT_GT(overlaps, 0);
+    EXPECT_GT(repeatedEffects, 0);
 }
 
 // -- limits of bots
@@ -290,43 +290,43 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType != int(EWeaponType::Main)) continue;
         SCOPED_TRACE(row.WeaponAssetID);
-        Begin(CROSSBOW);
+        StartMatch(CROSSBOW);
         enemy->equips[0] = BattleEquips(
             {{.ID = row.ID, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1, .Count = 1}})[0];
-        const double hold = row.TouchHoldConsecutiveDelay * 0.001, delay = row.ShootingDelay * 0.001;
-        DateTime lastShot;
-        DateTime loweredTime;
+        const double holdDelay = row.TouchHoldConsecutiveDelay * 0.001, shotDelay = row.ShootingDelay * 0.001;
+        DateTime lastShotTime;
+        DateTime shieldLoweredTime;
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
             if (message.PlayerPID != enemy->PID || message.WeaponID != row.ID) return;
             // A supply box may have shortened the bot's pauses between shots.
-            EXPECT_GE((now - lastShot).TotalSeconds(),
-                      (CommonDefine::FiresWhileHeld(row.ID) ? hold : delay) * 0.75 - 0.06);
-            lastShot = now;
+            EXPECT_GE((now - lastShotTime).TotalSeconds(),
+                      (CommonDefine::FiresWhileHeld(row.ID) ? holdDelay : shotDelay) * 0.75 - 0.06);
+            lastShotTime = now;
         });
         Listen<CPData_NotifyActivateShieldInfo>([&](const CPData_NotifyActivateShieldInfo& shield) {
             if (shield.PID != enemy->PID) return;
-            EXPECT_TRUE(!shield.IsActivated || (now - loweredTime).TotalSeconds() > 4.5);
-            if (!shield.IsActivated) loweredTime = now;
+            EXPECT_TRUE(!shield.IsActivated || (now - shieldLoweredTime).TotalSeconds() > 4.5);
+            if (!shield.IsActivated) shieldLoweredTime = now;
         });
         Run(60);
     }
 }
 
 TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
-    Begin(CROSSBOW);
+    StartMatch(CROSSBOW);
     Fighter* teammate = nullptr;
     for (auto& fighter : battle->fighters)
         if (fighter->team == me->team && fighter.get() != me) teammate = fighter.get();
-    const auto help = [&] {
+    const auto helpTeammate = [&] {
         teammate->state = EBattlePlayerState::Escape;
         teammate->hp = 50;
         battle->Help(*me, teammate->PID, EHelpGaugeState::Complete);
         return teammate->hp > 50;
     };
-    EXPECT_TRUE(help());
-    EXPECT_FALSE(help());
+    EXPECT_TRUE(helpTeammate());
+    EXPECT_FALSE(helpTeammate());
     me->helpedPIDs.clear();  // a rebirth clears this list, too
-    EXPECT_TRUE(help());
+    EXPECT_TRUE(helpTeammate());
     teammate->state = EBattlePlayerState::Battle;
     EXPECT_FALSE(battle->CanHelp(*me, *teammate));
 }
@@ -334,7 +334,7 @@ TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
 // -- returning players, and sudden death
 
 TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
-    Begin(CROSSBOW, EMatchMode::CrownMode);
+    StartMatch(CROSSBOW, EMatchMode::CrownMode);
     me->crowns = 4;
     Kill(*me, *enemy);
     while (!battle->FirstBoxID()) {
@@ -351,8 +351,8 @@ TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
 }
 
 TEST_F(Effects, MoreHealthWinsSuddenDeathAndChanceBreaksTies) {
-    const auto wins = [&](float health) {
-        Begin(CROSSBOW);
+    const auto winsWithHealth = [&](float health) {
+        StartMatch(CROSSBOW);
         std::optional<ETeam> winningTeam;
         Listen<CPData_NotifyEndingBattleFieldInfo>(
             [&](const CPData_NotifyEndingBattleFieldInfo& end) { winningTeam = end.WinningTeam; });
@@ -366,10 +366,10 @@ TEST_F(Effects, MoreHealthWinsSuddenDeathAndChanceBreaksTies) {
         }
         return *winningTeam == me->team;
     };
-    EXPECT_TRUE(wins(0.6f));
-    EXPECT_FALSE(wins(0.4f));
+    EXPECT_TRUE(winsWithHealth(0.6f));
+    EXPECT_FALSE(winsWithHealth(0.4f));
     int victories = 0;
-    for (int match = 0; match < 12; ++match) victories += wins(0.5f);
+    for (int match = 0; match < 12; ++match) victories += winsWithHealth(0.5f);
     EXPECT_GT(victories, 0);
     EXPECT_LT(victories, 12);
 }

@@ -1,9 +1,9 @@
 // Friends, their gifts, and matches of several players.
-#include "tests/practice/one_machine.h"
+#include "tests/practice/direct_servers.h"
 
 namespace {
 
-class Friends : public OneMachine {
+class Friends : public DirectServerTest {
 protected:
     struct Friend {
         std::unique_ptr<DirectClient> lobby;
@@ -21,7 +21,7 @@ protected:
         person.lobby->Ask<CPData_NotifySocialFriendInfo>(
             CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {friendID}});
     }
-    Account& AccountOf(const Friend& person) { return *machine->accounts.Find(person.login.PID); }
+    Account& AccountOf(const Friend& person) { return *servers->accounts.Find(person.login.PID); }
 };
 
 TEST_F(Friends, HaveNamesOfAtMostFiftyCharacters) {
@@ -65,12 +65,12 @@ TEST_F(Friends, ExchangeGiftsIfOneLinksAnAccountLater) {
     SendFriendList(ann, "7002");
     Friend ben = Join("7002");
     SendFriendList(ben, "7001");
-    const auto send = [](Friend& from, int64_t pid) {
+    const auto sendGift = [](Friend& from, int64_t pid) {
         from.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {pid}});
     };
-    send(ann, AccountOf(ann).friends.at(0).PID);  // still the PID of the bot that stands in for Ben
+    sendGift(ann, AccountOf(ann).friends.at(0).PID);  // still the PID of the bot that stands in for Ben
     EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u);
-    send(ben, ann.login.PID);
+    sendGift(ben, ann.login.PID);
     EXPECT_EQ(AccountOf(ann).friends.size(), 1u);
     ASSERT_EQ(AccountOf(ann).socialGifts.size(), 1u);
     EXPECT_EQ(AccountOf(ann).socialGifts[0].FriendPID, ben.login.PID);
@@ -81,12 +81,12 @@ TEST_F(Friends, WithEqualScoresSeeTheSameRankingOrder) {
     SendFriendList(ann, "7002");
     SendFriendList(ben, "7001");
     for (const Friend* person : {&ann, &ben}) AccountOf(*person).Record(102).Trophy = 5000;
-    const auto firstPID = [](Friend& person) {
+    const auto topRankedPID = [](Friend& person) {
         const auto ranking = person.lobby->Ask<CPData_SearchRankingRecordAck>(
             CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
         return ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID;
     };
-    EXPECT_EQ(firstPID(ann), firstPID(ben));
+    EXPECT_EQ(topRankedPID(ann), topRankedPID(ben));
 }
 
 TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
@@ -100,7 +100,7 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
         PassTime(8);
         const auto firstMatch = ann.lobby->Take<CPData_MatchAck>(), secondMatch = ben.lobby->Take<CPData_MatchAck>();
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
-        Battle& battle = *machine->battles.Find(firstMatch->RoomID);
+        Battle& battle = *servers->battles.Find(firstMatch->RoomID);
         sameTeamResults.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
     }
     EXPECT_EQ(sameTeamResults.size(), 2u);
@@ -111,36 +111,36 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     for (int i = 0; i < 3; ++i) logins.push_back(Join("").login);
     for (int match = 0; match < 2; ++match) {
         if (match) {
-            machine = std::make_unique<Machine>(CopyData());  // the next start of the servers
+            servers = std::make_unique<DirectServers>(CopyData());  // the next start of the servers
             PassTime(1);
         }
         std::vector<std::unique_ptr<DirectClient>> lobbies, battles;
         std::vector<int64_t> oldGold;
-        for (const CPData_LoginAck& ack : logins) {
-            lobbies.push_back(std::make_unique<DirectClient>(machine->lobby.peers));
-            EXPECT_EQ(lobbies.back()->Login(ack.PID, ack.AccessKey).ErrorCode, EErrorCode::SUCCESS);
-            oldGold.push_back(machine->accounts.Find(ack.PID)->gold);
+        for (const CPData_LoginAck& loginAck : logins) {
+            lobbies.push_back(std::make_unique<DirectClient>(servers->lobby.peers));
+            EXPECT_EQ(lobbies.back()->Login(loginAck.PID, loginAck.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+            oldGold.push_back(servers->accounts.Find(loginAck.PID)->gold);
         }
         for (auto& lobby : lobbies)
             lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(6);
-        std::set<int64_t> rooms;
+        std::set<int64_t> roomIDs;
         for (size_t i = 0; i < logins.size(); ++i) {
             const auto matchAck = lobbies[i]->Take<CPData_MatchAck>();
             ASSERT_TRUE(matchAck && matchAck->Result == EErrorCode::SUCCESS);
-            rooms.insert(matchAck->RoomID);
-            battles.push_back(std::make_unique<DirectClient>(machine->battles.peers));
+            roomIDs.insert(matchAck->RoomID);
+            battles.push_back(std::make_unique<DirectClient>(servers->battles.peers));
             battles[i]->Ask<CPData_LoginAck4BS>(CPData_LoginReq4BS{
                 .PID = logins[i].PID, .AccessKey = logins[i].AccessKey, .BattleFieldID = matchAck->RoomID});
         }
-        EXPECT_EQ(rooms.size(), 1u);
+        EXPECT_EQ(roomIDs.size(), 1u);
         battles.pop_back();  // one player disconnects while loading: the others don't wait
         for (auto& battle : battles) battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         PassTime(3);
         EXPECT_TRUE(battles[0]->Take<CPData_NotifyStartBattleFieldInfo>());
         PassTime(200);
         for (size_t i = 0; i < logins.size(); ++i) {
-            const Account& account = *machine->accounts.Find(logins[i].PID);
+            const Account& account = *servers->accounts.Find(logins[i].PID);
             EXPECT_EQ(account.Totals().PlayCnt, match + 1);
             EXPECT_TRUE(account.stakes.empty());
             if (i == battles.size()) continue;

@@ -1,6 +1,6 @@
 // A battle whose time the test advances. The test can receive the messages to the player's client.
 //
-//     Begin();
+//     StartMatch();
 //     Shoot(*me, Enemy(), CROSSBOW);
 //     Run(2);
 #pragma once
@@ -16,7 +16,7 @@ using namespace Practice;
 class InBattle : public PracticeWorld {
 protected:
     InBattle() { Random::Seed(1); }
-    void Begin(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
+    void StartMatch(EMatchMode mode = EMatchMode::KillMode, int arena = 101, int level = 1) {
         m_listeners.clear();
         now = DateTime::UtcNow();
         FillNewAccount(account);
@@ -58,7 +58,7 @@ protected:
         }
         EXPECT_EQ(victim.deaths, oldDeaths + 1);
     }
-    // Calls `handler` for each message of this type to the player, until the next Begin.
+    // Calls `handler` for each message of this type to the player, until the next StartMatch.
     template <class Record>
     void Listen(std::function<void(const Record&)> handler) {
         m_listeners.push_back([this, handler](const CMessage& message) {

@@ -19,15 +19,15 @@
 
 namespace {
 
-constexpr int32_t ARENA = 101, CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
-constexpr int64_t FEE = 1;
+constexpr int32_t ARENA = 101, CASH_PRODUCT_ID = 1002, GOLD_PRODUCT_ID = 2001;
+constexpr int64_t ENTRY_FEE = 1;
 
 // A player of the real server. Derived classes define the player's requests, and check the player's data after each
 // start of the server.
-class Customer {
+class PlayerClient {
 public:
-    explicit Customer(int number) : m_number(number) {}
-    virtual ~Customer() = default;
+    explicit PlayerClient(int number) : m_playerNumber(number) {}
+    virtual ~PlayerClient() = default;
 
     void Connect(int port) {
         m_port = port;
@@ -40,7 +40,7 @@ public:
         }
         m_login = login;
         ASSERT_TRUE(m_client->Run([&] {
-            Listen();
+            HandleMessages();
             return m_records.contains(LS2CProtocol::NotifyPuInfo);  // at a login, it arrives after the other records
         }));
         CheckRecords(oldRecords);
@@ -48,24 +48,24 @@ public:
     }
     void Update() {
         m_client->net.Update();
-        Listen();
+        HandleMessages();
         if (m_isRequestPending) return ContinueRequest();
-        if (Clock::now() < m_nextRequest) return;
-        m_nextRequest = Clock::now() + std::chrono::milliseconds(15);
+        if (Clock::now() < m_nextRequestTime) return;
+        m_nextRequestTime = Clock::now() + std::chrono::milliseconds(15);
         m_oldRecords = m_records;
         m_isRequestPending = true;
-        Request();
+        AskServer();
     }
     void Disconnect() {  // disconnects after handling the messages that have already arrived
         m_client->Run([] { return false; }, 0.05f);
-        Listen();
+        HandleMessages();
         m_client.reset();
     }
     int answers = 0, refusals = 0;
 
 protected:
     using Records = std::map<EProtocolID, std::string>;  // JSON with times in whole seconds, like the saved accounts
-    virtual void Request() = 0;
+    virtual void AskServer() = 0;
     virtual void ContinueRequest() {}  // called until the request has been answered
     virtual void Handle(const CMessage& message) = 0;
     virtual void CheckRecords(const Records& oldRecords) = 0;
@@ -85,7 +85,7 @@ protected:
         return record;
     }
 
-    const int m_number;
+    const int m_playerNumber;
     int m_port = 0;
     std::unique_ptr<TestClient> m_client;
     CPData_LoginAck m_login;
@@ -94,13 +94,13 @@ protected:
 
 private:
     using Clock = std::chrono::steady_clock;
-    Clock::time_point m_nextRequest;
+    Clock::time_point m_nextRequestTime;
     template <class Record>
     void StoreRecord(const CMessage& message) {
         if (message.ProtocolID() == Record::DeclaredID)
             m_records[Record::DeclaredID] = WriteJson(Value(Read<Record>(message)));
     }
-    void Listen() {
+    void HandleMessages() {
         for (const CMessage& message : std::exchange(m_client->messages, {})) {
             StoreRecord<CPData_NotifyMoneyInfo>(message);
             StoreRecord<CPData_NotifyArenaRecordInfo>(message);
@@ -115,17 +115,17 @@ private:
 };
 
 // Buys cash for money and gold for cash. Repeats a purchase for money until the server has confirmed it.
-class Buyer : public Customer {
-    using Customer::Customer;
+class Buyer : public PlayerClient {
+    using PlayerClient::PlayerClient;
 
-    void Request() override {
-        if (m_orderID.empty() && ++m_count % 5 != 1)
-            return m_client->Send(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH});
-        if (m_orderID.empty()) m_orderID = Format("{0}-{1}", m_number, m_count);
+    void AskServer() override {
+        if (m_orderID.empty() && ++m_requestCount % 5 != 1)
+            return m_client->Send(CPData_BuyProductReq{.ProductID = GOLD_PRODUCT_ID});
+        if (m_orderID.empty()) m_orderID = Format("{0}-{1}", m_playerNumber, m_requestCount);
         const std::string receipt = R"({"PurchaseData":"{\"orderId\":\")" + m_orderID +
                                     R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
         m_client->Send(
-            CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY,
+            CPData_BuyProductReq{.ProductID = CASH_PRODUCT_ID,
                                  .IAPInfo = CIAPInfo{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = receipt}});
     }
     void Handle(const CMessage& message) override {
@@ -159,23 +159,23 @@ class Buyer : public Customer {
 
     CPData_NotifyMoneyInfo m_startMoney;
     std::string m_orderID;  // ID of the purchase that the server hasn't confirmed yet
-    int m_count = 0, m_purchases = 0;
+    int m_requestCount = 0, m_purchases = 0;
 };
 
 // Takes part in one match after the other. Each costs a fee, which comes back as a gift if there was no result.
-class Driver : public Customer {
-    using Customer::Customer;
+class MatchPlayer : public PlayerClient {
+    using PlayerClient::PlayerClient;
 
-    void Request() override { m_client->Send(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode}); }
+    void AskServer() override { m_client->Send(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode}); }
     void Handle(const CMessage& message) override {
         if (message.ProtocolID() != LS2CProtocol::MatchAck) return;
         const auto match = Read<CPData_MatchAck>(message);
         if (match.Result != EErrorCode::SUCCESS) return FinishRequest(true);
-        m_room = match.RoomID;
+        m_roomID = match.RoomID;
         ++m_begunMatches;
     }
     void ContinueRequest() override {
-        if (const int64_t room = std::exchange(m_room, 0)) {
+        if (const int64_t room = std::exchange(m_roomID, 0)) {
             m_battle = std::make_unique<TestClient>(m_port, "/battle");
             m_battle->Ask<CPData_LoginAck4BS>(
                 CPData_LoginReq4BS{.PID = m_login.PID, .AccessKey = m_login.AccessKey, .BattleFieldID = room});
@@ -199,15 +199,15 @@ class Driver : public Customer {
         }
         const auto gifts = LatestRecord<CPData_NotifyGiftInfo>().GiftInfos;
         const int64_t refunds = std::ranges::count(gifts, EGiftType::RefundEntryFee, &CGiftInfo::GiftType);
-        EXPECT_EQ(gold, m_startMoney + prizes - FEE * (results + refunds));
+        EXPECT_EQ(gold, m_startMoney + prizes - ENTRY_FEE * (results + refunds));
         EXPECT_GE(results, m_results);
         EXPECT_GE(results + refunds, m_begunMatches);
-        m_room = 0;
+        m_roomID = 0;
         m_battle.reset();
     }
 
     std::unique_ptr<TestClient> m_battle;
-    int64_t m_startMoney = 0, m_room = 0;
+    int64_t m_startMoney = 0, m_roomID = 0;
     int64_t m_begunMatches = 0, m_results = 0;  // matches and results that the server has confirmed
 };
 
@@ -227,9 +227,9 @@ protected:
         EXPECT_TRUE(Files::Replace(m_content / "download/9.zip", AsBytes("texts")));
         for (int i = 0; i < 6; ++i) {
             if (i % 2)
-                m_customers.push_back(std::make_unique<Driver>(i));
+                m_players.push_back(std::make_unique<MatchPlayer>(i));
             else
-                m_customers.push_back(std::make_unique<Buyer>(i));
+                m_players.push_back(std::make_unique<Buyer>(i));
         }
     }
     ~KilledServer() override { SetDiskFull(false); }
@@ -241,7 +241,7 @@ protected:
             const auto& columns = TypeOf<CRefArena>().fields;
             for (size_t i = 0; i < cells.size(); ++i) {
                 if (columns[i].name == std::string_view("PlayingTime")) cells[i] = "1";
-                if (columns[i].name == std::string_view("EntryFee")) cells[i] = std::to_string(FEE);
+                if (columns[i].name == std::string_view("EntryFee")) cells[i] = std::to_string(ENTRY_FEE);
                 text += (i ? ";" : text.empty() ? "" : "##") + cells[i];
             }
         }
@@ -258,8 +258,8 @@ protected:
         ASSERT_TRUE(isReady()) << m_server->Output();
         ASSERT_EQ(m_server->Output().find("damaged"), std::string::npos) << m_server->Output();
         Settings::Override(ReadJson(ToText(*Files::Read(m_data / "client.json"))));
-        for (const auto& customer : m_customers) {
-            customer->Connect(m_freePort.number);
+        for (const auto& player : m_players) {
+            player->Connect(m_freePort.number);
             if (HasFatalFailure()) return;
         }
     }
@@ -278,14 +278,14 @@ protected:
     }
     int Refusals() const {
         int sum = 0;
-        for (const auto& customer : m_customers) sum += customer->refusals;
+        for (const auto& player : m_players) sum += player->refusals;
         return sum;
     }
     void Run(float seconds) {
         const auto end = std::chrono::steady_clock::now() + std::chrono::duration<float>(seconds);
         MainThreadQueue::RunUntil(
             [&] {
-                for (const auto& customer : m_customers) customer->Update();
+                for (const auto& player : m_players) player->Update();
                 return std::chrono::steady_clock::now() > end;
             },
             seconds + 60);
@@ -296,7 +296,7 @@ protected:
     const Path m_content = std::filesystem::absolute(m_scratch.folder) / "content";
     const Path m_data = std::getenv("KILLS_FOLDER") ? std::getenv("KILLS_FOLDER")
                                                     : std::filesystem::absolute(m_scratch.folder) / "data";
-    std::vector<std::unique_ptr<Customer>> m_customers;
+    std::vector<std::unique_ptr<PlayerClient>> m_players;
     std::unique_ptr<Program> m_server;
 };
 
@@ -321,11 +321,11 @@ TEST_F(KilledServer, LosesNothingThatItHadConfirmedToPlayers) {
         }
         m_server->Kill();
         SetDiskFull(false);
-        for (const auto& customer : m_customers) customer->Disconnect();
+        for (const auto& player : m_players) player->Disconnect();
     }
     Start();
     int answers = 0;
-    for (const auto& customer : m_customers) answers += customer->answers;
+    for (const auto& player : m_players) answers += player->answers;
     std::printf("%d kills, %d answers, %d refusals\n", kills, answers, Refusals());
     EXPECT_GT(answers, 0);
     EXPECT_GT(Refusals(), 0);

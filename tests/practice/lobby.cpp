@@ -59,26 +59,26 @@ TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
         for (CWinChestInfo& chest : account.winChests) chest.ChestID = 1;
     });
     using Option = EOpenChestOptions;
-    const auto open = [&](uint8_t slot, Option options) {
+    const auto openChest = [&](uint8_t slot, Option options) {
         return client->Ask<CPData_OpenChestAck>(
             CPData_OpenChestReq{.ChestType = EChestType::Win, .Slot = slot, .Options = options});
     };
-    const auto unlock = [&](uint8_t slot) {
+    const auto unlockChest = [&](uint8_t slot) {
         return client->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = slot}).ErrorCode;
     };
-    EXPECT_EQ(open(1, Option::Retry).ErrorCode, EErrorCode::CHEST_REMAIN_OPEN_TIME);
-    EXPECT_EQ(unlock(1), EErrorCode::SUCCESS);
+    EXPECT_EQ(openChest(1, Option::Retry).ErrorCode, EErrorCode::CHEST_REMAIN_OPEN_TIME);
+    EXPECT_EQ(unlockChest(1), EErrorCode::SUCCESS);
     EXPECT_GT(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].OpenTime, DateTime::UtcNow());
-    EXPECT_EQ(unlock(2), EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST);
+    EXPECT_EQ(unlockChest(2), EErrorCode::CHEST_ALREADY_EXIST_UNLOCKED_WIN_CHEST);
 
-    const auto openAck = open(1, Option::Retry | Option::ReduceOpenTime);
+    const auto openAck = openChest(1, Option::Retry | Option::ReduceOpenTime);
     ASSERT_EQ(openAck.ErrorCode, EErrorCode::SUCCESS);
     EXPECT_EQ(openAck.ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].ChestID, 0);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(money->Cash, 997);  // 1000 minus the chest's price; its contents aren't added yet
 
-    const auto retryAck = open(1, Option::Retry);
+    const auto retryAck = openChest(1, Option::Retry);
     EXPECT_EQ(retryAck.ChestRewardInfo->RemainRetryCnt, 1);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 997 - openAck.ChestRewardInfo->NextRetryCost);
     client->messages.clear();
@@ -102,15 +102,15 @@ TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
 
 TEST_F(LobbyServer, OpensFreeChestsAndChestsForKillsOnlyWhenEarned) {
     Enter([](Account& account) { account.killChest.kills = 10; });
-    const auto open = [&](EChestType type) {
+    const auto openChest = [&](EChestType type) {
         return client->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = type}).ErrorCode;
     };
-    EXPECT_EQ(open(EChestType::Free), EErrorCode::SUCCESS);
+    EXPECT_EQ(openChest(EChestType::Free), EErrorCode::SUCCESS);
     EXPECT_EQ(client->Last<CPData_NotifyFreeChestInfo>()->ChanceCnt, 0);
-    EXPECT_EQ(open(EChestType::Free), EErrorCode::CHEST_NOT_ENOUGH_FREE_CHEST_CHANCE_CNT);
-    EXPECT_EQ(open(EChestType::Kill), EErrorCode::SUCCESS);
+    EXPECT_EQ(openChest(EChestType::Free), EErrorCode::CHEST_NOT_ENOUGH_FREE_CHEST_CHANCE_CNT);
+    EXPECT_EQ(openChest(EChestType::Kill), EErrorCode::SUCCESS);
     EXPECT_EQ(client->Last<CPData_NotifyKillChestInfo>()->KillCnt, 0);
-    EXPECT_EQ(open(EChestType::Kill), EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT);
+    EXPECT_EQ(openChest(EChestType::Kill), EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT);
 }
 
 TEST_F(LobbyServer, OffersOneFreeRouletteSpinADayAndMoreForCash) {
@@ -149,10 +149,10 @@ TEST_F(LobbyServer, GrantsEachStorePurchaseOnce) {
         CIAPInfo info{.Token = token, .StoreType = EStoreType::AOS, .Receipt = receipt};
         return client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 1002, .IAPInfo = info}).Result;
     };
-    const std::string order = R"({\"orderId\":\"practice-1\",\"productId\":\"cash_500\"})";
-    EXPECT_EQ(buy("{\"PurchaseData\":\"" + order + "\",\"Signature\":\"forged\"}"), EErrorCode::SHOP_VERIFY_FAILED);
+    const std::string orderJson = R"({\"orderId\":\"practice-1\",\"productId\":\"cash_500\"})";
+    EXPECT_EQ(buy("{\"PurchaseData\":\"" + orderJson + "\",\"Signature\":\"forged\"}"), EErrorCode::SHOP_VERIFY_FAILED);
     EXPECT_EQ(buy("no receipt"), EErrorCode::SHOP_VERIFY_FAILED);
-    const std::string receipt = "{\"PurchaseData\":\"" + order + "\",\"Signature\":\"practice\"}";
+    const std::string receipt = "{\"PurchaseData\":\"" + orderJson + "\",\"Signature\":\"practice\"}";
     EXPECT_EQ(buy(receipt), EErrorCode::SUCCESS);
     EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 500);
     const auto bonus = client->Last<CPData_NotifyPurchaseEvent>();
@@ -209,27 +209,27 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
                                      {.ID = 51, .Type = OpenChest, .State = EMissionState::Progress}};
         account.gold = 0;
     });
-    const auto collect = [&] {
+    const auto collectReward = [&] {
         return client->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = 11}).Result;
     };
-    const auto renew = [&](int64_t id) {
+    const auto renewMission = [&](int64_t id) {
         return client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = int32_t(id)}).Result;
     };
-    EXPECT_EQ(renew(11), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION) << "its reward waits";
+    EXPECT_EQ(renewMission(11), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION) << "its reward waits";
     client->Send(CPData_CollectMissionRewardReq{.MissionID = 11});
     ASSERT_TRUE(client->Take<CPData_CollectMissionRewardAck>());
     EXPECT_EQ(Gold(), 120);
-    std::optional<CPData_NotifyDailyMissionInfo> list;
-    do list = client->Take<CPData_NotifyDailyMissionInfo>();
-    while (list && list->DailyMission.Missions.size() != 2);
-    ASSERT_TRUE(list);
-    EXPECT_EQ(collect(), EErrorCode::MISSION_NOT_FOUND_MISSION);
+    std::optional<CPData_NotifyDailyMissionInfo> missionInfo;
+    do missionInfo = client->Take<CPData_NotifyDailyMissionInfo>();
+    while (missionInfo && missionInfo->DailyMission.Missions.size() != 2);
+    ASSERT_TRUE(missionInfo);
+    EXPECT_EQ(collectReward(), EErrorCode::MISSION_NOT_FOUND_MISSION);
 
-    const auto& lastMission = list->DailyMission.Missions.back();
-    EXPECT_EQ(renew(lastMission.ID), EErrorCode::SUCCESS);
+    const auto& lastMission = missionInfo->DailyMission.Missions.back();
+    EXPECT_EQ(renewMission(lastMission.ID), EErrorCode::SUCCESS);
     const auto newMissions = client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
     EXPECT_EQ(newMissions.RenewCount, 1);
-    EXPECT_EQ(renew(newMissions.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
+    EXPECT_EQ(renewMission(newMissions.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
 }
 
 TEST_F(LobbyServer, PaysEachStepOfTheTrophyRoadOnce) {
@@ -245,10 +245,10 @@ TEST_F(LobbyServer, PaysEachStepOfTheTrophyRoadOnce) {
 
 TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     Enter([](Account& account) { account.seasons = {{ERankingType::League, 1, 1000000}}; });
-    const auto result = client->Take<CPData_NotifyPrevRankingSeasonResultInfo>();
-    ASSERT_TRUE(result);
-    EXPECT_EQ(result->PrevDivisionID, 1);
-    EXPECT_EQ(result->CurDivisionID, 2);
+    const auto seasonResult = client->Take<CPData_NotifyPrevRankingSeasonResultInfo>();
+    ASSERT_TRUE(seasonResult);
+    EXPECT_EQ(seasonResult->PrevDivisionID, 1);
+    EXPECT_EQ(seasonResult->CurDivisionID, 2);
     const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
     ASSERT_EQ(gifts.size(), 1u);
     EXPECT_EQ(gifts[0].Comments, "1,1,League");
@@ -306,9 +306,9 @@ TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
 
     TestClient otherClient(server->Port());
     otherClient.Login();
-    const auto found = otherClient.Ask<CPData_InterlockFacebookAck>(linkRequest);
-    EXPECT_EQ(found.InterlockedPlayerPID, login.PID);
-    EXPECT_EQ(TestClient(server->Port()).Login(login.PID, found.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    const auto linkAnswer = otherClient.Ask<CPData_InterlockFacebookAck>(linkRequest);
+    EXPECT_EQ(linkAnswer.InterlockedPlayerPID, login.PID);
+    EXPECT_EQ(TestClient(server->Port()).Login(login.PID, linkAnswer.AccessKey).ErrorCode, EErrorCode::SUCCESS);
 }
 
 TEST_F(LobbyServer, RequestsConsentWhereTheLawRequiresIt) {

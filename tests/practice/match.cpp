@@ -16,14 +16,14 @@ protected:
     Match() {
         [[maybe_unused]] static const bool s_isStepping = [] {
             MainThreadQueue::OnRun(
-                [] { s_now += TimeSpan::OfSeconds(TestClient::isConnecting || s_isSlow ? 0.01 : 0.1).ticks; });
+                [] { s_now += TimeSpan::OfSeconds(TestClient::isConnecting || s_isTimeSlow ? 0.01 : 0.1).ticks; });
             return true;
         }();
         s_now = DateTime::UtcNow().ticks;
         DateTime::SetClock([] { return DateTime{s_now}; });
     }
     static inline std::atomic<int64_t> s_now;
-    static inline std::atomic<bool> s_isSlow = false;
+    static inline std::atomic<bool> s_isTimeSlow = false;
 };
 
 TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
@@ -67,10 +67,10 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
                                              .PartsID = 1});
         nextHitTime += TimeSpan::OfSeconds(0.25).ticks;
         if (i % 8 == 0) {  // waits until the server has handled the hits: the simulated time could outrun it
-            s_isSlow = true;
+            s_isTimeSlow = true;
             battle.Send(CPData_UseConsumableReq{});
             ASSERT_TRUE(battle.Take<CPData_UseConsumableAck>());
-            s_isSlow = false;
+            s_isTimeSlow = false;
         }
         ASSERT_TRUE(battle.Run([&] { return s_now >= nextHitTime; }));
         endInfo = battle.Take<CPData_NotifyEndBattleFieldInfo>(0);
@@ -85,22 +85,22 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     const auto address = Address::Parse(endInfo->ConnectableLobbyServerURL);
     TestClient lobby(address->port, address->path);
     EXPECT_EQ(lobby.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
-    const auto records = lobby.Take<CPData_NotifyArenaRecordInfo>();
-    EXPECT_EQ(records->ArenaRecordInfos[0].WinCnt, 1);
-    EXPECT_EQ(records->ArenaRecordInfos[0].KillCnt, endInfo->ResultInfo->KillCnt);
-    EXPECT_EQ(records->ArenaRecordInfos[0].DeadCnt, endInfo->ResultInfo->DeadCnt);
+    const auto arenaRecords = lobby.Take<CPData_NotifyArenaRecordInfo>();
+    EXPECT_EQ(arenaRecords->ArenaRecordInfos[0].WinCnt, 1);
+    EXPECT_EQ(arenaRecords->ArenaRecordInfos[0].KillCnt, endInfo->ResultInfo->KillCnt);
+    EXPECT_EQ(arenaRecords->ArenaRecordInfos[0].DeadCnt, endInfo->ResultInfo->DeadCnt);
     EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
 }
 
 TEST_F(Match, PlayersWhoSearchAtTheSameTimeJoinTheSameBattle) {
     TestClient ann(server->Port()), ben(server->Port());
     const auto firstLogin = ann.Login(), secondLogin = ben.Login();
-    s_isSlow = true;
+    s_isTimeSlow = true;
     ann.Send(CPData_MatchReq{.ArenaID = 101});
     EXPECT_TRUE(ann.Take<CPData_NotifyMatchInfo>());
     ben.Send(CPData_MatchReq{.ArenaID = 101});
     EXPECT_TRUE(ben.Take<CPData_NotifyMatchInfo>());
-    s_isSlow = false;
+    s_isTimeSlow = false;
     const auto match = ben.Take<CPData_MatchAck>();
     EXPECT_EQ(ann.Take<CPData_MatchAck>()->RoomID, match->RoomID);
     TestClient sender(server->Port(), "/battle"), receiver(server->Port(), "/battle");
@@ -140,12 +140,12 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
         account.gold = DataManager::GetRefArena(102)->EntryFee;
         account.FindEquip(CROSSBOW)->Count = 5;
     });
-    s_isSlow = true;
+    s_isTimeSlow = true;
     client->Send(CPData_MatchReq{.ArenaID = 102});
     EXPECT_TRUE(client->Take<CPData_NotifyMatchInfo>());
     client->Send(CPData_LevelUpEquipReq{.EquipID = CROSSBOW});
     EXPECT_EQ(client->Take<CPData_LevelUpEquipAck>()->ErrorCode, EErrorCode::SUCCESS);
-    s_isSlow = false;
+    s_isTimeSlow = false;
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::NOT_ENOUGH_GOLD);
     EXPECT_GE(Gold(), 0);
 }
@@ -154,9 +154,9 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
 // and requests with their answers. The large numbers in between let the client reconnect before its session expires.
 using Purchases = Match;
 TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
-    constexpr int CASH = 100000, PRICE = 10, GOLD = 200;
+    constexpr int START_CASH = 100000, PRICE = 10, GOLD_PER_PURCHASE = 200;
     Enter([](Practice::Account& account) {
-        account.cash = CASH;
+        account.cash = START_CASH;
         account.gold = 0;
     });
     client.reset();
@@ -172,21 +172,21 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     const auto countAnswers = [&] {
         return int(std::ranges::count(buyer.messages, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
-    int requests = 0;
+    int requestCount = 0;
     for (int bytes : {0, 5, 6000, 100, 300, 4500, 700, 1100, 4200, 1600, 2000, 3800, 2200, 2400, 3300, 2600, 2900}) {
-        const int cuts = proxy.CutCount();
+        const int oldCutCount = proxy.CutCount();
         proxy.CutAfter(bytes);
         ASSERT_TRUE(runUntil([&] {
-            if (requests < countAnswers() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++requests;
-            return proxy.CutCount() > cuts;
+            if (requestCount < countAnswers() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++requestCount;
+            return proxy.CutCount() > oldCutCount;
         })) << bytes;
     }
-    EXPECT_TRUE(runUntil([&] { return countAnswers() >= requests; })) << countAnswers() << " of " << requests;
+    EXPECT_TRUE(runUntil([&] { return countAnswers() >= requestCount; })) << countAnswers() << " of " << requestCount;
     buyer.Run([] { return false; }, 0.3f);
-    EXPECT_EQ(countAnswers(), requests);
+    EXPECT_EQ(countAnswers(), requestCount);
     const auto money = buyer.Last<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(money->Cash, CASH - requests * PRICE);
-    EXPECT_EQ(money->Gold, requests * GOLD);
+    EXPECT_EQ(money->Cash, START_CASH - requestCount * PRICE);
+    EXPECT_EQ(money->Gold, requestCount * GOLD_PER_PURCHASE);
     EXPECT_EQ(buyer.events.find("leave"), std::string::npos) << buyer.events;
 }
 

@@ -1,18 +1,18 @@
 // Players get everything that they have paid for exactly once, even if the server is killed right after its answer, the
 // disk is full, or a receipt is sent twice.
 #include "tests/platform/full_disk.h"
-#include "tests/practice/one_machine.h"
+#include "tests/practice/direct_servers.h"
 
 namespace {
 
-constexpr int CASH_FOR_MONEY = 1002, GOLD_FOR_CASH = 2001;
+constexpr int CASH_PRODUCT_ID = 1002, GOLD_PRODUCT_ID = 2001;
 
 std::string Receipt(const std::string& order) {
     return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
 }
 
-using LinkedAccounts = OneMachine;
-using Transactions = OneMachine;
+using LinkedAccounts = DirectServerTest;
+using Transactions = DirectServerTest;
 
 struct Deal {
     const char* name;
@@ -24,12 +24,12 @@ const Deal DEALS[] = {
     {"a purchase in the store", false,
      [](DirectClient& client) {
          const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = Receipt("a")};
-         return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = CASH_FOR_MONEY, .IAPInfo = info})
+         return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = CASH_PRODUCT_ID, .IAPInfo = info})
              .Result;
      }},
     {"gold for cash", false,
      [](DirectClient& client) {
-         return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = GOLD_FOR_CASH}).Result;
+         return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = GOLD_PRODUCT_ID}).Result;
      }},
     {"a gift", false,
      [](DirectClient& client) { return client.Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode; }},
@@ -45,12 +45,12 @@ const Deal DEALS[] = {
      [](DirectClient& client) {
          return client
              .Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{
-                 .ProductID = CASH_FOR_MONEY, .StoreType = EStoreType::AOS, .Token = "1", .Receipt = Receipt("b")})
+                 .ProductID = CASH_PRODUCT_ID, .StoreType = EStoreType::AOS, .Token = "1", .Receipt = Receipt("b")})
              .Result;
      }},
     {"gold for cash, after a match", true,
      [](DirectClient& client) {
-         return client.Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{.ProductID = GOLD_FOR_CASH}).Result;
+         return client.Ask<CPData_BuyProductAck4BS>(CPData_BuyProductReq4BS{.ProductID = GOLD_PRODUCT_ID}).Result;
      }},
     {"a gift, after a match", true,
      [](DirectClient& client) {
@@ -69,14 +69,14 @@ TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
         DirectClient& buyer = battle ? *battle : *lobby;
-        const std::string oldGoods = GoodsOf(*machine->accounts.Find(login.PID));
+        const std::string oldGoods = DescribeGoods(*servers->accounts.Find(login.PID));
         std::string savedGoods;
         buyer.OnMessage = [&] {  // copies the data as soon as a message arrives
-            if (savedGoods.empty()) savedGoods = GoodsOf(*Accounts(CopyData() / "accounts.db").Find(login.PID));
+            if (savedGoods.empty()) savedGoods = DescribeGoods(*Accounts(CopyData() / "accounts.db").Find(login.PID));
         };
         EXPECT_EQ(deal.execute(buyer), EErrorCode::SUCCESS);
         EXPECT_NE(savedGoods, oldGoods);
-        EXPECT_EQ(savedGoods, GoodsOf(*machine->accounts.Find(login.PID)));
+        EXPECT_EQ(savedGoods, DescribeGoods(*servers->accounts.Find(login.PID)));
     }
 }
 
@@ -86,12 +86,12 @@ TEST_F(Transactions, AreRefusedWhileTheDiskIsFull) {
         const auto lobby = Enter();
         const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
         DirectClient& buyer = battle ? *battle : *lobby;
-        const std::string oldGoods = GoodsOf(*machine->accounts.Find(login.PID));
+        const std::string oldGoods = DescribeGoods(*servers->accounts.Find(login.PID));
         {
             const FullDisk fullDisk(1);
             EXPECT_EQ(deal.execute(buyer), EErrorCode::DATABASE_ERROR);
         }
-        EXPECT_EQ(GoodsOf(*machine->accounts.Find(login.PID)), oldGoods);
+        EXPECT_EQ(DescribeGoods(*servers->accounts.Find(login.PID)), oldGoods);
         EXPECT_EQ(deal.execute(buyer), EErrorCode::SUCCESS);
     }
 }
@@ -101,18 +101,18 @@ TEST_F(Transactions, AreGrantedOncePerReceipt) {
     EXPECT_EQ(STORE_PURCHASE.execute(*firstClient), EErrorCode::SUCCESS);
     const auto secondClient = Enter();
     EXPECT_EQ(STORE_PURCHASE.execute(*secondClient), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
-    EXPECT_EQ(machine->accounts.Find(login.PID)->cash, 1000);
+    EXPECT_EQ(servers->accounts.Find(login.PID)->cash, 1000);
 }
 
 TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     const auto lobby = Enter();
     const auto battle = EnterBattle(*lobby);
-    EXPECT_EQ(machine->accounts.Find(login.PID)->gold, 950);
+    EXPECT_EQ(servers->accounts.Find(login.PID)->gold, 950);
     PassTime(10);
     const auto refundsIn = [&](const Path& folder) {  // refunded gold after a server start with this data folder
-        const Machine newMachine(folder);
+        const DirectServers newServers(folder);
         int64_t sum = 0;
-        for (const CGiftInfo& gift : newMachine.accounts.Find(login.PID)->gifts)
+        for (const CGiftInfo& gift : newServers.accounts.Find(login.PID)->gifts)
             sum += gift.GiftType == EGiftType::RefundEntryFee ? gift.ItemValue : 0;
         return sum;
     };
@@ -126,16 +126,16 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
 }
 
 TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
-    const CPData_InterlockFacebookReq link{.FacebookUserID = "300000000000000"};
+    const CPData_InterlockFacebookReq linkRequest{.FacebookUserID = "300000000000000"};
     const auto ownerClient = Enter();
     const CPData_LoginAck ownerLogin = login;
-    EXPECT_EQ(ownerClient->Ask<CPData_InterlockFacebookAck>(link).AccessKey, ownerLogin.AccessKey);
-    const auto other = Enter();
+    EXPECT_EQ(ownerClient->Ask<CPData_InterlockFacebookAck>(linkRequest).AccessKey, ownerLogin.AccessKey);
+    const auto otherClient = Enter();
     std::string key;
-    for (int i = 0; i < 12; ++i) key = other->Ask<CPData_InterlockFacebookAck>(link).AccessKey;
-    Machine newMachine(CopyData());
+    for (int i = 0; i < 12; ++i) key = otherClient->Ask<CPData_InterlockFacebookAck>(linkRequest).AccessKey;
+    DirectServers newServers(CopyData());
     for (const std::string& accessKey : {key, ownerLogin.AccessKey}) {
-        DirectClient client(newMachine.lobby.peers);
+        DirectClient client(newServers.lobby.peers);
         EXPECT_EQ(client.Login(ownerLogin.PID, accessKey).ErrorCode, EErrorCode::SUCCESS);
     }
 }
@@ -149,11 +149,11 @@ TEST_F(Transactions, WrongClockDelaysFreeRewardsByADayAtMost) {
     lobby->Send(C2LSProtocol::RewardVideoAdsReq);
     m_now = After(m_now, -400 * 86400.0);
     DateTime::SetClock([this] { return m_now; });  // the next start uses the corrected clock
-    Machine newMachine(CopyData());
-    DirectClient client(newMachine.lobby.peers);
+    DirectServers newServers(CopyData());
+    DirectClient client(newServers.lobby.peers);
     EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     const DateTime tomorrow = NextMidnight(m_now);
-    const Account& account = *newMachine.accounts.Find(login.PID);
+    const Account& account = *newServers.accounts.Find(login.PID);
     EXPECT_LE(account.freeChests.nextCharge, tomorrow);
     EXPECT_LE(account.killChest.nextRefresh, tomorrow);
     EXPECT_LE(account.missions.NextRefreshTime, tomorrow);

@@ -26,7 +26,7 @@ TEST_F(Server, RefusesLargeRequests) {  // many unfinished ones would fill its m
 }
 
 TEST_F(Server, SendsItsAddressesOnlyToCorrectlyEncryptedRequests) {
-    const auto ask = [&](const std::string& form) {
+    const auto sendForm = [&](const std::string& form) {
         HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
         request.body = Bytes(form.begin(), form.end());
         const HttpResponse answer = Http::Call(request);
@@ -34,11 +34,11 @@ TEST_F(Server, SendsItsAddressesOnlyToCorrectlyEncryptedRequests) {
     };
     const std::string form = "MSG=" + CEncryptor::Encrypt("{}");
     const std::string host = "127.0.0.1:" + std::to_string(server->Port());
-    EXPECT_NE(ask(form).find("RefsFileName$https://" + host + "/download/7.refs"), std::string::npos);
-    EXPECT_NE(ask(form).find("ServerURL$wss://" + host + "/lobby"), std::string::npos);
+    EXPECT_NE(sendForm(form).find("RefsFileName$https://" + host + "/download/7.refs"), std::string::npos);
+    EXPECT_NE(sendForm(form).find("ServerURL$wss://" + host + "/lobby"), std::string::npos);
     server->checkOverrides["RemainMaintenanceSec"] = "600";
-    EXPECT_NE(ask(form).find("RemainMaintenanceSec$600"), std::string::npos);
-    EXPECT_EQ(ask("MSG=nonsense"), "400");
+    EXPECT_NE(sendForm(form).find("RemainMaintenanceSec$600"), std::string::npos);
+    EXPECT_EQ(sendForm("MSG=nonsense"), "400");
 }
 
 // With newer tables than the server's, clients would show other prices than players pay.
@@ -108,14 +108,14 @@ TEST_F(Server, EndsASessionWhenItsPlayerLogsInAgain) {
 
 TEST_F(Server, AnswersEvenRequestsThatItCannotHandle) {
     Enter();
-    auto& requests = const_cast<std::map<EProtocolID, Practice::RequestHandler>&>(Practice::LobbyRequestHandlers());
-    auto removedRequest = requests.extract(C2LSProtocol::PlayRouletteReq);
+    auto& handlers = const_cast<std::map<EProtocolID, Practice::RequestHandler>&>(Practice::LobbyRequestHandlers());
+    auto removedHandler = handlers.extract(C2LSProtocol::PlayRouletteReq);
     std::string logText;
     OnLog.Set({nullptr, [&](const LogEntry& entry) { logText = entry.text; }});
     EXPECT_EQ(client->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1}).RouletteID, 0);
     EXPECT_NE(logText.find("PlayRouletteReq"), std::string::npos);
     OnLog.Clear();
-    requests.insert(std::move(removedRequest));
+    handlers.insert(std::move(removedHandler));
 }
 
 TEST(PracticeRequests, AllHaveAHandler) {

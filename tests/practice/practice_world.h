@@ -31,9 +31,9 @@ public:
     // Takes all messages of this type that have arrived, and returns the newest.
     template <class Record>
     std::optional<Record> Last() {
-        std::optional<Record> last;
-        while (auto next = Take<Record>(0)) last = next;
-        return last;
+        std::optional<Record> newest;
+        while (auto next = Take<Record>(0)) newest = next;
+        return newest;
     }
     template <class Answer, class Request>
     Answer Ask(const Request& request) {

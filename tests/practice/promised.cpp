@@ -15,9 +15,9 @@ namespace {
 class PromisesToPlayers : public InBattle {
 protected:
     // The player holds the item, 100 units away from an enemy. Bots drive, but don't attack.
-    void Begin(int item) {
+    void StartMatch(int item) {
         account = {};
-        InBattle::Begin();
+        InBattle::StartMatch();
         for (auto& fighter : battle->fighters) fighter->patternID = 0;
         const bool isConsumable = DataManager::GetRefWeapon(item)->WeaponType == int(EWeaponType::Consumable);
         Arm(*me, item, isConsumable ? EEquipSlot::Consumable : EEquipSlot::Weapon2);
@@ -27,9 +27,9 @@ protected:
         events.clear();
         Run(5);
         battle->Move(*me, enemy->x, enemy->z + (me->team == ETeam::A ? -100.0f : 100.0f));
-        Refresh();
+        ResetFighters();
     }
-    void Refresh() {
+    void ResetFighters() {
         for (auto& fighter : battle->fighters) {
             fighter->hp = fighter->maxHP;
             fighter->isShieldUp = false;
@@ -37,12 +37,12 @@ protected:
         }
     }
     int HitEnemy() {  // returns the health that the enemy loses
-        Refresh();
+        ResetFighters();
         Shoot(*me, *enemy, m_itemID, EEquipSlot::Vehicle);
         return enemy->maxHP - enemy->hp;
     }
-    int LossWithin(double seconds) {
-        Refresh();
+    int HealthLossWithin(double seconds) {
+        ResetFighters();
         Run(seconds);
         return enemy->maxHP - enemy->hp;
     }
@@ -58,20 +58,20 @@ protected:
 
 TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
     using enum EEffectType;
-    const auto explosionLoss = [&](int hits) {  // damage of a time bomb that was hit this often
-        Begin(WEAKENGUN);
+    const auto explosionDamage = [&](int hits) {  // damage of a time bomb that was hit this often
+        StartMatch(WEAKENGUN);
         HitEnemy();
         for (int i = 0; i < hits; ++i) {
             battle->Hit(*me, {.HitTarget = EHitTarget::Player, .VictimPID = enemy->PID, .HitEquipID = events[0].ID});
             Run(0.2);
         }
-        return LossWithin(5);
+        return HealthLossWithin(5);
     };
     struct Case {
         int32_t item;
         const char* text;
         std::vector<EEffectType> effects;
-        std::function<bool()> isTrue;
+        std::function<bool()> isTextTrue;
     };
     const Case cases[] = {
         {HARPOON,
@@ -82,7 +82,7 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
              Run(1.9);
              return Distance() < 110;
          }},
-        {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return HitEnemy() && LossWithin(2.1) > 0; }},
+        {FLAME_THROWER, "Well done, always.", {MakeFlame}, [&] { return HitEnemy() && HealthLossWithin(2.1) > 0; }},
         {SPRING_PUNCH,
          "Next stop: the other lane.",
          {KnockbackFromHitPosition},
@@ -107,7 +107,7 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
          {DotDamage, HealByDotDamage},
          [&] {
              HitEnemy();
-             Refresh();
+             ResetFighters();
              me->hp = 100;
              Run(3.1);
              return me->hp > 100 && enemy->hp < enemy->maxHP;
@@ -116,8 +116,8 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
          "Sticks, ticks and hates being hit.",
          {EquipBomb, DamageUpToBomb},
          [&] {
-             const int normalLoss = explosionLoss(0);
-             return normalLoss > 0 && explosionLoss(3) > normalLoss;
+             const int normalDamage = explosionDamage(0);
+             return normalDamage > 0 && explosionDamage(3) > normalDamage;
          }},
         {FIREWORK,
          "Goes up as one, comes down as eight.",
@@ -131,8 +131,8 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
          "The third hit counts double, then it needs a rest.",
          {IncreaseStackCount, AttackUp},
          [&] {
-             const int normalLoss = HitEnemy();
-             return HitEnemy() == normalLoss && HitEnemy() == 2 * normalLoss && HitEnemy() == 0;
+             const int normalDamage = HitEnemy();
+             return HitEnemy() == normalDamage && HitEnemy() == 2 * normalDamage && HitEnemy() == 0;
          }},
         {MJOLLNIR,
          "Four hits, and the weather turns.",
@@ -141,8 +141,8 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
              HitEnemy();
              HitEnemy();
              HitEnemy();
-             const bool isFree = !enemy->status.CantAct(now);
-             return HitEnemy() && isFree && enemy->status.CantAct(now);
+             const bool canStillAct = !enemy->status.CantAct(now);
+             return HitEnemy() && canStillAct && enemy->status.CantAct(now);
          }},
         {CAR_WASH,
          "Washes off fire",
@@ -151,7 +151,7 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
              Arm(*enemy, FLAME_THROWER);
              Shoot(*enemy, *me, FLAME_THROWER, EEquipSlot::Vehicle);
              UseItem();
-             Refresh();
+             ResetFighters();
              Run(2);
              return HasEvent(MakeFlame) && me->hp == me->maxHP;
          }},
@@ -187,8 +187,8 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
     for (const Case& test : cases) {
         SCOPED_TRACE(test.text);
         EXPECT_NE(terms.find(test.text), terms.npos);
-        Begin(test.item);
-        EXPECT_TRUE(test.isTrue());
+        StartMatch(test.item);
+        EXPECT_TRUE(test.isTextTrue());
         testedEffects.insert(test.effects.begin(), test.effects.end());
     }
     for (const CRefWeapon& row : DataManager::DicRefWeapon())
@@ -221,7 +221,7 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
         SCOPED_TRACE(row.DescriptionKey);
         for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())  // all boxes get this effect
             ChangeRow(effect).ScoreEqualProb = effect.ID == row.ID;
-        Begin(CROSSBOW);
+        StartMatch(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
             usualStats[type] = stat(type);
         while (!battle->FirstBoxID()) Run(0.5);
@@ -229,10 +229,10 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
         for (int hit = 0; hit < 3; ++hit)
             battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
         Run(std::max(0.0, row.EffectDuration * 0.001 - 0.1));
-        for (const auto& [type, isFelt] : effectChecks) EXPECT_EQ(isFelt(), int(type) == row.EffectID) << NameOf(type);
+        for (const auto& [type, isOn] : effectChecks) EXPECT_EQ(isOn(), int(type) == row.EffectID) << NameOf(type);
         me->hp = 1;
         Run(0.2);
-        for (const auto& [type, isFelt] : effectChecks) EXPECT_FALSE(isFelt()) << NameOf(type);
+        for (const auto& [type, isOn] : effectChecks) EXPECT_FALSE(isOn()) << NameOf(type);
     }
     for (const CRefSupplyBoxEffect& row : rows)
         ChangeRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
@@ -240,10 +240,10 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
 
 TEST_F(PromisesToPlayers, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
     const auto maxHP = [](const auto& items) {
-        int32_t highest = 0;
+        int32_t highestHP = 0;
         for (const auto& levels : items)
-            for (const auto& row : levels.rows) highest = std::max(highest, row.HP);
-        return highest;
+            for (const auto& row : levels.rows) highestHP = std::max(highestHP, row.HP);
+        return highestHP;
     };
     const CReferenceManager& tables = CReferenceManager::Instance();
     const int32_t maxHealth =
@@ -256,7 +256,7 @@ TEST_F(PromisesToPlayers, NumbersInTextsAreThoseOfTheTables) {
     const std::string terms = ToText(Files::Read("assets/texts/terms.csv").value());
     struct Case {
         const char* text;
-        int32_t weapon, CRefWeapon::*column, number;
+        int32_t weapon, CRefWeapon::*column, expectedValue;
     };
     for (const Case& test : {Case{"Seven pebbles at once.", SHOTGUN, &CRefWeapon::ShootingCount, 7},
                              Case{"Three arrows, one aim", THREE_WAY_BOW, &CRefWeapon::ShootingCount, 3},
@@ -265,7 +265,7 @@ TEST_F(PromisesToPlayers, NumbersInTextsAreThoseOfTheTables) {
                              Case{"Seven loud reasons", GOLDEN_REVOLVER, &CRefWeapon::Magazine, 7},
                              Case{"Five arrows, one aim", GOLDEN_THREEWAYBOW, &CRefWeapon::ShootingCount, 5}}) {
         EXPECT_NE(terms.find(test.text), terms.npos) << test.text;
-        EXPECT_EQ(DataManager::GetRefWeapon(test.weapon)->*test.column, test.number) << test.text;
+        EXPECT_EQ(DataManager::GetRefWeapon(test.weapon)->*test.column, test.expectedValue) << test.text;
     }
     for (int tip = 1; tip <= 11; ++tip)  // the intro of a battle shows one of these
         EXPECT_NE(terms.find(Format("\nGameTipText_{0},", tip)), terms.npos) << tip;
@@ -277,7 +277,7 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
             SCOPED_TRACE(testing::Message() << arena.ArenaID << " with " << trophies << " trophies");
             account = {};
             account.Record(arena.ArenaID).Trophy = trophies;
-            InBattle::Begin(EMatchMode::KillMode, arena.ArenaID);
+            InBattle::StartMatch(EMatchMode::KillMode, arena.ArenaID);
             const int64_t oldGold = account.gold;
             const int32_t wonTrophies = TrophyChange(arena, trophies, true);
             while (battle->phase != Battle::EPhase::Over) {
@@ -346,7 +346,7 @@ TEST_F(PromisesToPlayers, EachMissionCountsWhatItsTextAsksFor) {
         SCOPED_TRACE(NameOf(type));
         for (int tries = 0; tries < 6; ++tries) {  // some missions need a victory, and not every match is won
             account = {};
-            InBattle::Begin();
+            InBattle::StartMatch();
             CMissionInfo mission{.Type = type, .State = EMissionState::Progress};
             for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo())
                 if (row.MissionType == int(type) && (type != UseThrowWeapon || row.MissionValueA == GRENADE) &&

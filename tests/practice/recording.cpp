@@ -11,30 +11,30 @@ TEST(Recording, ReplaysABattlesMessages) {
     const Bytes key(32, 7), otherKey(32, 9);
     DateTime now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([&] { return now; });
-    const auto write = Practice::CreateRecorder(scratch.folder / "a.txt", key, 31);
-    write(CMessage(CPData_NotifyStartBattleFieldInfo{.EndTime = now + TimeSpan::OfSeconds(90), .AIPlayerPIDs = {3, 4}},
-                   key));
+    const auto recordMessage = Practice::CreateRecorder(scratch.folder / "a.txt", key, 31);
+    recordMessage(CMessage(
+        CPData_NotifyStartBattleFieldInfo{.EndTime = now + TimeSpan::OfSeconds(90), .AIPlayerPIDs = {3, 4}}, key));
     now = now + TimeSpan::OfSeconds(1.5);
-    write(CMessage(S2CSystemProtocol::NotifyReject));  // not recorded, because it isn't a battle message
-    write(CMessage(BS2CProtocol::NotifyStartSuddenDeath));
-    write(CMessage(CPData_NotifyActivateShieldInfo{.PID = 3}, key));
+    recordMessage(CMessage(S2CSystemProtocol::NotifyReject));  // not recorded, because it isn't a battle message
+    recordMessage(CMessage(BS2CProtocol::NotifyStartSuddenDeath));
+    recordMessage(CMessage(CPData_NotifyActivateShieldInfo{.PID = 3}, key));
 
     const std::string text = ToText(Files::Read(scratch.folder / "a.txt").value());
-    const DateTime later = DateTime::Of(2027, 1, 1);
-    const Practice::Recording recording = Practice::ReadRecording(text, later, otherKey);
+    const DateTime replayTime = DateTime::Of(2027, 1, 1);
+    const Practice::Recording recording = Practice::ReadRecording(text, replayTime, otherKey);
     const auto& entries = recording.entries;
     DateTime::SetClock({});
     EXPECT_EQ(recording.playerPID, 31);
     ASSERT_EQ(entries.size(), 3u) << text;
     const auto startInfo = entries[0].message.ToProtocolData<CPData_NotifyStartBattleFieldInfo>(otherKey);
-    EXPECT_EQ(startInfo->EndTime, later + TimeSpan::OfSeconds(90));
+    EXPECT_EQ(startInfo->EndTime, replayTime + TimeSpan::OfSeconds(90));
     EXPECT_EQ(startInfo->AIPlayerPIDs, (std::vector<int64_t>{3, 4}));
     EXPECT_EQ(entries[1].seconds, 1.5);
     EXPECT_EQ(entries[1].message.ProtocolID(), BS2CProtocol::NotifyStartSuddenDeath);
     EXPECT_EQ(entries[2].message.ToProtocolData<CPData_NotifyActivateShieldInfo>(otherKey)->ExpireTime, DateTime{});
 
-    EXPECT_THROW(Practice::ReadRecording("1.5 CPData_Nothing {}", later, key), DataError);
-    EXPECT_THROW(Practice::ReadRecording("1.5 CPData_NotifyActivateShieldInfo {\"PID\":", later, key), DataError);
+    EXPECT_THROW(Practice::ReadRecording("1.5 CPData_Nothing {}", replayTime, key), DataError);
+    EXPECT_THROW(Practice::ReadRecording("1.5 CPData_NotifyActivateShieldInfo {\"PID\":", replayTime, key), DataError);
 }
 
 }  // namespace

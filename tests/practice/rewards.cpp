@@ -7,16 +7,16 @@
 #include "practice/lobby/missions.h"
 #include "practice/lobby/trophy_road.h"
 #include "tests/game/items.h"
-#include "tests/practice/one_machine.h"
+#include "tests/practice/direct_servers.h"
 
 namespace {
 
-class Rewards : public OneMachine {
+class Rewards : public DirectServerTest {
 protected:
-    Account& PlayerAccount() { return *machine->accounts.Find(login.PID); }
-    using Restored = Flag<struct RestoredTag>;
-    static constexpr Restored RESTORED = true;
-    CPData_BuyProductAck Buy(DirectClient& client, int product, Restored isRestored = false) {
+    Account& PlayerAccount() { return *servers->accounts.Find(login.PID); }
+    using IsRestored = Flag<struct IsRestoredTag>;
+    static constexpr IsRestored RESTORED_PURCHASE = true;
+    CPData_BuyProductAck Buy(DirectClient& client, int product, IsRestored isRestored = false) {
         const CIAPInfo info{.Token = "1",
                             .StoreType = EStoreType::AOS,
                             .Receipt = R"({"PurchaseData":"{\"orderId\":\"1\",\"productId\":\"cash_500\"}",)"
@@ -111,7 +111,7 @@ TEST_F(Rewards, MissionsForAnItemGradeCountOnlyItemsOfThatGrade) {
 
 TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     const auto lobby = Enter();
-    EXPECT_EQ(Buy(*lobby, 1002, RESTORED).Result, EErrorCode::SUCCESS);
+    EXPECT_EQ(Buy(*lobby, 1002, RESTORED_PURCHASE).Result, EErrorCode::SUCCESS);
     EXPECT_EQ(PlayerAccount().cash, 1000);
     const CGiftInfo gift = *std::ranges::find(PlayerAccount().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
     m_now = After(m_now, 60 * 86400.0);

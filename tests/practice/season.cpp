@@ -21,11 +21,11 @@ protected:
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
 TEST_F(SimulatedMonths, HaveAGoalWithinADaysReachOnMostEvenings) {
     const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 3}};
-    for (const auto& [habits, count] : players) {
+    for (const auto& [habits, playerCount] : players) {
         SCOPED_TRACE(habits.name);
-        int number = 0;
-        for (const Week& week : PlaySeason(habits, count)) {
-            SCOPED_TRACE(++number);
+        int weekNumber = 0;
+        for (const Week& week : PlaySeason(habits, playerCount)) {
+            SCOPED_TRACE(++weekNumber);
             EXPECT_TRUE(week.HasGoal()) << week.goal.name << " is " << week.goal.days << " days away";
             EXPECT_GT(week.choices, 0) << "nothing to decide";
         }

@@ -16,7 +16,7 @@ namespace Practice {
 SimulatedCareer::SimulatedCareer(double hitRate) : m_accuracy(hitRate) {
     s_now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([] { return s_now; });
-    Random::Seed(++s_count);
+    Random::Seed(++s_careerCount);
     FillNewAccount(account);
 }
 
@@ -46,7 +46,7 @@ void SimulatedCareer::PlayMatch() {
     constexpr int32_t BOTH_MODES = 3;
     const bool isCrownMatch = DataManager::GetRefArena(arena)->Mode == BOTH_MODES && matches % 2;
     const EMatchMode mode = isCrownMatch ? EMatchMode::CrownMode : EMatchMode::KillMode;
-    MatchCount& count = counts[{arena, mode}];
+    MatchCount& count = matchCounts[{arena, mode}];
     ++count.matches;
     count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_accuracy).isWon;
     income += account.gold - oldGold;
@@ -67,7 +67,7 @@ void SimulatedCareer::Collect() {
     BuyCards();
 }
 
-int64_t SimulatedCareer::Reserve() const {
+int64_t SimulatedCareer::CoinReserve() const {
     return 100 + int64_t(DataManager::GetRefArena(account.maxArena)->EntryFee) * 3;
 }
 
@@ -123,8 +123,8 @@ void SimulatedCareer::ClaimRewards() {
 void SimulatedCareer::Buy(int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     if (!product) return;
-    const std::string order = std::to_string(account.receipts.size()),
-                      receipt = R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\")" +
+    const std::string orderID = std::to_string(account.receipts.size()),
+                      receipt = R"({"PurchaseData":"{\"orderId\":\")" + orderID + R"(\",\"productId\":\")" +
                                 product->ProductID + R"(\"}","Signature":"practice"})";
     const CIAPInfo info{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = receipt};
     BuyProduct(m_player, {.ProductID = productID, .IAPInfo = info});
@@ -151,22 +151,22 @@ void SimulatedCareer::EquipBestItems() {
 
 std::set<int32_t> SimulatedCareer::Favourites() const {
     constexpr double MIN_WORTH = 0.8;  // least worth of an unused favourite, relative to the best item of its type
-    std::map<EEquipType, double> best;
-    for (const CEquipInfo& item : account.equips) best[item.Type] = std::max(best[item.Type], WorthOf(item));
+    std::map<EEquipType, double> worths;
+    for (const CEquipInfo& item : account.equips) worths[item.Type] = std::max(worths[item.Type], WorthOf(item));
     std::set<int32_t> favourites;
     for (const CEquipInfo& item : account.equips)
-        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || WorthOf(item) >= best[item.Type] * MIN_WORTH))
+        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || WorthOf(item) >= worths[item.Type] * MIN_WORTH))
             favourites.insert(item.ID);
     return favourites;
 }
 
 std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const {
-    std::vector<int32_t> ids;
+    std::vector<int32_t> itemIDs;
     for (const CEquipInfo& item : account.equips)
         if (items.contains(item.ID) && HasCardsForNextLevel(item) &&
             LevelUpCostOf(item.ID, item.Level).gold + reserve <= account.gold)
-            ids.push_back(item.ID);
-    return ids;
+            itemIDs.push_back(item.ID);
+    return itemIDs;
 }
 
 // Buys levels, first for the player's favourites. While a favourite has enough cards for its next level, other items
@@ -180,12 +180,12 @@ void SimulatedCareer::LevelUp() {
         const std::set<int32_t> favourites = Favourites();
         const bool isSavingCoins =
             std::ranges::any_of(favourites, [&](int32_t id) { return HasCardsForNextLevel(*account.FindEquip(id)); });
-        std::vector<int32_t> items = AffordableLevels(favourites, Reserve());
-        if (items.empty()) items = AffordableLevels(allItems, Reserve() * 2);
+        std::vector<int32_t> items = AffordableLevels(favourites, CoinReserve());
+        if (items.empty()) items = AffordableLevels(allItems, CoinReserve() * 2);
         if (items.empty()) return;
         const int32_t chosenID = *std::ranges::min_element(items, {}, price);
         if (isSavingCoins && !favourites.contains(chosenID) && price(chosenID) * CHEAP_DIVISOR > account.gold) return;
-        choices += AffordableLevels(allItems, Reserve()).size() > 1;
+        choices += AffordableLevels(allItems, CoinReserve()).size() > 1;
         LevelUpEquip(m_player, {.EquipID = chosenID});
         levelUps.push_back(matches);
     }
@@ -205,7 +205,7 @@ std::vector<CEquipCurationInfo> SimulatedCareer::DailyOffer() { return GetDailyO
 
 void SimulatedCareer::BuyCards() {  // spends coins that nothing else needs
     for (const CEquipCurationInfo& offer : DailyOffer())
-        for (int32_t count = offer.BuyCount + 1; account.gold > Reserve() * 3; ++count)
+        for (int32_t count = offer.BuyCount + 1; account.gold > CoinReserve() * 3; ++count)
             if (BuyEquip(m_player, {.EquipID = offer.EquipID, .TryCount = count}).Result != EErrorCode::SUCCESS) break;
 }
 

@@ -27,7 +27,7 @@ public:
     struct MatchCount {
         int32_t matches = 0, victories = 0;
     };
-    std::map<std::pair<int32_t, EMatchMode>, MatchCount> counts;  // by arena and mode
+    std::map<std::pair<int32_t, EMatchMode>, MatchCount> matchCounts;  // by arena and mode
     int32_t matches = 0;
     std::vector<int32_t> levelUps;      // number of matches played before each level-up
     int32_t choices = 0;                // level-ups for which the player could choose between items
@@ -46,7 +46,7 @@ private:
 
 public:
     Account& account = m_player.account;
-    int64_t Reserve() const;               // coins reserved for the next entry fees
+    int64_t CoinReserve() const;           // coins reserved for the next entry fees
     std::set<int32_t> Favourites() const;  // equipment in use, and items that are nearly as good
 
 private:
@@ -62,7 +62,7 @@ private:
     void BuyCards();
 
     static inline DateTime s_now;
-    static inline uint64_t s_count = 0;
+    static inline uint64_t s_careerCount = 0;
 };
 
 }  // namespace Practice

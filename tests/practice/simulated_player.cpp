@@ -10,7 +10,7 @@ namespace Practice {
 using CommonDefine::eDamageParts;
 
 // If a projectile hits, so does this share of the shot's others: those fired at the same time, and those fired later.
-static constexpr double PARALLEL_SHARE = 0.25, FOLLOWING_SHARE = 0.6;
+static constexpr double PARALLEL_HIT_RATE = 0.25, FOLLOWING_HIT_RATE = 0.6;
 static constexpr double MOVE_PAUSE_SECONDS = 0.2, DODGE_PAUSE_SECONDS = 5;
 
 // Time for aiming before each shot. Automatic weapons need none.
@@ -20,7 +20,7 @@ static double AimSeconds(int32_t weaponID) {
 // Automatic weapons also fire between targets and past them, so a smaller share of their bullets hits.
 static double HitRate(int32_t weaponID) { return CommonDefine::FiresWhileHeld(weaponID) ? 0.5 : 1; }
 static double HittingProjectiles(const CRefWeapon& row) {
-    return (1 + (row.ShootingCount - 1) * PARALLEL_SHARE) * (1 + (row.ConsecutiveCount - 1) * FOLLOWING_SHARE);
+    return (1 + (row.ShootingCount - 1) * PARALLEL_HIT_RATE) * (1 + (row.ConsecutiveCount - 1) * FOLLOWING_HIT_RATE);
 }
 
 double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
@@ -53,7 +53,7 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
         if (now - beginTime > TimeSpan::OfSeconds(4)) player.Update(now);
     }
     Match match{.isWon = account.streak > 0, .kills = me.kills, .deaths = me.deaths};
-    for (const auto& fighter : battle.fighters) match.points += fighter->deaths;
+    for (const auto& fighter : battle.fighters) match.allDeaths += fighter->deaths;
     return match;
 }
 

@@ -14,7 +14,7 @@ public:
 
     struct Match {
         bool isWon = false;
-        int32_t points = 0;             // deaths of all fighters
+        int32_t allDeaths = 0;          // deaths of all fighters
         int32_t kills = 0, deaths = 0;  // the player's
     };
     // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of aimed shots that hit.

@@ -79,14 +79,14 @@ private:
 
     void PlayDay(int count) {  // plays up to three sittings from noon on
         if (!count) return m_career.StayAway(86400);
-        const DateTime morning = SimulatedCareer::Now();
+        const DateTime dayBegin = SimulatedCareer::Now();
         const int matchesPerSitting = std::max(1, (count + 2) / 3);
         for (int match = 1; match <= count; ++match) {
             m_career.Collect();
             m_career.PlayMatch();
             if (match % matchesPerSitting == 0 && match < count) m_career.Rest(3 * 3600);
         }
-        m_career.Rest((morning + TimeSpan::OfSeconds(86400) - SimulatedCareer::Now()).TotalSeconds());
+        m_career.Rest((dayBegin + TimeSpan::OfSeconds(86400) - SimulatedCareer::Now()).TotalSeconds());
     }
 
     Evening ReadEvening() {
@@ -98,8 +98,8 @@ private:
     // Days of play until a value has grown by `missing`.
     double DaysFor(double missing, double newValue, double oldValue) const {
         if (missing <= 0) return 0;
-        const double pace = (newValue - oldValue) / double(m_evenings.size() - 1);
-        return pace > 0 ? missing / pace : 1e9;
+        const double growthPerEvening = (newValue - oldValue) / double(m_evenings.size() - 1);
+        return growthPerEvening > 0 ? missing / growthPerEvening : 1e9;
     }
 
     Goal FindGoal() {
@@ -124,7 +124,7 @@ private:
             if (level.isLast || IsStackable(item.ID)) continue;
             if (!favourites.contains(item.ID) && level.nextLevel < MIN_GOAL_LEVEL) continue;
             const auto oldCards = firstEvening.cards.find(item.ID);
-            const double coinDays = DaysFor(double(level.gold + m_career.Reserve() - Account().gold),
+            const double coinDays = DaysFor(double(level.gold + m_career.CoinReserve() - Account().gold),
                                             double(lastEvening.coins), double(firstEvening.coins)),
                          cardDays = DaysFor(double(level.cards - item.Count), double(lastEvening.cards.at(item.ID)),
                                             oldCards == firstEvening.cards.end() ? 0 : double(oldCards->second));

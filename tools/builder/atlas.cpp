@@ -33,8 +33,8 @@ static Sprite ReadSprite(const Path& file, BuildContext& context) {
     Sprite sprite{file.stem().string(), {}, {}};
     if (file.extension() == ".png") return MakeSprite(sprite.name, ReadFile(file));
     if (file.extension() != ".svg") throw SourceError(file, "is not a sprite");
-    const std::string svg = context.palette.Apply(ReadText(file), file);
-    const std::string& style = context.palette.Style();
+    const std::string svg = context.palette.ReplaceColorNames(ReadText(file), file);
+    const std::string& style = context.palette.StyleSheet();
     const Resources drawing = context.cache.Get("sprite 1", {AsBytes(svg), AsBytes(style)}, [&] {
         return Resources{{"", "texture", DrawSvg(svg, style, ZOOM)}};
     });
@@ -49,7 +49,7 @@ static Sprite ReadSprite(const Path& file, BuildContext& context) {
 }
 
 // Places the tallest sprites first, each as high up as possible. Returns the necessary height.
-static int Arrange(std::vector<Sprite>& sprites, int width) {
+static int ArrangeSprites(std::vector<Sprite>& sprites, int width) {
     std::vector<Sprite*> sortedSprites;
     for (Sprite& sprite : sprites) sortedSprites.push_back(&sprite);
     std::stable_sort(sortedSprites.begin(), sortedSprites.end(),
@@ -71,7 +71,7 @@ static int Arrange(std::vector<Sprite>& sprites, int width) {
     return *std::max_element(columnHeights.begin(), columnHeights.end());
 }
 
-static std::string Describe(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 texSize) {
+static std::string DescribeAtlas(const std::vector<Sprite>& sprites, const std::string& texture, Vector2 texSize) {
     const auto toText = [](std::initializer_list<float> numbers) {
         std::string text;
         for (const float number : numbers) text += (text.empty() ? "(" : ", ") + Format("{0:0.#######}", number);
@@ -96,11 +96,11 @@ Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vect
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
     for (const ReadySprite& sprite : readySprites) sprites.push_back(MakeSprite(sprite.name, sprite.picture));
-    int width = MIN_WIDTH, height = Arrange(sprites, width);
-    while (height > width && width < MAX_WIDTH) height = Arrange(sprites, width *= 2);
+    int width = MIN_WIDTH, height = ArrangeSprites(sprites, width);
+    while (height > width && width < MAX_WIDTH) height = ArrangeSprites(sprites, width *= 2);
     if (height > MAX_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");
     height = (height + 3) / 4 * 4;
-    const std::string description = Describe(sprites, folder.name, {width, height});
+    const std::string description = DescribeAtlas(sprites, folder.name, {width, height});
     Bytes parts(description.begin(), description.end());
     for (const Sprite& sprite : sprites) {
         const std::uint8_t* from = sprite.picture.At(0, 0);

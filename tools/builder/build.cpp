@@ -36,10 +36,10 @@ struct BuildSettings {  // section "app" of the settings
 };
 struct ListedBundle {
     std::string name;
-    Bytes file;
+    Bytes fileContent;
     Hash128 hash;
     int version = 0;
-    std::string Row() const {
+    std::string ListRow() const {
         const std::string number = std::to_string(version);
         return number + "," + name + ".bundle," + number + "," + hash.Text() + "\n";
     }
@@ -148,15 +148,15 @@ void Build::WriteBundles() {
         std::erase_if(content, [](const BundleResource& resource) { return resource.kind == "view"; });
         ListedBundle bundle{name};
         const auto uses = m_delivery.uses.find(name);
-        bundle.file =
+        bundle.fileContent =
             WriteBundle(name, uses == m_delivery.uses.end() ? std::vector<std::string>{} : uses->second, content);
-        bundle.hash = Hash128::Of(bundle.file);
+        bundle.hash = Hash128::Of(bundle.fileContent);
         bundle.version = VersionOf(bundle.hash);
-        fullList += bundle.Row();
-        m_target.Write(Path("download") / std::to_string(bundle.version) / (name + ".bundle"), bundle.file);
+        fullList += bundle.ListRow();
+        m_target.Write(Path("download") / std::to_string(bundle.version) / (name + ".bundle"), bundle.fileContent);
         if (!IsShipped(m_delivery, name)) continue;
-        installedList += bundle.Row();
-        m_target.Write(Path("Android") / (name + ".bundle"), bundle.file);
+        installedList += bundle.ListRow();
+        m_target.Write(Path("Android") / (name + ".bundle"), bundle.fileContent);
     }
     // The installed list contains installed bundles only. The game learns about the others from the server's list.
     m_target.Write(Path("Android") / (std::to_string(VersionOf(installedList)) + ".av"), AsBytes(installedList));
@@ -261,7 +261,7 @@ void Build::ConvertBuiltIn() {
     m_builtInContent = ConvertAll(sources, m_context);
     std::ranges::move(MakeFonts(m_cache), std::back_inserter(m_builtInContent));
     if (const Path voices = m_plan.sources / "texts" / "voices.csv"; fs::exists(voices)) {
-        Resources voiceSounds = Speak(voices, m_cache);
+        Resources voiceSounds = RecordVoices(voices, m_cache);
         std::move(voiceSounds.begin(), voiceSounds.end(), std::back_inserter(m_builtInContent));
     }
     AddText("Kit/SoundBanks", ListBanks(m_builtInContent), "template");
@@ -282,7 +282,7 @@ static std::string Fingerprint(const BuildPlan& plan) {
     for (const Path& folder : {plan.sources, plan.generated})
         for (const Path& file : FilesBelow(folder))
             text += file.string() + " " + Hash128::Of(ReadFile(file)).Text() + "\n";
-    for (const Path& file : {plan.tool, plan.settings})
+    for (const Path& file : {plan.program, plan.settings})
         if (!file.empty()) text += Hash128::Of(ReadFile(file)).Text() + "\n";
     return Hash128::Of(AsBytes(text + plan.server + (plan.isRelease ? " release" : ""))).Text() + "\n";
 }
@@ -301,16 +301,16 @@ static std::string Sizes(const std::string& list) {  // the current sizes of the
 bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     const std::string fingerprint = Fingerprint(plan);
     // The file's name depends on the target folder, because several of them may share one cache.
-    const Path markFile = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
-    if (fs::exists(markFile)) {
-        const std::string text = ReadText(markFile);
+    const Path stampFile = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
+    if (fs::exists(stampFile)) {
+        const std::string text = ReadText(stampFile);
         if (text.starts_with(fingerprint) && text.substr(fingerprint.size()) == Sizes(text.substr(fingerprint.size())))
             return false;
     }
-    fs::remove(markFile);  // so that the next build isn't skipped if this one fails or finds missing bundles
+    fs::remove(stampFile);  // so that the next build isn't skipped if this one fails or finds missing bundles
     Build build(plan);
-    if (build.Run(notes)) WriteIfChanged(markFile, AsBytes(fingerprint + build.Result().List()));
-    notes << "Content: " << build.Result().Changes() << " files written or removed\n";
+    if (build.Run(notes)) WriteIfChanged(stampFile, AsBytes(fingerprint + build.Result().List()));
+    notes << "Content: " << build.Result().ChangeCount() << " files written or removed\n";
     return true;
 }
 

@@ -13,7 +13,7 @@ struct BuildPlan {
     Path target;             // content/
     Path cache;              // results of earlier conversions; may be deleted at any time
     Path settings;           // settings of the build; without them no tables are built
-    Path tool;               // the running program: if it has changed, the build is not skipped
+    Path program;            // the running program: if it has changed, the build is not skipped
     std::string server;      // replaces "{server}" in the tables: scheme, host and port; empty: taken from the settings
     bool isRelease = false;  // leaves out assets/devtools
 };
@@ -23,6 +23,6 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes);
 
 // Draws a built model from four sides, or six moments of each clip of its first ClipPlayer. `model` is a name such as
 // "buggy/buggy" or, for a built-in model, "Prefab/Character01".
-Bytes ShowModel(const Path& content, const std::string& model, bool showsClips);
+Bytes DrawModel(const Path& content, const std::string& model, bool showsClips);
 
 }  // namespace Content

@@ -52,8 +52,8 @@ static std::string ColorsAsLists(std::string text) {
         if (!IsColor("#" + digits)) throw DataError("This is not a color: #" + digits);
         std::string list;
         for (std::size_t i = 0; i + 1 < std::max<std::size_t>(digits.size(), 8); i += 2) {
-            const int part = i < digits.size() ? std::stoi(digits.substr(i, 2), nullptr, 16) : 255;
-            list += (list.empty() ? "[" : ",") + Format("{0:0.####}", float(part) / 255);
+            const int channel = i < digits.size() ? std::stoi(digits.substr(i, 2), nullptr, 16) : 255;
+            list += (list.empty() ? "[" : ",") + Format("{0:0.####}", float(channel) / 255);
         }
         text.replace(at, end + 1 - at, list + "]");
     }
@@ -61,8 +61,8 @@ static std::string ColorsAsLists(std::string text) {
 }
 
 static Resources ConvertPicture(const Source& source, BuildContext& context) {
-    const std::string svg = context.palette.Apply(ReadText(source.file), source.file);
-    const std::string& style = context.palette.Style();
+    const std::string svg = context.palette.ReplaceColorNames(ReadText(source.file), source.file);
+    const std::string& style = context.palette.StyleSheet();
     Resources picture = context.cache.Get("svg 1", {AsBytes(svg), AsBytes(style)}, [&] {
         return Resources{{"", "texture", DrawSvg(svg, style)}};
     });
@@ -85,10 +85,10 @@ static Resources ConvertSound(const Source& source, BuildContext& context) {
 
 Resources Convert(const Source& source, BuildContext& context) {
     const std::string& kind = source.extension;
-    const auto text = [&] { return context.palette.Apply(ReadText(source.file), source.file); };
+    const auto text = [&] { return context.palette.ReplaceColorNames(ReadText(source.file), source.file); };
     const auto lenientText = [&] {  // for files in which "$" may be an ordinary character
         constexpr bool isLenient = true;
-        return context.palette.Apply(ReadText(source.file), source.file, isLenient);
+        return context.palette.ReplaceColorNames(ReadText(source.file), source.file, isLenient);
     };
     if (kind == "atlas") return MakeAtlas(source, context);
     if (kind == "model") return MakeModel(source, text(), context.palette);
@@ -111,7 +111,7 @@ Resources Convert(const Source& source, BuildContext& context) {
 void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
     std::atomic<std::size_t> nextIndex = 0;
     std::vector<std::string> problems(count);
-    const auto work = [&] {
+    const auto runCalls = [&] {
         for (std::size_t i; (i = nextIndex++) < count;) {
             try {
                 call(i);
@@ -123,8 +123,8 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
     {
         std::vector<std::jthread> workers;
         for (unsigned i = 1; i < std::min<std::size_t>(std::thread::hardware_concurrency(), count); ++i)
-            workers.emplace_back(work);
-        work();
+            workers.emplace_back(runCalls);
+        runCalls();
     }
     std::string errorText;
     for (const std::string& problem : problems)

@@ -32,19 +32,19 @@ bool WriteIfChanged(const Path& file, ByteView content) {
         if (std::equal(oldContent.begin(), oldContent.end(), content.begin())) return false;
     }
     fs::create_directories(file.parent_path());
-    Path draft = file;
-    static std::atomic<int> s_count = 0;  // two threads may write the same file
-    draft += ".new" + std::to_string(getpid()) + "-" + std::to_string(s_count++);
+    Path newFile = file;
+    static std::atomic<int> s_newFileCount = 0;  // two threads may write the same file
+    newFile += ".new" + std::to_string(getpid()) + "-" + std::to_string(s_newFileCount++);
     {
-        std::ofstream out(draft, std::ios::binary);
+        std::ofstream out(newFile, std::ios::binary);
         out.write(reinterpret_cast<const char*>(content.data()), std::streamsize(content.size()));
         out.close();
         if (!out) {
-            fs::remove(draft, failure);
+            fs::remove(newFile, failure);
             throw SourceError(file, "cannot be written");
         }
     }
-    fs::rename(draft, file);
+    fs::rename(newFile, file);
     return true;
 }
 
@@ -106,10 +106,10 @@ Bytes RunTool(const std::vector<std::string>& command, ByteView input) {
     error.Close(1);
     Bytes errors;
     std::jthread writer([&] {
-        for (std::size_t written = 0; written < input.size();) {
-            const ssize_t count = write(in.ends[1], input.data() + written, input.size() - written);
+        for (std::size_t writtenBytes = 0; writtenBytes < input.size();) {
+            const ssize_t count = write(in.ends[1], input.data() + writtenBytes, input.size() - writtenBytes);
             if (count < 0 && errno != EINTR) break;
-            if (count > 0) written += std::size_t(count);
+            if (count > 0) writtenBytes += std::size_t(count);
         }
         in.Close(1);
     });

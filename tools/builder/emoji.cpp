@@ -22,9 +22,9 @@ using Pixels = std::span<Pixel>;
 // Returns the colour channel in which the pixels differ most, and by how much.
 static std::pair<std::size_t, int> WidestChannel(Pixels pixels) {
     std::pair<std::size_t, int> widest{0, 0};
-    for (std::size_t part = 0; part < 4; ++part) {
-        const auto [low, high] = std::ranges::minmax(pixels, {}, [&](const Pixel& one) { return one.color[part]; });
-        if (const int width = high.color[part] - low.color[part]; width > widest.second) widest = {part, width};
+    for (std::size_t channel = 0; channel < 4; ++channel) {
+        const auto [low, high] = std::ranges::minmax(pixels, {}, [&](const Pixel& one) { return one.color[channel]; });
+        if (const int diff = high.color[channel] - low.color[channel]; diff > widest.second) widest = {channel, diff};
     }
     return widest;
 }
@@ -34,9 +34,9 @@ static std::pair<std::size_t, int> WidestChannel(Pixels pixels) {
 static std::vector<Pixels> GroupColors(Pixels allPixels, std::size_t limit) {
     std::vector<std::pair<int, Pixels>> groups{{WidestChannel(allPixels).second, allPixels}};
     while (groups.size() < limit) {
-        auto& [width, pixels] = *std::ranges::max_element(groups, {}, [](const auto& one) { return one.first; });
-        if (!width) break;
-        const auto colorPart = [part = WidestChannel(pixels).first](const Pixel& one) { return one.color[part]; };
+        auto& [diff, pixels] = *std::ranges::max_element(groups, {}, [](const auto& one) { return one.first; });
+        if (!diff) break;
+        const auto colorPart = [channel = WidestChannel(pixels).first](const Pixel& one) { return one.color[channel]; };
         std::ranges::sort(pixels, {}, colorPart);
         // Pixels with the same value stay together.
         std::size_t middle = std::size_t(
@@ -46,21 +46,21 @@ static std::vector<Pixels> GroupColors(Pixels allPixels, std::size_t limit) {
                 std::size_t(std::ranges::upper_bound(pixels, colorPart(pixels[0]), {}, colorPart) - pixels.begin());
         const Pixels upperHalf = pixels.subspan(middle);
         pixels = pixels.first(middle);
-        width = WidestChannel(pixels).second;
+        diff = WidestChannel(pixels).second;
         groups.emplace_back(WidestChannel(upperHalf).second, upperHalf);
     }
     std::vector<Pixels> out;
-    for (const auto& [width, pixels] : groups) out.push_back(pixels);
+    for (const auto& [diff, pixels] : groups) out.push_back(pixels);
     return out;
 }
 
 static std::array<std::uint8_t, 4> AverageColor(Pixels pixels) {
     std::array<int, 4> sum{};
     for (const Pixel& pixel : pixels)
-        for (std::size_t part = 0; part < 4; ++part) sum[part] += pixel.color[part];
+        for (std::size_t channel = 0; channel < 4; ++channel) sum[channel] += pixel.color[channel];
     std::array<std::uint8_t, 4> out{};
-    for (std::size_t part = 0; part < 3 && sum[3]; ++part)
-        out[part] = std::uint8_t(std::min(sum[part] * 255 / sum[3], 255));
+    for (std::size_t channel = 0; channel < 3 && sum[3]; ++channel)
+        out[channel] = std::uint8_t(std::min(sum[channel] * 255 / sum[3], 255));
     out[3] = std::uint8_t(sum[3] / int(pixels.size()));
     return out;
 }
@@ -71,10 +71,10 @@ static Pixel MixFourPixels(const Picture& from, int x, int y) {
     for (int i = 0; i < 4; ++i) {
         const std::uint8_t* pixel =
             from.At(std::min(x + i % 2, from.Width() - 1), std::min(y + i / 2, from.Height() - 1));
-        for (std::size_t part = 0; part < 3; ++part) out.color[part] += pixel[part] * pixel[3] / 255;
+        for (std::size_t channel = 0; channel < 3; ++channel) out.color[channel] += pixel[channel] * pixel[3] / 255;
         out.color[3] += pixel[3];
     }
-    for (int& part : out.color) part /= 4;
+    for (int& channel : out.color) channel /= 4;
     return out;
 }
 
@@ -118,10 +118,10 @@ static void Write(Bytes& to, std::size_t at, std::size_t value) {
 
 // A record has five bytes of metrics, the length of the picture, and the picture.
 static void AppendShrunkGlyph(Bytes& to, ByteView record) {
-    constexpr std::size_t METRICS = 5, BEGIN = METRICS + 4;
-    if (record.size() < BEGIN) return;
-    const Bytes picture = ShrinkPicture(record.subspan(BEGIN));
-    for (std::size_t i = 0; i < METRICS; ++i) {
+    constexpr std::size_t METRICS_SIZE = 5, PICTURE_BEGIN = METRICS_SIZE + 4;
+    if (record.size() < PICTURE_BEGIN) return;
+    const Bytes picture = ShrinkPicture(record.subspan(PICTURE_BEGIN));
+    for (std::size_t i = 0; i < METRICS_SIZE; ++i) {
         const bool isSize = i < 2;
         to.push_back(std::uint8_t(isSize ? (record[i] + 1) / 2 : std::int8_t(record[i]) / 2));
     }
@@ -135,10 +135,10 @@ static void ShrinkGlyphs(Bytes& places, Bytes& pictures) {
     constexpr std::size_t START = 8, STRIDE = 48;
     Bytes out(pictures.begin(), pictures.begin() + 4);  // the table's version number
     for (std::size_t entry = START, end = START + Read(places, 4, 4) * STRIDE; entry < end; entry += STRIDE) {
-        const std::size_t lists = Read(places, entry, 4);
-        for (std::size_t list = lists; list < lists + 8 * Read(places, entry + 8, 4); list += 8) {
+        const std::size_t listsAt = Read(places, entry, 4);
+        for (std::size_t list = listsAt; list < listsAt + 8 * Read(places, entry + 8, 4); list += 8) {
             const std::size_t glyphCount = Read(places, list + 2, 2) - Read(places, list, 2) + 1;
-            const std::size_t at = lists + Read(places, list + 4, 4), from = Read(places, at + 4, 4), to = out.size();
+            const std::size_t at = listsAt + Read(places, list + 4, 4), from = Read(places, at + 4, 4), to = out.size();
             if (Read(places, at, 2) != 1 || Read(places, at + 2, 2) != 17)
                 throw DataError("The pictures of this font have an unknown format");
             Write(places, at + 4, to);
@@ -149,7 +149,7 @@ static void ShrinkGlyphs(Bytes& places, Bytes& pictures) {
             }
             Write(places, at + 8 + glyphCount * 4, out.size() - to);
         }
-        for (const std::size_t pixelsPerFontSize : {entry + 44, entry + 45}) places.at(pixelsPerFontSize) /= 2;
+        for (const std::size_t fontSizeOffset : {entry + 44, entry + 45}) places.at(fontSizeOffset) /= 2;
     }
     pictures = std::move(out);
 }

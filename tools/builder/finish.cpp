@@ -9,9 +9,9 @@
 namespace Content {
 
 namespace {
-class Finisher {
+class BundleFinisher {
 public:
-    Finisher(Resources& bundle, const Resources* otherResources) : m_bundle(bundle), m_searchPath{&bundle} {
+    BundleFinisher(Resources& bundle, const Resources* otherResources) : m_bundle(bundle), m_searchPath{&bundle} {
         if (otherResources) m_searchPath.push_back(otherResources);
     }
 
@@ -21,9 +21,9 @@ public:
         for (BundleResource& resource : m_bundle) {
             if (resource.kind != "template" && resource.kind != "scene") continue;
             std::string text = ToText(resource.content);
-            if (text.find("/*>") != text.npos) text = ListClips(text);
-            for (const char* owner : {"VehicleObject", "CharacterObject"})
-                if (text.find(owner) != text.npos) text = Complete(resource.name, text, owner);
+            if (text.find("/*>") != text.npos) text = ExpandClipFolders(text);
+            for (const char* component : {"VehicleObject", "CharacterObject"})
+                if (text.find(component) != text.npos) text = Complete(resource.name, text, component);
             SetText(resource, text);
         }
     }
@@ -31,7 +31,7 @@ public:
 private:
     static void SetText(BundleResource& to, const std::string& text) { to.content = Bytes(text.begin(), text.end()); }
 
-    std::string ListClips(std::string text) const {
+    std::string ExpandClipFolders(std::string text) const {
         for (std::size_t end; (end = text.find("/*>")) != text.npos;) {
             const std::size_t start = text.rfind('<', end);
             const std::string folder = text.substr(start + 1, end - start);
@@ -116,9 +116,9 @@ private:
 
     // Adds the missing fields to the component's line. Other lines keep their numbers, so that error messages stay
     // right.
-    std::string Complete(const std::string& name, const std::string& text, const std::string& owner) const {
+    std::string Complete(const std::string& name, const std::string& text, const std::string& component) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
-        if (roots.empty() || !roots[0].Part(owner)) return text;
+        if (roots.empty() || !roots[0].Part(component)) return text;
         const TemplateFinder find = [&](const std::string& file) { return FindText(m_searchPath, file, "template"); };
         const TreeNode expandedRoot = Expand(roots[0], find);
         std::vector<NodePath> nodes;
@@ -128,11 +128,11 @@ private:
                               return node.Part("MeshRenderer") || node.Part("SkinnedRenderer");
                           })});
         fields.push_back({"allColliderList", Paths(nodes, HasCollider)});
-        if (owner == "VehicleObject")
+        if (component == "VehicleObject")
             AddVehicleFields(nodes, fields);
         else
             AddRiderFields(expandedRoot, fields);
-        const TreePart& part = *roots[0].Part(owner);
+        const TreePart& part = *roots[0].Part(component);
         std::string newFields;
         for (const TreeField& field : fields) {
             const bool isSet = std::any_of(part.fields.begin(), part.fields.end(),
@@ -142,8 +142,8 @@ private:
         std::size_t line = 0;
         for (int i = 1; i < part.line; ++i) line = text.find('\n', line) + 1;
         std::string result = text;
-        result.insert(text.find(owner, line) + owner.size(), newFields);
-        if (owner == "VehicleObject") result += "  - AreaBox\n    AreaObject\n";
+        result.insert(text.find(component, line) + component.size(), newFields);
+        if (component == "VehicleObject") result += "  - AreaBox\n    AreaObject\n";
         return result;
     }
 
@@ -166,16 +166,16 @@ private:
             {"Back", "car back"},          {"Hood", "car hood"},
             {"Trunk", "car trunk"},        {"WindShield", "car wind shield"},
             {"Rocker", "car rocker"}};
-        std::string damagedParts;
+        std::string breakableParts;
         for (const auto& [field, object] : PARTS)
             for (const NodePath& found : nodes) {
                 if (found.node->name != object || !found.node->Part("MeshRenderer")) continue;
                 const std::string part = std::string("m_vehicleParts.") + field;
                 to.push_back({part + ".Mesh", found.path});
                 to.push_back({part + ".Sound", BreakSoundName(field)});
-                damagedParts += (damagedParts.empty() ? "" : ", ") + found.path;
+                breakableParts += (breakableParts.empty() ? "" : ", ") + found.path;
             }
-        to.push_back({"DamageRenderer", "[" + damagedParts + "]"});
+        to.push_back({"DamageRenderer", "[" + breakableParts + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
         const auto pathOf = [&](std::string_view fragment) {
             for (const NodePath& node : nodes)
@@ -243,6 +243,6 @@ private:
 };
 }  // namespace
 
-void Finish(Resources& bundle, const Resources* otherResources) { Finisher(bundle, otherResources).Run(); }
+void Finish(Resources& bundle, const Resources* otherResources) { BundleFinisher(bundle, otherResources).Run(); }
 
 }  // namespace Content

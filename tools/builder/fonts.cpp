@@ -29,10 +29,10 @@ static std::set<std::uint32_t> CharactersOf(const CharacterRows& rows) {
     for (int row = rows.firstRow; row <= rows.lastRow; ++row)
         for (int column = 0x40; column < 0xFF; ++column) {
             char bytes[] = {char(row), char(column)}, *from = bytes;
-            std::uint32_t code = 0;
-            char* to = reinterpret_cast<char*>(&code);
-            std::size_t bytesLeft = sizeof(bytes), outputLeft = sizeof(code);
-            if (!iconv(converter, &from, &bytesLeft, &to, &outputLeft)) characters.insert(code);
+            std::uint32_t codePoint = 0;
+            char* to = reinterpret_cast<char*>(&codePoint);
+            std::size_t bytesLeft = sizeof(bytes), outputLeft = sizeof(codePoint);
+            if (!iconv(converter, &from, &bytesLeft, &to, &outputLeft)) characters.insert(codePoint);
         }
     iconv_close(converter);
     return characters;
@@ -44,9 +44,9 @@ static std::string CommonIdeographs() {
     for (const CharacterRows& rows :
          {CharacterRows{"EUC-CN", 0xB0, 0xD7}, CharacterRows{"EUC-JP", 0xB0, 0xCF}, CharacterRows{"BIG5", 0xA4, 0xC6}})
         characters.merge(CharactersOf(rows));
-    for (const std::uint32_t korean : CharactersOf({"EUC-KR", 0xCA, 0xFD})) characters.erase(korean);
+    for (const std::uint32_t koreanCharacter : CharactersOf({"EUC-KR", 0xCA, 0xFD})) characters.erase(koreanCharacter);
     std::ostringstream list;
-    for (const std::uint32_t code : characters) list << std::hex << code << ',';
+    for (const std::uint32_t codePoint : characters) list << std::hex << codePoint << ',';
     return list.str();
 }
 
@@ -72,7 +72,7 @@ static std::vector<FontSource> ListFonts() {
     return fonts;
 }
 
-static Bytes CutFont(const Path& font, const FontSource& source) {
+static Bytes MakeFontSubset(const Path& font, const FontSource& source) {
     Bytes subset = RunTool({"hb-subset", font, "--unicodes=" + source.characters, "--no-hinting",
                             "--name-IDs=*",  // keeps the licence
                             "--output-file=/dev/stdout"});
@@ -85,7 +85,7 @@ Resources MakeFonts(Cache& cache) {
     for (const FontSource& source : ListFonts()) {
         const Path path = Path("/usr/share/fonts/truetype") / source.file;
         Bytes file = ReadFile(path);
-        const auto makeSubset = [&] { return Resources{{"", "font", CutFont(path, source)}}; };
+        const auto makeSubset = [&] { return Resources{{"", "font", MakeFontSubset(path, source)}}; };
         if (!source.characters.empty())
             file = cache.Get("cut font 3", {file, AsBytes(source.characters)}, makeSubset)[0].content;
         fonts.push_back({"Fonts/" + source.name, "font", std::move(file)});

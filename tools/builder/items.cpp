@@ -23,9 +23,9 @@ static Vector3 ViewAngles(const Resources& bundle) {
 }
 
 namespace {
-class Painter {
+class ItemPainter {
 public:
-    Painter(Bundles& bundles, const Resources& builtInResources, BuildContext& context)
+    ItemPainter(Bundles& bundles, const Resources& builtInResources, BuildContext& context)
         : m_bundles(bundles), m_builtInResources(builtInResources), m_context(context) {}
 
     // Returns a PNG with plain colors and an ink outline, or nothing if the item has no model.
@@ -37,17 +37,17 @@ public:
         const Solid solid = FacesOf(model, {&bundle->second, &m_builtInResources});
         if (solid.empty()) return {};
         ViewOptions options{ViewAngles(bundle->second), size, size, float(size) / 12, float(size) / 20};
-        options.ink = ColorOf(*m_context.palette.Find("ink"));
-        std::string key = std::to_string(size) + m_context.palette.Style() +
+        options.outlineColor = ColorOf(*m_context.palette.Find("ink"));
+        std::string key = std::to_string(size) + m_context.palette.StyleSheet() +
                           Format("{0} {1} {2}", options.angles.x, options.angles.y, options.angles.z);
-        const auto* faces = reinterpret_cast<const std::uint8_t*>(solid.data());
+        const auto* faceBytes = reinterpret_cast<const std::uint8_t*>(solid.data());
         return m_context.cache
-            .Get("item 1", {AsBytes(key), {faces, solid.size() * sizeof(Face)}},
+            .Get("item 1", {AsBytes(key), {faceBytes, solid.size() * sizeof(Face)}},
                  [&] {
                      const Picture picture = DrawView(solid, options);
                      // Weapons point toward +z. Pictures always show them pointing right.
-                     const bool pointsLeft = options.angles.y > 0 && options.angles.y < 180;
-                     return Resources{{"", "texture", (pointsLeft ? picture.Flipped() : picture).Encode()}};
+                     const bool isFacingLeft = options.angles.y > 0 && options.angles.y < 180;
+                     return Resources{{"", "texture", (isFacingLeft ? picture.Flipped() : picture).Encode()}};
                  })[0]
             .content;
     }
@@ -61,7 +61,7 @@ private:
 
 std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtInResources,
                                    const std::set<std::string>& drawings, BuildContext& context) {
-    const Painter painter(bundles, builtInResources, context);
+    const ItemPainter painter(bundles, builtInResources, context);
     const std::vector<TableName> names = NamesInTables(tables);
     std::vector<Bytes> pictures(names.size());
     ForEach(names.size(), [&](std::size_t i) {
@@ -91,8 +91,8 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                                       const Terms& terms) {
     const std::vector<TableName> names = NamesInTables(tables);
     // Pictures of items are drawn from their models. If a model is missing, its missing pictures are not reported.
-    const auto isModelMissing = [&](const TableName& one) {
-        const std::string item = Split(one.name, "^").back();
+    const auto isModelMissing = [&](const TableName& tableName) {
+        const std::string item = Split(tableName.name, "^").back();
         return std::any_of(names.begin(), names.end(), [&](const TableName& other) {
             return other.kind == TableName::Kind::Bundle && other.name == item && !bundles.contains(item);
         });

@@ -17,7 +17,7 @@ static constexpr const char* HELP =
 
 int main(int count, char** words) {
     std::signal(SIGPIPE, SIG_IGN);  // if a converter ends early, this program must live on to report its error
-    const Path tool = std::filesystem::read_symlink("/proc/self/exe"), folder = tool.parent_path();
+    const Path program = std::filesystem::read_symlink("/proc/self/exe"), folder = program.parent_path();
     std::map<std::string, std::string> options = {{"--sources", "assets"},
                                                   {"--generated", folder / "generated"},
                                                   {"--target", folder / "content"},
@@ -41,14 +41,14 @@ int main(int count, char** words) {
                    .target = options["--target"],
                    .cache = options["--cache"],
                    .settings = options["--settings"],
-                   .tool = tool,
+                   .program = program,
                    .server = options["--server"],
                    .isRelease = options["--release"] == "yes"};
     const Path practiceSettings = plan.sources.lexically_normal().parent_path() / "settings" / "practice.json";
     if (plan.settings.empty() && std::filesystem::exists(practiceSettings)) plan.settings = practiceSettings;
     try {
         if (!options["--show"].empty()) {
-            WriteIfChanged(options["--to"], ShowModel(plan.target, options["--show"], options["--clips"] == "all"));
+            WriteIfChanged(options["--to"], DrawModel(plan.target, options["--show"], options["--clips"] == "all"));
             return 0;
         }
         BuildContent(plan, std::cout);

@@ -12,18 +12,18 @@
 namespace Content {
 
 namespace {
-class Modeller {
+class ModelBuilder {
 public:
-    Modeller(const Source& source, const Palette& palette) : m_source(source), m_palette(palette) {}
-    Resources Make(std::string_view text) {
+    ModelBuilder(const Source& source, const Palette& palette) : m_source(source), m_palette(palette) {}
+    Resources Build(std::string_view text) {
         std::vector<TreeNode> roots = ReadTree(m_source.file, text);
         if (roots.size() != 1) throw SourceError(m_source.file, "a model has one root object");
         TreeNode& root = roots[0];
         if (const std::string baseName = root.Take("like"); !baseName.empty()) ExtendBase(root, baseName);
         if (const std::string detailsName = root.Take("details"); !detailsName.empty()) AddDetails(root, detailsName);
-        m_factor = TakeValue(root, "factor", 1.f);
+        m_scaleFactor = TakeValue(root, "factor", 1.f);
         TakeColorSwap(root);
-        if (m_factor != 1) Scale(root);
+        if (m_scaleFactor != 1) Scale(root);
         if (const std::string* view = root.Field("view")) {
             m_resources.push_back({m_source.name, "view", Bytes(view->begin(), view->end())});
             TakeValue(root, "view", Vector3());  // reports errors
@@ -42,7 +42,7 @@ public:
 private:
     TreeNode ReadModel(const std::string& name) const {
         const Path file = m_source.file.parent_path() / (name.substr(1, name.size() - 2) + ".model");
-        std::vector<TreeNode> roots = ReadTree(file, m_palette.Apply(ReadText(file), file));
+        std::vector<TreeNode> roots = ReadTree(file, m_palette.ReplaceColorNames(ReadText(file), file));
         if (roots.size() != 1) throw SourceError(file, "a model has one root object");
         return std::move(roots[0]);
     }
@@ -106,7 +106,7 @@ private:
             if (field.name != "position") continue;
             Vector3 position;
             Notation(field.value).Read({&TypeOf<Vector3>(), &position}, {});
-            field.value = AsText(position * m_factor);
+            field.value = AsText(position * m_scaleFactor);
         }
         for (TreeNode& child : node.children) Scale(child);
     }
@@ -134,7 +134,7 @@ private:
             for (Color& color : line.colors) color = SwapColor(color);
             Solid solid = MakeShape(part.type, line, m_palette);
             for (Face& face : solid)
-                for (Vector3& vertex : face.vertices) vertex *= m_factor;
+                for (Vector3& vertex : face.vertices) vertex *= m_scaleFactor;
             return solid;
         } catch (const ParseError& error) {
             throw SourceError(m_source.file, part.line, error.what());
@@ -174,11 +174,11 @@ private:
 
     static std::string AsText(Vector3 v) { return Format("({0:0.####}, {1:0.####}, {2:0.####})", v.x, v.y, v.z); }
 
-    static TreePart MakeCollider(const std::string& part, const std::string& mesh, const Bounds& box) {
-        if (part.starts_with("car tire"))
+    static TreePart MakeCollider(const std::string& name, const std::string& mesh, const Bounds& box) {
+        if (name.starts_with("car tire"))
             return {"SphereCollider",
                     {{"center", AsText(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
-        if (part == "car engine") return {"BoxCollider", {{"center", AsText(box.center)}, {"size", AsText(box.size)}}};
+        if (name == "car engine") return {"BoxCollider", {{"center", AsText(box.center)}, {"size", AsText(box.size)}}};
         return {"MeshCollider", {{"mesh", mesh}}};
     }
 
@@ -218,8 +218,8 @@ private:
             for (Vector3& vertex : face.vertices) vertex = Vector3(placement * Vector4(vertex, 1));
             face.normal = Vector3(placement * Vector4(face.normal, 0));
         }
-        const bool isTop = path.empty() || path == "/";
-        if (!isTop || !solid.empty()) {
+        const bool isRoot = path.empty() || path == "/";
+        if (!isRoot || !solid.empty()) {
             Append(mesh, solid, int(mesh.bindPoses.size()));
             mesh.bindPoses.push_back(inverse(placement));
             bones.push_back(path.empty() ? "." : path);
@@ -227,13 +227,13 @@ private:
         for (TreeNode& child : node.children)
             if (HasShapes(child))
                 AddBone(mesh, bones, child, placement * child.Placement(),
-                        path + (isTop ? "" : "/") + Quote(child.name));
+                        path + (isRoot ? "" : "/") + Quote(child.name));
     }
 
     const Source& m_source;
     const Palette& m_palette;
     std::string m_material;
-    float m_factor = 1;
+    float m_scaleFactor = 1;
     std::vector<std::vector<Color>> m_swaps;  // pairs of old and new color; those of the innermost model come first
     Resources m_resources;
     std::set<std::string> m_meshNames;
@@ -241,7 +241,7 @@ private:
 }  // namespace
 
 Resources MakeModel(const Source& source, std::string_view text, const Palette& palette) {
-    return Modeller(source, palette).Make(text);
+    return ModelBuilder(source, palette).Build(text);
 }
 
 }  // namespace Content

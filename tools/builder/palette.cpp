@@ -30,9 +30,9 @@ Palette::Palette(const Path& file) {
     }
     for (const auto& [name, value] : m_colors) {
         if (!IsColor(value)) throw SourceError(file, name + " is not a color: " + value);
-        m_style += "." + name + "{fill:" + value + ";stroke:" + value + "}";
+        m_styleSheet += "." + name + "{fill:" + value + ";stroke:" + value + "}";
     }
-    m_style += Apply(COMMON_STYLES, file);
+    m_styleSheet += ReplaceColorNames(COMMON_STYLES, file);
 }
 
 const std::string* Palette::Find(std::string_view name) const {
@@ -52,14 +52,14 @@ Color ColorOf(std::string_view hex) {
     return {parts[0], parts[1], parts[2], parts[3]};
 }
 
-Color Palette::Darker(Color color) const {
+Color Palette::Darken(Color color) const {
     for (const auto& [name, value] : m_colors)
         if (ColorOf(value) == color)
             if (const std::string* darkColor = Find(name + "D")) return ColorOf(*darkColor);
     return {color.r * 0.7f, color.g * 0.7f, color.b * 0.7f, color.a};
 }
 
-std::string Palette::Apply(std::string_view text, const Path& file, bool isLenient) const {
+std::string Palette::ReplaceColorNames(std::string_view text, const Path& file, bool isLenient) const {
     std::string result;
     for (std::size_t at = 0; at < text.size();) {
         const std::size_t dollar = std::min(text.find('$', at), text.size());

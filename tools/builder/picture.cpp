@@ -20,10 +20,10 @@
 #define STB_IMAGE_WRITE_IMPLEMENTATION
 static unsigned char* PackPng(unsigned char* data, int length, int* packedLength, int /*quality*/) {
     uLongf size = compressBound(uLong(length));
-    auto* packed = static_cast<unsigned char*>(std::malloc(size));
-    compress2(packed, &size, data, uLong(length), 9);
+    auto* packedData = static_cast<unsigned char*>(std::malloc(size));
+    compress2(packedData, &size, data, uLong(length), 9);
     *packedLength = int(size);
-    return packed;
+    return packedData;
 }
 #define STBIW_ZLIB_COMPRESS PackPng
 #include <stb/stb_image_write.h>
@@ -83,9 +83,9 @@ Bytes DrawSvg(std::string_view svg, std::string_view style, float zoom) {
     if (file < 0) throw SourceError(name, "cannot be created");
     const bool isWritten = write(file, style.data(), style.size()) == ssize_t(style.size());
     close(file);
-    struct Removal {
+    struct FileRemoval {
         const char* name;
-        ~Removal() { unlink(name); }
+        ~FileRemoval() { unlink(name); }
     } removal{name};
     if (!isWritten) throw SourceError(name, "cannot be written");
     return RunTool({"rsvg-convert", "--unlimited", "--stylesheet", name, "--zoom", std::to_string(zoom)}, AsBytes(svg));
@@ -108,9 +108,9 @@ std::string RootAttribute(std::string_view svg, std::string_view name) {
 Vector2 SvgSize(std::string_view svg) {
     const auto width = Parse<float>(RootAttribute(svg, "width")), height = Parse<float>(RootAttribute(svg, "height"));
     if (width && height) return {*width, *height};
-    const std::vector<std::string> box = Split(RootAttribute(svg, "viewBox"), " ");
-    if (box.size() != 4) throw DataError("The drawing has neither width and height nor a view box");
-    return {Parse<float>(box[2]).value_or(0), Parse<float>(box[3]).value_or(0)};
+    const std::vector<std::string> viewBox = Split(RootAttribute(svg, "viewBox"), " ");
+    if (viewBox.size() != 4) throw DataError("The drawing has neither width and height nor a view box");
+    return {Parse<float>(viewBox[2]).value_or(0), Parse<float>(viewBox[3]).value_or(0)};
 }
 
 }  // namespace Content

@@ -3,10 +3,10 @@
 namespace Content {
 
 Resources ReadResources(const BundleFile& bundle) {
-    Resources all;
+    Resources resources;
     for (const BundleEntry& resource : bundle.Manifest().resources)
-        all.push_back({resource.name, resource.kind, bundle.Read(resource)});
-    return all;
+        resources.push_back({resource.name, resource.kind, bundle.Read(resource)});
+    return resources;
 }
 
 const BundleResource* Find(const SearchPath& path, std::string_view name, std::string_view kind) {

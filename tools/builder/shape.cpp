@@ -28,26 +28,26 @@ static float Cross(Vector2 a, Vector2 b, Vector2 c) { return (b.x - a.x) * (c.y 
 
 // Triangulates a counter-clockwise outline by ear clipping. Returns indices of its points.
 static std::vector<std::array<std::size_t, 3>> Triangulate(const std::vector<Vector2>& outline) {
-    std::vector<std::size_t> remaining(outline.size());
-    for (std::size_t i = 0; i < remaining.size(); ++i) remaining[i] = i;
+    std::vector<std::size_t> indices(outline.size());
+    for (std::size_t i = 0; i < indices.size(); ++i) indices[i] = i;
     std::vector<std::array<std::size_t, 3>> triangles;
     const auto isEar = [&](std::size_t a, std::size_t b, std::size_t c) {
         if (Cross(outline[a], outline[b], outline[c]) <= 0) return false;
-        return std::none_of(remaining.begin(), remaining.end(), [&](std::size_t i) {
+        return std::none_of(indices.begin(), indices.end(), [&](std::size_t i) {
             const Vector2 p = outline[i];
             return i != a && i != b && i != c && Cross(outline[a], outline[b], p) >= 0 &&
                    Cross(outline[b], outline[c], p) >= 0 && Cross(outline[c], outline[a], p) >= 0;
         });
     };
-    while (remaining.size() > 2) {
-        const std::size_t count = remaining.size();
-        for (std::size_t i = 0; i < remaining.size() && remaining.size() == count; ++i) {
-            const std::size_t a = remaining[(i + count - 1) % count], b = remaining[i], c = remaining[(i + 1) % count];
+    while (indices.size() > 2) {
+        const std::size_t count = indices.size();
+        for (std::size_t i = 0; i < indices.size() && indices.size() == count; ++i) {
+            const std::size_t a = indices[(i + count - 1) % count], b = indices[i], c = indices[(i + 1) % count];
             if (!isEar(a, b, c)) continue;
             triangles.push_back({a, b, c});
-            remaining.erase(remaining.begin() + std::ptrdiff_t(i));
+            indices.erase(indices.begin() + std::ptrdiff_t(i));
         }
-        if (remaining.size() < count) continue;
+        if (indices.size() < count) continue;
         if (count > 3) throw ParseError{"the outline crosses itself"};
         break;
     }
@@ -269,8 +269,8 @@ static std::function<float(Vector3)> RelativeHeight(const Solid& solid) {
 Solid MakeShape(const std::string& name, const ShapeLine& line, const Palette& palette) {
     if (line.sides < 3) throw ParseError{"a shape needs at least three sides"};
     const Quaternion rotation = FromAngles(line.angles);
-    const Color color[] = {line.color, palette.Darker(line.color)};
-    const Color fade[] = {line.fade, palette.Darker(line.fade)};
+    const Color color[] = {line.color, palette.Darken(line.color)};
+    const Color fade[] = {line.fade, palette.Darken(line.fade)};
     Solid solid = MakeBaseShape(name, line);
     const auto heightOf = RelativeHeight(solid);
     for (Face& face : solid) {

@@ -6,7 +6,7 @@ namespace Content {
 
 static Resources ReadBundle(const Path& file) { return ReadResources(BundleFile(ReadFile(file))); }
 
-Bytes ShowModel(const Path& content, const std::string& model, bool showsClips) {
+Bytes DrawModel(const Path& content, const std::string& model, bool showsClips) {
     Resources builtInResources = ReadBundle(content / "builtin.bundle"), ownResources;
     std::string name = model;
     for (const Path& file : FilesBelow(content / "download"))

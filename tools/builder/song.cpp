@@ -42,13 +42,13 @@ class Filter {
 public:
     float LowPass(float in, float hertz, float damping = 1.2f) {
         const float step = std::min(TWO_PI * hertz / float(SAMPLE_RATE), 1.f);
-        m_low += step * m_band;
-        m_band += step * (in - m_low - damping * m_band);
-        return m_low;
+        m_lowPass += step * m_bandPass;
+        m_bandPass += step * (in - m_lowPass - damping * m_bandPass);
+        return m_lowPass;
     }
 
 private:
-    float m_low = 0, m_band = 0;
+    float m_lowPass = 0, m_bandPass = 0;
 };
 
 // A plucked string: noise circulates in a delay line that damps the high frequencies.
@@ -107,8 +107,8 @@ public:
             const float swell = (1.3f + 0.37f * float(group)) * TWO_PI, sway = (0.21f + 0.05f * float(group)) * TWO_PI;
             Filter lowFilter, lowerFilter;
             Add(m_mix, 0, seconds + FADE, {volume * 0.13f, side, 0.3f}, [&](float t) {
-                const float talk = lowFilter.LowPass(m_noise.Next(), hertz * 1.25f, 0.5f);
-                const float voices = talk - lowerFilter.LowPass(talk, hertz * 0.7f);
+                const float lowNoise = lowFilter.LowPass(m_noise.Next(), hertz * 1.25f, 0.5f);
+                const float voices = lowNoise - lowerFilter.LowPass(lowNoise, hertz * 0.7f);
                 const float loudness =
                     0.6f + 0.25f * std::sin(swell * t + 2 * std::sin(sway * t)) + 0.2f * std::sin(sway * t);
                 return voices * loudness * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
@@ -130,10 +130,10 @@ public:
     }
 
 private:
-    float Pitch(char sign, int octave) const {  // returns hertz
+    float Pitch(char sign, int transposition) const {  // returns hertz
         static constexpr int scale[] = {0, 2, 3, 5, 7, 8, 10};
         const bool isHigh = sign >= 'A' && sign <= 'G';
-        const int semitones = scale[(isHigh ? sign - 'A' : sign - 'a') % 7] + (isHigh ? 12 : 0) + octave;
+        const int semitones = scale[(isHigh ? sign - 'A' : sign - 'a') % 7] + (isHigh ? 12 : 0) + transposition;
         return 440 * std::exp2((float(semitones) + m_shift) / 12);
     }
     struct Place {                   // an instrument's place in the mix
@@ -149,23 +149,23 @@ private:
         for (std::size_t i = 0; i < count; ++i) {
             const float time = float(i) / float(SAMPLE_RATE);
             const float value = wave(time) * place.volume * std::min({1.f, time * 600, (seconds - time) * 100});
-            for (const std::size_t ear : {0u, 1u}) {
-                const float sample = value * (1 + (ear ? place.side : -place.side));
-                to.samples[(from + i) * 2 + ear] += sample;
-                m_hall.samples[(from + i) * 2 + ear] += sample * place.hall;
+            for (const std::size_t channel : {0u, 1u}) {
+                const float sample = value * (1 + (channel ? place.side : -place.side));
+                to.samples[(from + i) * 2 + channel] += sample;
+                m_hall.samples[(from + i) * 2 + channel] += sample * place.hall;
             }
         }
     }
-    static float Saw(float turns) { return 2 * (turns - std::floor(turns + 0.5f)); }
-    static float Square(float turns, float duty) { return turns - std::floor(turns) < duty ? 1.f : -1.f; }
+    static float SawWave(float turns) { return 2 * (turns - std::floor(turns + 0.5f)); }
+    static float SquareWave(float turns, float duty) { return turns - std::floor(turns) < duty ? 1.f : -1.f; }
 
     void AddBass(float pitch, std::size_t at, float seconds, float accent) {
         Filter filter;
         Add(m_backing, at, seconds * 0.95f, {.volume = 0.25f * accent}, [&](float t) {
-            const float raw = Saw(pitch * t) + 0.5f * Square(pitch * t * 1.004f, 0.5f);
+            const float rawWave = SawWave(pitch * t) + 0.5f * SquareWave(pitch * t * 1.004f, 0.5f);
             const float cutoff =
                 220 + 1900 * accent * std::exp(-t * 14);  // the filter closes quickly, which sounds plucked
-            return std::tanh(filter.LowPass(raw, cutoff, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
+            return std::tanh(filter.LowPass(rawWave, cutoff, 0.9f) * 1.5f) + 0.35f * std::sin(TWO_PI * pitch * t);
         });
     }
     void AddLead(float pitch, std::size_t at, float seconds, float accent) {
@@ -174,11 +174,11 @@ private:
                 Filter filter;
                 const Place place{0.13f * accent / float(1 + 2 * echo), echo ? side * 2 : side, 0.35f};
                 Add(m_mix, at + std::size_t(m_step * 3 * float(echo)), seconds * 0.92f + 0.05f, place, [&](float t) {
-                    const float sway =
-                        0.0045f / 35 * (1 - std::cos(t * 35)) * std::min(t * 4, 1.f);  // vibrato on long notes
-                    const float turns = pitch * (1 + side * 0.004f) * (t + sway);
-                    const float raw = Square(turns, 0.3f) + 0.4f + 0.7f * Saw(turns);
-                    return filter.LowPass(raw, 1500 + 4200 * std::exp(-t * 7), 0.8f) *
+                    const float vibrato =
+                        0.0045f / 35 * (1 - std::cos(t * 35)) * std::min(t * 4, 1.f);  // only on long notes
+                    const float turns = pitch * (1 + side * 0.004f) * (t + vibrato);
+                    const float rawWave = SquareWave(turns, 0.3f) + 0.4f + 0.7f * SawWave(turns);
+                    return filter.LowPass(rawWave, 1500 + 4200 * std::exp(-t * 7), 0.8f) *
                            (0.35f + 0.65f * std::exp(-t * 2.5f));
                 });
             }
@@ -189,18 +189,18 @@ private:
         for (const float side : {-0.75f, 0.75f}) {
             String root(pitch * (1 + side * 0.002f), m_noise), fifth(pitch * 1.4983f, m_noise),
                 octave(pitch * 2, m_noise);
-            Filter coneFilter, bodyFilter;
+            Filter speakerFilter, bodyFilter;
             Add(m_backing, at + std::size_t(side > 0 ? 350 : 0), seconds * 0.97f, {0.2f * accent, side, 0.12f},
                 [&](float) {
                     const float strings = root.Next(decay) + 0.8f * fifth.Next(decay) + 0.6f * octave.Next(decay);
-                    const float distorted = std::tanh(strings * 5);
-                    return coneFilter.LowPass(distorted - 0.8f * bodyFilter.LowPass(distorted, 110), 3600, 0.9f);
+                    const float distortion = std::tanh(strings * 5);
+                    return speakerFilter.LowPass(distortion - 0.8f * bodyFilter.LowPass(distortion, 110), 3600, 0.9f);
                 });
         }
     }
     void AddDrum(char sign, std::size_t at, float accent, bool isOffbeat) {
         if (sign == 'x') {
-            m_kicks.push_back(at);
+            m_kickStarts.push_back(at);
             float turns = 0;
             Add(m_mix, at, 0.3f, {.volume = 0.62f * accent}, [&](float t) {
                 turns += (50 + 150 * std::exp(-t * 38)) / float(SAMPLE_RATE);
@@ -225,7 +225,7 @@ private:
         Add(m_mix, at, seconds, place, [&](float t) {
             float sum = m_noise.Next();
             for (const float hertz : {2050.f, 3040.f, 3693.f, 5224.f, 5403.f, 8004.f})
-                sum += 0.4f * Square(hertz * t, 0.5f);
+                sum += 0.4f * SquareWave(hertz * t, 0.5f);
             sum -= lowFilter.LowPass(sum, 6500);
             return (sum - lowerFilter.LowPass(sum, 6500)) * std::exp(-t * decay);
         });
@@ -233,11 +233,11 @@ private:
     void AddCrash(std::size_t at) { AddCymbal(at, 1.9f, 2.6f, {0.16f, -0.4f, 0.3f}); }
     // Lowers bass and guitars briefly after each kick.
     void DuckBacking() {
-        for (std::size_t i = 0; i < m_kicks.size(); ++i) {
-            const std::size_t end = std::min({i + 1 < m_kicks.size() ? m_kicks[i + 1] : m_backing.Length(),
-                                              m_kicks[i] + std::size_t(SAMPLE_RATE) / 3, m_backing.Length()});
-            for (std::size_t at = m_kicks[i]; at < end; ++at) {
-                const float factor = 1 - 0.55f * std::exp(-float(at - m_kicks[i]) / float(SAMPLE_RATE) * 13);
+        for (std::size_t i = 0; i < m_kickStarts.size(); ++i) {
+            const std::size_t end = std::min({i + 1 < m_kickStarts.size() ? m_kickStarts[i + 1] : m_backing.Length(),
+                                              m_kickStarts[i] + std::size_t(SAMPLE_RATE) / 3, m_backing.Length()});
+            for (std::size_t at = m_kickStarts[i]; at < end; ++at) {
+                const float factor = 1 - 0.55f * std::exp(-float(at - m_kickStarts[i]) / float(SAMPLE_RATE) * 13);
                 m_backing.samples[at * 2] *= factor;
                 m_backing.samples[at * 2 + 1] *= factor;
             }
@@ -246,7 +246,7 @@ private:
 
     float m_step, m_shift;  // samples per step, semitones by which the song is shifted
     Sound m_mix{SAMPLE_RATE, 2, {}}, m_backing = m_mix, m_hall = m_mix;
-    std::vector<std::size_t> m_kicks;
+    std::vector<std::size_t> m_kickStarts;
     Noise m_noise;
 };
 }  // namespace

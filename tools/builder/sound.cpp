@@ -47,8 +47,8 @@ public:
     float Next(float in) {
         for (std::vector<float>& filter : m_filters) {  // these all-pass filters split each echo into many small ones
             float& echo = filter[m_position % filter.size()];
-            const float stored = in - 0.6f * echo;
-            in = std::exchange(echo, stored) + 0.6f * stored;
+            const float storedSample = in - 0.6f * echo;
+            in = std::exchange(echo, storedSample) + 0.6f * storedSample;
         }
         std::array<float, 4> out;
         float sum = 0;
@@ -100,27 +100,27 @@ void Sound::CloseLoop(float seconds) {
 }
 
 void Sound::FadeEnds() {
-    const auto isHeard = [](float one) { return one != 0; };
-    const auto firstHeard = std::find_if(samples.begin(), samples.end(), isHeard);
-    const auto lastHeard = std::find_if(samples.rbegin(), samples.rend(), isHeard);
+    const auto isAudible = [](float one) { return one != 0; };
+    const auto soundBegin = std::find_if(samples.begin(), samples.end(), isAudible);
+    const auto soundEnd = std::find_if(samples.rbegin(), samples.rend(), isAudible);
     const int fade = rate * channels / 1000;  // one millisecond: a longer fade would make hits sound soft
-    for (int i = 0; i < fade && firstHeard + i < samples.end(); ++i) firstHeard[i] *= float(i) / float(fade);
-    for (int i = 0; i < fade && lastHeard + i < samples.rend(); ++i) lastHeard[i] *= float(i) / float(fade);
+    for (int i = 0; i < fade && soundBegin + i < samples.end(); ++i) soundBegin[i] *= float(i) / float(fade);
+    for (int i = 0; i < fade && soundEnd + i < samples.rend(); ++i) soundEnd[i] *= float(i) / float(fade);
 }
 
 void Sound::Trim() {
     const auto isLoud = [](float one) { return std::abs(one) > 0.004f; };
-    const auto first = std::find_if(samples.begin(), samples.end(), isLoud);
-    const auto last = std::find_if(samples.rbegin(), samples.rend(), isLoud).base();
-    if (first >= last) return;
+    const auto loudBegin = std::find_if(samples.begin(), samples.end(), isLoud);
+    const auto loudEnd = std::find_if(samples.rbegin(), samples.rend(), isLoud).base();
+    if (loudBegin >= loudEnd) return;
     const std::ptrdiff_t stride = channels;
-    const std::ptrdiff_t from = (first - samples.begin()) / stride * stride;
+    const std::ptrdiff_t from = (loudBegin - samples.begin()) / stride * stride;
     const std::ptrdiff_t to =
-        std::min((last - samples.begin() + stride) / stride * stride, std::ptrdiff_t(samples.size()));
+        std::min((loudEnd - samples.begin() + stride) / stride * stride, std::ptrdiff_t(samples.size()));
     samples = std::vector<float>(samples.begin() + from, samples.begin() + to);
 }
 
-static void Append(Bytes& to, const ogg_page& page) {
+static void AppendPage(Bytes& to, const ogg_page& page) {
     to.insert(to.end(), page.header, page.header + page.header_len);
     to.insert(to.end(), page.body, page.body + page.body_len);
 }
@@ -133,7 +133,7 @@ static void WritePackets(vorbis_dsp_state& state, vorbis_block& block, ogg_strea
         while (vorbis_bitrate_flushpacket(&state, &packet)) {
             ogg_stream_packetin(&stream, &packet);
             ogg_page page;
-            while (ogg_stream_pageout(&stream, &page)) Append(to, page);
+            while (ogg_stream_pageout(&stream, &page)) AppendPage(to, page);
         }
     }
 }
@@ -151,11 +151,11 @@ Bytes Sound::Encode() const {
     ogg_stream_state stream;
     ogg_stream_init(&stream, 1);  // a fixed serial number, so that the same samples give the same bytes
     Bytes file;
-    ogg_packet head, notes, books;
-    vorbis_analysis_headerout(&state, &comment, &head, &notes, &books);
-    for (ogg_packet* packet : {&head, &notes, &books}) ogg_stream_packetin(&stream, packet);
+    ogg_packet infoHeader, commentHeader, codebookHeader;
+    vorbis_analysis_headerout(&state, &comment, &infoHeader, &commentHeader, &codebookHeader);
+    for (ogg_packet* packet : {&infoHeader, &commentHeader, &codebookHeader}) ogg_stream_packetin(&stream, packet);
     ogg_page page;
-    while (ogg_stream_flush(&stream, &page)) Append(file, page);
+    while (ogg_stream_flush(&stream, &page)) AppendPage(file, page);
     constexpr std::size_t CHUNK = 1024;
     for (std::size_t at = 0; at < Length(); at += CHUNK) {
         const std::size_t count = std::min(CHUNK, Length() - at);
@@ -168,7 +168,7 @@ Bytes Sound::Encode() const {
     }
     vorbis_analysis_wrote(&state, 0);
     WritePackets(state, block, stream, file);
-    while (ogg_stream_flush(&stream, &page)) Append(file, page);
+    while (ogg_stream_flush(&stream, &page)) AppendPage(file, page);
     ogg_stream_clear(&stream);
     vorbis_block_clear(&block);
     vorbis_dsp_clear(&state);
@@ -177,9 +177,9 @@ Bytes Sound::Encode() const {
     return file;
 }
 
-static Sound SoundFromRaw(const Bytes& raw, int rate, int channels) {
-    Sound sound{rate, channels, std::vector<float>(raw.size() / sizeof(float))};
-    std::memcpy(sound.samples.data(), raw.data(), sound.samples.size() * sizeof(float));
+static Sound SoundFromRaw(const Bytes& rawSamples, int rate, int channels) {
+    Sound sound{rate, channels, std::vector<float>(rawSamples.size() / sizeof(float))};
+    std::memcpy(sound.samples.data(), rawSamples.data(), sound.samples.size() * sizeof(float));
     return sound;
 }
 

@@ -19,6 +19,6 @@ Sound PlaySynth(const Path& file, std::string_view text);
 Sound PlaySong(const Path& file, std::string_view text);
 
 // voices.csv: one spoken line per row: name, speaker, text.
-Resources Speak(const Path& file, Cache& cache);
+Resources RecordVoices(const Path& file, Cache& cache);
 
 }  // namespace Content

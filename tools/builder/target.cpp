@@ -23,7 +23,7 @@ Target::Target(Path root) : m_root(std::move(root)) {
 }
 
 void Target::Write(const Path& name, ByteView content) {
-    m_changes += WriteIfChanged(m_root / name, content);
+    m_changeCount += WriteIfChanged(m_root / name, content);
     m_writtenFiles.insert((m_root / name).lexically_normal());
 }
 
@@ -39,7 +39,7 @@ static void RemoveEmptyFolders(const Path& folder) {
 
 void Target::RemoveOldFiles() {
     for (const Path& file : FilesBelow(m_root))
-        if (!m_writtenFiles.contains(file.lexically_normal())) m_changes += fs::remove(file);
+        if (!m_writtenFiles.contains(file.lexically_normal())) m_changeCount += fs::remove(file);
     RemoveEmptyFolders(m_root);
 }
 

@@ -13,13 +13,13 @@ public:
     explicit Target(Path root);  // throws SourceError if the folder seems to be used for something else
     void Write(const Path& name, ByteView content);
     void RemoveOldFiles();
-    int Changes() const { return m_changes; }  // files written or removed
-    std::string List() const;                  // one line per file: size and path
+    int ChangeCount() const { return m_changeCount; }  // files written or removed
+    std::string List() const;                          // one line per file: size and path
 
 private:
     Path m_root;
     std::set<Path> m_writtenFiles;
-    int m_changes = 0;
+    int m_changeCount = 0;
 };
 
 }  // namespace Content

@@ -47,13 +47,13 @@ TreeNode* TreeNode::Child(std::string_view child) {
     TreeNode* node = child.find('/') == child.npos ? nullptr : this;
     while (node && !child.empty()) {
         const std::size_t end = std::min(child.find('/'), child.size());
-        node = node->Nearest(child.substr(0, end));
+        node = node->FindNearest(child.substr(0, end));
         child.remove_prefix(std::min(end + 1, child.size()));
     }
     return node;
 }
 
-TreeNode* TreeNode::Nearest(std::string_view wantedName) {
+TreeNode* TreeNode::FindNearest(std::string_view wantedName) {
     std::vector<TreeNode*> queue{this};
     for (std::size_t i = 0; i < queue.size(); ++i)
         for (TreeNode& child : queue[i]->children) {
@@ -146,28 +146,28 @@ std::string WriteTree(const TreeNode& node, int depth) {
 
 static void Merge(std::vector<TreeField>& to, const std::vector<TreeField>& from) {
     for (const TreeField& field : from) {
-        const auto existing =
+        const auto match =
             std::find_if(to.begin(), to.end(), [&](const TreeField& other) { return other.name == field.name; });
-        if (existing == to.end())
+        if (match == to.end())
             to.push_back(field);
         else
-            existing->value = field.value;
+            match->value = field.value;
     }
 }
 
 void Merge(TreeNode& to, TreeNode from) {
     Merge(to.fields, from.fields);
     for (TreePart& part : from.parts) {
-        const auto existing = std::find_if(to.parts.begin(), to.parts.end(),
-                                           [&](const TreePart& other) { return other.type == part.type; });
-        if (existing == to.parts.end())
+        const auto match = std::find_if(to.parts.begin(), to.parts.end(),
+                                        [&](const TreePart& other) { return other.type == part.type; });
+        if (match == to.parts.end())
             to.parts.push_back(std::move(part));
         else
-            Merge(existing->fields, part.fields);
+            Merge(match->fields, part.fields);
     }
     for (TreeNode& child : from.children) {
-        if (TreeNode* existing = to.Child(child.name))
-            Merge(*existing, std::move(child));
+        if (TreeNode* match = to.Child(child.name))
+            Merge(*match, std::move(child));
         else
             to.children.push_back(std::move(child));
     }

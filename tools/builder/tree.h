@@ -28,8 +28,8 @@ struct TreeNode {
     std::string Take(std::string_view field);  // removes the field and returns its value, or empty
     Matrix4 Placement() const;                 // relative to the parent
     const TreePart* Part(std::string_view type) const;
-    TreeNode* Child(std::string_view child);         // `child`: a direct child's name, or a path that may skip levels
-    TreeNode* Nearest(std::string_view wantedName);  // searches all levels below
+    TreeNode* Child(std::string_view child);  // `child`: a direct child's name, or a path that may skip levels
+    TreeNode* FindNearest(std::string_view wantedName);  // searches all levels below
 };
 
 // Throws SourceError. Fields before the first object, as in clips, go to `head`.

@@ -41,10 +41,10 @@ static void ApplyClip(TreeNode& model, const Clip& clip, float time) {
     }
 }
 
-static TreeNode* PlayerOf(TreeNode& node) {  // the first object with a ClipPlayer
+static TreeNode* FindClipPlayer(TreeNode& node) {  // the first object with a ClipPlayer
     if (node.Part("ClipPlayer")) return &node;
     for (TreeNode& child : node.children)
-        if (TreeNode* found = PlayerOf(child)) return found;
+        if (TreeNode* found = FindClipPlayer(child)) return found;
     return nullptr;
 }
 
@@ -58,9 +58,9 @@ static std::vector<std::string> ClipsOf(const TreeNode& player) {
 }
 
 namespace {
-class Gatherer {
+class FaceCollector {
 public:
-    explicit Gatherer(const SearchPath& path) : m_path(path) {}
+    explicit FaceCollector(const SearchPath& path) : m_path(path) {}
     void Add(const TreeNode& node, const Matrix4& parentPlacement, const TreeNode* parent = nullptr) {
         const std::string* active = node.Field("active");
         if (active && *active == "false") return;
@@ -81,18 +81,18 @@ private:
             Notation list(field.value);
             list.ReadEntries('[', ']', [&] {
                 bones.push_back(placement);
-                const TreeNode* at = &node;
+                const TreeNode* boneNode = &node;
                 for (const std::string& name : list.ReadPath()) {
                     if (name.empty() && parent) {  // paths such as "/Bone" begin at the parent
-                        at = parent;
+                        boneNode = parent;
                         bones.back() = parentPlacement;
                         continue;
                     }
-                    const auto next = std::find_if(at->children.begin(), at->children.end(),
+                    const auto next = std::find_if(boneNode->children.begin(), boneNode->children.end(),
                                                    [&](const TreeNode& one) { return one.name == name; });
-                    if (next == at->children.end()) break;
-                    at = &*next;
-                    bones.back() = bones.back() * at->Placement();
+                    if (next == boneNode->children.end()) break;
+                    boneNode = &*next;
+                    bones.back() = bones.back() * boneNode->Placement();
                 }
             });
         }
@@ -134,12 +134,12 @@ static TreeNode LoadModel(const std::string& model, const SearchPath& path) {
 
 Solid FacesOf(const std::string& model, const SearchPath& path, const Pose& pose) {
     TreeNode root = LoadModel(model, path);
-    TreeNode* player = pose.clip.empty() ? nullptr : PlayerOf(root);
+    TreeNode* player = pose.clip.empty() ? nullptr : FindClipPlayer(root);
     if (const BundleResource* clip = player ? Find(path, pose.clip, "clip") : nullptr)
         ApplyClip(*player, *ReadClip(pose.clip, ToText(clip->content)), pose.time);
-    Gatherer gatherer(path);
-    gatherer.Add(root, Matrix4(1));
-    return std::move(gatherer.solid);
+    FaceCollector collector(path);
+    collector.Add(root, Matrix4(1));
+    return std::move(collector.solid);
 }
 
 namespace {
@@ -151,9 +151,9 @@ struct Canvas {
         : width(w), height(h), depth(std::size_t(w * h), std::numeric_limits<float>::max()), colors(depth.size()) {}
     bool IsCovered(std::size_t i) const { return depth[i] < std::numeric_limits<float>::max(); }
 
-    void Fill(const std::array<Vector3, 3>& p, Color color) {
-        const float area = (p[1].x - p[0].x) * (p[2].y - p[0].y) - (p[1].y - p[0].y) * (p[2].x - p[0].x);
-        if (std::abs(area) < 1e-6f) return;
+    void FillTriangle(const std::array<Vector3, 3>& p, Color color) {
+        const float doubleArea = (p[1].x - p[0].x) * (p[2].y - p[0].y) - (p[1].y - p[0].y) * (p[2].x - p[0].x);
+        if (std::abs(doubleArea) < 1e-6f) return;
         const auto [left, right] = std::minmax({p[0].x, p[1].x, p[2].x});
         const auto [low, high] = std::minmax({p[0].y, p[1].y, p[2].y});
         for (int y = std::max(0, int(low)); y <= std::min(height - 1, int(high)); ++y)
@@ -162,7 +162,7 @@ struct Canvas {
                 float weights[3];
                 for (int i = 0; i < 3; ++i) {
                     const Vector3 &a = p[std::size_t(i + 1) % 3], &b = p[std::size_t(i + 2) % 3];
-                    weights[i] = ((b.x - a.x) * (at.y - a.y) - (b.y - a.y) * (at.x - a.x)) / area;
+                    weights[i] = ((b.x - a.x) * (at.y - a.y) - (b.y - a.y) * (at.x - a.x)) / doubleArea;
                 }
                 if (weights[0] < 0 || weights[1] < 0 || weights[2] < 0) continue;
                 const float z = weights[0] * p[0].z + weights[1] * p[1].z + weights[2] * p[2].z;
@@ -210,7 +210,7 @@ static Picture Shrink(const Canvas& canvas, const ViewOptions& options) {
                     std::size_t((y * SAMPLES + k / SAMPLES) * canvas.width + x * SAMPLES + k % SAMPLES);
                 const bool isOutline = !canvas.IsCovered(i) && reach && distance[i] <= float(reach * reach);
                 if (!canvas.IsCovered(i) && !isOutline) continue;
-                const Color color = isOutline ? options.ink : canvas.colors[i];
+                const Color color = isOutline ? options.outlineColor : canvas.colors[i];
                 r += color.r;
                 g += color.g;
                 b += color.b;
@@ -262,7 +262,7 @@ Picture DrawView(const Solid& solid, const ViewOptions& options) {
             vertex.x = (vertex.x - middle.x) * zoom + float(canvas.width) / 2;
             vertex.y = float(canvas.height) / 2 - (vertex.y - middle.y) * zoom;
         }
-        canvas.Fill(triangles[i], options.isLit ? LitColor(solid[i]) : solid[i].colors[0]);
+        canvas.FillTriangle(triangles[i], options.isLit ? LitColor(solid[i]) : solid[i].colors[0]);
     }
     return Shrink(canvas, options);
 }
@@ -280,7 +280,7 @@ Picture DrawFourSides(const Solid& solid, int size) {
 
 Picture DrawAllClips(const std::string& model, const SearchPath& path, int size) {
     TreeNode root = LoadModel(model, path);
-    TreeNode* player = PlayerOf(root);
+    TreeNode* player = FindClipPlayer(root);
     if (!player) throw DataError(model + " has no clips");
     const std::vector<std::string> clips = ClipsOf(*player);
     constexpr int MOMENTS = 6, COLUMNS = 2;

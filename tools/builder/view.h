@@ -19,7 +19,7 @@ struct ViewOptions {
     int width = 128, height = 128;
     float margin = 0;   // empty border in pixels, including the outline
     float outline = 0;  // width in pixels
-    Color ink{0, 0, 0, 1};
+    Color outlineColor{0, 0, 0, 1};
     bool isLit = false;  // false: the faces' plain colors
     Bounds frame;        // the area to show; empty: the whole model
 };

@@ -13,10 +13,10 @@ struct Speaker {
 }  // namespace
 
 static const std::map<std::string, Speaker>& Speakers() {
-    const auto fliteCommand = [](const char* voice, const char* stretch, const char* pitch, const char* sway) {
+    const auto fliteCommand = [](const char* voice, const char* stretch, const char* pitch, const char* pitchRange) {
         return Split(Format("flite -voice {0} --setf duration_stretch={1} --setf int_f0_target_mean={2} "
                             "--setf int_f0_target_stddev={3} -o /dev/stdout -t",
-                            voice, stretch, pitch, sway),
+                            voice, stretch, pitch, pitchRange),
                      " ");
     };
     // The stadium announcer: excited, and compressed like a shout. An echo would make the words hard to understand.
@@ -26,13 +26,13 @@ static const std::map<std::string, Speaker>& Speakers() {
     const std::vector<std::string> hastyEffects = Split("speed 1.1 gain -l 3", " "),
                                    deepEffects = Split("speed 0.88 gain -l 3", " ");
     const std::vector<std::string> riderVoice = fliteCommand("rms", "1.15", "112", "30"),
-                                   otherVoice = fliteCommand("slt", "0.98", "165", "40");
+                                   otherRiderVoice = fliteCommand("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> speakers = {
         {"speaker", {fliteCommand("awb", "1.08", "155", "45"), shoutEffects}},
         {"rider", {riderVoice, hastyEffects}},
-        {"other", {otherVoice, deepEffects}},
+        {"other", {otherRiderVoice, deepEffects}},
         {"super", {riderVoice, hastyEffects}},  // mixed with a voice an octave lower, see RecordVoice
-        {"othersuper", {otherVoice, deepEffects}},
+        {"othersuper", {otherRiderVoice, deepEffects}},
     };
     return speakers;
 }
@@ -52,7 +52,7 @@ static Sound RecordVoice(const std::string& name, const std::string& text) {
     return sound;
 }
 
-Resources Speak(const Path& file, Cache& cache) {
+Resources RecordVoices(const Path& file, Cache& cache) {
     const std::vector<CsvRow> rows = ReadRows(file);
     std::vector<Resources> results(rows.size());
     ForEach(rows.size(), [&](std::size_t i) {

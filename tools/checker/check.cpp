@@ -26,7 +26,7 @@ struct Layout {
     Ref<TemplateBase> content;
 };
 
-struct Owner {
+struct OwnerComponent {
     std::string file;
     int line = 0;
     Ref<Component> part;
@@ -34,7 +34,7 @@ struct Owner {
 
 class Checker {
 public:
-    Checker(const Path& folder, const std::vector<RequiredName>& required) : m_folder(folder), m_required(required) {}
+    Checker(const Path& folder, const std::vector<RequiredName>& names) : m_folder(folder), m_requiredNames(names) {}
 
     std::vector<Finding> Run() {
         LoadBuiltIn();
@@ -53,7 +53,7 @@ public:
             CollectPlayers(layout);
         }
         CheckClips();
-        for (const RequiredName& required : m_required) CheckRequired(required);
+        for (const RequiredName& entry : m_requiredNames) CheckRequired(entry);
         for (const Layout& layout : m_layouts)
             if (layout.file.starts_with("UI/") || HasInterface(layout))
                 for (Finding& finding : CheckScreen(layout.file, *layout.content))
@@ -243,8 +243,8 @@ private:
             if (component == part) return line;
         return 0;
     }
-    std::vector<Owner> Owners(const Type& type) const {
-        std::vector<Owner> owners;
+    std::vector<OwnerComponent> FindOwners(const Type& type) const {
+        std::vector<OwnerComponent> owners;
         for (const Layout& layout : m_layouts)
             for (const Ref<Object>& root : layout.content->roots)
                 for (const Ref<Component>& part : root->AllBelow<Component>())
@@ -252,61 +252,61 @@ private:
         return owners;
     }
 
-    void CheckRequired(const RequiredName& required) {
-        const auto addError = [&](const std::string& text) { AddError("required.csv", required.line, text); };
-        if (required.kind == "clip" || required.kind == "list") {
-            const Type* type = Type::Find(required.owner);
-            const auto owners = type ? Owners(*type) : std::vector<Owner>();
-            if (owners.empty()) return addError("no layout has " + required.owner);
-            for (const Owner& owner : owners)
-                if (required.kind == "clip")
-                    CheckClip(required, owner);
+    void CheckRequired(const RequiredName& entry) {
+        const auto addError = [&](const std::string& text) { AddError("required.csv", entry.line, text); };
+        if (entry.kind == "clip" || entry.kind == "list") {
+            const Type* type = Type::Find(entry.owner);
+            const auto owners = type ? FindOwners(*type) : std::vector<OwnerComponent>();
+            if (owners.empty()) return addError("no layout has " + entry.owner);
+            for (const OwnerComponent& owner : owners)
+                if (entry.kind == "clip")
+                    CheckClip(entry, owner);
                 else
-                    CheckList(required, owner);
-        } else if (required.kind == "term") {
-            if (Texts::Translate(required.name).empty()) addError("the term " + required.name + " has no text");
-        } else if (required.kind == "sprite") {
+                    CheckList(entry, owner);
+        } else if (entry.kind == "term") {
+            if (Texts::Translate(entry.name).empty()) addError("the term " + entry.name + " has no text");
+        } else if (entry.kind == "sprite") {
             const Ref<Object> atlas = FindTemplate("UI");
-            if (!atlas || !atlas->Get<Atlas>() || !atlas->Get<Atlas>()->FindSprite(required.name))
-                addError("there is no sprite " + required.name);
-        } else if (required.kind == "bank") {
-            const std::string prefix = "sound Sounds/" + required.name + "/";
+            if (!atlas || !atlas->Get<Atlas>() || !atlas->Get<Atlas>()->FindSprite(entry.name))
+                addError("there is no sprite " + entry.name);
+        } else if (entry.kind == "bank") {
+            const std::string prefix = "sound Sounds/" + entry.name + "/";
             const auto count = std::count_if(m_builtInNames.begin(), m_builtInNames.end(),
                                              [&](const std::string& resource) { return resource.starts_with(prefix); });
-            if (count < Parse<int>(required.mark).value_or(1))
-                addError("the sound bank " + required.name + " has " + std::to_string(count) + " sounds");
-        } else if (!m_builtInNames.contains(required.kind + " " + required.name)) {
-            addError("there is no " + required.kind + " " + required.name);
+            if (count < Parse<int>(entry.mark).value_or(1))
+                addError("the sound bank " + entry.name + " has " + std::to_string(count) + " sounds");
+        } else if (!m_builtInNames.contains(entry.kind + " " + entry.name)) {
+            addError("there is no " + entry.kind + " " + entry.name);
         }
     }
 
-    void CheckClip(const RequiredName& required, const Owner& owner) {
+    void CheckClip(const RequiredName& entry, const OwnerComponent& owner) {
         for (const Ref<ClipPlayer>& player : owner.part->Host()->AllBelow<ClipPlayer>())
             for (const Ref<Clip>& clip : player->clips) {
-                if (!clip || clip->name.substr(clip->name.rfind('/') + 1) != required.name) continue;
-                if (required.mark == "!" && (clip->isLooping || clip->length <= 0))
-                    AddError(owner.file, owner.line, "the clip " + required.name + " must end: the game waits for it");
-                if (required.mark == "~" && !clip->isLooping)
-                    AddError(owner.file, owner.line, "the clip " + required.name + " must loop");
+                if (!clip || clip->name.substr(clip->name.rfind('/') + 1) != entry.name) continue;
+                if (entry.mark == "!" && (clip->isLooping || clip->length <= 0))
+                    AddError(owner.file, owner.line, "the clip " + entry.name + " must end: the game waits for it");
+                if (entry.mark == "~" && !clip->isLooping)
+                    AddError(owner.file, owner.line, "the clip " + entry.name + " must loop");
                 return;
             }
-        AddError(owner.file, owner.line, required.owner + " needs a clip named " + required.name);
+        AddError(owner.file, owner.line, entry.owner + " needs a clip named " + entry.name);
     }
 
-    void CheckList(const RequiredName& required, const Owner& owner) {
-        const Variable list = VariableOf(*owner.part).Find(required.name);
+    void CheckList(const RequiredName& entry, const OwnerComponent& owner) {
+        const Variable list = VariableOf(*owner.part).Find(entry.name);
         const Type* type = list ? &list.type->Ready() : nullptr;
         if (!type || type->kind != EKind::List)
-            return AddError("required.csv", required.line, required.owner + " has no list " + required.name);
+            return AddError("required.csv", entry.line, entry.owner + " has no list " + entry.name);
         const std::size_t count = type->count(list.data);
-        if (std::to_string(count) != required.mark)
-            AddError(owner.file, owner.line,
-                     required.owner + "." + required.name + " has " + std::to_string(count) + " entries and needs " +
-                         required.mark);
+        if (std::to_string(count) != entry.mark)
+            AddError(
+                owner.file, owner.line,
+                entry.owner + "." + entry.name + " has " + std::to_string(count) + " entries and needs " + entry.mark);
     }
 
     const Path& m_folder;
-    const std::vector<RequiredName>& m_required;
+    const std::vector<RequiredName>& m_requiredNames;
     std::vector<Layout> m_layouts;
     std::set<std::string> m_builtInNames;  // kind and name of each built-in resource
     std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_clipPlayers;
@@ -314,6 +314,6 @@ private:
 };
 }  // namespace
 
-std::vector<Finding> CheckContent(const Path& folder, const std::vector<RequiredName>& required) {
-    return Checker(folder, required).Run();
+std::vector<Finding> CheckContent(const Path& folder, const std::vector<RequiredName>& requiredNames) {
+    return Checker(folder, requiredNames).Run();
 }

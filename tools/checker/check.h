@@ -7,4 +7,4 @@
 
 // Checks layouts, scenes, clips and required names in the builder's target folder. The program must link the whole
 // game.
-std::vector<Finding> CheckContent(const Path& folder, const std::vector<RequiredName>& required = {});
+std::vector<Finding> CheckContent(const Path& folder, const std::vector<RequiredName>& requiredNames = {});

@@ -18,22 +18,22 @@ static constexpr const char* HELP =
 // The source file of a built resource.
 static std::string SourceOf(const Path& sources, const Path& file) {
     for (const Path& folder : {sources, sources / "builtin", sources / "devtools", sources / "bundles"})
-        for (const char* kind : {"", ".txt", ".model"}) {
+        for (const char* extension : {"", ".txt", ".model"}) {
             Path source = folder / file;
-            if (std::string(kind) == ".model") source.replace_extension();
-            source += kind;
+            if (std::string(extension) == ".model") source.replace_extension();
+            source += extension;
             if (std::filesystem::exists(source)) return source.string();
         }
     return file.string();
 }
 
-static int Report(const Path& content, const Path& sources, const std::vector<RequiredName>& required,
-                  bool showWarnings) {
+static int ReportFindings(const Path& content, const Path& sources, const std::vector<RequiredName>& requiredNames,
+                          bool showWarnings) {
     int errors = 0, warnings = 0;
     OnLog.Add(nullptr, [](const LogEntry& entry) {  // omits errors, because most are also reported as findings
         if (entry.kind != ELog::Error) std::cerr << entry.text << "\n" << entry.stack;
     });
-    for (const Finding& finding : CheckContent(content, required)) {
+    for (const Finding& finding : CheckContent(content, requiredNames)) {
         (finding.isError ? errors : warnings) += 1;
         if (!finding.isError && !showWarnings) continue;
         std::cerr << SourceOf(sources, finding.file) << (finding.line ? ":" + std::to_string(finding.line) : "") << ": "
@@ -80,17 +80,17 @@ int main(int count, char** words) {
     }
     const TemporaryData data(content);
     try {
-        const std::vector<RequiredName> required = ReadRequired(sources / "required.csv");
-        if (arguments.empty()) return Report(content, sources, required, showWarnings);
+        const std::vector<RequiredName> requiredNames = ReadRequired(sources / "required.csv");
+        if (arguments.empty()) return ReportFindings(content, sources, requiredNames, showWarnings);
         if (arguments.size() != 2) return Fail(HELP, 2);
         if (arguments[0] == "fill") {
-            FillSkeletons(sources, arguments[1], required);
+            FillSkeletons(sources, arguments[1], requiredNames);
             return 0;
         }
         const Type* type = Type::Find(arguments[1]);
         if (arguments[0] != "skeleton") return Fail(HELP, 2);
         if (!type) return Fail("There is no component " + arguments[1] + "\n", 1);
-        std::cout << Skeleton(*type, required);
+        std::cout << Skeleton(*type, requiredNames);
         return 0;
     } catch (const std::exception& problem) {
         return Fail(problem.what() + std::string("\n"), 1);

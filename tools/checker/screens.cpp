@@ -113,18 +113,18 @@ private:
     // Warns if a much larger area covers this one. Areas of similar size are probably never shown together.
     void CheckCover(const TouchArea& area) {
         const Rect box = ScreenRect(*area.Host(), area.LocalRect());
-        Ref<TouchArea> cover;
+        Ref<TouchArea> coveringArea;
         for (const float x : {0.1f, 0.5f, 0.9f})
             for (const float y : {0.1f, 0.5f, 0.9f}) {
                 const Vector2 pixel{box.x + box.width * x, box.y + box.height * y};
                 if (!Rect{0, 0, WIDTH, HEIGHT}.Contains(pixel) || !IsSeen(*area.Host(), PixelToInterface(pixel)))
                     return;
-                cover = InterfaceState::Get()->dispatcher->Find(pixel).area;
-                if (!cover || &*cover == &area) return;
-                const Rect other = ScreenRect(*cover->Host(), cover->LocalRect());
-                if (other.width * other.height < 4 * box.width * box.height) return;
+                coveringArea = InterfaceState::Get()->dispatcher->Find(pixel).area;
+                if (!coveringArea || &*coveringArea == &area) return;
+                const Rect coveringBox = ScreenRect(*coveringArea->Host(), coveringArea->LocalRect());
+                if (coveringBox.width * coveringBox.height < 4 * box.width * box.height) return;
             }
-        WarnOfCopy(*area.Host(), "is covered by " + cover->Host()->name);
+        WarnOfCopy(*area.Host(), "is covered by " + coveringArea->Host()->name);
     }
 
     // Warns if a label's box, or the centre of a touchable or otherwise used widget, is outside the design size.

@@ -13,10 +13,10 @@ using namespace Content;
 static constexpr int MAX_DEPTH = 4;  // limits how deep the draft follows references
 
 namespace {
-class Drafter {
+class LayoutDrafter {
 public:
-    Drafter(const Type& component, const std::vector<RequiredName>& required)
-        : m_type(component.Ready()), m_required(required) {}
+    LayoutDrafter(const Type& component, const std::vector<RequiredName>& requiredNames)
+        : m_type(component.Ready()), m_requiredNames(requiredNames) {}
 
     std::string Write() {
         const bool usesDefaultClips =
@@ -28,9 +28,9 @@ public:
         if (IsPopup()) text += "  - dim <Kit/Dim>\n  - window <Kit/Window>\n";
         const std::unique_ptr<Component> sample(m_type.make ? m_type.make() : nullptr);
         const std::vector<Field> fields = OwnFields();
-        m_count = CountPieces(fields, sample.get());
+        m_cells = CountPieces(fields, sample.get());
         for (const Field& field : fields)
-            text += Piece(field.name, *field.type, Data(field, sample.get()), m_type.name, 1, 0);
+            text += FieldPiece(field.name, *field.type, Data(field, sample.get()), m_type.name, 1, 0);
         return text;
     }
 
@@ -39,7 +39,7 @@ private:
 
     std::string Clips() const {
         std::string list;
-        for (const RequiredName& name : m_required)
+        for (const RequiredName& name : m_requiredNames)
             if (name.kind == "clip" && name.owner == m_type.name)
                 list += (list.empty() ? "<Clips/" : ", <Clips/") + name.name + ">";
         return list;
@@ -58,7 +58,7 @@ private:
     }
 
     int ListLength(const std::string& owner, const std::string& field, const Type& type, void* data) const {
-        for (const RequiredName& name : m_required)
+        for (const RequiredName& name : m_requiredNames)
             if (name.kind == "list" && name.owner == owner && name.name == field)
                 return Parse<int>(name.mark).value_or(1);
         const std::size_t count = data ? type.count(data) : 0;
@@ -76,7 +76,7 @@ private:
     }
 
     std::string NextPosition() {  // the next grid cell's position and, if it is small, a scale
-        const int columns = int(std::ceil(std::sqrt(float(m_count) * 0.9f))), rows = (m_count + columns - 1) / columns;
+        const int columns = int(std::ceil(std::sqrt(float(m_cells) * 0.9f))), rows = (m_cells + columns - 1) / columns;
         const float width = 1080.f / float(columns), height = 560.f / float(rows);
         const int i = m_nextCell++;
         const float zoom = std::min({1.f, width / 184, height / 70});
@@ -94,27 +94,27 @@ private:
                                                              [](const Field& one) { return HasReferences(*one.type); });
     }
 
-    std::string Piece(const std::string& name, const Type& declaredType, void* data, const std::string& owner,
-                      int depth, int referenceDepth) {
+    std::string FieldPiece(const std::string& name, const Type& declaredType, void* data, const std::string& owner,
+                           int depth, int referenceDepth) {
         const Type& type = declaredType.Ready();
         if (!HasReferences(type) || referenceDepth > MAX_DEPTH) return {};
         const std::string indent(std::size_t(depth) * 2, ' ');
         if (type.kind == EKind::List) {
             std::string pieces;
             for (int i = 0; i < ListLength(owner, name, type, data); ++i)
-                pieces += Piece(name + std::to_string(i), *type.item, nullptr, owner, depth, referenceDepth);
+                pieces += FieldPiece(name + std::to_string(i), *type.item, nullptr, owner, depth, referenceDepth);
             return pieces;
         }
-        const std::string head = indent + "- " + name, place = referenceDepth == 0 ? NextPosition() : "";
-        if (type.kind == EKind::Record) return head + place + "\n" + InnerPieces(type, depth, referenceDepth);
-        return type.isObject ? head + ObjectPiece(name, indent, place)
-                             : head + PartPiece(type.item->Ready(), name, place, depth, referenceDepth);
+        const std::string objectLine = indent + "- " + name, place = referenceDepth == 0 ? NextPosition() : "";
+        if (type.kind == EKind::Record) return objectLine + place + "\n" + InnerPieces(type, depth, referenceDepth);
+        return type.isObject ? objectLine + ObjectPiece(name, indent, place)
+                             : objectLine + PartPiece(type.item->Ready(), name, place, depth, referenceDepth);
     }
 
     std::string InnerPieces(const Type& type, int depth, int referenceDepth) {
         std::string pieces;
         for (const Field& field : type.fields)
-            pieces += Piece(field.name, *field.type, nullptr, type.name, depth + 1, referenceDepth + 1);
+            pieces += FieldPiece(field.name, *field.type, nullptr, type.name, depth + 1, referenceDepth + 1);
         return pieces;
     }
 
@@ -162,23 +162,23 @@ private:
     }
 
     const Type& m_type;
-    const std::vector<RequiredName>& m_required;
-    int m_count = 1, m_nextCell = 0;
+    const std::vector<RequiredName>& m_requiredNames;
+    int m_cells = 1, m_nextCell = 0;
 };
 }  // namespace
 
-std::string Skeleton(const Type& component, const std::vector<RequiredName>& required) {
-    return Drafter(component, required).Write();
+std::string Skeleton(const Type& component, const std::vector<RequiredName>& requiredNames) {
+    return LayoutDrafter(component, requiredNames).Write();
 }
 
-int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& required) {
+int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& requiredNames) {
     for (const Path& file : FilesBelow(target)) {
         const Path name = file.lexically_relative(target), folder = name.parent_path();
         if (folder != "builtin/UI" && folder != "builtin/Clips")
             throw SourceError(target, "is not a folder of drafted layouts, because it contains " + name.string());
     }
     std::set<Path> writtenFiles;
-    const auto write = [&](const Path& file, const std::string& text) {
+    const auto writeDraft = [&](const Path& file, const std::string& text) {
         WriteIfChanged(target / file, AsBytes(text));
         writtenFiles.insert((target / file).lexically_normal());
     };
@@ -189,14 +189,14 @@ int FillSkeletons(const Path& sources, const Path& target, const std::vector<Req
             const Path file = Path("UI") / (panel->name + ".template"), layout = "builtin" / file;
             if (std::filesystem::exists(sources / layout) || std::filesystem::exists(sources / "devtools" / file))
                 continue;
-            write(layout, Skeleton(*panel, required));
+            writeDraft(layout, Skeleton(*panel, requiredNames));
             ++count;
-            for (const RequiredName& name : required) {
+            for (const RequiredName& name : requiredNames) {
                 const Path clip = Path("builtin/Clips") / (name.name + ".clip");
                 if (name.kind != "clip" || name.owner != panel->name || std::filesystem::exists(sources / clip))
                     continue;
-                write(clip, std::string(name.mark == "~" ? "isLooping=true\n" : "") +
-                                "- . scale=smooth[0: (0.8, 0.8, 1), 0.15: (1.08, 1.08, 1), 0.3: (1, 1, 1)]\n");
+                writeDraft(clip, std::string(name.mark == "~" ? "isLooping=true\n" : "") +
+                                     "- . scale=smooth[0: (0.8, 0.8, 1), 0.15: (1.08, 1.08, 1), 0.3: (1, 1, 1)]\n");
             }
         }
     for (const Path& file : FilesBelow(target))

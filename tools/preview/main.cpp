@@ -22,7 +22,7 @@
 #include "world/template.h"
 #include "world/world.h"
 
-static void Apply(const Ref<Object>& screen, std::string_view option, const std::string& value) {
+static void ApplyOption(const Ref<Object>& screen, std::string_view option, const std::string& value) {
     const size_t equals = value.find('=');
     const std::string name = value.substr(0, equals);
     Ref<Object> object = screen->Find(name);
@@ -34,14 +34,14 @@ static void Apply(const Ref<Object>& screen, std::string_view option, const std:
 }
 
 struct Options {
-    std::string screen, file;
+    std::string screen, pictureFile;
     std::string size = "1136x640", scene, language;
     float seconds = 1;
     std::vector<std::pair<std::string, std::string>> changes;  // options and values, in the order of the command line
 };
 
 static Options ReadOptions(int count, char** words) {
-    Options options{.screen = words[1], .file = words[2]};
+    Options options{.screen = words[1], .pictureFile = words[2]};
     for (int i = 3; i + 1 < count; i += 2) {
         const std::string option = words[i], value = words[i + 1];
         if (option == "--size")
@@ -71,7 +71,7 @@ static bool OpenScreen(const Options& options) {
         return options.screen == "none";
     }
     UIPopupPanelManager::PlayPopup(panel, SILENTLY);
-    for (const auto& [option, value] : options.changes) Apply(panel->Host(), option, value);
+    for (const auto& [option, value] : options.changes) ApplyOption(panel->Host(), option, value);
     return true;
 }
 
@@ -94,7 +94,7 @@ static bool Draw(const Options& options) {
         MainThreadQueue::Run();
         world.Step(1 / 60.f);
     }
-    return Files::Replace(options.file, Render::TakePicture());
+    return Files::Replace(options.pictureFile, Render::TakePicture());
 }
 
 int main(int count, char** words) {

@@ -45,7 +45,7 @@ class Silent : public Component {};
 COMPONENT(Silent, Component)
 
 template <class T>
-class Single : public Component {  // a base class without a COMPONENT line
+class Singleton : public Component {  // a base class without a COMPONENT line
 public:
     static inline Ref<T> instance;
     int frames = 0;
@@ -59,7 +59,7 @@ protected:
     }
     void OnFrame() override { ++frames; }
 };
-class Manager : public Single<Manager> {};
+class Manager : public Singleton<Manager> {};
 COMPONENT(Manager, Component)
 
 class Watchman : public Component {  // subscribes while it is enabled
@@ -89,13 +89,13 @@ TEST_F(Components, AreRegisteredWithTheirHooksAndFields) {
     struct Case {
         const char* name;
         unsigned hooks;  // sum of 1 for the physics hook, 2 for the frame hook and 4 for the late hook
-        size_t fields;
+        size_t fieldCount;
     } cases[] = {{"Speaker", 2, 3}, {"Quiet", 6, 4}, {"Silent", 0, 0}, {"Manager", 2, 0}};
     for (const Case& test : cases) {
         const Type* type = Type::Find(test.name);
         ASSERT_TRUE(type) << test.name;
         EXPECT_EQ(type->hooks, test.hooks) << test.name;
-        EXPECT_EQ(type->fields.size(), test.fields) << test.name;
+        EXPECT_EQ(type->fields.size(), test.fieldCount) << test.name;
     }
     EXPECT_FALSE(Type::Find("speaker"));
 }
@@ -257,15 +257,15 @@ TEST_F(Components, CanDestroyTheirOwnObjectInOnWake) {
 }
 
 TEST_F(Components, LogSearchesForUnregisteredClasses) {
-    std::vector<std::string> stacks;
-    OnLog.Set(nullptr, [&](const LogEntry& entry) { stacks.push_back(entry.stack); });
+    std::vector<std::string> callStacks;
+    OnLog.Set(nullptr, [&](const LogEntry& entry) { callStacks.push_back(entry.stack); });
     auto object = Object::Create("o");
     object->Add<Manager>();
-    for (int i = 0; i < 2; ++i) EXPECT_FALSE(object->Get<Single<Manager>>());
+    for (int i = 0; i < 2; ++i) EXPECT_FALSE(object->Get<Singleton<Manager>>());
     EXPECT_TRUE(object->Get<Component>());
     OnLog.Clear();
     static bool s_isStackLogged;  // the stack is logged once per program
-    EXPECT_EQ(stacks.size(), std::exchange(s_isStackLogged, true) ? 0u : 1u);
+    EXPECT_EQ(callStacks.size(), std::exchange(s_isStackLogged, true) ? 0u : 1u);
 }
 
 TEST_F(Components, LogExceptionsOfHooksWithTheirStack) {

@@ -24,7 +24,7 @@ bool IsSame(Quaternion a, Quaternion b) { return std::abs(dot(a, b)) > 0.99999f;
 
 struct Objects : testing::Test {
     World world;
-    std::string Names(const std::vector<Ref<Object>>& objects) {
+    std::string JoinNames(const std::vector<Ref<Object>>& objects) {
         std::string out;
         for (const Ref<Object>& object : objects) out += object->name;
         return out;
@@ -37,23 +37,23 @@ TEST_F(Objects, CanKeepTheirWorldOrLocalPositionInANewParent) {
     wall->SetLocalScale({2, 3, 1});
     wall->SetLocalRotation(FromAngles({20, 30, 40}));
     wall->SetPosition({5, 0, 0});
-    Vector3 place(1, 2, 3);
+    Vector3 position(1, 2, 3);
     Quaternion rotation = FromAngles({50, 60, 70});
     for (Keep keep : {Keep::World, Keep::Local, Keep::Nothing}) {
         auto arrow = Object::Create("arrow");
-        arrow->SetPosition(place);
+        arrow->SetPosition(position);
         arrow->SetRotation(rotation);
         arrow->SetLocalScale({1, 1, 2});
         arrow->SetParent(wall, keep);
         EXPECT_EQ(arrow->Parent(), wall);
         if (keep == Keep::World) {
-            ExpectNear(arrow->Position(), place);
+            ExpectNear(arrow->Position(), position);
             EXPECT_TRUE(IsSame(arrow->Rotation(), rotation));
             ExpectNear(arrow->WorldScale(), {1, 1, 2});
             arrow->SetParent({});
-            ExpectNear(arrow->LocalPosition(), place);
+            ExpectNear(arrow->LocalPosition(), position);
         } else {
-            ExpectNear(arrow->LocalPosition(), keep == Keep::Local ? place : Vector3(0));
+            ExpectNear(arrow->LocalPosition(), keep == Keep::Local ? position : Vector3(0));
             ExpectNear(arrow->LocalScale(), keep == Keep::Local ? Vector3(1, 1, 2) : Vector3(1));
         }
     }
@@ -131,17 +131,17 @@ TEST_F(Objects, CanBeReordered) {
     auto parent = Object::Create("parent");
     for (const char* name : {"a", "b", "c", "d"}) Object::Create(name, parent);
     struct Case {
-        const char *name, *order;
-        int to;
+        const char *name, *expectedOrder;
+        int newIndex;
     } cases[] = {{"a", "bcad", 2}, {"d", "dbca", 0}, {"b", "dcab", 99}, {"b", "bdca", -1}};
     for (const Case& test : cases) {
-        parent->Find(test.name)->SetIndex(test.to);
+        parent->Find(test.name)->SetIndex(test.newIndex);
         std::string order;
         for (int i = 0; i < parent->Count(); ++i) {
             order += parent->Child(i)->name;
             EXPECT_EQ(parent->Child(i)->Index(), i);
         }
-        EXPECT_EQ(order, test.order);
+        EXPECT_EQ(order, test.expectedOrder);
     }
     parent->Child(0)->SetParent(parent);
     EXPECT_EQ(parent->Child(3)->name, "b");
@@ -153,17 +153,17 @@ TEST_F(Objects, CanBeReordered) {
 TEST_F(Objects, FindTheNearestObjectWithTheGivenName) {
     auto root = Object::Create("x");
     auto a = Object::Create("a", root), deepChild = Object::Create("x", a), b = Object::Create("x", root);
-    auto first = deepChild->Add<Special>();
+    auto firstMark = deepChild->Add<Special>();
     auto secondMark = b->Add<Mark>();
     EXPECT_EQ(root->Find("x"), b);
     EXPECT_FALSE(root->Find("X"));
-    EXPECT_EQ(root->Below<Mark>(), Ref<Mark>(first));
-    EXPECT_EQ(root->Below<Special>(), first);
+    EXPECT_EQ(root->Below<Mark>(), Ref<Mark>(firstMark));
+    EXPECT_EQ(root->Below<Special>(), firstMark);
     a->SetActive(false);
     EXPECT_EQ(root->Below<Mark>(ONLY_SHOWN), secondMark);
     EXPECT_EQ(root->AllBelow<Mark>().size(), 2u);
     EXPECT_EQ(root->AllBelow<Mark>(ONLY_SHOWN).size(), 1u);
-    EXPECT_EQ(deepChild->Above<Mark>(), Ref<Mark>(first));
+    EXPECT_EQ(deepChild->Above<Mark>(), Ref<Mark>(firstMark));
     EXPECT_FALSE(a->Above<Mark>());
     EXPECT_EQ(world.Find("a"), a);
 }
@@ -234,7 +234,7 @@ TEST_F(Objects, AreListedByTheirWorldWhenTheyChange) {
     };
     for (const Case& test : cases) {
         test.change();
-        EXPECT_EQ(Names(world.Changes()), test.changedNames) << test.name;
+        EXPECT_EQ(JoinNames(world.Changes()), test.changedNames) << test.name;
         EXPECT_EQ(world.ChangeCount() > count, *test.changedNames != 0) << test.name;
         world.Step(0.01f);
         count = world.ChangeCount();

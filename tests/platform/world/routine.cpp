@@ -27,7 +27,7 @@ struct Instance {
     }
     bool IsAlive() const { return std::find(instances.begin(), instances.end(), this) != instances.end(); }
 };
-struct Pair {
+struct InstancePair {
     Instance a, b;
 };
 struct Download {  // like a web request: copies share the result
@@ -76,7 +76,7 @@ public:
         s_log += ".";
     }
     Routine EndAtOnce() { co_return; }
-    Routine ManyAtOnce() {  // must not grow the stack
+    Routine AwaitManyRoutines() {  // must not grow the stack
         for (int i = 0; i < 100000; ++i) co_await EndAtOnce();
         s_log += "m";
     }
@@ -124,7 +124,7 @@ public:
             co_await NextFrame();
             EXPECT_TRUE(instance.IsAlive());
         }
-        auto [x, y] = Pair{Instance(1), download.Result()};
+        auto [x, y] = InstancePair{Instance(1), download.Result()};
         co_await NextFrame();
         EXPECT_TRUE(x.value == 1 && y.value == 7 && y.IsAlive());
         s_log += "done";
@@ -163,14 +163,14 @@ public:
         s_log += "d";
         co_await InnerRoutine(1);
     }
-    Routine WaitForRoutine(RoutineHandle other) {
-        co_await other;
+    Routine WaitForRoutine(RoutineHandle awaitedRoutine) {
+        co_await awaitedRoutine;
         s_log += "w";
     }
-    Routine RestartsItself(int left) {
-        if (left) Restart("x", RestartsItself(left - 1));
+    Routine RestartsItself(int restartsLeft) {
+        if (restartsLeft) Restart("x", RestartsItself(restartsLeft - 1));
         co_await NextFrame();
-        s_log += std::to_string(left);
+        s_log += std::to_string(restartsLeft);
     }
 };
 COMPONENT(Runner, Component)
@@ -179,10 +179,10 @@ struct Routines : testing::Test {
     World world;
     Ref<Object> host = Object::Create("host");
     Ref<Runner> runner = host->Add<Runner>();
-    std::vector<std::string> reports;
+    std::vector<std::string> loggedTexts;
     void SetUp() override {
         TakeLog();
-        OnLog.Set(nullptr, [this](const LogEntry& entry) { reports.push_back(entry.text); });
+        OnLog.Set(nullptr, [this](const LogEntry& entry) { loggedTexts.push_back(entry.text); });
     }
     void TearDown() override {
         OnLog.Clear();
@@ -207,7 +207,7 @@ TEST_F(Routines, RunToTheirFirstWaitAtOnce) {
     Step(3);
     EXPECT_EQ(TakeLog(), "a");
     EXPECT_TRUE(handle && !handle.IsRunning());
-    runner->Start(runner->ManyAtOnce());
+    runner->Start(runner->AwaitManyRoutines());
     EXPECT_EQ(TakeLog(), "m");
 }
 
@@ -233,9 +233,9 @@ TEST_F(Routines, ContinueWhenTheResultTheyAwaitIsCancelled) {
     const Promise<int> promise;
     Pending<int> answer = promise.Get();
     runner->Start([answer]() -> Routine {
-        Pending<int> pending = answer;
-        co_await pending;
-        s_log += pending.Done() ? "done" : "cancelled";
+        Pending<int> awaitedAnswer = answer;
+        co_await awaitedAnswer;
+        s_log += awaitedAnswer.Done() ? "done" : "cancelled";
     });
     Step();
     EXPECT_EQ(TakeLog(), "");
@@ -287,11 +287,11 @@ TEST_F(Routines, PassExceptionsToTheRoutineThatWaits) {
     runner->Start(runner->CatchExceptions());
     Step(3);
     EXPECT_EQ(TakeLog(), "later 4nowafter");
-    EXPECT_TRUE(reports.empty());
+    EXPECT_TRUE(loggedTexts.empty());
     runner->Start(runner->PassOnException());
     Step(3);
     runner->Start(runner->ThrowNow(1));
-    EXPECT_EQ(reports, (std::vector<std::string>{"later 1", "now"}));
+    EXPECT_EQ(loggedTexts, (std::vector<std::string>{"later 1", "now"}));
 }
 
 TEST_F(Routines, DestroyTheirVariablesWhenTheyEnd) {
@@ -312,7 +312,7 @@ TEST_F(Routines, CanEndThemselves) {
     struct Case {
         const char* name;
         Routine (Runner::*routine)();
-        const char* log;
+        const char* expectedLog;
     } cases[] = {{"stop", &Runner::StopsItself, "12"},
                  {"hide", &Runner::HidesItself, "h"},
                  {"hide below", &Runner::WaitsForHiding, "h"},
@@ -320,7 +320,7 @@ TEST_F(Routines, CanEndThemselves) {
     for (const Case& test : cases) {
         RoutineHandle handle = runner->Start(((*runner).*test.routine)());
         Step();
-        EXPECT_EQ(TakeLog(), test.log) << test.name;
+        EXPECT_EQ(TakeLog(), test.expectedLog) << test.name;
         EXPECT_TRUE(handle && !handle.IsRunning()) << test.name;
         EXPECT_EQ(Instance::instances.size(), 0u) << test.name;
         if (!runner) host = Object::Create("host"), runner = host->Add<Runner>();

@@ -249,7 +249,7 @@ TEST_F(Templates, CanOverridePartsOfIncludedTemplates) {
 
 TEST_F(Templates, ReadValuesByTheTypeOfTheirField) {
     struct Case {
-        const char *field, *written, *value;
+        const char *field, *writtenValue, *value;
     } cases[] = {
         {"text", "word", "word"},
         {"text", "5", "5"},
@@ -263,8 +263,8 @@ TEST_F(Templates, ReadValuesByTheTypeOfTheirField) {
         {"tint.g", "0.25", "1 0.25 1 1"},
     };
     for (const Case& test : cases) {
-        auto layout = Read(std::string("- a\n  Words ") + test.field + "=" + test.written);
-        ASSERT_TRUE(layout->root && layout->findings.empty()) << test.written;
+        auto layout = Read(std::string("- a\n  Words ") + test.field + "=" + test.writtenValue);
+        ASSERT_TRUE(layout->root && layout->findings.empty()) << test.writtenValue;
         auto words = layout->root->Get<Words>();
         std::string value = words->text;
         if (std::string_view(test.field) == "size") value = std::to_string(words->size);
@@ -274,7 +274,7 @@ TEST_F(Templates, ReadValuesByTheTypeOfTheirField) {
                           words->tint.a);
             value = text;
         }
-        EXPECT_EQ(value, test.value) << test.written;
+        EXPECT_EQ(value, test.value) << test.writtenValue;
     }
 }
 
@@ -344,8 +344,8 @@ TEST_F(Templates, FindComponentsByTheirBaseClass) {
 }
 
 TEST_F(Templates, UsePlaceholdersForMissingAndDamagedAssets) {
-    Tune whistle;
-    SetPlaceholder(TypeOf<Tune>(), [&] { return Ref<Asset>(&whistle); });
+    Tune placeholder;
+    SetPlaceholder(TypeOf<Tune>(), [&] { return Ref<Asset>(&placeholder); });
     assets.texts["Torn.tune"] = "?";
     const std::pair<const char*, const char*> cases[] = {
         {"Nothing", "Test.template:2: sound: there is no <Nothing> of the right type"},
@@ -354,14 +354,14 @@ TEST_F(Templates, UsePlaceholdersForMissingAndDamagedAssets) {
     for (auto& [name, report] : cases) {
         assets.reports.clear();
         auto layout = Read("- a\n  Search sound=<" + std::string(name) + ">");
-        EXPECT_TRUE(layout->root->Get<Search>()->sound == Ref<Tune>(&whistle)) << name;
+        EXPECT_TRUE(layout->root->Get<Search>()->sound == Ref<Tune>(&placeholder)) << name;
         EXPECT_EQ(assets.reports, std::vector<std::string>{report});
     }
     SetPlaceholder(TypeOf<Tune>(), [] { return Ref<Asset>(); });
 }
 
 TEST_F(Templates, FromBundlesCreateOnlyAllowedComponents) {
-    const ReadingBundle reading(true);
+    const ReadingBundle readingBundle(true);
     auto layout = Read("- a\n  Search\n  - b\n    Typing\n");
     ASSERT_EQ(layout->findings.size(), 1u);
     EXPECT_EQ(layout->findings[0].text, "bundles may not create Search");

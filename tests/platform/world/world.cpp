@@ -63,13 +63,13 @@ TEST_F(Worlds, RunTheStepsOfAFrameInAFixedOrder) {
     world.Step(0.05f);
     EXPECT_EQ(TakeLog(), "input start physics bodies physics bodies frame routine late effects layout draw end end ");
     EXPECT_FALSE(logger);
-    int steps = 0;
-    world.OnPhysics.Set(nullptr, [&](float seconds) { steps += seconds == 0.02f; });
+    int physicsSteps = 0;
+    world.OnPhysics.Set(nullptr, [&](float seconds) { physicsSteps += seconds == 0.02f; });
     world.Step(0.01f);  // completes a physics step with the 0.01 s left over from the last frame
-    EXPECT_EQ(steps, 1);
+    EXPECT_EQ(physicsSteps, 1);
     world.clock.scale = 0;
     world.Step(1);
-    EXPECT_EQ(steps, 1);
+    EXPECT_EQ(physicsSteps, 1);
     EXPECT_NEAR(world.clock.now, 0.06, 1e-6);
     EXPECT_NEAR(world.clock.real, 1.06, 1e-6);
 }
@@ -143,7 +143,7 @@ TEST_F(Worlds, CallOnDestroyOfTheirComponentsWhenDestroyed) {
     EXPECT_EQ(&World::Current(), &world);
 }
 
-// Makes each change in `changes` from each place in `places`, such as a routine or a clip.
+// Makes each change in `changes` from each hook in `hooks`, and from routines, clips and events.
 TEST_F(Worlds, CanBeChangedFromEveryHook) {
     struct Change {
         const char* name;
@@ -165,31 +165,31 @@ TEST_F(Worlds, CanBeChangedFromEveryHook) {
         {"throw", [](Object&, Object&) { throw std::runtime_error("thrown"); }},
     };
     assets.texts["Empty.template"] = "- Empty\n";
-    const char* places[] = {"start", "physics", "frame", "late", "event", "routine", "clip", "end of frame"};
+    const char* hooks[] = {"start", "physics", "frame", "late", "event", "routine", "clip", "end of frame"};
     for (const Change& change : changes)
-        for (std::string place : places) {
-            SCOPED_TRACE(std::string(change.name) + " from " + place);
+        for (std::string hook : hooks) {
+            SCOPED_TRACE(std::string(change.name) + " from " + hook);
             auto parent = Object::Create("above");
             auto ownLogger = Object::Create("own", parent)->Add<Logger>(),
                  nextLogger = Object::Create("next")->Add<Logger>();
             Object* host = ownLogger->Host();
             bool isChangeMade = false;
             ownLogger->afterSay = [&, host, captured = std::string(50, 'k')](std::string what) {
-                if (what != place || std::exchange(isChangeMade, true)) return;
+                if (what != hook || std::exchange(isChangeMade, true)) return;
                 if (nextLogger) change.make(*host, *nextLogger->Host());
                 EXPECT_EQ(captured, std::string(50, 'k'));  // still in memory, even if the object is destroyed
                 EXPECT_EQ(host->name, "own");
             };
-            if (place == "event") world.OnInput.Add(&*ownLogger, [&](float) { ownLogger->Say("event"); });
-            if (place == "routine" || place == "end of frame")
-                ownLogger->Start([&, place]() -> Routine {
-                    if (place == "routine")
+            if (hook == "event") world.OnInput.Add(&*ownLogger, [&](float) { ownLogger->Say("event"); });
+            if (hook == "routine" || hook == "end of frame")
+                ownLogger->Start([&, hook]() -> Routine {
+                    if (hook == "routine")
                         co_await NextFrame();
                     else
                         co_await EndOfFrame();
-                    ownLogger->Say(place);
+                    ownLogger->Say(hook);
                 });
-            if (place == "clip") {
+            if (hook == "clip") {
                 auto player = ownLogger->Host()->Add<ClipPlayer>();
                 player->clips = {Load<Clip>("Now")};
                 player->Play("Now");
@@ -234,11 +234,11 @@ TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
     EXPECT_TRUE(camera->Sees({{-20, 0, -10}, {50, 1, 1}}));
     EXPECT_FALSE(camera->Sees({{20, 0, -60}, {1, 50, 1}}));
 
-    int reports = 0;
-    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    int reportCount = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reportCount; });
     camera->fieldOfView = NAN;  // the last finite value is used
     for (int i = 0; i < 2; ++i) EXPECT_NEAR(camera->WorldToViewport({10, 10, -10}).y, 1, 1e-4f);
-    EXPECT_EQ(reports, 1);
+    EXPECT_EQ(reportCount, 1);
     OnLog.Clear();
     camera->fieldOfView = 90;
 

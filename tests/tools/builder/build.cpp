@@ -33,7 +33,7 @@ public:
         return BuildContent(
             {m_root / "assets", m_root / "generated", m_root / target, m_root / cache, {}, {}, {}, isRelease}, notes);
     }
-    std::string Problem() {
+    std::string BuildError() {
         try {
             Build();
         } catch (const std::exception& problem) {
@@ -136,7 +136,7 @@ TEST(BuildContent, ReportsAllFaultyFiles) {
     project.Put("builtin/D.wav", "no sound");
     project.Put("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
     project.Put("builtin/F.material", "{\n\"values\":");
-    const std::string problem = project.Problem();  // one message for all files
+    const std::string problem = project.BuildError();  // one message for all files
     for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: has an unknown extension",
                              "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is not a color: #GG0000",
                              "F.material: The JSON is damaged in line 2"})
@@ -146,14 +146,14 @@ TEST(BuildContent, ReportsAllFaultyFiles) {
 TEST(BuildContent, ReportsFaultySprite) {
     SmallProject project;
     project.Put("builtin/UI.atlas/Bad.svg", "<svg");
-    EXPECT_NE(project.Problem().find("Bad.svg: rsvg-convert: "), std::string::npos) << project.Problem();
+    EXPECT_NE(project.BuildError().find("Bad.svg: rsvg-convert: "), std::string::npos) << project.BuildError();
 }
 
 TEST(BuildContent, ReportsDuplicateTerm) {
     SmallProject project;
     project.Put("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
-    EXPECT_NE(project.Problem().find("terms.csv:3: Short is already in line 2"), std::string::npos)
-        << project.Problem();
+    EXPECT_NE(project.BuildError().find("terms.csv:3: Short is already in line 2"), std::string::npos)
+        << project.BuildError();
 }
 
 TEST(BuildContent, ReportsWhatANewItemLacks) {
@@ -175,7 +175,7 @@ TEST(BuildContent, RefusesATargetFolderWithOtherFiles) {
     for (const char* name : {"letters/mother.txt", "downloads/letter.txt", "settings.json.bak"}) {
         SmallProject project;
         WriteIfChanged(project.Root() / "content" / name, AsBytes("Dear son"));
-        EXPECT_NE(project.Problem().find("is not a content folder"), std::string::npos) << name;
+        EXPECT_NE(project.BuildError().find("is not a content folder"), std::string::npos) << name;
         EXPECT_EQ(project.Files().size(), 1u) << name;
     }
 }
@@ -200,8 +200,8 @@ TEST(BuildContent, PacksSpritesIntoOneTexture) {
     EXPECT_NE(atlas.find("size=(8, 8), border=(1, 2, 3, 4)"), std::string::npos) << atlas;
     const std::string png = project.BuiltInContent("UI", "texture");
     const Picture picture = Picture::Decode(AsBytes(png));
-    int gold = 0;
+    int pixels = 0;
     for (int y = 0; y < picture.Height(); ++y)
-        for (int x = 0; x < picture.Width(); ++x) gold += picture.At(x, y)[0] == 0xFF && picture.At(x, y)[2] == 0x31;
-    EXPECT_EQ(gold, 2 * 16 * 16);
+        for (int x = 0; x < picture.Width(); ++x) pixels += picture.At(x, y)[0] == 0xFF && picture.At(x, y)[2] == 0x31;
+    EXPECT_EQ(pixels, 2 * 16 * 16);
 }

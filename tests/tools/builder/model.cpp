@@ -91,8 +91,8 @@ TEST(Model, MergesShapesIntoASkin) {
     EXPECT_EQ(mesh->weights.front()[0], 0);
     EXPECT_EQ(mesh->weights.back()[0], 1);
     EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the head's length, along x because it is rotated
-    const Vector4 head = mesh->bindPoses[1] * Vector4(0, 5, 0, 1);
-    EXPECT_NEAR(length(Vector3(head)), 0, 1e-4f);
+    const Vector4 headPosition = mesh->bindPoses[1] * Vector4(0, 5, 0, 1);
+    EXPECT_NEAR(length(Vector3(headPosition)), 0, 1e-4f);
     EXPECT_NE(ToText(model.back().content).find("rootBone=\"Bip 1\" bones=[\"Bip 1\", \"Bip 1\"/Head]"),
               std::string::npos);
 }
@@ -136,19 +136,19 @@ TEST(Model, ColorsFadeTowardsTheTopOrTheCentreOfFlatShapes) {
         const Resources model = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
         const auto mesh = Mesh::Read(model[0].content);
         for (std::size_t i = 0; i < mesh->vertices.size(); ++i) {
-            const Vector3 at = mesh->vertices[i];
-            const bool isFaded = mesh->Box().size.y > 0 ? at.y > 0 : length(at) < 6;
+            const Vector3 vertex = mesh->vertices[i];
+            const bool isFaded = mesh->Box().size.y > 0 ? vertex.y > 0 : length(vertex) < 6;
             EXPECT_NEAR(mesh->colors[i].r, isFaded, 1e-5f) << line;
         }
     }
 }
 
 TEST(Model, RandomSpacingIsTheSameForShapesWithEqualSettings) {  // in a crowd, heads must stay above their bodies
-    const auto crowd = [](const char* height) {
+    const auto makeCrowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
     };
-    const auto lowCrowd = crowd("(0, 0, 90)"), highCrowd = crowd("(0, 5, 90)");
+    const auto lowCrowd = makeCrowd("(0, 0, 90)"), highCrowd = makeCrowd("(0, 5, 90)");
     ASSERT_EQ(lowCrowd->vertices.size(), 150u);  // 50 triangles: an Extrude with width=0 has no back
     std::set<int> spacings, redValues;
     for (std::size_t i = 0; i < 150; i += 3) {

@@ -55,8 +55,8 @@ class ContentTest : public testing::Test {
 protected:
     void SetUp() override {
         fs::create_directories(m_root / "assets/builtin/UI.atlas");
-        for (const char* part : {"Kit", "Clips", "Icon", "Material", "Texture"})
-            fs::copy(Path("assets/builtin") / part, m_root / "assets/builtin" / part, fs::copy_options::recursive);
+        for (const char* folder : {"Kit", "Clips", "Icon", "Material", "Texture"})
+            fs::copy(Path("assets/builtin") / folder, m_root / "assets/builtin" / folder, fs::copy_options::recursive);
         fs::copy("assets/palette.json", m_root / "assets/palette.json");
         for (const char* sound : {"UI_Tap", "UI_Switch", "UI_Open", "UI_Close"})
             Put(std::string("builtin/Sounds/") + sound + ".synth", "synth 0.01 sine 440\n");
@@ -67,12 +67,12 @@ protected:
     void TearDown() override { OpenBuiltInBundle({}); }
     void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     // The findings for one file, one per line.
-    std::string Check(const std::string& file, const std::vector<RequiredName>& required = {}) {
+    std::string Check(const std::string& file, const std::vector<RequiredName>& requiredNames = {}) {
         std::ostringstream notes;
         BuildContent({m_root / "assets", m_root / "generated", m_root / "content", m_root / "cache", {}, {}, {}},
                      notes);
         std::string findings;
-        for (const Finding& finding : CheckContent(m_root / "content", required))
+        for (const Finding& finding : CheckContent(m_root / "content", requiredNames))
             if (finding.file == file)
                 findings += (finding.isError ? "error " : "warning ") + std::to_string(finding.line) + ": " +
                             finding.text + "\n";
@@ -81,14 +81,14 @@ protected:
     const TemporaryDataFolder m_scratch;
     const Path m_root = m_scratch.folder / "project";
 };
-const std::vector<RequiredName> REQUIRED = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
-                                            {"clip", "PanelCheckerPopup", "CheckerWait", "~"},
-                                            {"list", "PanelCheckerPopup", "rows", "3"}};
+const std::vector<RequiredName> REQUIRED_NAMES = {{"clip", "PanelCheckerPopup", "CheckerIn", "!"},
+                                                  {"clip", "PanelCheckerPopup", "CheckerWait", "~"},
+                                                  {"list", "PanelCheckerPopup", "rows", "3"}};
 }  // namespace
 
 TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
-    EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED), 0);
-    EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED), "");
+    EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES), 0);
+    EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED_NAMES), "");
     const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
     ASSERT_TRUE(screen);
     const Ref<PanelCheckerPopup> panel = screen->Get<PanelCheckerPopup>();
@@ -101,20 +101,20 @@ TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
     EXPECT_EQ(panel->player->clips.size(), 2u);
 
     Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's layout replaces the draft
-    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
+    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
 TEST_F(ContentTest, DraftsAreNotWrittenIntoFolderWithOtherFiles) {
     const Path folder = m_root / "assets";
     const std::vector<Path> files = FilesBelow(folder);
-    EXPECT_THROW(FillSkeletons(folder, folder, REQUIRED), SourceError);
+    EXPECT_THROW(FillSkeletons(folder, folder, REQUIRED_NAMES), SourceError);
     EXPECT_EQ(FilesBelow(folder), files);
 }
 
 TEST_F(ContentTest, GeneratedScreensOpenAndClose) {
-    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED);
-    Check("", REQUIRED);
+    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES);
+    Check("", REQUIRED_NAMES);
     World world;
     Interface::Attach(world);
     FindTemplate("Kit/Screen")->Copy();
@@ -162,9 +162,9 @@ TEST_F(ContentTest, ReportsMissingReferences) {
         "    TouchArea size=(80, 80)\n");
     Put("builtin/Clips/Jump.clip",
         "events=[{time=0, call=OnShown}, {time=0, call=OnGone}]\n- head position=[0: (0, 0, 0)]\n");
-    const std::vector<RequiredName> required = {{"clip", "PanelCheckerPopup", "Jump", "!"},
-                                                {"list", "PanelCheckerPopup", "rows", "3"}};
-    const std::string text = Check("UI/A.template", required);
+    const std::vector<RequiredName> requiredNames = {{"clip", "PanelCheckerPopup", "Jump", "!"},
+                                                     {"list", "PanelCheckerPopup", "rows", "3"}};
+    const std::string text = Check("UI/A.template", requiredNames);
     const auto contains = [&](const char* part) { return text.find(part) != text.npos; };
     EXPECT_TRUE(contains("error 3: btnBuy: there is nothing of the right type at nobody")) << text;
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
@@ -178,7 +178,7 @@ TEST_F(ContentTest, ReportsMissingReferences) {
     EXPECT_TRUE(contains("warning 15: below: is covered by cover")) << text;
     EXPECT_FALSE(contains("turn0: is covered")) << text;  // turn1 covers it, but isn't much larger
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
-    const std::string clip = Check("Clips/Jump.clip", required);
+    const std::string clip = Check("Clips/Jump.clip", requiredNames);
     EXPECT_NE(clip.find("animates head, which is missing in UI/A.template"), clip.npos) << clip;
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
     EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
@@ -202,11 +202,11 @@ TEST_F(ContentTest, ReportsInvalidLines) {
 }
 
 TEST_F(ContentTest, ReportsMissingProjectileOfAWeapon) {
-    const auto lacksShot = [&] {
+    const auto lacksProjectile = [&] {
         return Check("sling/sling.template").find("there is no sling/Pebble.template") != std::string::npos;
     };
     Put("bundles/sling/sling.template", "- sling\n  CrossBow m_strProjectile=Pebble\n");
-    EXPECT_TRUE(lacksShot());
+    EXPECT_TRUE(lacksProjectile());
     Put("bundles/sling/Pebble.template", "- Pebble\n  Arrow\n");
-    EXPECT_FALSE(lacksShot());
+    EXPECT_FALSE(lacksProjectile());
 }

@@ -15,8 +15,8 @@
 
 using namespace Practice;
 
-struct Machine {
-    explicit Machine(const Path& folder) : accounts(folder / "accounts.db"), lobby(accounts), battles(accounts) {
+struct DirectServers {
+    explicit DirectServers(const Path& folder) : accounts(folder / "accounts.db"), lobby(accounts), battles(accounts) {
         lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
             return battles.OpenRoom(players, arena, mode);
         };
@@ -31,13 +31,13 @@ public:
     explicit DirectClient(CPeerServer& server)
         : m_server(server), m_peer(server.Join([this](const CMessage& message) {
               if (OnMessage) OnMessage();
-              m_received.push_back(message);
+              m_messages.push_back(message);
           })) {}
     ~DirectClient() { m_peer.Close(); }
 
     template <class Answer, class Request>
     Answer Ask(const Request& request) {
-        m_received.clear();
+        m_messages.clear();
         Send(request);
         return Take<Answer>().value_or(Answer{});
     }
@@ -49,8 +49,8 @@ public:
     template <class Record>
     std::optional<Record> Take() {  // returns the newest message of this type
         const auto found =
-            std::ranges::find(m_received.rbegin(), m_received.rend(), Record::DeclaredID, &CMessage::ProtocolID);
-        if (found == m_received.rend()) return {};
+            std::ranges::find(m_messages.rbegin(), m_messages.rend(), Record::DeclaredID, &CMessage::ProtocolID);
+        if (found == m_messages.rend()) return {};
         return found->template ToProtocolData<Record>(m_peer.CryptoSharedKey());
     }
     CPData_LoginAck Login(int64_t pid = 0, const std::string& key = "0") {
@@ -61,20 +61,20 @@ public:
 private:
     CPeerServer& m_server;
     CPeer& m_peer;
-    std::vector<CMessage> m_received;
+    std::vector<CMessage> m_messages;
 };
 
-class OneMachine : public testing::Test {
+class DirectServerTest : public testing::Test {
 protected:
-    OneMachine() {
+    DirectServerTest() {
         Settings::Use("settings/practice.json");
         static const Bytes s_tables = GameTables();
         UseTables(s_tables);
         DateTime::SetClock([this] { return m_now; });
         std::filesystem::create_directories(m_data);
-        machine = std::make_unique<Machine>(m_data);
+        servers = std::make_unique<DirectServers>(m_data);
     }
-    ~OneMachine() override { DateTime::SetClock({}); }
+    ~DirectServerTest() override { DateTime::SetClock({}); }
 
     // Returns a copy of the data folder as it would be if the servers were killed now.
     Path CopyData() {
@@ -86,16 +86,16 @@ protected:
     }
     void PassTime(double seconds) {
         for (const DateTime end = After(m_now, seconds); m_now < end; m_now = After(m_now, 0.25)) {
-            machine->lobby.Update();
-            machine->battles.Update();
-            machine->accounts.Update();
+            servers->lobby.Update();
+            servers->battles.Update();
+            servers->accounts.Update();
         }
     }
     // Logs in a new player with some money, a gift, and a chest that was won while all slots were full.
     std::unique_ptr<DirectClient> Enter() {
-        auto client = std::make_unique<DirectClient>(machine->lobby.peers);
+        auto client = std::make_unique<DirectClient>(servers->lobby.peers);
         login = client->Login();
-        Account& account = *machine->accounts.Find(login.PID);
+        Account& account = *servers->accounts.Find(login.PID);
         account.gold = account.cash = 1000;
         account.maxArena = 102;
         AddGift(account, EGiftType::System, EItemType::Gold, 0, 70);
@@ -109,13 +109,13 @@ protected:
         PassTime(8);
         const auto match = lobby.Take<CPData_MatchAck>();
         EXPECT_TRUE(match);
-        auto client = std::make_unique<DirectClient>(machine->battles.peers);
+        auto client = std::make_unique<DirectClient>(servers->battles.peers);
         const auto answer = client->Ask<CPData_LoginAck4BS>(
             CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
         EXPECT_EQ(answer.ErrorCode, EErrorCode::SUCCESS);
         return client;
     }
-    static std::string GoodsOf(const Account& account) {
+    static std::string DescribeGoods(const Account& account) {
         std::string goods = Format("gold {0} cash {1} gifts {2} receipts {3} chest {4}", account.gold, account.cash,
                                    account.gifts.size(), account.receipts.size(), account.reservedChest);
         for (const CEquipInfo& equip : account.equips)
@@ -127,6 +127,6 @@ protected:
     const Path m_data = m_scratch.folder / "data";
     DateTime m_now = DateTime::Of(2026, 6, 1, 12);
     int m_copyCount = 0;
-    std::unique_ptr<Machine> machine;
+    std::unique_ptr<DirectServers> servers;
     CPData_LoginAck login;
 };
