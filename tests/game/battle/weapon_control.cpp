@@ -68,7 +68,7 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
 }
 
 // The vehicle stays on the line of aim for a second after a revolver's shot, or longer if the player aims again.
-TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
+TEST(WeaponControl, VehicleStaysInAimModeIfThePlayerAimsAgainAfterAShot) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.ShootAt(battle.enemy->_position());
@@ -104,7 +104,7 @@ TEST(WeaponControl, AxeHasAFullCrosshairAfterAShotgun) {
 }
 
 // If a touch begins during a shot and lasts longer, it turns the view by its whole distance afterwards.
-TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
+TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
     const auto turnDuringShot = [](float pause) {
         BattleWorld battle;
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -152,7 +152,7 @@ TEST(ShieldInTheHand, IsLoweredWhenAnotherWeaponIsTaken) {
     battle.ExpectShieldDown(eCombatType::WEAPON_3);
 }
 
-TEST(ShieldInTheHand, StaysUpWhenItsModelArrivesLate) {
+TEST(ShieldInTheHand, StaysRaisedWhenItsModelReplacesThePlaceholder) {
     ShieldedWorld battle;
     GameManager& game = battle.Battle();
     const Ref<Shield> placeholder = game.WeaponShield();
@@ -166,7 +166,7 @@ TEST(ShieldInTheHand, StaysUpWhenItsModelArrivesLate) {
     EXPECT_TRUE(game.WeaponShield());
 }
 
-TEST(ShieldInTheHand, IsLoweredEvenDuringAStun) {
+TEST(ShieldInTheHand, IsLoweredAfterThreeSecondsEvenDuringAStun) {
     ShieldedWorld battle;
     battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 6000);
     battle.Run(4);

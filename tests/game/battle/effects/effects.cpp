@@ -63,7 +63,7 @@ TEST(HitEffects, AreInFrontOfTheLocalPlayersCamera) {
     }
 }
 
-TEST(UpdateBoundbox, GrowsGraduallyToTheVehiclesSize) {
+TEST(UpdateBoundbox, ShadowGrowsGraduallyToTheVehiclesSize) {
     World world;
     const Ref<Object> root = Object::Create("root"), shadow = Object::Create("shadow");
     const Ref<UpdateBoundbox> box = shadow->Add<UpdateBoundbox>();
