@@ -6,8 +6,6 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
-
 TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t division) {
     const CRefLeagueDivision* divisionRow = DataManager::GetRefLeagueDivision(division);
     const double reduction = divisionRow ? divisionRow->Benefit * 0.0001 : 0;
@@ -22,8 +20,9 @@ int32_t OpenNowPrice(const CRefChestInfo& chest, TimeSpan timeLeft) {
 }
 
 int32_t SecondsSavedByAd(TimeSpan timeLeft) {
-    const int32_t reduction = Config("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
-    const int32_t min = Config("Chest_Time_Reduce_By_Ad_Minimum"), max = Config("Chest_Time_Reduce_By_Ad_Maximum");
+    const int32_t reduction = ConfigValue("Chest_Time_Reduce_By_Ad_Percent");  // in 1/10000
+    const int32_t min = ConfigValue("Chest_Time_Reduce_By_Ad_Minimum"),
+                  max = ConfigValue("Chest_Time_Reduce_By_Ad_Maximum");
     if (reduction < 0) return min;
     const float savedSeconds = float(reduction) * 0.0001f * float(timeLeft.TotalSeconds());
     return savedSeconds > float(max) ? max : savedSeconds < float(min) ? min : int32_t(savedSeconds);

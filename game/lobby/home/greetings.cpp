@@ -34,7 +34,6 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static RankManager& Ranks() { return RankManager::Instance(); }
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
 // -- running the steps
 
@@ -80,7 +79,7 @@ void Greetings::Enqueue(Fill fill) {
 // -- gifts, offers and rankings
 
 void Greetings::SetArenaUnlockReward() {
-    if (!Account().IsArenaUnlock || Config("ArenaUnlockGiftOnOff") == 0) return;
+    if (!Account().IsArenaUnlock || ConfigValue("ArenaUnlockGiftOnOff") == 0) return;
     if (PanelUnlockBonusPopup::NewWeapons().empty()) return;
     Enqueue<PanelUnlockBonusPopup>([](PanelUnlockBonusPopup& popup, Step onEnd) { popup.SetCallBack(onEnd); });
 }
@@ -168,13 +167,14 @@ bool Greetings::VaildRatePopup() const {
     if (Account().IsRatePlayPopUp || Account().RatePopup()) return false;
     const int32_t lastShownDay = Preferences::GetInt(CommonDefine::playerprefs_popuprateday, -1);
     if (lastShownDay >= 0 && lastShownDay == DateTime::LocalNow().Day()) return false;
-    const int32_t enabledSystems = Config("Review_Popup_OS");
+    const int32_t enabledSystems = ConfigValue("Review_Popup_OS");
     const bool isEnabled = enabledSystems != 0 && enabledSystems != 1;  // both values disable it
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isEnabled) return false;
-    if (Account().GameConnectCount() < Config("Review_Popup_Start_Session")) return false;
+    if (Account().GameConnectCount() < ConfigValue("Review_Popup_Start_Session")) return false;
 
     // Due after `winsUntilPopup` wins in this session and, if it can't open then, `winsUntilRetry` wins later.
-    const int32_t winsUntilPopup = Config("Review_Popup_Start"), winsUntilRetry = Config("Review_Popup_Continue");
+    const int32_t winsUntilPopup = ConfigValue("Review_Popup_Start"),
+                  winsUntilRetry = ConfigValue("Review_Popup_Continue");
     const int32_t wins = Account().ConnectWinCnt;
     while (winsUntilRetry > 0 && wins > winsUntilPopup + winsUntilRetry * Account().RatePopCnt) ++Account().RatePopCnt;
     return wins == winsUntilPopup + std::max(winsUntilRetry, 0) * Account().RatePopCnt;
@@ -228,12 +228,12 @@ void Greetings::PlayLoginNews(Step then) {
 }
 
 bool Greetings::VaildFreeRoulette() const {
-    if (!m_isFirstEntry || Config("FreeRouletteOnOff") != 1 || Account().TotalPlayCount == 0 ||
+    if (!m_isFirstEntry || ConfigValue("FreeRouletteOnOff") != 1 || Account().TotalPlayCount == 0 ||
         !Account().IsRouletteFreeChance() || Account().PlayerResultInfo ||
-        Account().GameConnectCount() < Config("FreeRouletteSessionCount"))
+        Account().GameConnectCount() < ConfigValue("FreeRouletteSessionCount"))
         return false;
     const auto lastShownTime = Preferences::GetPastTime(CommonDefine::playerprefs_popupFreeRouletteDay);
-    const double popupIntervalHours = Config("FreeRouletteDay");  // the setting is in hours, despite its name
+    const double popupIntervalHours = ConfigValue("FreeRouletteDay");  // the setting is in hours, despite its name
     return !lastShownTime || (DateTime::LocalNow() - *lastShownTime).TotalSeconds() >= popupIntervalHours * 3600;
 }
 

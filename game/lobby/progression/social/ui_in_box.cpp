@@ -24,10 +24,6 @@ COMPONENT(UIInBox, MonoBehaviourObject)
 
 static constexpr int64_t ALL_FRIENDS = -1;  // friendPID that opens all gifts that can be opened now
 
-static int32_t Config(NORQ::ReferenceTable::IntSetting key) {
-    return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
-}
-
 // Opens the friend's gift; for ALL_FRIENDS, all that can be opened now. The top bar then counts up the gold.
 static void OpenGift(int64_t friendPID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
@@ -62,7 +58,7 @@ void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
     Show(objBG_1, isBackColor);
     Show(objBG_2, !isBackColor);
     labelTop->SetText(EscapeText(FriendName(FriendID(), gift.FriendPID)));
-    labelBottom->SetText(Format("{0:n0}", Config("GiftGoldAmount")));
+    labelBottom->SetText(Format("{0:n0}", ConfigValue("GiftGoldAmount")));
     ShowPortrait(textureProfile, isFriend ? FriendID() : "");
     SetAcceptType(isFriend ? AcceptTypeOf(m_friendInfo) : InBoxAcceptType::None);
 }
@@ -111,7 +107,7 @@ void InBoxEnoughGift::OnEnable() {
 }
 
 void InBoxEnoughGift::Play() {
-    const int32_t intervalMinutes = Config("GiftOpenInterval");
+    const int32_t intervalMinutes = ConfigValue("GiftOpenInterval");
     if (intervalMinutes > 60 && intervalMinutes % 60 == 0)
         labelTitle->SetTerm("GiftboxInboxInfo_hours", intervalMinutes / 60);
     else
@@ -121,7 +117,7 @@ void InBoxEnoughGift::Play() {
 
 void InBoxEnoughGift::MakeSlots() {
     const std::vector<CSocialGiftInfo>& gifts = GiftBoxManager::Instance().GetInBox();
-    const int32_t capacity = Config("GiftBoxSize");
+    const int32_t capacity = ConfigValue("GiftBoxSize");
     labelGiftCount->SetTerm("GiftboxInboxNum", int32_t(gifts.size()), capacity);
     // There are two slots per line, and the background alternates between lines.
     FillRows(m_listSlots, objSlot, uiGrid, std::min(gifts.size(), size_t(std::max(capacity, 0))),
