@@ -85,15 +85,15 @@ struct Account {
     std::vector<int32_t> trophyRewards;              // IDs of the trophy road's rewards that the player has taken
     CDailyMissionInfo missions;
     int32_t division = 1;
-    std::vector<Season> seasons;       // those that ran when the player was last in the lobby
-    std::vector<Season> endedSeasons;  // kept for friends whose result in the same season is calculated later
+    std::vector<Season> seasons;       // seasons that were running when the player was last in the lobby
+    std::vector<Season> endedSeasons;  // kept because a friend's ranking in the same season may be calculated later
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;
 
     std::vector<BoughtProduct> bought;
     std::vector<std::string> receipts;  // the store's order IDs, so that no purchase is granted twice
     DailyOffer dailyOffer;
-    int32_t offerArena = 0;  // arena of the latest unlock offer; 0: none yet
+    int32_t offerArena = 0;  // the arena whose unlocking began the latest offer; 0: no offer yet
     DateTime offerEnd;
     VideoRewards videos;
 

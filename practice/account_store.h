@@ -19,7 +19,7 @@ public:
     // Throws DataError if another server uses the file, or if it is damaged and can't be restored.
     explicit AccountStore(const Path& file);
 
-    std::optional<std::string> Read(int64_t pid) const;  // JSON; throws DamagedDatabase
+    std::optional<std::string> Read(int64_t pid) const;  // the account as JSON; throws DamagedDatabase
     std::vector<int64_t> FindByFacebookID(const std::string& facebookID) const;
     std::vector<int64_t> FindWithStakes() const;              // players who have paid for an unfinished match
     bool HasReceipt(const std::string& orderID) const;        // true if an account has this order ID

@@ -25,8 +25,8 @@ static void Checksum(sqlite3_context* context, int, sqlite3_value** values) {
     sqlite3_result_int64(context, int64_t(crc32(numberChecksum, text, uInt(sqlite3_value_bytes(values[1])))));
 }
 
-// Returns the number of frames in the log up to the end of the last transaction, damaged or not. After a header of 32
-// bytes, each frame has 24 bytes and a page. Frames whose salt differs from the header's are left from an earlier log.
+// Counts the log's frames, also damaged ones, up to the end of the last transaction. After a header of 32 bytes, each
+// frame has 24 bytes and a page. Frames whose salt differs from the header's are left from an earlier log.
 static int CountFrames(const Path& log) {
     static constexpr size_t HEADER_BYTES = 32, FRAME_HEADER_BYTES = 24, PAGE_BYTES = 4096;
     const Bytes content = Files::Read(log).value_or(Bytes());

@@ -75,7 +75,7 @@ HttpResponse HttpHandler::AnswerResourceCheck(const HttpRequest& request) const 
         if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};
         return TextResponse(CEncryptor::Encrypt(ConnectionSettings()));
     } catch (const std::exception&) {
-        return {{}, 400, {}};  // encrypted with another key, or the content is missing
+        return {{}, 400, {}};  // the request is encrypted with another key, or the server's content is missing
     }
 }
 
@@ -83,8 +83,8 @@ std::string HttpHandler::ConnectionSettings() const {
     std::unique_lock lock(m_lock);
     const std::string host = m_host, downloads = "https://" + host + "/download";
     lock.unlock();
-    // The content may have been rebuilt since this server started. Clients get its new pictures and texts, but the
-    // tables with which the server calculates, or they would show wrong prices.
+    // The content may have been rebuilt since this server started. Clients get its new pictures and texts, but the old
+    // tables, which this server still uses. With the new ones they would show wrong prices.
     const std::string tables = m_tableFile.stem().string(), assets = VersionOf(m_downloads, ".av"),
                       texts = VersionOf(m_downloads, ".zip");
     std::map<std::string, std::string> settings = {{"ErrorCode", "0"},

@@ -29,7 +29,7 @@ struct PracticeServer::Parts {
     std::unique_ptr<WebServer> webServer;
     Value settings;
 
-    static std::vector<Parts*> s_runningServers;  // updated by one MainThreadQueue callback, which can't be removed
+    static std::vector<Parts*> s_runningServers;  // one MainThreadQueue callback, never removed, updates them all
 };
 std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_runningServers;
 

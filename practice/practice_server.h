@@ -29,7 +29,7 @@ public:
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
     void DelayAnswers(float seconds);                // delays the lobby's answers
     void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands
-    void SetCountry(std::string code);               // country of new accounts, default "US"; some require consent
+    void SetCountry(std::string code);               // for new accounts, default "US"; some countries require consent
     std::vector<std::string> AnalyticsHits() const;  // the last hundred
 
 private:

@@ -1,4 +1,4 @@
-// Converts to an answer of any type, in which only the error code is set.
+// An error code that converts to an answer of any type. The answer's other fields keep their default values.
 #pragma once
 #include "game/net/protocol/enums.h"
 

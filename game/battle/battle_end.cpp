@@ -170,7 +170,7 @@ void BattleEnd::BlowUpLosers(bool isWin) {
         Me().PanelIngameUI()->EnableRifleUI(false);
         MainCamera().StopShake();
     }
-    constexpr bool isCollisionNPC = true;  // shows the explosions in slow motion
+    constexpr bool isCollisionNPC = true;  // despite its name: shows the explosions in slow motion
     Me().Restart("CoSlowEffectResult", CoSlowEffectResult(isWin, isCollisionNPC));
 }
 

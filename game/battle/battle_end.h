@@ -35,6 +35,6 @@ private:
     Routine CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Scores scores);
     Routine CoLoadLobbyServer();
 
-    enum class EStage { Play, Finish, Result };  // Finish: until the win or lose banner ends
+    enum class EStage { Play, Finish, Result };  // Finish lasts until the win or lose banner has ended
     EStage m_stage = EStage::Play;
 };

@@ -1,4 +1,4 @@
-// A gauge with tiers that fills by actions and drains over time. Battles don't use it yet.
+// A gauge with tiers that fills by actions and drains over time. Currently unused.
 #pragma once
 #include <cstdint>
 #include <vector>

@@ -27,7 +27,7 @@
 
 COMPONENT(GameManager, Component)
 
-static constexpr float TUTORIAL_YAW = 30;  // degrees to either side
+static constexpr float TUTORIAL_YAW = 30;  // how far the view can turn to either side, in degrees
 
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 

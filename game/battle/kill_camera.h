@@ -17,8 +17,8 @@ public:
     using Done = std::function<void()>;
     bool Is3rdPersonView = false;
 
-    void DeathUSER(NetworkPlayer& player);  // does nothing for teammates of the local player
-    bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death while time is left; returns false
+    void DeathUSER(NetworkPlayer& player);  // updates display and camera when the local player dies; ignores teammates
+    bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death while time is left; always returns false
     using WithFlight = Flag<struct WithFlightTag>;
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);

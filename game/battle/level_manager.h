@@ -5,7 +5,7 @@
 class LevelManager : public MonoSingleton<LevelManager> {
 public:
     int32_t StageLevel() const { return m_stageLevel; }
-    float WaitTime() const;  // random; at most this many seconds between two moves
+    float WaitTime() const;  // random upper limit, in seconds, for the pause between two moves
 
 private:
     int32_t m_stageLevel = 1;  // never changes: every battle has one stage

@@ -59,12 +59,12 @@ void PhaseManager::OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldSc
 }
 
 void PhaseManager::OnNotifyStartSuddenDeath() {
-    Battle().BeginSuddenDeath();  // the local clock may be slightly behind
+    Battle().BeginSuddenDeath();  // at once, even if the local clock still shows some time left
     Battle().PanelIngameUI()->PlaySuddenDeath();
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }
 
-static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // the local Player may not exist yet
+static bool IsOwnVictory(ETeam winner) { return winner == Network().TEAM; }  // works before the local Player exists
 
 void PhaseManager::OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data) {
     Battle().PlayTimeOutResult(IsOwnVictory(data.WinningTeam));

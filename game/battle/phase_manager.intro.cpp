@@ -167,7 +167,7 @@ void PhaseManager::LookAtEnemy() {
 
 // -- combat line
 
-// The server's seat number may be out of range.
+// Returns a participant's place on the combat line. `seat` comes from the server and may be out of range.
 static Vector3 PositionOnLine(const VehicleMoveArea& lane, int32_t seat) {
     static constexpr float PLACES[] = {0.25f, 0.5f, 0.75f, 0.25f, 0.5f, 0.75f};
     return lane.GetFarPosition3D(PLACES[std::clamp(seat - 1, 0, 5)]);

@@ -14,11 +14,11 @@ public:
     void Rush(bool on);
     using StopsVehicle = Flag<struct StopsVehicleTag>;
     static constexpr StopsVehicle STOP_VEHICLE = true;
-    void HoldRush(bool isHeld, StopsVehicle stopsVehicle = false);  // isHeld: the end of the touch doesn't end the rush
+    void HoldRush(bool isHeld, StopsVehicle stopsVehicle = false);  // isHeld: the rush continues after the touch ends
     void StepRush(float seconds);  // called each frame; also cleans up if something else has ended the rush
     Ref<NetworkPlayer> GetTargetPlayer() const;  // the nearest enemy in the line of sight
 
-    // Shared with the tutorial, which controls its own rush.
+    // Also called by the tutorial, which has its own `StepRush`.
     bool ChooseTarget(NetworkPlayer& player, float seconds);  // true if the target has changed
     void ShowCharge();                                        // wind effect and red crosshair
     static float DistanceToTarget(const NetworkPlayer& player);

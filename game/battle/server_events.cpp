@@ -108,10 +108,10 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
     if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    // Hits by the local player have shown effects of their own. On the local player, a flinch wouldn't be visible.
+    // Hits by the local player have already shown their effects. A flinch of the local player wouldn't be visible.
     const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
     if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
-    for (const bool isOfRebirth : {true, false})  // damage means that the protection is over
+    for (const bool isOfRebirth : {true, false})  // damage shows that both kinds of protection have ended
         if (victim.IsInvincibility()) victim.SetInvincibility(false, isOfRebirth);
 }
 

@@ -20,7 +20,7 @@ public:
     FIELDS(crate, shadow, Scale, finishPosition, duration, rightLength, upLength, hoverSpeed, hoverRange, sourceCrash,
            audioCrash)
 
-    int32_t ID = 0;  // the server's id, or 0 for none
+    int32_t ID = 0;  // id that the server gave this box; 0 if it has none
 
     void Play(Vector3 from);
     void Stop();   // flies away unbroken

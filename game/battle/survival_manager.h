@@ -1,4 +1,4 @@
-// Counts down from 24 at some enemies' deaths. Players don't see the number, because the layout has no label for it.
+// Counts down from 24 when an enemy dies or the enemies lose. Players don't see it: the layout has no label for it.
 #pragma once
 #include <cstdint>
 

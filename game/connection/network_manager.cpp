@@ -195,7 +195,7 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     return request;
 } catch (const std::exception& failure) {
     ReportFailure(failure);
-    return {};  // sending a request without an address fails
+    return {};  // an empty request, which fails when it is sent
 }
 
 CResultResourceServer CNetworkManager::ReadResourceAnswer(const HttpResponse& answer) const {

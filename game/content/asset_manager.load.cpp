@@ -186,7 +186,7 @@ void AssetManager::ClearAssets() {
     m_listBundlesToDownloadFirst.clear();
     for (DownloadSlot* slot : AllSlots()) slot->reset();
     for (const auto& [name, job] : m_dicCallbackData) {
-        job->CancelAll();  // ends a delivery in progress, too
+        job->CancelAll();  // if one of its callbacks has led here, the others won't be called
         job->ClearBundle();
     }
     m_dicCallbackData.clear();

@@ -25,13 +25,13 @@ enum class SaveFlag : int32_t {  // bits: what keeps a loaded bundle open
     None = 0,
     Global = 1,   // the lobby
     Ingame = 2,   // a battle
-    Caching = 4,  // downloads the bundle for later use
+    Caching = 4,  // nothing: only downloads the bundle for later use
 };
 NAMES(SaveFlag, None, Global, Ingame, Caching)
 constexpr SaveFlag operator|(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) | int32_t(b)); }
 constexpr SaveFlag operator&(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) & int32_t(b)); }
 constexpr SaveFlag DeleteFlag(SaveFlag target, SaveFlag flag) { return SaveFlag(int32_t(target) & ~int32_t(flag)); }
-constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // true if `target` has any
+constexpr bool IsExistFlag(SaveFlag target, std::initializer_list<SaveFlag> flags) {  // `target` has any of `flags`
     for (const SaveFlag flag : flags)
         if ((target & flag) != SaveFlag::None) return true;
     return false;

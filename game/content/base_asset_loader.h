@@ -34,7 +34,7 @@ private:
 
 class BaseAssetLoader : public Tracked {};
 
-// Lets AssetIOUtil add components to objects from a bundle, and loads the assets that these need one after the other.
+// Lets AssetIOUtil add components to objects from a bundle, then loads the assets of these components one by one.
 class BaseAssetLoaderWithScriptData : public BaseAssetLoader {
 public:
     void Load(const std::vector<Ref<Object>>& roots, SaveFlag save_type, Callback<> end);

@@ -27,7 +27,7 @@ const std::string& ClientVersion::BuildVersionDetailString() {
     return m_BuildVersionDetailString;
 }
 
-// Each group of servers has its own builds, which differ in the last number.
+// Returns the version of the build for a group of servers. The groups' builds only differ in the last number.
 std::string ClientVersion::GetServerVersion(EServerGroupType type) {
     const std::string text = Version::CAOS::Version;
     std::vector<std::string> parts = Split(text, ".");

@@ -23,7 +23,7 @@ public:
 
     // Version of the tables on this device; saved.
     static int32_t ResVersion() { return CurrResVersion; }
-    static inline bool mayTablesBeOld = false;  // the server has forgotten the session, maybe because it was updated
+    static inline bool mayTablesBeOld = false;  // true after the server forgot the session, maybe due to an update
     static void ResVersion(int32_t version);
     static const std::string& ResFileName() { return ResVersionName; }
     static void ResFileName(const std::string& name);

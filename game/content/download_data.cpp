@@ -23,7 +23,7 @@ bool DownloadData::AddFailure(bool isOutdated) {
     pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
     ++failures;
     if (!isOutdated || ++outdatedFailures % TRIES_BEFORE_REPORT) return false;
-    pausedUntil = now + OUTDATED_PAUSE * outdatedFailures;  // no maximum: a failed try may download the full bundle
+    pausedUntil = now + OUTDATED_PAUSE * outdatedFailures;  // no upper limit: each try may download the full bundle
     return true;
 }
 

@@ -22,6 +22,6 @@ public:
     void Clear();  // destroys everything loaded from it
 
 private:
-    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // null for templates that need no copy
+    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // copies by name, null if none is needed
 };
 struct SourceAssetbundleData : AssetbundleData {};  // a base that other bundles depend on

@@ -57,7 +57,7 @@ protected:
 
     virtual void LoadVersion();
     virtual void SendWWW(const std::string& url, Completed callback, Callback<float> progress);
-    virtual void StopWWW(const std::string& url);  // prevents the request's `callback`
+    virtual void StopWWW(const std::string& url);  // cancels the request: its `callback` won't be called
     virtual void CompleteDownload(VersionType, int32_t /*target_version*/, const std::string& /*file_name*/) {}
     virtual bool DownloadError(const std::string& url, bool retry, Completed callback, Callback<float> progress);
 
@@ -86,7 +86,7 @@ private:
     TableCallback m_eventLoadTables;
     AssetListCallback m_eventLoadAssetLists;
     RoutineHandle m_wwwEnum;
-    int m_runNumber = 0;  // lets OnCallbackDownload notice that a callback has started or cancelled a download
+    int m_runNumber = 0;  // changes when a callback starts or cancels downloads, so that OnCallbackDownload notices it
 };
 
 class VersionManager : public BaseVersionManager, public Singleton<VersionManager> {

@@ -45,12 +45,12 @@ public:
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
                            MayGiveUp bTimeOut);
-    void StopWWW(std::string_view privateKey);  // prevents a LoadWWWAsync request's callback
+    void StopWWW(std::string_view privateKey);  // cancels a LoadWWWAsync request: its callback won't be called
     void StopAllLoadWWW();
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }
     bool IsWWWLoading() const { return m_wwwLoading.IsLoading(); }
-    bool IsTimeOut() const;  // the running transfer takes longer than timeout_time, but continues
+    bool IsTimeOut() const;  // true if the running transfer has taken longer than timeout_time; doesn't stop it
     void SetBaseWebPath(const std::string& basePath) { m_baseWebPath = basePath; }  // prefix of relative addresses
     const std::string& GetBaseWebPath() const { return m_baseWebPath; }
     class WWWRequest& WWWRequest() {

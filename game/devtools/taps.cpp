@@ -3,8 +3,8 @@
 //
 //     tap PanelTutorial m_objSkip                       touches the object in this field of a visible component
 //     hold PanelIngameInput m_objInput 1.5              the same for 1.5 s
-//     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until the second screen opens (if none: until
-//                                                       a popup is open or the first closes). Closes popups above it
+//     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until PanelMatchFinder opens (or, if left out,
+//                                                       any popup opens or PanelBattle closes). Closes popups above it
 //     read PanelIngameResult 6                          prints a screen's texts after it has been visible for 6 s
 #include <algorithm>
 #include <cstdio>

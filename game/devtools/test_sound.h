@@ -11,7 +11,7 @@ class TestSound : public Component {
 public:
     enum class PositionType { NONE = -1, INTRO, LONG, MIDDLE, SHORT, MELEE };
     // These two can be changed while the scene runs.
-    CommonDefine::eWeaponType weaponType = CommonDefine::eWeaponType::TOTAL;  // TOTAL: none yet
+    CommonDefine::eWeaponType weaponType = CommonDefine::eWeaponType::TOTAL;  // TOTAL: no weapon yet
     PositionType positionType = PositionType::INTRO;
     std::vector<Ref<TestSoundPlayer>> teamList, enmeyList;
     FIELDS(weaponType, positionType, teamList, enmeyList)

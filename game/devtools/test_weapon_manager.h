@@ -7,11 +7,11 @@
 
 class TestWeaponManager : public Component, public OfflineBattle {
 public:
-    bool m_isReadyOk = false;  // delays the start while true
+    bool m_isReadyOk = false;  // despite its name, the battle doesn't start while this is true
     FIELDS(PlayerPosition, EnemysPosition, IntroPos0, IntroPos1, IntroPos2, IntroPos3, IntroCurve0to1, IntroCurve1to2,
            IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice, m_isReadyOk)
 
-    void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // the third hit after a shield has broken kills
+    void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // kills at the third hit after a shield has broken
 
 protected:
     void OnWake() override;

@@ -20,7 +20,7 @@ void TestWeaponRack::LoadWeapon() {
                  if (!weapon) return model->Destroy();
                  weapon->m_weaponType = CommonDefine::eWeaponType(type);
                  if (!stand) return;
-                 if (stand->weapon) stand->weapon->SetActive(false);  // FindWeapon ignores hidden ones
+                 if (stand->weapon) stand->weapon->SetActive(false);  // FindWeapon ignores hidden weapons
                  stand->FindWeapon();
              });
 }

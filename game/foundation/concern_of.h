@@ -1,5 +1,5 @@
-// Base of the concerns of a large class: small classes, each with its own header, source and private data. The large
-// class derives from all of them.
+// Base of the small classes, called concerns, that together form a large class. Each has its own header, source and
+// private data. The large class derives from all of them.
 #pragma once
 
 template <class Whole, class Self>

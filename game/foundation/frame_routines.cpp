@@ -117,7 +117,7 @@ Routine CoPlayCallback(Ref<ClipPlayer> anim, std::string aniName, float speed, s
     if (anim && anim->IsPlaying()) anim->Stop();
     Ref<ClipState> state = anim ? anim->State(aniName) : Ref<ClipState>();
     if (state) {
-        state->Stop();  // resets a clip that has ended to its beginning
+        state->Stop();  // rewinds a clip that has ended
         state->speed = speed;
         anim->Play(aniName);
         while (anim && anim->IsPlaying()) co_await NextFrame();

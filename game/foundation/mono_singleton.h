@@ -39,7 +39,7 @@ private:
     inline static Ref<T> s_instance;
 };
 
-// The instance is the component that woke last, or null once any of them was destroyed. It is never created on demand.
+// The instance is the T that woke last, or null once any T was destroyed. It is never created on demand.
 template <class T>
 class VolatileMonoSingleton : public Component {
 public:

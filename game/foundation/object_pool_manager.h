@@ -36,14 +36,14 @@ public:
 
     using KeepPlacement = Flag<struct KeepPlacementTag>;
     static constexpr KeepPlacement KEEP_PLACEMENT = true;
-    // Null for an unknown name. If all copies of a prefab in `editorPoolList` are in use, makes another.
+    // Null for an unknown name. If all copies are in use: a new one for prefabs in `editorPoolList`, else null.
     // KEEP_PLACEMENT: a copy that is used for the first time has its prefab's local position and rotation.
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position,
                            KeepPlacement keepsPlacement = false);
     static Ref<Object> Get(std::string_view name, const Ref<Object>& parent, Vector3 position, Quaternion rotation,
                            KeepPlacement keepsPlacement = false);
-    static void Recycle(const Ref<Object>& object);  // destroys it if IsGot(object) is false
+    static void Recycle(const Ref<Object>& object);  // returns it to its pool, or destroys it if IsGot(object) is false
     static void Recycle(const Ref<Component>& component);
     static void RecycleAll();
     static void RecycleAll(const Ref<Object>& prefab);

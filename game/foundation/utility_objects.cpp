@@ -82,7 +82,7 @@ void DeepFind(const Ref<Object>& parent, const std::function<bool(Ref<Object>)>&
 Ref<Object> InstantiatePanel(std::string_view path, const Ref<Object>& parent, Vector3 position) {
     Ref<Object> layout = FindTemplate(path);
     if (!layout) return {};
-    // Hide it before it enters the scene, or it would wake before the caller has set its fields.
+    // Hides the panel before it enters the scene, so that it doesn't wake before the caller has set its fields.
     Ref<Object> panel = layout->CopyTemplate();
     panel->SetActive(false);
     panel->SetParent(parent, Keep::Local);

@@ -31,7 +31,7 @@ void SetEnabled(const std::vector<Ref<T>>& components, bool value) {
 }
 bool GetActive(const Ref<Object>& object);
 bool ActiveSelf(const std::vector<Ref<Object>>& objects);
-void SafeActive(const Ref<Component>& behaviour, bool isActive);  // does nothing if IsActive already has this value
+void SafeActive(const Ref<Component>& behaviour, bool isActive);  // shows or hides its object if IsActive() differs
 
 // A strType of 1 or -1 ignores letter case. An empty name returns `from`.
 Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType = 0);
@@ -56,7 +56,7 @@ Ref<T> EditmodeCreateGameObject(std::string_view name) {
 void SetParentSaveChildLocalTranform(const Ref<Object>& parent, const Ref<Object>& child);
 void Settings(const Ref<Object>& source, const Ref<Object>& dest, bool isSelf = false);  // aligns `source` with `dest`
 void Reset(const Ref<Object>& object, Space space = Space::Self, bool ignoreScale = false);
-void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // stops; if visible, at the clip's first frame
+void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // stops; if visible, shows the clip's first frame
 // Restarts all particle systems of the object. Returns the longest duration plus one second, 0 without particles.
 float PlayParticles(const Ref<Object>& object, Vector3 position, Space space = Space::World);
 

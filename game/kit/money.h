@@ -1,4 +1,4 @@
-// Texts and pictures of prices and rewards, remaining times, and counting numbers.
+// Texts and pictures of prices and rewards, remaining times, and labels that count to a new amount.
 #pragma once
 #include <string>
 

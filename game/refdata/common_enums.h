@@ -326,7 +326,7 @@ NAMES(eScreenEffect, NONE, FORWARD_FOV20, FORWARD, BACKWARD_SAND, BACKWARD_WATER
 enum class eEquipLevelViewType : int32_t { ARENA = -1, LEVEL, AMOUNT, ARENA_NO_COUNT, HAVE_VIEW_NO_COUNT };
 NAMES(eEquipLevelViewType, ARENA, LEVEL, AMOUNT, ARENA_NO_COUNT, HAVE_VIEW_NO_COUNT)
 
-// Changes in the list of equipment. CONSUMABLE_BUY: more pieces or cards of an item; ADD: new items and all else.
+// Changes in the list of equipment. CONSUMABLE_BUY: more pieces or cards of an item; ADD: new items, other changes.
 enum class eNotifyEquipInfoType : int32_t { NONE = -1, ADD, LEVELUP, CONSUMABLE_BUY, EQUIP_CHANGE };
 NAMES(eNotifyEquipInfoType, NONE, ADD, LEVELUP, CONSUMABLE_BUY, EQUIP_CHANGE)
 

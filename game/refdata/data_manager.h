@@ -101,7 +101,7 @@ public:
     static std::vector<int32_t> GetAppearanceIDList(int32_t stage);
     // Returns the price of the next purchase of a daily offer. `buyCount` is 1 for the first purchase.
     static const CRefEquipCuration* GetRefEquipCuration(int32_t type, int32_t grade, int32_t buyCount);
-    static int32_t GetRefEquipCurationMaxCount(int32_t type, int32_t grade);  // ignores the grade
+    static int32_t GetRefEquipCurationMaxCount(int32_t type, int32_t grade);  // highest TryCount of any grade
 
     // -- arenas, chests, progression
     static const CRefArena* GetRefArena(int32_t id) { return Store().FindRefArena(id); }

@@ -33,7 +33,7 @@ struct CRefWeapon : IReferenceTable {
 // two values:
 //   Knockback, KnockbackFromHitPosition   distance
 //   ScreenBlank                           1 oil, 2 and 3 tomatoes, else white
-//   EquipBomb; DamageUpToBomb             size of the bomb's hit box; radius and damage of its explosion
+//   EquipBomb                             size of the bomb's hit box. DamageUpToBomb: radius, damage of its explosion
 //   DotDamage                             milliseconds between two hits; the duration is in seconds
 //   HealByDotDamage                       share of that damage that heals the attacker, in 1/10000
 //   MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown, AttackUp   change in 1/10000

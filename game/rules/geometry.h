@@ -32,7 +32,7 @@ Vector3 DirectionXZ(Vector3 from, Vector3 to, UnitLength isNormalized = true);  
 float Linear(float start, float end, float value);                              // not clamped
 Vector3 Linear(Vector3 start, Vector3 end, float value);
 Vector3 Clamp(Vector3 vec, Vector3 min, Vector3 max);
-Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max);  // swaps the limits of y: max.y is the lower one
+Vector3 ClampBounds(Vector3 vec, Vector3 min, Vector3 max);  // for y, `max` is the lower limit and `min` the upper one
 bool V3Approximate(Vector3 a, Vector3 b);                    // closer than 0.1
 bool V3Equal(Vector3 a, Vector3 b);                          // closer than 0.01
 inline float Dot(Vector3 lhs, Vector3 rhs) { return dot(lhs, rhs); }
@@ -50,7 +50,7 @@ float Angle(float orgAngle);                                 // adds or subtract
 float HalfAngle(float orgAngle);                             // -180..180, for angles within -540..540
 float ClosestRot(float from, float to);  // `to`, or one turn more or less if that is closer to `from`
 Vector3 ClosestRot(Vector3 from, Vector3 to);
-float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // the side of a line: 1, -1, or 0 if on it
+float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // 1 if left of the line, -1 if right of it, 0 if on it
 float Signed(float v);                                      // 1, -1 or 0
 
 // Finds where two segments cross on the ground. If both are on one line, `output` is the middle of the first.

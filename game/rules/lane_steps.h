@@ -50,7 +50,7 @@ inline void MoveBackAndForth(float& coordinate, float& direction, float distance
 // opposite corners of the lane, as (x, depth). Their x must have opposite signs.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cutAtDepth = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
-        constexpr float stretch = 100000;  // the edges continue beyond the lane's sides
+        constexpr float stretch = 100000;  // also finds crossings at this depth that are beside the lane
         Vector3 at;
         if (!Utility::LineLineIntersection(at, a, b, {near.x * stretch, 0, depth}, {far.x * stretch, 0, depth}))
             at = end;

@@ -10,7 +10,7 @@ void RandomNumber::Settings(int32_t minNumber, int32_t rangeNumber) {
 }
 
 int32_t RandomNumber::GetNumber() {
-    // Starts a new round without the last number of the previous one.
+    // If all numbers have been drawn, allows them again, except for the last one.
     if (m_rangeNumber > 0 && int32_t(m_usedNumbers.size()) >= m_rangeNumber)
         m_usedNumbers.erase(m_usedNumbers.begin(), m_usedNumbers.end() - 1);
     const int32_t number = FindFreeNumber(m_usedNumbers, m_minNumber, m_rangeNumber);

@@ -39,7 +39,7 @@ bool CustomUIWrapContent::CacheScrollView() {
     return bool(mScroll);
 }
 
-// Updates the rest position after the screen's layout has placed the window.
+// Called when the screen's layout has placed the scroll view. Updates the view's rest position.
 void CustomUIWrapContent::CalcAnchorPos() {
     mPanel->Host()->Get<Anchors>()->Update();
     if (mCenterIndex == -1) ResetChildPositions(Children(), 0);

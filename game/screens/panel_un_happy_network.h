@@ -1,4 +1,4 @@
-// Shown if the connection stays interrupted.
+// The popup that appears when the connection has been interrupted for some seconds.
 #pragma once
 #include "game/screens/ui_popup_panel.h"
 

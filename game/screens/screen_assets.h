@@ -18,7 +18,7 @@ void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChest
 // Changes both pictures in the same frame, so that no lid is shown on another chest's body.
 void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
                      const std::string& bodyName);
-// For pictures that the functions above don't load: before showing a loaded one, check that it is still requested.
+// For pictures that are loaded in other ways: set the request first, and check it before showing the loaded picture.
 void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 

@@ -8,7 +8,7 @@
 
 class UIObjectFixedUsingGrid : public MonoBehaviourObject {  // base of the two components below
 public:
-    using EdgeCallback = Callback<bool, bool>;  // the row is beyond the top or left edge; beyond the opposite edge
+    using EdgeCallback = Callback<bool, bool>;  // 1st: the row is above or left of the window; 2nd: below or right
     Ref<ScrollView> scrollview;
     Ref<Grid> grid;
     FIELDS(scrollview, grid)

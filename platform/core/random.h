@@ -7,7 +7,7 @@
 #include "core/maths.h"
 
 namespace Random {
-void Seed(uint64_t seed);           // for repeatable tests; seeded by the device otherwise
+void Seed(uint64_t seed);           // for repeatable tests; normally, the operating system provides the seed
 int Int(int from, int to);          // excludes `to`; an empty range gives `from`
 float Float(float from, float to);  // includes both ends
 Vector3 PointInSphere();

@@ -21,7 +21,7 @@ std::string ClassName(const std::type_info& type);  // the class name without na
 // Shared by references to one target. Blocks are allocated side by side, so many references touch few cache lines.
 struct RefBlock {
     Tracked* target;
-    uint32_t count;        // references, plus one for the target or lease
+    uint32_t count;        // number of references, plus 1 until the target is destroyed or the Lease ends
     bool isOwned = false;  // the target is deleted with its last reference
 };
 
@@ -51,7 +51,7 @@ private:
     mutable RefBlock* m_block = nullptr;
 };
 
-class AnyRef {  // the part that does not depend on the target's class
+class AnyRef {  // the part of Ref that does not depend on the target's class
 public:
     AnyRef() = default;
     explicit AnyRef(RefBlock* block) : m_block(block) {

@@ -28,7 +28,7 @@ struct Decimal {
     }
 
     template <class F>
-    static Decimal Of(F value) {  // 7 digits for a float, 15 for a double; more if the whole part has more
+    static Decimal Of(F value) {  // keeps 7 digits of a float, 15 of a double, and always the complete whole part
         char text[400];
         auto writeDigits = [&](int digits) {
             return std::to_chars(text, text + sizeof text, std::abs(value), std::chars_format::scientific, digits - 1)

@@ -8,7 +8,7 @@
 
 #include "core/type.h"
 
-// "{0}", "{1:n0}", "{0:D6}", "{0:0.#}" ...; empty if a brace, index or number's format is wrong.
+// Fills in "{0}", "{1:n0}", "{0:D6}", "{0:0.#}" ... Returns "" if a brace, an index or a number's format is wrong.
 std::string Format(std::string_view format, std::span<const Value> arguments);
 template <class... A>
 std::string Format(std::string_view format, const A&... arguments) {
@@ -20,8 +20,8 @@ inline std::string Format(std::string_view format, const std::vector<Value>& arg
     return Format(format, std::span<const Value>(arguments));
 }
 
-// Null unless the whole text is a value; spaces around it and a sign are allowed. For all integers, float, double,
-// DateTime, and bool: "true" or "false" in any case.
+// Returns null unless the whole text is a value, with or without a sign and spaces around it. T is any integer type,
+// float, double, DateTime, or bool ("true" or "false" in any case).
 template <class T>
 std::optional<T> Parse(std::string_view text);
 

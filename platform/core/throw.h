@@ -5,4 +5,4 @@ struct ThrownException {
     int count;
     void* frames[48];
 };
-extern thread_local ThrownException t_thrownExceptions[4];  // several: handling one may throw and catch others
+extern thread_local ThrownException t_thrownExceptions[4];  // 4, since handling one exception may cause others

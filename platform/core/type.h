@@ -51,7 +51,7 @@ public:
     EKind kind = EKind::None;
     const Type* base = nullptr;                  // base class of a component
     const Type* item = nullptr;                  // item type of a list, vector, optional or reference
-    bool isObject = false, isComponent = false;  // true for references to an Object, to a component
+    bool isObject = false, isComponent = false;  // isObject: a reference to an Object; isComponent: to a component
     std::vector<Field> fields;                   // fields of the base class first; for a vector its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
@@ -61,7 +61,7 @@ public:
     size_t size = 0;
     bool isSigned = false, isFixed = false;  // isFixed: a list of constant length, such as an array
     const EnumNames* names = nullptr;
-    Tracked* (*cast)(Tracked*) = nullptr;  // for references: null if the target is of another class
+    Tracked* (*cast)(Tracked*) = nullptr;  // for references; returns null for a target of another class
     size_t (*count)(const void*) = nullptr;
     void* (*at)(void*, size_t) = nullptr;
     bool (*resize)(void*, size_t) = nullptr;
@@ -95,7 +95,7 @@ struct Variable {  // a described value in memory
     Value Get() const;
     bool Set(const Value& value, const Resolver& resolve = {}) const;  // false if the value does not fit
 };
-Variable VariableOf(Component& component);  // has the type of its dynamic class
+Variable VariableOf(Component& component);  // its `type` is the component's dynamic class
 template <class T>
 Variable VariableOf(T& object) {
     if constexpr (std::is_base_of_v<Component, T>)

@@ -11,7 +11,7 @@ class Object;
 template <class T>
 struct TypeMaker;  // fills the Type of T
 
-#ifdef __clang__  // for tools such as clang-tidy: Clang 14 can't initialize this library's strings at compile time
+#ifdef __clang__  // for tools such as clang-tidy: Clang 14 can't initialize libstdc++'s strings at compile time
 #define CONSTANT_INIT
 #else
 #define CONSTANT_INIT constinit
@@ -164,7 +164,7 @@ struct Argument {
     A value{};
     explicit Argument(const Value& from, bool& fits) { fits &= Variable{&TypeOf<A>(), &value}.Set(from); }
 };
-// UBSan reports a wrong vptr if `operation` belongs to the target's second base class.
+// Without the attribute, UBSan reports a wrong vptr if `operation` belongs to the target's second base class.
 template <class R, class... A>
 __attribute__((no_sanitize("vptr"))) void Invoke(Tracked* target, AnyOperation operation, std::decay_t<A>&... values) {
     (target->*std::bit_cast<R (Tracked::*)(A...)>(operation))(values...);

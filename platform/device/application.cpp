@@ -11,7 +11,7 @@
 #include "world/world.h"
 
 static constexpr float DEFAULT_FRAME_SECONDS = 1 / 60.f;
-static constexpr float MAX_FRAME_SECONDS = 0.25f;  // limit for game time in one frame; sounds keep real time
+static constexpr float MAX_FRAME_SECONDS = 0.25f;  // longer frames count as this much game time; sounds keep real time
 static std::atomic<bool> s_mustEnd = false;        // signals set it, too
 static FramePace s_pace;
 static int s_frameRate = 60;
@@ -44,7 +44,7 @@ double Application::SecondsSinceBoot() {
 }
 
 namespace {
-class SignalHandler {  // the first SIGINT, SIGTERM or SIGHUP calls Quit, the same one again ends the program
+class SignalHandler {  // SIGINT, SIGTERM and SIGHUP call Quit; a second signal of the same kind kills the program
 public:
     SignalHandler() {
         for (int i = 0; i < 3; ++i)

@@ -14,7 +14,7 @@ struct HttpRequest {
     std::string address;  // http, https or file
     std::vector<std::pair<std::string, std::string>> headers;
     std::optional<Bytes> body;  // if set, the request is a POST with these bytes
-    float limitSeconds = 0;     // time limit; 0: 10 s in Http::Call, otherwise no limit while data is sent or received
+    float limitSeconds = 0;     // 0: 10 s in Http::Call; in Start and Fetch no limit as long as data is transferred
     std::size_t limitBytes = 256 << 20;
 };
 struct HttpResponse {

@@ -49,7 +49,7 @@ void Body::OnEnable() {
 void Body::OnDisable() {
     if (auto* simulation = Simulation::Current()) simulation->Remove(*this);
 }
-void Body::OnDestroy() {  // also for disabled bodies, which have colliders but get no OnDisable
+void Body::OnDestroy() {  // disabled bodies still own colliders, but get no OnDisable when they are destroyed
     if (auto* simulation = Simulation::Current()) simulation->FindBodiesLater();
 }
 

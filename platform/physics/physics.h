@@ -95,8 +95,8 @@ private:
     Measures Measure() const override;
 };
 
-// Base of components that receive the events of the colliders on their object, or of the body on it. Both sides of a
-// pair are notified with the other's collider. Disabled components receive nothing.
+// Base of components that are notified when colliders touch. They must be on a collider's object, or on the object of
+// its body. Both sides of a pair are notified with the other's collider. Disabled components receive nothing.
 class CollisionListener {
 public:
     virtual ~CollisionListener() = default;
@@ -106,7 +106,7 @@ public:
     virtual void OnContact(Collider&) {}  // two solid colliders begin to touch, one of them on a non-kinematic body
 };
 
-using LayerMask = std::uint32_t;  // bit n: layer n; in templates a number
+using LayerMask = std::uint32_t;  // bit n stands for layer n; templates write the mask as a number
 namespace Layers {
 int Find(std::string_view name);  // -1 if unknown
 LayerMask Mask(std::initializer_list<std::string_view> names);

@@ -70,7 +70,7 @@ GpuMesh::~GpuMesh() {
     glDeleteBuffers(1, &triangles);
 }
 
-// For models without texture coordinates: puts the texture upright on the top and the sides of their bounding box.
+// Returns texture coordinates for models that lack them: each side of their bounding box shows the whole texture.
 Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
     Vector3 at = (vertex - box.center) / max(box.size, Vector3(1e-6f)) + 0.5f, absNormal = abs(normal);
     if (absNormal.y > absNormal.x && absNormal.y > absNormal.z) return {at.x, at.z};

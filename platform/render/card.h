@@ -74,7 +74,7 @@ struct GpuMesh {
     void Upload(const Mesh& mesh);  // uploads what has changed
     CreationContext context;
     GLuint vertices = 0, triangles = 0, layout = 0;
-    int indexCount = 0, version = -1;  // the version is that of the mesh
+    int indexCount = 0, version = -1;  // `version`: Mesh::version at the last upload
     size_t vertexCount = 0;
     const unsigned number;
 };

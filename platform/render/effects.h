@@ -43,10 +43,10 @@ public:
     float lifetimeFactor = 1;
     float radius = 0, spread = 0;  // radius of the source; degrees around forward, 180 for all directions
     Vector3 acceleration;
-    float widest = 0.35f;                 // in perspective, largest half width of a particle divided by its distance
+    float widest = 0.35f;                 // with a perspective camera: largest half width, as a share of the distance
     Curve sizeOverLife;                   // always 1 without keys
     Gradient colorOverLife;               // white without keys
-    int sheetColumns = 1, sheetRows = 1;  // pictures in the texture, shown in order during a particle's life
+    int sheetColumns = 1, sheetRows = 1;  // the texture is a grid of pictures, shown in order during a particle's life
     using WithChildren = Flag<struct WithChildrenTag>;
     static constexpr WithChildren ALONE = false;
     void Play(WithChildren withChildren = true);

@@ -1,5 +1,5 @@
 // A vehicle consists of many shapes with the same material. When its model is loaded, they are merged into one mesh on
-// the card that has a bone for each shape, to save draw calls. A missing shape has a zero matrix.
+// the card that has a bone for each shape, to save draw calls. Shapes that the batch shouldn't draw get a zero matrix.
 #pragma once
 #include "render/painter.h"
 
@@ -10,10 +10,10 @@ public:
     void RemoveDeadBatches();  // removes batches with a destroyed mesh
     void RebuildBatches();     // rebuilds all batches after the context was lost
 
-    // Moves the shapes of one merged batch from `similarItems` to `shapes`. `similarItems` has shapes with the same
-    // material, sorted by mesh. Returns null if no batch fits.
+    // Finds the merged batch with the most shapes of `similarItems`, and moves these to `shapes`. `similarItems` have
+    // the same material and are sorted by mesh. Returns null if no batch has at least three of them.
     const GpuMesh* TakeBatch(std::vector<const Item*>& similarItems);
-    std::vector<const Item*> shapes;  // result of TakeBatch: one shape per bone; null for missing shapes
+    std::vector<const Item*> shapes;  // result of TakeBatch: one shape per bone; null if the batch shouldn't draw it
 
 private:
     struct MeshVersion {

@@ -219,7 +219,7 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         }
         int index = std::min(int(t * float(columns * rows)), columns * rows - 1);
         Vector2 cell(1.f / float(columns), 1.f / float(rows));
-        Vector2 uv(float(index % columns) * cell.x, 1 - float(index / columns + 1) * cell.y);  // from top to bottom
+        Vector2 uv(float(index % columns) * cell.x, 1 - float(index / columns + 1) * cell.y);  // the top row is first
         corners[0] = {at - x - y, uv, tint};
         corners[1] = {at + x - y, {uv.x + cell.x, uv.y}, tint};
         corners[2] = {at + x + y, uv + cell, tint};

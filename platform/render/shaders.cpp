@@ -80,7 +80,7 @@ in vec2 uv;
 in vec4 tint;
 out vec4 result;
 #if defined(QUAD)
-uniform vec4 window;  // its lower left and upper right corner
+uniform vec4 window;  // lower left and upper right corner of the visible part
 uniform vec2 softness;
 uniform float fade;
 #elif !defined(IMAGE)
@@ -229,7 +229,7 @@ static ShaderInfo s_shaders[] = {
         float wave = sin(at.x + flow.x * 6.0 + sin(at.y * 0.7 + flow.y * 6.0) * 1.7);
         wave += sin(at.y * 1.3 - flow.z * 6.0 + sin(at.x * 0.6 + flow.w * 6.0) * 1.9);
         vec4 color = PICTURE(_MainTex) * _Color * tint;
-        float crest = step(1.55, wave) * 0.35 - step(wave, -1.3) * 0.08;  // flat crests and troughs
+        float crest = step(1.55, wave) * 0.35 - step(wave, -1.3) * 0.08;  // light crests, dark troughs
         return vec4(ApplyLight(color.rgb) + crest * (1.0 - color.rgb * 0.5), 1);
     })",
      .properties = {{"WaveSpeed", Vector, Vector4(9, 4.5f, -8, -3.5f)},

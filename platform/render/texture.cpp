@@ -7,7 +7,7 @@
 #include "render/picture_file.h"
 
 static constexpr int MAX_TEXTURE_SIZE = 8192;
-static constexpr GLenum SPARE_UNIT = GL_TEXTURE7;  // Frame uses the first units and caches what is bound there
+static constexpr GLenum SPARE_UNIT = GL_TEXTURE7;  // for uploads: Frame caches what is bound to the units it uses
 
 Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
     inner->width = std::clamp(width, 1, MAX_TEXTURE_SIZE);

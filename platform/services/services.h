@@ -31,7 +31,7 @@ public:
     virtual void Initialise(const std::string& publicKey) = 0;  // always raises StoreSupported or StoreNotSupported
     virtual void QueryInventory(const std::vector<std::string>& productIds) = 0;
     virtual void Buy(const std::string& productId, const std::string& payload) = 0;
-    virtual void Consume(const std::string& productId) = 0;  // an unconsumed purchase stays owned across restarts
+    virtual void Consume(const std::string& productId) = 0;  // until this call, a purchase stays owned across restarts
     Event<> StoreSupported;
     Event<std::string> StoreNotSupported, InventoryFailed, ConsumeFailed;
     Event<std::vector<Purchase>, std::vector<Product>> InventoryRead;

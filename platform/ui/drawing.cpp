@@ -7,8 +7,8 @@
 #include "ui/stage.h"
 
 // While their size changes, texts keep their old glyphs, stretched.
-static constexpr int STEADY_LABEL_FRAMES = 2;  // a label that hasn't changed for more frames gets new glyphs
-static constexpr int STEADY_SCALE_FRAMES = 3;  // after as many frames with the same scale, a layer's texts get new ones
+static constexpr int STEADY_LABEL_FRAMES = 2;  // a label gets new glyphs after more than this many unchanged frames
+static constexpr int STEADY_SCALE_FRAMES = 3;  // a layer's texts get new glyphs after this many frames of equal scale
 
 Color Tint(Color color, Color tint) { return {color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a}; }
 

@@ -118,7 +118,7 @@ std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
                  size};
 }
 
-// Returns false if clearing the textures wouldn't help.
+// Clears the textures, so that new glyphs fit. Returns false if that wouldn't help.
 bool MakeRoom() {
     SheetState& state = State();
     if (state.clearingCount > 0) {  // this frame's texts alone need more room

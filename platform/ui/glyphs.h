@@ -36,14 +36,14 @@ GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline)
 
 struct Glyph {
     Rect uv;
-    Vector2 offset, size;    // pixels; from the pen to the lower left corner
+    Vector2 offset, size;    // pixels; `offset`: from the pen to the lower left corner
     bool hasColors = false;  // true for emoji, which aren't drawn in the text's colour
 };
 
 namespace Glyphs {
 Ref<Texture> Sheet();
 Ref<Material> TextMaterial();  // for widgets that draw from Sheet(); null until an emoji is stored
-// Returns null if there is nothing to draw, or no room for it.
+// Returns a glyph on the sheet, drawn there at first use. Null if it has no pixels, or if there is no room for it.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
 // Maximum size in pixels at which glyphs are stored, because one word of huge letters could fill the texture. Larger
 // texts stretch the stored glyphs. The maximum is lowered for a while if the texts of one frame don't fit.

@@ -166,18 +166,18 @@ private:
     void AddToBatches(Widget& widget);
     void AddRenderers(const Widget* slot);
     void ExtendBounds(Batch& batch, const QuadVertex* from, int count) const;
-    bool Clip(Rect& window) const;  // false if nothing remains visible
-    float Alpha() const;            // product of this layer and all layers and widgets above it
+    bool Clip(Rect& window) const;  // sets `window` to the visible part if a layer clips it; false if all is hidden
+    float Alpha() const;            // product of the alphas of this layer and all layers and widgets above it
     void UpdateTextScale();
 
     DrawLayer& m_layer;
     QuadBuffer m_quads;
     std::vector<Widget*> m_widgets, m_sortedWidgets, m_outdatedWidgets;
-    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // null slot: the renderer is drawn after all widgets
+    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // renderers with their RenderSlot; null: drawn last
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_vertices;
     bool m_isStructureOld = true, m_areTextsOld = false;
-    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // scale used for texts; scale in the previous frame
+    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // the texts' scale; the layer's in the previous frame
     int m_framesWithSameScale = 0;
     Vector2 m_origin;                                        // pixels
     std::vector<std::pair<Widget*, int>> m_stretchedLabels;  // labels, and the frames since each was painted

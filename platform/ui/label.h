@@ -82,10 +82,10 @@ private:
     const TextLayout& Layout() const;
     void FitBox();
     std::string m_shownTerm, m_shownText;
-    bool m_isBound = false;  // is in the list of labels that follow the language
+    bool m_isBound = false;  // is in the list of labels that are translated when the language changes
     mutable std::unique_ptr<TextLayout> m_layout;
     mutable bool m_hasLayout = false;
-    float m_glyphScale = 0;        // scale of the glyphs when the text's size was last steady, in pixels per unit
+    float m_glyphScale = 0;        // pixels per unit when the text was last drawn without growing or shrinking
     bool m_isTranslucent = false;  // the letters are cut out of the outline, so that it doesn't show through them
 };
 

@@ -62,5 +62,5 @@ protected:
     void OnEnable() override;
 };
 
-// The box around the content on and below the object, in the units of `space`. Scroll views count as their window.
+// The box around widgets on and below the object, in units of `space`. Of scroll views below, only the window counts.
 Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool inactiveToo = false);

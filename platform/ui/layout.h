@@ -6,7 +6,7 @@ class Anchors : public Component {  // places a widget, the region of a clipping
 public:
     struct Side {
         Ref<Object> target;  // a widget's box, a layer's window or the root's visible area; null: not anchored
-        float at = 0;        // 0 left or bottom, 1 right or top
+        float at = 0;        // position along the target's box: 0 left or bottom, 1 right or top
         int offset = 0;
         FIELDS(target, at, offset)
     };

@@ -32,7 +32,7 @@ void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     if (!scroll || !page || m_centeredObject != page) return;  // a handler destroyed one of them or chose another page
     Vector2 offset = GapTo(*page, *scroll);
     Vector3 target = scroll->Host()->LocalPosition() + Vector3(offset, 0);
-    if (atOnce) scroll->MoveBy(offset);  // the spring then only reports the arrival
+    if (atOnce) scroll->MoveBy(offset);  // the spring below then only has to call Finish
     SpringTo(scroll->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
 }
 

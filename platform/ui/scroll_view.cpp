@@ -81,7 +81,7 @@ void ScrollView::MoveTo(Vector2 localPosition) {
 }
 
 bool ScrollView::IsSpringing() const {
-    Ref<Spring> spring = Host()->Get<Spring>();  // a finished spring stays, but disabled
+    Ref<Spring> spring = Host()->Get<Spring>();  // a finished spring stays on the object, but disabled
     return spring && spring->IsEnabled();
 }
 

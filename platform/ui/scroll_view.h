@@ -29,7 +29,7 @@ public:
     void Scroll(float notches);            // steps of the mouse wheel, 60 units each
     void Halt();                           // ends coasting and springing
     void ResetPosition();                  // aligns the content's pivot with the window's in the direction of movement
-    void SetDragAmount(float x, float y);  // 0 is the start, 1 the end
+    void SetDragAmount(float x, float y);  // scrolls to a place: 0 is the content's start, 1 its end
     void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // in the object's units
     bool CanScroll() const;      // there is something to scroll
@@ -43,7 +43,7 @@ public:
     virtual void Press(bool isDown, Resets isReset = false);
     virtual void Drag();
     virtual void Coast(float dt);
-    virtual void OnMoveScroll(bool /*isNext*/) {}  // paging hooks, empty here
+    virtual void OnMoveScroll(bool /*isNext*/) {}  // these three are overridden by views with pages
     virtual void OnMoveScroll(int /*pages*/, AtOnce /*atOnce*/ = false) {}
     virtual void OnSetScrollPosition(int /*page*/) {}
 
@@ -103,7 +103,7 @@ public:
     SETTER(ItemSize, itemSize)
     SETTER(MaxIndex, maxIndex)
     void Refill();
-    Event<Ref<Object>, int, int> OnFill;  // cell, number of the cell, data index
+    Event<Ref<Object>, int, int> OnFill;  // asks to fill a cell; passes the cell, its number and the data's index
     Rect Extent() const;                  // bounds as if there were a cell for every index, in the object's units
 
 protected:

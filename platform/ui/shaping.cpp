@@ -44,7 +44,7 @@ static bool IsAccent(char32_t code) {  // true for signs that always belong to t
            category == HB_UNICODE_GENERAL_CATEGORY_SPACING_MARK ||
            category == HB_UNICODE_GENERAL_CATEGORY_ENCLOSING_MARK || IsWithin(code, 0x200C, JOINER) ||
            IsSkinTone(code) || IsWithin(code, 0x1160, 0x11FF) ||  // Korean vowels and final consonants
-           IsWithin(code, 0xE0020, 0xE007F);                      // invisible region code after a flag (Scotland)
+           IsWithin(code, 0xE0020, 0xE007F);                      // invisible region code in flags such as Scotland's
 }
 
 static bool JoinsNext(char32_t code) {  // true for a virama that joins the next letter, as in Hindi

@@ -13,7 +13,7 @@ bool IsDirectionControl(char32_t code);  // changes the direction of the text th
 // Gathers the text's characters into letters as readers see them, and finds the glyphs of each.
 void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor);
 
-// Returns the characters from `first` to before `end` from left to right; empty if that is their reading order.
+// Returns the indices `first` to `end` - 1 in the characters' order from left to right; empty if that changes nothing.
 std::vector<int> VisualOrder(const ParsedText& text, int first, int end);
 
 // Replaces the glyphs of letters that touch by joined glyphs. If `isTranslucent`, this joins letters of all scripts,

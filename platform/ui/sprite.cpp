@@ -136,7 +136,7 @@ void Sprite::PaintFilled(Painter& painter, const SpriteInfo& info) const {
         case Fill::Down: return drawRect({0, 1 - filledShare}, {1, 1});
         default: break;
     }
-    for (int i = 0; i < 4; ++i) {  // draws four quads for any share, one per quarter turn
+    for (int i = 0; i < 4; ++i) {  // draws one quad per quarter turn; beyond the filled share they have no area
         auto pointAt = [&](float turn) {
             Vector2 at = EdgePoint(std::min(turn, filledShare));
             return fill == Fill::Clockwise ? at : Vector2(1 - at.x, at.y);

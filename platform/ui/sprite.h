@@ -9,7 +9,7 @@
 struct SpriteInfo {
     std::string name;
     Rect uv;         // its place in the texture, 0 to 1 from the lower left
-    Vector2 size;    // native, design units
+    Vector2 size;    // native size, in design units
     Vector4 border;  // widths of the edges around the stretched middle: left, bottom, right, top; in design units
     FIELDS(name, uv, size, border)
 };

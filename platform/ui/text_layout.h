@@ -22,7 +22,7 @@ struct TextCharacter {                   // a letter as readers see it, with its
     bool HasGlyphs() const { return code != '\n' && code != SOFT_HYPHEN; }
 };
 struct PlacedGlyph {
-    unsigned number = 0;  // number of a glyph in the font, or of glyphs joined by JoinGlyphs
+    unsigned number = 0;  // identifies the glyph: its index in the font, or what JoinGlyphs returned
     Vector2 offset;       // distance from its character's position, for a font size of 1
 };
 struct ParsedText {
@@ -49,7 +49,7 @@ struct TextLine {
     int At(int place) const { return place < int(order.size()) ? order[size_t(place)] : first + place; }
 };
 struct TextRules {
-    float width = 0;  // 0: lines end only at line breaks
+    float width = 0;  // maximum width of a line; 0: no limit
     Vector2 spacing;
     bool breaksWords = true;  // false: breaks long words at soft hyphens only
 };
@@ -61,7 +61,7 @@ struct WrappedText {
 WrappedText BreakText(const ParsedText& text, float size, const TextRules& rules);
 
 struct TextLayout {
-    // The input from which the result was calculated.
+    // The values from which `result` was calculated. It is only calculated again if one of them has changed.
     std::string text;
     Ref<Font> font;
     float wantedSize = 0;

@@ -12,7 +12,7 @@ namespace Texts {
 std::string Translate(std::string_view term);  // "" if the term has no text
 std::string Translate(std::string_view term, std::span<const Value> arguments);
 template <class A, class... More>
-std::string Translate(std::string_view term, const A& first, const More&... more) {  // "" if the arguments don't fit
+std::string Translate(std::string_view term, const A& first, const More&... more) {  // "" if an argument is missing
     const Value values[] = {Value(first), Value(more)...};
     return Translate(term, std::span<const Value>(values));
 }

@@ -11,7 +11,7 @@ COMPONENT(QuickTaps, Component)
 static constexpr float DRAG_DISTANCE = 12;  // design units
 static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
 static constexpr double REACTION_SECONDS = 0.2;           // time from the decision to tap until the touch
-static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // reaction time for later taps of a quick series
+static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // for quickly repeated taps: players decide on them earlier
 static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches with IDs of their own
 
 static Touch s_currentTouch;

@@ -45,7 +45,7 @@ private:
 
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<HeldTouch>> m_heldTouches;
-    std::vector<Rect> m_reservedRects, m_oldReservedRects;  // for the next frame; for the current one
+    std::vector<Rect> m_reservedRects, m_oldReservedRects;  // the old ones apply to this frame, the others to the next
     AreaHistory m_history;
     struct {
         double end = -1;  // real time at which it ended, seconds

@@ -11,7 +11,7 @@ COMPONENT(Spring, Component)
 // -- tweens
 void Tween::OnEnable() {
     m_start = WorldClock().now;
-    bool isJustAdded = from == to && tintFrom == tintTo && from == Vector3(0);  // just added: its fields are set later
+    bool isJustAdded = from == to && tintFrom == tintTo && from == Vector3(0);  // its fields will be set later
     if (!isJustAdded) WriteValue(0);
 }
 

@@ -89,7 +89,7 @@ public:
     virtual void Paint(Painter& painter);
 
 protected:
-    // Tint, shade and gradient at a height from 0, the bottom, to 1; without the widget's own alpha.
+    // Returns tint, shade and gradient multiplied, at a height from 0 (bottom) to 1 (top), without the tint's alpha.
     Color TintAt(float heightShare) const;
     void OnEnable() override;
     void OnDisable() override;

@@ -16,7 +16,7 @@ struct ClipTrack {                  // changes one field, or one number of it
     ClipTarget target;
     int first = 0, width = 0;  // range of the field's numbers; width 0: it changes in steps
     EEase ease = EEase::Linear;
-    std::vector<float> times, values, slopes;  // values, and slopes if smooth: `width` numbers per key
+    std::vector<float> times, values, slopes;  // per key: a time, `width` values, `width` slopes if smooth
     std::vector<Value> steps;                  // instead of values, if it changes in steps
 
     size_t KeyAt(float time) const;  // index of the last key up to this time, or 0

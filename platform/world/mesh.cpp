@@ -14,7 +14,7 @@ void Mesh::RecalculateNormals() {
     for (size_t i = 0; i + 2 < triangles.size(); i += 3) {
         std::uint32_t a = triangles[i], b = triangles[i + 1], c = triangles[i + 2];
         if (std::max({a, b, c}) >= vertices.size()) continue;  // invalid index: it is logged when the mesh is drawn
-        // Large triangles count more, because the cross product is as long as twice the area. It points to the front.
+        // The cross product points to the front. Its length is twice the area, so that large triangles count more.
         Vector3 normal = cross(vertices[b] - vertices[a], vertices[c] - vertices[a]);
         for (std::uint32_t vertex : {a, b, c}) normals[vertex] += normal;
     }

@@ -128,7 +128,7 @@ private:
     std::vector<Object*> m_children;
     std::vector<Component*> m_components;
     WorldInner* m_world = nullptr;     // null outside of scenes
-    mutable Object* m_copy = nullptr;  // its copy, while it is copied
+    mutable Object* m_copy = nullptr;  // the object's copy; only set while copying
     uint64_t m_changedAtLayout = 0;    // value of WorldInner::layoutCount when it was added to the list of changes
     bool m_isActiveSelf = true, m_isActive = false, m_isScene = false;
     bool m_isEnding = false, m_isDead = false;

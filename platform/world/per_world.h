@@ -1,5 +1,5 @@
 // Base class for the state of a module, such as physics, in one world. Created when the module is attached to the
-// world, and owned by a handler of the world's events.
+// world, and destroyed with it, because a handler of the world's events owns the state.
 #pragma once
 #include <vector>
 

@@ -53,7 +53,7 @@ Wait NextFrame();
 Wait EndOfFrame();  // continues when a frame ends, after drawing
 Wait Seconds(float seconds);
 Wait RealSeconds(float seconds);
-Wait Until(const std::function<bool()>& test);  // tested at once, except while a frame ends; then once per frame
+Wait Until(const std::function<bool()>& test);  // tests at once, unless a frame is ending, and then once per frame
 template <class F>
 requires(std::is_invocable_r_v<bool, F&> && !std::is_same_v<F, std::function<bool()>>) Wait Until(F test) {
     static_assert(std::is_trivially_destructible_v<F>,

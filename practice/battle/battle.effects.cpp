@@ -302,7 +302,7 @@ void Battle::ExplodeBomb(int32_t id) {
 
 // -- fireworks
 
-// Splits a firework into sparks where it hit. A player's client reports the sparks' hits. Those of bots are random.
+// Splits a firework into sparks where it hit. A player's client reports the sparks' hits. Bots' sparks hit at random.
 void Battle::SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
     const auto sparksEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparksEffect) return;

@@ -154,7 +154,7 @@ private:
     std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for players without a connection
     std::map<int32_t, Bomb> m_bombs;                                // by id
     struct Box {
-        int32_t hits = 0;  // left until it breaks
+        int32_t hits = 0;  // number of hits until the box breaks
         float x = 0;
         DateTime end;
     };

@@ -64,7 +64,7 @@ void RecvGift(Client& client, const CPData_RecvGiftReq4BS& request) {
 void OpenReservedWinChest(Client& client, const CPData_OpenReserveWinChestReq& request) {
     const auto answer =
         ChangeAccount(client, [&](Account& account) { return OpenReservedChest(account, request.Options); });
-    // Also answers if the player only accepted the content (null): the client blocks touches until the Ack arrives.
+    // `answer` is null if the player only accepted the content. The client still needs the Ack to unblock touches.
     client.peer.SendProtocol(
         CPData_OpenReserveWinChestAck{.ErrorCode = answer ? answer->ErrorCode : EErrorCode::SUCCESS,
                                       .ChestRewardInfo = answer ? answer->ChestRewardInfo : std::nullopt});

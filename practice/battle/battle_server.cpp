@@ -88,7 +88,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     if (!recordingFile.empty()) peer.SentHandler = CreateRecorder(recordingFile, peer.CryptoSharedKey(), request.PID);
     OnLeave(peer);  // leaves the battle in which this connection was before
     peer.SendProtocol(CPData_LoginAck4BS{});
-    std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // earlier login
+    std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // an earlier login
     m_clients.emplace(peer.PeerID(), Client{m_accounts, peer, *battle, *fighter});
     battle->Enter(*fighter, peer);
 }

@@ -81,7 +81,7 @@ private:
         bool wantsDodge = false;
     } m_path;
     struct {
-        DateTime reactionTime, lastAim;  // when the bot will react to an enemy that aims at it; time of the latest aim
+        DateTime reactionTime, lastAim;  // when the bot will react to an enemy's aim; when an enemy last aimed at it
         bool hasReacted = false;
     } m_threat;
     int m_attack = 0;  // number of the latest attack; remaining shots of earlier attacks are cancelled

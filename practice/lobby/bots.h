@@ -4,7 +4,7 @@
 
 namespace Practice {
 
-// Returns a random number below `count`, always the same for equal arguments. Each trait has its own `topic`: numbers
+// Returns a random number below `count`, always the same for equal arguments. Each trait has its own `topic`: topics
 // below 10 are for looks and records, the others for results in one season or week.
 int32_t TraitOf(int64_t pid, int32_t topic, int32_t count);
 bool IsBot(int64_t pid);
@@ -13,8 +13,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // eq
 
 // Returns the group of AI patterns for the player's enemies. It depends on trophies, recent results and kill ratio.
 int32_t EnemyGroup(const Account& player, int32_t arena);
-// Returns the group of AI patterns for the player's teammates: the result of EnemyGroup if the kill ratio were the
-// best. Losing streaks don't count, and a player with a low kill ratio may get stronger teammates than others.
+// Returns the group of AI patterns for the player's teammates. It depends on trophies and winning streaks. A player
+// with a low kill ratio gets the same teammates as during a winning streak.
 int32_t MateGroup(const Account& player, int32_t arena);
 std::vector<int32_t> PatternsOfGroup(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
 int32_t PatternOfBot(int64_t pid, int32_t group);     // the bot's pattern; 0 if the group is empty

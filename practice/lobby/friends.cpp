@@ -118,7 +118,7 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     if (!friendInfo || friendInfo->ExpireSendGiftCoolTime > now) return false;
     friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
     Accounts& accounts = player.lobby.accounts;
-    const std::string& facebookID = friendInfo->FacebookUserID;  // finds accounts created after the list, too
+    const std::string& facebookID = friendInfo->FacebookUserID;  // the stored PID may still be a bot's
     Account* receiver = accounts.Find(facebookID.empty() ? pid : FriendPID(accounts, facebookID));
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;

@@ -52,7 +52,7 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
         }
     }
     const auto player = m_players.find(peer.PeerID());
-    if (player == m_players.end()) return;  // must log in first
+    if (player == m_players.end()) return;  // the client has to log in first
     if (const auto refusedRequest = refusals.find(message.ProtocolID()); refusedRequest != refusals.end())
         return AnswerByDefault(*player->second, refusedRequest->first, refusedRequest->second);
     const auto request = LobbyRequestHandlers().find(message.ProtocolID());
@@ -86,7 +86,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     // Existing players may log in even if this could not be saved.
     if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
 
-    std::erase_if(m_players, [&](const auto& entry) {  // the same player on another connection
+    std::erase_if(m_players, [&](const auto& entry) {  // ends the same player's session on another connection
         Player& other = *entry.second;
         if (&other.account != account || &other.peer == &peer) return false;
         other.Send(CPData_NotifyRejectInfo{.RejectReason = ERejectReason::DuplicateLogin});

@@ -74,7 +74,7 @@ public:
     Addresses addresses;
     std::string country = "US";
     EErrorCode refusal{};                        // refuses all logins with this error, unless it is SUCCESS
-    std::map<EProtocolID, EErrorCode> refusals;  // refuses these other requests with these errors
+    std::map<EProtocolID, EErrorCode> refusals;  // errors with which certain other requests are refused
     float answerDelaySeconds = 0;
     bool areCheatsEnabled = false;  // for developers: executes the clients' cheat commands
     // Creates a match on the battle server and returns its room number.
@@ -85,7 +85,7 @@ private:
     void Answer(CPeer& peer, const CMessage& message);
     void OnLogin(CPeer& peer, const CPData_LoginReq& request);
 
-    std::map<EPeerID, CPeer*> m_peers;  // logged in or not
+    std::map<EPeerID, CPeer*> m_peers;  // all connected clients, logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
     struct DelayedMessage {
         DateTime due;

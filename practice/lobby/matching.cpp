@@ -23,7 +23,7 @@ void SearchMatch(Player& player, const CPData_MatchReq& request) {
     player.search = {request.ArenaID, request.MatchMode, arena->VersusCondition * 2, 0, DateTime::SteadyNow()};
 }
 
-// Also answers without a search, such as after a restart of this server, since the client waits for an answer.
+// Answers even if no search is running, as after a restart of this server, because the client waits for an answer.
 void CancelMatch(Player& player) {
     if (player.search.isOver) return;  // the match has begun; its answer is on the way
     player.search = {};

@@ -75,10 +75,10 @@ void Player::SendChanges() {
                                              .NextRefreshDailyChanceTime = account.killChest.nextRefresh});
     SendIfChanged(CPData_NotifyRankingSeasonInfo4C{.RankingSeasonInfos = SeasonsAt(now)});
     SendIfChanged(CPData_NotifySocialRewardHistoryInfo{.SocialReawrdTypes = account.socialRewards});
-    SendIfChanged(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // first: gifts refer to them
+    SendIfChanged(CPData_NotifySocialFriendInfo{.SocialFriendInfos = account.friends});  // must precede friends' gifts
     SendIfChanged(CPData_NotifySocialGiftInfo{.SocialGiftInfos = account.socialGifts});
     SendIfChanged(CPData_NotifyGiftInfo{.GiftInfos = account.gifts});
-    SendIfChanged(CPData_NotifyPuInfo{.IsPU = !account.receipts.empty()});  // has paid with money
+    SendIfChanged(CPData_NotifyPuInfo{.IsPU = !account.receipts.empty()});  // PU: has paid real money
     SendSeasonResults();
 }
 

@@ -62,7 +62,7 @@ std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& a
     return friends;
 }
 
-// Returns a friend's score in a season of the player, even if the friend's account has recently ended that season.
+// Returns the friend's score in `season`, even if that season has already ended for the friend.
 // Returns nullopt if the friend wasn't online during that season, or was in another division of the league.
 static std::optional<int64_t> ScoreOf(const Account& rival, const Account& account, const Season& season) {
     if (season.type == ERankingType::Global) return rival.Totals().Trophy;

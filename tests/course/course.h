@@ -217,7 +217,7 @@ protected:
     }
     void TearDown() override { CompareWithRecording(m_text); }
 
-    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy: the ones with the lowest slots
+    Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;  // mate and enemy: the first other fighter of each team
     std::optional<SceneRecorder> recorder;
 
 private:
@@ -237,5 +237,5 @@ private:
     }
     std::string m_text;
     uint32_t m_frame = 0;                                                     // frames since the action began
-    Practice::Account& m_othersAccount = home.servers.accounts.Create("DE");  // without it, others would be bots
+    Practice::Account& m_othersAccount = home.servers.accounts.Create("DE");  // fighters without an account are bots
 };

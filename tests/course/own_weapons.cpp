@@ -84,7 +84,7 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
                                                   {"marked", 60.f, AimPoint::Body},
                                                   {"ground", 250.f, AimPoint::Ground},
                                                   {"sky", 250.f, AimPoint::Sky}}) {
-            // The ground would stop these shots early, so they go into the sky instead.
+            // Weapons that return to the player are shot into the sky, since the ground would stop them early.
             const bool returnsToPlayer = name == "mjollnir" || name == "harpoon" || name == "vampire";
             if (returnsToPlayer ? at == AimPoint::Ground : at == AimPoint::Sky) continue;
             m_aimPoint = at;

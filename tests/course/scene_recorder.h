@@ -160,7 +160,7 @@ public:
             for (const auto& [name, sound] : sounds)
                 if (!m_firstSounds.contains(name)) AddEvent("'" + name + "' goes on");
         Scene scene = Capture();
-        for (auto& [who, state] : scene.states)  // only some changes of states matter
+        for (auto& [who, state] : scene.states)  // ignores changes of all states that aren't named here
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at" && !state.starts_with("in "))
                 state = m_firstScene.states[who];
@@ -207,11 +207,11 @@ private:
         bool hasRandomEnd = false;
     };
     struct Event {
-        double begin = 0;                       // seconds since Begin, -1 if there is no such time
+        double begin = 0;                       // seconds since Begin; -1 for flights, whose time isn't recorded
         double seconds = 0;                     // longest time until the object disappeared; 0 if unknown or random
         float size = 1, volume = 1, pitch = 1;  // size and volume: maxima since the latest appearance
         std::string place, textures;            // places are relative to the nearest fighter, or to the camera
-        std::map<std::string, Vector4> values;  // the material's values that differ most from the first ones
+        std::map<std::string, Vector4> values;  // the material's changed values, each at its largest change
 
         std::string Details(WithTimes hasTimes) const {
             std::string text = place + textures;
@@ -272,11 +272,11 @@ private:
     using Sounds = std::unordered_map<Ref<AudioSource>, std::map<std::string, Sound>>;  // by source and sound name
     struct Scene {
         std::unordered_map<Ref<Object>, ObjectInfo> objects;                    // effects, widgets, other objects
-        std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, for each renderer
+        std::map<std::string, std::unordered_map<Ref<Object>, Shading>> parts;  // by fighter's part, then by renderer
         std::map<std::string, std::set<std::string>> textures;                  // by fighter's part
         std::map<std::string, PlaceSum> places;              // by part, relative to vehicle or camera
         std::map<std::string, std::string> states;           // such as the riders' clips and the camera's zoom
-        std::unordered_map<Ref<Object>, std::string> links;  // lines between fighters, projectiles in them
+        std::unordered_map<Ref<Object>, std::string> links;  // lines from fighter to fighter, and stuck projectiles
     };
 
     static float VolumeOf(const AudioSource& source) {
@@ -287,14 +287,14 @@ private:
     }
     double EndOf(const AudioSource& source, const AudioClip& clip) const {
         if (source.isLooping) return std::numeric_limits<double>::max();
-        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // unknown: the bank's clips differ in length
+        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // end unknown: a bank's clips differ in length
         return m_world.clock.now + clip.Length() * 0.6;
     }
     std::string NameOf(const AudioClip& clip) const {
         const auto bank = m_bankNames.find(&clip);
         return bank == m_bankNames.end() ? clip.name : bank->second;
     }
-    // "enemy's vehicle"; empty for objects that belong to no fighter.
+    // Such as "enemy's vehicle"; empty for objects that belong to no fighter.
     std::string PartOf(const Object& object) {
         std::string part;
         for (const Object* at = &object; at; at = at->Owner())
@@ -317,7 +317,7 @@ private:
             }
         return "";
     }
-    // Describes a renderer's shaders, colours and textures. Skips materials' values while an overlay is invisible.
+    // Describes a renderer's shaders, colours and textures. Skips the values of invisible overlays.
     static Shading ShadingOf(const Renderer& renderer, std::set<std::string>& textures) {
         Shading shading;
         const auto add = [&](const ShaderValues* values) {
@@ -325,7 +325,7 @@ private:
             const ShaderValues::Entry* cutoff = values->Find("_Cutoff");
             if (cutoff && cutoff->value.x >= 1) return;
             for (const ShaderValues::Entry& entry : values->entries) {
-                if (entry.name == "_Alpha") continue;  // players in front of the camera fade
+                if (entry.name == "_Alpha") continue;  // not recorded, since players in front of the camera fade
                 shading.text += entry.name;
                 if (entry.hasValue) {
                     shading.values[entry.name] = entry.value;
@@ -367,7 +367,7 @@ private:
         };
         for (const Ref<Renderer>& renderer : m_world.All<Renderer>()) {
             if (!renderer->IsEnabled() || renderer->Host()->Get<ParticleSystem>()) continue;
-            if (renderer->Host()->Above<EquipmentFigure>()) continue;  // the figure's model may load at any time
+            if (renderer->Host()->Above<EquipmentFigure>()) continue;  // skipped, since figures may load at any time
             if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
                     add(*shot->Host());
@@ -499,7 +499,7 @@ private:
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
                     return NameOf(*who) + "'s " + (barParts.contains(object.name) ? "bar" : object.name);
         std::string name = object.name;
-        if (IsFirstPerson(object)) return name;  // here the number distinguishes screen effects
+        if (IsFirstPerson(object)) return name;  // with its number, which distinguishes screen effects
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
     }
@@ -551,7 +551,7 @@ private:
     }
     static float SizeOf(Vector3 scale) { return std::max({std::abs(scale.x), std::abs(scale.y), std::abs(scale.z)}); }
     static float SizeOf(const Object& object) { return SizeOf(object.WorldScale()); }
-    // In steps of a factor of two; empty for the original size.
+    // Such as " ×2", rounded to a power of two; empty for the original size.
     static std::string SizeText(float scale) {
         const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
         return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
@@ -596,7 +596,7 @@ private:
             const bool isWidget = info.object->Get<Widget>() || !info.object->AllBelow<Widget>(true).empty();
             const bool isPartOfNewObject = info.owner && !m_knownObjects.contains(info.owner);
             if (isPartOfNewObject && !(isWidget && m_lastObjects.contains(info.owner)))
-                continue;  // a part of another new object, and not a widget that was added to it later
+                continue;  // skips parts of new objects, except widgets that were added later
             const std::string event = "+" + info.name + (isWidget ? NamesAndIcons(*object) : LocationOf(*object));
             Event& entry = AddEvent(event);
             if (!isWidget) entry.size = SizeOf(*object);
@@ -653,7 +653,7 @@ private:
     Scene m_firstScene;
     std::unordered_map<Ref<Object>, std::string> m_partNames;
     ObjectSet m_bodies;                       // fighters with their equipment and vehicles
-    ObjectSet m_knownObjects, m_lastObjects;  // active at the beginning; drawn at the previous Observe
+    ObjectSet m_knownObjects, m_lastObjects;  // known: active at the beginning; last: drawn at the previous Observe
     double m_begin = 0;
     std::map<std::string, Event> m_events;
 };

@@ -130,7 +130,7 @@ private:
     struct History {
         std::string name;
         std::vector<WidgetState> states;  // in the order in which they were seen
-        float alpha = 0;                  // the largest
+        float alpha = 0;                  // the largest value so far
         float firstAlpha = 0, lastAlpha = 0;
         Box firstBox, lastBox, largestBox;  // relative to the anchor
         double lastSeen = 0;                // game time when it was last visible

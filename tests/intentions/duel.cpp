@@ -81,7 +81,7 @@ void Duel::Equip(int32_t id) {
                (newWeapon->m_strProjectile.empty() || newWeapon->m_orgProjectile);
     };
     ASSERT_TRUE(Until(hasLoaded, 10)) << id;
-    for (auto& [kind, count] : Me().Stack) count = 0;  // repairs a cracked bat
+    for (auto& [kind, count] : Me().Stack) count = 0;  // resets the hits that crack the bat
     me->hitCounts.clear();
     Game().ChangeCombat(slot, {.immediate = true});
     if (oldWeapon) oldWeapon->Host()->Destroy();

@@ -61,18 +61,18 @@ public:
 
     // -- the player's actions
     void AimAt(Vector3 point);  // turns the view once, without following the target
-    void Aim();                 // aims at the enemy, or so that a throw lands there
+    void Aim();                 // aims at the enemy; aims a thrown weapon so that it lands there
     void Touch();               // begins a touch on the aim pad
     void Drag(Vector2 offset, float seconds);
     void Release();
     // Aims, draws and releases. Returns the health that the enemy has lost once the shot has landed.
     int32_t Shoot();
     int32_t EnemyHealth();                                                       // sum over the enemy team
-    int32_t HealthLoss(const std::function<void()>& action, float seconds = 0);  // health that the enemy loses
+    int32_t HealthLoss(const std::function<void()>& action, float seconds = 0);  // health the enemy loses meanwhile
     bool WaitForIdle(float seconds = 12);
-    bool DrawWeapon();            // aims at the enemy and pulls until the weapon is drawn
+    bool DrawWeapon();            // aims at the enemy and holds the touch until the weapon is drawn
     void TapWeapon(size_t slot);  // slot: 0 to 2
-    void EmptyMagazine();         // fires the last shot into the air
+    void EmptyMagazine();         // leaves one shot in the magazine and fires it into the air
 
     static GameManager& Game() { return GameManager::Instance(); }
     static NetworkPlayer& Me() { return *Game().Player; }
@@ -131,7 +131,7 @@ protected:
     using Thrown = Flag<struct ThrownTag>;
     static constexpr Thrown THROWN = true;
     // Runs `action` with each weapon. It returns true on success. If it fails, it must then succeed twice, because a
-    // single failure may be bad luck. The second overload tries the held weapons, or the thrown ones.
+    // single failure may be bad luck. The second overload tries all thrown weapons, or all others.
     void TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
     void TryEachWeapon(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
 };

@@ -117,7 +117,7 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
         duel.DrawWeapon();
         isLeft = !isLeft;
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
-        duel.Aim();  // the vehicle then drives toward the enemy or away, so the aim stays on the enemy
+        duel.Aim();  // the vehicle then drives along the line of aim, so the aim stays on the enemy
         duel.Run(0.6f);
         return DoesShotHit(duel);
     });
@@ -179,7 +179,7 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
         duel.PutEnemyAhead(130, 60);
         Duel::Fighter& firstEnemy = *duel.otherEnemy;
         duel.Until([&] { return firstEnemy.IsAlive() && !duel.PlayerOf(firstEnemy)->IsDeath; }, 20);
-        duel.Battle().Move(firstEnemy, duel.enemy->x - 60, duel.enemy->z);  // its wreck must not hide the next one
+        duel.Battle().Move(firstEnemy, duel.enemy->x - 60, duel.enemy->z);  // its wreck must not hide the next enemy
         duel.Run(1);
         duel.AimAt(duel.PlayerOf(firstEnemy)->Character->BodyObject->Position());
         duel.Touch();
@@ -190,12 +190,12 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
     });
 }
 
-// Without burning and draining, the damage number on the screen equals the health that the server subtracts.
+// Unless the weapon burns or drains, the damage number on the screen equals the health that the server subtracts.
 TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
     TryEachWeapon([](Duel& duel) {
         duel.PutEnemyAhead(100);
         std::map<const void*, int32_t> shownNumbers;
-        const int32_t oldHealth = duel.EnemyHealth();  // arrows that fan out hit others, too
+        const int32_t oldHealth = duel.EnemyHealth();  // of all enemies, since arrows that fan out hit several
         const Callback<float> readNumbers(nullptr, [&](float) {
             for (const auto& item : Duel::Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
                 int32_t& number = shownNumbers[item.Target()];

@@ -1,6 +1,6 @@
 // Compares the battle server's state with what the client shows, while a player acting at random uses weapons, blocks,
-// dodges, helps and dies in any arena. The test fails if a difference lasts longer than messages and clips take, or if
-// the button of a weapon or of the shield does nothing.
+// dodges, helps teammates and dies in any arena. The test fails if a difference lasts longer than messages and clips
+// take, or if the button of a weapon or of the shield does nothing.
 //
 //     SEED=7 MATCHES=100 build/test_journey --gtest_filter='Consistency.*'
 //     SEED=7 FIRST=42 MATCHES=1 build/test_journey ...                       repeats one match
@@ -136,7 +136,7 @@ protected:
         m_log.Compare(fighter.hp, player.CharHP.HP, tag + "health");
         m_log.Compare(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
                       tag + "shield's strength");
-        m_log.Compare(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // 3 s for the breaking clip
+        m_log.Compare(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // 3 s: a breaking shield's clip
         m_log.Compare(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
         if (!player.IsMy()) {
             m_log.Compare(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
@@ -232,7 +232,7 @@ protected:
             const bool isShown = button.root->IsActive(), isUsable = weapons.IsPossible(eCombatType(i));
             m_log.Expect(!isShown || isUsable, name + " is shown but unusable");
             m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
-                         Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: hidden during some throws
+                         Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: some throws hide buttons
             if (isShown && heldSlot < eCombatType::SHIELD)
                 m_log.Compare(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }

@@ -32,7 +32,7 @@ public:
     }
     ~UndrawnMatch() { Preparing::Listener = {}; }
 
-    bool OpenFreeChest() {  // the chest's button covers the start button
+    bool OpenFreeChest() {  // call it before Start, because the chest's button covers the start button
         if (!touch.Tap(screen->BtnFreeReward)) return false;
         if (!Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5)) return false;
         Run(1);

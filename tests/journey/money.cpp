@@ -24,7 +24,7 @@ protected:
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
-    // Closes popups first, since the bar updates only after them.
+    // Closes all popups first, since the bar only updates once they are closed.
     void ExpectMoney() {
         const auto isBalanceShown = [&] {
             const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();

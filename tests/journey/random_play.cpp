@@ -1,6 +1,6 @@
 // A random player taps anything at any time, also while something opens or the game waits for the server. Now and then,
-// the connection is lost. No screen may trap the player, no coin may be lost, and no tap may cost anything that it
-// doesn't show. The environment variables `SEED` and `MINUTES` change the course and length.
+// the connection is lost. No screen may trap the player, no coin may be lost, and no tap may cost more than the
+// tapped object shows. The environment variables `SEED` and `MINUTES` change the course and length.
 #include <cstdlib>
 #include <random>
 

@@ -57,7 +57,7 @@ public:
         Run(1);
         Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // a product with a bonus
     }
-    // Taps what leads home. True once the player is there.
+    // Goes one step towards the home screen. Returns true once the player is there.
     bool TapTowardsHome() {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         if (home.world->SceneName() == "title") return home.GoHome();

@@ -1,4 +1,4 @@
-// Plays matches from the home screen and back. Tests can also change them on the server.
+// Plays matches from the home screen until the player is back there. Tests can also change a match on the server.
 #pragma once
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"

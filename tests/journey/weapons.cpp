@@ -49,7 +49,7 @@ protected:
                 enemy = &*fighter;
                 fighter->hp = fighter->maxHP = FULL_HEALTH;
             }
-        for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor})  // without armour, hits do more damage
+        for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor})  // unbreakable, so damage stays the same
             Practice::StatOf(*enemy->EquipIn(slot), EEquipStat::Durability) = FULL_HEALTH;
         Run(1);
     }
@@ -85,7 +85,7 @@ protected:
         return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
                type == eWeaponType::FLAME_THROWER;
     }
-    // Shoots, and for most weapons compares the time until they are ready again with their current stats.
+    // Shoots. For most weapons, checks that the time until the next shot matches the weapon's current stats.
     void CheckFireRate(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int ammo = weapon.UsingMagazine();

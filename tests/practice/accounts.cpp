@@ -134,7 +134,7 @@ TEST_F(SavedAccounts, AreNotReplacedWhenDamagedWithoutABackup) {
     EXPECT_EQ(Files::Read(file), damagedContent);
 }
 
-// A client whose account is lost gets a new one at its next login, but not if another player has its PID by then.
+// A client whose account is lost gets a new one at its next login, but is refused if another player has its PID.
 TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
     FillDatabase(3);
     int64_t lostPID = 0;

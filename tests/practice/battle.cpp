@@ -15,7 +15,7 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
             EXPECT_TRUE(fighter->EquipIn(EEquipSlot(slot))) << slot;
         EXPECT_GE(fighter->maxHP, 500);
         EXPECT_TRUE(fighter.get() == me || (fighter->team == ETeam::A) == (fighter->z < 0)) << fighter->z;
-        // Teammates begin on the side that the intro showed, or they would drive through the player's camera.
+        // Teammates begin on the same side of the player as in the intro, or they would drive through the camera.
         EXPECT_TRUE(fighter.get() == me || fighter->team != me->team || (fighter->slot == 3) == (fighter->x > me->x))
             << fighter->x;
     }

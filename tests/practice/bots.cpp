@@ -121,12 +121,12 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     EXPECT_GE(sparedMatches, MATCHES * 3 / 4);
 }
 
-// A match feels close while the lead can still change, even if a single kill then moves most of the crowns.
+// The lead should change in most matches, and often late. Scores needn't be close: one kill can move most crowns.
 TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
     constexpr int CROWN_MATCHES = 60;
-    int turnedMatches = 0;  // the lead passed from one team to the other
-    int lateDecisions = 0;  // the winner took the lead in the last 30 seconds
-    int closeScores = 0;    // at most three crowns between the teams
+    int turnedMatches = 0;  // matches in which the lead passed from one team to the other
+    int lateDecisions = 0;  // matches whose winner took the lead in the last 30 seconds
+    int closeScores = 0;    // matches that ended with a difference of at most three crowns
     for (int match = 0; match < CROWN_MATCHES; ++match) {
         account = {};
         InBattle::StartMatch(EMatchMode::CrownMode, 102);

@@ -32,7 +32,7 @@ TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     json = Value(account);
     int slots = 0;
     ForEachDate(json, "account", [&](const std::string& name, DateTime& date) {
-        const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slots > 1;  // without a chest it is unused
+        const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slots > 1;  // its date is unused
         if (!isEmptySlot) {
             EXPECT_LE(date, After(now, MAX_DAYS * 86400)) << name;
         }

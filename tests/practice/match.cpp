@@ -151,7 +151,7 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
 }
 
 // Cuts the connection after different numbers of bytes: during the handshakes (about 2,000 bytes), the authentication,
-// and requests with their answers. The large numbers in between let the client reconnect before its session expires.
+// and requests with their answers. Some connections last longer, so that the client's session doesn't expire.
 using Purchases = Match;
 TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     constexpr int START_CASH = 100000, PRICE = 10, GOLD_PER_PURCHASE = 200;

@@ -17,7 +17,7 @@ TEST_F(Server, ServesOnlyFilesFromTheDownloadFolder) {
     EXPECT_EQ(Get("/ping").error, "");
 }
 
-TEST_F(Server, RefusesLargeRequests) {  // many unfinished ones would fill its memory
+TEST_F(Server, RefusesLargeRequests) {  // many unfinished large requests would fill the server's memory
     HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/ping",
                         .body = Bytes(1000)};
     EXPECT_EQ(Http::Call(request).error, "");

@@ -10,7 +10,7 @@ namespace Practice {
 
 struct Habits {
     const char* name;
-    std::array<int, 7> matches;  // per day, Monday first; 12 count as an hour
+    std::array<int, 7> matches;  // per day, Monday first; 12 matches take an hour
     double hitRate = 0.5;        // share of aimed shots that hit
     int productID = 0;           // bought for money
     int purchaseDays = 0;        // days from one purchase to the next

@@ -55,7 +55,7 @@ public:
           m_target(plan.target),
           m_delivery(ReadDelivery(plan.sources / "delivery.json")) {}
 
-    // Returns false if bundles that the tables name are missing. The notes list them.
+    // Returns false if a bundle named in the tables is missing. Writes the missing bundles to `notes`.
     bool Run(std::ostream& notes) {
         const Terms terms = ReadTerms(m_plan.sources / "texts" / "terms.csv");
         ReadTableTexts();

@@ -50,11 +50,11 @@ static std::string CommonIdeographs() {
     return list.str();
 }
 
-// If several fonts have a character, the first font in this list is used. Emoji are taken from the one with colours.
+// If several fonts have a character, the first font in this list is used. Emoji are taken from the colour font.
 static std::vector<FontSource> ListFonts() {
     std::vector<FontSource> fonts = {
         {"Main", "nanum/NanumGothicBold.ttf"},
-        {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Arabic, Hebrew, plain signs
+        {"Latin", "dejavu/DejaVuSans.ttf"},  // letters such as "Ä", Arabic, Hebrew, symbols
         {"Chinese", "droid/DroidSansFallbackFull.ttf", CommonIdeographs()},
     };
     for (const char* script : {"Devanagari", "Bengali", "Gurmukhi", "Gujarati", "Tamil", "Telugu", "Kannada",
@@ -64,7 +64,7 @@ static std::vector<FontSource> ListFonts() {
     fonts.push_back({"Math", "noto/NotoSansMath-Regular.ttf", "1D400-1D7FF"});
     fonts.push_back({"Javanese", "noto/NotoSansJavanese-Bold.ttf", "A9C1-A9C2"});
     fonts.push_back({"Tibetan", "noto/NotoSerifTibetan-Bold.ttf", "F3A-F3D,FD0"});
-    // Includes the parts of keycaps, families and flags. Skin tones are left out, because they would double the size.
+    // Includes the parts of composed emoji such as flags and families. Skin tones are left out: they'd double the size.
     fonts.push_back({.name = "Emoji",
                      .file = "noto/NotoColorEmoji.ttf",
                      .characters = "23,2A,30-39,200D,20E3,FE0F,2194-2BFF,1F000-1F3FA,1F400-1FAFF,E0020-E007F",

@@ -9,7 +9,7 @@
 
 namespace Content {
 
-static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // pixels: atlas icons, pictures in bundles
+static constexpr int ICON_SIZE = 128, PICTURE_SIZE = 192;  // in pixels: for icons in the atlas, for pictures in bundles
 
 // Returns the camera angles for an item's picture: the `view` in its .model file or, without one, a view from +z.
 static Vector3 ViewAngles(const Resources& bundle) {

@@ -202,7 +202,7 @@ private:
             root.children.insert(root.children.begin(), TreeNode{skin, "", {}, {std::move(part)}, {}, 0});
     }
 
-    static bool HasShapes(const TreeNode& node) {  // objects with no shapes in or below them, like mounts, aren't bones
+    static bool HasShapes(const TreeNode& node) {  // an object without shapes in or below it isn't a bone
         return std::any_of(node.parts.begin(), node.parts.end(),
                            [](const TreePart& one) { return IsShape(one.type); }) ||
                std::any_of(node.children.begin(), node.children.end(), HasShapes);
@@ -234,7 +234,7 @@ private:
     const Palette& m_palette;
     std::string m_material;
     float m_scaleFactor = 1;
-    std::vector<std::vector<Color>> m_swaps;  // pairs of old and new color; those of the innermost model come first
+    std::vector<std::vector<Color>> m_swaps;  // pairs of old and new color, a list per model; base models come first
     Resources m_resources;
     std::set<std::string> m_meshNames;
 };

@@ -6,7 +6,7 @@ namespace Content {
 
 // Fields of the root object:
 // - `like=<../bow/bowModel>` starts from another model and adds the file's own shapes.
-//   `factor=1.2` scales the result and replaces the other's factor. `swap=[$rust, $gold]` replaces $rust by $gold.
+//   `factor=1.2` scales the result and replaces that model's factor. `swap=[$rust, $gold]` replaces $rust by $gold.
 // - `details=<other>` adds only the shapes by which the other model differs from the one that it is based on.
 // - `view`: the angles from which the item's picture is taken.
 // - `shader`: the material; Solid by default.

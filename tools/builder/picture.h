@@ -14,7 +14,7 @@ public:
     Picture(int width, int height) : m_width(width), m_height(height), m_pixels(std::size_t(width * height) * 4) {}
     static Picture Decode(ByteView png);  // throws DataError
     Bytes Encode() const;                 // PNG
-    Bytes EncodeJpeg() const;             // transparent pixels get the palette's `ink`
+    Bytes EncodeJpeg() const;             // transparent pixels become dark blue
     int Width() const { return m_width; }
     int Height() const { return m_height; }
     std::uint8_t* At(int x, int y) { return &m_pixels[std::size_t(y * m_width + x) * 4]; }

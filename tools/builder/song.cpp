@@ -244,7 +244,7 @@ private:
         }
     }
 
-    float m_step, m_shift;  // samples per step, semitones by which the song is shifted
+    float m_step, m_shift;  // length of a step in samples; transposition of the song in semitones
     Sound m_mix{SAMPLE_RATE, 2, {}}, m_backing = m_mix, m_hall = m_mix;
     std::vector<std::size_t> m_kickStarts;
     Noise m_noise;

@@ -78,7 +78,7 @@ void Sound::AddEcho(float dry, float seconds, float wet) {
         float lowPass = 0;
         for (std::size_t i = 0; i < length + tail; ++i) {
             float& sample = samples[i * stride + c];
-            lowPass += 0.08f * (sample - lowPass);  // the lowest frequencies would make the echo muddy
+            lowPass += 0.08f * (sample - lowPass);  // subtracted below: low frequencies would make the echo muddy
             const float end = std::min(1.f, float(length + tail - i) / float(tail));
             sample = sample * dry + reverb.Next(sample - lowPass) * wet * end;
         }

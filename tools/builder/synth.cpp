@@ -17,7 +17,7 @@ static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
     for (auto sample = soundStart; sample != layer.samples.end(); ++sample) *sample *= volume *= decay;
 }
 
-// Returns the effects for a detuned, quieter twin, because a single pure tone sounds artificial. Empty for noise.
+// Returns the effects for a detuned, quieter copy of a tone, as a pure tone alone sounds artificial. Empty for noise.
 static std::vector<std::string> DetunedEffects(std::vector<std::string> effects) {
     static const std::string s_notes = "C D EF G A B";
     if (effects.size() < 4 || effects[0] != "synth") return {};

@@ -17,8 +17,8 @@ static constexpr double LATE_SECONDS = 30;
 
 struct Tally {
     int matches = 0, victories = 0, matchesWithKill = 0;
-    int matchesWithLeadChange = 0;     // the lead passed from one team to the other
-    int lateDecisions = 0;             // the final lead began in the last LATE_SECONDS
+    int matchesWithLeadChange = 0;     // matches in which the lead passed from one team to the other
+    int lateDecisions = 0;             // matches whose final lead began in the last LATE_SECONDS
     int evenings = 0, goodStarts = 0;  // goodStarts: evenings with a victory in the first two matches
 
     double Percent(int count) const { return matches ? 100.0 * count / matches : 0; }

@@ -25,7 +25,7 @@ struct Skill {
     float shotPause;                 // seconds that the player rests after a shot
     float turnSeconds;               // seconds to turn to another enemy
     float dodgePause;                // seconds between two dodges
-    float shieldChance, helpChance;  // at each action, probability of raising the shield if hurt; of helping a teammate
+    float shieldChance, helpChance;  // chance per action: to raise the shield after a hit; to help a teammate
     int killShare;                   // percentage of kills among the player's kills and deaths in earlier matches
 };
 inline constexpr Skill SKILLS[] = {
@@ -57,8 +57,8 @@ public:
     }
 
 private:
-    static constexpr float FLIGHT_SECONDS = 0.25f;  // flight time of an arrow
-    static constexpr float HOLD_SECONDS = 5;        // longest hold of a trigger
+    static constexpr float FLIGHT_SECONDS = 0.25f;  // assumed flight time of a projectile
+    static constexpr float HOLD_SECONDS = 5;        // how long the player keeps attacking with one touch, at most
     static constexpr float CHARGE_SECONDS = 2;      // charging time of the photon cannon
 
     float Random01() { return std::uniform_real_distribution<float>()(m_random); }
@@ -88,7 +88,7 @@ private:
         m_nextDodgeTime = m_match.world->clock.now + m_skill.dodgePause * (0.5f + Random01());
         return true;
     }
-    bool TakeFirstWeapon(GameManager& game) {  // selects it as soon as it can be used again
+    bool TakeFirstWeapon(GameManager& game) {  // returns true if it has changed from another weapon to the first one
         using enum CommonDefine::eCombatType;
         if (game.m_weapon->CombatType() == WEAPON_1 || !game.hands.m_weaponSystem->IsPossible(WEAPON_1)) return false;
         if (game.m_weapon->state() != Weapon::State::IDLE) return false;

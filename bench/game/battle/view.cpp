@@ -14,7 +14,7 @@
 
 static constexpr int MATCHES = 14;                     // matches in each arena
 static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // matches with fewer or more deaths count as outliers
-static constexpr int32_t WEAPON = 1000000;             // the crossbow, at the opponents' level
+static constexpr int32_t WEAPON = 1000000;             // the player's weapon: the crossbow
 static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
 
 struct FrameCounts {

@@ -1,8 +1,8 @@
 // Measures kills per minute with all but throwing weapons, at equal levels. An average player shoots at three bots that
 // drive, dodge and raise their shields. Teammates don't attack, and the player can't be hurt.
 //
-//     build/bench_game_battle_weapons                     two matches each, without a table
-//     build/bench_game_battle_weapons 4 flail minigun     four matches each, with a table
+//     build/bench_game_battle_weapons                     two matches with each weapon; prints only the final result
+//     build/bench_game_battle_weapons 4 flail minigun     four matches with each of the two; prints a line for each
 #include "bench/figure.h"
 #include "bench/game/battle/touch_player.h"
 #include "io/settings.h"
@@ -10,7 +10,7 @@
 #include "tests/game/items.h"
 
 namespace {
-constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL: the weapon's, equal to that of the bots' items
+constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL: of the player's weapon and the bots' items
 constexpr int32_t MATCH_SECONDS = 120;
 
 struct Tally {

@@ -19,7 +19,7 @@ static double BestThreadSeconds(F&& run) {
     return Bench::BestSeconds(300, runWithDriver, CLOCK_THREAD_CPUTIME_ID);
 }
 
-static Ref<Mesh> MakeMesh(int triangleCount) {  // one triangle per side, arranged in a circle
+static Ref<Mesh> MakeMesh(int triangleCount) {  // upright triangles around a common vertical axis
     auto mesh = std::make_unique<Mesh>();
     for (int i = 0; i < triangleCount; ++i) {
         float a = float(i) / float(triangleCount) * 6.2831853f;

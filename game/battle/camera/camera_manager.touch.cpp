@@ -26,7 +26,7 @@ void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeap
                     scaledValue(refWeapon->yDampSmoothTime)});
 }
 
-// Returns angles from -180 to 180: throws need a negative pitch when the player aims above the horizon.
+// Returns angles from -180 to 180: thrown weapons need a negative pitch when the player aims above the horizon.
 static Vector3 SignedAngles(Vector3 angles) {
     return {Utility::HalfAngle(angles.x), Utility::HalfAngle(angles.y), Utility::HalfAngle(angles.z)};
 }

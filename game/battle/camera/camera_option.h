@@ -9,7 +9,7 @@
 class CameraOption : public MonoSingleton<CameraOption> {
 public:
     float m_defaultFOV = 0, m_deathFOV = 0;               // vertical, degrees
-    float m_initLookAtSpeed = 1, m_initLookAtAngleV = 0;  // used from the intro on, also by the kill camera
+    float m_initLookAtSpeed = 1, m_initLookAtAngleV = 0;  // for intro, kill camera and finish; the next two are unused
     float m_lookAtSpeed = 10, m_lookAtAngleV = 5;
     FIELDS(m_defaultFOV, m_deathFOV, m_initLookAtSpeed, m_initLookAtAngleV, m_lookAtSpeed, m_lookAtAngleV)
 

@@ -6,7 +6,7 @@ class FollowObject : public MonoBehaviourObject {
 public:
     Ref<Object> Target;  // null: doesn't move
     Vector3 offset;
-    bool isFixedHeight = false, isScaleCheck = true;  // ignores the target's height; scales with the target
+    bool isFixedHeight = false, isScaleCheck = true;  // first: ignores the target's height; second: scales with it
     FIELDS(Target, offset, isFixedHeight, isScaleCheck)
 
     void SetPosition(Vector3 pos, bool isSmooth);  // `isSmooth`: ignores `pos` and glides to Target

@@ -5,7 +5,7 @@
 class SmoothFollowObject : public MonoBehaviourObject {
 public:
     Ref<Object> m_Target;
-    Vector3 m_velocity{0.01f, 0.01f, 0.01f};  // passed to SmoothDamp in each frame
+    Vector3 m_velocity{0.01f, 0.01f, 0.01f};  // the speed with which the smoothing starts in each frame
     Vector3 m_offset, m_toOffset;             // distance from the target at first, and after `m_time`
     float m_time = 0.3f;                      // seconds from `m_offset` to `m_toOffset`
     FIELDS(m_Target, m_velocity, m_offset, m_toOffset, m_time)

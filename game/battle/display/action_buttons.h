@@ -112,6 +112,6 @@ private:
         double end = 0;
         float length = 0;
     } m_coolDown;
-    bool m_isDodgeAllowed = true, m_isDodgeOn = true;  // value passed to EnabledDodge; the buttons are enabled
+    bool m_isDodgeAllowed = true, m_isDodgeOn = true;  // set by EnabledDodge; whether the buttons are enabled now
     RoutineHandle m_highlightRoutine;
 };

@@ -56,7 +56,7 @@ protected:
 private:
     void PlayKillUIClip(const char* clip);
 
-    int m_countDown = 6;  // the last announced number of seconds; the first one is 5
+    int m_countDown = 6;  // the last announced number of seconds; 6 before the first announcement
     struct Crown {
         bool isOn = false, isMyTeam = false;
         double end = 0;

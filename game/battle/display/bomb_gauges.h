@@ -1,4 +1,4 @@
-// Gauges with the remaining time of bombs that stick to enemies. Battles don't use them.
+// Gauges with the remaining time of bombs that stick to enemies. Currently unused.
 #pragma once
 #include <vector>
 

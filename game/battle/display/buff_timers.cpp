@@ -71,7 +71,7 @@ int BuffTimers::ItemEffectIndex(int32_t weaponID) const {
     return found == buffs.m_itemEffects.end() ? -1 : int(found - buffs.m_itemEffects.begin());
 }
 
-// Restarts the effect if it is running.
+// Starts the timer of an effect, or restarts it if it is running. Returns false if no timer was started.
 bool BuffTimers::StartTimer(int32_t id, float seconds, const std::string& icon, int effect) {
     if (ItemTimer* activeTimer = FindTimer(id)) {
         activeTimer->end = WorldClock().now + activeTimer->duration;

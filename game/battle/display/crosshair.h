@@ -24,7 +24,7 @@ public:
                m_objEnemyIndicator, m_objRushDistance)
     } aim;
 
-    void EnableCrossHair(bool on);           // shows or hides the weapon's scope, or else the animated crosshair
+    void EnableCrossHair(bool on);           // shows or hides the scope or, without one, the animated crosshair
     void EnableCrossHairImmediate(bool on);  // shows the closed crosshair at once
     void EnableCrossHairNoAnimation(bool on);
     void SetCrossHairColor(Color color);

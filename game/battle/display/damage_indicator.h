@@ -1,4 +1,4 @@
-// Marks attackers with a ring, or with an arrow towards them if they are off the screen. Battles don't use it.
+// Marks attackers with a ring, or with an arrow towards them if they are off the screen. Currently unused.
 #pragma once
 #include <functional>
 #include <vector>

@@ -1,4 +1,4 @@
-// Shows on the team's badges who has attacked whom. Battles don't use it.
+// Shows on the team's badges who has attacked whom. Currently unused.
 #pragma once
 #include <string>
 #include <vector>

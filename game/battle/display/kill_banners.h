@@ -31,5 +31,5 @@ private:
     Message MessageOf(CommonDefine::ePlayKillMsgType type) const;
     void Play(const Ref<ClipPlayer>& banner, const std::string& clip, bool isCrown = false);
 
-    bool m_isCrownShown = false;  // kills and assists show no banner, so that the crown's one can play
+    bool m_isCrownShown = false;  // the crown banner is shown: kills and assists must not replace it
 };

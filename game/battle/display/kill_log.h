@@ -20,7 +20,7 @@ public:
     enum class State { None = -1, Play, Add, Count };
     std::function<void(UIKillLogItem&)> onStop;  // called when the display time is over or the list is hidden
     struct KillKind {
-        bool isByEnemy = false, isSupplyBox = false;  // killed by the enemy team; the victim is a supply box
+        bool isByEnemy = false, isSupplyBox = false;  // isSupplyBox: a supply box was destroyed, no player killed
     };
     void Play(const std::string& victim, const std::string& killer, int32_t weapon, const KillKind& kind);
     void Add(int index);                               // slides from position `index` to the next one below

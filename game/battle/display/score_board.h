@@ -1,4 +1,4 @@
-// Widgets that list the results of both teams and the health of all players. Battles don't use them.
+// Widgets that list the results of both teams and the health of all players. Currently unused.
 #pragma once
 #include <string>
 #include <vector>

@@ -19,7 +19,7 @@ public:
     Ref<ClipPlayer> DamagedAnimation;
     Maybe<Label> m_labelName;
     Maybe<Sprite> m_spriteNameBG, m_spriteChainCombo;
-    Ref<Object> m_killer;        // shown for the dead of the local player's team
+    Ref<Object> m_killer;        // shown while this player is dead, but not for enemies
     Ref<Object> m_objectKiller;  // shown if the player has killed the local player
     Ref<Object> m_objectCrown, m_objectMe, m_objectHeadshot;
     Ref<Label> m_labelTakeOff;

@@ -1,4 +1,4 @@
-// Counts consecutive hits, and raises a damage multiplier with each hit. Battles don't use it.
+// Counts consecutive hits, and raises a damage multiplier with each hit. Battles never call StartDamageCombo.
 #pragma once
 #include "game/battle/player/base_object.h"
 

@@ -1,4 +1,4 @@
-// Temporary status effects, components of the participant's object, at most one of a kind. Battles don't use them.
+// Temporary status effects as components of a participant, at most one of each kind. The game creates none.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"

@@ -110,7 +110,7 @@ SDamageInfo PlayerHealth::PredictDamage(const Damage& hit, int32_t equipId) cons
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
 
-// Reports time bombs and fireworks' bursts relative to a player, who may be at another place on other devices.
+// Sends positions of time bombs and fireworks' bursts relative to a player, who may be elsewhere on other devices.
 void PlayerHealth::ReportHit(const Damage& hit, int32_t equipId, int32_t part) const {
     const auto hasEffect = [&](EEffectType effect) {
         return CommonDefine::GetWeaponEffectValue(int(hit.weaponType), hit.weaponLevel, effect).has_value();

@@ -378,7 +378,7 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().RemoveStun();
     Me().Alpha = 1;
     Me().UpdateAlpha();
-    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // removed, since it would make the player transparent again
+    if (const Type* fade = Type::Find("FadeBetweenAnB"))  // this component would make the player transparent again
         if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
     if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) {
         if (isLocalPlayer) heldWeapon->Cancel();

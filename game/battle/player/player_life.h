@@ -19,7 +19,7 @@ public:
     EBattlePlayerState NetState{};  // updated after the handler for the new state has run
     bool IsRunning = false;         // escaping on foot
     bool IsDeath = false;
-    bool IsEffectCoinDrop = false;             // the coin for the lost vehicle hasn't been shown
+    bool IsEffectCoinDrop = false;             // the vehicle is lost, but its coin hasn't been shown yet
     std::vector<Ref<NetworkPlayer>> HelpList;  // local player only: teammates helped since the last rebirth
     void SetNetState(EBattlePlayerState state) { NetState = state; }
     bool IsNetBattle() const { return NetState == EBattlePlayerState::Battle; }

@@ -131,7 +131,7 @@ void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
     DriveOrStop(Me());  // doesn't drive on, because IsHeld() is true now
 }
 
-// The vehicle drives on at the latest when the server ends the fetter.
+// Counts down the fetter's time. The vehicle drives on at the latest when the server ends the fetter.
 void PlayerStatus::StepFetter() {
     if (!m_fetter.isOn) return;
     m_fetter.secondsLeft -= WorldClock().delta;

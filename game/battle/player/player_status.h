@@ -80,7 +80,7 @@ private:
 
     struct Protection {
         bool isFromRebirth = false, isFromBox = false;
-        float elapsed = 0;  // seconds of `isFromRebirth` so far
+        float elapsed = 0;  // seconds since the protection after a rebirth began
     } m_protection;
     struct Stun {
         bool isOn = false;

@@ -16,8 +16,8 @@ public:
     void Respawn();                     // returns the audio sources to the participant
     void Death();                       // leaves the vehicle's audio sources behind; the rider's follow the body
 
-    // Play a clip from a bank of `AudioClipManager`. Index -1 plays a random clip and avoids recent ones. A group
-    // skips a sound if another one has only just begun, so that two hits of one shot sound once.
+    // Play a clip from a bank of `AudioClipManager`. Index -1 plays a random clip and avoids recent ones. A group of
+    // audio sources skips a sound if another one has only just begun, so that two hits of one shot sound once.
     void PlayVehiclePartsEffect(std::string_view bank, int index = -1);
     void PlayVehicleEffect(std::string_view bank, int index = -1);
     void PlayCharacterEffect(std::string_view bank, int index = -1);

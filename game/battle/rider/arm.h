@@ -17,7 +17,7 @@ public:
     std::vector<Ref<Object>> m_AxeEffects;  // by the swing's index
     Ref<Object> m_guideOffset;              // where the predicted throw begins
     float m_throwOffsetAngle = 0;           // degrees above the line of sight
-    Vector2 m_throwAngle, m_throwMutiple;   // lowest (0) and highest pitch in degrees; the throw's force factors there
+    Vector2 m_throwAngle, m_throwMutiple;   // pitch range in degrees, must start at 0; force factors at its two ends
     float m_circleForce = 0, m_circleGravityScale = 1;
     int32_t m_circleLength = 100;  // how many steps of a throw's path are searched for the ground
     bool m_isProjection = false;   // m_targetCircleProjection replaces m_targetCircle

@@ -68,13 +68,13 @@ public:
     std::vector<std::string> animsIntro{"intro", "intro 2", "intro 3", "intro 4"}, animsRun{"run", "run 2", "run 3"},
         animsDied{"die", "die 2", "die 3", "die 4"}, animsProvoke{"provocative01", "provocative02"},
         animsWin{"win 1", "win 2"};
-    std::string shootIdle = "aimming", shootWait = "aimming", shoot = "shoot";  // the held weapon's clips
+    std::string shootIdle = "aimming", shootWait = "aimming", shoot = "shoot";  // rider animations for the held weapon
     FIELDS(BipHead, HeadObject, BodyObject, HelmObject, HairObject, TongueObject, HelixObjects, Motion, Weapon_Melee,
            Weapon_Range, Shield, Dust, Shadow, m_Dust, charShaderControl, Pivot, Target, m_superpower, LookAtDamping,
            ExceptionBikeRotation, allRendererList, allColliderList, allAnimationList, allQuaternionList, animsIntro,
            animsRun, animsDied, animsProvoke, animsWin, shootIdle, shootWait, shoot)
 
-    bool TutorialIntro = false;  // refuses new animations
+    bool TutorialIntro = false;  // if true, `SetAnimation` does nothing
     Callback<> OnPlayStart, OnPlayEnd;
     Callback<> OnPlayEndFailed;  // called instead of OnPlayEnd if another animation interrupts
 

@@ -26,7 +26,7 @@ void CharacterObject::SetAlpha(float alpha) {
         ShaderValues& values = renderer->Overrides();
         if (alpha < 1)
             values.Set("_Alpha", alpha);
-        else  // the other values belong to the look of a status effect
+        else  // keeps the other values, which a status effect may have set
             std::erase_if(values.entries, [](const ShaderValues::Entry& entry) { return entry.name == "_Alpha"; });
     }
 }

@@ -40,7 +40,7 @@ void TutorialManager::ChargeAtTarget() {
     Battle().ShowCharge();
 }
 
-// Lets the wind effect flicker close to the target.
+// Shows the distance to the target, and the wind effect, which flickers when the target is near.
 void TutorialManager::UpdateRushEffects() {
     constexpr float NEAR_TARGET_DISTANCE = 75;
     if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);

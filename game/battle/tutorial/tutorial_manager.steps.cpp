@@ -87,7 +87,7 @@ void TutorialManager::ShowDisplay() {
 
 // -- messages
 
-// Each message replaces the previous one.
+// Shows the message for `seconds`, or until the next message.
 Routine TutorialManager::coWaitMessageBox(std::string message, float seconds) {
     return ForAWhile(seconds, [overlay = Overlay(), message](bool on) { overlay->MsgBox(on, message); });
 }

@@ -11,6 +11,6 @@ public:
     FIELDS(debugColor, offset, size, isGizmos)
 
     Vector3 Pos() const;
-    bool Intersection(const AreaObject& other) const;  // seen from above; touching counts
+    bool Intersection(const AreaObject& other) const;  // true if they overlap or touch, seen from above
     void SetRange(float range) { size = {range, 0, range}; }
 };

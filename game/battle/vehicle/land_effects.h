@@ -19,7 +19,7 @@ public:
     struct LandMaterial {
         eGround eType = eGround::SAND;
         Ref<Object> Original, HitOriginal, DodgeOriginal;  // hidden templates; null if the effect has no assets
-        std::vector<Ref<AudioClip>> Sounds;                // first of wheels, then of dinosaurs' feet
+        std::vector<Ref<AudioClip>> Sounds;                // [0]: sound of wheels, [1]: of dinosaurs' feet
         Pool Pools, HitPools, DodgePools;
         FIELDS(eType, Original, HitOriginal, DodgeOriginal, Sounds)
     };

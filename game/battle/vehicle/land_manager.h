@@ -37,7 +37,7 @@ public:
     static int GetAreaID(std::string_view name) { return Instance().GetMoveAreaID(name); }
 
     // -- points. An index beyond the group's children gives the group itself.
-    Vector3 GetIntroPos(EPos group, int index) const;  // -1: the first one
+    Vector3 GetIntroPos(EPos group, int index) const;  // -1: the group's first point
     Ref<Object> GetIntroTransform(EPos group, int index) const;
     int GetIntroPosCount(EPos group) const;
     Vector3 GetFinPosition(EPos group, int index) const;  // -1: the group itself

@@ -12,7 +12,7 @@ class MoveLerp : public Quelto::Vehicle::Curves {
 public:
     enum class InterpolationMode { None, CURVE_MODES };
 
-    MoveLerp& Init();  // leaves the curve and the callback as they are
+    MoveLerp& Init();  // resets positions and times, but not the curve and the callback
     MoveLerp& NewPos(Vector3 p) { return newPos = p, *this; }
     MoveLerp& OldPos(Vector3 p) { return oldPos = p, *this; }
     MoveLerp& MoveTime(float seconds) { return moveTime = seconds, *this; }

@@ -33,7 +33,7 @@ public:
     int32_t m_objectCount = 0;
     Vector2 m_randPosY, m_randPosZ, m_scale;            // lowest and highest value
     Vector3 m_moveDir{-1, 0, 0}, m_moveDir2{-1, 0, 0};  // limits of the random direction
-    float m_leftStartPosX = 0, m_moveSpeed = 300;       // objects move from this x to its negative
+    float m_leftStartPosX = 0, m_moveSpeed = 300;       // objects move from x = m_leftStartPosX to -m_leftStartPosX
     bool m_isRotate = true;
     Vector2 m_spawnTerm;  // limits of the gap between two objects
     FIELDS(m_goPrefabs, m_objectCount, m_randPosY, m_randPosZ, m_scale, m_moveDir, m_moveDir2, m_leftStartPosX,

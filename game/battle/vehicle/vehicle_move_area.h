@@ -17,7 +17,7 @@ class VehicleMoveArea : public Component {
 public:
     struct Step {  // applies while fTime <= remaining seconds < sTime
         float sTime = 0, fTime = 0;
-        float near = 0, far = 0, zAxis = 0;  // near and far: relative to zAxis
+        float near = 0, far = 0, zAxis = 0;  // zAxis: the lane's z; near and far: its edges, relative to zAxis
         bool isMove = false;                 // the lane changes gradually from the previous step's values to these
         FIELDS(sTime, fTime, near, far, zAxis, isMove)
         float BeginTime() const { return sTime; }
@@ -62,7 +62,7 @@ public:
     Vector2 GetLineX(float rateY) const;
     Vector2 GetLineY(float rateX) const;
     bool IsForward(Vector3 p) const;
-    void Clamp(Vector3& a, Vector3& b) const;  // fits the line from a to b into the lane, from the near to the far edge
+    void Clamp(Vector3& a, Vector3& b) const;  // cuts the line to the lane: a moves to the near edge, b to the far edge
 
     float Width() const { return std::abs(near.x - far.x); }
     float Height() const { return std::abs(near.y - far.y); }
@@ -72,7 +72,7 @@ public:
     Vector3 DirectionOriginal() const { return {0, 0, sign}; }
 
     // -- numbers between two bounds in any order
-    static float Rate(float v, float a, float b);  // 0.5 if both bounds are equal
+    static float Rate(float v, float a, float b);  // position of v between the bounds, 0 to 1; 0.5 if they are equal
     static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }
     static float Clamp(float v, float a, float b);
     static float Lerp(float v, float a, float b);

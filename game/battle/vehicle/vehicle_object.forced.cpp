@@ -119,7 +119,7 @@ void VehicleObject::PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, O
                     elapsed = 0.0f](float delta) mutable {
         elapsed += delta;
         const float rate = Progress(elapsed, seconds);
-        const bool isPulling = puller && !puller->IsRunning && !puller->IsDeath;  // the ground carries wrecks away
+        const bool isPulling = puller && !puller->IsRunning && !puller->IsDeath;  // a wreck drifts off and can't pull
         if (puller) m_newPos = ClampToArena(puller->_position() + offset);
         m_currPos = Lerp(from, m_newPos, 1 - std::exp2(-10 * rate));
         if (onDone && (rate >= 1 || !isPulling)) EndForcedMove(onDone);

@@ -74,7 +74,7 @@ public:
     std::vector<Ref<Object>> Seats;  // the rider's places: [1] for the local player's team during the fight, else [0]
     Ref<AudioClip> AudioEngine, AudioEngineAbnormal;
     std::vector<EffectTransform> m_listEffectTransform;  // the places of effects, by kind
-    float m_combatDefSpeed = 3, offsetY = 3;             // speed behind the shield; height above the ground
+    float m_combatDefSpeed = 3, offsetY = 3;             // speed while the shield is raised; height above the ground
     float m_sendInterval = 0.2f;                         // seconds between two reports
     int DmgEffectCount = 1;
     float DmgEffectLifeTime = 0.06f;
@@ -88,7 +88,7 @@ public:
     Ref<NetworkPlayer> Player;
     Ref<Object> Shield, ShieldPosition;
     Ref<AudioSource> AudioSourceMove, AudioSourceEngineRev;
-    std::string AreaName;  // its lane
+    std::string AreaName;  // name of the vehicle's lane
     int AreaID = 0;
     eLevel MoveLevel{};
     bool IgnoreDodge = false, IsExplosion = false;  // IsExplosion: a wreck, or left by its driver
@@ -122,7 +122,7 @@ public:
     Vector3 CurrPos() const { return m_currPos; }
     Vector3 NewPos() const { return m_newPos; }         // where it is heading
     Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
-    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond the far edge's place with 120 s left on the clock
+    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond where the far edge is 120 s before the match ends
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
     bool OverlapsWith(const VehicleObject& other) const;  // their footprints overlap

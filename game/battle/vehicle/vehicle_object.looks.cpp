@@ -105,7 +105,7 @@ void VehicleObject::PlayPooledEffect(Ref<Object> effect, EType kind) const {
     ObjectPoolExtensions::Recycle_GameObject_Self(effect, seconds);
 }
 
-// Returns true if the effect is shown now.
+// Shows or hides an effect. Returns true if it is visible afterwards.
 bool VehicleObject::ShowPooledEffect(PooledEffect& effect, std::string_view pool, EType kind, bool isActive) {
     if (!effect.object) {
         if (!isActive || !Motion) return false;

@@ -10,7 +10,7 @@ public:
     Ref<Renderer> bodyRenderer;  // other renderers that share its material change, too
     Ref<ClipPlayer> shaderAnimation;
     enum { TOMATO, OIL, SUPER_POWER };
-    std::vector<Ref<Texture>> arrSubTexs;  // for the values above, in this order
+    std::vector<Ref<Texture>> arrSubTexs;  // indexed by the values above
     Vector2 tiling{1, 1}, offset;
     Color color;
     float cutoff = 1;  // 1: invisible

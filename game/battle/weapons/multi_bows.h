@@ -6,7 +6,7 @@ class RepeatingCrossbow : public CrossBow {};
 class ThreeWayBow : public CrossBow {};
 class Twinbow : public CrossBow {};
 
-class CarrierShot : public Projectile {  // never hits anything itself
+class CarrierShot : public Projectile {  // releases the arrows, hits nothing itself
 public:
     Ref<Projectile> orgSub;
     FIELDS(orgSub)

@@ -39,7 +39,7 @@ public:
     Projectile& SetIsMy(bool isMy) { return m_isMy = isMy, *this; }  // fired by the local player
     Projectile& SetIsSendProtocol(bool isSent) { return m_isSendProtocol = isSent, *this; }  // it reports its hits
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
-    Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length: strength of the throw
+    Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length of `to`: strength of the throw
     Projectile& SetWeaponType(CommonDefine::eWeaponType type) { return m_weaponType = type, *this; }
     Projectile& SetDamage(int damage) { return m_baseDamage = damage, *this; }
     Projectile& SetServerWeaponID(int id) { return m_serverWeaponID = id, *this; }

@@ -108,8 +108,8 @@ float Weapon::PlayAnimByTime(State state, float seconds, float startTime, Random
     return seconds;
 }
 
-// The shorter the shooting delay of the player's equipment compared with the table's, the faster the clip: 0.1 to 2
-// times `defaultSpeed`.
+// Plays the state's clip at 0.1 to 2 times `defaultSpeed`: faster if the shooting delay of the player's equipment is
+// shorter than the table's.
 float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, LengthOnly isLengthOnly) {
     const CRefWeapon* row = DataManager::GetRefWeapon(m_weaponType);
     const float rowDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);

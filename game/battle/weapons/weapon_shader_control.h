@@ -18,7 +18,7 @@ public:
     float cutoff = 1;  // 1: invisible, 0: fully visible
     FIELDS(shaderAnimation, bodyRenderer, arrSubTexs, tiling, offset, color, cutoff)
 
-    void Play(int texture = 0);  // an unknown index keeps the materials as they are
+    void Play(int texture = 0);  // `texture`: index of arrSubTexs; if unknown, the materials stay as they are
     void Stop() { SetActive(false); }
 
 protected:

@@ -183,7 +183,6 @@ void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
 
 // -- records
 
-// Returns the numerator if the denominator is 0.
 static float Ratio(int32_t numerator, int32_t denominator, bool isPercent) {
     if (denominator == 0) return float(numerator);
     return float(numerator) / float(denominator) * (isPercent ? 100.f : 1.f);

@@ -27,7 +27,7 @@ public:
     FIELDS(m_motion, m_tweenRotation, m_tweenRotWeaponFrom, m_tweenRotWeaponTo, m_tweenRotOtherFrom, m_tweenRotOtherTo)
 
     using OnlyPosition = Flag<struct OnlyPositionTag>;
-    static constexpr OnlyPosition ONLY_POSITION = true;  // loads no model and ignores `onCompleted`
+    static constexpr OnlyPosition ONLY_POSITION = true;  // only loads the stage: no model, no `onCompleted`
     // Replaces the previous item. Returns the new one's parent object, or null if the item or its stage doesn't exist.
     // Calls `onCompleted` when the model is in place or can't be loaded, for example to hide a loading indicator.
     Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosition = false, Callback<> onCompleted = {});

@@ -172,7 +172,7 @@ bool Greetings::VaildRatePopup() const {
     if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isEnabled) return false;
     if (Account().GameConnectCount() < ConfigValue("Review_Popup_Start_Session")) return false;
 
-    // Due after `winsUntilPopup` wins in this session and, if it can't open then, `winsUntilRetry` wins later.
+    // The popup is due after `winsUntilPopup` wins in this session. If it can't open then, after `winsUntilRetry` more.
     const int32_t winsUntilPopup = ConfigValue("Review_Popup_Start"),
                   winsUntilRetry = ConfigValue("Review_Popup_Continue");
     const int32_t wins = Account().ConnectWinCnt;

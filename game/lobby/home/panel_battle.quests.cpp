@@ -62,7 +62,7 @@ void PanelBattle::OpenFreeChest() {
 
 void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
     if (type == EChestType::Free) m_isFreeChestBoxReq = false;
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork informs the player
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork reports failures to the player
     FollowUp onEnd;
     if (type == EChestType::Free)
         onEnd = [self = Ref<PanelBattle>(this)] {

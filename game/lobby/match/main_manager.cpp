@@ -156,7 +156,7 @@ void MainManager::OnDisable() {
 void MainManager::OnChangeArena() {
     const CRefArena* arena = DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID);
     const delegateImageLoading onLoaded(this, &MainManager::ShowGround);
-    // A pending request must not replace this picture when it completes.
+    // Cancels a pending request, which would otherwise replace the new picture when it completes.
     AssetManager::Instance().CancelReserve(m_groundName, onLoaded);
     m_groundName = Format("IconArena^{0}", arena ? arena->MainAssetID : "");
     AssetManager::Instance().GetImage(m_groundName, onLoaded, SaveFlag::Global, QueltoAssetEnum::IconArena,
@@ -199,7 +199,7 @@ void MainManager::BeginSearch() {
         UIPopupPanelManager::PlayPopup(finder, SILENTLY);
         finder->onLeave = [](PanelMatchFinder&) {
             Network().MatchCancel();
-            Popups().OpenTouchDefence();  // until OnMatchAck
+            Popups().OpenTouchDefence();  // blocks touches until OnMatchAck
         };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
@@ -240,7 +240,7 @@ void MainManager::OnSessionLost() {
     LeaveMatchFinder();
 }
 
-// A server that has forgotten the session may have been updated. With the old tables, the shop would show wrong prices.
+// After the server has lost the session, checks for new tables: with the old ones, the shop would show wrong prices.
 void MainManager::CheckTables() {
     if (Network().ServerType() != EServerType::Lobby || !std::exchange(ClientVersion::mayTablesBeOld, false)) return;
     const auto onAnswer = [](const CResultResourceServer& answer) {
@@ -259,7 +259,7 @@ void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     StartMatchTimeout();
 }
 
-// The client is already connected to the battle server, which has rejected the player.
+// Returns to the lobby server, because the battle server has rejected the player.
 void MainManager::OnEntryRejected() {
     if (PrefabManager::Shown<PanelMatching>()) {  // the versus screen was shown, so the home screen is closed
         Stop("EnterGame");

@@ -91,7 +91,7 @@ void PanelMatchFinder::SetCounter() { labelNumber->SetText(Format("{0}/{1}", m_c
 
 void PanelMatchFinder::SetPlayerCount(int32_t count) {
     if (count > m_counter) PlaySound(audioUser);
-    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // the previous message already reported all players
+    if (m_counter >= maxPlayer) ShowBtnLeave(false);  // all players had been found before this message
     m_counter = count;
     SetCounter();
 }

@@ -63,7 +63,7 @@ void PanelMatching::Play(ETeam team) {
     ForEachSlot([&](UIMatchingSlot& slot, size_t index) {
         if (index >= size_t(teamSize)) return;
         slot.Stop();
-        slot.Remove();  // otherwise the player wouldn't be added again if the list is sent twice
+        slot.Remove();  // otherwise players wouldn't be added again if the server sends the player list twice
         slot.Play(PlayerState::OFFLINE, m_viewType);
     });
 }
@@ -85,7 +85,7 @@ void PanelMatching::WritePrize(float progress) {
 
 float PanelMatching::PlayOutro() {
     StopAll();
-    WritePrize(1);  // the count-up may still be running
+    WritePrize(1);  // shows the full prize, even if the count-up is still running
     ForEachSlot([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
     PlaySound(audioOutro);
     return Utility::Replay(AnimationObject(), "MatchingOutro");

@@ -193,7 +193,7 @@ static void PlaceOnStage(const Ref<Object>& model, const Ref<Object>& parent) {
 
 void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item) {
     if (!rider || !item) return;
-    std::vector<Ref<Object>> parents;  // collected first, since the item may contain such a node
+    std::vector<Ref<Object>> parents;  // found before attaching the item, which may contain a node of the same name
     Utility::DeepFind(rider, std::function<void(Ref<Object>)>([&](Ref<Object> part) {
                           if (part->name == node) parents.push_back(part);
                       }));
@@ -254,7 +254,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
             seatRider();
         });
         co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, onLoaded);
-        Show(parts->rider);  // even if the vehicle hasn't arrived
+        Show(parts->rider);  // the wait may time out before the vehicle is loaded
     }
     Show(waiting, false);
     const auto attachTo = [=](Ref<Object> Parts::*part, const char* node) {

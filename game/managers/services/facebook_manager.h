@@ -195,7 +195,7 @@ private:
     std::string wwwPrivateKey;  // the running download from a web address, or empty
     Textures m_dictProfileTexture, m_dicIngameTexture;
     Ref<Texture> m_DefaultTexture, m_DefaultTutorialTexture;
-    std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day of the last post, by friend
+    std::map<std::string, int64_t, std::less<>> m_dictFeedDayToFriend;  // day of the last post to each friend
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;

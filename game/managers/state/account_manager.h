@@ -80,7 +80,7 @@ public:
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // rating popups shown or missed; victories. Not saved on the device
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // this session's rating popups, shown or missed, and victories
     bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;

@@ -23,11 +23,11 @@ public:
     std::optional<CEquipInfo> GetNewEquipment(int32_t id) const;
     std::vector<CBattleEquipInfo> GetListMyBattleEquipInfos() const;
     int32_t PossibleLvUpCount(EEquipType type = EEquipType::None) const;  // None counts all types
-    bool isThrowOrConsumableCount(int32_t id) const;                      // thrown or consumable item that is used up
+    bool isThrowOrConsumableCount(int32_t id) const;                      // true if a thrown or consumable item ran out
 
     Event<CommonDefine::eNotifyEquipInfoType> OnNotifyEquipInfoEvent;
     bool IsOnNotifyEquipInfo() const { return m_isOnNotifyEquipInfo; }
-    bool IsThrowingEquipLimitedCount = false;  // true: no notice if the thrown weapon has run out
+    bool IsThrowingEquipLimitedCount = false;  // true: don't show the notice that the thrown weapon has run out
 
     // -- marks for items that the player has not looked at yet; saved on the device
     bool IsNewEquip(int32_t id) const;
@@ -41,7 +41,7 @@ public:
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
     void Add(const std::vector<CEquipInfo>& equips);
     void Clear();
-    void CheckLinkedAccount();  // for an account linked on another device: once marks all owned items as seen
+    void CheckLinkedAccount();  // marks all owned items as seen, once, if the account was linked on another device
 
     // -- names and icons
     static std::string GetGrade(int32_t grade);                    // returns a term

@@ -9,7 +9,7 @@
 
 static constexpr DateTime LAST_MOMENT{3155378975999999999};  // end of the year 9999
 
-// Returns the chest for the reward ID in this setting, in the player's highest arena, or 0.
+// Returns the ID of the reward's chest in the player's highest arena, or 0. The setting contains the reward's ID.
 static int32_t ArenaChestID(IntSetting configKey) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(
         DataManager::GetRefCommonconfigValueToInt(configKey), AccountManager::Instance().MaxUnlockArenaID);

@@ -11,7 +11,7 @@ struct CRefAIProfile;
 }
 
 // Returns the image of a country's flag, such as "IconFlag^SWE", for a code of two letters; "" for an unknown code.
-// Players in China see a different image for TPE, unless `isOwn` is true.
+// Players in China see a different image for Taiwan (TPE), unless `isOwn` is true.
 using OwnCountry = Flag<struct OwnCountryTag>;
 inline constexpr OwnCountry OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn = false);

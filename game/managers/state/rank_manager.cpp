@@ -41,7 +41,7 @@ void RankManager::SettingSeasonInfo(const std::vector<CRankingSeasonInfo>& seaso
         if (type == ERankingType::GoldRush)
             ranking.ownRecord.reset();
         else
-            m_state = RankStateType::NONE;  // keeps ownRecord, unlike the gold rush
+            m_state = RankStateType::NONE;  // unlike the gold rush, the league keeps its ownRecord
     }
 }
 

@@ -86,7 +86,7 @@ public:
     void SettingDailyOffer(DateTime changeTime, const std::vector<CEquipCurationInfo>& equips);
     void UnlockOffer(int32_t arenaID, DateTime endTime);
     void SetNonPurchaseList(const std::vector<int32_t>& productIDs);
-    void OnEndRefresh();  // called after the gifts that came with a purchase
+    void OnEndRefresh();  // called when the gifts that came with a purchase have been shown
 
 protected:
     void OnAwake() override;

@@ -22,7 +22,7 @@ public:
         EStep kind{};
         bool isBytes = false;        // a list of single bytes: a negative count is an error, not an empty list
         uint32_t offset = 0;         // position in the object
-        uint32_t size = 0;           // size of raw numbers, a record's number of steps, or a failure's index
+        uint32_t size = 0;           // size of raw numbers, a record's number of steps, or an index in failureTexts
         uint32_t firstWidth = 0;     // index in `widths`, where the sizes of a raw step's numbers begin
         uint32_t widthCount = 0;     // how many numbers a raw step contains
         const Type* type = nullptr;  // type of the list or optional

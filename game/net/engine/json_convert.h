@@ -1,4 +1,4 @@
-// Converts described objects to JSON and back, by field names. Can't read dates.
+// Converts objects to JSON and back, with the names listed in FIELDS. Can't read dates.
 #pragma once
 #include <optional>
 #include <string>

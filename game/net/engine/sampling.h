@@ -12,7 +12,7 @@ public:
     explicit CSampling(int32_t capacity = DEFAULT_CAPACITY) : m_Capacity(capacity) {}
 
     void Regist(int32_t sample);  // ignores values below 1
-    // Sets `deviation`, rounded down. Removes samples that deviate more. Returns the average of the others, or 0.
+    // Stores the standard deviation, rounded down. Removes samples that deviate more. Returns the new average, or 0.
     int32_t GetValue(int32_t& deviation);
     int32_t FirstValue() const;  // the oldest sample
     int32_t LastValue() const;   // the newest sample, even if GetValue has removed it

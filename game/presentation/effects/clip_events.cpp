@@ -38,7 +38,7 @@ void AnimationEventListener::DoEvent() {
         return;
     }
     const Ref<Object> target = m_Target;
-    for (const std::string& name : std::vector(m_Functions))  // a function may destroy this component
+    for (const std::string& name : std::vector(m_Functions))  // a copy, since a function may destroy this component
         if (!name.empty() && target) target->Send(name);
 }
 

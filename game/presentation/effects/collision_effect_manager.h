@@ -26,7 +26,7 @@ public:
     // Return about how many seconds the effect takes, 0 if there is none.
     float Play(std::string_view tagName, Vector3 position, const Ref<Object>& parent);
     float Play(Vector3 position, const Ref<Object>& parent, Ground type);
-    // These return the effect to the pool at its end.
+    // These hide the effect at its end and make it a child of this object again.
     void PlayAndHide(std::string_view tagName, Vector3 position, const Ref<Object>& parent);
     void PlayAndHide(Vector3 position, const Ref<Object>& parent, Ground type);
     void PlayAndHide(const Ref<Object>& object, Vector3 position, const Ref<Object>& parent);

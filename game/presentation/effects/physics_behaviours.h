@@ -8,7 +8,7 @@
 class AddForceControl : public MonoBehaviourObject {
 public:
     enum class EPhysics { P3D, P2D };
-    EPhysics eType = EPhysics::P3D;            // the push before its rotation: z for P3D, y for P2D; P2D's final z is 0
+    EPhysics eType = EPhysics::P3D;            // axis of the unrotated push: P3D z, P2D y. For P2D, the result's z is 0
     float angleX = 0, angleY = 0, angleZ = 0;  // degrees, rotate the push
     float force = 1;
     FIELDS(eType, angleX, angleY, angleZ, force)

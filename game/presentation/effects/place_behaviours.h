@@ -30,7 +30,7 @@ protected:
     void OnFrame() override;
 };
 
-// These keep the rotation that they had on waking.
+// These components keep their object at the rotation that it had in OnWake.
 class FixedLocalRotation : public MonoBehaviourObject {
 protected:
     void OnWake() override;

@@ -50,7 +50,7 @@ public:
     static AudioClipManagerExtension::AudioInfo Key(std::string_view key);
     using AsEffect = Flag<struct AsEffectTag>;
     static constexpr AsEffect AS_EFFECT = true, AS_MUSIC = false;
-    // Calls back at the end of the fade-in, if there is one, and after the clip's length, unless it loops.
+    // Can call `callback` twice: at the end of a fade-in, and after the clip's length if it doesn't loop.
     static void PlayAudio(const Ref<AudioClip>& clip, float volume, Looping isLoop, AsEffect isEffect, float fade,
                           Callback<> callback = {});
     static void PlayAudio(const Ref<AudioClip>& clip, Looping isLoop, AsEffect isEffect, Callback<> callback = {});

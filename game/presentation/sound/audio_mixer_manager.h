@@ -23,7 +23,7 @@ public:
     bool CheckMixer(AudioMixerType type) const;
     void SetWeaponMixerData(float value);  // pitch of the mixer's weapon group
 
-    // If the arena has a mixer, the clip doesn't overlap itself when it is played again.
+    // If the arena has a mixer, playing a clip again restarts it instead of adding a second sound.
     void PlayAudioClip(const Ref<AudioClip>& clip, AudioType type, AudioMixerType mixerType, bool isLoop = false);
     [[nodiscard]] SoundLoop PlayLoop(const Ref<AudioClip>& clip, AudioMixerType mixerType);
     void PlayFadeIn(const Ref<AudioClip>& clip, float time, AudioType type, AudioMixerType mixerType);

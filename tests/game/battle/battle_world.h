@@ -43,7 +43,7 @@ public:
     void AimAt(Vector3 point);
     void Hold(float seconds);
     void Release();
-    // Draws and releases the held weapon. Returns the camera's direction.
+    // Aims at the point, holds the touch and releases it. Returns the camera's direction.
     Vector3 ShootAt(Vector3 point, float holdSeconds = 1.5f);
     bool TakeUp(CommonDefine::eCombatType slot);  // changes the weapon and waits until it is ready
 

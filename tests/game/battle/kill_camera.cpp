@@ -165,7 +165,7 @@ TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {
 }
 
 TEST_F(KillCam, EndsWheneverThePlayerRespawns) {
-    for (const float seconds : {0.3f, 1.5f, 4.f}) {  // the camera leaves the rider, shows the wreck, shows the killer
+    for (const float seconds : {0.3f, 1.5f, 4.f}) {  // the camera is leaving the rider, at the wreck, at the killer
         SCOPED_TRACE(seconds);
         Die();
         battle.Run(seconds);

@@ -26,7 +26,7 @@ protected:
         EXPECT_LT(Distance(), oldDistance - 10);
     }
     float Distance() const { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); }
-    void DeliverEffect(EEffectType type, int32_t weapon, EEffectAction action) {  // of the enemy's weapon on the player
+    void DeliverEffect(EEffectType type, int32_t weapon, EEffectAction action) {  // the enemy's effect on the player
         battle.Deliver(CPData_NotifyEffectEvent{.ID = 1,
                                                 .Action = action,
                                                 .Type = type,

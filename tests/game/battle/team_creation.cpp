@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr int32_t UNKNOWN_VEHICLE = 5999999;  // newer than the tables
+constexpr int32_t UNKNOWN_VEHICLE = 5999999;  // not in the tables
 
 // While this exists, a vehicle's model can't be loaded.
 struct MissingModel {

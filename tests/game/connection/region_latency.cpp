@@ -41,7 +41,7 @@ TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
     const int32_t latency = LatencyOf("EU");
     EXPECT_LT(latency, CRegionLatencyInfo::Unknown);
 
-    regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, which lacks US
+    regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, without the region US
     EXPECT_EQ(LatencyOf("EU"), latency);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     regions->Stop();

@@ -8,7 +8,7 @@ namespace {
 
 TEST(ResourceServer, AnswerIsReadUpToTheFirstError) {
     const struct {
-        const char *answer, *error;  // empty on success
+        const char *answer, *error;  // error: empty on success
         CResultResourceServer expectedResult;
     } cases[] = {
         {"ErrorCode$101,RemainMaintenanceSec$600",

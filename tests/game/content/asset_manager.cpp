@@ -146,7 +146,7 @@ TEST_F(AssetDelivery, KeepsTheNextBattlesBundlesInMemoryWhenTheDiskIsFull) {
     const FullDisk fullDisk(10);
     Assets().LoadImage("weapon^a", SaveFlag::Global, {});
     ASSERT_TRUE(UntilLoaded());
-    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the copy in memory doesn't count: a battle starts without it
+    EXPECT_FALSE(Assets().IsPreCached("weapon"));  // the lobby's copy in memory doesn't count: a battle closes it
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilLoaded());
     EXPECT_TRUE(Assets().IsPreCached("weapon"));

@@ -119,7 +119,7 @@ TEST_F(WebRequests, OnlyThoseOfTheTitleScreenGiveUpAfterATimeOut) {
     web.LoadTitleWWWAsync(silentServer.Address() + "title", !IS_POST, Recorder(), MAY_GIVE_UP);
     Step();
     for (int i = 0; i < 20; ++i) Step(0.5f);
-    EXPECT_FALSE(web.IsTimeOut());  // after exactly ten seconds
+    EXPECT_FALSE(web.IsTimeOut());  // exactly ten seconds are still allowed
     Step(0.5f);
     EXPECT_TRUE(web.IsTimeOut());
     for (int i = 0; i < 38; ++i) Step(0.5f);

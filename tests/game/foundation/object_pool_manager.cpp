@@ -49,7 +49,7 @@ TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
     EXPECT_FALSE(copies[1]->IsActive());
     Pools::RecycleAll(spark);
     EXPECT_EQ(Pools::CountPooled(spark), 4);
-    EXPECT_EQ(Pools::Get("Spark", parent, ObjectPoolManager::KEEP_PLACEMENT), copies[1]);  // the first one recycled
+    EXPECT_EQ(Pools::Get("Spark", parent, ObjectPoolManager::KEEP_PLACEMENT), copies[1]);  // was recycled first
     EXPECT_FALSE(Pools::Get("unknown", parent));
 }
 

@@ -63,7 +63,7 @@ TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     world.touch.Wait(31);
     EXPECT_FALSE(Waiting::HasWait(*asker));
     EXPECT_EQ(timeoutCount, 1);
-    Waiting::Begin(*asker, &answers);  // without its answer, the connection counts as lost
+    Waiting::Begin(*asker, &answers);  // if no answer arrives, the connection counts as lost
     world.touch.Wait(31);
     EXPECT_EQ(timeoutCount, 2);
 

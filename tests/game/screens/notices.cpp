@@ -187,7 +187,7 @@ TEST(TouchDefence, EndsWhenItsTimeIsUp) {
     EXPECT_EQ(answers, 1);
     screens.OpenTouchDefence(1);
     screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
-    screens.OpenTouchDefence();  // keeps the earlier end, but removes its callback
+    screens.OpenTouchDefence();  // the running delay continues, but its callback is removed
     EXPECT_FALSE(isBlockedAfter(1.1f));
     EXPECT_EQ(answers, 1);
 }

@@ -21,7 +21,7 @@ class Sheet : public UIPopupPanel {  // a screen that records its calls
 public:
     Ref<Object> button;
     FIELDS(button)
-    std::string calls;  // a letter per call: I first in, i in, o out, f focus, l lost focus, b back key
+    std::string calls;  // a letter per call: I first OnIn, i OnIn, o OnOut, f OnFocus, l OnLostFocus, b OnBackButton
 
     void OnIn(bool isFirstCall) override { calls += isFirstCall ? 'I' : 'i'; }
     void OnOut() override { calls += 'o'; }

@@ -12,7 +12,7 @@ protected:
     InputEvents() { Input::Attach(world); }
     void Feed(Kind kind, int64_t finger, Vector2 place = {}) { Input::Feed({kind, finger, place, {}, {}}); }
     void Feed(Kind kind, Key key) { Input::Feed({kind, -1, {}, key, {}}); }
-    std::string Step() {  // each touch with its phase, such as "0began"
+    std::string Step() {  // returns each touch with its phase, such as "0began"
         world.Step(0.02f);
         std::string out;
         for (const Touch& touch : Input::Touches()) {

@@ -7,8 +7,7 @@ COMPONENT(EventRecorder, Component)
 class Bodies : public PhysicsTest {};
 
 TEST_F(Bodies, ApplyForcesDuringTheNextStepOnly) {
-    for (const float frameSeconds :
-         {0.06f, 0.02f, 0.005f}) {  // three steps per frame, one, or none in the first frames
+    for (const float frameSeconds : {0.06f, 0.02f, 0.005f}) {  // physics steps: 3 per frame, 1 per frame, 1 in 4 frames
         Ref<Body> body = AddObject("thrown", "Effect")->Add<Body>();
         body->mass = 50;
         body->useGravity = false;

@@ -43,7 +43,7 @@ TEST_F(Triggers, NotifyOnlyObjectsOnCollidingLayers) {
 
     flame->Host()->SetLayer(Layers::Find("ProjectileEnemy"));
     RunSteps(1);
-    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter own"});  // no exit events for layers that it can't touch
+    EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter own"});  // no exit from objects that it can no longer touch
 }
 
 TEST_F(Triggers, IgnoreCollidersOfTheSameObjectOrBody) {
@@ -96,7 +96,7 @@ TEST_F(Triggers, HitEachOtherAtHighSpeed) {
     EXPECT_EQ(RecorderOf(rocket).TakeEvents(), Words{"enter arrow"});
 }
 
-// A supply box in a flame: when it is switched off, there is no exit event; when it is back, it enters again.
+// A supply box in a flame: switching the box off sends no exit event, switching it on sends an enter event.
 TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
     const struct {

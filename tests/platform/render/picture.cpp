@@ -203,7 +203,7 @@ TEST_F(Pictures, ShowAPlaceholderForAMissingMesh) {
     Ref<MeshRenderer> box = AddPlate({0, 0, 0}, MakeMaterial("Solid", {}));
     box->mesh = Placeholder(TypeOf<Mesh>()).As<Mesh>();
     box->materials[0]->values.Set("_MainTex", Placeholder(TypeOf<Texture>()).As<Texture>());
-    for (int i = 0; i < 6; ++i) {  // every side faces outward
+    for (int i = 0; i < 6; ++i) {  // turns each side to the camera: all must face outward
         box->Host()->SetAngles(i < 4 ? Vector3(0, i * 90, 0) : Vector3(i * 180 - 810, 0, 0));
         world.Step(0.02f);
         PixelColor middleColour = Screenshot().At(30, 24);

@@ -256,7 +256,7 @@ TEST_F(Drawing, DrawsAMovedEffectOnlyInItsNewLayer) {
     AddSprite("first", {}, a), AddSprite("second", {}, b);
     Ref<Object> effectObject = Object::Create("effect", a);
     Step();
-    Ref<Renderer> effect = effectObject->Add<ParticleSystem>();  // on an object that was there already
+    Ref<Renderer> effect = effectObject->Add<ParticleSystem>();  // added to an object that is already in layer `a`
     auto countEffectCalls = [&] {
         int count = 0;
         for (const DrawCall& call : DrawCalls())

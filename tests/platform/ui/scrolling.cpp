@@ -75,7 +75,7 @@ TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
     float restY = ScrollY();
     touch.Swipe({568, 380}, {568, 280}, 0.2f);
     EXPECT_LT(ScrollY(), restY - 30);
-    EXPECT_GT(ScrollY(), restY - 60);  // about half the distance of the touch
+    EXPECT_GT(ScrollY(), restY - 60);  // beyond its bounds, the list moves about half as far as the touch
     Step(100);
     EXPECT_EQ(ScrollY(), restY);
     EXPECT_EQ(finishedDrags, 1);

@@ -169,7 +169,7 @@ TEST_F(Touching, TwoTouchesCanHoldTwoButtonsAtOnce) {
     touch.MoveTo(PixelOf(pad) + Vector2(5, 0));
     EXPECT_EQ(CurrentTouch().ID, 0);
     secondTouch.Release();
-    touch.PressKey(Key::Num1);  // the shield's key acts like another touch on it
+    touch.PressKey(Key::Num1);  // the key of the shield button acts like a tap on it
     EXPECT_EQ(padEvents.text, "down drag ");
     EXPECT_EQ(shieldEvents.text, "down up click down up click ");
 }
@@ -206,7 +206,7 @@ TEST_F(Touching, TouchInAListClicksUnlessItMovesFar) {
     EXPECT_NEAR(view->Host()->LocalPosition().y, 20, 0.01f);
     touch.Release();
     EXPECT_EQ(events.text, "down drag drag up ");
-    row->Get<TouchArea>()->SetScrolls(false);  // now only the area receives drags
+    row->Get<TouchArea>()->SetScrolls(false);  // now drags on the row don't scroll the view
     Step(200);
     float oldY = view->Host()->LocalPosition().y;
     touch.Swipe(place, place + Vector2(0, 50), 0.1f);

@@ -221,7 +221,7 @@ TEST_F(Clips, AreMixedByLayerAndWeight) {
     highState->weight = 0.25f;
     player->Play("High");
     Step();
-    EXPECT_EQ(window->LocalPosition().x, 9);  // a clip that plays alone has full effect
+    EXPECT_EQ(window->LocalPosition().x, 9);  // weights are relative: a clip that plays alone has full effect
     player->Play("Low");
     Step();
     EXPECT_TRUE(highState->IsPlaying());

@@ -104,7 +104,7 @@ TEST(RandomChanges, NeverBreakTheOrderOfComponentHooks) {
     for (int seed = 0; seed < 2000 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         SeededRandom random(seed);
-        int changesLeft = 0, depth = 0;  // changes that hooks may still make in this frame; current nesting of changes
+        int changesLeft = 0, depth = 0;  // changes that hooks may still make in this frame; changes in progress
         {
             TestAssets assets;
             assets.texts = {

@@ -10,7 +10,7 @@
 #include "world/world.h"
 
 namespace {
-// Lists its living instances, to catch a compiler that destroys something twice or never, even without a sanitizer.
+// Keeps a list of its living instances, which shows if compiled code destroys an object twice or never.
 struct Instance {
     static inline std::vector<const Instance*> instances;
     int value = 0;

@@ -383,7 +383,7 @@ TEST(TemplatesWithoutWorld, CanBeReadAndCopied) {
     auto layout = ReadTemplate("Test", "- a <Kit>\n  - old <Kit>\n    Search inClip=x\n- b <Kit>\n  Search inClip=y\n");
     EXPECT_EQ(layout->findings.size(), 1u);
     auto search = layout->root->Get<Search>();
-    EXPECT_FALSE(search->btnClose);  // the Kit template sets it to its object `old`, which the layout replaces
+    EXPECT_FALSE(search->btnClose);  // Kit.template sets this field to the object `old`, which the layout replaces
     EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
     layout->root->Copy()->Destroy();
 }

@@ -143,7 +143,7 @@ TEST_F(Worlds, CallOnDestroyOfTheirComponentsWhenDestroyed) {
     EXPECT_EQ(&World::Current(), &world);
 }
 
-// Makes each change in `changes` from each hook in `hooks`, and from routines, clips and events.
+// Makes each change in `changes` at each moment in `hooks`, which also lists routines, clips and events.
 TEST_F(Worlds, CanBeChangedFromEveryHook) {
     struct Change {
         const char* name;

@@ -25,7 +25,7 @@ TEST(Synth, NormalisesThePeakAndIsSilentAtBothEnds) {
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.2, 0.001);
     EXPECT_NEAR(PeakDecibels(sound), -3, 0.1);
     EXPECT_LT(std::abs(sound.samples.front()) + std::abs(sound.samples.back()), 0.05f);
-    EXPECT_LT(std::abs(sound.samples[std::size_t(sound.rate) / 10]), 0.05f);  // the second note's start
+    EXPECT_LT(std::abs(sound.samples[std::size_t(sound.rate) / 10]), 0.05f);  // silent where the second note starts
 }
 
 TEST(Synth, AddsTheEchoOfTheStadium) {

@@ -12,7 +12,7 @@ namespace Quelto::Vehicle {
 
 struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
     float StartTime = 0, FinishTime = 0;
-    float Near = 0, Far = 0, Distance = 0;  // Near and Far: relative to Distance
+    float Near = 0, Far = 0, Distance = 0;  // Distance: the lane's z; Near and Far: its edges, relative to Distance
     bool IsMove = false;                    // the lane changes gradually from the previous step's values to these
     float BeginTime() const { return StartTime; }
     float EndTime() const { return FinishTime; }
@@ -39,7 +39,7 @@ public:
     void GetRange(float xRate, float yRate, float& x0, float& x1, float& y0, float& y1) const;
     CVector GetRandomPosition3D() const;
     float GetRangeX(bool isRight) const;
-    void Clamp(CVector& a, CVector& b) const;  // fits the line from a to b into the lane, from the near to the far edge
+    void Clamp(CVector& a, CVector& b) const;  // cuts the line to the lane: a moves to the near edge, b to the far edge
     bool Inside(CVector position) const;
 
     float Width() const { return CMath::Abs(m_near.X - m_far.X); }

@@ -70,7 +70,7 @@ public:
     void SetDirection(CVector targetPos) { Direction = CVector::Direction(Position, targetPos); }
     void CalaculateClampLine(CVector direction);
     CVector ClampDistance(CVector newPos) const;     // not beyond the lane's current far edge
-    CVector ClampMaxDistance(CVector newPos) const;  // not beyond the far edge's place with 120 s left on the clock
+    CVector ClampMaxDistance(CVector newPos) const;  // not beyond where the far edge is 120 s before the match ends
     CVector FixedMoveX(CVector newPos) const;
     float CalculateMoveTime(CVector newPos, float speed) const {
         return float(CVector::Distance(newPos, Position)) / speed;

@@ -6,9 +6,9 @@
 
 class ClipPlayer;
 
-class Tracer : public Projectile {  // hits nothing
+class Tracer : public Projectile {  // shows a bullet's path; hits nothing
 public:
-    float force = CommonDefine::ARROW_FORCE, gap = 10;  // gap: distance from the muzzle to its start
+    float force = CommonDefine::ARROW_FORCE, gap = 10;  // gap: distance from the muzzle to the tracer's start
     FIELDS(force, gap)
 
 protected:
@@ -50,6 +50,6 @@ protected:
 
 private:
     void DrawLine();
-    float m_direction = 0;  // length that is drawn
+    float m_direction = 0;  // length of the visible part of the line
     Vector3 m_start{0, 0, 0}, m_end{0, 0, 0};
 };

@@ -20,7 +20,7 @@ using namespace CommonDefine;
 void Gun::ShowFlash(bool on) const {
     if (m_effectList.empty()) return;
     Utility::SetActive(m_effectList[0], on);
-    // Some flashes don't play when shown, because selecting another player's gun shows them, too.
+    // Some flashes don't play when shown. Otherwise they would also play when another player takes up the gun.
     const Ref<ParticleSystem> flash = m_effectList[0]->Get<ParticleSystem>();
     if (on && flash && !flash->playOnShow) flash->Play();
 }

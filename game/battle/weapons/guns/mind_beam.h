@@ -4,7 +4,7 @@
 
 class MindBeam : public Projectile {
 public:
-    bool m_isOnlyPosLink = false;  // moves the beam's end to the position of the hit object in each frame
+    bool m_isOnlyPosLink = false;  // if true, the beam's end moves to the hit object's position in each frame
     Ref<LineRenderer> m_harpoonLine;
     Ref<AudioClip> m_audioPull, m_audioSmash;
     FIELDS(m_isOnlyPosLink, m_harpoonLine, m_audioPull, m_audioSmash)

@@ -1,4 +1,4 @@
-// A flail that spins during the touch and hits all around.
+// A flail that spins during the touch and hits all enemies nearby.
 #pragma once
 #include <vector>
 

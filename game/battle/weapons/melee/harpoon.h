@@ -38,7 +38,7 @@ private:
     void Pull(Collider& other, CollisionType kind, CommonDefine::Damage hit);
     void UpdatePull();
     void PlayOnce(const Ref<AudioClip>& clip) const;
-    Ref<Object> LineRootTrans;    // the bow's end of the rope
+    Ref<Object> LineRootTrans;    // the point on the bow where the rope starts
     Ref<NetworkPlayer> m_victim;  // pulled by the local player
     float m_fireTime = -1;        // seconds left to hit something before the bolt disappears; negative after a hit
     float m_pullTime = 0;         // remaining seconds of the pull

@@ -1,4 +1,4 @@
-// A fist that hits several times per punch, as its clip determines.
+// A fist that hits several times per punch, at moments that the punch's animation sets.
 #pragma once
 #include <vector>
 

@@ -22,11 +22,11 @@ protected:
     void OnFrame() override;
     void OnPullEnd() override;
     virtual bool CanSwing() const { return true; }
-    virtual float BeginAim() = 0;  // these three return durations
+    virtual float BeginAim() = 0;  // this and the next two functions return seconds
     virtual float BeginSwing() = 0;
     virtual float TimeAfterRelease() const = 0;
     virtual void OnSwingFrame() {}
-    void Strike();  // one hit
+    void Strike();  // one attack, in the view direction
 
     AnimationState m_animationState{};
     float m_time = 0, m_maxTime = 0;  // elapsed seconds and duration of the current animation state

@@ -25,7 +25,7 @@ private:
 
 class VampireBall : public MonoBehaviourObject {  // a drop of drained health
 public:
-    void Init(Ref<Object> from, Ref<Object> to);  // flies from `to`, the victim's end, to `from`, the bow's end
+    void Init(Ref<Object> from, Ref<Object> to);  // despite the names, flies from `to` (victim) to `from` (bow)
 
 protected:
     void OnLateFrame() override;
@@ -37,7 +37,7 @@ private:
 
 class Vampire : public Projectile {
 public:
-    bool m_isOnlyPosLink = false;  // moves the bolt to the victim's position in each frame
+    bool m_isOnlyPosLink = false;  // if true, the bolt moves to the victim's position in each frame
     Ref<LineRenderer> m_vampireLine;
     Ref<VampireBall> m_VampireBall;
     Ref<AudioClip> m_audioPull, m_audioSmash;
@@ -63,7 +63,7 @@ private:
     void CheckDrainEnd();
     void EndDrain(bool sendsRelease);
     void Send(CommonDefine::ePacket type, const CommonDefine::Damage& hit) const;
-    Ref<Object> m_colliderTrans, LineRootTrans;  // the victim's object; the bow's end of the line
+    Ref<Object> m_colliderTrans, LineRootTrans;  // the victim's object; the point on the bow where the line starts
     float m_fireTime = -1;  // seconds left to hit something before the bolt disappears; negative after a hit
     std::optional<Drain> m_drain;
 };

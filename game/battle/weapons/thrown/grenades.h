@@ -97,7 +97,7 @@ protected:
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {
-        bool growsOut = false;        // damage grows outward, but the server ignores it
+        bool growsOut = false;        // more damage at a greater distance; the server ignores it
         bool hitsStuckBombs = false;  // also hits stuck bombs, which makes them stronger
     };
     void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, const Blast& blast);

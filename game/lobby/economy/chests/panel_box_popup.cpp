@@ -196,7 +196,7 @@ void PanelBoxPopup::StartUnlock() {
     if (Waiting::HasWait(*this)) return;
     AwaitAnswer(
         Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); },
-        [this] { OutNow(); });  // without an answer, only the home screen shows whether the unlocking has begun
+        [this] { OutNow(); });  // closes without an answer: the home screen shows whether the unlocking has begun
     Network().UnlockWinChestReq(m_chestSlot);
 }
 
@@ -227,7 +227,7 @@ void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
 
 void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
     DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
-    if (code != EErrorCode::SUCCESS || !info) return;  // QueltoNetwork informs the player
+    if (code != EErrorCode::SUCCESS || !info) return;  // QueltoNetwork reports failures to the player
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);
     OutNow();

@@ -115,7 +115,7 @@ void PanelOpenChest::Retry() {
         Network().OpenReserveWinChestReq(EOpenChestOptions::Retry);
 }
 
-// The lobby server credits offered rewards when the client logs in again. The battle server still offers them.
+// When the client logs in again, the lobby server credits offered rewards, and the offer ends. In a battle, it stays.
 void PanelOpenChest::OnSessionLost() {
     if (!HasOffer() || !IsInLobby()) return;
     m_rewardInfo.RemainRetryCnt = 0;
@@ -140,7 +140,7 @@ bool PanelOpenChest::IsNew(int32_t itemID) const {
 
 bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     if (reward.ItemType != EItemType::Equip) return false;
-    // Offered thrown weapons and consumables are also marked if the player has run out of them.
+    // While rewards are only offered, thrown weapons and consumables that have run out count as new, too.
     const bool isFirstOfStock = HasOffer() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
     if (!IsNew(reward.ItemID) && !isFirstOfStock) return false;
     if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;

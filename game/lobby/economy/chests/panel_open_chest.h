@@ -71,7 +71,7 @@ public:
 
     // -- called by UIRewardPopupRewardTotal
     void TakeOffer();  // accepts the offered rewards
-    void Accept();     // the same, and closes the screen
+    void Accept();     // accepts the offered rewards and closes the screen
     void Retry();
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
@@ -110,7 +110,7 @@ private:
     void SetEquipCard(const CRewardItem& reward);
     void SetEquipUI(int32_t itemID, int32_t level, bool hasLevel);
 
-    CChestRewardInfo m_rewardInfo;           // has an entry for each card shown
+    CChestRewardInfo m_rewardInfo;           // has an entry for each card, whether already shown or not
     std::vector<CRewardItem> m_rewardItems;  // still to be shown
     uint8_t m_slot = 0;
     EChestType m_eChestType{};

@@ -70,7 +70,7 @@ static Ref<Object> PutHandAbove(const Ref<Object>& object) {
 void PanelTutorialWinChest::PlayStep1() {
     if (m_popup && !m_popup->IsActive()) m_popup = {};
     const Ref<Object> object = m_popup ? m_button : m_slot;
-    if (object && m_movedObject.object == object) {  // keeps its place when the window changes its size
+    if (object && m_movedObject.object == object) {  // keeps the object in place when the window's size changes
         if (m_movedObject.parent) object->SetPosition(m_movedObject.parent->ToWorld(m_movedObject.position));
         return;
     }

@@ -211,7 +211,7 @@ void UIWinChestBox::OnClick() {
 // `chest` was copied before the request, since ChestManager may no longer list the chest when the answer arrives.
 void UIWinChestBox::OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info,
                                    EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // QueltoNetwork informs the player
+    if (!QueltoNetwork::IsSucceeded(code) || !info) return;  // QueltoNetwork reports failures to the player
     const FollowUp onEnd = IsTutorialChest(chest) ? PanelTutorialWinChest::Finish() : FollowUp();
     ChestManager::Instance().RemoveWinChestInfo(chest.Slot);
     RevealChest(*info, EChestType::Win, onEnd, chest.Slot);

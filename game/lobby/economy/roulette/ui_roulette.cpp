@@ -143,7 +143,7 @@ void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
         if (IsFree) return Screen().RouletteChange();
         return EndSpin();
     }
-    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // a prize without a slot takes another prize's
+    if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // a prize without a slot replaces another one
     if (const CRefRoulette* roulette = RowOf(IsFree))
         Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
     SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);

@@ -17,7 +17,7 @@ class PanelShop : public UIPopupPanel {
 public:
     Ref<UIOutgameShopTap> uiShopTap;
     Ref<UIOutgameShopSection> uiShopSpecial, uiShopEquip, uiShopChest, uiShopCash, uiShopCoin;
-    Ref<Object> korCancelObject;  // how to cancel a purchase, for Korean accounts
+    Ref<Object> korCancelObject;  // explains how to cancel a purchase; only shown to Korean accounts
     Ref<ScrollView> scrollView;
     Ref<Grid> table;
     Ref<Object> BtnMsg, BtnFreeCoin, BtnFreeCash;  // BtnMsg: opens a page about cancelling; the others stay hidden

@@ -16,7 +16,7 @@ public:
     Ref<Object> infoObject, msgObject;  // msgObject replaces infoObject if there is no offer
     Ref<Object> objLoading, timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> firstObject;  // shown on the first cell by Init()
+    Ref<Object> firstObject;  // Init() shows it on the first cell only
     FIELDS(btnBuy, labelName, labelGoods, textureImage, labelCost, newObject, hotObject, bonusObject, labelBonus,
            valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstObject)
 

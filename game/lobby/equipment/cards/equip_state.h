@@ -12,7 +12,7 @@ struct EquipState {
     ItemLook look;
     LevelUpCost level;  // costs of the next level
     int64_t count = 0;
-    bool isOwned = false, isEquipped = false;  // in any slot
+    bool isOwned = false, isEquipped = false;  // isEquipped: in any slot
     bool isStackable = false;                  // counted in pieces, without levels
     bool canEquip = false, canBuy = false, canLevelUp = false, isTopLevel = false;
     Lock lock = Lock::None;

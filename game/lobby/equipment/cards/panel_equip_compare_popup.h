@@ -8,7 +8,7 @@ class PanelEquipComparePopup : public UIPopupPanel {
 public:
     Ref<Object> BtnClose;
     Ref<UIEquipCompareInfo> uiEquiped, uiEquipCompare;
-    // Layouts for 8 or more, 6 or 7, and fewer rows.
+    // The table has a layout for 8 or more rows (A), one for 6 or 7 (B), and one for fewer (C).
     Ref<UIEquipCompareStat> uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C;
     FIELDS(BtnClose, uiEquiped, uiEquipCompare, uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C)
 

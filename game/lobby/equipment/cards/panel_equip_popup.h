@@ -17,7 +17,7 @@ public:
 
     using IsDailyOffer = Flag<struct IsDailyOfferTag>;
     static constexpr IsDailyOffer DAILY_OFFER = true;
-    // Call it before the popup opens. A curated item is in the shop's daily offer; `buyCount`: purchases today.
+    // Call it before the popup opens. Only the shop's daily offer needs `equipType` and `buyCount`, today's purchases.
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, IsDailyOffer isDailyOffer = false,
               EEquipType equipType = EEquipType::None, int32_t buyCount = 0);
     static void MakePixelPerfect(const Ref<Sprite>& icon, float size);  // `size` is the longer side

@@ -100,7 +100,7 @@ void UIPanelEquip::BuyPack(int32_t count) {
     Network().BuyWeaponReq(m_EquipID, count);
 }
 
-// QueltoNetwork informs the player to the player.
+// QueltoNetwork informs the player if the purchase fails.
 void UIPanelEquip::BuyDailyOffer() {
     if (!m_curationData) return;
     AwaitAnswer(Network().OnBuyEquipAck, this, [this](EErrorCode code) {

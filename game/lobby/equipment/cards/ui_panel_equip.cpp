@@ -67,7 +67,7 @@ void UIPanelEquip::ShowCardCount() {
     ShowCards(m_cardAmount, sliderGauge, m_state.level, m_state.count);
 }
 
-// On a card of the daily offer, a button to buy the item or to close the card replaces the one to equip it.
+// On a card of the daily offer, a button that buys the item or closes the card replaces the equip button.
 void UIPanelEquip::SetButtons() {
     const bool isBuyable = m_curationData && ShowDailyOffer(), isOffer = isBuyable || (m_curationData && BtnConfirm);
     const bool hasLeftLock = m_state.lock == EquipState::Lock::Arena || m_state.lock == EquipState::Lock::Cards;

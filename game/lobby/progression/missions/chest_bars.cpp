@@ -18,7 +18,7 @@ COMPONENT(UIOutgameMissionKill, MonoBehaviourObject)
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 
-// Ignores taps while this chest or a mission's reward is on its way, because answers don't name their request.
+// Ignores taps while this chest or a mission's reward is being requested, because answers don't name their request.
 static void OpenChest(Component* bar, Ref<Object> waitingIcon, EChestType type, Event<>& onChanged) {
     if (Utility::GetActive(waitingIcon) || Missions().IsMissionCompleting) return;
     Show(waitingIcon);
@@ -27,7 +27,7 @@ static void OpenChest(Component* bar, Ref<Object> waitingIcon, EChestType type, 
         network.OnOpenChestAck, bar,
         [=, &onChanged](const auto& reward, EErrorCode code) {
             Show(waitingIcon, false);
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork informs the player
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork reports failures to the player
             RevealChest(*reward, type);
             onChanged();
         },

@@ -16,10 +16,10 @@ public:
     };
     Ref<Object> btnReward;
     std::vector<BoxImageData> boxImage;     // one for each chest that can be stored
-    std::vector<Ref<Object>> boxEmptyList;  // shown for missing chests
+    std::vector<Ref<Object>> boxEmptyList;  // shown in place of missing chests
     Ref<Object> timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> msgObject, touchObject, loadingObject;  // shown without chests, with all chests, during a request
+    Ref<Object> msgObject, touchObject, loadingObject;  // shown if empty, if full, and during a request, respectively
     FIELDS(btnReward, boxImage, boxEmptyList, timeObject, labelTime, msgObject, touchObject, loadingObject)
 
     void Init();

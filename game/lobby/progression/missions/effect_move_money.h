@@ -7,7 +7,7 @@
 class EffectMoveMoney : public MonoBehaviourObject {
 public:
     enum class State { NONE, MOVE, END };
-    Ref<ParticleSystem> mainParticle, subParticle;  // played during the flight; played on arrival
+    Ref<ParticleSystem> mainParticle, subParticle;  // mainParticle plays during the flight, subParticle on arrival
     float timeValue = 0.001f;                       // seconds per unit of distance; the screen is two units high
     EItemType itemType{};
     float moveTime = 1;  // multiplies the speed, despite its name

@@ -22,7 +22,7 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
-static constexpr float HALF_REWARD_WIDTH = 100;  // a shortcut also appears when the reward is partly hidden
+static constexpr float HALF_REWARD_WIDTH = 100;  // a partly hidden reward already gets its shortcut button
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
@@ -184,7 +184,7 @@ static void MarkCollected(int32_t rewardID) {
     Account().OnNotifyTrophyCollectRewardEvent(collectedIDs);
 }
 
-// Runs only on success. QueltoNetwork informs the player to the player.
+// Runs only on success. QueltoNetwork reports failures to the player.
 void PanelMissionTrophyPopup::RewardAccept(int index) {
     MarkCollected(m_listInfo[size_t(index)].row.ID);
     SetShortCut();

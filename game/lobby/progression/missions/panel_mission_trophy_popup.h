@@ -12,7 +12,7 @@
 
 class PanelMissionTrophyPopup : public UIPopupPanel {
 public:
-    struct Shortcut {  // buttons at an edge that scroll to the player's step or the first waiting reward
+    struct Shortcut {  // buttons at an edge that scroll to the player's step or the first reward to collect
         Ref<Grid> uiGrid;
         Ref<Object> BtnShortcutTrophy, BtnShortcutReward;
         FIELDS(uiGrid, BtnShortcutTrophy, BtnShortcutReward)

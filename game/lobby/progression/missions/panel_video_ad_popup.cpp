@@ -191,7 +191,7 @@ void PanelVideoAdPopup::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data
 }
 
 void PanelVideoAdPopup::OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code) {
-    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork informs the player
+    if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork reports failures to the player
     const auto onEnd = [self = Ref<PanelVideoAdPopup>(this)] {
         if (self && self->IsActive()) self->Init();
     };

@@ -34,7 +34,7 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
-// Loads the large picture from the bundle IconChest, although the kind is IconSmallChest.
+// Shows the chest's large picture, from the bundle IconChest. IconSmallChest only selects the placeholder.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
     const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
     if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
@@ -165,7 +165,7 @@ void UIOutgameMissionList::CollectReward(int64_t id) {
     ShowLoadingIcons();
     if (m_collectRequest.reward == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
-            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork informs the player
+            if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork reports failures to the player
             RevealChest(*reward, EChestType::None);
         });
     Waiting::Begin(*this, &m_collectRequest, [this] { ResetRequests(); });
@@ -211,7 +211,7 @@ void UIOutgameMissionList::RenewMission(int64_t id) {
     Network().RenewMission(int32_t(id));
 }
 
-// If the server has changed the list of missions, it has sent the new list before this answer.
+// Updates the rows. If the server has replaced the mission, it has sent the new list before this answer.
 void UIOutgameMissionList::OnRenewMission() {
     if (m_renewedMissions.empty()) return;
     m_renewedMissions.erase(m_renewedMissions.begin());

@@ -19,7 +19,7 @@ public:
         Ref<Object> Effect, objClock;
         FIELDS(Slot, Icon, Name, Bonus, Info, Effect, objClock)
     };
-    enum class EffectType { NONE = -1, START, CENTER, END };  // part of the list in view; NONE without animation
+    enum class EffectType { NONE = -1, START, CENTER, END };  // part of the list in view; NONE while nothing moves
 
     Ref<Object> btnConfirm, btnClose;
     Maybe<Label> labelTitle;

@@ -13,7 +13,7 @@
 
 COMPONENT(UIOutgameRankGoldRush, UIOutgameRankView)
 
-static constexpr int64_t EXTRA_POINTS = 100;  // the displayed number of missing points is higher by this
+static constexpr int64_t EXTRA_POINTS = 100;  // added to the displayed number of missing points
 
 static const std::optional<CRankingRecordInfo>& OwnRecord() { return RankManager::Instance().MyGoldRushRankingInfo(); }
 static const CRefGoldRushReward* NextReward(int32_t rank) {

@@ -14,7 +14,7 @@
 
 COMPONENT(UIOutgameRankItem, UIRankPlayer)
 
-// Returns the item's type and id or amount; type 0: no reward.
+// Returns the reward's item type, and its id or amount. Type 0 means no reward.
 static std::pair<int32_t, int32_t> PrizeFor(ERankingType type, int32_t rank) {
     if (type == ERankingType::GoldRush) {
         const CRefGoldRushReward* row = DataManager::GetRefGoldRushReward(rank);

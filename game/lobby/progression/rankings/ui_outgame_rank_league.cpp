@@ -48,7 +48,7 @@ void UIOutgameRankLeague::ShowRanking(const CSearchRankingRecordInfo& info) {
     SetShowInfo(true);
 }
 
-// Inserts the dividers for promotion and demotion, never below players without points. Returns their number.
+// Inserts the dividers for promotion and demotion, never below players without points. Returns how many it inserted.
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
     std::vector<Ref<Object>> rows;
     bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;

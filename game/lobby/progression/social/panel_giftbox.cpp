@@ -52,7 +52,7 @@ void PanelGiftbox::SelectTap(TapType type) {
     if (toggleInBox) toggleInBox->SetOn(type == TapType::InBox);
     if (toggleSendRequest) toggleSendRequest->SetOn(type == TapType::Send_Request);
     if (toggleInviteFriends) toggleInviteFriends->SetOn(type == TapType::InviteFriends);
-    SetSendRequestBadge();  // friends may be waiting for a gift again
+    SetSendRequestBadge();  // by now, more friends may be able to receive a gift
     RefreshSendRequestBadge();
     HideTab(previousTab);
     Play(type);

@@ -23,7 +23,7 @@ public:
         void Show(int count);  // hidden if 0
     };
     Ref<Widget> textureGiftBox;
-    Ref<Object> objGuest, objTabGray, BtnConnectToFacebook;  // shown to guests; shown to others; login button
+    Ref<Object> objGuest, objTabGray, BtnConnectToFacebook;  // objGuest is shown to guests, objTabGray to other players
     std::vector<Ref<TouchArea>> listBoxCollider;             // disabled for guests
     Ref<Object> objTab, BtnInBox, BtnSendRequest, BtnInviteFriends;
     Ref<Toggle> toggleInBox, toggleSendRequest, toggleInviteFriends;

@@ -69,7 +69,7 @@ void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
 }
 
 void PanelOptionPopup::ShowLikeText() {
-    labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // a second like earns nothing
+    labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // OptionLike promises a gift
 }
 
 // AccountManager handles the rest of the answer, for example the new access key.

@@ -60,7 +60,7 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     EXPECT_FALSE(enemy->Host()->IsActive());
 
     const Ref<UIIngameProfile> mate = world.badges.Get(world.dora->ID);
-    mate->Lift = 50;  // the badge was above another one
+    mate->Lift = 50;  // as if it had moved up to avoid another badge
     mate->Death();
     world.badges.TeamDeath(world.dora->ID);
     world.Run(1);

@@ -50,7 +50,7 @@ TEST(Participant, IsBuiltFromTheServersData) {
     battle.TakePicture(player, "participant");
 }
 
-// The box around the camera receives hits on the local player.
+// The local player needs no colliders, because the box around the camera receives the hits.
 TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);

@@ -261,7 +261,7 @@ TEST(Vehicle, TurnsItsSideToTheCamera) {
     other.SetPos({0, 0, 170});
     race.camera->SetPosition({0, 22, -170});
     race.Step();
-    ExpectNear(other.Player->Host()->Right(), {-1, 0, 0});  // a model's front is at its -x side, here on the right
+    ExpectNear(other.Player->Host()->Right(), {-1, 0, 0});  // the model's front, its -x side, points to the right
     race.camera->SetPosition({340, 22, 170});
     race.Step();
     ExpectNear(other.Player->Host()->Right(), {0, 0, -1}, 0.2f);

@@ -39,7 +39,7 @@ TEST(Shots, HitTheEnemy) {
         range.Run(1);
         int hits = 0;
         for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
-            if (hit.HitTarget == EHitTarget::Ground) continue;  // outer arrows of a fan miss the enemy
+            if (hit.HitTarget == EHitTarget::Ground) continue;  // ignores a fan's outer arrows, which miss the enemy
             ++hits;
             EXPECT_EQ(hit.VictimPID, enemy->ID) << test.weapon;
             EXPECT_EQ(hit.WeaponID, weapon->ID()) << test.weapon;

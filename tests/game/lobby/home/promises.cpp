@@ -55,7 +55,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 // Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
 TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
     ServedHome home;
-    // Returns the best pack's amount per cost. Skips packs above `limit` (gems: price, coins: amount) after the first.
+    // Returns the best amount per cost of the first pack and all others up to `limit` (gems: price, coins: amount).
     const auto bestAmountPerCost = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))

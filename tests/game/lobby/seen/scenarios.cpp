@@ -140,7 +140,7 @@ void UseUpGrenades(Practice::Account& account) {
 void AddThirdVictory(Practice::Account& account) {  // the popup that asks for a rating appears
     MakeExperienced(account);
     account.killChest.kills = 0;
-    AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};  // no kill, no chest
+    AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};  // 0 kills and no chest
     AccountManager::Instance().GameConnectCount(3);
     AccountManager::Instance().ConnectWinCnt = 3;
 }
@@ -164,7 +164,7 @@ void AddSeasonRewards(Practice::Account& account) {  // rewards of seasons that 
 }
 void UnlockArena(Practice::Account& account) {
     MakeExperienced(account);
-    AccountManager::Instance().MaxUnlockArenaID = 101;  // the highest one before this visit
+    AccountManager::Instance().MaxUnlockArenaID = 101;  // the highest arena before this visit
 }
 void MakeNewPlayer(Practice::Account& account) {
     ShopManager::PrevArenaID(account.offerArena);
@@ -205,7 +205,7 @@ int32_t MaxLevel(const CEquipInfo& item) {
         default: return DataManager::GetRefVehicleLVupMaxLevel(item.ID);
     }
 }
-void MakeChampion(Practice::Account& account) {  // has the most trophies in each arena, and all trophy rewards
+void MakeChampion(Practice::Account& account) {  // has the maximum trophies of each arena, and all trophy rewards
     MakeExperienced(account);
     account.gold = 1234567;
     account.cash = 98765;
@@ -214,7 +214,7 @@ void MakeChampion(Practice::Account& account) {  // has the most trophies in eac
     account.wonTrophies = 40000;
     for (const CRefTrophyCollect* step : DataManager::GetListTrophyCollect()) account.trophyRewards.push_back(step->ID);
     for (CEquipInfo& item : account.equips) item.Level = std::max(item.Level, MaxLevel(item));
-    for (const int32_t weapon : {GOLDEN_CROSSBOW, FLAME_THROWER, RIFLE})  // grades 4 to 2
+    for (const int32_t weapon : {GOLDEN_CROSSBOW, FLAME_THROWER, RIFLE})  // of grades 4, 3 and 2
         account.equips.push_back({.ID = weapon, .Type = EEquipType::Weapon, .Level = 2, .Count = 1});
     account.division = 5;
     account.winChests = {{.Slot = 1}, {.Slot = 2}, {.Slot = 3}, {.Slot = 4}};
@@ -445,7 +445,7 @@ const LobbyScenario SCENARIOS[] = {
     {"linked_in_profile",
      MakeExperienced,
      {"PanelOutgameTop btnProfile", "PanelProfilePopup btnFacebookLogin", REVEAL, TAKE}},
-    {"linked_elsewhere",  // the social user has played on another device
+    {"linked_elsewhere",  // the social user is already linked to another account
      MakeExperienced,
      {"PanelOutgameTop btnSettings",
       {"another account was linked", LinkOtherAccount},

@@ -132,7 +132,7 @@ private:
         write(" size", SizeOf(object));
         write(" style", StyleOf(object));
     }
-    // Describes gradient, opacity, letter size, scale, rotation and order if changed.
+    // Describes gradient, opacity, letter size, scale, rotation and order where they differ from the layout.
     static std::string StyleOf(const Object& object) {
         const Ref<Object> original = OriginalOf(object);
         if (!original) return "";
@@ -161,7 +161,7 @@ private:
         for (const float channel : {color.r, color.g, color.b}) text += Format("{0:X2}", int(channel * 255 + 0.5f));
         return text;
     }
-    static std::string SizeOf(const Object& object) {  // "" if as in the layout, or determined by anchors or a text
+    static std::string SizeOf(const Object& object) {  // returns the size if the screen has changed it, else ""
         const Ref<Object> original = OriginalOf(object);
         const Ref<Widget> now = object.Get<Widget>(), before = original ? original->Get<Widget>() : Ref<Widget>();
         if (!now || !before || object.Get<Anchors>() || now.As<Label>()) return "";

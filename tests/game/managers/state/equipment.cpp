@@ -137,7 +137,7 @@ TEST_F(Equipment, EachItemHasItsOwnName) {
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         const std::string name = Texts::Translate("Name_" + std::to_string(item.ID));
         EXPECT_EQ(EquipmentManager::GetEquipName(item.ID, EEquipType(item.Equiptype)), name) << item.ID;
-        if (item.ID < CAR_WASH) {  // consumables are not equipment
+        if (item.ID < CAR_WASH) {  // equipment; consumables have higher IDs
             EXPECT_EQ(Texts::Translate(EquipmentManager::GetEquipName(item.ID)), name) << item.ID;
         }
         EXPECT_TRUE(!name.empty() && names.insert(name).second) << item.ID << " " << name;

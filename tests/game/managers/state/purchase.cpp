@@ -132,7 +132,7 @@ TEST_F(Purchases, ForInGameCashBypassTheStore) {
     EXPECT_TRUE(world.services->calls.empty());
 }
 
-// The program may end after any step. Paid goods are granted once, and then consumed.
+// The program may end after any step. Paid goods are granted once, and then the purchase is consumed in the store.
 TEST(InterruptedPurchases, AreNeitherLostNorGrantedTwice) {
     for (int steps = 0; steps < 12; ++steps) {
         for (const bool losesAnswers : {false, true}) {

@@ -81,7 +81,7 @@ TEST(BinaryConverter, WritesEveryTypeOfField) {
                             .byColour = {{EColour::Green, uint8_t(9)}}};
     const Bytes expected =
         Hex("00"                                                // the record is present
-            "01  AC 20  FE  FE  FD FF  FD FF"                   // bool to uint16
+            "01  AC 20  FE  FE  FD FF  FD FF"                   // bool, char16_t, 8-bit and 16-bit numbers
             "40 42 0F 00  00 28 6B EE"                          // int32, uint32
             "FC FF FF FF FF FF FF FF  05 00 00 00 00 00 00 00"  // int64, uint64
             "00 00 80 3F  00 00 00 00 00 00 04 C0"              // float, double

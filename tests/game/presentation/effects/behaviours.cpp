@@ -20,7 +20,7 @@ protected:
         Physics::Attach(world);
     }
     template <class T>
-    Ref<T> Make(const std::function<void(T&)>& setFields = {}, Ref<Object> parent = {}) {  // called before it wakes
+    Ref<T> Make(const std::function<void(T&)>& setFields = {}, Ref<Object> parent = {}) {  // sets fields, then wakes it
         const Ref<Object> object = Object::Create("behaviour", parent);
         object->SetActive(false);
         const Ref<T> component = object->Add<T>();

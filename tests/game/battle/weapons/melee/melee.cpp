@@ -158,7 +158,7 @@ TEST(SpringPunch, ShowsItsVictimAHitEffect) {
     EXPECT_TRUE(CameraManager::Instance().CamTrans()->Find("EffectPuchVehicleMe"));
 }
 
-// The server announces the last swing. Its clip and the one of the broken bat must not be cut off.
+// The server announces the last swing. The swing's animation and then the broken bat's must play to the end.
 TEST(BaseballBat, PlaysItsFinalSwingBeforeTheWeaponChanges) {
     BattleWorld battle({.weapon = BASEBALL_BAT});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));

@@ -81,7 +81,7 @@ TEST(ThrownWeapons, TimeBombsStayWhereTheyLand) {
     Ref<Weaken> bomb;
     for (int i = 0; i < 60 && !bomb; ++i) battle.Run(0.03f), bomb = battle.world->Find<Weaken>();
     ASSERT_TRUE(bomb);
-    for (int i = 0; i < 10; ++i) {  // the ground carries both away
+    for (int i = 0; i < 10; ++i) {  // the bomb and its bullet move away with the ground
         const Ref<WeakenBullet> shot = battle.world->Find<WeakenBullet>();
         ASSERT_TRUE(shot);
         EXPECT_LT(distance(bomb->_position(), shot->_position()), 5);

@@ -106,7 +106,7 @@ TEST_F(BoxPopup, OffersToOpenAChestForGemsWhileAnotherUnlocks) {
     EXPECT_TRUE(popup->IsActive());
 }
 
-// The other chest's time ends while the popup shows the price.
+// While another chest is being unlocked, this one can only be opened for gems. The price must disappear afterwards.
 TEST_F(BoxPopup, ShowsNoPriceOnceTheOtherChestIsUnlocked) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(9)}});
     EXPECT_TRUE(popup->BtnWinChestOpenNow->IsActive());

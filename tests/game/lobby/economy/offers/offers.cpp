@@ -28,7 +28,7 @@ struct OfferPopups : testing::Test {
     }
 };
 
-// A package contains gold twice, and each part has a popup. The first one must not add the second part to the balance.
+// A package contains gold twice, each part with its own popup. The first popup must not count the second part's gold.
 TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
     const auto openAndClose = [&](int32_t amount, int64_t pending) {

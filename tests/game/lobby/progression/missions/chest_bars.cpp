@@ -64,7 +64,7 @@ TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
     const UIOutgameMissionKill& kill = *popup->kill;
     const struct {
         int chances, kills;
-        const char* parts;  // bar, button, message, time
+        const char* parts;  // "1" if visible: bar, button, message, time
     } cases[] = {{1, 7, "1010"}, {1, 10, "0100"}, {0, 10, "0011"}, {0, 3, "0011"}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.kills);

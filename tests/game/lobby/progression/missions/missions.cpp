@@ -205,7 +205,7 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     home.Run(5);
     EXPECT_EQ(TimeText(), "0s");
     EXPECT_EQ(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 1);
-    // A server whose clock is behind sends the old time again. It must not be asked in every frame.
+    // A server whose clock is behind sends the old time again. The client must not send a request in every frame.
     for (int i = 0; i < 30; ++i) {
         deliverRefreshTime(-0.5f);
         home.Run(0.1f);

@@ -34,7 +34,7 @@ struct TrophyRoad : testing::Test {
         home.Run(1.5f);
         EXPECT_FALSE(popup->IsPlaying());
     }
-    Ref<UIMissionTrophyContents> Step(int index) {  // null if it has no cell
+    Ref<UIMissionTrophyContents> Step(int index) {  // null if no cell shows this step
         for (const auto& cell : popup->m_listMissionTrophyContents)
             if (cell->Host()->IsActive() && cell->Index() == index) return cell;
         return {};

@@ -9,7 +9,7 @@
 
 struct SocialWorld : testing::Test, HomeWorld {
     using HomeWorld::Run;
-    static constexpr int64_t FRIEND = 1001;  // the first friend's player id; the others follow
+    static constexpr int64_t FRIEND = 1001;  // player ID of the first friend; the next ones have 1002, 1003 and so on
 
     SocialWorld() {
         ShipBundles();
