@@ -86,7 +86,7 @@ private:
         double time = 0;  // position, seconds
         float loudness = 1, pitch = 1;
         bool isMain = false;  // started by Play, so that isLooping applies
-        int voice = -1;       // number of its Speaker voice; -1 if it isn't among the loudest sounds
+        int voice = -1;       // number of its Speaker voice; -1 if it is silent or not among the loudest sounds
     };
     struct FieldValues {
         float volume = 1, pitch = 1, minDistance = 15, maxDistance = 800;

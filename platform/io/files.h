@@ -12,7 +12,7 @@ using Path = std::filesystem::path;
 
 struct DataFolders {
     Path content;  // read-only: built-in assets, shipped bundles, settings
-    Path cache;    // downloads, but also the player's options, so only the game may delete it
+    Path cache;    // downloads, but also tutorial progress and other player data, so only the game may delete it
     Path saved;    // preferences, credentials, bundle store, log
     static const DataFolders& Get();
     static void Use(const Path& content, const Path& data);  // used by tests and tools; reloads the preferences

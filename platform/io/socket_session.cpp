@@ -68,7 +68,7 @@ void SocketSession::Send(Bytes message) {
     {
         const std::lock_guard lock(m_mutex);
         m_queuedMessages.push_back(std::move(message));
-        if (m_queuedMessages.size() > 1) return;  // the WriteNext posted for the first one sends this one, too
+        if (m_queuedMessages.size() > 1) return;  // the WriteNext that sends the first one sends this one, too
     }
     Post(&SocketSession::WriteNext);
 }

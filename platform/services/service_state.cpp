@@ -73,7 +73,7 @@ static bool IsInstalled(const std::string& program) {
         folders, [&](const std::string& folder) { return !access((Path(folder) / program).c_str(), X_OK); });
 }
 
-// `setsid -f` detaches the program. It succeeds even if the program doesn't exist, so that is checked before.
+// `setsid -f` detaches the program. It succeeds even if the program doesn't exist, so IsInstalled checks that first.
 bool ServiceState::StartProgram(std::vector<std::string> command) {
     if (!IsInstalled(command.front())) return false;
     command.insert(command.begin(), {"setsid", "-f"});

@@ -197,7 +197,7 @@ std::string Label::Wrap(std::string_view plainText) const {
     return out.append(plainText.substr(from));
 }
 
-// Calls `visit` with each character, its index and upper left corner, and after each line with a line break.
+// Calls `visit` with each character, its index and upper left corner. After each line, passes '\n' and the line's end.
 template <class F>
 static void ForEachCharacter(const TextLayout& layout, const Label& label, F&& visit) {
     const auto& [parsed, wrapped, size] = layout.result;

@@ -23,7 +23,7 @@ private:
         Ref<Object> object;
         Ref<Component> part;
         ClipTarget target;
-        Vector3 angles;  // the object's latest angles; axes that no clip changes keep theirs
+        Vector3 angles;  // the angles that were written last; axes that no clip changes keep them
         float layerWeight[4] = {}, available[4] = {}, totalWeight[4] = {}, value[4] = {};
         float maxShare = 0;
         const Value* stepValue = nullptr;

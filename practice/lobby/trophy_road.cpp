@@ -26,7 +26,7 @@ void BeginOffer(Account& account, int32_t arena) {
     account.offerEnd = After(DateTime::SteadyNow(), offer->ActivePeriodHour * 3600.0);
 }
 
-// A new arena brings an offer, and a card of each normal or rare weapon that it unlocks, except throwables.
+// A new arena brings an offer, and a card of each new normal or rare weapon, except throwables and consumables.
 static void AddArena(Account& account, const CRefArena& arena) {
     account.Record(arena.ArenaID);
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())

@@ -70,7 +70,7 @@ public:
     int32_t EnemyHealth();                                                       // sum over the enemy team
     int32_t HealthLoss(const std::function<void()>& action, float seconds = 0);  // health the enemy loses meanwhile
     bool WaitForIdle(float seconds = 12);
-    bool DrawWeapon();            // aims at the enemy and holds the touch until the weapon is drawn
+    bool DrawWeapon();            // aims at the enemy, begins a touch and waits until the weapon is drawn
     void TapWeapon(size_t slot);  // slot: 0 to 2
     void EmptyMagazine();         // leaves one shot in the magazine and fires it into the air
 

@@ -178,7 +178,7 @@ TEST(Http, AbortsATransferThatIsNoLongerWanted) {
     Http::Fetch({server.Address()}, isWanted, [&](const HttpResponse&) { ++answers; });
     EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return refusals > 0; }, 60));
     const WebServer otherServer({}, Echo, {});
-    (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(otherServer.Port())}));  // waits for the socket thread
+    (void)Wait(Http::Start({"http://127.0.0.1:" + std::to_string(otherServer.Port())}));  // lets the HTTP thread run
     EXPECT_EQ(refusals, 1);
     EXPECT_EQ(answers, 0);
     isTestOver = true;

@@ -139,7 +139,7 @@ TEST_F(Controls, TextIsTypedAtTheCaret) {
 
 TEST_F(Controls, KeysEditTheSelectedText) {
     const struct {
-        std::vector<Key> keysBefore, shiftedKeys, keysAfter;  // pressed in this order, first at the end of "abcdef"
+        std::vector<Key> keysBefore, shiftedKeys, keysAfter;  // in this order; the caret starts at the end of "abcdef"
         const char* text;
     } cases[] = {
         {{}, {}, {Key::Backspace}, "abcde"},

@@ -161,7 +161,7 @@ private:
         for (const float channel : {color.r, color.g, color.b}) text += Format("{0:X2}", int(channel * 255 + 0.5f));
         return text;
     }
-    static std::string SizeOf(const Object& object) {  // returns the size if the screen has changed it, else ""
+    static std::string SizeOf(const Object& object) {  // returns "" if the size is unchanged or set by anchors or text
         const Ref<Object> original = OriginalOf(object);
         const Ref<Widget> now = object.Get<Widget>(), before = original ? original->Get<Widget>() : Ref<Widget>();
         if (!now || !before || object.Get<Anchors>() || now.As<Label>()) return "";
