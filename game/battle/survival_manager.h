@@ -1,4 +1,4 @@
-// Counts down from 24 when an enemy dies or the enemies lose. Players don't see it: the layout has no label for it.
+// Starts at 24 and falls by 1 when an enemy dies or the enemies lose. Never shown: the layout has no label for it.
 #pragma once
 #include <cstdint>
 

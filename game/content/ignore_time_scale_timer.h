@@ -1,4 +1,4 @@
-// A stopwatch that measures real time, not game time. After Resume, the time since Pause doesn't count.
+// A stopwatch that measures real time, not game time. Resume subtracts the time that has passed since Pause.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

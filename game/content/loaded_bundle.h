@@ -22,6 +22,6 @@ public:
     void Clear();  // destroys everything loaded from it
 
 private:
-    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // copies by name, null if none is needed
+    std::optional<std::map<std::string, Ref<Template>>> dicScriptedObject;  // copies; null if a template needs no copy
 };
 struct SourceAssetbundleData : AssetbundleData {};  // a base that other bundles depend on

@@ -40,7 +40,7 @@ public:
     bool IsExistDelegate() const;
     // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this job.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);
-    void ExecuteAll();      // ends all requests: delivers null instead of an asset
+    void ExecuteAll();      // ends all requests without an asset; most callbacks receive null
     ResName TakeResName();  // removes and returns the next resource to read
 
     const std::string bundleName, sourceBundleName;

@@ -181,7 +181,7 @@ bool WWWManager::IsTimeOut() const { return m_wwwLoading.IsLoading() && m_ignore
 
 std::string WWWManager::MakePrivateKey(std::string_view wwwPath) {
     const std::string_view name = wwwPath.substr(wwwPath.rfind('/') + 1);  // without a slash, the whole text
-    return std::string(name.empty() ? wwwPath : name);                     // empty if the address ends with a slash
+    return std::string(name.empty() ? wwwPath : name);                     // `name` is empty after a final slash
 }
 
 bool WWWManager::IsProtocolPath(std::string_view wwwPath) {

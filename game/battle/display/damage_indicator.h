@@ -1,4 +1,4 @@
-// Marks attackers with a ring, or with an arrow towards them if they are off the screen. Currently unused.
+// Marks attackers with a ring, or with an arrow towards them if they are off the screen. Never shown: Play is empty.
 #pragma once
 #include <functional>
 #include <vector>

@@ -110,7 +110,7 @@ SDamageInfo PlayerHealth::PredictDamage(const Damage& hit, int32_t equipId) cons
     return CreateDamageInfo(DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1), hit.id, equipId);
 }
 
-// Sends positions of time bombs and fireworks' bursts relative to a player, who may be elsewhere on other devices.
+// Sends a hit. The position is relative to a player for time bombs and fireworks: players' places differ by device.
 void PlayerHealth::ReportHit(const Damage& hit, int32_t equipId, int32_t part) const {
     const auto hasEffect = [&](EEffectType effect) {
         return CommonDefine::GetWeaponEffectValue(int(hit.weaponType), hit.weaponLevel, effect).has_value();

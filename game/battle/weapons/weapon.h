@@ -117,7 +117,7 @@ public:
     virtual void DeactiveWeapon();
     virtual bool IsPossible() const;  // true if it can be selected, also while it reloads
     virtual bool IsLocked() const;    // true while it prevents a change of weapons
-    // If the first one is true, the crosshair closes at once. If both are true, a crosshair without animations is used.
+    // If the first one is true, the crosshair starts narrow. If both are true, a crosshair without animations is used.
     virtual bool IsImmediateCrossHair() const { return false; }
     virtual bool IsImmediateShowCrossHair() const { return false; }
     virtual bool ScattersShots() const { return false; }  // its shots scatter, so the crosshair has no arms
@@ -133,7 +133,7 @@ public:
 
     // -- effects on its victims
     virtual void ShowHitOnLocalPlayer(GameManager&) const {}        // called when this weapon hits the local player
-    virtual bool MovesVictim() const { return false; }              // its hits move the victim, who then doesn't dodge
+    virtual bool MovesVictim() const { return false; }              // true: the victim doesn't dodge after a hit
     virtual bool HitsWithoutSparks() const { return false; }        // its hits make no sparks on vehicles
     virtual void ShowStain(NetworkPlayer&, bool, Vector3) const {}  // bool: on the rider, not on the vehicle
     virtual std::string_view HitSound() const { return {}; }        // played in addition to the usual sounds
