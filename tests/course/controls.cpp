@@ -5,7 +5,7 @@
 
 namespace {
 
-class ControlsAreAsRecorded : public Course {
+class BattleLooksAndSoundsAsRecorded : public Course {
 protected:
     const ActionButtons::Buttons& Buttons() { return GameManager::Instance().PanelIngameUI()->buttons; }
     void Press(const Ref<Object>& button, float seconds) {
@@ -15,7 +15,7 @@ protected:
     }
 };
 
-TEST_F(ControlsAreAsRecorded, DuringDodges) {
+TEST_F(BattleLooksAndSoundsAsRecorded, DuringDodges) {
     Begin();
     for (const bool isLeft : {true, false}) {
         const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
@@ -35,7 +35,7 @@ TEST_F(ControlsAreAsRecorded, DuringDodges) {
         "respawn", [] {}, 12);
 }
 
-TEST_F(ControlsAreAsRecorded, WhileLookingToTheSide) {
+TEST_F(BattleLooksAndSoundsAsRecorded, WhenPlayerLooksToTheSide) {
     Begin();
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
     for (const float side : {-1.f, 1.f}) {
@@ -57,7 +57,7 @@ TEST_F(ControlsAreAsRecorded, WhileLookingToTheSide) {
         "the enemy's bar disappears", [] {}, 17);
 }
 
-TEST_F(ControlsAreAsRecorded, WhileShieldIsRaised) {
+TEST_F(BattleLooksAndSoundsAsRecorded, WhileShieldIsRaised) {
     Begin();
     const Ref<Object> button = Buttons().m_shieldObject->Host();
     Record("held for a while", [&] { Press(button, 1); });
@@ -83,7 +83,7 @@ TEST_F(ControlsAreAsRecorded, WhileShieldIsRaised) {
     WriteRemains();
 }
 
-TEST_F(ControlsAreAsRecorded, WhenVehiclesBreakBehindShield) {
+TEST_F(BattleLooksAndSoundsAsRecorded, WhenVehiclesBreakBehindShield) {
     Begin();
     for (const auto& [name, fighter] : {std::pair("own", me), {"mate", mate}, {"enemy", enemy}}) {
         Fighter& attacker = fighter == enemy ? *me : *enemy;
@@ -102,7 +102,7 @@ TEST_F(ControlsAreAsRecorded, WhenVehiclesBreakBehindShield) {
     }
 }
 
-TEST_F(ControlsAreAsRecorded, WhileTeammatesHelpEachOther) {
+TEST_F(BattleLooksAndSoundsAsRecorded, WhileTeammatesHelpEachOther) {
     Begin();
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
     Run(6);
@@ -116,7 +116,7 @@ TEST_F(ControlsAreAsRecorded, WhileTeammatesHelpEachOther) {
     Record("a teammate has helped", [&] { Battle().Help(*mate, me->PID, EHelpGaugeState::Complete); });
 }
 
-TEST_F(ControlsAreAsRecorded, WhenCrownsChangeOwner) {
+TEST_F(BattleLooksAndSoundsAsRecorded, WhenCrownsChangeOwner) {
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     account.gold = 1000;

@@ -4,7 +4,7 @@
 namespace {
 using CommonDefine::eWeaponType;
 
-class FightIsAsRecorded : public Course {
+class FightLooksAndSoundsAsRecorded : public Course {
 protected:
     struct AttackerAndVictim {
         std::string name;
@@ -30,7 +30,7 @@ protected:
     }
 };
 
-TEST_F(FightIsAsRecorded, AfterHits) {
+TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
     Begin();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
@@ -81,7 +81,7 @@ TEST_F(FightIsAsRecorded, AfterHits) {
     }
 }
 
-TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
+TEST_F(FightLooksAndSoundsAsRecorded, WithEachWeaponEffect) {
     Begin();
     // Gives all fighters enough health to survive the test.
     for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})
@@ -110,7 +110,7 @@ TEST_F(FightIsAsRecorded, WithEachWeaponEffect) {
 }
 
 // The vehicle starts at the near edge of its lane, so that it can be pushed back. Afterwards it must drive normally.
-TEST_F(FightIsAsRecorded, AfterKnockbacks) {
+TEST_F(FightLooksAndSoundsAsRecorded, AfterKnockbacks) {
     Begin();
     me->hp = me->maxHP = 1'000'000;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {

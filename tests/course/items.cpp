@@ -3,14 +3,14 @@
 
 namespace {
 
-class ItemsAreAsRecorded : public Course {
+class ItemsLookAndSoundAsRecorded : public Course {
 protected:
     std::vector<std::pair<std::string, Fighter*>> Fighters() {
         return {{"own: ", me}, {"mate: ", mate}, {"enemy: ", enemy}};
     }
 };
 
-TEST_F(ItemsAreAsRecorded, WhenSupplyBoxesBreak) {
+TEST_F(ItemsLookAndSoundAsRecorded, WhenSupplyBoxesBreak) {
     home.Configure("SupplyBoxRegenCount", "3");
     Begin();
     for (const CRefSupplyBoxEffect& kind : DataManager::DicRefSupplyBoxEffect())
@@ -34,7 +34,7 @@ TEST_F(ItemsAreAsRecorded, WhenSupplyBoxesBreak) {
         }
 }
 
-TEST_F(ItemsAreAsRecorded, WhenSupplyBoxEffectsOverlap) {
+TEST_F(ItemsLookAndSoundAsRecorded, WhenSupplyBoxEffectsOverlap) {
     Begin();
     const auto give = [&](int32_t effectID, float seconds) {
         Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
@@ -50,7 +50,7 @@ TEST_F(ItemsAreAsRecorded, WhenSupplyBoxEffectsOverlap) {
     Record("the first ends", [&] { give(7000001, 0); });
 }
 
-TEST_F(ItemsAreAsRecorded, WhenConsumablesAreUsed) {
+TEST_F(ItemsLookAndSoundAsRecorded, WhenConsumablesAreUsed) {
     Begin();
     const auto use = [&](Fighter& fighter, int32_t id) {
         fighter.equips.push_back(Practice::BattleEquips({{id, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);

@@ -4,7 +4,7 @@
 
 namespace {
 
-TEST(TutorialIsAsRecorded, WhenNewcomerPlaysFirstLesson) {
+TEST(TutorialLooksAndSoundsAsRecorded, WhenNewcomerPlaysFirstLesson) {
     LessonWorld lesson;
     uint32_t frame = 0;
     SeedEachFrame(*lesson.world, frame);

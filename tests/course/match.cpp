@@ -5,7 +5,7 @@
 
 namespace {
 
-class MatchIsAsRecorded : public Course {
+class MatchLooksAndSoundsAsRecorded : public Course {
 protected:
     void WriteUntilResult() {
         recorder->Begin();
@@ -20,7 +20,7 @@ protected:
     }
 };
 
-TEST_F(MatchIsAsRecorded, DuringIntro) {
+TEST_F(MatchLooksAndSoundsAsRecorded, DuringIntro) {
     OpenLobby();
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
@@ -35,7 +35,7 @@ TEST_F(MatchIsAsRecorded, DuringIntro) {
     WriteInventory("the fight");
 }
 
-TEST_F(MatchIsAsRecorded, WhenPlayerWins) {
+TEST_F(MatchLooksAndSoundsAsRecorded, WhenPlayerWins) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     const CArenaRecordInfo oldRecord = account.Record(101);
@@ -49,7 +49,7 @@ TEST_F(MatchIsAsRecorded, WhenPlayerWins) {
     EXPECT_EQ(newRecord.DeadCnt, oldRecord.DeadCnt);
 }
 
-TEST_F(MatchIsAsRecorded, ByFigureWithEachWeapon) {
+TEST_F(MatchLooksAndSoundsAsRecorded, WithEachWeaponInTheStarPlayersHand) {
     Begin();
     const auto figure = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
     const AllWeapons weapons;
@@ -67,7 +67,7 @@ TEST_F(MatchIsAsRecorded, ByFigureWithEachWeapon) {
     }
 }
 
-TEST_F(MatchIsAsRecorded, WhenScoreIsEqual) {
+TEST_F(MatchLooksAndSoundsAsRecorded, WhenScoreIsEqual) {
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
     Begin();
     WriteUntilResult();

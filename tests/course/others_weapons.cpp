@@ -5,7 +5,7 @@
 namespace {
 constexpr int OTHER_FIGHTERS = 5;  // fighters besides the player
 
-class OthersWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
+class OtherPlayersWeaponsLookAndSoundAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
     void Arm(Fighter& fighter) override {  // gives the fighter up to three weapons
         std::erase_if(fighter.equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
@@ -24,7 +24,7 @@ private:
     size_t m_nextFighter = size_t(GetParam()) * OTHER_FIGHTERS;
 };
 
-TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
+TEST_P(OtherPlayersWeaponsLookAndSoundAsRecorded, WhenOthersShoot) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     for (Fighter* fighter : {me, enemy})
@@ -55,7 +55,7 @@ TEST_P(OthersWeaponsAreAsRecorded, WhenOthersShoot) {
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, OthersWeaponsAreAsRecorded,
+INSTANTIATE_TEST_SUITE_P(All, OtherPlayersWeaponsLookAndSoundAsRecorded,
                          testing::Range(0, (AllWeapons().PairCount() + OTHER_FIGHTERS - 1) / OTHER_FIGHTERS),
                          testing::PrintToStringParamName());
 

@@ -10,9 +10,9 @@ using CommonDefine::eCombatType;
 
 constexpr int CASES = 15;
 
-class OwnWeaponsAreAsRecorded : public Course, public testing::WithParamInterface<int> {
+class OwnWeaponsLookAndSoundAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
-    OwnWeaponsAreAsRecorded() {
+    OwnWeaponsLookAndSoundAsRecorded() {
         AllWeapons weapons;
         std::erase_if(weapons.held, [](int32_t id) {  // leaves out weapons whose projectile splits into sparks
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
@@ -69,7 +69,7 @@ protected:
     }
 };
 
-TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
+TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *mate->EquipIn(EEquipSlot::Weapon2) =
@@ -105,7 +105,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenPlayerShoots) {
     }
 }
 
-TEST_P(OwnWeaponsAreAsRecorded, WhenBoxesAreShot) {
+TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenBoxesAreShot) {
     home.Configure("SupplyBoxRegenCount", "1");
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
         auto& changedRow = ChangeRow(row);
@@ -136,7 +136,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenBoxesAreShot) {
     }
 }
 
-TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
+TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenShotIsInterrupted) {
     Begin();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *enemy->EquipIn(EEquipSlot::Weapon2) =
@@ -178,6 +178,7 @@ TEST_P(OwnWeaponsAreAsRecorded, WhenShotIsInterrupted) {
         }
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, OwnWeaponsAreAsRecorded, testing::Range(0, CASES), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, OwnWeaponsLookAndSoundAsRecorded, testing::Range(0, CASES),
+                         testing::PrintToStringParamName());
 
 }  // namespace

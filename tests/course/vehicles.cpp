@@ -4,9 +4,9 @@
 
 namespace {
 
-class VehiclesAreAsRecorded : public Course, public testing::WithParamInterface<int> {
+class VehiclesLookAndSoundAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
-    VehiclesAreAsRecorded() {
+    VehiclesLookAndSoundAsRecorded() {
         OfferBundles(BuiltContent::Folder());
         const char* grounds[] = {"desert_sand",    "desert_asphalt", "winter_snow",
                                  "winter_asphalt", "jungle_grass",   "jungle_water"};
@@ -34,7 +34,7 @@ private:
     int32_t m_arena;
 };
 
-TEST_P(VehiclesAreAsRecorded, OnEachGround) {
+TEST_P(VehiclesLookAndSoundAsRecorded, OnEachGround) {
     using enum CommonDefine::eDamageParts;
     Begin();
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
@@ -68,6 +68,6 @@ TEST_P(VehiclesAreAsRecorded, OnEachGround) {
         Write(name + " remains" + lifeRecorder.RemainingChanges());
     }
 }
-INSTANTIATE_TEST_SUITE_P(All, VehiclesAreAsRecorded, testing::Range(0, 6), testing::PrintToStringParamName());
+INSTANTIATE_TEST_SUITE_P(All, VehiclesLookAndSoundAsRecorded, testing::Range(0, 6), testing::PrintToStringParamName());
 
 }  // namespace

@@ -78,7 +78,7 @@ private:
     float m_waitFrames = 0;
 };
 
-TEST_P(FirstLesson, CanBeFinishedByBeginnerWithEachHabit) {
+TEST_P(FirstLesson, CanBeFinishedDespiteWrongTouchesCallsAndPauses) {
     const auto isHome = [&] { return lesson.world->SceneName() == "main"; };
     for (float elapsed = 0; elapsed < 150 && !isHome(); elapsed += GetParam().frameSeconds) {
         WaitForModels(*lesson.world);

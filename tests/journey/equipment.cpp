@@ -95,7 +95,7 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
     }
 }
 
-TEST_F(EquipmentJourney, EachItemCanBeUpgradedAndEquippedInComparison) {
+TEST_F(EquipmentJourney, EachItemCanBeUpgradedAndEquippedOnComparisonScreen) {
     OpenLobbyRich();
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);

@@ -147,7 +147,7 @@ float EnvNumber(const char* name, float defaultValue) {
     return text ? float(std::atof(text)) : defaultValue;
 }
 
-TEST(RandomPlay, NeverTrapsPlayerOrHidesCosts) {
+TEST(RandomPlay, NeverGetsStuckOrShowsWrongBalance) {
     UndrawnMatch game;
     Practice::Account& account = game.Account();
     account.cash = 5000;

@@ -185,7 +185,7 @@ TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
     EXPECT_TRUE(Until([this] { return Cash() == "110"; })) << Cash();
 }
 
-TEST_F(ShopJourney, ReloadsTablesIfUpdatedServerHasOtherPrices) {
+TEST_F(ShopJourney, GameReturnsToTitleIfServerRestartsWithNewTables) {
     EnterShop(300, 30);
     server.reset();
     const Path downloads = scratch.folder / "content/download";

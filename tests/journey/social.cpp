@@ -65,7 +65,7 @@ TEST_F(LobbyJourney, ServerSavesOptions) {
     togglePush();
 }
 
-TEST_F(LobbyJourney, NewsShowPicturesAndSellPackageOnce) {
+TEST_F(LobbyJourney, NewsShowPicturesAndHidePackageOnceBought) {
     std::filesystem::copy(BuiltContent::Folder() / "download/images", scratch.folder / "content/download/images",
                           std::filesystem::copy_options::recursive);
     services->On("store.Initialise");

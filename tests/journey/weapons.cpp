@@ -152,7 +152,7 @@ private:
     Practice::Account m_othersAccount;  // shared by all other fighters
 };
 
-TEST_P(EveryWeaponOnServer, HasDamageAndPaceOfItsTableRow) {
+TEST_P(EveryWeaponOnServer, HasDamageAndFireRateOfItsTableRow) {
     StartTestMatch();
     ASSERT_FALSE(HasFatalFailure());
     ReadDamageNumbers();

@@ -100,7 +100,7 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
     }
 }
 
-TEST_F(SavedAccounts, AreReportedWhenTheLatestChangesAreDamaged) {
+TEST_F(SavedAccounts, DamageToTheLatestChangesIsLogged) {
     FillDatabase(3);
     const Path killedFile = scratch.folder / "killed.db", walFile = killedFile.string() + "-wal";
     Bytes content, walContent;

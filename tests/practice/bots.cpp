@@ -122,7 +122,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
 }
 
 // A match feels close while the lead can still change, even if a single kill then moves most of the crowns.
-TEST_F(Bots, KeepCrownMatchesCloseToTheEnd) {
+TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
     constexpr int CROWN_MATCHES = 60;
     int turnedMatches = 0;  // the lead passed from one team to the other
     int lateDecisions = 0;  // the winner took the lead in the last 30 seconds

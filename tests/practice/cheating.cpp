@@ -137,7 +137,7 @@ TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
     EXPECT_TRUE(battle.IsFighting());
 }
 
-TEST_F(Cheating, NoVehicleCanDriveOutOfReach) {
+TEST_F(Cheating, VehiclesCannotLeaveTheArena) {
     const auto lobby = Enter();
     const auto client = EnterBattle(*lobby);
     client->Send(CPData_NotifySyncPos{.Pos = {1000, 0, 0}});

@@ -39,7 +39,7 @@ TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     });
 }
 
-TEST_F(Server, LetsPlayersInAfterItsFirstStartWithAWrongClock) {
+TEST_F(Server, AcceptsLoginsEvenIfFirstStartedWithAWrongClock) {
     for (const double days : {30.0, -20000.0}) {
         SCOPED_TRACE(days);
         server.reset();

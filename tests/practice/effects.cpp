@@ -73,7 +73,7 @@ TEST_F(Effects, StunnedOrPulledFightersNeitherShootNorDrive) {
     }
 }
 
-TEST_F(Effects, MoveVehiclesOfAbsentPlayers) {
+TEST_F(Effects, PullAndPushWorkOnVehiclesOfAbsentPlayers) {
     for (const int weapon : {HARPOON, SPRING_PUNCH}) {
         SCOPED_TRACE(weapon);
         Begin(weapon);
@@ -350,7 +350,7 @@ TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
         EXPECT_TRUE(std::ranges::count(receivedIDs, id));
 }
 
-TEST_F(Effects, HealthAndThenChanceDecideSuddenDeath) {
+TEST_F(Effects, MoreHealthWinsSuddenDeathAndChanceBreaksTies) {
     const auto wins = [&](float health) {
         Begin(CROSSBOW);
         std::optional<ETeam> winningTeam;

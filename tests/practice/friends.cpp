@@ -47,7 +47,7 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
     EXPECT_EQ(AccountOf(ben).gold, oldGold + 50);
 }
 
-TEST_F(Friends, ReplaceTheBotThatStoodInForThemAndAppearInRankings) {
+TEST_F(Friends, ReplaceTheirBotInListAndRankingsWhenTheyJoin) {
     Friend ann = Join("7001");
     SendFriendList(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
     Friend ben = Join("7002");
@@ -76,7 +76,7 @@ TEST_F(Friends, ExchangeGiftsIfOneLinksAnAccountLater) {
     EXPECT_EQ(AccountOf(ann).socialGifts[0].FriendPID, ben.login.PID);
 }
 
-TEST_F(Friends, WithTheSameScoreSeeTheSameRanks) {
+TEST_F(Friends, WithEqualScoresSeeTheSameRankingOrder) {
     Friend ann = Join("7001"), ben = Join("7002");
     SendFriendList(ann, "7002");
     SendFriendList(ben, "7001");
@@ -89,7 +89,7 @@ TEST_F(Friends, WithTheSameScoreSeeTheSameRanks) {
     EXPECT_EQ(firstPID(ann), firstPID(ben));
 }
 
-TEST_F(Friends, MeetInRandomTeamsWhenSearchingSecondsApart) {
+TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
     Friend ann = Join(""), ben = Join("");
     std::set<bool> sameTeamResults;
     for (int match = 0; match < 20 && sameTeamResults.size() < 2; ++match) {
@@ -151,7 +151,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
     }
 }
 
-TEST_F(Friends, KeepTheChestOfANewerMatchWhenAnOlderMatchEnds) {
+TEST_F(Friends, OlderMatchDoesNotReplaceTheChestOfANewerOne) {
     Friend ann = Join("");
     for (CWinChestInfo& chest : AccountOf(ann).winChests) chest.ChestID = 1;
     const auto battle = EnterBattle(*ann.lobby);

@@ -300,7 +300,7 @@ protected:
     std::unique_ptr<Program> m_server;
 };
 
-TEST_F(KilledServer, LosesNothingThatPlayersWereShown) {
+TEST_F(KilledServer, LosesNothingThatItHadConfirmedToPlayers) {
     const char* setting = std::getenv("KILLS");
     const int kills = setting ? std::atoi(setting) : 3;
     std::mt19937 random(1);

@@ -92,7 +92,7 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     EXPECT_EQ(lobby.Take<CPData_NotifyWinChestInfo>(0)->WinChestInfos[0].ChestID, 5);
 }
 
-TEST_F(Match, PlayersWhoSearchAtTheSameTimeMeet) {
+TEST_F(Match, PlayersWhoSearchAtTheSameTimeJoinTheSameBattle) {
     TestClient ann(server->Port()), ben(server->Port());
     const auto firstLogin = ann.Login(), secondLogin = ben.Login();
     s_isSlow = true;

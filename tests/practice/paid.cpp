@@ -140,7 +140,7 @@ TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
     }
 }
 
-TEST_F(Transactions, DoNotLockFreeRewardsForLongAfterTheClockWasFarAhead) {
+TEST_F(Transactions, WrongClockDelaysFreeRewardsByADayAtMost) {
     const auto lobby = Enter();
     m_now = After(m_now, 400 * 86400.0);
     PassTime(2);

@@ -25,7 +25,7 @@ TEST_F(Server, RefusesLargeRequests) {  // many unfinished ones would fill its m
     EXPECT_NE(Http::Call(request).error, "");
 }
 
-TEST_F(Server, SendsItsAddressesIfTheRequestUsesTheBuildsKey) {
+TEST_F(Server, SendsItsAddressesOnlyToCorrectlyEncryptedRequests) {
     const auto ask = [&](const std::string& form) {
         HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
         request.body = Bytes(form.begin(), form.end());
@@ -42,7 +42,7 @@ TEST_F(Server, SendsItsAddressesIfTheRequestUsesTheBuildsKey) {
 }
 
 // With newer tables than the server's, clients would show other prices than players pay.
-TEST_F(Server, OffersItsOwnTablesAfterTheContentIsRebuilt) {
+TEST_F(Server, ServesTheTablesItStartedWithAfterAContentBuild) {
     ASSERT_TRUE(Files::Delete(content / "download/7.refs"));
     ASSERT_TRUE(Files::Replace(content / "download/9.refs", AsBytes("new tables")));
     HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};

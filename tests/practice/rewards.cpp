@@ -119,7 +119,7 @@ TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
     EXPECT_EQ(PlayerAccount().cash, 1500);
 }
 
-TEST_F(Rewards, ANewArenaBringsItsNormalAndRareWeapons) {
+TEST_F(Rewards, ANewArenaGrantsItsNormalAndRareWeapons) {
     const auto lobby = Enter();
     const int32_t arena = PlayerAccount().maxArena + 1;
     PlayerAccount().Record(101).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;

@@ -19,7 +19,7 @@ protected:
 };
 
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
-TEST_F(SimulatedMonths, OfferANearGoalOnMostEveningsOfEachWeek) {
+TEST_F(SimulatedMonths, HaveAGoalWithinADaysReachOnMostEvenings) {
     const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 3}};
     for (const auto& [habits, count] : players) {
         SCOPED_TRACE(habits.name);
@@ -32,7 +32,7 @@ TEST_F(SimulatedMonths, OfferANearGoalOnMostEveningsOfEachWeek) {
     }
 }
 
-TEST_F(SimulatedMonths, KeepTheWorldRankingsFirstPlaceContested) {
+TEST_F(SimulatedMonths, BestPlayerIsOnlySometimesFirstInTheWorldRanking) {
     SimulatedCareer career;
     for (const CRefArena& arena : DataManager::DicRefArena())
         career.account.Record(arena.ArenaID).Trophy = arena.MaxTrophy;
@@ -46,7 +46,7 @@ TEST_F(SimulatedMonths, KeepTheWorldRankingsFirstPlaceContested) {
     EXPECT_LT(topWeeks, WEEKS / 2) << "the first place can't be lost";
 }
 
-TEST_F(SimulatedMonths, NeverOfferCardsThatNoLevelNeeds) {
+TEST_F(SimulatedMonths, DailyOffersContainOnlyItemsThatStillNeedCards) {
     SimulatedCareer career;
     Account& account = career.account;
     account.maxArena = 103;

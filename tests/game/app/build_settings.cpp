@@ -5,7 +5,7 @@
 #include "io/json.h"
 #include "io/settings.h"
 
-TEST(BuildSettings, AreCheckedBeforeTheGameStarts) {
+TEST(BuildSettings, ErrorNamesTheInvalidSetting) {
     const Path practiceFile = "settings/practice.json";
     Settings::Use(practiceFile);
     EXPECT_NO_THROW(CheckBuildSettings());

@@ -184,7 +184,7 @@ TEST_F(Title, ReportsAStalledDownload) {
     EXPECT_TRUE(UntilScene("main"));
 }
 
-TEST_F(Title, UsesDownloadedTablesThatCannotBeSaved) {
+TEST_F(Title, UsesDownloadedTablesEvenIfTheDiskIsFull) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // creates the account while the disk isn't full yet
     Restart();
@@ -305,7 +305,7 @@ TEST_F(Title, WaitsForConsentToThePrivacyPolicy) {
     EXPECT_TRUE(AccountManager::Instance().IsCheckPrivacyPolicy());
 }
 
-TEST_F(Title, AsksKoreanPlayersForTheTermsOnce) {
+TEST_F(Title, AsksKoreanPlayersToAcceptTheTermsOnce) {
     server->SetCountry("KR");
     world->LoadScene("title");
     ASSERT_TRUE(Until([] { return bool(ShownPanel<PanelTermsPopup>()); }));

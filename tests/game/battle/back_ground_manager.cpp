@@ -45,7 +45,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(Scenery, DependsOnTheBattleIDExceptInTheFirstBattle) {
+TEST_F(Scenery, GroundIsChosenByBattleIDAfterTheFirstBattle) {
     EXPECT_EQ(BuildGround(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
     const std::string ground = BuildGround(101);
@@ -55,7 +55,7 @@ TEST_F(Scenery, DependsOnTheBattleIDExceptInTheFirstBattle) {
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
-TEST_F(Scenery, UsesAnotherGroundIfItsOwnIsNotDownloaded) {
+TEST_F(Scenery, ShowsADefaultGroundIfTheArenaIsNotDownloaded) {
     EXPECT_EQ(BuildGround(103), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());
 }

@@ -66,7 +66,7 @@ TEST_F(SupplyBoxes, AreReusedOnceDestroyedOrFlownAway) {
 }
 
 using WreckCoins = SupplyBoxes;
-TEST_F(WreckCoins, AreLimitedAndDisappear) {
+TEST_F(WreckCoins, NeverExceedTwentyAndSoonDisappear) {
     const Ref<Object> wreck = Object::Create("wreck");
     wreck->SetPosition({0, 0, 200});
     arena.battle.SetActiveVehicleCoin(true, wreck, 7);

@@ -126,7 +126,7 @@ TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {
     EXPECT_TRUE(dodgeButton->IsEnabled());
 }
 
-TEST_F(VehicleDrivesOn, BackToItsLaneAsFastAsAHarpoonPulledItAway) {
+TEST_F(VehicleDrivesOn, BackToItsLaneSoonAfterAHarpoonReleasesIt) {
     const Interruption pull = Effect("pull", EEffectType::InPull, HARPOON);
     const float oldZ = Vehicle().CurrPos().z;
     pull.begin();
@@ -138,7 +138,7 @@ TEST_F(VehicleDrivesOn, BackToItsLaneAsFastAsAHarpoonPulledItAway) {
     EXPECT_LT(Vehicle().CurrPos().z, oldZ + 60);
 }
 
-TEST_F(VehicleDrivesOn, WhenATeammateHarpoonsTheSameVictim) {
+TEST_F(VehicleDrivesOn, AfterLosingItsHarpoonedVictimToATeammate) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
     Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
     battle.Run(0.5f);
@@ -151,7 +151,7 @@ TEST_F(VehicleDrivesOn, WhenATeammateHarpoonsTheSameVictim) {
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(VehicleDrivesOn, AndReportsItsFinalPositionWhenStopped) {
+TEST_F(VehicleDrivesOn, UntilStoppedThenReportsItsFinalPosition) {
     for (const float seconds : {0.21f, 0.37f, 0.5f}) {
         Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
                              [this] { Vehicle().PlayFixed(); });

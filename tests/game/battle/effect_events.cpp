@@ -21,7 +21,7 @@ protected:
 constexpr int32_t BAT = int32_t(CommonDefine::eWeaponType::BASEBALL_BAT);
 constexpr int32_t WEAKEN_GUN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
-TEST_F(Effects, BatHitsAreCountedUpToTheServersLimit) {
+TEST_F(Effects, BatHitCountStopsAtTheLimitSentByTheServer) {
     for (const int expected : {1, 2, 3, 3, 3}) {
         Deliver(EEffectType::IncreaseStackCount, EEffectAction::Invoke,
                 {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
@@ -30,7 +30,7 @@ TEST_F(Effects, BatHitsAreCountedUpToTheServersLimit) {
 }
 
 // The server may send a pull twice in a row. The repetition must be ignored.
-TEST_F(Effects, HarpoonPullSentTwiceInARowCountsOnce) {
+TEST_F(Effects, RepeatedHarpoonPullIsIgnored) {
     const auto pull = [&](int32_t id) {
         enemy->ChangeState(CommonDefine::eState::IDLE);
         Deliver(EEffectType::InPull, EEffectAction::Invoke, {.ID = id, .FirePID = 11, .HitPID = 11});
@@ -73,7 +73,7 @@ TEST(ForcedWeaponChange, RestoresThePreviousWeaponAtItsEnd) {
     }
 }
 
-TEST(BaseballBat, BreaksWithItsNextSwingUnlessItWasRepaired) {
+TEST(BaseballBat, IsCriticalOnlyWhileTheServersEffectLasts) {
     BattleWorld battle({.weapon = BAT});
     const auto send = [&](EEffectAction action) {
         battle.Deliver(CPData_NotifyEffectEvent{

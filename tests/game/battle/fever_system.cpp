@@ -6,9 +6,9 @@
 
 namespace {
 
-class Fever : public testing::Test {
+class FeverGauge : public testing::Test {
 protected:
-    Fever() {
+    FeverGauge() {
         const Ref<Object> host = Object::Create("fever");
         gauge = host->Add<FeverSystem>();
         gauge->oneAddPoint = {10, 20, 30};
@@ -21,12 +21,12 @@ protected:
     Ref<FeverSystem> gauge;
 };
 
-TEST_F(Fever, TiersBeginAtTheirThresholds) {
+TEST_F(FeverGauge, TiersBeginAtTheirThresholds) {
     const std::pair<float, int> cases[] = {{50, 0}, {100, 1}, {299, 1}, {1000, 2}};
     for (const auto& [points, tier] : cases) EXPECT_EQ(gauge->PointToFever(points), tier) << points;
 }
 
-TEST_F(Fever, DecreasesOverTimeUnlessPaused) {
+TEST_F(FeverGauge, DecreasesOverTimeUnlessPaused) {
     gauge->AddFeverPoint(50);
     gauge->UpdateTime(2);
     EXPECT_FLOAT_EQ(Points(), 30);
@@ -42,7 +42,7 @@ TEST_F(Fever, DecreasesOverTimeUnlessPaused) {
     EXPECT_EQ(gauge->CurrentFever(), 0);
 }
 
-TEST_F(Fever, BonusSecondsExtendTheTopTier) {
+TEST_F(FeverGauge, BonusSecondsExtendTheTopTier) {
     gauge->AddMaxFeverTimeUp(2);
     gauge->SetFever(1, 290);
     gauge->AddFeverPoint();

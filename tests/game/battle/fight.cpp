@@ -9,7 +9,7 @@
 namespace {
 
 // The display has a dodge button on the left and one on the right.
-TEST(DodgeButtons, LookTheSameOnBothSidesAtAnyMoment) {
+TEST(DodgeButtons, LeftAndRightAlwaysLookTheSame) {
     BattleWorld battle;
     PanelIngameProfile& badges = PanelIngameProfile::Instance();
     badges.CreateTeam(), badges.EndIntro(), badges.Fight();  // without a badge, the gauges would stay full

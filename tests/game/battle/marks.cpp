@@ -179,7 +179,7 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
     }
 }
 
-TEST(StatusEffects, HarpoonsRopeEndsBelowTheViewOfItsVictim) {
+TEST(StatusEffects, HarpoonRopeDoesNotCrossItsVictimsView) {
     MarkedWorld world(MarkedWorld::MINE);
     world.DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON);
     world.Run(0.5f);
@@ -276,7 +276,7 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
 }
 
 // While models load, the teammate and the local player's badge both have the ID 0. They must not stay connected.
-TEST(PlayerBadges, AreCorrectForTeammatesWhoLoadLate) {
+TEST(PlayerBadges, TeammateWhoLoadsLateDoesNotUseThePlayersBadge) {
     MarkedWorld world(MarkedWorld::MINE);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
     const Ref<UIIngameProfile> ownBadge = PanelIngameProfile::Instance().userProfile;

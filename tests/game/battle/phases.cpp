@@ -77,7 +77,7 @@ protected:
     QueltoNetwork& network = QueltoNetwork::Instance();
 };
 
-TEST_F(Match, PlayerHoldsAWeaponThatArrivesAfterTheStart) {
+TEST_F(Match, PlayerTakesUpAWeaponThatLoadsAfterTheStart) {
     Begin(ETeam::A);
     ASSERT_TRUE(UntilReady());
     const GameManager& battle = GameManager::Instance();

@@ -107,7 +107,7 @@ TEST_F(Rush, PausesWhileLightningHoldsTheVehicle) {
     ExpectBackInLane();
 }
 
-TEST_F(Rush, BeginsAgainAfterAPullIfTheTouchContinues) {
+TEST_F(Rush, ResumesAfterAHarpoonPullWhileTheTouchIsHeld) {
     DeliverEffect(EEffectType::InPull, HARPOON, EEffectAction::Invoke);
     battle.Run(CommonDefine::PULL_SECONDS);
     DeliverEffect(EEffectType::InPull, HARPOON, EEffectAction::Release);
@@ -122,7 +122,7 @@ TEST_F(Rush, BeginsAgainAfterAPullIfTheTouchContinues) {
 }
 
 // The gauntlet's swing stops the vehicle, and the player touches the aim pad again before the swing is over.
-TEST(Gauntlet, ContinuesItsRushAfterTheSwing) {
+TEST(Gauntlet, RushesAgainAfterATouchDuringItsSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(300);

@@ -86,7 +86,7 @@ TEST(Notices, DoNotCoverEachOther) {
         EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon covers another one";
 }
 
-TEST(CrownCountdown, IsShownUnlessTheMatchEndsSooner) {
+TEST(CrownCountdown, IsHiddenIfTheMatchWouldEndFirst) {
     BattleWorld battle;
     const auto isCounting = [&](float matchSeconds, int32_t crownSeconds) {
         battle.Battle().SetEndTime(battle.now + TimeSpan::OfSeconds(matchSeconds));

@@ -100,7 +100,7 @@ const struct {
      "(VOX_COUNT_DOWN[0-4] ?){5}"},
 };
 
-TEST(Sounds, MatchTheBattleEventThatCausesThem) {
+TEST(BattleEvents, PlayTheExpectedSounds) {
     for (const auto& test : CASES) {
         SoundWorld world;
         test.happen(world);

@@ -45,7 +45,7 @@ protected:
     std::string errors;
 };
 
-TEST_P(ReplayedMatches, EndWithTheServersHealthAndScore) {
+TEST_P(ReplayedMatches, EndWithTheHealthAndScoreSentByTheServer) {
     const std::string end = ReplayToEnd();
     EXPECT_EQ(ReplayToEnd(), end);
     EXPECT_EQ(errors, "");

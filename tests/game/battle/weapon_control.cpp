@@ -68,7 +68,7 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
 }
 
 // The vehicle stays on the line of aim for a second after a revolver's shot, or longer if the player aims again.
-TEST(WeaponControl, AimingContinuesWhenThePauseAfterAShotEnds) {
+TEST(WeaponControl, VehicleStaysInAimModeIfThePlayerAimsAgainAfterAShot) {
     BattleWorld battle({.weapon = REVOLVER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.ShootAt(battle.enemy->_position());
@@ -91,7 +91,7 @@ TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
 }
 
 // If a touch begins during a shot and lasts longer, it turns the view by its whole distance afterwards.
-TEST(WeaponControl, TouchDuringAShotTurnsTheViewAfterwards) {
+TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
     const auto turnDuringShot = [](float pause) {
         BattleWorld battle;
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
@@ -139,7 +139,7 @@ TEST(ShieldInTheHand, IsLoweredWhenAnotherWeaponIsTaken) {
     battle.ExpectShieldDown(eCombatType::WEAPON_3);
 }
 
-TEST(ShieldInTheHand, StaysUpWhenItsModelArrivesLate) {
+TEST(ShieldInTheHand, StaysRaisedWhenItsModelReplacesThePlaceholder) {
     ShieldedWorld battle;
     GameManager& game = battle.Battle();
     const Ref<Shield> placeholder = game.WeaponShield();
@@ -153,7 +153,7 @@ TEST(ShieldInTheHand, StaysUpWhenItsModelArrivesLate) {
     EXPECT_TRUE(game.WeaponShield());
 }
 
-TEST(ShieldInTheHand, IsLoweredEvenDuringAStun) {
+TEST(ShieldInTheHand, IsLoweredAfterThreeSecondsEvenDuringAStun) {
     ShieldedWorld battle;
     battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 6000);
     battle.Run(4);

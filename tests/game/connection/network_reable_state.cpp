@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-TEST(NetworkReableState, ReportsEachChangeOnce) {
+TEST(NetworkReableState, ReportsEachConnectionChangeOnce) {
     World world;
     const Ref<NetworkReableState> watcher = Object::Create("watcher")->Add<NetworkReableState>();
     int connection = 2;

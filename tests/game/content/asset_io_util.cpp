@@ -101,7 +101,7 @@ TEST_F(ScriptData, IsIgnoredWhenDamaged) {
     EXPECT_FALSE(AssetIOUtil::CheckScriptData(nullptr, Object::Create("plain")));
 }
 
-TEST_F(ScriptData, UsesAttachedAssetsAndRequestsOthers) {
+TEST_F(ScriptData, UsesAttachedAssetsAndRequestsMissingOnes) {
     const auto picture = [](const char* name) {
         auto texture = std::make_unique<Texture>(1, 1);
         texture->name = name;

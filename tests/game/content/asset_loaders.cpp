@@ -75,7 +75,7 @@ TEST_F(AssetLoaders, CallBackOnceWhenAllBattleAssetsArrived) {
     ASSERT_TRUE(Until([&] { return answers == "end;end;"; }));
 }
 
-TEST_F(AssetLoaders, SkipBattleAssetsThatCannotArrive) {
+TEST_F(AssetLoaders, FinishWithoutBattleAssetsThatCannotBeLoaded) {
     Offer("a", {Picture("1")});
     Offer("dead", {Picture("1")});
     Publish("/1/dead.bundle", AsBytes("cut sho"));

@@ -100,7 +100,7 @@ TEST_F(AssetDelivery, RepeatsFailedDownloadsWithoutDelayingOthers) {
 }
 
 // Each attempt downloads the whole file, so two of them must be followed by a long pause.
-TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
+TEST_F(AssetDelivery, RetriesABundleThatDiffersFromTheListOnlyOnce) {
     Offer("changed", {Picture("a")});
     Publish("/1/changed.bundle", AsBytes("a newer one"));
     int notices = 0;
@@ -117,7 +117,7 @@ TEST_F(AssetDelivery, StopsDownloadingABundleThatDiffersFromTheList) {
     EXPECT_EQ(notices, 1);
 }
 
-TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
+TEST_F(AssetDelivery, LoadsRequestedBundlesDuringAStalledDownload) {
     Offer("far", {Picture("a")});
     Offer("near", {Picture("b")});
     Offer("later", {Picture("c")});
@@ -137,7 +137,7 @@ TEST_F(AssetDelivery, LoadsAwaitedBundlesDuringAStalledDownload) {
 }
 
 // The match button waits for the match's bundles, so they must count as present even if they can't be saved.
-TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
+TEST_F(AssetDelivery, KeepsTheNextBattlesBundlesInMemoryWhenTheDiskIsFull) {
     Offer("weapon", {Picture("a")});
     Assets().ArenaDownLoadAssetData({"weapon"});
     ASSERT_TRUE(UntilQuiet());
@@ -157,7 +157,7 @@ TEST_F(AssetDelivery, AllowsTheNextBattleWhenTheDiskIsFull) {
     EXPECT_FALSE(Assets().IsPreCached("weapon"));
 }
 
-TEST_F(AssetDelivery, SendsOnlyTheNewModelAfterAnUpdate) {
+TEST_F(AssetDelivery, UsesTheNewModelAfterItsBundleWasUpdated) {
     Offer("gun", {Text("gun", "template", "- old\n")});
     const delegateGameObjectLoading note(
         nullptr, [this](bool, const std::string&, Ref<Object> model) { answers += model->name + ";"; });
@@ -297,7 +297,7 @@ TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     EXPECT_EQ(TakeRequests(), "/1/c.bundle /1/a.bundle ");
 }
 
-TEST_F(AssetDelivery, CancelsEqualRequestsTogether) {
+TEST_F(AssetDelivery, OneCancelRemovesAllRequestsWithTheSameCallback) {
     Offer("a", {Picture("1")});
     const delegateImageLoading note = Recorder();
     for (int i = 0; i < 3; ++i) Assets().LoadImage("a^1", SaveFlag::Global, note);
@@ -324,7 +324,7 @@ TEST_F(AssetDelivery, ClosesCachedBundlesThatNoRequestUses) {
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("b^1", SaveFlag::None));
 }
 
-TEST_F(AssetDelivery, KeepsBundlesOpenForTheLobbyOrABattle) {
+TEST_F(AssetDelivery, KeepsABundleOpenWhileTheLobbyOrABattleUsesIt) {
     Offer("a", {Picture("1")});
     Offer("b", {Picture("1")});
     Assets().LoadImage("a^1", SaveFlag::Global, {});
@@ -371,7 +371,7 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
     EXPECT_EQ(answers, "skin;skin;");
 }
 
-TEST_F(AssetDelivery, KeepsANewerBaseBundleForOtherDependents) {
+TEST_F(AssetDelivery, LoadingADependentDoesNotCloseItsUpdatedBaseBundle) {
     Offer("pack", {Picture("skin")});
     Offer("pack@tree", {Picture("tree")}, 1, {"pack"});
     Offer("pack@bush", {Picture("bush")}, 1, {"pack"});
@@ -419,7 +419,7 @@ TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     EXPECT_EQ(TakeRequests(), "/1/x.bundle ");
 }
 
-TEST_F(AssetDelivery, PreloadsTheBundlesThatTheBuildLists) {
+TEST_F(AssetDelivery, PreloadsTheBundlesListedInTheBuild) {
     AddBuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
     for (const char* name : {"a", "b", "c", "d", "e"}) Offer(name, {Picture("1")});
     Assets().PreloadAssetData();

@@ -66,7 +66,7 @@ TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
     EXPECT_FALSE(Files::Exists(savedPackage));
 }
 
-TEST_F(Translations, NeverReplaceOtherFiles) {
+TEST_F(Translations, DoNotOverwriteOtherFilesInTheCache) {
     for (const std::string name : {"shop", "57.refs", "9.av"}) {
         ASSERT_TRUE(Files::Replace(DataFolders::Get().cache / name, AsBytes("the player's")));
         Publish("/" + name, Package(name));

@@ -5,10 +5,10 @@
 
 namespace {
 
-class RandomRequests : public AssetWorld {
+class RandomAssetRequests : public AssetWorld {
 protected:
     struct Request : Tracked {
-        RandomRequests* test = nullptr;
+        RandomAssetRequests* test = nullptr;
         std::string name;
         bool isSent = false, isOver = false;
         int arrivals = 0;
@@ -65,7 +65,7 @@ protected:
     std::vector<std::unique_ptr<Request>> m_requests;
 };
 
-TEST_F(RandomRequests, AreServedOnceUnlessCancelled) {
+TEST_F(RandomAssetRequests, AreServedOnceUnlessCancelled) {
     for (int i = 0; i < BUNDLE_COUNT; ++i) {
         std::vector<BundleResource> pictures;
         for (int k = 0; k < RESOURCE_COUNT; ++k) pictures.push_back(Picture("r" + std::to_string(k)));

@@ -57,7 +57,7 @@ TEST_F(ResourceFiles, AreDownloadedOnce) {
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
 }
 
-TEST_F(ResourceFiles, StartWithTheShippedAssetList) {
+TEST_F(ResourceFiles, DeliverTheShippedAssetListFirst) {
     AddBuiltIn("Android", "3,8");
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/8.av", AsBytes("eight")));
     Publish("/7.av", AsBytes("seven"));
@@ -106,7 +106,7 @@ TEST_F(ResourceFiles, AreNotSavedFromAnIncompleteTransfer) {
     EXPECT_EQ(Files::Read(CachePath("57.refs")), package);
 }
 
-TEST_F(ResourceFiles, ReplaceDamagedCopiesFromTheServer) {
+TEST_F(ResourceFiles, AreDownloadedAgainWhenTheSavedCopyIsDamaged) {
     const Bytes tables = Tables("1");
     Publish("/57.refs", tables);
     Publish("/9.av", AsBytes("nine"));

@@ -63,7 +63,7 @@ TEST_F(WebRequests, DoNotCallBackWhenStopped) {
     EXPECT_EQ(answers, "d=body of /d ");
 }
 
-TEST_F(WebRequests, AreAnsweredFromCachesIgnoringLetterCase) {
+TEST_F(WebRequests, FindCachedAnswersRegardlessOfLetterCase) {
     WWWManager& web = WWWManager::Instance();
     enum class Cache { None, OnDisk, InMemory };
     const auto request = [&](const std::string& name, Cache where) {
@@ -96,7 +96,7 @@ TEST_F(WebRequests, AreAnsweredFromCachesIgnoringLetterCase) {
     EXPECT_FALSE(cache.LoadCache("disk"));
 }
 
-TEST_F(WebRequests, ClearTheirFormAfterPosting) {
+TEST_F(WebRequests, ClearFormFieldsAndHeadersAfterPosting) {
     WWWManager& web = WWWManager::Instance();
     web.WWWRequest().AddPostData("name", "x y");
     web.WWWRequest().AddPostData("count", 3);
@@ -109,7 +109,7 @@ TEST_F(WebRequests, ClearTheirFormAfterPosting) {
     EXPECT_TRUE(web.WWWRequest().Headers().empty());
 }
 
-TEST_F(WebRequests, ReportTimeOutsButOnlyTitleRequestsGiveUp) {
+TEST_F(WebRequests, OnlyThoseOfTheTitleScreenGiveUpAfterATimeOut) {
     std::atomic<bool> isOver = false;
     const RawServer silentServer([&](auto, const auto&) {
         while (!isOver) std::this_thread::yield();

@@ -30,7 +30,7 @@ TEST(TestSettings, ToggleWithEachPressOfAButton) {
 }
 
 // Layouts must not be able to call other functions of the panel.
-TEST(TestSettings, AreDisabledWhenTheirNameIsUnknown) {
+TEST(TestSettings, ButtonsOfUnknownSettingsAreDisabled) {
     for (const std::string name : {"SetActive", "Out", "aiattack", ""}) {
         SCOPED_TRACE(name);
         DeveloperScene scene("test_setting");

@@ -28,7 +28,7 @@ protected:
 };
 }  // namespace
 
-TEST_F(TestPurchases, AreConsumedAtOnceWhenServerConfirmationIsOn) {
+TEST_F(TestPurchases, AreConsumedAtOnceIfTheServerConfirmsThem) {
     Buy(0);
     EXPECT_EQ(TakeConsumedProducts(), Names{});
     EXPECT_TRUE(scene.touch.Tap(panel->serverConfirmation->Host()));
@@ -65,7 +65,7 @@ TEST_F(TestPurchases, AreConsumedLaterIfTheStoreRefusesAtFirst) {
     EXPECT_EQ(TakeConsumedProducts(), Names{"cash_80"});
 }
 
-TEST_F(TestPurchases, AreKeptWhenTheStoreDoesNotAnswer) {
+TEST_F(TestPurchases, AreNotConsumedWhenTheStoreDoesNotAnswer) {
     Buy(0);
     scene.services->On("store.QueryInventory").next = {Outcome::Failed};
     CheckInventory();

@@ -44,7 +44,7 @@ TEST_F(CommonTexts, BoundLabelFollowsTheLanguage) {
 }
 
 // Weapons have a first-person model, and one that other players see.
-TEST_F(CommonTexts, NameTheFirstAndThirdPersonModelsOfAWeapon) {
+TEST_F(CommonTexts, ThirdPersonWeaponModelNamesEndWith3rd) {
     std::string missingTerms;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { missingTerms += entry.text + "\n"; });
     constexpr bool isWeapon = true;

@@ -80,7 +80,7 @@ TEST_F(ObjectPool, DestroysRecycledObjectsThatItDidNotLend) {
     EXPECT_EQ(Pools::CountPooled(spark), 0);
 }
 
-TEST_F(ObjectPool, CreatesCopiesInOnStartInStartMode) {
+TEST_F(ObjectPool, StartModeCreatesCopiesInTheFirstFrame) {
     CreatePools(Pools::PoolMode::Start);
     EXPECT_EQ(Pools::CountPooled(spark), 0);
     world.Step(0.02f);

@@ -112,7 +112,7 @@ TEST_F(SceneObjects, PlayAllTheirParticlesAtAGivenPosition) {
     EXPECT_EQ(PlayParticles(root, {}), 3);  // the duration includes hidden particle systems
 }
 
-TEST_F(SceneObjects, BindEquippedSkinsToTheWearersBones) {
+TEST_F(SceneObjects, SkinsOfEquipmentFollowTheWearersBones) {
     const Ref<Object> vest = Object::Create("vest"), rig = Object::Create("hand", vest),
                       shape = Object::Create("skin", rig);
     const Ref<SkinnedRenderer> skin = shape->Add<SkinnedRenderer>();

@@ -36,7 +36,7 @@ TEST_F(Shapes, AreInvisibleOutsideTheCamerasView) {
     EXPECT_FALSE(Inside(camera, Ref<Renderer>(Disk({0, 0, -10}))));
 }
 
-TEST_F(Shapes, HaveBoundsThatIncludeHiddenObjects) {
+TEST_F(Shapes, BoundsOfAGroupIncludeHiddenObjects) {
     EXPECT_EQ(MakeBounds(std::vector<Ref<Renderer>>()).size, Vector3());
     bool hasBounds = false;
     Bounds noBounds;

@@ -32,7 +32,7 @@ TEST_F(Sound, IsDroppedWhenAllSourcesAreBusy) {
     }
 }
 
-TEST_F(Sound, OptionTakesEffectWhenTheNextSoundStarts) {
+TEST_F(Sound, MutingTakesEffectWhenTheNextSoundStarts) {
     const Ref<AudioSource> firstSource = Play(shot, AudioType::Effect, 0.5f);
     Preferences::Set("SOUND_EFFECT", 0);
     EXPECT_EQ(firstSource->volume, 0.5f);
@@ -81,7 +81,7 @@ TEST_F(Sound, CanFadeMusicInStepsOrSmoothly) {
     EXPECT_FALSE(audio.IsPlaying(&music, AudioType::BGM));
 }
 
-TEST_F(Sound, KeepsMusicThatStartsDuringAFade) {
+TEST_F(Sound, FadeOutDoesNotStopMusicThatStartsMeanwhile) {
     audio.PlayBGMClip(&music);
     audio.StopFadeBGM(0.2f);
     world.Run(Seconds(0.1f));

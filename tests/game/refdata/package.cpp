@@ -50,7 +50,7 @@ TEST_F(TablePackage, KeepsTheOrderOfRows) {
     EXPECT_EQ(m_store.FindRefCommonconfig("Empty")->ConfigValue, "");
 }
 
-TEST_F(TablePackage, ReplacesOnlyTablesWithoutErrors) {
+TEST_F(TablePackage, KeepsTheOldTableIfTheNewOneHasErrors) {
     ASSERT_TRUE(m_store.Load(Pack({{"RefGameTip.ref", "1;old"}, {"RefUserLevel.ref", "1;10"}})));
     const CRefGameTip* oldTip = m_store.FindRefGameTip(1);
     EXPECT_FALSE(m_store.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
@@ -116,7 +116,7 @@ TEST_F(TablePackage, RefusesEntriesThatLeadOutOfTheFolder) {
     EXPECT_FALSE(Files::Exists("/tmp/refdata_escaped"));
 }
 
-TEST_F(TablePackage, LogsDamageAndCanBeLoadedAgain) {
+TEST_F(TablePackage, CanStillBeLoadedAfterAttemptsWithDamagedData) {
     struct ErrorCounter : Tracked {
         int errors = 0;
         void Count(const LogEntry& entry) { errors += entry.kind == ELog::Error; }

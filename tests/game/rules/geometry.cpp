@@ -27,7 +27,7 @@ TEST(Angles, AreMeasuredClockwiseAndWrapAtAFullTurn) {
     EXPECT_EQ(ClosestRot(5, 20), 20);
 }
 
-TEST(Segments, CrossOnTheGroundWhateverTheirHeights) {
+TEST(Segments, IntersectEvenAtDifferentHeights) {
     Vector3 at;
     EXPECT_TRUE(LineLineIntersection(at, {0, 0, 0}, {2, 5, 2}, {0, 0, 2}, {2, 0, 0}));
     EXPECT_EQ(at, Vector3(1, 0, 1));
@@ -95,7 +95,7 @@ TEST(Times, CountFrom1970) {
     DateTime::SetClock({});
 }
 
-TEST(Curves, BeginAndEndAtTheirPoints) {
+TEST(Curves, StartAndEndAtTheGivenPoints) {
     const Vector3 a(0, 0, 0), b(0, 8, 4), c(0, 8, 8), d(2, 0, 12);
     Bezier3 quadraticCurve;
     quadraticCurve.Set(a, b, d);

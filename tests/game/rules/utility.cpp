@@ -54,7 +54,7 @@ TEST(Colours, AreReadFromTheFirstSixDigits) {
         EXPECT_THROW(Utility::HexToColor(wrong), DataError) << wrong;
 }
 
-TEST(Money, HasThousandsSeparatorsAndALargestShownAmount) {
+TEST(Money, IsShownWithThousandsSeparatorsUpToAMaximum) {
     EXPECT_EQ(IntException::ToGold(1200000), "1,200,000");
     EXPECT_EQ(IntException::ToGold(0), "0");
     EXPECT_EQ(IntException::ToGold(int64_t(20'000'000'000)), "9,999,999,999");

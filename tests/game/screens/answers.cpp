@@ -37,7 +37,7 @@ TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     EXPECT_EQ(received, "sc");
 }
 
-TEST(Waiting, EndsWhenTheServerStaysSilent) {
+TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
     int timeouts = 0, releases = 0;

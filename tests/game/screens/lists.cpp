@@ -106,7 +106,7 @@ TEST(WrapContent, FollowsATouchAndSpringsBackAtItsEnd) {
     EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
 }
 
-TEST(WrapContent, SupportsJumpsOfAnyLength) {
+TEST(WrapContent, ShowsTheRightRowsAfterAJumpOfAnyLength) {
     LongList world;
     world.list->ResetContents(1000);
     world.view->MoveBy({0, 40 * 700});
@@ -125,7 +125,7 @@ TEST(WrapContent, SupportsJumpsOfAnyLength) {
     EXPECT_NE(world.VisibleTexts().find("600 "), std::string::npos) << world.VisibleTexts();
 }
 
-TEST(WrapContent, KeepsItsPositionWhenTheCountChanges) {
+TEST(WrapContent, KeepsItsPositionWhenTheNumberOfRowsChanges) {
     LongList world;
     world.list->ResetContents(30);
     world.view->MoveBy({0, 800});

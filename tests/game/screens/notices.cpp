@@ -242,7 +242,7 @@ TEST(WaitPopup, AnimatesItsDotsAndIgnoresTheBackKey) {
     world.Screens().StopWaitPopup();
 }
 
-TEST(Questions, ReturnAfterOtherNoticesUntilAnswered) {
+TEST(Questions, AreShownAgainAfterANoticeThatReplacedThem) {
     NoticeWorld world;
     world.Screens().Ask({.msg = "Connection lost", .okCallback = world.AnswerCallback('l')});
     world.Screens().SetNoticePopup("No gold", NoticeType::None, Buttons::Ok, world.AnswerCallback('g'));

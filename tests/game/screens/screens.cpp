@@ -7,7 +7,7 @@
 
 COMPONENT(Sheet, UIPopupPanel)
 
-TEST(Screen, ClosesInTheNextFrameWithoutAClip) {
+TEST(Screen, ClosesInTheNextFrameIfItHasNoClosingAnimation) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.AddSheet();
     sheet->Out();
@@ -27,7 +27,7 @@ TEST(Screen, ClosesInTheNextFrameWithoutAClip) {
     EXPECT_EQ(sheet->TakeCalls(), "io");
 }
 
-TEST(Screen, StaysOpenWhileItsClipPlays) {
+TEST(Screen, StaysOpenUntilItsClosingAnimationEnds) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.AddSheet("inAnimationName=PopupIn outAnimationName=PopupOut");
     const float seconds = sheet->AnimationObject()->State("PopupOut")->Length();
@@ -61,7 +61,7 @@ TEST(Screen, IsOpaqueWhenReopenedAfterFadingOut) {
     }
 }
 
-TEST(Screen, BackInGivesNoFocusAndBackOutCallsNoOnOut) {
+TEST(Screen, BackInShowsItWithoutFocusAndBackOutHidesItWithoutOnOut) {
     ScreenWorld world;
     Ref<Sheet> sheet = world.AddSheet("inAnimationName=PopupIn outAnimationName=PopupOut isAutomaticallyOut=true");
     sheet->BackIn();
@@ -78,7 +78,7 @@ TEST(Screen, BackInGivesNoFocusAndBackOutCallsNoOnOut) {
     EXPECT_EQ(sheet->TakeCalls(), "Ii");
 }
 
-TEST(Screen, MovesAwayWhenItLosesTheFocus) {
+TEST(Screen, MovesOffScreenWhileItHasNoFocus) {
     ScreenWorld world;
     Ref<Sheet> fixedSheet = world.AddSheet(), sheet = world.AddSheet("isLostFocusHide=true hidePosition=(0, 5000, 0)");
     const auto y = [](const Ref<Sheet>& of) { return of->Host()->LocalPosition().y; };
@@ -235,7 +235,7 @@ TEST(Popups, LeaveTheStackWhenClosed) {
     UIPopupPanelManager::PlayPopup({}, WITH_SOUND);
 }
 
-TEST(Popups, CloseWithoutTheScreensBelowThem) {
+TEST(Popups, ClosingTheTopmostLeavesTheScreensBelowOpen) {
     ScreenWorld world;
     Ref<Sheet> home = world.AddSheet(), bar = world.AddSheet(), shop = world.AddSheet(), popup = world.AddSheet();
     UIPopupPanelManager::Play(home, {bar, {}});

@@ -61,7 +61,7 @@ TEST(UIScrollViewSmooth, TurnsOnePagePerTouch) {
     EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, 0, 1);
 }
 
-TEST(UIScrollViewSmooth, IgnoresTouchesUntilARequestedPageArrives) {
+TEST(UIScrollViewSmooth, IgnoresSwipesWhileItMovesToARequestedPage) {
     Album<UIScrollViewSmooth> album;
     album.scroll->OnMoveScroll(FORWARD);
     album.touch.Swipe({600, 320}, {450, 320}, 0.05f);
@@ -78,7 +78,7 @@ TEST(UIScrollViewSmooth, IgnoresTouchesUntilARequestedPageArrives) {
     EXPECT_FLOAT_EQ(album.scroll->Host()->LocalPosition().x, -600);
 }
 
-TEST(UIScrollViewSmoothSecond, MovesToThePageThatASwipeWouldReach) {
+TEST(UIScrollViewSmoothSecond, TurnsThePageAfterAQuickSwipeButNotAShortSlowDrag) {
     Album<UIScrollViewSmoothSecond> album;
     const auto x = [&] { return album.scroll->Host()->LocalPosition().x; };
     // A slow touch that rests before the release returns to the same page.
@@ -98,7 +98,7 @@ TEST(UIScrollViewSmoothSecond, MovesToThePageThatASwipeWouldReach) {
     EXPECT_EQ(album.CurrentPage(), "a");
 }
 
-TEST(OrientationManagers, OnlyTheOneForBattlesFollowsTheDevice) {
+TEST(OrientationManagers, RotateTheBattleButNotTheLobby) {
     TemporaryDataFolder device;
     World world;
     Ref<Root> root = Object::Create("root")->Add<Root>();

@@ -54,7 +54,7 @@ TEST(AnimatedValues, AreCopiedToTheirWidgets) {
     EXPECT_EQ(label->spacing, Vector2(1.5f, 0));
 }
 
-TEST(ButtonParticle, PlaysOnceAfterTheLastTap) {
+TEST(ButtonParticle, PlaysAfterADelayThatEachTapRestarts) {
     ScreenWorld world;
     Ref<Object> button = Object::Create("button", world.Root());
     button->Add<TouchArea>()->SetSize({100, 100});
@@ -74,7 +74,7 @@ TEST(ButtonParticle, PlaysOnceAfterTheLastTap) {
     EXPECT_TRUE(burst->IsPlaying());
 }
 
-TEST(ButtonActivate, HidesOnActivateAndShowsOnDeactivate) {
+TEST(ButtonActivate, ActivateHidesItsObjectAndDeactivateShowsIt) {
     ScreenWorld world;
     Ref<Object> object = Object::Create("object", world.Root());
     Ref<ButtonActivate> part = object->Add<ButtonActivate>();

@@ -82,7 +82,7 @@ TEST(Bundle, LoadsOwnResourcesBeforeThoseOfUsedAndBuiltInBundles) {
     EXPECT_FALSE(Load<TextAsset>("a"));
 }
 
-TEST(Bundle, ReadersCanAskWhetherTheirBundleIsBuiltIn) {
+TEST(Bundle, AssetReadersKnowWhetherTheirBundleIsBuiltIn) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "builtin.bundle";
     ASSERT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, {Text("own", "", "poem")})));
@@ -153,7 +153,7 @@ TEST(Bundle, LoadLaterFinishesOnTheMainThread) {
     EXPECT_FALSE(lateAsset.Result());
 }
 
-TEST(Bundle, NamedCopiesLiveWhileTheyAreReferenced) {
+TEST(Bundle, NamedCopyIsSharedAndFreedWithItsLastReference) {
     const Ref<Bundle> bundle = Open("n", {Text("x", "1")});
     const Ref<TextAsset> original = bundle->Load<TextAsset>("x");
     Ref<TextAsset> copy = CopyAs(original, "other");

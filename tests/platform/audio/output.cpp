@@ -118,7 +118,7 @@ TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {
     EXPECT_GT(Measure(1500).left, 0.1f);
 }
 
-TEST_F(AudioOutput, EndsALongSoundThatReusesAStoppedLoopsMixerVoice) {
+TEST_F(AudioOutput, SoundEndsEvenIfItsMixerVoicePlayedALoopBefore) {
     Ref<AudioSource> loop = Source(Clip(0.1f, 3000));
     loop->isLooping = true;
     loop->Play();

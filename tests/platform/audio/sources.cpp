@@ -8,7 +8,7 @@
 
 class AudioSources : public AudioTest {};
 
-TEST_F(AudioSources, FollowRealTimeAndTheirPitch) {
+TEST_F(AudioSources, PlayAtTheirPitchEvenWhileTheGameIsPaused) {
     for (const float scale : {1.f, 0.f}) {
         world.clock.scale = scale;
         Ref<AudioSource> source = Source(Clip(1));
@@ -81,7 +81,7 @@ TEST_F(AudioSources, CanStartWhenTheirObjectIsShown) {
     EXPECT_FALSE(source->IsPlaying());
 }
 
-TEST_F(AudioSources, FollowTheirMixerGroup) {
+TEST_F(AudioSources, PlayAtThePitchOfTheirMixerGroup) {
     std::unique_ptr<Mixer> mixer = Mixer::Read(AsBytes(R"({"groups":["Background","Weapon"]})"));
     EXPECT_TRUE(mixer->Set("Weapon_Pitch", 1.5f));
     EXPECT_TRUE(mixer->Set("Weapon_PitchRatio", 3));

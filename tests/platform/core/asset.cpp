@@ -44,7 +44,7 @@ TEST(Load, LogsEachMissingAssetOnce) {
     SetAssetSource({});
 }
 
-TEST(TextReader, KeepsTheOriginalBytes) {
+TEST(TextReader, OmitsTheByteOrderMarkFromTheTextButNotTheBytes) {
     const auto asset = FindReader("text")->read(AsBytes("\xEF\xBB\xBFhi"));
     const auto& text = dynamic_cast<TextAsset&>(*asset);
     EXPECT_EQ(text.text, "hi");

@@ -60,7 +60,7 @@ TEST(Ref, NeverRefersToALaterObjectAtTheSameAddress) {
     for (const auto& deadRef : deadRefs) EXPECT_FALSE(deadRef || deadRef == ref);
 }
 
-TEST(Callback, ComparesOwnerAndOperation) {
+TEST(Callback, EqualsAnotherWithTheSameOwnerAndOperation) {
     BigShop shop, other;
     const Callback<int> count(&shop, &BigShop::Count);
     EXPECT_TRUE(count == Callback<int>(static_cast<Shop*>(&shop), &Shop::Count));

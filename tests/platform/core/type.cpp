@@ -168,7 +168,7 @@ TEST(Variable, ReferenceAcceptsOnlyItsClass) {
     EXPECT_FALSE(all.thing);
 }
 
-TEST(Variable, SettingAnEventReplacesOnlyConfiguredCalls) {
+TEST(Variable, SettingAnEventKeepsHandlersThatCodeAdded) {
     Everything all;
     Thing thing;
     int handledEvents = 0;
@@ -235,7 +235,7 @@ TEST(EnumerationNames, ConvertToValuesAndBack) {
     EXPECT_FALSE(FromName<Far::EPlace>("257"));  // EPlace has one byte
 }
 
-TEST(Value, ConvertsToAndFromDescribedTypes) {
+TEST(Value, ConvertsToAndFromStructsAndEnums) {
     const Value json =
         Value::Record{{"a", Value::List{1, 2.5, "x"}}, {"r", Value::Record{{"amount", 7}, {"type", "Cash"}}}};
     EXPECT_EQ(json["a"].Count(), 3u);

@@ -122,7 +122,7 @@ TEST_F(Program, ReportsAnErrorIfTheDisplayCannotBeOpened) {
     EXPECT_TRUE(loggedText.starts_with("No window can be opened: ")) << loggedText;
 }
 
-TEST_F(Program, RunsOffScreenAndPausesWhileMinimised) {
+TEST_F(Program, PausesWhileItsWindowIsMinimised) {
     ASSERT_TRUE(Application::OpenWindow("test", 320, 200));
     EXPECT_EQ(Screen::Width(), 320);
     EXPECT_EQ(Screen::Height(), 200);

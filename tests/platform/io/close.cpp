@@ -25,7 +25,7 @@ static int CloseWhileBusy() {
     return answer.Done() && !answer.Result().error.empty() && hasFailed && isQuick ? 0 : 1;
 }
 
-TEST(MainThreadQueueDeathTest, CloseEndsRunningRequests) {
+TEST(MainThreadQueueDeathTest, CloseMakesRunningHttpRequestsFail) {
     GTEST_FLAG_SET(death_test_style, "threadsafe");  // starts this program again: a fork would lack its threads
     EXPECT_EXIT(_exit(CloseWhileBusy()), testing::ExitedWithCode(0), "");
 }

@@ -97,7 +97,7 @@ TEST(Preferences, LoseOnlyAHalfWrittenLine) {
     EXPECT_EQ(Preferences::GetInt("a") + Preferences::GetInt("b") + Preferences::GetInt("c"), 6);
 }
 
-TEST(Preferences, AreWrittenWithTheNextChangeAfterAFullDisk) {
+TEST(Preferences, AreSavedByTheNextChangeIfTheDiskWasFull) {
     const TemporaryDataFolder scratch;
     Preferences::Set("a", 1);
     {

@@ -113,7 +113,7 @@ TEST_F(Queries, FindCollidersThatOverlapAShape) {
     EXPECT_EQ(Physics::Overlaps(Probe::Box({2, 0, 0}, {0.45f, 1, 1}, FromAngles({0, 45, 0}))).size(), 2u);
 }
 
-TEST_F(Queries, ReadLayersAndTheirCollisionsFromAFile) {
+TEST_F(Queries, LayersFileDefinesWhichLayersCollide) {
     EXPECT_EQ(Layers::Find("Effect"), 12);
     EXPECT_EQ(Layers::Find("effect"), -1);
     EXPECT_EQ(Layers::Mask({"Default", "Player", "Nope"}), 5u);

@@ -61,7 +61,7 @@ protected:
     std::vector<Ref<Object>> objects;
 };
 
-TEST_F(RandomChanges, KeepTheSimulationIntact) {
+TEST_F(RandomChanges, LeaveNoInvalidPositionsOrColliders) {
     for (int seed = 0; seed < 30; ++seed) {
         SCOPED_TRACE(seed);
         random = SeededRandom(seed);

@@ -159,7 +159,7 @@ TEST_F(Effects, BeginATrailWhereItsObjectReappears) {
     EXPECT_EQ(trail->WorldBounds().size.x, 0);
 }
 
-TEST_F(Effects, SetOnlyExistingPointsOfALine) {
+TEST_F(Effects, SettingANonexistentPointOfALineDoesNothing) {
     Ref<LineRenderer> lineRenderer = Object::Create("line")->Add<LineRenderer>();
     lineRenderer->points = {{0, 0, 0}, {1, 0, 0}};
     lineRenderer->startWidth = lineRenderer->endWidth = 0;

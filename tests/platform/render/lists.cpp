@@ -41,7 +41,7 @@ TEST_F(DrawLists, ShowTexturesUprightAndNotMirrored) {
     EXPECT_EQ(screenshot.At(2, 24), BLACK);
 }
 
-TEST_F(DrawLists, ClipBeforeTheMatrixIsApplied) {
+TEST_F(DrawLists, TransformAlsoAppliesToTheClippingRegion) {
     DrawCall call = SquareCall();
     call.matrix = glm::scale(Matrix4(1), Vector3(0.5f));
     call.window = {0, -1, 1, 2};
@@ -114,7 +114,7 @@ TEST_F(DrawLists, DrawIntoTexturesBeforeShowingThem) {
     EXPECT_EQ(screenshot.At(24, 16), BLACK);
 }
 
-TEST_F(DrawLists, HideObjectsOfAStageFromTheWorldsCameras) {
+TEST_F(DrawLists, ModelsForTheInterfaceAreHiddenFromWorldCameras) {
     Ref<Camera> camera = AddCamera();
     Ref<MeshRenderer> car = AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 0, 0, 1}));
     Ref<Object> stage = Object::Create("stage");
@@ -130,7 +130,7 @@ TEST_F(DrawLists, HideObjectsOfAStageFromTheWorldsCameras) {
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
 
-TEST_F(DrawLists, LightEachStageWithItsOwnSun) {
+TEST_F(DrawLists, ModelsForTheInterfaceAreLitByTheirOwnSun) {
     auto addSun = [](Ref<Object> parent, Color color) {
         Ref<Sun> sun = Object::Create("sun", parent)->Add<Sun>();
         sun->color = color;

@@ -121,7 +121,7 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     Preparing::Listener = {};
 }
 
-TEST_F(Pictures, SortByQueueBeforeDistance) {
+TEST_F(Pictures, SortObjectsByMaterialQueueBeforeDistance) {
     AddCamera();
     Ref<MeshRenderer> nearPlate = AddPlate({0, 0, 0}, MakeMaterial("Blend", {0, 1, 0, 1}));
     Ref<MeshRenderer> farPlate = AddPlate({0, 0, 1}, MakeMaterial("Blend", {1, 0, 0, 1}));
@@ -190,7 +190,7 @@ public:
 };
 COMPONENT(HalfGreen, ImageEffect)
 
-TEST_F(Pictures, ApplyImageEffectsUpright) {
+TEST_F(Pictures, AreNotFlippedByImageEffects) {
     AddCamera()->Host()->Add<HalfGreen>();
     AddPlate({2, 2, 0}, MakeMaterial("Add", {0, 1, 0, 1}));
     world.Step(0.02f);

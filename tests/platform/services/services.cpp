@@ -245,7 +245,7 @@ TEST_F(SimulatedServices, OpenOnlySafeAddresses) {
     EXPECT_EQ(localServices->calls.back(), "handset.Vibrate 0 300");
 }
 
-TEST_F(SimulatedServices, TakeTheDateFromTheScriptOrThePopup) {
+TEST_F(SimulatedServices, DatePickerReturnsTheScriptedOrChosenDate) {
     Handset& handset = *Services::Get().handset;
     EXPECT_FALSE(Wait(handset.PickDate()));
     localServices->On("handset.PickDate");

@@ -120,7 +120,7 @@ TEST_F(Drawing, SortsLayersByDepthAndFadesThemWithTheirParents) {
     EXPECT_EQ(Calls().size(), 1u);
 }
 
-TEST_F(Drawing, ClipsNestedLayersAtBothWindows) {
+TEST_F(Drawing, ClipsAnInnerLayerToTheRegionsOfBothLayers) {
     auto outer = Add<DrawLayer>("outer", {10, 0}), inner = Add<DrawLayer>("inner", {30, 0}, outer->Host());
     outer->SetClips(true);
     outer->SetRegion({0, 0, 100, 100});

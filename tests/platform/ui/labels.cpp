@@ -307,7 +307,7 @@ TEST_F(Labels, GlyphsDoNotOverlapAfterTheTextureWasFull) {
     EXPECT_EQ(overlaps, 0);
 }
 
-TEST_F(Labels, RedrawTheirGlyphsOnceTheyStopGrowing) {
+TEST_F(Labels, GetSharpGlyphsOnceTheirScaleStopsChanging) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
     Step(5);

@@ -3,7 +3,7 @@
 
 class InterfaceLayout : public InterfaceWorld {};
 
-TEST_F(InterfaceLayout, KeepsTheWholeDesignVisible) {
+TEST_F(InterfaceLayout, ShowsTheWholeDesignAtEveryAspectRatio) {
     struct Case {
         int width, height;
         Vector2 visibleSize;

@@ -54,7 +54,7 @@ TEST_F(WritingSystems, NamesNeverReorderTheSentenceAroundThem) {
     }
 }
 
-TEST_F(WritingSystems, WordsOfTouchingLettersAreDrawnAsOneGlyph) {
+TEST_F(WritingSystems, ConnectedArabicLettersAreDrawnAsOneGlyph) {
     const Ref<Font> font = UseFont("dejavu/DejaVuSans.ttf");
     ParsedText parsedText = ParseText("سلام [ff0000]سل[-]ام abc", WITH_CODES, font);
     JoinLetters(parsedText, BreakText(parsedText, 20, {}).lines, false);

@@ -24,7 +24,7 @@ protected:
     Ref<Grid> grid;
 };
 
-TEST_F(Scrolling, MeasuresNewRowsAtOnce) {
+TEST_F(Scrolling, ContentHeightIncludesNewRowsAtOnce) {
     AddRows(3);
     EXPECT_FALSE(view->ShouldMove());
     EXPECT_EQ(view->ContentBounds().height, 120);
@@ -37,7 +37,7 @@ TEST_F(Scrolling, MeasuresNewRowsAtOnce) {
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
 }
 
-TEST_F(Scrolling, MeasuresARowThatGrowsAtOnce) {
+TEST_F(Scrolling, ContentHeightFollowsARowsNewHeightAtOnce) {
     AddRows(3);
     EXPECT_EQ(view->ContentBounds().height, 120);
     grid->Host()->Child(2)->Get<Sprite>()->SetHeight(100);  // moves the last row's lower edge down by 30
@@ -112,7 +112,7 @@ TEST_F(Scrolling, TapDoesNotResumeAnEarlierSpringMovement) {
     EXPECT_EQ(ScrollY(), restY + 200);
 }
 
-TEST_F(Scrolling, FillsAWindowThatGrowsWithTheScreen) {
+TEST_F(Scrolling, ContentStaysAtTheTopWhenTheVisibleAreaGrows) {
     auto anchors = view->Host()->Add<Anchors>();
     anchors->top = {rootObject, 1, -20};
     anchors->bottom = {rootObject, 0, 20};
@@ -183,7 +183,7 @@ TEST_F(Scrolling, DoesNotRedrawTheWidgets) {
     }
 }
 
-TEST_F(Scrolling, StopsPagesInTheCentre) {
+TEST_F(Scrolling, CentresThePageAtWhichItStops) {
     view->SetMovement(ScrollView::Movement::Horizontal);
     for (int i = 0; i < 5; ++i) AddSprite("page", {i * 300, 0}, grid->Host());
     grid->SetEnabled(false);
@@ -221,7 +221,7 @@ TEST_F(Scrolling, StopsPagesInTheCentre) {
     EXPECT_EQ(finishedMoves, 3);
 }
 
-TEST_F(Scrolling, ShowsAHundredRowsWithTenCells) {
+TEST_F(Scrolling, ReusesTenCellsForAHundredRows) {
     grid->SetEnabled(false);
     auto list = Add<WrapList>("list", {}, view->Host());
     list->Host()->SetActive(false);

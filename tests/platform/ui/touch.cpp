@@ -123,7 +123,7 @@ TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     EXPECT_EQ(events.text, "click ") << "battle buttons react at once";
 }
 
-TEST_F(Touching, NewButtonIgnoresHastyTapRightAfterTheStart) {
+TEST_F(Touching, NewButtonIgnoresEarlyTapsEvenAtProgramStart) {
     auto button = AddButton("button");
     EventLog events;
     Clicked(button).Set(&events, &EventLog::Click);
@@ -156,7 +156,7 @@ TEST_F(Touching, ScreenAboveBlocksTapsAndKeys) {
     EXPECT_TRUE(touch.Tap(button));
 }
 
-TEST_F(Touching, TwoTouchesHoldTwoAreas) {
+TEST_F(Touching, TwoTouchesCanHoldTwoButtonsAtOnce) {
     auto pad = AddButton("pad"), shield = AddButton("shield", {200, 0});
     EventLog padEvents, shieldEvents;
     Listen(pad, padEvents);
@@ -174,7 +174,7 @@ TEST_F(Touching, TwoTouchesHoldTwoAreas) {
     EXPECT_EQ(shieldEvents.text, "down up click down up click ");
 }
 
-TEST_F(Touching, AreasOutsideTheWindowAreIgnored) {
+TEST_F(Touching, ListButtonsOutsideTheVisibleRegionIgnoreTaps) {
     auto list = Add<DrawLayer>("list");
     list->SetClips(true);
     list->SetRegion({-50, -50, 100, 100});
@@ -219,7 +219,7 @@ public:
     void Click() override { ++clicks; }
 };
 COMPONENT(Bell, Component)
-TEST_F(Touching, SettingAHandlerKeepsTheComponentsHandlers) {
+TEST_F(Touching, NewClickHandlerKeepsHandlersOfTheButtonsComponents) {
     auto button = AddButton("button");
     auto bell = button->Add<Bell>();
     EventLog events;

@@ -186,7 +186,7 @@ TEST_F(Components, ReceiveEventsWhileEnabled) {
     noise.Clear();
 }
 
-TEST_F(Components, OfACopiedObjectReferToEachOther) {
+TEST_F(Components, InACopiedObjectReferToEachOtherNotTheOriginals) {
     auto outerSpeaker = AddSpeaker("o");
     auto source = Object::CreateTemplate("t");
     auto a = source->Add<Speaker>(), b = Object::CreateTemplate("below", source)->Add<Speaker>();

@@ -32,7 +32,7 @@ struct Objects : testing::Test {
 };
 }  // namespace
 
-TEST_F(Objects, KeepTheirPlacementInANewParent) {
+TEST_F(Objects, CanKeepTheirWorldOrLocalPositionInANewParent) {
     auto wall = Object::Create("wall");
     wall->SetLocalScale({2, 3, 1});
     wall->SetLocalRotation(FromAngles({20, 30, 40}));
@@ -205,7 +205,7 @@ TEST_F(Objects, InheritLayers) {
     EXPECT_EQ(a->Layer(), 5);
 }
 
-TEST_F(Objects, AppearInTheWorldsListOfChanges) {
+TEST_F(Objects, AreListedByTheirWorldWhenTheyChange) {
     auto a = Object::Create("a"), b = Object::Create("b", a);
     b->Matrix();
     world.Step(0.01f);

@@ -100,7 +100,7 @@ static void Change(SeededRandom& random, Component& component, Object& other) {
     }
 }
 
-TEST(RandomChanges, KeepTheOrderOfHooks) {
+TEST(RandomChanges, NeverBreakTheOrderOfComponentHooks) {
     for (int seed = 0; seed < 2000 && !testing::Test::HasFailure(); ++seed) {
         SCOPED_TRACE(seed);
         SeededRandom random(seed);

@@ -229,7 +229,7 @@ TEST_F(Routines, WaitForOtherRoutines) {
     EXPECT_EQ(TakeLog(), "w");
 }
 
-TEST_F(Routines, ContinueWhenAnAnswerIsCancelled) {
+TEST_F(Routines, ContinueWhenTheResultTheyAwaitIsCancelled) {
     const Promise<int> promise;
     Pending<int> answer = promise.Get();
     runner->Start([answer]() -> Routine {

@@ -205,7 +205,7 @@ TEST_F(Templates, BindFieldsInsideRecords) {
     EXPECT_EQ(unboundFields[0].text, "Book: nothing is bound to Book.one.button");
 }
 
-TEST_F(Templates, CanChangeIncludedTemplates) {
+TEST_F(Templates, CanOverridePartsOfIncludedTemplates) {
     assets.texts["Kit/List.template"] = R"(- List
   Book none=none
   - infos0

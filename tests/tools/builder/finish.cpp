@@ -14,13 +14,13 @@ static std::string FinishedText(Resources bundle, const std::string& name, const
     return "(missing)";
 }
 
-TEST(FinishBundle, ListsAllClipsOfAFolder) {
+TEST(FinishBundle, ReplacesAFolderWildcardWithItsClips) {
     const Resources bundle = {One("moves/a", "clip", "- ."), One("moves/b", "clip", "- ."), One("other", "clip", "- ."),
                               One("T", "template", "- T\n  ClipPlayer clips=[<moves/*>]\n")};
     EXPECT_EQ(FinishedText(bundle, "T"), "- T\n  ClipPlayer clips=[<moves/a>, <moves/b>]\n");
 }
 
-TEST(FinishBundle, FillsClipsWithTheFirstFrameOfTheirBaseClip) {
+TEST(FinishBundle, FillsMissingTracksFromTheBaseClipsFirstFrame) {
     const Resources bundle = {One("b", "clip", "base=<m> length=2\n- Arm angles=[0: (9, 9, 9)]\n"),
                               One("i", "clip", "- \"Left Leg\" angles=smooth[0: (1, 2, 3), 1: (4, 5, 6)]\n"),
                               One("m", "clip", "base=<i>\n- Arm angles=[0: (7, 7, 7)] position=[0: (0, 0, 0)]\n")};
@@ -54,7 +54,7 @@ TEST(FinishBundle, AddsListsOfPartsToVehicles) {
     EXPECT_TRUE(contains("- AreaBox\n    AreaObject\n")) << text;
 }
 
-TEST(FinishBundle, ListsTheUpperBodysRotationInEachClipForRiders) {
+TEST(FinishBundle, AddsEachClipsUpperBodyRotationToRiders) {
     const Resources bundle = {
         One("r/idle", "clip", "- \"Bip002 Pelvis\" angles=[0: (0, 90, 0), 1: (0, 0, 0)]\n"),
         One("R", "template", "- R\n  CharacterObject\n  - Motion\n    ClipPlayer clips=[<r/*>]\n")};

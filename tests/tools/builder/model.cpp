@@ -98,7 +98,7 @@ TEST(Model, MergesShapesIntoASkin) {
 }
 
 // Riders' equipment needs this: when a rider puts it on, its bones are removed, but the skin stays.
-TEST(Model, CanPutTheSkinNextToItsBones) {
+TEST(Model, SkinCanBeASiblingOfItsBones) {
     const Resources model = Make("- thing skin=cloth\n  - Bone\n    Box\n");
     const std::string text = ToText(model.back().content);
     EXPECT_NE(text.find("- cloth\n    SkinnedRenderer mesh=<thing> rootBone=/Bone bones=[/Bone]"), text.npos) << text;
@@ -117,7 +117,7 @@ TEST(Model, CanBeBasedOnAnotherModel) {
     EXPECT_EQ(mesh->colors[0].r, 0);
 }
 
-TEST(Model, AddsItsOwnShapesAndDetailsOfAnotherModel) {
+TEST(Model, CombinesABaseModelWithDetailsAndItsOwnShapes) {
     const TemporaryDataFolder scratch;
     WriteIfChanged(scratch.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
     WriteIfChanged(scratch.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
@@ -131,7 +131,7 @@ TEST(Model, AddsItsOwnShapesAndDetailsOfAnotherModel) {
     EXPECT_EQ(mesh->colors.back().r, 0);
 }
 
-TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
+TEST(Model, ColorsFadeTowardsTheTopOrTheCentreOfFlatShapes) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
         const Resources model = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
         const auto mesh = Mesh::Read(model[0].content);
@@ -143,7 +143,7 @@ TEST(Model, FadesColorsUpwardOrInwardIfFlat) {
     }
 }
 
-TEST(Model, PlacesCopiesTheSameWayWhenTheirSettingsAreEqual) {  // in a crowd, heads must stay above their bodies
+TEST(Model, RandomSpacingIsTheSameForShapesWithEqualSettings) {  // in a crowd, heads must stay above their bodies
     const auto crowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
         return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);

@@ -19,7 +19,7 @@ static float Difference(const Sound& sound, std::size_t from, std::size_t to) {
     return std::abs(sound.samples.at(to) - sound.samples.at(from));
 }
 
-TEST(Synth, ReachesTheUsualPeakAndIsSilentAtBothEnds) {
+TEST(Synth, NormalisesThePeakAndIsSilentAtBothEnds) {
     const Sound sound =
         PlaySynth("a.synth", "// two notes\nhall=0\nsynth 0.1 triangle C5\nsynth 0.1 square C4 pad 0.1\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.2, 0.001);

@@ -160,7 +160,7 @@ TEST_F(CameraRig, MovesAtFullSpeedDuringSlowMotion) {
     ExpectNear(View()->Position(), {0, 22, 0});
 }
 
-TEST_F(CameraRig, CanReverseItsPathInTheEndCallback) {
+TEST_F(CameraRig, PathCanBePlayedBackwardFromItsEndCallback) {
     rig.bezierPath->Play(2, {nullptr, [&] { rig.bezierPath->PlayInverse(2); }});
     Run(1.5f);
     ExpectNear(View()->Position(), {0, 22, 0});
@@ -274,7 +274,7 @@ TEST_F(CameraRig, MovesSidewaysDuringADodge) {
     EXPECT_GT(View()->Position().x, 1);
 }
 
-TEST_F(CameraRig, ConvertsWorldPositionsForWidgets) {
+TEST_F(CameraRig, ConvertsWorldPositionsToScreenPositions) {
     const Ref<Camera> interfaceCamera = Object::Create("interface")->Add<Camera>();
     interfaceCamera->isOrthographic = true;
     interfaceCamera->nearClip = -10;

@@ -11,7 +11,7 @@
 
 using Fit = CameraResolution::CameraOption;
 
-TEST(CameraResolution, ResizingAgainDoesNotMoveTheCameraFurther) {
+TEST(CameraResolution, CameraPositionDependsOnlyOnTheCurrentWindowSize) {
     World world;
     const Ref<Object> object = Object::Create("camera");
     const Ref<Camera> camera = object->Add<Camera>();

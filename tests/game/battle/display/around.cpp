@@ -102,7 +102,7 @@ TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
 }
 
 // Models load one after another. Without a vehicle, the rider would sit in the air.
-TEST(Result, ShowsTheStarPlayersFigureOnlyOnAVehicle) {
+TEST(Result, HidesTheStarPlayersFigureUntilItsVehicleIsLoaded) {
     ResultWorld world;
     OfferBundles(BuiltContent::Folder());
     const auto viewer = Object::Create("figure")->Add<IngameResultEquipmentViewer>();

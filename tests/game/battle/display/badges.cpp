@@ -68,7 +68,7 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "it must not cover the buttons";
 }
 
-TEST(PlayerBadges, HaveRoomForTheNumberOfAPlayerWithoutAName) {
+TEST(PlayerBadges, BackgroundIsWiderThanTheNameOrNumber) {
     BadgeWorld world;
     for (const Ref<UIIngameProfile>& badge : {world.badges.userProfile, world.badges.Get(world.tim->ID)})
         for (const std::string name : {"482760741", "Bo", "WWWWWWWW"}) {
@@ -91,7 +91,7 @@ static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
     return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
 }
 
-TEST(PlayerBadges, ShowTheHookApartFromHelpAndStun) {
+TEST(PlayerBadges, HarpoonTextDoesNotOverlapHelpOrStunText) {
     BadgeWorld world;
     UIIngameProfile& ownBadge = *world.badges.userProfile;
     ownBadge.PlayTakeOff(2);
@@ -242,7 +242,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     }
 }
 
-TEST(PlayerBadges, CutNamesThatWouldBeTooSmall) {
+TEST(PlayerBadges, ShortenLongNamesWithAnEllipsis) {
     BadgeWorld world;
     const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
     badge->SetName("Turbo Timothy", {});

@@ -98,7 +98,7 @@ TEST(AimPad, FollowsOnlyTheFirstTouch) {
     EXPECT_TRUE(isAiming());
 }
 
-TEST(DodgeGauge, IgnoresOutdatedAmountsRightAfterADodge) {
+TEST(DodgeGauge, IgnoresOutdatedServerValuesRightAfterADodge) {
     DisplayWorld world;
     const Ref<Sprite>& gauge = world.display->buttons.m_dodgeGaugeL;
     world.display->ActiveDodgeButton(true);

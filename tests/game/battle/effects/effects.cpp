@@ -47,7 +47,7 @@ TEST(FadeBetweenAnB, ShowsTeammatesBehindThePlayerInTheIntro) {
     EXPECT_EQ(alphaFrom(120, 160), 0.2f) << "the camera returns from the killer to the reborn player";
 }
 
-TEST(UpdateBoundbox, GrowsGraduallyToTheVehiclesSize) {
+TEST(UpdateBoundbox, ShadowGrowsGraduallyToTheVehiclesSize) {
     World world;
     const Ref<Object> root = Object::Create("root"), shadow = Object::Create("shadow");
     const Ref<UpdateBoundbox> box = shadow->Add<UpdateBoundbox>();

@@ -88,7 +88,7 @@ TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
 }
 
 // The effects of hits on the armour appear at its position.
-TEST(Participant, HasItsArmourAtTheChest) {
+TEST(Participant, ArmourIsAtTheRidersChest) {
     BattleWorld battle;
     const NetworkPlayer& player = *battle.enemy;
     for (const EBattlePlayerState state : {EBattlePlayerState::Battle, EBattlePlayerState::Escape}) {
@@ -247,7 +247,7 @@ TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
 
 // On a slow device some models arrive during the fight. Those of the local player must stay invisible, and those of a
 // teammate must be as translucent as the teammate.
-TEST(Participant, ModelsThatLoadLateAreAsVisibleAsTheirPlayer) {
+TEST(Participant, EquipmentThatLoadsLateIsAsTransparentAsItsPlayer) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     CreateManager& factory = CreateManager::Instance();

@@ -62,7 +62,7 @@ TEST_F(JointChain, PointsAtItsTarget) {
     EXPECT_LT(length(End() - Vector3(4, 0, 0)), 0.01f);
 }
 
-TEST_F(JointChain, MovesOnlyPartOfTheWayWhileDamped) {
+TEST_F(JointChain, DampingLimitsItsMovement) {
     chain->isDamping = true;
     chain->dampingMax = 0;
     world.Step(0.1f);

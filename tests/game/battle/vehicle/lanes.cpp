@@ -34,7 +34,7 @@ TEST(Lanes, MoveCloserTogetherAsTimeRunsOut) {
     }
 }
 
-TEST(Lanes, InterpolateTheirDepthBetweenTableRows) {
+TEST(Lanes, MoveGraduallyBetweenTheTimesInTheTable) {
     RaceWorld race;
     VehicleMoveArea& lane = *Object::Create("lane")->Add<VehicleMoveArea>();
     const auto depth = [&](float left) {

@@ -246,7 +246,7 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
 }
 
 // Sparks, stains and damage numbers appear at the reported place, so it must be on the rider.
-TEST_P(EveryWeapon, HitsRiderOnFootAtTheBody) {
+TEST_P(EveryWeapon, ReportsHitsOnRidersOnFootAtTheirBody) {
     BattleWorld battle({.weapon = weapon});
     ASSERT_TRUE(battle.TakeUp(Slot()));
     battle.Face(60);

@@ -5,7 +5,7 @@
 
 using CommonDefine::eDamageParts;
 
-TEST(Projectile, FindsTheHitPartByItsName) {
+TEST(Projectile, FindsTheDamagedPartByTheHitObjectsName) {
     const std::pair<const char*, eDamageParts> cases[] = {{"car door_back", eDamageParts::CAR_DOOR},
                                                           {"car back", eDamageParts::CAR_BACK},
                                                           {"car windshield", eDamageParts::CAR_WIND_SHIELD},

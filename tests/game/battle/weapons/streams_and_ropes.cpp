@@ -115,7 +115,7 @@ TEST(Vampire, BoltDisappearsAfterAMiss) {
     EXPECT_EQ(bow->state(), State::IDLE) << "it has reloaded";
 }
 
-TEST(Mjollnir, ReloadsEvenIfNothingWasThrown) {
+TEST(Mjollnir, ReloadsEvenIfItsProjectileIsMissing) {
     ShootingRange range;
     const Ref<Weapon> hammer = range.Equip("mjollnir");
     hammer->m_orgProjectile = nullptr;

@@ -39,7 +39,7 @@ TEST(Weapon, ShootsNothingWhenReleasedTooSoon) {
     EXPECT_FALSE(World::Current().Find<Arrow>());
 }
 
-TEST(Weapon, EquipmentSetsItsShootingDelay) {
+TEST(Weapon, ShootingDelayComesFromItsStats) {
     for (const auto& [stat, seconds] : {std::pair(600, 0.6f), {2400, 2.4f}, {0, 0.f}}) {
         ShootingRange range;
         range.AddStats(CROSSBOW, {{EEquipStat::ShootingDelay, stat}});
@@ -92,7 +92,7 @@ static std::string PlacesBelow(const Object& parent) {  // positions and sizes o
 }
 
 // Animations move parts of a weapon. The parts must be in place again even if the weapon is put away meanwhile.
-TEST(Weapon, HasItsPartsInPlaceWhenTakenUpAgain) {
+TEST(Weapon, PartsAreBackInPlaceAfterAnInterruptedAnimation) {
     const auto shoot = [](ShootingRange& range) { range.Hold(1), range.Release(), range.Run(0.1f); };
     const auto swing = [](ShootingRange& range) { range.Hold(0.15f); };
     const auto reload = [](ShootingRange& range) { range.game->m_weapon->OnReload(), range.Run(0.3f); };

@@ -33,7 +33,7 @@ TEST(TopBar, CountsUpBattleRewards) {
     EXPECT_EQ(gold(), "1,000");
 }
 
-TEST(TopBar, FillsTrophyRoadUpToNextReward) {
+TEST(TopBar, TrophyGaugeShowsProgressToTheNextReward) {
     HomeWorld home;
     home.LogIn();
     home.Open();

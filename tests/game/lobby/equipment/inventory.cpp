@@ -214,7 +214,7 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
 
 // -- taps
 
-TEST_F(Inventory, TapShowsOneItemOrAComparison) {
+TEST_F(Inventory, TappedItemIsComparedWithTheEquippedOne) {
     Open();
     const auto popupsOpenedBy = [&](const Ref<UIOutgameEquipSlot>& cell) {
         EXPECT_TRUE(home.touch.Tap(cell->BtnSlot));

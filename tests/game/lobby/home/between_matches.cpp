@@ -73,7 +73,7 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
 }
 
 // The server's disk is full for a moment, but the store has already taken the money.
-TEST_F(BetweenMatches, SecondTapDeliversPaidProductThatServerHadRefused) {
+TEST_F(BetweenMatches, RetryDeliversAPaidProductWithoutChargingAgain) {
     home.services->On("store.Buy");
     ASSERT_TRUE(home.GoHome());
     const auto buy = [&] {
@@ -94,7 +94,7 @@ TEST_F(BetweenMatches, SecondTapDeliversPaidProductThatServerHadRefused) {
     EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 2);
 }
 
-TEST_F(BetweenMatches, NewGoldRushStartsWithoutRank) {
+TEST_F(BetweenMatches, RankDisappearsWhenANewGoldRushSeasonBegins) {
     ASSERT_TRUE(home.GoHome());
     QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
     const Ref<Label>& rankLabel = home.screen->labelGoldRushRanking;

@@ -399,7 +399,7 @@ private:
     bool m_isRequestSent = false;
 };
 
-TEST_P(FaultyRequest, LetsPlayerContinueWithCorrectMoney) {
+TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
     ASSERT_TRUE(home.GoHome() && SendRequest());
     if (fault == Fault::Silent) {
         ASSERT_TRUE(CanContinueAfterSilence());
@@ -446,7 +446,7 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
 }
 
 // Excludes cheat commands, and the notifications about tutorial steps and the current screen.
-TEST(LobbyRequests, AreAllTestedWithFaults) {
+TEST(LobbyRequests, AreAllCoveredByFaultyRequestTests) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
         if (protocol.id == C2LSProtocol::NotifyTutorialStep || protocol.id == C2LSProtocol::NotifyClientPosInfo ||
             protocol.id == C2LSProtocol::NotifyCheatCommand)

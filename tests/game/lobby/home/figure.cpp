@@ -63,7 +63,7 @@ TEST_F(LobbyCharacter, RidesEquippedVehicleWithWeaponAndArmour) {
 }
 
 // The loading screen may have loaded the first weapon already, so that the others arrive later.
-TEST_F(LobbyCharacter, HoldsFirstWeaponWhateverLoadsLast) {
+TEST_F(LobbyCharacter, HoldsTheFirstWeaponInAnyLoadingOrder) {
     Equip(GRENADE, EEquipType::Weapon, EEquipSlot::ThrowWeapon);
     AssetManager::Instance().LoadGameObject(CommonDefine::ThirdPersonModel(EquipmentManager::GetAssetID(CROSSBOW)),
                                             SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Object>) {}},

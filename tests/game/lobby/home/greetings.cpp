@@ -14,7 +14,7 @@ using State = CommonDefine::WinChestBoxState;
 static AccountManager& Account() { return AccountManager::Instance(); }
 static bool AreTouchesBlocked() { return UIPopupPanelManager::IsActiveInputDefence(); }
 
-TEST(Greetings, BlockTouchesOnlyDuringTheIntro) {
+TEST(ArrivalInTheLobby, BlocksTouchesOnlyDuringTheIntro) {
     HomeWorld home;
     home.LogIn();
     home.world->LoadScene("main");
@@ -60,7 +60,7 @@ TEST_P(BattleRewards, AreCountedUpInTheLobby) {
     EXPECT_EQ(Account().PlayerResultInfo->RewardGold + Account().PlayerResultInfo->RewardTrophy, 0);
 }
 
-TEST(Greetings, EndWhenTheHomeScreenCloses) {
+TEST(ArrivalInTheLobby, ClosingTheHomeScreenEndsTheRewardAnimation) {
     HomeWorld home;
     home.LogIn();
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300});
@@ -77,7 +77,7 @@ TEST(Greetings, EndWhenTheHomeScreenCloses) {
 }
 
 // Touches must work again after any result, even with invalid slots and chests.
-TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
+TEST(ArrivalInTheLobby, UnblocksTouchesAfterAnyMatchResult) {
     const CBattlePlayerResultInfo cases[] = {
         {},
         {.RewardTrophy = -3},
@@ -101,7 +101,7 @@ TEST(Greetings, UnblockTouchesAfterAnyMatchResult) {
     }
 }
 
-TEST(Greetings, MentionUsedUpThrownWeaponOnce) {
+TEST(ArrivalInTheLobby, MentionsAUsedUpThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // only such weapons cause a notice when used up

@@ -11,7 +11,7 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-TEST(Home, ShowsTheAccount) {
+TEST(Home, ShowsBalancesAndTrophies) {
     HomeWorld home;
     home.LogIn();
     Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 84}};

@@ -53,7 +53,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 }
 
 // Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
-TEST(PromisesToPlayers, EachKitIsWorthAtLeastThePercentageOnItsBadge) {
+TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
     ServedHome home;
     // Returns the best pack's amount per cost. Skips packs above `limit` (gems: price, coins: amount) after the first.
     const auto rate = [](EShopType type, double limit) {

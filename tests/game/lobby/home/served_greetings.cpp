@@ -9,7 +9,7 @@
 
 namespace {
 
-TEST(GiftsFromServer, AreShownOneByOneAndCounted) {
+TEST(GiftsFromServer, AreShownOneByOneAndAddedToTheBalance) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().gold = 100;
@@ -70,7 +70,7 @@ TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {
     }
 }
 
-TEST(Options, AreTheSameAfterARestart) {
+TEST(Options, PushSettingsAreLoadedFromTheServer) {
     ServedHome home;
     home.Account().config = {{EPlayerConfig::OnPush, false}, {EPlayerConfig::OnNightPush, true}};
     ASSERT_TRUE(home.GoHome());

@@ -22,7 +22,7 @@ protected:
     HomeWorld home;
 };
 
-TEST_F(MatchEntry, TeamComesFromTheListOfPlayers) {
+TEST_F(MatchEntry, PlayersTeamIsReadFromTheServersPlayerList) {
     EXPECT_EQ(Server(), EServerType::Battle);
     home.Deliver(CPData_NotifyJoinedBattlePlayerInfo{
         .JoinedBattlePlayerInfos = {Player(1, ETeam::A), Player(7, ETeam::B), Player(2, ETeam::B)}});

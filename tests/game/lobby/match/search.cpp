@@ -178,7 +178,7 @@ TEST(FoundMatch, ShowsNoFlagForAPlayerWithoutCountry) {
     EXPECT_FALSE(flag->texture) << "the previous player's flag";
 }
 
-TEST(FoundMatch, RemovesCharacterWithItsPlayer) {
+TEST(FoundMatch, CharacterDisappearsWhenItsPlayerLeaves) {
     SearchWorld world;
     world.Search();
     const auto mate = world.Player(8, ETeam::A, "Dora");

@@ -58,7 +58,7 @@ TEST_F(NetworkFacade, ShortOutagesAreNotShown) {
     EXPECT_FALSE(IsNoticeShown());
 }
 
-TEST_F(NetworkFacade, ANewSessionEndsAnOutage) {
+TEST_F(NetworkFacade, ANewSessionHidesTheOutageWarning) {
     network.LevelUpEquipReq(1);
     world.line->OfflineServerHandler();
     world.Run(3.5f);

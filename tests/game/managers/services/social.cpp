@@ -299,7 +299,7 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     EXPECT_EQ(CountCalls("social.Show"), oldCount);
 }
 
-TEST_F(Social, WithoutASocialIdThePIDIsShown) {
+TEST_F(Social, PlayerIDIsShownWithoutASocialAccount) {
     const Ref<Label> label = Object::Create("label")->Add<Label>();
     CommonDefine::SetFacebookNameORPID(label, "", 1234567);
     EXPECT_EQ(label->text, "1234567");

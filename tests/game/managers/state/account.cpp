@@ -38,7 +38,7 @@ TEST(Account, IsLoggedInOnceAllLobbyDataHasArrived) {
     EXPECT_EQ(Account().GameConnectCount(), 1);
 }
 
-TEST(Account, BattleServersBalanceDoesNotCompleteTheLogin) {
+TEST(Account, BalanceFromTheBattleServerDoesNotCompleteTheLogin) {
     LobbyWorld world;
     int raisedEvents = 0;
     Account().OnNotifyMoneyInfoEvent.Add(nullptr, [&] { ++raisedEvents; });
@@ -168,7 +168,7 @@ TEST(Account, ForgetsChestsAndFriendsOnlyWhenThePlayerChangesAccounts) {
     }
 }
 
-TEST(Account, ReceivesMessagesAfterLogOutAndWithANewNetwork) {
+TEST(Account, ReceivesMessagesAfterLogOutAndFromANewNetworkObject) {
     LobbyWorld world;
     world.LogIn();
     const auto receivesConfigs = [&](size_t count) {
@@ -293,7 +293,7 @@ TEST(Account, ChangesIfTheSocialUserBelongsToAnotherPlayer) {
     EXPECT_EQ(Account().AccessKey(), "nine");
 }
 
-TEST(Account, TakesTheAssetListsNameFromItsPath) {
+TEST(Account, AssetListNameOmitsPathAndExtension) {
     LobbyWorld world;
     Account().AVversion("download/list.3.av");
     EXPECT_EQ(Account().AVversion(), "list");

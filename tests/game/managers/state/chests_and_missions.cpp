@@ -27,7 +27,7 @@ TEST(WinChests, UpdateOnlyTheSlotsListedInAMessage) {
     EXPECT_EQ(SlotTexts(), "1:0 2:21 ");
 }
 
-TEST(WinChests, OpenedContentsAreForgottenWhenAGiftIsRequested) {
+TEST(WinChests, LastOpenedContentsAreClearedWhenAGiftIsRequested) {
     LobbyWorld world;
     world.Connect(EServerType::Lobby);
     world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 3}});

@@ -77,7 +77,7 @@ TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
     EXPECT_EQ(Items().NewEquipCount(), 3);
 }
 
-TEST_F(Equipment, HasNoNewMarkIfTheInventoryDoesNotListIt) {
+TEST_F(Equipment, UnlistedItemsHaveNoNewMark) {
     Deliver({Weapon(SHOTGUN), Weapon(FLAME_THROWER)});
     EXPECT_EQ(Items().NewEquipCount(EEquipSlot::Weapon1), 2);
     ChangeRow(DataManager::GetRefWeapon(SHOTGUN)).ListSort = 0;
@@ -85,7 +85,7 @@ TEST_F(Equipment, HasNoNewMarkIfTheInventoryDoesNotListIt) {
 }
 
 // A linked account comes with items that its player has seen on another device.
-TEST_F(Equipment, OfALinkedAccountIsNotNewOnAnotherDevice) {
+TEST_F(Equipment, ItemsOfALinkedAccountAreNotMarkedAsNew) {
     for (const bool isListFirst : {false, true}) {
         SCOPED_TRACE(isListFirst);
         Preferences::DeleteAll();
@@ -115,7 +115,7 @@ TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 0);
 }
 
-TEST_F(Equipment, ReportsUsedUpThrownWeaponsOncePerBattle) {
+TEST_F(Equipment, NoticeIsDueIfThrownWeaponsRanOutInTheLastBattle) {
     ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the grenades ran out before the login, so no notice is needed

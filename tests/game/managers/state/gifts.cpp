@@ -35,7 +35,7 @@ TEST(Gifts, AreReceivedOneByOneInOrderOfType) {
 }
 
 // A purchase event between a gift's request and its answer must not prevent the request for the next gift.
-TEST(Gifts, NextGiftIsRequestedEvenAfterAPurchaseEvent) {
+TEST(Gifts, PurchaseMessageDoesNotPreventTheNextGiftRequest) {
     LobbyWorld world;
     world.LogIn();
     world.Deliver(CPData_NotifyGiftInfo{.GiftInfos = {Gift(1, EGiftType::System), Gift(2, EGiftType::System)}});
@@ -48,7 +48,7 @@ TEST(Gifts, NextGiftIsRequestedEvenAfterAPurchaseEvent) {
     EXPECT_FALSE(Gifts().IsAddPurchase() || Gifts().IsPanelBattleRecvGiftProcessing);
 }
 
-TEST(Gifts, AddUpTheMoneyThatAPackageStillContains) {
+TEST(Gifts, PackageMoneyIncludesChestRewardsOnceTheyAreFinal) {
     const std::vector<PackageInfo> entries{
         {EItemType::Gold, 0, 100}, {EItemType::Cash, 0, 50}, {EItemType::Chest, 1, 1}};
     CChestRewardInfo chest{.RemainRetryCnt = 1, .RewardItems = {{.ItemType = EItemType::Cash, .ItemValue = 30}}};

@@ -15,7 +15,7 @@ static std::vector<int32_t> ListedIDs(EShopType type) {
     return ids;
 }
 
-TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
+TEST(Offers, ArenaOfferIsListedUntilItExpiresOrIsBought) {
     LobbyWorld world;
     world.LogIn();
     EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002}));
@@ -38,7 +38,7 @@ TEST(Offers, OfAnArenaLastAsLongAsTheServerSays) {
     EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002}));
 }
 
-TEST(Offers, OfTheDayAreSavedUntilTheyExpire) {
+TEST(Offers, DailyOffersAreLoadedFromDiskUntilTheyExpire) {
     LobbyWorld world;
     world.LogIn();
     Shop().Load();

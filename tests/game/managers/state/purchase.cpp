@@ -94,7 +94,7 @@ TEST_F(Purchases, KeepTheConnectionWhileTheStorePausesTheGame) {
     EXPECT_NE(world.line->state, INetClient::EState::Closed);
 }
 
-TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
+TEST_F(Purchases, ForRealMoneyAreGrantedAndThenConsumedInTheStore) {
     Buy(CASH_80);
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     server.Run();
@@ -107,7 +107,7 @@ TEST_F(Purchases, ForMoneyAreGrantedConsumedAndReported) {
 }
 
 // Not every store returns the token, without which the server grants nothing.
-TEST_F(Purchases, SendTheServersTokenIfTheStoreDoesNotReturnIt) {
+TEST_F(Purchases, IncludeTheServersTokenEvenIfTheStoreOmitsIt) {
     Store& store = *Services::Get().store;
     for (const std::string returnedToken : {"", "kept by the store"}) {
         SCOPED_TRACE(returnedToken);
@@ -123,7 +123,7 @@ TEST_F(Purchases, SendTheServersTokenIfTheStoreDoesNotReturnIt) {
     }
 }
 
-TEST_F(Purchases, ForCashGoStraightToTheServer) {
+TEST_F(Purchases, ForInGameCashBypassTheStore) {
     Buy(GOLD_200);
     EXPECT_TRUE(Shop().IsPurchaseProcessing());
     server.Run();
@@ -161,7 +161,7 @@ TEST(InterruptedPurchases, AreNeitherLostNorGrantedTwice) {
     }
 }
 
-TEST_F(Purchases, InterruptedByABattlesEndContinueInTheLobby) {
+TEST_F(Purchases, WithoutAnAnswerAreRestoredAfterTheNextLogin) {
     server.losesAnswers = true;
     Buy(CASH_80);
     server.Run();
@@ -178,7 +178,7 @@ TEST_F(Purchases, InterruptedByABattlesEndContinueInTheLobby) {
     EXPECT_TRUE(OwnedPurchases().empty());
 }
 
-TEST_F(Purchases, WaitUntilARestoredPurchaseIsFinished) {
+TEST_F(Purchases, NewPurchaseWaitsUntilARestoredOneIsFinished) {
     server.losesAnswers = true;
     Buy(CASH_80);
     server.Run();
@@ -234,13 +234,13 @@ TEST_F(Purchases, AreRestoredOneByOne) {
     }
 }
 
-TEST_F(Purchases, EmptyStoreInventoryMakesTheClientConsumeEveryProduct) {
+TEST_F(Purchases, AllProductsAreConsumedIfTheStoreListsNoPurchases) {
     Restart();
     world.Run(0.2f);
     for (const std::string& id : DataManager::GetProductIDList()) EXPECT_EQ(CountCalls("store.Consume " + id), 1) << id;
 }
 
-TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
+TEST_F(Purchases, StartedDuringAStoreInventoryQueryAreStillGranted) {
     world.Restart();
     world.LogIn();
     world.services->On("store.QueryInventory").delaySeconds = 0.03f;
@@ -255,7 +255,7 @@ TEST_F(Purchases, MadeWhileTheStoresInventoryIsReadAreGranted) {
     EXPECT_EQ(server.grantedIDs, std::vector{CASH_80});
 }
 
-TEST_F(Purchases, RefusedByTheStoreEndWithoutCallbacks) {
+TEST_F(Purchases, RefusedByTheStoreNeverCallTheResultCallback) {
     world.services->On("store.Buy").next = {Outcome::Cancelled};
     Buy(PIT_CREW_PACKAGE);  // contains a chest
     server.Run();
@@ -287,7 +287,7 @@ TEST_F(Purchases, RefusedByTheServerReportFailure) {
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
 
-TEST_F(Purchases, PaidButRefusedByTheServerArriveWithTheNextLogin) {
+TEST_F(Purchases, PaidButRefusedByTheServerAreGrantedAtTheNextLogin) {
     Buy(CASH_80);
     world.Deliver(CPData_CheckIAPAck{.Token = "t"});
     world.Run(0.1f);
@@ -303,7 +303,7 @@ TEST_F(Purchases, PaidButRefusedByTheServerArriveWithTheNextLogin) {
 }
 
 // The chest's contents and the answer to the purchase may arrive in either order.
-TEST_F(Purchases, OfAChestEndOnceItsContentsHaveArrived) {
+TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);
         results.clear();
@@ -323,7 +323,7 @@ TEST_F(Purchases, OfAChestEndOnceItsContentsHaveArrived) {
     }
 }
 
-TEST_F(Purchases, EndAfterTheirGiftsAreReceived) {
+TEST_F(Purchases, PackagePurchaseIsFinishedOnceItsGiftsAreReceived) {
     Buy(STARTER_PACKAGE);
     world.Step();
     world.Deliver(CPData_CheckIAPAck{.Token = "t"});
@@ -344,7 +344,7 @@ TEST_F(Purchases, EndAfterTheirGiftsAreReceived) {
     EXPECT_EQ(GiftManager::Instance().GetCount(), 1);
 }
 
-TEST_F(Purchases, KeepTheReceiptAsTheStoreSignedIt) {
+TEST_F(Purchases, ReceiptContainsTheStoresSignedDataUnchanged) {
     const Purchase purchase{.productId = "a", .data = "{\"x\": \"\\u00e4 \xc3\xa4\\n\"}\n", .signature = "s+/=="};
     const auto info = InAppManager::PurchasedProductInfo::Of(purchase);
     EXPECT_TRUE(info.receipt.starts_with(R"({"PurchaseData":")"));

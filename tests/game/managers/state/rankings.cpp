@@ -36,7 +36,7 @@ TEST(Rankings, ShowPromotionAndDemotion) {
     EXPECT_EQ(Ranks().State(), State::DEMOTION);  // unchanged for an unknown division
 }
 
-TEST(Rankings, StopWaitingForTheListWhenItIsRefused) {
+TEST(Rankings, CountAsLoadedEvenIfTheServerRefusesThem) {
     LobbyWorld world;
     world.Deliver(CPData_SearchRankingRecordAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     EXPECT_TRUE(Ranks().IsOnNotifyLeague());

@@ -123,7 +123,7 @@ TEST(BinaryConverter, ReadsZerosBeyondTheEnd) {
     EXPECT_EQ(CBinaryConverter::Deserialize<Point>(Hex("00 00 00 00 40 00 00 40 40 FF FF")), (Point{2, 3}));
 }
 
-TEST(BinaryConverter, AcceptsMissingRecords) {
+TEST(BinaryConverter, WritesAndReadsNullRecords) {
     EXPECT_EQ(Show(CBinaryConverter::Serialize(std::optional<Point>())), "01");
     EXPECT_FALSE(CBinaryConverter::Deserialize<std::optional<Point>>(Hex("01")));
     EXPECT_EQ(CBinaryConverter::Deserialize<std::optional<Point>>(Hex("00 00 00 00 40 00 00 40 40")), (Point{2, 3}));
@@ -156,7 +156,7 @@ std::string FailureOf(const Bytes& bytes) {
     return "";
 }
 
-TEST(BinaryConverter, RefusesHostileBytes) {
+TEST(BinaryConverter, RejectsInvalidLengthsCountsAndValues) {
     EXPECT_EQ(FailureOf<Numbers>(Hex("00 01 00 00 00 FF FF FF 7F 61")),
               "Failed to deserialize: Numbers. exception: Invalid text length : 2147483647\r\n");
     const std::string invalidCount = "Invalid count : ";

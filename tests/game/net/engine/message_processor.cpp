@@ -45,7 +45,7 @@ protected:
     DateTime m_now = DateTime::Of(2020, 1, 1);
 };
 
-TEST_F(MessageDelivery, ArrivesInOrderAndOnce) {
+TEST_F(MessageDelivery, DeliversEachMessageOnceAndInOrder) {
     const struct {
         int64_t number;
         const char* deliveredNumbers;
@@ -66,7 +66,7 @@ TEST_F(MessageDelivery, RefusesMessageNumbersFarAhead) {
     EXPECT_TRUE(_IsAcceptable(*Make(MAX_SEQUENCE_GAP + 1)));
 }
 
-TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
+TEST_F(MessageDelivery, ResendsFiveTimesAndThenGoesOffline) {
     const auto lostMessage = Make(), confirmedMessage = Make(), move = Make(0, DeliveryProtocol::Move);
     for (const auto& message : {lostMessage, confirmedMessage, move}) _AddSendingMessage(message);
     EXPECT_EQ(lostMessage->SequenceNum(), 1);
@@ -98,13 +98,13 @@ TEST_F(MessageDelivery, ResendsUntilItGivesUp) {
     EXPECT_EQ(CheckSending().reSend.size(), 1u);  // resending starts again after the outage
 }
 
-TEST_F(MessageDelivery, SendsTheOfflineQueueInPortions) {
+TEST_F(MessageDelivery, SendsMessagesQueuedWhileOfflineInPortions) {
     for (int i = 0; i < 25; ++i) _AddPendingSendMessage(Make());
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 20u);
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 5u);
 }
 
-TEST_F(MessageDelivery, AcceptsOnlyGameMessagesInsideBulks) {
+TEST_F(MessageDelivery, AcceptsOnlyGameMessagesInsideABulkMessage) {
     CPData_NotifyMessages bulk;
     bulk.Datas = {
         CMessage(DeliveryProtocol::Numbered).ToArray(),   Bytes(), CMessage(S2CSystemProtocol::NotifyReject).ToArray(),

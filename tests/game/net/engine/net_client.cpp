@@ -303,7 +303,7 @@ TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
     }
 }
 
-TEST_F(NetClientWithServer, ServerHandlesClientsInTurn) {
+TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
     Server server;
     std::vector<EPeerID> senders;
     std::atomic<bool> hasAll = false;
@@ -327,7 +327,7 @@ TEST_F(NetClientWithServer, ServerHandlesClientsInTurn) {
     EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
 }
 
-TEST_F(NetClientWithServer, ServerStoresFewMessagesThatArriveEarly) {
+TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
     Server server({.limit = {1000, 1000}});
     int messageCount = 0;
     std::atomic<bool> hasFirstMessage = false;
@@ -430,7 +430,7 @@ TEST_F(NetClientWithServer, CanConnectToAnotherServerInACallback) {
     EXPECT_EQ(events, "join leave join ");
 }
 
-TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
+TEST_F(NetClientWithServer, StopsReconnectingAfterTheTimeLimitSetByTheServer) {
     auto server = std::make_unique<Server>(CPeerServer::Options{.timeOutReConnectSec = 7});
     servers = {server.get()};
     client.Connect(AddressOf(server->webServer.Port()));
@@ -445,7 +445,7 @@ TEST_F(NetClientWithServer, GivesUpReconnectingAfterTheServersTimeOut) {
     EXPECT_FALSE(failures.empty());  // each failed attempt adds one
 }
 
-TEST_F(NetClientWithServer, ReportsLeaveWhenNoServerListens) {
+TEST_F(NetClientWithServer, ClosesAndReportsAFailureWhenNoServerListens) {
     const FreePort unusedPort;
     client.Connect(AddressOf(unusedPort.number));
     ASSERT_TRUE(WaitFor(EState::Closed));
@@ -614,7 +614,7 @@ TEST_F(NetClientWithPeer, AcknowledgesRepeatedMessagesButDeliversThemOnce) {
     EXPECT_EQ(failures[0], "Invalid Protocol : 205");
 }
 
-TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateIfBulksAreOff) {
+TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateWithoutBulkMessages) {
     ConnectToPeer();
     for (int i = 0; i < 25; ++i) client.SendProtocol(UpProtocol::Call);
     Take();
@@ -623,7 +623,7 @@ TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateIfBulksAreOff) {
     EXPECT_EQ(WaitForMessages(5).size(), 5u);
 }
 
-TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulksUpToTheLimit) {
+TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulkMessagesOfLimitedSize) {
     ConnectToPeer(IN_BULKS);
     auto describeBulks = [](const std::vector<Bytes>& all) {
         std::string out;

@@ -65,7 +65,7 @@ TEST(ProtocolRegistry, CallsTheReceiversHandlerWithTheMessagesData) {
     EXPECT_THROW(bulk->Invoke(&receiver, CMessage(BulkProtocol::NotifyMessages), {}, isCalled), DataError);
 }
 
-TEST(ProtocolRegistry, RefusesInvalidModulesAndKeepsTheOldOne) {
+TEST(ProtocolRegistry, KeepsTheCurrentModuleWhenANewOneIsInvalid) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     const ProtocolDefiner first = DefinerOf<FirstProtocol>();
@@ -110,7 +110,7 @@ TEST(ProtocolRegistry, CanBeReplacedWhileOtherThreadsRead) {
 }
 
 // Servers in the same process use Define, which must not remove the client's handlers.
-TEST(ProtocolRegistry, DefiningServerProtocolsKeepsTheClientsHandlers) {
+TEST(ProtocolRegistry, ServerInTheSameProcessKeepsTheClientsHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
     ASSERT_TRUE(CProtocolMethodManager::Define({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;

@@ -9,7 +9,7 @@ struct SampleValues {
     explicit SampleValues(CSampling& sample) { average = sample.GetValue(deviation); }
 };
 
-TEST(Sampling, ReadingRemovesOutliers) {
+TEST(Sampling, ReadingTheAverageRemovesOutliers) {
     CSampling sample;
     for (int value : {100, 102, 98, 400, 0, -5}) sample.Regist(value);
     EXPECT_EQ(sample.LastValue(), 400);  // ignores values below 1
@@ -19,7 +19,7 @@ TEST(Sampling, ReadingRemovesOutliers) {
     EXPECT_EQ(SampleValues(sample).deviation, 1);  // the first reading has removed the outlier, 400
 }
 
-TEST(Sampling, ReadingCanRemoveAllSamples) {
+TEST(Sampling, AverageIsZeroWhenAllSamplesCountAsOutliers) {
     CSampling sample;
     sample.Regist(10);
     sample.Regist(11);

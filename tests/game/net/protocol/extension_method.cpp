@@ -6,7 +6,7 @@
 
 namespace {
 
-TEST(SharedRecords, ConvertRewardsToTextsAndBack) {
+TEST(SharedRecords, RewardsCanBeConvertedToTextAndBack) {
     EXPECT_EQ(ToRewardString({.ItemType = EItemType::Gold, .ItemValue = 500}), "Gold:0:500");
     for (const char* text : {"Gold:0:500", "2:0:500"}) {
         const auto item = ToRewardItem(text);
@@ -19,7 +19,7 @@ TEST(SharedRecords, ConvertRewardsToTextsAndBack) {
         EXPECT_FALSE(ToRewardItem(text)) << text;
 }
 
-TEST(SharedRecords, HaveNamesForStoresAndServerGroups) {
+TEST(SharedRecords, StoresAndServerGroupsAreConvertedToNames) {
     EXPECT_EQ(ToMarketType(EStoreType::IOS), EMarketType::AppStore);
     EXPECT_EQ(ToMarketType(EStoreType::Max), EMarketType::None);
     EXPECT_EQ(ToOSType(EStoreType::AOS), "AOS");

@@ -65,7 +65,7 @@ TEST_F(EffectComponents, KeepFixedRotationsWhenTheParentTurns) {
     ExpectNear(localRotation->Host()->Forward(), {1, 0, 0});
 }
 
-TEST_F(EffectComponents, ShrinkDistantListRowsInWidthAndHeight) {
+TEST_F(EffectComponents, ShrinkListRowsAwayFromTheCentre) {
     const Ref<Object> list = Object::Create("list");
     const Ref<ScaleObjectFromDistance> scaler = Make<ScaleObjectFromDistance>(
         [&](ScaleObjectFromDistance& one) {
@@ -82,7 +82,7 @@ TEST_F(EffectComponents, ShrinkDistantListRowsInWidthAndHeight) {
     ExpectNear(scaler->Host()->LocalScale(), {1, 1, 1});
 }
 
-TEST_F(EffectComponents, HideDistantObjectsAndShowThemAgain) {
+TEST_F(EffectComponents, ShowObjectsWhenTheirTargetComesNear) {
     const Ref<Object> target = Object::Create("target"), shownObject = Object::Create("shown");
     const Ref<ActiveObjectFromDistance> hider = Make<ActiveObjectFromDistance>([&](ActiveObjectFromDistance& it) {
         it.targetTransform = target;

@@ -34,7 +34,7 @@ protected:
     Ref<ClipPlayer> player = object->Add<ClipPlayer>();
 };
 
-TEST_F(ClipEvents, CallOnlyListedOperations) {
+TEST_F(ClipEvents, CallOnlyRegisteredOperations) {
     const Ref<CallLog> log = object->Add<CallLog>();
     const Ref<AnimationEventFunction> sender = object->Add<AnimationEventFunction>();
     sender->m_Functions = {"A", "", "Secret", "Nothing"};
@@ -44,7 +44,7 @@ TEST_F(ClipEvents, CallOnlyListedOperations) {
     EXPECT_EQ(log->calls, "A");
 }
 
-TEST_F(ClipEvents, CallFunctionsInTurnOrAllTogether) {
+TEST_F(ClipEvents, EachEventCallsTheNextFunctionOrAllFunctions) {
     const Ref<CallLog> log = object->Add<CallLog>();
     const Ref<AnimationEventListener> sender = object->Add<AnimationEventListener>();
     sender->m_Target = object;
@@ -61,7 +61,7 @@ TEST_F(ClipEvents, CallFunctionsInTurnOrAllTogether) {
     EXPECT_EQ(log->calls, "AB");
 }
 
-TEST_F(ClipEvents, HideObjectsAtTheEndAndAllowReplaying) {
+TEST_F(ClipEvents, ObjectIsHiddenAfterItsClipAndCanPlayItAgain) {
     const Ref<AnimationObject> animation = object->Add<AnimationObject>();
     animation->deactiveWhenAnimationEnd = true;
     for (int i = 0; i < 2; ++i) {

@@ -65,7 +65,7 @@ TEST_F(SoundBanks, DropSoundsWhenAllSourcesAreBusyOrSoundIsOff) {
     EXPECT_TRUE(Manager::IsPlayingMusic());
 }
 
-TEST_F(SoundBanks, CallBackAtTheEndAndAfterFadingIn) {
+TEST_F(SoundBanks, CallbackRunsAtTheSoundsEndAndAfterAFadeIn) {
     int callCount = 0;
     const Callback<> count{nullptr, [&] { ++callCount; }};
     Manager::Key("HIT").Callback(count).PlayEffect();
@@ -90,7 +90,7 @@ TEST_F(SoundBanks, CanPauseOneOfTwoMusicClips) {
     EXPECT_TRUE(Manager::IsPlaying(&firstClip) && Manager::IsPlaying(&secondClip));
 }
 
-TEST_F(SoundBanks, KeepNewMusicOnASourceThatWasFading) {
+TEST_F(SoundBanks, FadeOutDoesNotStopNewMusicOnTheSameSource) {
     int callCount = 0;
     Manager::PlayMusic(&firstClip, LOOPING);
     Manager::StopMusic(1, {nullptr, [&] { ++callCount; }});

@@ -64,7 +64,7 @@ TEST_F(ArenaSound, ChangesWithThePlayersPosition) {
     EXPECT_EQ(mixer->Group("Weapon")->pitch, 2);
 }
 
-TEST_F(ArenaSound, LeavesClipsToTheAudioManagerIfTheMixerLacksTheirGroup) {
+TEST_F(ArenaSound, AudioManagerPlaysClipsWhoseGroupTheMixerLacks) {
     AudioManager& fallback = AudioManager::Instance();
     manager.PlayAudioClip(&shot, AudioType::Voice, AudioMixerType::Background);
     EXPECT_TRUE(fallback.IsPlaying(&shot, AudioType::Voice));

@@ -55,7 +55,7 @@ struct Arena : testing::Test {
 };
 }  // namespace
 
-TEST_F(Arena, LetsSixRidersDriveOnTheirOwnSides) {
+TEST_F(Arena, SixPlayersDriveOnTheirOwnTeamsSide) {
     GameManager& battle = GameManager::Instance();
     BackGroundManager& scenery = BackGroundManager::Instance();
     Finish(scenery, scenery.CreateGround(101));

@@ -21,7 +21,7 @@ TEST(Vectors, CanBeNormalizedEvenWithZeroLength) {
     EXPECT_EQ(CVector(1, 2.5f, -3).ToDebug(), "1 2.5 -3");
 }
 
-TEST(Vectors, SegmentsIntersectWhateverTheirHeights) {
+TEST(Vectors, LineIntersectionIgnoresHeight) {
     struct Case {
         CVector a, b, c, d;
         bool isCrossing;

@@ -106,7 +106,7 @@ TEST(SimulatedVehicle, RushesOnlyAtTargetsAhead) {
         EXPECT_EQ(vehicle.IsPossibleRush(test.at, test.range), test.isPossible) << test.at.ToDebug();
 }
 
-TEST(SimulatedVehicle, IsKnockedBackToItsLanesFarEdgeAtMost) {
+TEST(SimulatedVehicle, KnockbackStopsAtTheFarEdgeOfItsLane) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -280};
     vehicle.PlayMoveKnockback({0, 0, -5}, 60);
@@ -125,7 +125,7 @@ TEST(SimulatedVehicle, RespawnsAtTheFarEdgeAndWaits) {
     EXPECT_GT(CVector::Distance(startPosition, vehicle.Position), 1);
 }
 
-TEST(SimulatedVehicle, BacksAwayBehindItsShield) {
+TEST(SimulatedVehicle, BacksAwayWhileItsShieldIsRaised) {
     Driving vehicle(ETeam::A);
     vehicle.Position = {0, 0, -200};
     vehicle.ChangeMove(EMoveType::Shield);

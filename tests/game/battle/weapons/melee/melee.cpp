@@ -42,7 +42,7 @@ TEST(Swings, HitNearEnemies) {
 }
 
 // The server knocks the enemy back at the third hit.
-TEST(Gauntlet, PunchesThreeTimes) {
+TEST(Gauntlet, PunchesThreeTimesPerAttack) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(40);
@@ -148,7 +148,7 @@ TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
     EXPECT_TRUE(isCaught);
 }
 
-TEST(SpringPunch, IsSeenByItsVictim) {
+TEST(SpringPunch, ShowsItsVictimAHitEffect) {
     BattleWorld battle({}, {.weapon = SPRING_PUNCH});
     battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
                                            .VictimPID = battle.me->ID,
@@ -159,7 +159,7 @@ TEST(SpringPunch, IsSeenByItsVictim) {
 }
 
 // The server announces the last blow. Its clip and the one of the broken bat must not be cut off.
-TEST(BaseballBat, PlaysItsLastBlowToTheEndThenLeavesTheHand) {
+TEST(BaseballBat, PlaysItsFinalSwingBeforeTheWeaponChanges) {
     BattleWorld battle({.weapon = BASEBALL_BAT});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     battle.Face(40);

@@ -94,7 +94,7 @@ TEST_F(BoxPopup, ShowsNoPriceOnceTheChestCanBeOpened) {
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
 }
 
-TEST_F(BoxPopup, OpensAChestForCashWhileAnotherUnlocks) {
+TEST_F(BoxPopup, OffersToOpenAChestForGemsWhileAnotherUnlocks) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(4000)}});
     Look(*home.world, "box-now");
     EXPECT_TRUE(home.touch.Tap(popup->BtnWinChestOpenNow));
@@ -107,7 +107,7 @@ TEST_F(BoxPopup, OpensAChestForCashWhileAnotherUnlocks) {
 }
 
 // The other chest's time ends while the popup shows the price.
-TEST_F(BoxPopup, ShowsNoPriceOnceTheChestCanBeUnlocked) {
+TEST_F(BoxPopup, ShowsNoPriceOnceTheOtherChestIsUnlocked) {
     Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(9)}});
     EXPECT_TRUE(popup->BtnWinChestOpenNow->IsActive());
     home.Run(9);

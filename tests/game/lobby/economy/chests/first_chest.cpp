@@ -77,7 +77,7 @@ TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
 }
 
 // If the player waits until the chest is unlocked, the tutorial's hand still points at it.
-TEST_F(FirstChest, EndsItsTutorialWhenOpenedAfterTheWait) {
+TEST_F(FirstChest, EndsTheTutorialIfOpenedAfterItsUnlockTime) {
     const Ref<Object> slotObject = slot->Host(), nextSlot = home.screen->uiWinChestInfos[1]->Host();
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
@@ -127,7 +127,7 @@ TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
 }
 
 // If the time runs out while the popup is open, the tutorial's hand points at the button that opens the chest.
-TEST_F(FirstChest, IsOpenedFromThePopupWhenItsTimeIsUp) {
+TEST_F(FirstChest, CanBeOpenedFromThePopupWhenItsTimeIsUp) {
     TapChest();
     ASSERT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     DeliverChest(home.now + TimeSpan::OfSeconds(4));

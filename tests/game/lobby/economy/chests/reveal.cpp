@@ -156,7 +156,7 @@ TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
     EXPECT_EQ(endCount, 2);
 }
 
-TEST_F(ChestReveal, ReplacesTheRewardsWhenRolledAgain) {
+TEST_F(ChestReveal, RerollReplacesTheRewards) {
     Open({Gold(100)}, 2);
     home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
@@ -227,7 +227,7 @@ TEST_F(ChestReveal, ShowsTheTotalOfMoreThanAHundredCards) {
 }
 
 // The server credits an opened chest's content at the new login.
-TEST(ChestFromServer, CanBeClosedAfterTheSessionWasLost) {
+TEST(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};

@@ -122,7 +122,7 @@ TEST_F(Roulette, ShowsThePaidWheelAfterAFreeSpin) {
     EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().at(0).RouletteID, 2);
 }
 
-TEST_F(Roulette, CanSpinThePaidWheelWhileItStillMovesIn) {
+TEST_F(Roulette, PaidWheelCanSpinWhileItMovesIntoView) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     DeliverPrize(FREE_WHEEL, {});
@@ -265,7 +265,7 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
 }
 
 // The free wheel can open by itself after the other popups of the home screen.
-TEST(AutomaticRoulette, UnblocksTheHomeScreenHoweverItCloses) {
+TEST(AutomaticRoulette, LeavesTheHomeScreenUsableHoweverItIsClosed) {
     for (const bool isByKey : {true, false}) {
         SCOPED_TRACE(isByKey);
         HomeWorld home;

@@ -299,7 +299,7 @@ TEST_F(Shop, ShowsKoreansHowToCancelAPurchase) {
               1);
 }
 
-TEST_F(Shop, HidesTheLinkWithoutAnAddress) {
+TEST_F(Shop, HidesTheCancellationLinkIfNoAddressIsSet) {
     Settings::Override(Value::Record{{"shop", Value::Record{{"site", ""}}}});
     home.LogIn();
     home.DeliverLogin(7, "kr");
@@ -328,7 +328,7 @@ TEST_F(Shop, GivesGoldForAVideo) {
 
 // -- interruptions
 
-TEST_F(Shop, RequestsTheOfferAgainAfterReconnecting) {
+TEST_F(Shop, RequestsDailyOffersAgainAfterReconnecting) {
     home.Open();
     TapMenu(Menu::Shop);
     home.Run(0.5f);
@@ -367,7 +367,7 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Shop, UnblocksAnItemCardAfterAnOutage) {
+TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
     Open();
     TapTab(1);
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));

@@ -73,7 +73,7 @@ TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one after reopening";
 }
 
-TEST_F(ShopPopups, SellCashToPlayersWhoCannotPayForGold) {
+TEST_F(ShopPopups, OfferGemsWhenThePlayerCannotPayForGold) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coinShop->grid, 5));
     home.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
@@ -134,7 +134,7 @@ TEST_F(ShopPopups, IgnoreASecondEscapeWhileClosing) {
     EXPECT_LE(closingSeconds(true), usualSeconds);
 }
 
-TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
+TEST_F(ShopPopups, UnblockTouchesIfClosedWhileCountingUpGold) {
     OpenCoins();
     EXPECT_TRUE(TapCell(coinShop->grid, 0));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 700, .Cash = 290});
@@ -154,7 +154,7 @@ TEST_F(ShopPopups, UnblockTouchesWhenClosedWhileCounting) {
 }
 
 // The result screen opens the shop for cash. There, the shop must not wait for the list of sold-out products.
-TEST_F(ShopPopups, SellCashInABattle) {
+TEST_F(ShopPopups, SellGemsWhileConnectedToTheBattleServer) {
     home.Connect(EServerType::Battle);
     OpenCash();
     EXPECT_TRUE(TapCell(cashShop->uiShopCash->grid, 0));

@@ -233,7 +233,7 @@ TEST_F(ItemCard, SellsDailyOffers) {
     EXPECT_EQ(ButtonNames(), "upgrade ok") << "today's limit is reached";
 }
 
-TEST_F(ItemCard, UpdatesTogetherWithTheInventory) {
+TEST_F(ItemCard, UpgradeAlsoUpdatesTheInventoryBehindIt) {
     DeliverItem({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
     DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));

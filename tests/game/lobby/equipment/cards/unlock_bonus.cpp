@@ -4,7 +4,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/rows.h"
 
-struct UnlockBonus : CardsWorld {
+struct NewWeaponsPopup : CardsWorld {
     int closings = 0;
     Ref<PanelUnlockBonusPopup> OpenFor(int32_t arenaID) {
         AccountManager::Instance().MaxUnlockArenaID = arenaID;
@@ -14,7 +14,7 @@ struct UnlockBonus : CardsWorld {
     }
 };
 
-TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
+TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
     ASSERT_TRUE(popup);
     home.Run(0.6f);
@@ -40,7 +40,7 @@ TEST_F(UnlockBonus, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     EXPECT_EQ(closings, 2);
 }
 
-TEST_F(UnlockBonus, CallsBackOnceWhenClosedEarly) {
+TEST_F(NewWeaponsPopup, CallsBackOnceWhenClosedEarly) {
     const Ref<PanelUnlockBonusPopup> popup = OpenFor(102);
     home.Run(0.6f);
     UIPopupPanelManager::Instance().ClosePopup();
@@ -52,7 +52,7 @@ TEST_F(UnlockBonus, CallsBackOnceWhenClosedEarly) {
     EXPECT_FALSE(popup->BtnClose->IsActive()) << "it starts again";
 }
 
-TEST_F(UnlockBonus, CallsBackAtOnceWithoutNewWeapons) {
+TEST_F(NewWeaponsPopup, CallsBackAtOnceWithoutNewWeapons) {
     EXPECT_FALSE(OpenFor(177));
     EXPECT_EQ(closings, 1);
     home.Run(0.1f);

@@ -198,7 +198,7 @@ TEST_F(TrophyRoad, GivesOtherRewardsAfterOneWasRefused) {
     EXPECT_TRUE(Step(3)->Box().objCheckMark->IsActive());
 }
 
-TEST_F(TrophyRoad, HasShortcutsToTheFirstRewardAndToThePlayer) {
+TEST_F(TrophyRoad, HasShortcutsToTheFirstRewardAndThePlayersStep) {
     Open(498, {1, 2, 3});
     const auto isShown = [](const Ref<Object>& button) { return button->IsActive(); };
     EXPECT_TRUE(isShown(popup->ShortcutLeft.BtnShortcutReward)) << "the first waiting reward is far to the left";
@@ -238,7 +238,7 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
 }
 
 // In a faulty table, a step may require as many trophies as the previous one, or fewer.
-TEST_F(TrophyRoad, AcceptsThresholdsThatDoNotRise) {
+TEST_F(TrophyRoad, ToleratesStepsWithoutRisingTrophyCounts) {
     home.LogIn();
     std::vector<CRefTrophyCollect> flatRoad;
     for (const int32_t trophies : {10, 10, 0, 50})

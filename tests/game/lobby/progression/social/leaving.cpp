@@ -38,7 +38,7 @@ TEST_F(EarlyClosing, WorksDuringAPopupsOpeningAnimation) {
 }
 
 // The screen closes after it has requested the gift for liking the page, but before the answer arrives.
-TEST_F(EarlyClosing, DoesNotPreventTheGiftForALike) {
+TEST_F(EarlyClosing, DoesNotPreventTheRewardForLikingThePage) {
     MakeFriends(1);
     LogIn();
     LogInToNetwork();

@@ -87,7 +87,7 @@ TEST_F(News, OpenByThemselvesUntilHiddenForTheDay) {
     }
 }
 
-TEST_F(News, OpenTheShop) {
+TEST_F(News, BuyButtonOpensTheShop) {
     OpenNews();
     EXPECT_TRUE(touch.Tap(Page(0)->Find("BtnBuy")));
     Run(1);

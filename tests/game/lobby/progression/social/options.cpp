@@ -154,7 +154,7 @@ TEST_F(Options, OpenMailAndWebPages) {
     EXPECT_EQ(TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
 }
 
-TEST_F(Options, RefreshALinkedPlayersName) {
+TEST_F(Options, ShowNameAndPortraitAfterLinkingASocialAccount) {
     MakeFriends(1);
     services->user.picture = services->friends[0].picture;
     LogInAndOpen();
