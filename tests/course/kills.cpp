@@ -3,7 +3,7 @@
 
 namespace {
 
-class KillsAreAsRecorded : public Course {
+class KillsLookAndSoundAsRecorded : public Course {
 protected:
     std::vector<Fighter*> Enemies() {
         std::vector<Fighter*> all;
@@ -22,12 +22,12 @@ protected:
     }
 };
 
-TEST_F(KillsAreAsRecorded, InARow) {
+TEST_F(KillsLookAndSoundAsRecorded, InARow) {
     Begin();
     RecordKills();
 }
 
-TEST_F(KillsAreAsRecorded, WithSuperPower) {
+TEST_F(KillsLookAndSoundAsRecorded, WithSuperPower) {
     constexpr int32_t SUPER_POWER = 7000004;  // row of RefSupplyBoxEffect
     Begin();
     const auto give = [&](Fighter& fighter, bool isOn) {
