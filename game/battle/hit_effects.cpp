@@ -245,8 +245,9 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
 
     const Ref<Weapon> weapon = attacker->FindWeapon(eWeaponType(data.WeaponID));
     if (victim->IsMy() && weapon) weapon->ShowHitOnLocalPlayer(Me());
-    if (data.AttackerPID != AccountManager::Instance().PID())
-        victim->PlayEffectSound(kind, weapon, float(victim->CharHP.HP));
+    if (data.AttackerPID == AccountManager::Instance().PID()) return;
+    const bool isDeadly = data.VictimState == EBattlePlayerState::Dead;  // CharHP is updated later
+    victim->PlayEffectSound(kind, weapon, isDeadly ? 0 : float(victim->CharHP.HP));
 }
 
 void HitEffects::ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {

@@ -145,14 +145,15 @@ void Battle::RaiseShield(Fighter& fighter, bool isUp) {
             .PID = fighter.PID, .IsActivated = isUp, .ExpireTime = isUp ? After(m_now, holdSeconds) : DateTime{}},
         &fighter);
     if (isUp) return;
-    // A lowered shield must recharge, and is repaired at the end of that time.
+    // A lowered shield must recharge, and is repaired at the end of that time. Because of the network's delay, the
+    // player may raise it again slightly earlier.
     const double rechargeSeconds = fighter.Stat(EEquipSlot::Shield, EEquipStat::ReuseCooltime) * 0.001;
     fighter.shieldReadyTime = After(m_now, rechargeSeconds);
     RunLater(rechargeSeconds, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
         const int32_t fullDurability = shield ? owner->FullDurability(*shield) : 0;
-        if (owner->isShieldUp || !owner->IsAlive() || !fullDurability) return;
+        if (!owner->IsAlive() || !fullDurability) return;
         if (std::exchange(StatOf(*shield, EEquipStat::Durability), fullDurability) != fullDurability)
             BroadcastEquip(*owner, *shield);
     });

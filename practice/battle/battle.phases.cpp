@@ -303,7 +303,8 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         if (Fighter* helper = Find(pid); helper && helper != &killer) ++helper->helps;
     if (killer.account) {
         KillChest& chest = killer.account->killChest;
-        if (chest.chances > 0)  // otherwise today's last chest has already been opened
+        const bool isNewDay = chest.nextRefresh <= m_now;  // the lobby renews the chances after the battle
+        if (chest.chances > 0 || isNewDay)                 // otherwise today's last chest has already been opened
             chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
         CountMission(*killer.account, EMissionType::TotalKillCount, 1);
     }

@@ -317,6 +317,30 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
     EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);
 }
 
+TEST_F(InBattle, AShieldRaisedSlightlyTooEarlyIsRepaired) {
+    Begin();
+    battle->RaiseShield(*me, true);
+    Shoot(Enemy(), *me, CROSSBOW, EEquipSlot::Shield);
+    const int32_t& durability = StatOf(*me->EquipIn(EEquipSlot::Shield), EEquipStat::Durability);
+    ASSERT_LT(durability, 250);
+    battle->RaiseShield(*me, false);
+    me->protectedUntil = After(now, 60);
+    Run((me->shieldReadyTime - now).TotalSeconds() - 0.1);
+    battle->RaiseShield(*me, true);
+    Run(0.2);
+    EXPECT_EQ(durability, 250);
+}
+
+TEST_F(InBattle, KillsAfterMidnightCountTowardsTheNewDaysChests) {
+    Begin();
+    account.killChest.chances = 0;  // all of today's chests have been opened
+    Kill(*me, Enemy());
+    EXPECT_EQ(account.killChest.kills, 0);
+    account.killChest.nextRefresh = After(now, -1);
+    Kill(*me, Enemy());
+    EXPECT_EQ(account.killChest.kills, 1);
+}
+
 TEST_F(InBattle, LatePlayersJoinTheFight) {
     Account friendAccount;
     FillNewAccount(account);

@@ -47,7 +47,9 @@ Routine Crosshair::CoCrossHair() {
 
 void Crosshair::EnableCrossHairImmediate(bool on) {
     Show(aim.m_crossHair, on);
-    if (on) SetWidth(aim.m_crossHair, CLOSED_WIDTH);
+    if (!on) return;
+    for (const Ref<Sprite>& image : aim.m_crossImageList) Show(image);  // the previous weapon may have hidden the arms
+    SetWidth(aim.m_crossHair, CLOSED_WIDTH);
 }
 
 void Crosshair::EnableCrossHairNoAnimation(bool on) {

@@ -81,7 +81,8 @@ public:
     static constexpr OfRider OF_VEHICLE = false;
     void PlayDamageAnimation(OfRider isRider);
     bool IsPlayingShieldHP();
-    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);  // `weapon` may be null
+    // `weapon` may be null; `hp` is the health after the hit.
+    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 

@@ -240,6 +240,7 @@ void PlayerHealth::PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, f
     if (!(item == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
         sound->PlayCharacterEffect(weapon ? weapon->UnprotectedHitSound() : "HIT_MAN");
     }
+    if (hp <= 0) return;  // "Ouch!" would suppress the cry of death that follows
     if (!Me().IsEnemy()) {
         const bool hasSuperPower = Me().IsMy() && GameManager::Instance().IsSuperPower;
         return sound->PlayCharacterVoice(hasSuperPower ? "VOX_HIT_PC_SP" : "VOX_HIT_PC");

@@ -241,7 +241,8 @@ void BattleWorld::Replay(float seconds) {
     const Practice::Recording recording = Practice::ReadRecording(m_recordingText, now, line->key);
     double firstSeconds = -1, playedSeconds = 0;
     for (const auto& entry : recording.entries) {
-        if (entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo) firstSeconds = entry.seconds;
+        const bool isStart = entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo;
+        if (isStart && firstSeconds < 0) firstSeconds = entry.seconds;  // the message also begins the sudden death
         if (firstSeconds < 0 || entry.seconds - firstSeconds > seconds) continue;
         if (entry.seconds - firstSeconds > playedSeconds) Run(float(entry.seconds - firstSeconds - playedSeconds));
         playedSeconds = std::max(playedSeconds, entry.seconds - firstSeconds);

@@ -70,6 +70,8 @@ const struct {
     {"own kill", [](SoundWorld& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, w.DEADLY); },
      "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
     {"mate's death", [](SoundWorld& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
+    {"mate's death by a hit on the body", [](SoundWorld& w) { w.Hurt(w.enemy, w.mate, VEST, 8, w.DEADLY); },
+     "EXPLOSION_CAR VOX_DIE"},
     {"mate's kill", [](SoundWorld& w) { w.Hurt(w.mate, w.enemy, BUGGY, 1, w.DEADLY); }, "HIT_CAR VOX_DIE"},
     {"shield",
      [](SoundWorld& w) { w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); }, ""},

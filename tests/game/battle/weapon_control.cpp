@@ -90,6 +90,19 @@ TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
     }
 }
 
+TEST(WeaponControl, AxeHasAFullCrosshairAfterAShotgun) {
+    BattleWorld battle({.weapon = SHOTGUN});
+    const Ref<Sprite> arm = battle.Battle().PanelIngameUI()->aim.m_crossImageList.at(1);
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    battle.Hold(0.5f);
+    EXPECT_FALSE(arm->Host()->IsActive());
+    battle.Release();
+    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_2));
+    ASSERT_EQ(battle.Battle().m_weapon->ID(), AXE);
+    battle.Hold(0.5f);
+    EXPECT_TRUE(arm->Host()->IsActive());
+}
+
 // If a touch begins during a shot and lasts longer, it turns the view by its whole distance afterwards.
 TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
     const auto turnDuringShot = [](float pause) {

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/effects/update_boundbox.h"
 #include "game/battle/phase_manager.h"
@@ -45,6 +46,21 @@ TEST(FadeBetweenAnB, ShowsTeammatesBehindThePlayerInTheIntro) {
     EXPECT_EQ(alphaFrom(0, 160), 0.2f) << "the camera is in the player's place";
     phases.Phase = CommonDefine::ePhase::GAME;
     EXPECT_EQ(alphaFrom(120, 160), 0.2f) << "the camera returns from the killer to the reborn player";
+}
+
+TEST(HitEffects, AreInFrontOfTheLocalPlayersCamera) {
+    BattleWorld battle;
+    battle.Battle().EffectHitCarMe();
+    battle.Battle().EffectHItMePunch();
+    for (int i = 0; i < 4; ++i) battle.Battle().EffectWeaponPrivate(i);
+    const Ref<Object> camera = CameraManager::Instance().CamTrans();
+    for (const char* name : {"EffectHitCarMe", "EffectPuchVehicleMe", "EffectWeaponPrivate0", "EffectWeaponPrivate1",
+                             "EffectWeaponPrivate2", "EffectWeaponPrivate3"}) {
+        const Ref<Object> effect = camera->Find(name);
+        ASSERT_TRUE(effect) << name;
+        for (const Ref<ParticleSystem>& particles : effect->AllBelow<ParticleSystem>())
+            EXPECT_GT(camera->ToLocal(particles->Host()->Position()).z, 10) << name;
+    }
 }
 
 TEST(UpdateBoundbox, ShadowGrowsGraduallyToTheVehiclesSize) {
