@@ -22,6 +22,9 @@ struct CRefArena : IReferenceTable {
 struct CRefBattleArea : IReferenceTable {
     int32_t ArenaID = 0, Distance = 0, Near = 0, Far = 0, BeginTime = 0, EndTime = 0, IsMove = 0;
     FIELDS(ArenaID, Distance, Near, Far, BeginTime, EndTime, IsMove)
+    float Begin() const { return float(BeginTime); }
+    float End() const { return float(EndTime); }
+    bool IsSliding() const { return IsMove != 0; }
 };
 
 // ID: the lower half of the bot's player ID.

@@ -161,4 +161,7 @@ private:
     bool m_isLoaded = false;
 };
 
+// Short for DataManager::GetRefCommonconfigValueToInt.
+inline int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
+
 }  // namespace NORQ::ReferenceTable

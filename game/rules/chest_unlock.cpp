@@ -6,8 +6,6 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
-
 TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t division) {
     const CRefLeagueDivision* divisionRow = DataManager::GetRefLeagueDivision(division);
     const double reduction = divisionRow ? divisionRow->Benefit * 0.0001 : 0;

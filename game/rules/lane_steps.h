@@ -16,7 +16,10 @@ template <class Row>
 struct ActiveStep {
     const Row *from = nullptr, *row = nullptr;
     float progress = 0;
-    float Blend(float Row::*field) const { return std::lerp(from->*field, row->*field, progress); }
+    template <class Number>
+    float Blend(Number Row::*field) const {
+        return std::lerp(float(from->*field), float(row->*field), progress);
+    }
 };
 // Finds the row with End() <= `remaining` < Begin(), or the first row if there is none. `remaining` is the battle's
 // remaining time in seconds; below 0 counts as 0. `steps` must not be empty, and must be in the order of the battle.
@@ -60,17 +63,7 @@ inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
 
 // Returns the distance from the arena's middle to each team's lane. `remaining`: seconds left in the battle.
 inline float LaneDistance(const std::vector<NORQ::ReferenceTable::CRefBattleArea>& rows, float remaining) {
-    struct Step {
-        float begin, end, distance;
-        bool isMove;
-        float Begin() const { return begin; }
-        float End() const { return end; }
-        bool IsSliding() const { return isMove; }
-    };
-    std::vector<Step> steps;
-    for (const auto& row : rows)
-        steps.push_back({float(row.BeginTime), float(row.EndTime), float(row.Distance), row.IsMove != 0});
-    return FindStep(steps, remaining).Blend(&Step::distance);
+    return FindStep(rows, remaining).Blend(&NORQ::ReferenceTable::CRefBattleArea::Distance);
 }
 
 }  // namespace Quelto::Vehicle

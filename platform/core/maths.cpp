@@ -6,8 +6,6 @@
 namespace {
 constexpr double TO_DEGREES = 180 / 3.14159265358979323846;
 
-float Clamp01(float t) { return std::clamp(t, 0.f, 1.f); }
-
 float Angle360(double degrees) {  // returns an angle within [0, 360), also after rounding to a float
     const float angle = float(degrees < 0 ? degrees + 360 : degrees);
     return angle >= 360 || angle == 0 ? 0.f : angle;
@@ -34,6 +32,12 @@ void Bounds::Include(const Bounds& other) {
 }
 bool Bounds::Contains(Vector3 point) const { return all(lessThanEqual(abs(point - center), size * 0.5f)); }
 Vector3 Bounds::ClosestPoint(Vector3 point) const { return clamp(point, center - size * 0.5f, center + size * 0.5f); }
+
+Bounds TransformBounds(const Bounds& box, const Matrix4& matrix) {
+    return {Vector3(matrix * Vector4(box.center, 1)), abs(Vector3(matrix[0])) * box.size.x +
+                                                          abs(Vector3(matrix[1])) * box.size.y +
+                                                          abs(Vector3(matrix[2])) * box.size.z};
+}
 
 Vector3 Normalized(Vector3 v) {
     const float size = length(v);
@@ -67,6 +71,11 @@ Quaternion LookRotation(Vector3 forward, Vector3 up) {
     return normalize(quat_cast(glm::mat3(right, cross(f, right), f)));
 }
 
+std::array<std::uint8_t, 4> PackColor(Color color) {
+    const auto toByte = [](float channel) { return std::uint8_t(Clamp01(channel) * 255 + 0.5f); };
+    return {toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
+}
+
 float Lerp(float a, float b, float t) { return a + (b - a) * Clamp01(t); }
 Vector3 Lerp(Vector3 a, Vector3 b, float t) { return a + (b - a) * Clamp01(t); }
 Color Lerp(Color a, Color b, float t) {
@@ -84,24 +93,24 @@ float DeltaAngle(float from, float to) {
 }
 
 template <class T>
-static T Damp(T current, T target, T& velocity, float time, float seconds) {
-    if (seconds <= 0) return current;
-    const Spring spring(time, seconds);
-    const T offset = current - target, step = (velocity + spring.frequency * offset) * seconds;
+static T Damp(T current, T target, T& velocity, float smoothTime, float deltaTime) {
+    if (deltaTime <= 0) return current;
+    const Spring spring(smoothTime, deltaTime);
+    const T offset = current - target, step = (velocity + spring.frequency * offset) * deltaTime;
     velocity = (velocity - spring.frequency * step) * spring.decay;
     const T result = target + (offset + step) * spring.decay;
     if (glm::dot(offset, result - target) >= 0) return result;
     velocity = {};
     return target;
 }
-float SmoothDamp(float current, float target, float& velocity, float time, float seconds) {
-    return Damp(current, target, velocity, time, seconds);
+float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime) {
+    return Damp(current, target, velocity, smoothTime, deltaTime);
 }
-Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float time, float seconds) {
-    return Damp(current, target, velocity, time, seconds);
+Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float deltaTime) {
+    return Damp(current, target, velocity, smoothTime, deltaTime);
 }
-float SmoothDampAngle(float current, float target, float& velocity, float time, float seconds) {
-    return SmoothDamp(current, current + DeltaAngle(current, target), velocity, time, seconds);
+float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime) {
+    return SmoothDamp(current, current + DeltaAngle(current, target), velocity, smoothTime, deltaTime);
 }
 
 int ToInt(float value) {

@@ -5,6 +5,9 @@
 #define GLM_FORCE_CTOR_INIT
 #define GLM_FORCE_LEFT_HANDED
 #endif
+#include <algorithm>
+#include <array>
+#include <cstdint>
 #include <glm/ext.hpp>
 #include <glm/glm.hpp>
 #include <glm/gtc/quaternion.hpp>
@@ -38,6 +41,7 @@ struct Bounds {  // to enclose points, start with {point, {}}: the default one c
     Vector3 ClosestPoint(Vector3 point) const;
     FIELDS(center, size)
 };
+Bounds TransformBounds(const Bounds& box, const Matrix4& matrix);  // encloses the transformed box
 
 Vector3 Normalized(Vector3 v);  // leaves a zero vector zero
 Vector2 Normalized(Vector2 v);
@@ -45,6 +49,9 @@ Quaternion FromAngles(Vector3 degrees);  // (pitch, yaw, roll); the roll is appl
 Vector3 ToAngles(Quaternion rotation);   // each angle within [0, 360)
 Quaternion LookRotation(Vector3 forward, Vector3 up = {0, 1, 0});
 Quaternion AxisAngle(Vector3 axis, float degrees);
+
+inline float Clamp01(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // 0 for NaN
+std::array<std::uint8_t, 4> PackColor(Color color);                                 // clamped to 0..1
 
 float Lerp(float a, float b, float t);  // t is clamped to 0..1
 Vector3 Lerp(Vector3 a, Vector3 b, float t);
@@ -54,9 +61,9 @@ Quaternion Lerp(Quaternion a, Quaternion b, float t);  // takes the shortest arc
 float Angle(Vector3 a, Vector3 b);
 float SignedAngle(Vector3 a, Vector3 b, Vector3 axis);  // positive from +z to +x around +y
 float DeltaAngle(float from, float to);                 // result within (-180, 180]
-float SmoothDamp(float current, float target, float& velocity, float time, float seconds);
-Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float time, float seconds);
-float SmoothDampAngle(float current, float target, float& velocity, float time, float seconds);
+float SmoothDamp(float current, float target, float& velocity, float smoothTime, float deltaTime);
+Vector3 SmoothDamp(Vector3 current, Vector3 target, Vector3& velocity, float smoothTime, float deltaTime);
+float SmoothDampAngle(float current, float target, float& velocity, float smoothTime, float deltaTime);
 int ToInt(float value);  // toward zero; clamped to the range of int, NaN gives 0
 
 enum class EEase { Linear, Step, Smooth };

@@ -80,16 +80,10 @@ Collider::Measures MeshCollider::Measure() const {
     return {Measures::Mesh, {}, {}, mesh.m_block, mesh->version, isConvex};
 }
 
-static Bounds BoundsAround(const Object& host, Vector3 center, Vector3 size) {
-    const Matrix4& m = host.Matrix();
-    return {host.ToWorld(center),
-            abs(Vector3(m[0])) * abs(size.x) + abs(Vector3(m[1])) * abs(size.y) + abs(Vector3(m[2])) * abs(size.z)};
-}
-
 Bounds Collider::WorldBounds() const {
     const Object& host = *Host();
     const Measures& measures = FiniteMeasures();
-    if (measures.kind == Measures::Box) return BoundsAround(host, measures.center, measures.size);
+    if (measures.kind == Measures::Box) return TransformBounds({measures.center, abs(measures.size)}, host.Matrix());
     if (measures.kind == Measures::Sphere) {
         const Vector3 scale = abs(host.WorldScale());
         return {host.ToWorld(measures.center),

@@ -80,26 +80,18 @@ Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box) {
 
 void MeshOnCard::Upload(const Mesh& mesh) {
     static std::vector<MeshVertex> s_vertices;
-    bool isPartial = version + 1 == mesh.version && mesh.changedVertexCount >= 0 && size == mesh.vertices.size();
-    size_t first = isPartial ? std::min(size_t(std::max(mesh.firstChangedVertex, 0)), size) : 0;
-    size_t end = isPartial ? std::min(first + size_t(mesh.changedVertexCount), size) : mesh.vertices.size();
     version = mesh.version;
     s_vertices.clear();
-    for (size_t i = first; i < end; ++i) {
+    for (size_t i = 0; i < mesh.vertices.size(); ++i) {
         MeshVertex& vertex = s_vertices.emplace_back();
         vertex.position = mesh.vertices[i];
         vertex.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
         vertex.uv = i < mesh.uv.size() ? mesh.uv[i] : BoxUv(vertex.position, vertex.normal, mesh.Box());
-        vertex.tint = i < mesh.colors.size() ? Pack(mesh.colors[i]) : std::array<std::uint8_t, 4>{255, 255, 255, 255};
+        vertex.tint = PackColor(i < mesh.colors.size() ? mesh.colors[i] : Color{});
         vertex.weights = i < mesh.weights.size() ? mesh.weights[i] : std::array<std::uint8_t, 8>{};
     }
     glBindVertexArray(0);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);
-    if (isPartial) {
-        glBufferSubData(GL_ARRAY_BUFFER, GLintptr(first * sizeof(MeshVertex)),
-                        GLsizeiptr(s_vertices.size() * sizeof(MeshVertex)), s_vertices.data());
-        return;
-    }
     Preparing::Report(EPreparing::Mesh, mesh.name);
     size = mesh.vertices.size();
     glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(size * sizeof(MeshVertex)), s_vertices.data(), GL_STATIC_DRAW);

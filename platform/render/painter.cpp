@@ -5,11 +5,6 @@
 #include "world/camera.h"
 #include "world/object.h"
 
-std::array<std::uint8_t, 4> Pack(Color color) {
-    auto toByte = [](float v) { return std::uint8_t(v > 0 ? std::min(v, 1.f) * 255 + 0.5f : 0); };  // 0 for NaN
-    return {toByte(color.r), toByte(color.g), toByte(color.b), toByte(color.a)};
-}
-
 bool View::Sees(const Bounds& box) const {
     // Enlarges the box by half, since limbs and rectangles that face the camera can exceed it.
     return Camera::Sees(toPicture, {box.center, box.size * 1.5f});

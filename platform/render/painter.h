@@ -7,7 +7,6 @@ struct StripVertex {
     Vector2 uv;
     std::array<std::uint8_t, 4> tint;
 };
-std::array<std::uint8_t, 4> Pack(Color color);
 
 struct View {
     Matrix4 toPicture{1};

@@ -205,7 +205,7 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
         Vector3 at = isWorldSpace ? particle.at : Vector3(matrix * Vector4(particle.at, 1));
         float halfSize = particle.size * scale / 2 * (sizeOverLife.keys.empty() ? 1 : sizeOverLife.At(t));
         if (!painter.view.isOrthographic) halfSize = std::min(halfSize, length(painter.view.eye - at) * widest);
-        auto tint = Pack(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
+        auto tint = PackColor(colorOverLife.keys.empty() ? Color{} : colorOverLife.At(t));
         Vector3 x, y;  // from the particle's centre to its right and upper edge
         if (isStretched) {
             Vector3 velocity = isWorldSpace ? particle.speed : rotation * particle.speed * scale;

@@ -50,12 +50,6 @@ const ShaderValues* Renderer::FindOverrides(int slot) const {
 }
 
 // -- bounds and shapes
-static Bounds TransformBounds(const Bounds& box, const Matrix4& m) {
-    Vector3 half = box.size * 0.5f;
-    Vector3 extent = abs(Vector3(m[0])) * half.x + abs(Vector3(m[1])) * half.y + abs(Vector3(m[2])) * half.z;
-    return {Vector3(m * Vector4(box.center, 1)), extent * 2.f};
-}
-
 Bounds Renderer::WorldBounds() const { return {Host() ? Host()->Position() : Vector3(0), Vector3(0)}; }
 
 Bounds MeshRenderer::WorldBounds() const {

@@ -23,7 +23,7 @@ void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<cons
         Vector3 perpendicular = cross(direction, painter.view.TowardEye(point.at));
         if (dot(perpendicular, perpendicular) > 0) side = normalize(perpendicular);
         float u = float(i) / float(points.size() - 1);
-        auto tint = Pack(point.color);
+        auto tint = PackColor(point.color);
         StripVertex low{point.at - side * (point.width / 2), {u, 0}, tint};
         StripVertex high{point.at + side * (point.width / 2), {u, 1}, tint};
         if (i) corners[1] = low, corners[2] = high, corners += 4;

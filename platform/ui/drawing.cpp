@@ -14,12 +14,10 @@ Color Tint(Color color, Color tint) { return {color.r * tint.r, color.g * tint.g
 
 // -- rectangles
 void Painter::Quad(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints) {
-    auto toByte = [](float channel) { return std::uint8_t(Clamp01(channel) * 255 + 0.5f); };
     for (size_t i = 0; i < 4; ++i) {
         const Color& c = tints[i];
-        vertices.push_back({origin + x * corners[i].x + y * corners[i].y,
-                            uv[i],
-                            {toByte(c.r), toByte(c.g), toByte(c.b), toByte(Clamp01(c.a) * alpha)}});
+        vertices.push_back(
+            {origin + x * corners[i].x + y * corners[i].y, uv[i], PackColor({c.r, c.g, c.b, Clamp01(c.a) * alpha})});
     }
 }
 

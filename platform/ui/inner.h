@@ -79,7 +79,6 @@ struct Pose {
     Vector3 operator()(Vector3 local) const { return origin + axes * local; }
     Vector3 ToLocal(Vector3 point) const;
 };
-inline float Clamp01(float value) { return value > 0 ? std::min(value, 1.f) : 0; }  // 0 for NaN
 
 bool IsAbove(const Object& ancestor, const Object& object);  // also true if both are the same
 Pose PoseIn(const Object& object, const Object& space);      // `space` needn't be above `object`

@@ -21,12 +21,6 @@ void Mesh::RecalculateNormals() {
     for (Vector3& normal : normals) normal = Normalized(normal);
 }
 
-void Mesh::Changed(int firstVertex, int count) {
-    ++version;
-    firstChangedVertex = firstVertex;
-    changedVertexCount = count;
-}
-
 Bounds Mesh::Box() const {
     if (m_boxVersion == version) return m_box;
     m_boxVersion = version;

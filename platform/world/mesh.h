@@ -18,11 +18,10 @@ public:
     std::vector<Matrix4> bindPoses;                    // one per bone
 
     void RecalculateNormals();
-    void Changed(int firstVertex = 0, int count = -1);  // call it after every change; -1: all vertices
+    void Changed() { ++version; }  // call it after every change
 
-    Bounds Box() const;                                   // bounds of the vertices; cached until the next change
-    int version = 0;                                      // increases with every change, so that copies can be updated
-    int firstChangedVertex = 0, changedVertexCount = -1;  // range of vertices in the latest change; -1: all
+    Bounds Box() const;  // bounds of the vertices; cached until the next change
+    int version = 0;     // increases with every change, so that copies can be updated
 
     static std::unique_ptr<Mesh> Read(ByteView content);  // throws DataError
     Bytes Write() const;

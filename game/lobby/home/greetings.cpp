@@ -34,7 +34,6 @@
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static RankManager& Ranks() { return RankManager::Instance(); }
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 
 // -- running the steps
 

@@ -60,7 +60,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     m_playerInfo = player;
     ShowPlayer();
     if (Ref<MainManager> lobby = MainManager::Instance_noneCreate())
-        if (const Ref<Texture> picture = lobby->GetMatchTexture(player.PlayerPID)) texPhoto->SetTexture(picture);
+        if (const Ref<Texture> picture = lobby->GetMatchTexture(player.PlayerPID)) SetPhotoTexture(picture);
 
     const OutgameCameraManager& cameras = OutgameCameraManager::Instance();
     const auto& teamCameras = isMyTeam ? cameras.MatchingTeamCameraList : cameras.MatchingEnemyCameraList;
@@ -76,12 +76,36 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
 void UIMatchingSlot::ShowPlayer() {
     const CJoinedBattlePlayerInfo& player = *m_playerInfo;
     const CRefAIProfile* bot = BotProfileOf(player.PlayerPID);
+    FacebookManager& social = FacebookManager::Instance();
+    SetName(PlayerName(player));
+    SetFlag(bot ? bot->CountryCode : player.CountryCode);
+    SetPhotoTexture(social.DefaultTexture());
     if (bot)
-        SetName(bot->Name);
-    else
-        SetName(player.FacebookFirstName.empty() ? std::to_string(player.PlayerPID) : player.FacebookFirstName);
-    ShowFlag(texFlag, bot ? bot->CountryCode : player.CountryCode);
-    ShowPortrait(texPhoto, player.FacebookUserID, player.PlayerPID);
+        SetPhoto(bot->ImgAsset);
+    else if (!player.FacebookUserID.empty())
+        social.GetUserProfileTexture(player.FacebookUserID, {this, &UIMatchingSlot::GetProfile});
+}
+
+void UIMatchingSlot::SetFlag(const std::string& countryCode) {
+    texFlag->SetTexture({});
+    m_flagName = FetchFlag(countryCode, {this, &UIMatchingSlot::SetFlagTexture});
+}
+
+void UIMatchingSlot::SetFlagTexture(bool isPlaceholder, const std::string&, Ref<Texture> flag) {
+    Show(texFlag);
+    texFlag->SetTexture(flag);
+    if (!isPlaceholder) m_flagName.clear();
+}
+
+void UIMatchingSlot::SetPhoto(const std::string& address) {
+    if (address.empty()) return;
+    Restart("CoLoadPhoto", Utility::CoDownloadImage(address, [this](Ref<Texture> picture) {
+                if (picture) SetPhotoTexture(picture);
+            }));
+}
+
+void UIMatchingSlot::GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialID) {
+    if (isSuccess && m_playerInfo && m_playerInfo->FacebookUserID == socialID) SetPhotoTexture(picture);
 }
 
 // -- state
@@ -108,6 +132,13 @@ void UIMatchingSlot::Change(PanelMatching::ViewType view) {
     if (const Ref<ClipPlayer> player = _animation())
         player->Play(view == PanelMatching::ViewType::EQUIPMENT ? "MatchingSlotShowEquiped"
                                                                 : "MatchingSlotShowVehicle");
+}
+
+void UIMatchingSlot::Stop() {
+    StopAll();
+    if (!m_flagName.empty())
+        AssetManager::Instance().CancelReserve(m_flagName, delegateImageLoading(this, &UIMatchingSlot::SetFlagTexture));
+    m_flagName.clear();
 }
 
 // -- equipment

@@ -40,10 +40,13 @@ public:
     // Returns the length of the player's intro in seconds, 0 for an empty slot.
     float Play(PanelMatching::PlayerState state, PanelMatching::ViewType view);
     void Change(PanelMatching::ViewType view);
-    void Stop() { StopAll(); }
+    void Stop();
     void Remove() { m_playerInfo.reset(); }
 
     void SetName(const std::string& name) { labelName->SetText(EscapeText(name)); }
+    void SetFlag(const std::string& countryCode);
+    void SetPhoto(const std::string& address);
+    void SetPhotoTexture(const Ref<Texture>& picture) { texPhoto->SetTexture(picture); }
     void SetEquipImage(CEquip& cell, const QueltoAssetEnum& kind, const std::string& name, int32_t grade);
     static void AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item);
 
@@ -51,6 +54,8 @@ protected:
     void OnWake() override;
 
 private:
+    void SetFlagTexture(bool isPlaceholder, const std::string& name, Ref<Texture> flag);
+    void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialID);
     void ShowPlayer();
     void ShowEquips();
     const CBattleEquipInfo* ItemIn(EEquipSlot slot) const;  // null if nothing is equipped there
@@ -58,6 +63,7 @@ private:
 
     std::optional<CJoinedBattlePlayerInfo> m_playerInfo;
     PanelMatching::PlayerState m_state = PanelMatching::PlayerState::NONE;
-    Ref<Object> m_camera;  // parent of the character
+    Ref<Object> m_camera;    // parent of the character
+    std::string m_flagName;  // the flag that is being loaded
     std::vector<CEquip> m_equips;
 };

@@ -258,7 +258,7 @@ TEST(Meshes, HaveNormalsAndBoundsAndRejectDamagedFiles) {
     EXPECT_EQ(mesh.normals[1], Vector3(0, 0, -1));  // points to the side from which the vertices run clockwise
     EXPECT_EQ(mesh.Box().center, Vector3(0.5f, 0.5f, 0));
     mesh.vertices[2].x = 3;
-    mesh.Changed(2, 1);
+    mesh.Changed();
     EXPECT_EQ(mesh.Box().size, Vector3(3, 1, 0));
 
     Bytes bytes = mesh.Write();

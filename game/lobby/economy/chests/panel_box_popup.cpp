@@ -27,7 +27,6 @@
 
 COMPONENT(PanelBoxPopup, UIPopupPanel)
 
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool HasAdverts() { return Config("Chest_Time_Reduce_By_Ad_OnOff") == 1; }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 

@@ -28,7 +28,6 @@ static constexpr Color EMPTY_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 100 / 
 static constexpr Color FILLED_COLOR{185 / 255.f, 185 / 255.f, 185 / 255.f, 205 / 255.f};
 static constexpr const char* TOOL_TIP = "MainBoxTooltip";
 
-static int32_t Config(IntSetting key) { return DataManager::GetRefCommonconfigValueToInt(key); }
 static bool IsUnlockStarted(const CWinChestInfo& chest) { return chest.OpenTime != DateTime{}; }
 static TimeSpan RemainingTime(const CWinChestInfo& chest) { return QueltoNetwork::GetRemainTime(chest.OpenTime); }
 

@@ -24,10 +24,6 @@ COMPONENT(UIInBox, MonoBehaviourObject)
 
 static constexpr int64_t ALL_FRIENDS = -1;  // friendPID that opens all gifts that can be opened now
 
-static int32_t Config(NORQ::ReferenceTable::IntSetting key) {
-    return NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToInt(key);
-}
-
 // Opens the friend's gift; for ALL_FRIENDS, all that can be opened now. The top bar then counts up the gold.
 static void OpenGift(int64_t friendPID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
