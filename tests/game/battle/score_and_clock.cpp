@@ -44,7 +44,9 @@ TEST_F(ScoreAndClock, CrownsMoveToThePlayerWhoTakesThem) {
     EXPECT_EQ(battle.GetCrownCount(Team::ENEMY, 12), 4);
     EXPECT_TRUE(battle.TeamTotalCrown() == 1 && battle.EnemyTotalCrown() == 4);
 
+    EXPECT_FALSE(battle.IsSuddenDeath()) << "kills are equal, but crowns decide";
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;
+    EXPECT_TRUE(battle.IsSuddenDeath());
     moveCrowns(12, 8, 9);
     EXPECT_EQ(battle.EnemyTotalCrown(), 4);
 }
