@@ -46,12 +46,12 @@ void PhaseTitle::Init() {
         {SERVER_FORCE_SELECT, &Self::ServerForceSelect},
         {RESOURCE_SERVER_CHECK, &Self::ResourceServerCheck, &Self::ResourceServerCheckUpdate},
         {COMPULSION_UPDATE_APP, &Self::CompulsionUpdateApp, &Self::CompulsionUpdateAppUpdate},
-        {FACEBOOK_INIT, &Self::FacebookInit, &Self::WatchSocialNetwork},
+        {FACEBOOK_INIT, &Self::FacebookInit, &Self::CheckSocialNetworkTimeout},
         {LOBBY_SERVER_CONNECT, &Self::LobbyServerConnect, &Self::LobbyServerConnectUpdate},
         {PRIVACY_POLICY, &Self::CheckPrivacyPolicy, &Self::CheckPrivacyPolicyUpdate},
         {FACEBOOK_LOGIN, &Self::FacebookLogin, &Self::FacebookLoginUpdate},
-        {FACEBOOK_TOKEN_EXPIRE, &Self::FacebookTokenExpire, &Self::WatchSocialNetwork},
-        {FACEBOOK_FRIEND, &Self::FacebookFriend, &Self::WatchSocialNetwork},
+        {FACEBOOK_TOKEN_EXPIRE, &Self::FacebookTokenExpire, &Self::CheckSocialNetworkTimeout},
+        {FACEBOOK_FRIEND, &Self::FacebookFriend, &Self::CheckSocialNetworkTimeout},
         {SETTING_DATA, &Self::SettingData, &Self::SettingDataUpdate},
         {CONNECTED, &Self::Connected},
     };
@@ -106,14 +106,14 @@ void PhaseTitle::OnFrame() {
 }
 
 // Called each frame by states that wait for a server. The waiting time starts again after a notice.
-void PhaseTitle::WatchServer() {
+void PhaseTitle::CheckServerTimeout() {
     m_secondsWithoutProgress = IsNoticeOpen() ? 0 : m_secondsWithoutProgress + WorldClock().realDelta;
     if (m_secondsWithoutProgress >= Waiting::SERVER_TIMEOUT) OfferRetry();
 }
 
 // Called by states that wait for the social network. After a while the game continues without it. Uses game time, which
 // stops while one of the network's dialogs covers the game.
-void PhaseTitle::WatchSocialNetwork() {
+void PhaseTitle::CheckSocialNetworkTimeout() {
     m_secondsWithoutProgress += WorldClock().delta;
     if (m_secondsWithoutProgress >= Waiting::SERVER_TIMEOUT) NextState();
 }
@@ -155,7 +155,7 @@ void PhaseTitle::ResourceServerCheckUpdate() {
     else if (std::exchange(m_isResouceLoading, false))
         LoadingResouceFiles();
     else
-        WatchServer();
+        CheckServerTimeout();
 }
 
 void PhaseTitle::LoadingResouceFiles() {
@@ -218,11 +218,11 @@ void PhaseTitle::OnCallbackResouceLoad(bool isSuccess) {
     if (!isSuccess || !DataManager::Instance().Load(readTables)) return OfferRetry();
     m_isResouceLoadComplete = true;
     AssetManager::Instance().OnListOutdated.Set({nullptr, &RenewAssetList});
-    std::vector<std::string> arenas;  // bundles of a new player's first arenas
+    std::vector<std::string> arenaBundles;  // those of a new player's first arenas
     for (const int32_t id : {101, 102, 103})
         if (const CRefArena* arena = DataManager::GetRefArena(id))
-            for (const std::string& bundle : Split(Lower(arena->ArenaAssetID), ",")) arenas.push_back(bundle);
-    AssetManager::Instance().DownLoadBackgroundAssetData(arenas);
+            for (const std::string& bundle : Split(Lower(arena->ArenaAssetID), ",")) arenaBundles.push_back(bundle);
+    AssetManager::Instance().DownLoadBackgroundAssetData(arenaBundles);
     AssetManager::Instance().PreloadAssetData();
 }
 
@@ -268,7 +268,7 @@ void PhaseTitle::LobbyServerConnectUpdate() {
         // If the server refuses the login, a notice opens. When the player closes it, LogOut reopens the title.
         const bool wasNoticeOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
         if (wasNoticeOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
-        return CNetworkManager::Instance().IsClosed() ? OfferRetry() : WatchServer();
+        return CNetworkManager::Instance().IsClosed() ? OfferRetry() : CheckServerTimeout();
     }
     if (!AccountManager::Instance().IsIdentitySaved() && !m_isFullDiskReported) return ReportFullDisk();
     if (m_isFullDiskReported && IsNoticeOpen()) return;
@@ -293,7 +293,7 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
     if (UIPopupPanelManager::CurrentMainPopupPanel())
         m_secondsWithoutProgress = 0;
     else
-        WatchServer();  // the popup opens when the server's notification arrives
+        CheckServerTimeout();  // the popup opens when the server's notification arrives
 }
 
 void PhaseTitle::SettingData() {
@@ -308,7 +308,7 @@ void PhaseTitle::SettingDataUpdate() {
     MissionManager& missions = MissionManager::Instance();
     RankManager& ranks = RankManager::Instance();
     if (!missions.IsAllLoad() || !ranks.IsOnNotifyLeague() || !ShopManager::Instance().IsOnNonPurchase())
-        return WatchServer();
+        return CheckServerTimeout();
     ranks.LeagueLoadClear();
     missions.Clear();
     ShopManager::Instance().RefreshUnlockOffer();

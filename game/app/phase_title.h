@@ -56,8 +56,8 @@ protected:
 
 private:
     void Init();
-    void WatchServer();
-    void WatchSocialNetwork();
+    void CheckServerTimeout();
+    void CheckSocialNetworkTimeout();
     void OfferRetry();
     void EndState(State state);  // ignored if this state has already ended: services may answer late or twice
 

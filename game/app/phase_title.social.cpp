@@ -23,7 +23,7 @@ void PhaseTitle::FacebookLogin() {
 void PhaseTitle::FacebookLoginUpdate() {
     if (AccountManager::Instance().IsFacebookLogin()) return NextState();
     if (!Facebook().IsLoggedIn()) return UpdateNextState();
-    if (std::exchange(m_facebookLoginCheck, true)) return WatchServer();
+    if (std::exchange(m_facebookLoginCheck, true)) return CheckServerTimeout();
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnSearchInterlockedFacebookPlayerAck.Set(this, &PhaseTitle::OnSearchInterlockedFacebookPlayerAck);
     network.SearchInterlockedFacebookPlayerReq();

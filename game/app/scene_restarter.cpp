@@ -6,7 +6,7 @@
 
 COMPONENT(SceneRestarter, Component)
 
-static constexpr float SIZE = 100;  // pixels
+static constexpr float SIZE = 100;  // width and height of the button, in pixels
 
 void SceneRestarter::OnFrame() {
     World& world = World::Current();

@@ -15,7 +15,7 @@ class VehicleCoin;
 
 class BattleCrates : public ConcernOf<GameManager, BattleCrates> {
 public:
-    struct Crates {
+    struct BoxesAndCoins {
         Ref<Object> OriginalSupplyBox, SupplyBoxTrans, VehicleCoinRoot;
         std::vector<Ref<VehicleCoin>> m_listVehicleCoin;
         FIELDS(OriginalSupplyBox, SupplyBoxTrans, VehicleCoinRoot, m_listVehicleCoin)

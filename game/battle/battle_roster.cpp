@@ -23,14 +23,14 @@ Ref<NetworkPlayer> BattleRoster::FindPlayer(int64_t pid) const {
 }
 
 Vector3 BattleRoster::GetCenterPosition(bool isEnemyTeam) const {
-    Vector3 sum;
+    Vector3 positionSum;
     int livingCount = 0;
     for (const Ref<NetworkPlayer>& player : isEnemyTeam ? EnemyList : TeamList) {
         if (!player || player->IsDeath || !player->Character) continue;
-        sum += player->Character->HeadPosition();
+        positionSum += player->Character->HeadPosition();
         ++livingCount;
     }
-    return livingCount ? sum / float(livingCount) : Vector3();
+    return livingCount ? positionSum / float(livingCount) : Vector3();
 }
 
 void BattleRoster::UpdateVehicles(VehicleObject& my) {

@@ -41,31 +41,31 @@ static Vector3 HitPosition(const EffectEvent& data) { return {data.HitX, data.Hi
 
 // Also lists types without handlers, because IsRepeatedPull compares a pull with the last event of a listed type.
 const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers() {
-    using E = EffectEvents;
+    using Self = EffectEvents;
     static const std::map<EEffectType, Handlers> handlers{
-        {EEffectType::InPull, {Needs::Both, &E::BeginPull, &E::EndPull}},
-        {EEffectType::ChangeWeapon, {Needs::Firer, &E::ForceWeapon, &E::DropWeapon}},
-        {EEffectType::MakeFlame, {Needs::Target, &E::BeginFlame, &E::EndFlame}},
-        {EEffectType::Knockback, {Needs::Both, &E::Knockback}},
-        {EEffectType::MakeStun, {Needs::Target, &E::BeginStun, &E::EndStun}},
-        {EEffectType::ScreenBlank, {Needs::Target, &E::ScreenBlank}},
-        {EEffectType::EquipBomb, {Needs::Target, &E::AddBomb, &E::RemoveBomb}},
-        {EEffectType::DamageUpToBomb, {Needs::None, &E::DamageUpToBomb}},
+        {EEffectType::InPull, {Needs::Both, &Self::BeginPull, &Self::EndPull}},
+        {EEffectType::ChangeWeapon, {Needs::Firer, &Self::ForceWeapon, &Self::DropWeapon}},
+        {EEffectType::MakeFlame, {Needs::Target, &Self::BeginFlame, &Self::EndFlame}},
+        {EEffectType::Knockback, {Needs::Both, &Self::Knockback}},
+        {EEffectType::MakeStun, {Needs::Target, &Self::BeginStun, &Self::EndStun}},
+        {EEffectType::ScreenBlank, {Needs::Target, &Self::ScreenBlank}},
+        {EEffectType::EquipBomb, {Needs::Target, &Self::AddBomb, &Self::RemoveBomb}},
+        {EEffectType::DamageUpToBomb, {Needs::None, &Self::DamageUpToBomb}},
         {EEffectType::DotDamage, {}},
         {EEffectType::HealByDotDamage, {}},
-        {EEffectType::KnockbackFromHitPosition, {Needs::Both, &E::KnockbackFromHitPosition}},
+        {EEffectType::KnockbackFromHitPosition, {Needs::Both, &Self::KnockbackFromHitPosition}},
         {EEffectType::MakeOil, {}},
-        {EEffectType::ClearAbnormal, {Needs::Target, &E::BeginCleansing, &E::EndCleansing}},
-        {EEffectType::MoveSpeedUp, {Needs::Target, &E::AddBuff, &E::RemoveBuff}},
-        {EEffectType::DefenceUp, {Needs::Target, &E::AddBuff, &E::RemoveBuff}},
-        {EEffectType::ShotAndReloadDelayDown, {Needs::Target, &E::AddBuff, &E::RemoveBuff}},
-        {EEffectType::DivideDamage, {Needs::Firer, &E::DivideDamage}},
-        {EEffectType::IncreaseStackCount, {Needs::Firer, &E::IncreaseStackCount}},
+        {EEffectType::ClearAbnormal, {Needs::Target, &Self::BeginCleansing, &Self::EndCleansing}},
+        {EEffectType::MoveSpeedUp, {Needs::Target, &Self::AddBuff, &Self::RemoveBuff}},
+        {EEffectType::DefenceUp, {Needs::Target, &Self::AddBuff, &Self::RemoveBuff}},
+        {EEffectType::ShotAndReloadDelayDown, {Needs::Target, &Self::AddBuff, &Self::RemoveBuff}},
+        {EEffectType::DivideDamage, {Needs::Firer, &Self::DivideDamage}},
+        {EEffectType::IncreaseStackCount, {Needs::Firer, &Self::IncreaseStackCount}},
         {EEffectType::AttackUp, {}},
-        {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &E::AddSpark, &E::ClearSparks}},
-        {EEffectType::MakeElectricShock, {Needs::Target, &E::BeginShock, &E::EndShock}},
-        {EEffectType::NotUsed, {Needs::Firer, &E::DisableWeapon, &E::ReenableWeapon}},
-        {EEffectType::Explosion, {Needs::None, &E::Explosion, &E::Explosion}},
+        {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &Self::AddSpark, &Self::ClearSparks}},
+        {EEffectType::MakeElectricShock, {Needs::Target, &Self::BeginShock, &Self::EndShock}},
+        {EEffectType::NotUsed, {Needs::Firer, &Self::DisableWeapon, &Self::ReenableWeapon}},
+        {EEffectType::Explosion, {Needs::None, &Self::Explosion, &Self::Explosion}},
     };
     return handlers;
 }

@@ -35,7 +35,7 @@ void InputController::OnAwake() {
 
 // The camera follows the touch only while this component is enabled.
 static void TurnViewByTouch(bool on) {
-    if (const Ref<CameraManager> view = CameraManager::Instance_noneCreate()) view->AcceptTouch(on);
+    if (const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate()) cameraManager->AcceptTouch(on);
 }
 void InputController::OnEnable() { TurnViewByTouch(true); }
 void InputController::OnDisable() { TurnViewByTouch(false); }

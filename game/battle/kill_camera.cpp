@@ -22,7 +22,7 @@
 
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
-static constexpr float KILL_CAM_SECONDS = 2;         // how long the player's own wreck is shown before the killer
+static constexpr float KILL_CAM_DELAY = 2;           // how long the player's own wreck is shown before the killer
 static constexpr float OUT_OF_HEAD_SECONDS = 0.25f;  // seconds until the camera has left the rider's head
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
@@ -58,7 +58,7 @@ void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFli
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
     const auto showDeath = [=, this, victim = Ref(&player)](float delay) {
         if (victim) PlayDeathEffect(delay, *victim, isExplosion);
-        PlayKillCam(KILL_CAM_SECONDS, killer);
+        PlayKillCam(KILL_CAM_DELAY, killer);
     };
     if (withFlight) {
         MainCamera().ResetRotation();
@@ -78,7 +78,7 @@ void KillCamera::PutWeaponAway() {
 
 // -- changes between first and third person
 
-void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done onDone) {
+void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, OnDone onDone) {
     if (team != Team::USER) return onDone ? onDone() : void();
     Is3rdPersonView = true;
     PutWeaponAway();
@@ -88,7 +88,7 @@ void KillCamera::FirstToThird(Ref<Object> target, float speed, Team team, Done o
     MainCamera().bezierPath->Play(speed, {&Me(), std::move(onDone)});
 }
 
-void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, Done onDone) {
+void KillCamera::ThirdToFirst(Ref<Object> target, float speed, Team team, OnDone onDone) {
     if (team != Team::USER) return onDone ? onDone() : void();
     Is3rdPersonView = false;
     MainCamera().SetFollowPostion(target->Position(), CameraManager::OffsetDefault());
@@ -160,11 +160,11 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
             }
 }
 
-void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, Done onDone) {
+void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, OnDone onDone) {
     Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(onDone), killer));
 }
 
-Routine KillCamera::CoKillCam(float delay, Done onDone, int64_t killerID) {
+Routine KillCamera::CoKillCam(float delay, OnDone onDone, int64_t killerID) {
     co_await Seconds(delay);
     if (onDone) onDone();
     if (Me().IsFinish()) co_return;

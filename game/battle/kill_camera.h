@@ -14,7 +14,7 @@ class Object;
 
 class KillCamera : public ConcernOf<GameManager, KillCamera> {
 public:
-    using Done = std::function<void()>;
+    using OnDone = std::function<void()>;
     bool Is3rdPersonView = false;
 
     void DeathUSER(NetworkPlayer& player);  // updates display and camera when the local player dies; ignores teammates
@@ -23,15 +23,15 @@ public:
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);
     void RememberKillingWeapon(int32_t weapon) { m_killingWeapon = weapon; }  // the weapon that has killed the player
-    void PlayKillCam(float delaySeconds, int64_t killer, Done onDone = {});
+    void PlayKillCam(float delaySeconds, int64_t killer, OnDone onDone = {});
     void StopKillCam();
-    void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, Done onDone);
-    void ThirdToFirst(Ref<Object> target, float speed, CommonDefine::Team team, Done onDone);
+    void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, OnDone onDone);
+    void ThirdToFirst(Ref<Object> target, float speed, CommonDefine::Team team, OnDone onDone);
 
 private:
     void PutWeaponAway();
     Routine CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool isExplosion);
-    Routine CoKillCam(float delay, Done onDone, int64_t killer);
+    Routine CoKillCam(float delay, OnDone onDone, int64_t killer);
 
     int32_t m_killingWeapon = 0;
     CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // the weapon held at death

@@ -73,10 +73,10 @@ static void FetchPictures(PhaseManager& phases) {
 Routine PhaseManager::CoStart() {
     Network().NotifyClientPosInfo(EClientPos::BattleIntro);
     InputController::Instance().SetEnabled(false);
-    BackGroundManager& ground = BackGroundManager::Instance();
-    co_await ground.CreateGround(AccountManager::Instance().SelectedArenaID);
-    ground.CreateBGM();
-    AudioMixerManager::Instance().SetMixerData(ground.GetMixerData());
+    BackGroundManager& background = BackGroundManager::Instance();
+    co_await background.CreateGround(AccountManager::Instance().SelectedArenaID);
+    background.CreateBGM();
+    AudioMixerManager::Instance().SetMixerData(background.GetMixerData());
     if (!IntroScreen()) co_return;
     if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
     ShowPlayerNames();
@@ -183,7 +183,7 @@ static Vector3 AvoidCamera(Vector3 goal, Vector3 from, Vector3 camera) {
 
 // Hides the local player when the camera is close, so that it doesn't show the inside of the head.
 static Routine HideNearCamera(Ref<NetworkPlayer> player) {
-    constexpr float MIN_GAP = 50;
+    constexpr float MIN_GAP = 50;  // between player and camera
     const Ref<Object> camera = MainCamera().CamTrans();
     co_await Until([&] { return !player || !camera || distance(player->_position(), camera->Position()) < MIN_GAP; });
     if (player) player->ActiveAllRenderer(false);

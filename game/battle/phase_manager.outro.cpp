@@ -13,7 +13,7 @@
 
 using EPos = LandManager::EPos;
 
-static constexpr float FINISH_SECONDS = 2;
+static constexpr float FINISH_DRIVE_SECONDS = 2;
 
 void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
     Phase = CommonDefine::ePhase::OUTRO;
@@ -41,7 +41,7 @@ void PhaseManager::DriveToFinish(const Players& players, EPos group) {
         vehicle.SetBillboard(true);
         vehicle.ClearMapMaterial();
         vehicle.UpdateMapMaterial();
-        vehicle.PlayMoveTo(FINISH_SECONDS, LandManager::Instance().GetFinPosition(group, int(i)), AT_ONCE,
+        vehicle.PlayMoveTo(FINISH_DRIVE_SECONDS, LandManager::Instance().GetFinPosition(group, int(i)), AT_ONCE,
                            [arrived = Ref(&vehicle)] {
                                if (arrived) arrived->PlayFixed();
                            });

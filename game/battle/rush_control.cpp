@@ -56,13 +56,13 @@ static bool IsSwinging(const Ref<Weapon>& weapon) {
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
-    const bool isHeld = player.IsHeld();
+    const bool isImmobilized = player.IsHeld();
     // A harpoon's pull ends the rush. If the touch continues, a new rush begins when the vehicle is back in its lane.
     const bool isReturningToLane = player.Vehicle->MoveLevel >= VehicleObject::eLevel::MoveTo;
     if (player.State() == eState::RELEASE && !isReturningToLane && IsSwinging(Me().m_weapon)) Rush(true);
-    if (player.State() != eState::RUSH || isHeld) {  // something else may have ended the rush
+    if (player.State() != eState::RUSH || isImmobilized) {  // something else may have ended the rush
         if (std::exchange(m_isRushShown, false)) HideRushEffects(player);
-        if (isHeld) m_isPressed = false;  // after a stun or fetter, a touch that continues starts the charge again
+        if (isImmobilized) m_isPressed = false;  // after a stun or fetter, a continuing touch starts the charge again
         return;
     }
     m_isRushShown = true;

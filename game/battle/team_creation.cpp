@@ -217,7 +217,7 @@ void TeamCreation::PlaceEnemy(NetworkPlayer& player, int index) {
 // -- first-person weapons
 
 void TeamCreation::CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync) {
-    std::array<int32_t, 3> ids{}, levels{};
+    std::array<int32_t, 3> ids{}, levels{};  // of the weapons that the server can force the player to use
     CreateWeaponForPlayer(record, EEquipSlot::Weapon1, 0, isAsync, ids, levels);
     CreateWeaponForPlayer(record, EEquipSlot::Weapon2, 1, isAsync, ids, levels);
     CreateWeaponForPlayer(record, EEquipSlot::ThrowWeapon, 2, isAsync, ids, levels);

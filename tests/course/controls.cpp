@@ -7,7 +7,7 @@ namespace {
 
 class BattleLooksAndSoundsAsRecorded : public Course {
 protected:
-    const ActionButtons::Buttons& Buttons() { return GameManager::Instance().PanelIngameUI()->buttons; }
+    const ActionButtons::ButtonWidgets& Buttons() { return GameManager::Instance().PanelIngameUI()->buttons; }
     void Press(const Ref<Object>& button, float seconds) {
         EXPECT_TRUE(home.touch.Hold(button));
         Watch(seconds);

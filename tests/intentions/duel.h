@@ -80,7 +80,7 @@ public:
     static Weapon& Held() { return *Game().m_weapon; }
     static CameraManager& View() { return CameraManager::Instance(); }
     Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) const { return Game().FindPlayer(fighter.PID); }
-    const ActionButtons::Buttons& Buttons() const { return Game().PanelIngameUI()->buttons; }
+    const ActionButtons::ButtonWidgets& Buttons() const { return Game().PanelIngameUI()->buttons; }
 
     const Device device;
     Fighter *me = nullptr, *enemy = nullptr, *otherEnemy = nullptr, *mate = nullptr;

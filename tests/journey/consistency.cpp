@@ -285,7 +285,7 @@ protected:
         Run(0.1f * float(Roll(12)));
     }
     void ActAtRandom(GameManager& game) {
-        const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
+        const ActionButtons::ButtonWidgets& buttons = game.PanelIngameUI()->buttons;
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
             if (help.button->IsActive() && Roll(3)) {

@@ -13,12 +13,12 @@
 #include "tests/game/items.h"
 
 static constexpr int MATCHES = 10;  // matches per evening
-static constexpr double LATE_SECONDS = 30;
+static constexpr double LATE_PHASE_SECONDS = 30;
 
 struct Tally {
     int matches = 0, victories = 0, matchesWithKill = 0;
     int matchesWithLeadChange = 0;     // matches in which the lead passed from one team to the other
-    int lateDecisions = 0;             // matches whose final lead began in the last LATE_SECONDS
+    int lateDecisions = 0;             // matches whose final lead began in the last LATE_PHASE_SECONDS
     int evenings = 0, goodStarts = 0;  // goodStarts: evenings with a victory in the first two matches
 
     double Percent(int count) const { return matches ? 100.0 * count / matches : 0; }
@@ -129,7 +129,7 @@ private:
         tally.victories += account.streak > 0;
         tally.matchesWithKill += kills > 0;
         tally.matchesWithLeadChange += lead.leadChanges > 0;
-        tally.lateDecisions += end - lead.begin <= LATE_SECONDS;
+        tally.lateDecisions += end - lead.begin <= LATE_PHASE_SECONDS;
         if (isVerbose)
             std::printf(
                 "evening %d, %s, %s %d:%d, %d kills, %d deaths, %d of %d shots hit, %d trophies, lead turned %d times, "
@@ -161,7 +161,7 @@ int main(int count, char** words) {
             "%s: %.0f %% won, %.0f %% with a kill by the player, %.0f %% in which the lead turned, %.0f %% "
             "decided in the last %.0f seconds, %d of %d evenings began well\n",
             skill->name.data(), tally.Percent(tally.victories), tally.Percent(tally.matchesWithKill),
-            tally.Percent(tally.matchesWithLeadChange), tally.Percent(tally.lateDecisions), LATE_SECONDS,
+            tally.Percent(tally.matchesWithLeadChange), tally.Percent(tally.lateDecisions), LATE_PHASE_SECONDS,
             tally.goodStarts, tally.evenings);
     Bench::Report("matches lost, percent", 100 - tally.Percent(tally.victories), 50);
     Bench::Report("matches without a kill by the player, percent", 100 - tally.Percent(tally.matchesWithKill), 25);

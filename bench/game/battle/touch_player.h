@@ -71,7 +71,7 @@ private:
     }
     bool Defend(GameManager& game) {
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
-        const ActionButtons::Buttons& buttons = game.PanelIngameUI()->buttons;
+        const ActionButtons::ButtonWidgets& buttons = game.PanelIngameUI()->buttons;
         if (std::exchange(m_wasHit, false) && canTap(buttons.m_shieldObject) && Random01() < m_skill.shieldChance) {
             m_match.Run(m_skill.reaction);
             HoldButton(buttons.m_shieldObject->Host(), 1.5f);
@@ -119,7 +119,7 @@ private:
         return m_skill.aimSeconds * (0.8f + 0.4f * Random01());
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
-        constexpr float STEP = 0.1f;
+        constexpr float STEP = 0.1f;  // seconds
         const float yaw = AimError(), pitch = AimError() * 0.6f, holdSeconds = HoldSeconds(*game.m_weapon);
         const auto delaySteps = size_t(std::lround(m_skill.reaction / STEP)) + 1;
         std::deque<Vector3> positions;  // recent positions of the enemy

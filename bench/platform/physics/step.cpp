@@ -10,9 +10,9 @@ static constexpr float STEP_SECONDS = 0.02f;
 static constexpr int VEHICLES = 8, COLLIDERS = 13, PROJECTILES = 60, STEPS = 150;
 
 // Vehicles in two rows drive slowly. Projectiles fly toward the second row.
-static Vector3 VehicleAt(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
-static Vector3 ColliderAt(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f, float(k % 5) - 2}; }
-static Vector3 ProjectileAt(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }
+static Vector3 VehiclePos(int i, int step) { return {i % 4 * 12.f, 0, i / 4 * 80.f + float(step) * 0.05f}; }
+static Vector3 ColliderPos(int k) { return {float(k % 3) - 1, float(k / 3) * 0.5f, float(k % 5) - 2}; }
+static Vector3 ProjectilePos(int i) { return {float(i % 12) * 4, 1 + float(i / 12), 45 + float(i % 7)}; }
 static const Vector3 PROJECTILE_VELOCITY{0, 2, 24};
 
 struct OurWorld {
@@ -30,7 +30,7 @@ struct OurWorld {
             vehicle->Add<Body>()->isKinematic = true;
             for (int k = 0; k < COLLIDERS; ++k) {
                 Ref<Object> part = Object::Create("part", vehicle);
-                part->SetLocalPosition(ColliderAt(k));
+                part->SetLocalPosition(ColliderPos(k));
                 part->Add<BoxCollider>();
             }
             vehicles.push_back(vehicle);
@@ -46,12 +46,12 @@ struct OurWorld {
     }
     void Restart() {
         for (int i = 0; i < PROJECTILES; ++i) {
-            projectiles[size_t(i)]->Host()->SetPosition(ProjectileAt(i));
+            projectiles[size_t(i)]->Host()->SetPosition(ProjectilePos(i));
             projectiles[size_t(i)]->velocity = PROJECTILE_VELOCITY;
         }
     }
     void MoveVehicles(int step) {
-        for (int i = 0; i < VEHICLES; ++i) vehicles[size_t(i)]->SetPosition(VehicleAt(i, step));
+        for (int i = 0; i < VEHICLES; ++i) vehicles[size_t(i)]->SetPosition(VehiclePos(i, step));
     }
     void Step() { world.OnPhysics(STEP_SECONDS); }
 };
@@ -90,7 +90,7 @@ struct BulletWorld {
     void Restart() {
         for (int i = 0; i < PROJECTILES; ++i) {
             btRigidBody& body = *projectiles[size_t(i)];
-            body.setWorldTransform(ToTransform(ProjectileAt(i)));
+            body.setWorldTransform(ToTransform(ProjectilePos(i)));
             body.setInterpolationWorldTransform(body.getWorldTransform());
             body.setLinearVelocity({PROJECTILE_VELOCITY.x, PROJECTILE_VELOCITY.y, PROJECTILE_VELOCITY.z});
         }
@@ -98,7 +98,7 @@ struct BulletWorld {
     void MoveVehicles(int step) {
         for (int i = 0; i < VEHICLES; ++i)
             for (int k = 0; k < COLLIDERS; ++k)
-                parts[size_t(i * COLLIDERS + k)]->setWorldTransform(ToTransform(VehicleAt(i, step) + ColliderAt(k)));
+                parts[size_t(i * COLLIDERS + k)]->setWorldTransform(ToTransform(VehiclePos(i, step) + ColliderPos(k)));
     }
     void Step() { world.stepSimulation(STEP_SECONDS, 0); }
 };

@@ -23,10 +23,10 @@ static Ref<Mesh> MakeMesh(int triangleCount) {  // upright triangles around a co
     auto mesh = std::make_unique<Mesh>();
     for (int i = 0; i < triangleCount; ++i) {
         float a = float(i) / float(triangleCount) * 6.2831853f;
-        auto first = std::uint32_t(mesh->vertices.size());
+        auto firstVertex = std::uint32_t(mesh->vertices.size());
         mesh->vertices.insert(mesh->vertices.end(),
                               {{std::cos(a), 0, std::sin(a)}, {std::cos(a), 2, std::sin(a)}, {0, 1, 0}});
-        mesh->triangles.insert(mesh->triangles.end(), {first, first + 1, first + 2});
+        mesh->triangles.insert(mesh->triangles.end(), {firstVertex, firstVertex + 1, firstVertex + 2});
     }
     mesh->RecalculateNormals();
     return Own(std::move(mesh));

@@ -20,7 +20,7 @@ public:
         Render::Attach(world);
         Interface::Attach(world);
         Ref<Camera> camera = Object::Create("camera")->Add<Camera>();
-        top = Object::Create("root", camera->Host())->Add<Root>()->Host();
+        root = Object::Create("root", camera->Host())->Add<Root>()->Host();
         atlas = Object::CreateTemplate("atlas")->Add<Atlas>();
         atlas->texture = picture;
         atlas->sprites = {{"icon", {0, 0, 1, 1}, {40, 40}, {}}};
@@ -46,15 +46,15 @@ public:
     std::unique_ptr<Font> font;
     Ref<Texture> picture = Own<Texture>(std::make_unique<Texture>(4, 4));
     World world;
-    Ref<Object> top;
+    Ref<Object> root;
     Ref<Atlas> atlas;
 };
 
 static double UnchangedFrameSeconds(int widgets) {
     TestScreen screen;
     for (int i = 0; i < widgets / 2; ++i) {
-        screen.AddSprite(screen.top, {i, i});
-        screen.AddLabel(screen.top, "text");
+        screen.AddSprite(screen.root, {i, i});
+        screen.AddLabel(screen.root, "text");
     }
     screen.Step(8);
     return BestSeconds(2000, [&] { screen.Step(100); });
@@ -63,7 +63,7 @@ static double UnchangedFrameSeconds(int widgets) {
 static double WidgetsWrittenForOneText() {
     TestScreen screen;
     Ref<Label> lastLabel;
-    for (int i = 0; i < 1000; ++i) lastLabel = screen.AddLabel(screen.top, "0:59");
+    for (int i = 0; i < 1000; ++i) lastLabel = screen.AddLabel(screen.root, "0:59");
     screen.Step(8);
     lastLabel->SetText("0:58");
     screen.Step();
@@ -73,7 +73,7 @@ static double WidgetsWrittenForOneText() {
 
 static double ScrollTimePerCopyTime() {
     TestScreen screen;
-    Ref<ScrollView> scrollView = Object::Create("view", screen.top)->Add<DrawLayer>()->Host()->Add<ScrollView>();
+    Ref<ScrollView> scrollView = Object::Create("view", screen.root)->Add<DrawLayer>()->Host()->Add<ScrollView>();
     scrollView->Layer()->SetClips(true);
     scrollView->Layer()->SetRegion({-200, -200, 400, 400});
     Ref<Grid> grid = Object::Create("grid", scrollView->Host())->Add<Grid>();
@@ -128,7 +128,7 @@ static double NameScrollMilliseconds(std::span<const char* const> names) {
     TestScreen screen;
     std::vector<Ref<Label>> rows;
     for (size_t i = 0; i < ROWS; ++i) {
-        rows.push_back(screen.AddLabel(screen.top, ""));
+        rows.push_back(screen.AddLabel(screen.root, ""));
         rows.back()->Host()->SetLocalPosition({0, float(i) * 40 - 240, 0});
         rows.back()->SetWidth(300);
         rows.back()->SetOutline(3);
@@ -156,9 +156,9 @@ static void CompareNames() {
 }
 
 int main() {
-    TextAsset noOtherFonts;
+    TextAsset emptyFontList;
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
-        return &type == &TypeOf<TextAsset>() ? &noOtherFonts : nullptr;
+        return &type == &TypeOf<TextAsset>() ? &emptyFontList : nullptr;
     });
     Report("an unchanged screen of 1,000 widgets / of ten", UnchangedFrameSeconds(1000) / UnchangedFrameSeconds(10), 2);
     Report("widgets written for one new text among 1,000", WidgetsWrittenForOneText(), 1);

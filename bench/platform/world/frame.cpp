@@ -6,15 +6,15 @@
 
 using Bench::BestSeconds, Bench::Report;
 
-struct PlainObject {  // as large as a component with some fields
-    virtual ~PlainObject() = default;
+struct BaselineObject {  // as large as a component with some fields
+    virtual ~BaselineObject() = default;
     virtual void OnFrame();
     long fields[14];
 };
-struct OtherObject : PlainObject {  // a second class, so that the compiler can't make the virtual calls direct
+struct OtherObject : BaselineObject {  // a second class, so that the compiler can't make the virtual calls direct
     void OnFrame() override;
 };
-[[gnu::noipa]] void PlainObject::OnFrame() {}
+[[gnu::noipa]] void BaselineObject::OnFrame() {}
 [[gnu::noipa]] void OtherObject::OnFrame() {}
 
 class BusyComponent : public Component {
@@ -28,8 +28,8 @@ public:
 };
 COMPONENT(IdleComponent, Component)
 
-[[gnu::noipa]] static void CallAll(const std::vector<PlainObject*>& all) {
-    for (PlainObject* plain : all) plain->OnFrame();
+[[gnu::noipa]] static void CallAll(const std::vector<BaselineObject*>& objects) {
+    for (BaselineObject* object : objects) object->OnFrame();
 }
 
 static double IdleFrameSeconds(int count) {
@@ -44,9 +44,9 @@ static double IdleFrameSeconds(int count) {
 int main() {
     {
         World world;
-        std::vector<PlainObject*> objects;
+        std::vector<BaselineObject*> objects;
         for (int i = 0; i < 10000; ++i) {
-            objects.push_back(i % 100 ? new PlainObject : new OtherObject);
+            objects.push_back(i % 100 ? new BaselineObject : new OtherObject);
             Object::Create("object")->Add<BusyComponent>();
         }
         world.Step(0.001f);

@@ -33,14 +33,14 @@ public:
 COMPONENT(Panel, Component)
 
 static std::string PieceLines(const std::string& indent) {
-    std::string out;
+    std::string lines;
     for (char letter = 'a'; letter <= 'g'; ++letter)
         for (int i = 0; i < 10; ++i) {
             std::string name = letter + std::to_string(i);
-            out += indent + "- " + name + " <Piece> position=(" + std::to_string(i * 20) + ", 40, 0)\n";
-            out += indent + "  Piece text=\"Term" + name + "\" size=24 extent=(120, 40) tint=#FFD75E\n";
+            lines += indent + "- " + name + " <Piece> position=(" + std::to_string(i * 20) + ", 40, 0)\n";
+            lines += indent + "  Piece text=\"Term" + name + "\" size=24 extent=(120, 40) tint=#FFD75E\n";
         }
-    return out;
+    return lines;
 }
 
 int main() {

@@ -291,9 +291,9 @@ bool ActionButtons::IsShiledCoolTime() const {
 }
 
 void ActionButtons::ShieldIconHighlight(std::function<void()> onDone) {
-    const BtnEquip* shield = FindButton(EEquipSlot::Shield);
-    if (!shield || !shield->icon || m_highlightRoutine.IsRunning() || IsShiledCoolTime()) return;
-    m_highlightRoutine = Me().Start(CoIconHighlight(shield->icon, std::move(onDone)));
+    const BtnEquip* shieldButton = FindButton(EEquipSlot::Shield);
+    if (!shieldButton || !shieldButton->icon || m_highlightRoutine.IsRunning() || IsShiledCoolTime()) return;
+    m_highlightRoutine = Me().Start(CoIconHighlight(shieldButton->icon, std::move(onDone)));
 }
 
 // Fades the icon to black and back, at most three times.
@@ -325,8 +325,8 @@ void ActionButtons::Dodge(int16_t side) {
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
     m_coolDown = {true, WorldClock().now + seconds, seconds};
     EnabledDodge(false, WITH_GAUGE);
-    for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
-        if (cooldown) cooldown->SetAmount(0);
+    for (const Ref<Sprite>& gauge : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
+        if (gauge) gauge->SetAmount(0);
     onDodge();
 }
 
@@ -334,8 +334,8 @@ void ActionButtons::StepDodge(float seconds) {
     if (!buttons.m_dodgeObjectL || !buttons.m_dodgeObjectR) return;
     RefreshDodgeButtons();
     const auto fillGauges = [this](float amount) {
-        for (const Ref<Sprite>& cooldown : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
-            if (cooldown) cooldown->SetAmount(amount);
+        for (const Ref<Sprite>& gauge : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
+            if (gauge) gauge->SetAmount(amount);
     };
     if (m_coolDown.isOn) {
         const float secondsLeft = float(m_coolDown.end - WorldClock().now);
@@ -359,10 +359,10 @@ void ActionButtons::StepDodge(float seconds) {
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
 void ActionButtons::RefreshDodgeButtons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
-    const bool on = m_isDodgeAllowed && !(player && player->IsHeld());
-    if (std::exchange(m_isDodgeOn, on) == on) return;
-    Enable(buttons.m_dodgeObjectL, on);
-    Enable(buttons.m_dodgeObjectR, on);
+    const bool canDodge = m_isDodgeAllowed && !(player && player->IsHeld());
+    if (std::exchange(m_isDodgeOn, canDodge) == canDodge) return;
+    Enable(buttons.m_dodgeObjectL, canDodge);
+    Enable(buttons.m_dodgeObjectR, canDodge);
 }
 
 void ActionButtons::EnabledDodge(bool on, WithGauge showGauge) {

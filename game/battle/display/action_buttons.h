@@ -29,7 +29,7 @@ struct BtnEquip {
 
 class ActionButtons : public ConcernOf<PanelIngame, ActionButtons> {
 public:
-    struct Buttons {
+    struct ButtonWidgets {
         Ref<Object> m_objAnchorT;  // the top area: clock and counters
         Ref<Sprite> m_reloadSprite;
         Ref<Label> m_reloadLabel;

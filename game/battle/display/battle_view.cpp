@@ -51,12 +51,12 @@ void SetShortenedName(const Maybe<Label>& label, const std::string& name) {
 }
 
 bool IsSeen(Vector3 position) {
-    Vector3 viewport;
-    return IsSeen(position, viewport);
+    Vector3 viewportPos;
+    return IsSeen(position, viewportPos);
 }
 
-bool IsSeen(Vector3 position, Vector3& viewport) {
-    return !Utility::Get3DPostoWorldPoint2(CameraManager::Instance().Cam(), position, viewport);
+bool IsSeen(Vector3 position, Vector3& viewportPos) {
+    return !Utility::Get3DPostoWorldPoint2(CameraManager::Instance().Cam(), position, viewportPos);
 }
 
 }  // namespace BattleView

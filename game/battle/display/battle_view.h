@@ -18,6 +18,6 @@ std::string NameOf(int64_t pid);                     // "" if unknown
 const CBattleEquipInfo* LocalItem(EEquipSlot slot);  // null if the local player has none
 const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot);
 void SetShortenedName(const Maybe<Label>& label, const std::string& name);  // shortens long names to keep them legible
-bool IsSeen(Vector3 position);                     // true if in the view of the battle's camera
-bool IsSeen(Vector3 position, Vector3& viewport);  // `viewport`: 0 to 1 from the lower left; z is the depth
+bool IsSeen(Vector3 position);                        // true if in the view of the battle's camera
+bool IsSeen(Vector3 position, Vector3& viewportPos);  // `viewportPos`: 0 to 1 from the lower left; z is the depth
 }  // namespace BattleView

@@ -30,11 +30,11 @@ void BuffTimers::BindBuffs() {
 // -- notice of approaching supply boxes
 
 void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
-    if (!m_boxNoticeRoutine.IsRunning()) m_boxNoticeRoutine = Me().Start(CoSupplyBox(seconds, targets));
+    if (!m_boxNoticeRoutine.IsRunning()) m_boxNoticeRoutine = Me().Start(CoShowBoxNotice(seconds, targets));
 }
 void BuffTimers::StopSupplyBox() { m_boxNoticeRoutine.Stop(); }
 
-Routine BuffTimers::CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes) {
+Routine BuffTimers::CoShowBoxNotice(float seconds, std::vector<Ref<Object>> boxes) {
     const ScopeExit hideNotice([this] { Show(buffs.m_objNotiSupplyBox, false); });
     const SoundLoop signalSound = AudioMixerManager::Instance().PlayLoop(
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);

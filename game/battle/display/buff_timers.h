@@ -88,7 +88,7 @@ private:
 
     std::deque<size_t> m_freeTimers;
     std::vector<size_t> m_runningTimers;  // from left to right
-    Routine CoSupplyBox(float seconds, std::vector<Ref<Object>> boxes);
+    Routine CoShowBoxNotice(float seconds, std::vector<Ref<Object>> boxes);
     void PointAtBoxes(const std::vector<Ref<Object>>& boxes) const;
     RoutineHandle m_boxNoticeRoutine;
 };

@@ -244,9 +244,9 @@ Routine EquipmentFigure::CoDeferredCharAnimation(Ref<Object> weapon, float delay
 
 void EquipmentFigure::RefreshShieldTransform() {
     if (!m_shield) return;
-    const Ref<Object>& place = m_isActiveShield ? m_wearShieldParent : m_carBody;
-    if (!place) return;
-    m_shield->SetParent(place, Keep::Local);
+    const Ref<Object>& parent = m_isActiveShield ? m_wearShieldParent : m_carBody;
+    if (!parent) return;
+    m_shield->SetParent(parent, Keep::Local);
     Utility::Reset(m_shield);
     if (m_isActiveShield) m_shield->SetLocalAngles({90, 0, 0});
 }

@@ -10,7 +10,7 @@ class PanelIngame;
 
 class HitOverlays : public ConcernOf<PanelIngame, HitOverlays> {
 public:
-    struct Overlays {
+    struct OverlayWidgets {
         Ref<ClipPlayer> m_animHitHead, m_animHitChar, m_animHitPunch;  // hidden while not playing
         Ref<DrawLayer> m_whiteout;
         Ref<Object> m_hpWarning, m_leftDamage, m_rightDamage;

@@ -11,7 +11,7 @@ class PanelIngame;
 
 class KillBanners : public ConcernOf<PanelIngame, KillBanners> {
 public:
-    struct Banners {
+    struct BannerWidgets {
         Ref<ClipPlayer> m_kilLeaderMsgAnimation, m_killMsgAnimation;
         Maybe<Label> m_killMsgText;
         FIELDS(m_kilLeaderMsgAnimation, m_killMsgAnimation, m_killMsgText)

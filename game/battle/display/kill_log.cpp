@@ -14,7 +14,7 @@
 COMPONENT(UIKillLog, MonoBehaviourObject)
 COMPONENT(UIKillLogItem, MonoBehaviourObject)
 
-static constexpr float SHOWN_SECONDS = 10, DOWN_MOVE = 35, START_MOVE = 150, SLIDE_SPEED = 5;
+static constexpr float SHOWN_SECONDS = 10, ROW_DISTANCE = 35, SLIDE_DISTANCE = 150, SLIDE_SPEED = 5;
 static constexpr size_t MAX_ROWS = 2;
 static constexpr Color ENEMY_COLOR{0xED / 255.f, 0x15 / 255.f, 0x15 / 255.f, 0.6f},
     MY_TEAM_COLOR{0, 0x6A / 255.f, 1, 0.6f};
@@ -81,7 +81,7 @@ void UIKillLogItem::Play(const std::string& victim, const std::string& killer, i
     sprKilledColor->SetTint(kind.isByEnemy ? MY_TEAM_COLOR : ENEMY_COLOR);
     m_effectTime = 0;
     m_state = State::Play;
-    _localPosition({-START_MOVE, 0, 0});
+    _localPosition({-SLIDE_DISTANCE, 0, 0});
     // While the player is dead, the list is hidden, and hidden objects can't start routines.
     if (!Host()->IsActive()) return Host()->DestroyAfter(SHOWN_SECONDS);
     Restart("shown", ForAWhile(SHOWN_SECONDS, [this](bool on) {
@@ -100,8 +100,8 @@ void UIKillLogItem::OnFrame() {
     m_effectTime += SLIDE_SPEED * WorldClock().delta;
     const float progress = std::min(m_effectTime, 1.f);
     if (m_state == State::Play)
-        _localPosition({-START_MOVE * (1 - progress), 0, 0});
+        _localPosition({-SLIDE_DISTANCE * (1 - progress), 0, 0});
     else
-        _localPosition({0, -DOWN_MOVE * (float(m_index) + progress), 0});
+        _localPosition({0, -ROW_DISTANCE * (float(m_index) + progress), 0});
     if (progress >= 1) m_state = State::None;
 }

@@ -13,9 +13,9 @@ void PanelIngameInput::OnWake() {
 }
 
 void PanelIngameInput::Press(bool isDown) {
-    const int touch = CurrentTouch().ID;
-    if (currentTouchID < 0) currentTouchID = touch;
-    if (touch != currentTouchID) return;
+    const int touchID = CurrentTouch().ID;
+    if (currentTouchID < 0) currentTouchID = touchID;
+    if (touchID != currentTouchID) return;
     InputController::Instance().Pressed(isDown);
     if (!isDown) currentTouchID = -1;
 }

@@ -22,7 +22,7 @@ void PanelIngameIntro::OnWake() {
         for (const Ref<Object>& row : *rows) Show(row, false);
 }
 
-PanelIngameIntro::TeamRows PanelIngameIntro::MakeTeam(const std::vector<Ref<Object>>& rows) {
+PanelIngameIntro::TeamRows PanelIngameIntro::MakeTeamRows(const std::vector<Ref<Object>>& rows) {
     TeamRows team;
     for (const Ref<Object>& row : rows) {
         if (!row) continue;
@@ -41,9 +41,9 @@ PanelIngameIntro::TeamRows PanelIngameIntro::MakeTeam(const std::vector<Ref<Obje
 void PanelIngameIntro::OnIn(bool isFirstCall) {
     m_timer = WorldClock().now;
     if (!isFirstCall) return;
-    m_myTeam = MakeTeam(BlueTeams);
+    m_myTeam = MakeTeamRows(BlueTeams);
     m_myTeam.nextRow = int(BlueTeams.size()) - 1;
-    m_yourTeam = MakeTeam(RedTeams);
+    m_yourTeam = MakeTeamRows(RedTeams);
     if (labelGameTip) {
         labelGameTip->SetTerm(Format("GameTipText_{0}", Random::Int(1, TIP_COUNT + 1)));
         labelGameTip->SetEnabled(true);
@@ -105,14 +105,14 @@ void PanelIngameIntro::ReadyCinema() {
     Utility::Reset(animCinema, IntroCinemaOnClip);
 }
 
-void PanelIngameIntro::PlayCinemaOn(bool isNext, Complete isComplete) {
+void PanelIngameIntro::PlayCinemaOn(bool isNext, HidesBars isComplete) {
     if (!animCinema) return;
     if (!animCinema->Host()->IsActive()) ReadyCinema();
     const float seconds = Utility::Replay(animCinema, IntroCinemaOnClip);
     if (isNext) Restart("cinema", Utility::coWaitForce(seconds, [=, this] { PlayCinema(isComplete); }));
 }
 
-void PanelIngameIntro::PlayCinema(Complete isComplete) {
+void PanelIngameIntro::PlayCinema(HidesBars isComplete) {
     if (!animCinema) return;
     const float seconds = Utility::Replay(animCinema, IntroCinemaClip);
     if (isComplete) Start(Utility::coWaitForce(seconds, [this] { StopCinema(); }));

@@ -30,11 +30,11 @@ public:
     void HideList();
 
     void ReadyCinema();
-    using Complete = Flag<struct CompleteTag>;
-    static constexpr Complete COMPLETE = true;
+    using HidesBars = Flag<struct HidesBarsTag>;
+    static constexpr HidesBars COMPLETE = true;
     // If `isNext` is true, PlayCinema follows. If `isComplete` is true, too, the cinema bars disappear after that.
-    void PlayCinemaOn(bool isNext = false, Complete isComplete = false);
-    void PlayCinema(Complete isComplete);
+    void PlayCinemaOn(bool isNext = false, HidesBars isComplete = false);
+    void PlayCinema(HidesBars isComplete);
     void StopCinema();
     void ActiveDisconnectButton(std::function<void()> onClick);
 
@@ -54,7 +54,7 @@ private:
         std::vector<PlayerRow> players;
         int nextRow = 0;  // the next free row
     };
-    static TeamRows MakeTeam(const std::vector<Ref<Object>>& rows);
+    static TeamRows MakeTeamRows(const std::vector<Ref<Object>>& rows);
     void ForEachPlayer(const std::function<void(PlayerRow&)>& call);
     TeamRows m_myTeam, m_yourTeam;
     double m_timer = 0;  // when the screen was opened

@@ -22,14 +22,14 @@ static float SecondsOf(const Ref<ClipPlayer>& banner) {
     return banner && banner->defaultClip ? banner->defaultClip->length : 0;
 }
 
-void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, Done onDone) {
+void PanelIngameNotify::PlayBanner(const Ref<ClipPlayer>& banner, OnDone onDone) {
     const auto showBanner = [banner](bool on) { Show(banner, on); };
     Restart(banner ? banner->Host()->name : "no banner", ForAWhile(SecondsOf(banner), showBanner, std::move(onDone)));
 }
 
 // -- start and end of the match
 
-void PanelIngameNotify::StageStart(int, Done onDone) {
+void PanelIngameNotify::StageStart(int, OnDone onDone) {
     Announce("VOX_COMMON", 0);
     PlayBanner(m_ready, [this, onDone = std::move(onDone)] {
         if (onDone) onDone();
@@ -42,7 +42,7 @@ void PanelIngameNotify::ExplainDraw() {
     Restart("draw", ForAWhile(SecondsOf(m_win), [this](bool on) { Show(objDraw, on); }));
 }
 
-void PanelIngameNotify::NewWeapon(Done onDone) {
+void PanelIngameNotify::NewWeapon(OnDone onDone) {
     PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(onDone));
 }
 
@@ -60,7 +60,7 @@ void PanelIngameNotify::EmergencyEscape() {
 }
 
 // Stops all other banners and countdowns.
-void PanelIngameNotify::Finish(Done onDone) {
+void PanelIngameNotify::Finish(OnDone onDone) {
     StopAll();
     StopCrownCountDown();
     FinalCount(0);
@@ -69,7 +69,7 @@ void PanelIngameNotify::Finish(Done onDone) {
 
 // -- the last half minute
 
-void PanelIngameNotify::ThirtySec(Done onDone) {
+void PanelIngameNotify::ThirtySec(OnDone onDone) {
     m_wasLastHalfMinuteShown = true;
     const auto showNotice = [this](bool on) {
         Show(objThirtySecNoti, on);
@@ -96,7 +96,7 @@ void PanelIngameNotify::FinalCount(int count) {
     Utility::Replay(m_suddenDeathCount);
 }
 
-void PanelIngameNotify::SuddenDeath(Done onBegin, Done onDone) {
+void PanelIngameNotify::SuddenDeath(OnDone onBegin, OnDone onDone) {
     if (onBegin) onBegin();
     constexpr float HEIGHT_ABOVE_CARD = 330;  // position of the banner while the killer's card is shown
     const Ref<GameManager> battle = BattleView::Battle();

@@ -13,7 +13,7 @@ class UIKillCamInfo;
 
 class PanelIngameNotify : public MonoSingleton<PanelIngameNotify> {
 public:
-    using Done = std::function<void()>;
+    using OnDone = std::function<void()>;
     // Each one plays its default clip when shown, and is hidden at its end.
     Ref<ClipPlayer> m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti;
     Ref<Object> objThirtySecNoti;
@@ -32,26 +32,26 @@ public:
            m_spriteFatalities, m_spriteNewWeapon, m_objEscape, m_objFxFire, m_suddenDeathCount, m_labelSuddenDeath,
            m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo, objDraw)
 
-    void StageStart(int stage, Done onDone);  // `onDone` is called between "ready" and "fight"
-    void Finish(Done onDone);
-    void Win(Done onDone) { PlayBanner(m_win, std::move(onDone)); }
-    void Lose(Done onDone) { PlayBanner(m_lose, std::move(onDone)); }
+    void StageStart(int stage, OnDone onDone);  // `onDone` is called between "ready" and "fight"
+    void Finish(OnDone onDone);
+    void Win(OnDone onDone) { PlayBanner(m_win, std::move(onDone)); }
+    void Lose(OnDone onDone) { PlayBanner(m_lose, std::move(onDone)); }
     void ExplainDraw();  // shown below the win or lose banner
-    void NextArea(Done onDone) { PlayBanner(m_nextArena, std::move(onDone)); }
-    void NewWeapon(Done onDone);
+    void NextArea(OnDone onDone) { PlayBanner(m_nextArena, std::move(onDone)); }
+    void NewWeapon(OnDone onDone);
     void Fatalities();
     void EmergencyEscape();
     void StopEscape() { Stop("escape"); }
 
-    void ThirtySec(Done onDone);
+    void ThirtySec(OnDone onDone);
     void ActiveThirtySec(bool on);  // false hides the notice, which makes room for a crown's countdown
     void FinalCount(int count);     // 0 hides it
     void PlayCrownCountDown(int count, bool isMyTeam);
     void UpdatePlayCrownCountDown(int count, bool isMyTeam);
     void StopCrownCountDown();
-    void SuddenDeath(Done onBegin, Done onDone);  // `onBegin` is called at once
+    void SuddenDeath(OnDone onBegin, OnDone onDone);  // `onBegin` is called at once
 
 private:
-    void PlayBanner(const Ref<ClipPlayer>& banner, Done onDone);
+    void PlayBanner(const Ref<ClipPlayer>& banner, OnDone onDone);
     bool m_wasLastHalfMinuteShown = false;
 };

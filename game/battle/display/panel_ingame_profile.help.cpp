@@ -112,8 +112,8 @@ void PanelIngameProfile::CheckHelp(size_t slot) {
     const HelpOffer offer = m_helpers[slot];
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
     if (!offer.mate || !localPlayer) return;
-    const bool isOver = offer.mate->IsDeath || localPlayer->IsDeath || (!offer.isPressed && localPlayer->IsRunning);
-    if (!isOver) return;
+    const bool isHelpOver = offer.mate->IsDeath || localPlayer->IsDeath || (!offer.isPressed && localPlayer->IsRunning);
+    if (!isHelpOver) return;
     if (btnHelps[slot].sound) btnHelps[slot].sound->Stop();
     ClearHelper(slot);
     if (!offer.isPressed) return;

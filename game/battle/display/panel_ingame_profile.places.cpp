@@ -20,7 +20,7 @@ static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
 static constexpr float MIN_FORWARD = 1e-3f;                  // a player exactly beside the camera counts as behind it
 static constexpr float MAX_HEAD_DISTANCE = 100;  // GetNearestEnemy ignores enemies whose heads are farther away
-static constexpr float BADGE_GAP = 5, MAX_DRIFT = 90, SLIDE_SPEED = 8;
+static constexpr float BADGE_GAP = 5, MAX_Y_DRIFT = 90, SLIDE_SPEED = 8;
 
 static bool Overlap(const Rect& a, const Rect& b) {
     return a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
@@ -46,9 +46,9 @@ static std::optional<float> FindFreeY(const Rect& area, std::span<const Rect> oc
 static Rect LiftBadge(UIIngameProfile& badge, std::span<const Rect> floatingAreas, float top) {
     const Vector3 at = badge._localPosition();
     Rect area = badge.Area();
-    const float normalY = area.y;
-    area.y = FindFreeY(area, floatingAreas, normalY, top).value_or(normalY);
-    badge.Lift = Lerp(badge.Lift, area.y - normalY, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
+    const float unliftedY = area.y;
+    area.y = FindFreeY(area, floatingAreas, unliftedY, top).value_or(unliftedY);
+    badge.Lift = Lerp(badge.Lift, area.y - unliftedY, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
     badge._localPosition({at.x, at.y + badge.Lift, at.z});
     return area;
 }
@@ -57,15 +57,15 @@ void PanelIngameProfile::PlaceProfiles() {
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
     Show(thumbs, localPlayer && !localPlayer->IsDeath);
     std::vector<Rect> occupiedAreas;
-    for (const Ref<Widget>& corner : corners)
-        if (corner && corner->Host()->IsActive()) occupiedAreas.push_back(AreaOf(*corner));
+    for (const Ref<Widget>& widget : corners)
+        if (widget && widget->Host()->IsActive()) occupiedAreas.push_back(AreaOf(*widget));
     if (const Ref<GameManager> battle = BattleView::Battle()) {  // adds enemy arrows and button hints
         const Ref<PanelIngame> display = battle->PanelIngameUI();
         std::vector<Ref<Object>> otherWidgets = display->aim.m_objEnemyIndicator;
         for (const BtnEquip& button : display->buttons.m_buttons)
             if (button.root) otherWidgets.push_back(button.root->Find("hintRoom"));
-        for (const Ref<Object>& other : otherWidgets)
-            if (const Ref<Widget> widget = other && other->IsActive() ? other->Get<Widget>() : Ref<Widget>())
+        for (const Ref<Object>& object : otherWidgets)
+            if (const Ref<Widget> widget = object && object->IsActive() ? object->Get<Widget>() : Ref<Widget>())
                 occupiedAreas.push_back(AreaOf(*widget));
     }
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>())  // adds the loading list
@@ -144,7 +144,7 @@ Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
 }
 
 // Moves a badge at the screen's edge to a free height. If there is none, it covers other badges rather than other
-// widgets. At the left and right edge, it may stay up to MAX_DRIFT from the player's height, so that it moves less.
+// widgets. At the left and right edge, it may stay up to MAX_Y_DRIFT from the player's height, so that it moves less.
 void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t fixedCount,
                                      const std::vector<Rect>& floatingAreas) {
     const auto clampToScreen = [&](Vector3 point) {
@@ -156,14 +156,14 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float leftOffset = area.x - at.x, bottomOffset = at.y - area.y;
-    if (std::ranges::any_of(fixedAreas, [&](const Rect& corner) { return Overlap(corner, area); }))
+    if (std::ranges::any_of(fixedAreas, [&](const Rect& rect) { return Overlap(rect, area); }))
         at.x = at.x < 0 ? -maxX : maxX;  // moves the badge to the side
     area.x = at.x + leftOffset;
 
     const bool isAtSide = std::abs(at.x) >= maxX - 1;
     const float previousY = isAtSide ? badge.EdgeY.value_or(at.y) : at.y;
-    badge.EdgeY =
-        Lerp(previousY, std::clamp(previousY, at.y - MAX_DRIFT, at.y + MAX_DRIFT), WorldClock().delta * SLIDE_SPEED);
+    badge.EdgeY = Lerp(previousY, std::clamp(previousY, at.y - MAX_Y_DRIFT, at.y + MAX_Y_DRIFT),
+                       WorldClock().delta * SLIDE_SPEED);
     area.y = *badge.EdgeY - bottomOffset;
 
     std::vector<Rect> allAreas = occupiedAreas;

@@ -26,10 +26,10 @@
 
 COMPONENT(PanelIngameResult, UIPopupPanel)
 
-static constexpr const char *OUTRO = "ResultOutro", *OUTRO_FULL = "ResultOutroSlotFull";
+static constexpr const char *OUTRO = "ResultOutro", *OUTRO_SLOTS_FULL = "ResultOutroSlotFull";
 static constexpr uint8_t NO_CHEST = 0, ALL_SLOTS_FULL = 255;
-static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.5f, CHEST_DELAY = 2.53f, FULL_CHEST_DELAY = 2.7f;
-static constexpr float CROWN_MODE_HEIGHT = -108, KILL_MODE_HEIGHT = -32;
+static constexpr float COUNT_UP_DELAY = 1, COUNT_UP_SECONDS = 0.5f, CHEST_DELAY = 2.53f, SLOTS_FULL_DELAY = 2.7f;
+static constexpr float CROWN_MODE_INFO_Y = -108, KILL_MODE_INFO_Y = -32;
 
 static std::string SignedText(int32_t number) { return Format(number > 0 ? "+{0:n0}" : "{0:n0}", number); }
 
@@ -80,9 +80,9 @@ void PanelIngameResult::PlayOutro() {
     Show(textureBoxBottom, info.RewardChestSlot != NO_CHEST);
     if (info.RewardChestSlot != NO_CHEST) {
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(info.RewardChestID)) ShowChest(*chest);
-        Restart("chestSound", After(isFull ? FULL_CHEST_DELAY : CHEST_DELAY, [this] { PlaySound(audioWinChestBox); }));
+        Restart("chestSound", After(isFull ? SLOTS_FULL_DELAY : CHEST_DELAY, [this] { PlaySound(audioWinChestBox); }));
     }
-    Restart("outro", Utility::CoPlayCallback(aniOutro, isFull ? OUTRO_FULL : OUTRO, 1, [=, this] {
+    Restart("outro", Utility::CoPlayCallback(aniOutro, isFull ? OUTRO_SLOTS_FULL : OUTRO, 1, [=, this] {
                 m_isRuning = false;
                 Show(objChestBoxFull, isFull);
             }));
@@ -126,11 +126,11 @@ void PanelIngameResult::OnOpenReserveWinChestAck(const std::optional<CChestRewar
 
 Routine PanelIngameResult::CountScores() {
     m_shownScore = 0;
-    co_await Seconds(COUNT_DELAY);
-    for (float time = 0; time < COUNT_SECONDS;) {
+    co_await Seconds(COUNT_UP_DELAY);
+    for (float time = 0; time < COUNT_UP_SECONDS;) {
         co_await NextFrame();
         time += WorldClock().delta;
-        WriteScores(std::min(time / COUNT_SECONDS, 1.f));
+        WriteScores(std::min(time / COUNT_UP_SECONDS, 1.f));
     }
     PlaySound(audioCountLastScore);
     Show(m_isWin ? objMyTeamCrownCountEffect : objEnemyTeamCrownCountEffect);
@@ -155,7 +155,7 @@ void PanelIngameResult::SetMyInfo() {
     const bool isCrownMode = account.MatchMode == EMatchMode::CrownMode;
     if (objMyInfo) {
         const Vector3 at = objMyInfo->LocalPosition();
-        objMyInfo->SetLocalPosition({at.x, isCrownMode ? CROWN_MODE_HEIGHT : KILL_MODE_HEIGHT, at.z});
+        objMyInfo->SetLocalPosition({at.x, isCrownMode ? CROWN_MODE_INFO_Y : KILL_MODE_INFO_Y, at.z});
     }
     Show(objCrownBox, isCrownMode);
     labelCrownCount->SetText(Format("{0:n0}", info->CrownCnt));

@@ -15,7 +15,7 @@ COMPONENT(UIScoreBoard, MonoBehaviourObject)
 COMPONENT(UIScoreBoardItem, Component)
 COMPONENT(UIStatusBoard, Component)
 
-static constexpr float COUNT_DELAY = 1, COUNT_SECONDS = 0.65f;
+static constexpr float COUNT_UP_DELAY = 1, COUNT_UP_SECONDS = 0.65f;
 static constexpr Color LISTCOLOR[] = {{192 / 255.f, 192 / 255.f, 192 / 255.f, 1},
                                       {215 / 255.f, 222 / 255.f, 229 / 255.f, 1}};
 static constexpr Color MYCOLOR{129 / 255.f, 181 / 255.f, 1, 1};
@@ -42,11 +42,11 @@ void UIScoreBoardItem::Play(const CBattlePlayerResultInfo& result) {
 }
 
 Routine UIScoreBoardItem::CoCountGold(int32_t gold) {
-    co_await Seconds(COUNT_DELAY);
-    for (float time = 0; time < COUNT_SECONDS;) {
+    co_await Seconds(COUNT_UP_DELAY);
+    for (float time = 0; time < COUNT_UP_SECONDS;) {
         co_await NextFrame();
         time += WorldClock().delta;
-        labelGold->SetText(Format("{0:n0}", float(gold) * std::min(time / COUNT_SECONDS, 1.f)));
+        labelGold->SetText(Format("{0:n0}", float(gold) * std::min(time / COUNT_UP_SECONDS, 1.f)));
     }
 }
 

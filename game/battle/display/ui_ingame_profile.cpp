@@ -17,7 +17,7 @@ using CommonDefine::Team;
 
 static constexpr float HP_BAR_SECONDS = 15, SHIELD_BAR_SECONDS = 1, BAR_CHANGE_SECONDS = 1;
 static constexpr Color WHITE{1, 1, 1, 1}, RED{1, 0, 0, 1}, BLUE{0, 0, 1, 1}, YELLOW{1, 0.9215686f, 0.0156863f, 1},
-    OWN_BAR_COLOR{0, 0.529411f, 1, 1};
+    OWN_TEAM_BAR_COLOR{0, 0.529411f, 1, 1};
 
 static Color HalfAsBright(Color color) { return {color.r / 2, color.g / 2, color.b / 2, color.a}; }
 
@@ -46,7 +46,7 @@ void UIIngameProfile::Init(Ref<NetworkPlayer> player, bool isFirstCall) {
     if (isFirstCall) player->onFacebookName.Add(this, [=, this](std::string name) { SetName(name, nameColor); });
     SetName(player->Name, nameColor);
 
-    const Color barColor = m_team == Team::ENEMY ? RED : OWN_BAR_COLOR;
+    const Color barColor = m_team == Team::ENEMY ? RED : OWN_TEAM_BAR_COLOR;
     m_hp.SetColor(barColor, WHITE);
     m_hp.SetBarColor(barColor);
     m_hp.SetBarLerpColor(HalfAsBright(barColor));

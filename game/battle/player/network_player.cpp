@@ -49,8 +49,8 @@ void NetworkPlayer::Init(const Equips& equips) {
     HelpList.clear();
     SetDurationTime(CommonDefine::COMBO_DURATIONTIME);
     SetDamageMultiply(CommonDefine::COMBO_MULTIPLY);
-    if (const CBattleEquipInfo* first = QueltoNetworkExtension::Get(EquipInfos, EEquipSlot::Weapon1))
-        ChangeWeapon(first->ID);
+    if (const CBattleEquipInfo* firstWeapon = QueltoNetworkExtension::Get(EquipInfos, EEquipSlot::Weapon1))
+        ChangeWeapon(firstWeapon->ID);
     IsPossibleFire = true;
     IsShield = false;
     if (m_weaponShield) m_weaponShield->Refresh();
@@ -177,7 +177,7 @@ void NetworkPlayer::OnFrame() {
         const float alpha = m_shownAlpha;
         m_shownAlpha = std::min(Alpha, alpha + WorldClock().delta / FADE_SECONDS);  // falls at once, rises gradually
         if (m_shownAlpha != alpha)
-            ShowAlpha();
+            ApplyAlpha();
         else if (alpha < 1)
             FadeStuckProjectiles();
     }
@@ -229,7 +229,7 @@ void NetworkPlayer::FadeStuckProjectiles() {
 
 void NetworkPlayer::UpdateAlpha() {
     m_shownAlpha = Alpha;
-    ShowAlpha();
+    ApplyAlpha();
 }
 
 // True if the player's vehicle was wrecked and is gone.
@@ -241,7 +241,7 @@ static bool HasLostVehicle(const NetworkPlayer& player) {
     return player.IsRunning && !vehicle->CallDeathGround();
 }
 
-void NetworkPlayer::ShowAlpha() {
+void NetworkPlayer::ApplyAlpha() {
     if (Character) Character->SetAlpha(m_shownAlpha);
     const bool hasLostVehicle = HasLostVehicle(*this);
     for (const Ref<Renderer>& renderer : m_objectAlphaRenderers) {
@@ -282,7 +282,7 @@ void NetworkPlayer::RefreshParts() {
         for (const Ref<Equipment>& equipment : pieces)
             if (equipment) equipment->SaveMaterials();
     }
-    if (m_shownAlpha < 1) ShowAlpha();
+    if (m_shownAlpha < 1) ApplyAlpha();
     if (!m_isVisible) ActiveAllRenderer(false);
 }
 

@@ -87,7 +87,7 @@ private:
     void UpdateBadge();
     Routine CoSetAlphaShader();
     void GatherRenderers();
-    void ShowAlpha();
+    void ApplyAlpha();
     void FadeStuckProjectiles();
 
     std::shared_ptr<DesignInfo> m_designInfo;

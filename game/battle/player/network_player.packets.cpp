@@ -76,8 +76,8 @@ void NetworkPlayer::MakeMappedMethods() {
         Character->SetAnimationNext(Animation::ShootIdle);
     });
     addHandler(ePacket::VAMPIRE_DOT, [this](const UnitControl& packet, bool) {
-        if (const Ref<NetworkPlayer> other = GameManager::Instance().FindPlayer(packet.refID))
-            GameManager::Instance().EffectHitBloodStraw(*other, *this);
+        if (const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(packet.refID))
+            GameManager::Instance().EffectHitBloodStraw(*attacker, *this);
     });
     addHandler(ePacket::VAMPIRE_RELEASE, [this] {
         RushTarget = {};

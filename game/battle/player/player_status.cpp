@@ -208,8 +208,8 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
     const Ref<Weaken> bomb = bombObject->Get<Weaken>();
     if (!bomb) return bombObject->Destroy();
 
-    const CBattleEquipInfo* hit = Me().FindEquip(data.HitEquipID);
-    const EEquipType kind = hit ? hit->Type : EEquipType{};
+    const CBattleEquipInfo* hitItem = Me().FindEquip(data.HitEquipID);
+    const EEquipType kind = hitItem ? hitItem->Type : EEquipType{};
     const auto attach = [&](const Ref<Object>& carrier, Vector3 offset) {
         if (!carrier) return;
         bombObject->SetParent(carrier);

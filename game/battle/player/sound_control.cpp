@@ -33,14 +33,14 @@ static void Attach(const Ref<Object>& carrier, const Ref<Object>& to) {
 
 void SoundControl::Respawn() {
     if (!m_bodyObject) return;
-    const Ref<Object> voice = characterVoice ? characterVoice->Host() : nullptr;
+    const Ref<Object> voiceObject = characterVoice ? characterVoice->Host() : nullptr;
     for (const Ref<Object>& object : {vehiclePartsEffect, vehicleEffect}) {
         Attach(object, Host());
         if (object) object->SetLocalPosition({});
     }
     Attach(characterEffect, Host());
-    Attach(voice, Host());
-    for (const Ref<Object>& object : {characterEffect, equipmentEffect, voice})
+    Attach(voiceObject, Host());
+    for (const Ref<Object>& object : {characterEffect, equipmentEffect, voiceObject})
         if (object) object->SetPosition(m_bodyObject->Position());
 }
 
@@ -92,7 +92,7 @@ void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
 }
 
 bool SoundControl::CheckPlaySameTime(const Sources& list) {
-    constexpr float SAME_TIME_SECONDS = 0.06f;  // seconds
+    constexpr float SAME_TIME_SECONDS = 0.06f;  // a sound that follows another one sooner is dropped
     return std::ranges::any_of(
         list, [](const Ref<AudioSource>& source) { return source->IsPlaying() && source->Time() < SAME_TIME_SECONDS; });
 }

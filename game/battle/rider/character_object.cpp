@@ -107,11 +107,11 @@ void CharacterObject::PlayDeath() {
     });
     OnPlayEnd = OnPlayEndFailed = vanish;
     m_isIgnore = m_isDead = true;
-    Restart("LieDown", After(FALL_SECONDS, [this] { LieDown(); }));
+    Restart("AttachToGround", After(FALL_SECONDS, [this] { AttachToGround(); }));
 }
 
 // Attaches the dead rider to the ground, which moves past the vehicles.
-void CharacterObject::LieDown() {
+void CharacterObject::AttachToGround() {
     const auto ground = m_isDead ? GroundBelow(_position()) : std::nullopt;
     if (ground && ground->object) Host()->SetParent(ground->object);
 }

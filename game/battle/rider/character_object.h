@@ -142,7 +142,7 @@ private:
     void TurnToAim();
     void KickUpDust();
     void StandOnGround();
-    void LieDown();
+    void AttachToGround();
 
     Ref<NetworkPlayer> m_player;
     EVehicle m_vehicleType = EVehicle::Car;

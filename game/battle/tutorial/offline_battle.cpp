@@ -27,7 +27,7 @@ using CommonDefine::eCombatType;
 using Animation = CharacterObject::EAnimation;
 
 static constexpr float LONGEST_WAIT = 30;  // seconds after which the intro stops waiting for the weapons to load
-static constexpr float ARRIVAL_SECONDS = 3;
+static constexpr float ENEMY_DRIVE_SECONDS = 3;
 
 static GameManager& Battle() { return GameManager::Instance(); }
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
@@ -38,9 +38,9 @@ static Ref<PanelIngameIntro> IntroScreen() { return PrefabManager::Get<PanelInga
 
 void OfflineBattle::SetUp() {
     QueltoNetwork::Instance().PlayerList.clear();  // otherwise the last match's players would be created here
-    BackGroundManager& ground = BackGroundManager::Instance();
-    ground.Start(ground.CreateGround(0));
-    ground.CreateBGM();
+    BackGroundManager& background = BackGroundManager::Instance();
+    background.Start(background.CreateGround(0));
+    background.CreateBGM();
     UIPopupPanelManager::Instance().Init();
     IntroDuration = IntroDuration0to1 + IntroDuration1to2 + IntroDuration2to3;
     if (OpenPopupSilently<PanelIngameIntro>()) {
@@ -153,7 +153,7 @@ void OfflineBattle::PlaceDummy() {
     if (EnemysPosition) vehicle.SetPos(EnemysPosition->Position());
     vehicle.StopMove();
     vehicle.PlayFixed();
-    vehicle.PlayMoveTo(ARRIVAL_SECONDS, Utility::X(vehicle._position(), 0), AT_ONCE);
+    vehicle.PlayMoveTo(ENEMY_DRIVE_SECONDS, Utility::X(vehicle._position(), 0), AT_ONCE);
     if (const Ref<UIIngameProfile> badge = Badges().GetProfile(enemys->ID)) badge->SetHPBarActive(false);
 }
 
@@ -178,7 +178,7 @@ void OfflineBattle::SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vecto
     enemy->SetInvincibility(true, NetworkPlayer::OF_REBIRTH);  // shows the effect of a rebirth
     vehicle.StopMove();
     vehicle.PlayFixed();
-    vehicle.PlayMoveTo(ARRIVAL_SECONDS, destination, AT_ONCE, [enemy] {
+    vehicle.PlayMoveTo(ENEMY_DRIVE_SECONDS, destination, AT_ONCE, [enemy] {
         if (!enemy) return;
         enemy->SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
         enemy->Vehicle->PlayFixed();

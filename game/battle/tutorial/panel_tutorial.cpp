@@ -19,10 +19,10 @@ void PanelTutorial::OnIn(bool) {
     MsgBox(false);
     TuochMsgBox(false);
     OffCheckPoint();
-    Clicked(m_objSkip).Set(this, &PanelTutorial::Skip);
+    Clicked(m_objSkip).Set(this, &PanelTutorial::SkipTutorial);
 }
 
-void PanelTutorial::Skip() {
+void PanelTutorial::SkipTutorial() {
     constexpr int STEP_COUNT = 4;
     AccountManager& account = AccountManager::Instance();
     for (int step = 0; step < STEP_COUNT; ++step)

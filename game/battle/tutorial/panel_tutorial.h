@@ -56,6 +56,6 @@ public:
     void SetTargetPosition();             // moves the message to the enemy, or to the screen's edge on that side
 
 private:
-    void Skip();
+    void SkipTutorial();
     Ref<NetworkPlayer> enemy;
 };

@@ -50,8 +50,8 @@ void TutorialManager::ActiveDodge() {
 }
 
 void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
-    constexpr int32_t HITS_BEFORE_LAST = 1;
-    if (m_meleeAttackCount <= HITS_BEFORE_LAST) {
+    constexpr int32_t LAST_HARMLESS_HIT = 1;  // counted from 0
+    if (m_meleeAttackCount <= LAST_HARMLESS_HIT) {
         ++m_meleeAttackCount;
         return;
     }

@@ -32,7 +32,7 @@ private:
 
     // -- the lesson, in this order
     Routine TutorialStart();
-    void ListenToHits();
+    void SubscribeToHits();
     void ShowDisplay();
     Routine TeachShooting();
     Routine BringOpponent();

@@ -45,7 +45,7 @@ Routine TutorialManager::TutorialStart() {
             {.msg = Texts::Translate("CommonMsgError"), .type = NoticeType::ErrorCode, .okCallback = OpenLobby});
         co_return;
     }
-    ListenToHits();
+    SubscribeToHits();
     ShowDisplay();
     if (!IsDone(SHOOTING)) co_await TeachShooting();
     Overlay()->DisableCheckPoint();
@@ -58,7 +58,7 @@ Routine TutorialManager::TutorialStart() {
 }
 
 // Setting `actionHitDamageForTutorial` also makes hits on that enemy show a fixed damage number.
-void TutorialManager::ListenToHits() {
+void TutorialManager::SubscribeToHits() {
     const std::vector<Ref<NetworkPlayer>>& enemies = Battle().EnemyList;
     enemies[0]->actionHitDamageForTutorial = {this, [this](int64_t) { ++m_shootStepHitCount; }};
     for (const Ref<NetworkPlayer>& enemy : {enemies[1], enemies[2]})

@@ -26,8 +26,8 @@ std::string LandManager::Add(int64_t id, CommonDefine::Team team, int arena) {
     if (!original) return name;
     const Ref<Object> laneObject = Utility::InstantiateGameObject(original, Host(), {});
     laneObject->name = name;
-    const Ref<VehicleMoveArea> area = laneObject->Get<VehicleMoveArea>();
-    if (area) m_moveArea.emplace_back(&area->Init(arena, team, !VehicleMoveArea::FOR_INTRO));
+    const Ref<VehicleMoveArea> lane = laneObject->Get<VehicleMoveArea>();
+    if (lane) m_moveArea.emplace_back(&lane->Init(arena, team, !VehicleMoveArea::FOR_INTRO));
     return name;
 }
 
@@ -40,7 +40,7 @@ Ref<VehicleMoveArea> LandManager::GetMoveArea(int index) const {
 }
 int LandManager::GetMoveAreaID(std::string_view name) const {
     const auto at = std::find_if(m_moveArea.begin(), m_moveArea.end(),
-                                 [&](const Ref<VehicleMoveArea>& area) { return area && area->Host()->name == name; });
+                                 [&](const Ref<VehicleMoveArea>& lane) { return lane && lane->Host()->name == name; });
     return at == m_moveArea.end() ? 0 : int(at - m_moveArea.begin());
 }
 Ref<VehicleMoveArea> LandManager::GetMoveArea(std::string_view name) const {

@@ -21,9 +21,9 @@ void TrackLane::CreateTracks(const Ref<Object>& parent) {
         m_trackList.push_back(tile->Get<Track>());
     }
     if (m_trackList.empty()) return;
-    const Track& first = *m_trackList[0];
-    if (!first.m_transStart || !first.m_transEnd) return;
-    m_trackLengthX = std::abs(first.m_transEnd->Position().x - first.m_transStart->Position().x);
+    const Track& firstTile = *m_trackList[0];
+    if (!firstTile.m_transStart || !firstTile.m_transEnd) return;
+    m_trackLengthX = std::abs(firstTile.m_transEnd->Position().x - firstTile.m_transStart->Position().x);
     m_leftStartPosX = -2 * m_trackLengthX;
     float x = -1.5f * m_trackLengthX;
     for (const Ref<Track>& tile : m_trackList) {
@@ -55,7 +55,7 @@ void TrackView::CreateViewObjects(const Ref<Object>& parent) {
         m_goReserveList.push_back(object);
     }
     for (float x = -m_leftStartPosX; x < m_leftStartPosX && !m_goReserveList.empty();) {
-        x += ChooseGap();
+        x += ChooseObjectGap();
         CreateObject(x);
     }
     const auto randomBetween = [&](float a, float b) { return Random::Float(std::min(a, b), std::max(a, b)); };
@@ -63,7 +63,7 @@ void TrackView::CreateViewObjects(const Ref<Object>& parent) {
                                   randomBetween(m_moveDir.z, m_moveDir2.z)));
 }
 
-float TrackView::ChooseGap() {
+float TrackView::ChooseObjectGap() {
     const float gap = RandomInRange(m_spawnTerm);
     m_checkActiveTime = gap / m_moveSpeed;
     return gap;
@@ -83,7 +83,7 @@ void TrackView::UpdateActive(float deltaTime) {
     if (m_goReserveList.empty()) return;
     m_checkActiveTime -= deltaTime;
     if (m_checkActiveTime > 0) return;
-    ChooseGap();
+    ChooseObjectGap();
     CreateObject(m_leftStartPosX);
 }
 

@@ -45,7 +45,7 @@ public:
     void CreateObject(float posX);
 
 private:
-    float ChooseGap();
+    float ChooseObjectGap();
     std::vector<Ref<Object>> m_goReserveList, m_goActiveList;
     float m_checkActiveTime = 0;  // seconds until the next object
     Vector3 m_newDir;

@@ -48,9 +48,9 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
 }
 
 void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, OnDone onDone) {
-    constexpr float minInterval = 0.001f;  // a move of 0 seconds would never arrive
+    constexpr float minSeconds = 0.001f;  // a move of 0 seconds would never arrive
     m_newPos = to;
-    seconds = std::max(seconds, minInterval);
+    seconds = std::max(seconds, minSeconds);
     m_moveLerp.Init().SetMode(MoveLerp::InterpolationMode::None);  // replaces the curve of an earlier knockback
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(onDone));
 }
@@ -74,10 +74,10 @@ void VehicleObject::DriveOn() {
     if (IsExplosion || IsRemoteSynced() || m_modeEndsByItself) return;
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
-    const bool isHeld = Player && Player->IsHeld();
-    if (MoveLevel == eLevel::Rush && !isHeld && Player && Player->IsMelee()) return;  // RushControl ends it
+    const bool isImmobilized = Player && Player->IsHeld();
+    if (MoveLevel == eLevel::Rush && !isImmobilized && Player && Player->IsMelee()) return;  // RushControl ends it
     ClearMoveLevel();
-    if (isHeld) return PlayFixed();
+    if (isImmobilized) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
         PlayMoveAiming();
     else if (m_wayBackSeconds)

@@ -7,8 +7,8 @@ namespace Quelto::Vehicle {
 namespace {
 constexpr float PI = 3.14159274f, OVERSHOOT = 1.70158f;
 
-float Polynomial(float t, float first, float second, float third = 0, float fourth = 0, float fifth = 0) {
-    return t * (first + t * (second + t * (third + t * (fourth + t * fifth))));
+float Polynomial(float t, float c1, float c2, float c3 = 0, float c4 = 0, float c5 = 0) {
+    return t * (c1 + t * (c2 + t * (c3 + t * (c4 + t * c5))));
 }
 float Wave(float t) { return std::sin((t - 0.075f) * 2 * PI / 0.3f); }
 }  // namespace

@@ -17,8 +17,8 @@ void CVehicleMoveLogic::Initialize(ETeam team) {
     m_steps = {{120, 100, -60, 60, 240},      {100, 90, -60, 60, 150, true}, {90, 70, -100, 60, 150},
                {70, 50, -100, 70, 100, true}, {50, 30, -100, 70, 100},       {30, 20, -60, 60, 70, true},
                {20, 0, -60, 40, 70}};
-    for (CStep& row : m_steps)
-        for (float* depth : {&row.Near, &row.Far, &row.Distance}) *depth *= sign;
+    for (CStep& step : m_steps)
+        for (float* depth : {&step.Near, &step.Far, &step.Distance}) *depth *= sign;
 }
 
 void CVehicleMoveLogic::Play(float x, float y) {

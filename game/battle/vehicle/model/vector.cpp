@@ -48,11 +48,11 @@ CVector CVector::ClampMagnitude(CVector vector, float maxLength) {
 
 bool CVector::LineLineIntersection(CVector& output, CVector a0, CVector a1, CVector b0, CVector b1) {
     using Utility::ToVector3;
-    Vector3 crossing;
-    const bool isCrossing =
-        Utility::LineLineIntersection(crossing, ToVector3(a0), ToVector3(a1), ToVector3(b0), ToVector3(b1));
-    output = CVector(crossing);
-    return isCrossing;
+    Vector3 intersection;
+    const bool doLinesIntersect =
+        Utility::LineLineIntersection(intersection, ToVector3(a0), ToVector3(a1), ToVector3(b0), ToVector3(b1));
+    output = CVector(intersection);
+    return doLinesIntersect;
 }
 
 CVector CVector::SmoothDamp(CVector current, CVector target, CVector& currentVelocity, float smoothTime, float maxSpeed,

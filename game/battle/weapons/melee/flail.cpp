@@ -97,11 +97,11 @@ void Flail::ActiveWindEffect(bool on) const {
 
 void Flail::CreateProjectile() {
     const Ref<Object> camera = CamTrans();
-    const Ref<Projectile> swing = camera ? CreateShot(camera->Position()) : Ref<Projectile>();
-    if (!swing) return;
-    if (const Ref<SplashMelee> splashSwing = swing.As<SplashMelee>(); splashSwing && m_rows.weapon)
-        splashSwing->splash = float(m_rows.weapon->DamageRange);
-    Launch(swing, Aim());
+    const Ref<Projectile> shot = camera ? CreateShot(camera->Position()) : Ref<Projectile>();
+    if (!shot) return;
+    if (const Ref<SplashMelee> splashShot = shot.As<SplashMelee>(); splashShot && m_rows.weapon)
+        splashShot->splash = float(m_rows.weapon->DamageRange);
+    Launch(shot, Aim());
 }
 
 // -- third person

@@ -60,8 +60,8 @@ void SwingWeapon::EnterStage(AnimationState stage) {
 
 void SwingWeapon::Strike() {
     const Ref<Object> camera = CamTrans();
-    const Ref<Projectile> swing = camera ? CreateShot(camera->Position()) : Ref<Projectile>();
-    if (swing) Launch(swing, Aim());
+    const Ref<Projectile> shot = camera ? CreateShot(camera->Position()) : Ref<Projectile>();
+    if (shot) Launch(shot, Aim());
 }
 
 Vector3 SwingWeapon::Shoot() {

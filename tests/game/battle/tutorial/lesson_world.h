@@ -88,7 +88,7 @@ public:
     void Step() {
         const Ref<PanelTutorial> overlay = m_lesson.Overlay();
         if (!overlay) return;
-        const ActionButtons::Buttons& buttons = m_lesson.Display().buttons;
+        const ActionButtons::ButtonWidgets& buttons = m_lesson.Display().buttons;
         if (m_lesson.IsShown(overlay->m_dodge1MsgBox.objBox)) Tap(buttons.m_dodgeObjectR->Host());
         if (m_lesson.IsShown(overlay->m_dodge2MsgBox.objBox)) Tap(buttons.m_dodgeObjectL->Host());
         if (const Ref<Object> axe = buttons.m_buttons[1].root; m_lesson.IsShown(axe) && axe->Find("TutorialBox"))
