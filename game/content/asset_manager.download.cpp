@@ -21,7 +21,7 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
         const bool isUpToDate = !isAwaitingBase && loaded->second.version == GetAssetVersion(bundle_name);
         if (loaded->second.bundle && (isUpToDate || IsWaitingToLoad(bundle_name))) {
             if (parse_attached_script) loaded->second.ReadyToParseScript();
-            loaded->second.saveFlag = loaded->second.saveFlag | HoldingFlags(bundle_name, save_type);
+            loaded->second.saveFlag = loaded->second.saveFlag | FlagsKeepingOpen(bundle_name, save_type);
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
         if (isAwaitingBase)
@@ -57,9 +57,9 @@ bool AssetManager::RequestBaseBundle(const std::string& name, SaveFlag save_type
 
 bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Order load_first,
                                    Scripts parse_attached_script, const Progress& callback_progress) {
-    if (DownloadData* existing = FindDownload(bundle_name, load_first)) {
-        existing->UpdateData(save_type, callback_progress);
-        existing->parse_script |= parse_attached_script;
+    if (DownloadData* download = FindDownload(bundle_name, load_first)) {
+        download->UpdateData(save_type, callback_progress);
+        download->parse_script |= parse_attached_script;
         return false;
     }
     if (!GetVersionData(bundle_name) || IsWaitingToLoad(bundle_name)) return false;
@@ -237,15 +237,15 @@ Routine AssetManager::DownloadAssetbundle(DownloadSlot& slot) {
 
 // Returns `save_type` without Caching. Adds Ingame if the bundle should have been cached but isn't on the disk: it then
 // stays open until the lobby's scene starts again.
-SaveFlag AssetManager::HoldingFlags(const std::string& bundle_name, SaveFlag save_type) const {
-    const SaveFlag holdingFlags = DeleteFlag(save_type, SaveFlag::Caching);
-    return holdingFlags == save_type || IsOnDisk(bundle_name) ? holdingFlags : holdingFlags | SaveFlag::Ingame;
+SaveFlag AssetManager::FlagsKeepingOpen(const std::string& bundle_name, SaveFlag save_type) const {
+    const SaveFlag flags = DeleteFlag(save_type, SaveFlag::Caching);
+    return flags == save_type || IsOnDisk(bundle_name) ? flags : flags | SaveFlag::Ingame;
 }
 
 void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
     BundleStore::MarkUsed(data.bundlePath, data.hash);
     BundleStore::RemoveOtherVersions(data.bundleName, data.hash);
-    const SaveFlag flags = HoldingFlags(data.bundleName, data.saveFlag);
+    const SaveFlag flags = FlagsKeepingOpen(data.bundleName, data.saveFlag);
     if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(LoadedResources::Keep);
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {

@@ -166,7 +166,7 @@ private:
     Routine DownloadAssetbundle(DownloadSlot& slot);
     void AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle);
     bool IsOnDisk(const std::string& bundle_name) const;
-    SaveFlag HoldingFlags(const std::string& bundle_name, SaveFlag save_type) const;
+    SaveFlag FlagsKeepingOpen(const std::string& bundle_name, SaveFlag save_type) const;
 
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Order load_first);
     bool IsWaitingToLoad(std::string_view bundle_name) const;

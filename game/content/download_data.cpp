@@ -16,14 +16,14 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
 }
 
 bool DownloadData::AddFailure(bool isOutdated) {
-    static constexpr int32_t LONGEST_PAUSE = 30, TRIES_BEFORE_REPORT = 2;
-    static constexpr double OUTDATED_PAUSE = 60;
+    static constexpr int32_t MAX_PAUSE_SECONDS = 30, TRIES_BEFORE_REPORT = 2;
+    static constexpr double PAUSE_IF_OUTDATED = 60;
     const double now = TimeHelper::realtimeSinceStartup();
     if (failures == 0) firstFailureTime = now;
-    pausedUntil = now + std::min(LONGEST_PAUSE, 1 << std::min(failures, 10));
+    pausedUntil = now + std::min(MAX_PAUSE_SECONDS, 1 << std::min(failures, 10));
     ++failures;
     if (!isOutdated || ++outdatedFailures % TRIES_BEFORE_REPORT) return false;
-    pausedUntil = now + OUTDATED_PAUSE * outdatedFailures;  // no upper limit: each try may download the full bundle
+    pausedUntil = now + PAUSE_IF_OUTDATED * outdatedFailures;  // unlimited: each try may download the full bundle
     return true;
 }
 

@@ -9,7 +9,7 @@
 COMPONENT(ObjectPoolManager, Component)
 
 // Objects with "BG" in their names stay silent if the player has switched off the sounds.
-static void MuteGroundEffect(const Ref<Object>& object, std::string_view name) {
+static void MuteIfSoundOff(const Ref<Object>& object, std::string_view name) {
     if (name.find("BG") == name.npos || IsSoundOn()) return;
     if (const Ref<AudioSource> source = object->Get<AudioSource>()) source->isMuted = true;
 }
@@ -84,7 +84,7 @@ Ref<Object> ObjectPoolManager::Get(std::string_view name, const Ref<Object>& par
     object->SetLocalPosition(position);
     object->SetLocalRotation(rotation);
     object->SetActive(true);
-    MuteGroundEffect(object, name);
+    MuteIfSoundOff(object, name);
     pools.m_dictGotObjects.try_emplace(object, name);
     return object;
 }
@@ -123,7 +123,7 @@ void ObjectPoolManager::Return(const Ref<Object>& object, const std::string& nam
         m_dictGotObjects.erase(object);
         object->SetParent(Host());
     } else if (m_dictPools.contains(name)) {
-        MuteGroundEffect(object, name);
+        MuteIfSoundOff(object, name);
         m_dictGotObjects.erase(object);
         object->SetParent(m_poolList);
     } else {

@@ -89,9 +89,9 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
 
 std::unique_ptr<Mesh> MakeMeshDisk(float radius, int32_t radiusTiles, int32_t tilesAround) {
     auto mesh = std::make_unique<Mesh>();
-    const float angleStep = glm::two_pi<float>() / float(tilesAround), scale = radius / float(radiusTiles);
+    const float angleStep = glm::two_pi<float>() / float(tilesAround), ringWidth = radius / float(radiusTiles);
     const auto pointAt = [&](int ring, float angle) {
-        return Vector3(scale * float(ring) * std::cos(angle), scale * float(ring) * std::sin(angle), 0);
+        return Vector3(ringWidth * float(ring) * std::cos(angle), ringWidth * float(ring) * std::sin(angle), 0);
     };
     for (int sector = 0; sector < tilesAround; ++sector) {
         const float a = angleStep * float(sector), b = a + angleStep;

@@ -5,7 +5,7 @@
 
 namespace Highlight {
 
-Ref<Object> Put(std::string_view layout, const Ref<Object>& parent) {
+Ref<Object> Add(std::string_view layout, const Ref<Object>& parent) {
     Ref<Object> original = parent ? FindTemplate(layout) : Ref<Object>();
     if (!original) return {};
     Ref<Object> highlight = original->Copy(parent);

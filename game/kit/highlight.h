@@ -7,7 +7,7 @@
 class Object;
 
 namespace Highlight {
-Ref<Object> Put(std::string_view layout, const Ref<Object>& parent);  // null if the layout or the parent is missing
+Ref<Object> Add(std::string_view layout, const Ref<Object>& parent);  // null if the layout or the parent is missing
 void Remove(Ref<Object>& highlight);
 bool IsDone(std::string_view hintKey);
 void SetDone(std::string_view hintKey);

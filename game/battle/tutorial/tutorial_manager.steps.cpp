@@ -262,7 +262,7 @@ Ref<Object> TutorialManager::OfferAxe() {
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
     display->SetWeaponMagazine();
     ShowMessage("TutorialMsg12", 3);
-    const Ref<Object> highlight = Highlight::Put("UI/TutorialBox", display->Host());
+    const Ref<Object> highlight = Highlight::Add("UI/TutorialBox", display->Host());
     display->SetWeaponBtnAddChild(int(EEquipSlot::Weapon2), highlight);
     return highlight;
 }

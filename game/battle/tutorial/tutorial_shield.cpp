@@ -27,7 +27,7 @@ void TutorialShield::OnEnable() {
 void TutorialShield::MakeHighlight() {
     if (m_player) m_player->actionHitDamageForTutorial = {};
     const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
-    if (display) m_goHighlight = Highlight::Put("UI/TutorialBox", display->Host());
+    if (display) m_goHighlight = Highlight::Add("UI/TutorialBox", display->Host());
     if (!m_goHighlight) return;
     display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), m_goHighlight);
     Start(CoAwaitShield());

@@ -59,7 +59,7 @@ bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect s
 
 // -- data of a hit
 
-Damage Projectile::BasicDamage(eDebuff debuff, eRestriction restriction) const {
+Damage Projectile::VictimlessDamage(eDebuff debuff, eRestriction restriction) const {
     Damage hit;
     hit.id = GetID();
     hit.serverWeaponID = m_serverWeaponID;
@@ -74,14 +74,14 @@ Damage Projectile::BasicDamage(eDebuff debuff, eRestriction restriction) const {
 }
 
 Damage Projectile::CreateDamage(Collider& other, eDebuff debuff, eRestriction restriction) const {
-    Damage hit = BasicDamage(debuff, restriction);
+    Damage hit = VictimlessDamage(debuff, restriction);
     hit.effectPos = ClosestPoint(other);
     hit.Victim = GetPlayer(other.Host());
     return hit;
 }
 
 Damage Projectile::CreateDamage(const Ref<NetworkPlayer>& victim) const {
-    Damage hit = BasicDamage(eDebuff{}, eRestriction::NONE);
+    Damage hit = VictimlessDamage(eDebuff{}, eRestriction::NONE);
     hit.effectPos = victim ? victim->_position() : _position();
     hit.Victim = victim;
     return hit;

@@ -120,7 +120,7 @@ protected:
 
 private:
     void HandleContact(Collider& other);
-    CommonDefine::Damage BasicDamage(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
+    CommonDefine::Damage VictimlessDamage(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
     Vector3 m_lastPosition{0, 0, 0};  // the trigger's center in the previous frame; zero before the first
     CallbackFunc m_hitCallback;
     ContactCallback m_contactCallback;

@@ -36,7 +36,7 @@ int Weapon::TableTime(int32_t CRefWeapon::*column) const {
 }
 
 // The player's equipment overrides the table. A missing stat counts as 1.
-int Weapon::TimeWithStats(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
+int Weapon::StatOrTableTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const {
     const CBattleEquipInfo* item = FindEquip(player, serverWeaponID);
     return item ? std::max(GetValue(&item->Stats, stat), 1) : TableTime(column);
 }
@@ -46,11 +46,11 @@ const CBattleEquipInfo* Weapon::FindEquip(const Ref<NetworkPlayer>& player, int3
 }
 
 float Weapon::GetRefShootingDelay(const Ref<NetworkPlayer>& player) const {
-    return float(TimeWithStats(player, EEquipStat::ShootingDelay, &CRefWeapon::ShootingDelay));
+    return float(StatOrTableTime(player, EEquipStat::ShootingDelay, &CRefWeapon::ShootingDelay));
 }
 
 float Weapon::GetRefReloadCooltime(const Ref<NetworkPlayer>& player) const {
-    return float(TimeWithStats(player, EEquipStat::ReloadCooltime, &CRefWeapon::ReloadCooltime));
+    return float(StatOrTableTime(player, EEquipStat::ReloadCooltime, &CRefWeapon::ReloadCooltime));
 }
 
 float Weapon::GetRefReadyDelay() const { return float(TableTime(&CRefWeapon::ReadyCooltime)); }
@@ -112,14 +112,14 @@ float Weapon::PlayAnimByTime(State state, float seconds, float startTime, Random
 // shorter than the table's.
 float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, LengthOnly isLengthOnly) {
     const CRefWeapon* row = DataManager::GetRefWeapon(m_weaponType);
-    const float rowDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);
+    const float tableDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);
     const Ref<NetworkPlayer> player = Player();
     const CBattleEquipInfo* item = FindEquip(player, serverWeaponID);
     if (!item) item = FindEquip(player, ID());
     float speed = defaultSpeed < 0 ? -1.f : 1.f;
-    if (item && rowDelay > 0) {
-        const int stat = GetValue(GetStats(player->EquipInfos, item->Slot, serverWeaponID), EEquipStat::ShootingDelay);
-        speed = std::max(2 - float(std::max(stat, 1)) / rowDelay, 0.1f) * defaultSpeed;
+    if (item && tableDelay > 0) {
+        const int delay = GetValue(GetStats(player->EquipInfos, item->Slot, serverWeaponID), EEquipStat::ShootingDelay);
+        speed = std::max(2 - float(std::max(delay, 1)) / tableDelay, 0.1f) * defaultSpeed;
     }
     const std::string clip = GetAnimClip(state);
     const float seconds = isLengthOnly ? SetUpClip(clip, speed, startTime) : PlayAnim(clip, speed, startTime);

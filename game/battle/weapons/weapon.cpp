@@ -32,7 +32,7 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
     m_slot = slot;
     m_ammo.isDisabled = false;
     if (row) {
-        m_ammo.magazine = row->Magazine;
+        m_ammo.shotsLeft = row->Magazine;
         m_ammo.usesLeft = uses;
     }
     if (m_weaponType != eWeaponType::DEATH_VIEW) {
@@ -51,7 +51,7 @@ bool Weapon::IsPossible() const {
 
 void Weapon::Respawn() {
     m_ammo.reloadEnd = 0;
-    if (m_rows.weapon) m_ammo.magazine = m_rows.weapon->Magazine;
+    if (m_rows.weapon) m_ammo.shotsLeft = m_rows.weapon->Magazine;
 }
 
 // The player can't put away a weapon that the server has forced on them.
@@ -135,7 +135,7 @@ Vector3 Weapon::OnShoot() {
     const Vector3 direction = Shoot();
     // Starts the reload time now, so that it also passes if the weapon is put away. Melee weapons start it later.
     const CRefWeapon* row = m_rows.weapon;
-    if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_ammo.magazine <= 0 || row->Magazine == 1))
+    if (row && row->WeaponType != int(eWeaponAttackType::MELEE) && (m_ammo.shotsLeft <= 0 || row->Magazine == 1))
         m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     return direction;
@@ -145,14 +145,14 @@ void Weapon::PostFire(float delay, RandomClip isRandom, OnDone onDone) {
     const float seconds = m_rows.weapon
                               ? PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom)
                               : PlayAnim(State::SHOOT, 1, 0, isRandom);
-    --m_ammo.magazine;
+    --m_ammo.shotsLeft;
     if (_activeSelf()) Restart("CoFireAnimation", CoFireAnimation(seconds, std::move(onDone), delay));
 }
 
 Routine Weapon::CoFireAnimation(float seconds, OnDone onDone, float delay) {
     co_await Seconds(seconds);
     if (onDone) onDone();
-    DelayState(delay, [this] { AfterShot(m_ammo.magazine <= 0); });
+    DelayState(delay, [this] { AfterShot(m_ammo.shotsLeft <= 0); });
 }
 
 void Weapon::AfterShot(MagazineEmpty isMagazineEmpty) {
@@ -195,7 +195,7 @@ void Weapon::Reloading(float seconds) {
 
 void Weapon::RefillMagazine() {
     m_ammo.reloadEnd = 0;
-    if (m_rows.weapon) m_ammo.magazine = m_rows.weapon->Magazine;
+    if (m_rows.weapon) m_ammo.shotsLeft = m_rows.weapon->Magazine;
     ShowMagazine();
 }
 

@@ -166,8 +166,8 @@ public:
     int32_t Level() const { return m_rows.level ? m_rows.level->CurrentLevel : 0; }
     // Returns the attack of a charged shot, given its projectile's damage; 0 for weapons that don't charge.
     virtual int32_t PhotonBaseDamage(int32_t) const { return 0; }
-    int UsingMagazine() const { return m_ammo.magazine; }  // shots left, if the weapon counts them
-    void UsingMagazine(int shots) { m_ammo.magazine = shots; }
+    int UsingMagazine() const { return m_ammo.shotsLeft; }  // shots left, if the weapon counts them
+    void UsingMagazine(int shots) { m_ammo.shotsLeft = shots; }
     int UsingLimitCount() const { return m_ammo.usesLeft; }
     void UsingLimitCount(int uses) { m_ammo.usesLeft = uses; }
     bool NotUse() const { return m_ammo.isDisabled; }
@@ -238,7 +238,7 @@ protected:
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     } m_rows;
     struct Ammo {
-        int magazine = 0, usesLeft = 0;
+        int shotsLeft = 0, usesLeft = 0;
         bool isDisabled = false;
         double reloadEnd = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
     } m_ammo;
@@ -246,7 +246,7 @@ protected:
 
 private:
     Routine CoFireAnimation(float seconds, OnDone onDone, float delay);
-    int TimeWithStats(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
+    int StatOrTableTime(const Ref<NetworkPlayer>& player, EEquipStat stat, int32_t CRefWeapon::*column) const;
     int TableTime(int32_t CRefWeapon::*column) const;
     float SetUpClip(std::string_view clip, float speed, float startTime) const;
     const ClipInfo* GetAudioClip(State state, RandomClip isRandom) const;

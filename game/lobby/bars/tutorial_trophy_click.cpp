@@ -13,7 +13,7 @@ void TutorialTrophyClick::SetInfo(Ref<PanelOutgameTop> topBar, Ref<Object> paren
     m_panelOutgameTop = topBar;
     m_goHighlightParent = parent;
     Highlight::Remove(m_goHighlight);
-    m_goHighlight = Highlight::Put("UI/TutorialFingerTrophy", parent);
+    m_goHighlight = Highlight::Add("UI/TutorialFingerTrophy", parent);
     m_isShow = true;
     topBar->OnClickTrophy = {this, &TutorialTrophyClick::Finish};
 }

@@ -15,7 +15,7 @@ void TutorialUpgradeClick::SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> par
 }
 
 void TutorialUpgradeClick::OnStart() {
-    m_goHighlight = Highlight::Put("UI/TutorialFingerEquip", m_goHighlightParent);
+    m_goHighlight = Highlight::Add("UI/TutorialFingerEquip", m_goHighlightParent);
     if (m_equipSlot)
         m_equipSlot->OnClickTutorial = {this, [this] {
                                             Highlight::Remove(m_goHighlight);

@@ -24,7 +24,7 @@ void TutorialArenaClick::SetInfo(Ref<PanelBattle> home, Ref<Object> startButton)
 void TutorialArenaClick::OnStart() {
     if (IsFirstArena()) {
         Highlight::Remove(m_goHighlight);
-        m_goHighlight = Highlight::Put("UI/TutorialFinger", m_goHighlightParent);
+        m_goHighlight = Highlight::Add("UI/TutorialFinger", m_goHighlightParent);
     }
     if (m_panelBattle)
         m_panelBattle->OnClickStart = {this, [this] {

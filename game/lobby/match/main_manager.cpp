@@ -95,13 +95,13 @@ void MainManager::OpenHome() {
     if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
         gifts->RefreshSendRequestBadge = {&*menu, &PanelOutgameBottom::SetSocialBadge};
     if (camera) m_homeCameraPosition = camera->LocalPosition();
-    menu->OnSelected = {this, &MainManager::ShowHome};
+    menu->OnSelected = {this, &MainManager::PlaceScenery};
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), PanelOutgameBottom::STAYS_CLOSED);
 }
 
 // Shows the player's figure on the home tab, and only the landscape on the other tabs. The figure is moved out of view
 // instead of being hidden, because it must keep updating when equipment changes.
-void MainManager::ShowHome(int tab) {
+void MainManager::PlaceScenery(int tab) {
     const bool isHome = tab == int(CommonDefine::eOutgameMenu::Battle);
     if (scenery) scenery->SetPosition({0, isHome ? 0.f : HIDDEN_HEIGHT, 0});
     if (camera) camera->SetLocalPosition(m_homeCameraPosition + Vector3(0, 0, isHome ? 0.f : TAB_CAMERA_OFFSET));

@@ -40,7 +40,7 @@ protected:
 
 private:
     void OpenHome();
-    void ShowHome(int tab);
+    void PlaceScenery(int tab);
     void Subscribe();
     void BeginSearch();
     void HideLobby();

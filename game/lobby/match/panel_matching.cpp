@@ -58,7 +58,7 @@ void PanelMatching::Play(ETeam team) {
     m_prize = arena ? PrizeOf(*arena) : AmountRange();
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
-    for (const char* timer : {"prize", "gold"}) Stop(timer);
+    for (const char* routineName : {"prize", "gold"}) Stop(routineName);
     Restart("intro", Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayFee(teamSize); }));
     ForEachSlot([&](UIMatchingSlot& slot, size_t index) {
         if (index >= size_t(teamSize)) return;

@@ -236,9 +236,9 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         if (kind == Kind::Bike || kind == Kind::Dino) rider->SetVehicleType(CharacterObject::EVehicle::Bike);
         rider->SetAnimation(CharacterObject::EAnimation::Idle, AT_ONCE);
     };
-    const auto replace = [](Ref<Object>& old, const Ref<Object>& replacement) {
-        if (old) old->Destroy();
-        old = replacement;
+    const auto replace = [](Ref<Object>& part, const Ref<Object>& replacement) {
+        if (part) part->Destroy();
+        part = replacement;
     };
     if (vehicleRow) {
         Show(parts->rider, false);  // hidden while this routine waits for the vehicle

@@ -27,14 +27,14 @@ Pending<std::optional<DateTime>> PanelDatePopup::AskForMonth() {
 void PanelDatePopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
         const DateTime today = DateTime::LocalNow();
-        m_months = (today.Year() - AGE_SHOWN_FIRST) * 12 + today.Month() - 1;
+        m_chosenMonth = (today.Year() - AGE_SHOWN_FIRST) * 12 + today.Month() - 1;
         AddMonthsOnTap(btnMonthBack, -1);
         AddMonthsOnTap(btnMonthNext, 1);
         AddMonthsOnTap(btnYearBack, -12);
         AddMonthsOnTap(btnYearNext, 12);
         Clicked(btnClose).Set(this, [this] { Out(); });
         Clicked(btnOk).Set(this, [this] {
-            if (m_promise) m_promise->Finish(DateTime::Of(m_months / 12, m_months % 12 + 1, 1));
+            if (m_promise) m_promise->Finish(DateTime::Of(m_chosenMonth / 12, m_chosenMonth % 12 + 1, 1));
             m_promise.reset();
             Out();
         });
@@ -51,12 +51,12 @@ void PanelDatePopup::AddMonthsOnTap(const Ref<Object>& button, int months) {
     Clicked(button).Set(this, [this, months] {
         const DateTime today = DateTime::LocalNow();
         const int currentMonth = today.Year() * 12 + today.Month() - 1;
-        m_months = std::clamp(m_months + months, currentMonth - MAX_AGE * 12, currentMonth);
+        m_chosenMonth = std::clamp(m_chosenMonth + months, currentMonth - MAX_AGE * 12, currentMonth);
         ShowDate();
     });
 }
 
 void PanelDatePopup::ShowDate() {
-    labelMonth->SetTerm(Format("Month_{0}", m_months % 12 + 1));
-    labelYear->SetText(std::to_string(m_months / 12));
+    labelMonth->SetTerm(Format("Month_{0}", m_chosenMonth % 12 + 1));
+    labelYear->SetText(std::to_string(m_chosenMonth / 12));
 }

@@ -22,6 +22,6 @@ private:
     void AddMonthsOnTap(const Ref<Object>& button, int months);
     void ShowDate();
 
-    int m_months = 0;  // the chosen month, counted from year 0
+    int m_chosenMonth = 0;  // counted from year 0
     std::optional<Promise<std::optional<DateTime>>> m_promise;
 };

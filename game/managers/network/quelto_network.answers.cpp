@@ -21,7 +21,7 @@ LobbyScreens& Lobby() { return LobbyScreens::Get(); }
 void UnblockTouches() { Screens().UnblockOnAnswer(); }
 
 // Returns true on success, otherwise shows the error to the player.
-bool Succeeded(EErrorCode code) {
+bool CheckSuccess(EErrorCode code) {
     if (code == EErrorCode::SUCCESS) return true;
     Screens().SetNoticeError(int(code));
     return false;
@@ -37,7 +37,7 @@ void ShowPurchaseFailure(EErrorCode code) {
     else if (code == EErrorCode::NOT_ENOUGH_CASH)
         ShowMissingMoney(NoticeType::NO_Cash);
     else
-        Succeeded(code);
+        CheckSuccess(code);
 }
 
 void UpdateEquips(const std::vector<CEquipInfo>& equips) {
@@ -63,7 +63,7 @@ void QueltoNetwork::SubscribeAccountAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
     On(manager.LoginAckEvent, [&](const CPData_LoginAck& data) {
-        if (!Succeeded(data.ErrorCode)) return;
+        if (!CheckSuccess(data.ErrorCode)) return;
         RankManager::Instance().DivisionID = data.DivisionID;
         account.OnLoginAck(data);
     });
@@ -118,7 +118,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
             Lobby().OfferCash();
         else if (data.ErrorCode == EErrorCode::NOT_ENOUGH_GOLD)
             Lobby().OfferGold();
-        else if (Succeeded(data.ErrorCode))
+        else if (CheckSuccess(data.ErrorCode))
             ChestManager::Instance().OpenChestAckEvent(data.ChestRewardInfo, data.ErrorCode);
         OnOpenChestAck(data.ChestRewardInfo, data.ErrorCode);
     });
@@ -126,7 +126,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
              [this](const CPData_UnlockWinChestAck& data) { OnUnlockWinChestAck(data.ErrorCode); });
     OnAnswer(manager.ReduceOpenWinChestTimeAckEvent, OnReduceOpenWinChestTimeAck,
              [this](const CPData_ReduceOpenWinChestTimeAck& data) {
-                 Succeeded(data.ErrorCode);
+                 CheckSuccess(data.ErrorCode);
                  OnReduceOpenWinChestTimeAck(data.ErrorCode);
              });
     On(manager.NotifyRouletteInfoEvent, [&](const CPData_NotifyRouletteInfo& data) {
@@ -202,18 +202,18 @@ void QueltoNetwork::SubscribeSocialAnswers() {
     });
     OnAnswer(manager.FacebookLikeRewardAckEvent, OnFacebookLikeRewardAck,
              [this](const CPData_FacebookLikeRewardAck& data) {
-                 if (!Succeeded(data.ErrorCode)) return;
+                 if (!CheckSuccess(data.ErrorCode)) return;
                  AccountManager::Instance().IsFacebookLike = true;
                  OnFacebookLikeRewardAck();
              });
     OnAnswer(manager.RecvAndSendSocialGiftAckEvent, OnRecvAndSendSocialGiftAck,
              [this](const CPData_RecvAndSendSocialGiftAck& data) {
-                 if (!Succeeded(data.ErrorCode)) return;
+                 if (!CheckSuccess(data.ErrorCode)) return;
                  GiftBoxManager::Instance().OpenedInBox(data.RecvFriendPIDs);
                  OnRecvAndSendSocialGiftAck();
              });
     OnAnswer(manager.SendSocialGiftAckEvent, OnSendSocialGiftAck, [this](const CPData_SendSocialGiftAck& data) {
-        if (Succeeded(data.ErrorCode)) OnSendSocialGiftAck();
+        if (CheckSuccess(data.ErrorCode)) OnSendSocialGiftAck();
     });
 }
 
@@ -259,7 +259,7 @@ void QueltoNetwork::SubscribeMissionAnswers() {
     });
     OnAnswer(manager.RewardTrophyCollectAckEvent, OnRewardTrophyCollectAck,
              [this](const CPData_RewardTrophyCollectAck& data) {
-                 if (Succeeded(data.Result)) OnRewardTrophyCollectAck(data.Result);
+                 if (CheckSuccess(data.Result)) OnRewardTrophyCollectAck(data.Result);
              });
 }
 
@@ -280,7 +280,7 @@ void QueltoNetwork::SubscribeRankingAnswers() {
     });
     OnAnswer(manager.AnotherPlayerProfileAckEvent, OnAnotherPlayerProfileAck,
              [this](const CPData_AnotherPlayerProfileAck& data) {
-                 if (Succeeded(data.ErrorCode) && data.PlayerProfileInfo)
+                 if (CheckSuccess(data.ErrorCode) && data.PlayerProfileInfo)
                      OnAnotherPlayerProfileAck(*data.PlayerProfileInfo);
              });
 }

@@ -12,7 +12,7 @@ COMPONENT(Achievement, Component)
 static constexpr const char* Logged = "gamecenterlogin";
 static constexpr double NEARLY_COMPLETE = 99.9;  // per cent
 
-static GameServices& Network() { return *Services::Get().gameServices; }
+static GameServices& GameService() { return *Services::Get().gameServices; }
 
 void Achievement::OnAwake() {
     Host()->SurviveSceneChange();
@@ -27,7 +27,7 @@ void Achievement::Login() {
 }
 
 void Achievement::SignIn(std::function<void()> then) {
-    Network().SignIn().Finished().Add(this, [this, then = std::move(then)](const bool& isSuccess) {
+    GameService().SignIn().Finished().Add(this, [this, then = std::move(then)](const bool& isSuccess) {
         if (!isSuccess) return;
         LoggedIn();
         then();
@@ -41,13 +41,13 @@ void Achievement::LoggedIn() {
 }
 
 void Achievement::ShowAchievement() {
-    if (!Network().IsSignedIn()) return SignIn([] { Network().ShowAchievements(); });
+    if (!GameService().IsSignedIn()) return SignIn([] { GameService().ShowAchievements(); });
     LoadAchievements();
-    Network().ShowAchievements();
+    GameService().ShowAchievements();
 }
 
 void Achievement::LoadAchievements() {
-    Network().Achievements().Finished().Add(this, [this](const std::vector<AchievementState>& achievements) {
+    GameService().Achievements().Finished().Add(this, [this](const std::vector<AchievementState>& achievements) {
         for (const AchievementState& achievement : achievements) {
             m_dicAchievement[achievement.id] = achievement.percent;
             if (achievement.completed &&
@@ -70,13 +70,13 @@ void Achievement::CheckAchievement() {
 }
 
 bool Achievement::ReportAchievement(const std::string& name, double percent) {
-    if (!Network().IsSignedIn()) return false;
+    if (!GameService().IsSignedIn()) return false;
     const auto found = m_dicAchievementAOS.find(name);
     if (found == m_dicAchievementAOS.end()) return false;
     const std::string id = found->second;
     if (std::ranges::find(m_completedAchievements, id) != m_completedAchievements.end()) return false;
     if (percent > NEARLY_COMPLETE) percent = 100;
-    Network().Report(id, percent).Finished().Add(this, [this, id, percent](const bool& isSuccess) {
+    GameService().Report(id, percent).Finished().Add(this, [this, id, percent](const bool& isSuccess) {
         if (isSuccess) m_dicAchievement[id] = percent;
     });
     return true;

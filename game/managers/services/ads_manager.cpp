@@ -18,7 +18,7 @@ static constexpr float LONGEST_VIDEO_SECONDS = 120;  // longer videos count as f
 static constexpr float REWARD_ANSWER_SECONDS = 20;   // longest wait for the server's answer to a reward
 
 static Ref<AdsManager> s_instance;
-static Adverts& Network() { return *Services::Get().adverts; }
+static Adverts& AdNetwork() { return *Services::Get().adverts; }
 
 Ref<AdsManager> AdsManager::Instance_noneCreate() {
     if (!s_instance) s_instance = World::Current().Find<AdsManager>();
@@ -32,21 +32,21 @@ AdsManager& AdsManager::Instance() {
 
 // Subscribes before OnStart, since the caller that creates this manager may show the first video at once.
 void AdsManager::OnWake() {
-    Network().Initialise(ServiceSettings::Get().advertKey);
-    Network().Rewarded.Add(this, &AdsManager::RewardedVideoAdRewardedEvent);
-    Network().Closed.Add(this, &AdsManager::RewardedVideoAdClosedEvent);
-    Network().ShowFailed.Add(this, &AdsManager::RewardedVideoAdShowFailedEvent);
+    AdNetwork().Initialise(ServiceSettings::Get().advertKey);
+    AdNetwork().Rewarded.Add(this, &AdsManager::RewardedVideoAdRewardedEvent);
+    AdNetwork().Closed.Add(this, &AdsManager::RewardedVideoAdClosedEvent);
+    AdNetwork().ShowFailed.Add(this, &AdsManager::RewardedVideoAdShowFailedEvent);
 }
 
 void AdsManager::OnDestroy() {
     if (Ref<AudioManager> audio = World::Current().Find<AudioManager>(); audio && m_bClose) audio->BGMOnOff(m_hadMusic);
 }
 
-void AdsManager::SetGDPR(bool isEnabled) { Network().SetConsent(isEnabled); }
+void AdsManager::SetGDPR(bool isEnabled) { AdNetwork().SetConsent(isEnabled); }
 
 void AdsManager::Show(Callback<> rewardAction) {
     if (AskForConsent(rewardAction)) return;
-    if (!Network().IsAvailable()) {
+    if (!AdNetwork().IsAvailable()) {
         m_bClose = m_isShowingVideo = false;
         return ShowFailure("CommonMsgNoAD");
     }
@@ -58,9 +58,9 @@ void AdsManager::Show(Callback<> rewardAction) {
     m_hadMusic = AudioManager::Instance().IsOnAudioType(AudioType::BGM);
     AudioManager::Instance().BGMOnOff(false);
     const bool isTargeted = AccountManager::Instance().IsAllowTargetedAd();
-    if (isTargeted) Network().SetSegment(TARGETED_VIDEO);
+    if (isTargeted) AdNetwork().SetSegment(TARGETED_VIDEO);
     Restart("RewardVideoClose", After(LONGEST_VIDEO_SECONDS, [this] { RewardedVideoAdShowFailedEvent(); }));
-    Network().Show(isTargeted ? TARGETED_VIDEO : ORDINARY_VIDEO);
+    AdNetwork().Show(isTargeted ? TARGETED_VIDEO : ORDINARY_VIDEO);
 }
 
 // Returns true if the player is asked first. The popup then calls Show again.

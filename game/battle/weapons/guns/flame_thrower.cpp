@@ -75,7 +75,7 @@ void FlameThrower::OnPullEnd() {
 void FlameThrower::UpdatePull() {
     if (!UseAmmoWhileHeld()) return;
     const Ref<GameManager> battle = Battle();
-    if (m_ammo.magazine == 0 && battle) battle->Shoot();  // as if the touch had ended
+    if (m_ammo.shotsLeft == 0 && battle) battle->Shoot();  // as if the touch had ended
 }
 
 void FlameThrower::StopStream() {

@@ -61,7 +61,7 @@ bool Gun::UseAmmoWhileHeld() {
     const float delay = GetDamageDelay();
     if (m_damageDelayTime < delay) return false;
     m_damageDelayTime -= delay;
-    m_ammo.magazine = std::max(0, m_ammo.magazine - 1);
+    m_ammo.shotsLeft = std::max(0, m_ammo.shotsLeft - 1);
     ShowMagazine();
     return true;
 }
@@ -93,7 +93,7 @@ Vector3 Revolver::Shoot() {
     m_state = State::SHOOT;
     ShowShell(true);
     FireBullet(Aim());
-    --m_ammo.magazine;
+    --m_ammo.shotsLeft;
     ShowMagazine();
     DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(UsingMagazine() <= 0); });
     return Aim();

@@ -43,7 +43,7 @@ void MiniGun::OnPullEnd() {
 void MiniGun::UpdatePull() {
     if (!UseAmmoWhileHeld()) return;
     if (CamTrans()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : CamTrans(), 20), REMOVED_BY_HIT);
-    if (m_ammo.magazine > 0) return;
+    if (m_ammo.shotsLeft > 0) return;
     ActiveShootEffect(false);
     ActiveSmokeEffect(true);
     Reload();

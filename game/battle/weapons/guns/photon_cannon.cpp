@@ -90,7 +90,7 @@ void PhotonCannon::PostFire(float delay, RandomClip, OnDone onDone) {
     // Starts the reload time now, so that it also passes if the player changes weapons.
     if (isFullyCharged) m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
     const float seconds = PlayAnim(m_delayTime >= m_maxDelay ? State::SHOOTCRITICAL : State::SHOOT);
-    if (--m_ammo.magazine <= 0) --m_ammo.usesLeft;
+    if (--m_ammo.shotsLeft <= 0) --m_ammo.usesLeft;
     DelayState(seconds, [this, delay, isFullyCharged, onDone = std::move(onDone)] {
         if (onDone) onDone();
         DelayState(delay, [this, isFullyCharged] { AfterShot(isFullyCharged && UsingMagazine() <= 0); });

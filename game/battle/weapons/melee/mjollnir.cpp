@@ -43,7 +43,7 @@ void Mjollnir::PostFire(float, RandomClip isRandom, OnDone) {
         PlayAnimByTime(State::SHOOT, GetRefShootingDelay(Player()) * 0.001f, 0, isRandom);
     else
         PlayAnim(State::SHOOT, 1, 0, isRandom);
-    --m_ammo.magazine;
+    --m_ammo.shotsLeft;
 }
 
 // After the throw, this only ends the zoom: the hammer still comes back, and its return starts the reload.

@@ -166,12 +166,11 @@ Routine Vampire::coVampierChain(Damage hit, float seconds, float interval) {
 void Vampire::CheckDrainEnd() {
     Drain& drain = *m_drain;
     drain.secondsLeft -= WorldClock().delta;
-    const auto hasStateChanged = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
+    const auto isGone = [](const Ref<NetworkPlayer>& player, bool wasRunning) {
         return !player || player->IsDeath || player->IsRunning != wasRunning;
     };
-    const bool isVictimGone = hasStateChanged(drain.hit.Victim, drain.isVictimRunning);
-    if (drain.secondsLeft <= 0 || isVictimGone || hasStateChanged(m_ownPlayer, drain.isOwnerRunning))
-        EndDrain(!isVictimGone);
+    const bool isVictimGone = isGone(drain.hit.Victim, drain.isVictimRunning);
+    if (drain.secondsLeft <= 0 || isVictimGone || isGone(m_ownPlayer, drain.isOwnerRunning)) EndDrain(!isVictimGone);
 }
 
 void Vampire::EndDrain(bool sendsRelease) {

@@ -65,10 +65,10 @@ void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestT
 
 // Loads the images while the chest is still closed, so that no card appears blank.
 void PanelOpenChest::FetchPictures() {
-    const delegateImageLoading keep(this, [](bool, const std::string&, const Ref<Texture>&) {});
+    const delegateImageLoading onLoaded(this, [](bool, const std::string&, const Ref<Texture>&) {});
     for (const CRewardItem& item : m_rewardItems)
         if (const RewardLook look = LookOf(item.ItemType, item.ItemID); !look.image.empty())
-            AssetManager::Instance().GetImage(look.image, keep, SaveFlag::Global, look.kind, AssetManager::FIRST);
+            AssetManager::Instance().GetImage(look.image, onLoaded, SaveFlag::Global, look.kind, AssetManager::FIRST);
 }
 
 void PanelOpenChest::OnEnable() { Listen(Network().OnSessionLost, &PanelOpenChest::OnSessionLost); }
@@ -141,8 +141,8 @@ bool PanelOpenChest::IsNew(int32_t itemID) const {
 bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     if (reward.ItemType != EItemType::Equip) return false;
     // While rewards are only offered, thrown weapons and consumables that have run out count as new, too.
-    const bool isFirstOfStock = HasOffer() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
-    if (!IsNew(reward.ItemID) && !isFirstOfStock) return false;
+    const bool hasRunOut = HasOffer() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
+    if (!IsNew(reward.ItemID) && !hasRunOut) return false;
     if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;
     m_newEquiplist.push_back(reward.ItemID);
     return true;

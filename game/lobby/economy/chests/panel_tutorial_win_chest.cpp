@@ -16,7 +16,7 @@ bool PanelTutorialWinChest::IsCompleted() { return Highlight::IsDone(HINT_KEY); 
 
 bool PanelTutorialWinChest::IsTutorial() {
     const Ref<PanelTutorialWinChest> hint = IsCompleted() ? Ref<PanelTutorialWinChest>() : Hint();
-    return hint && hint->m_isTutorial && !hint->m_hasPlayerLeft;
+    return hint && hint->m_isTutorial && !hint->m_hasLeftTutorial;
 }
 
 void PanelTutorialWinChest::SetInfo(const Ref<Object>& slot) {
@@ -52,7 +52,7 @@ void PanelTutorialWinChest::OnIn(bool) { PlayStep1(); }
 
 // Once left, the tutorial can only start again at the next visit to the lobby.
 void PanelTutorialWinChest::LeaveTutorial() {
-    m_hasPlayerLeft = true;
+    m_hasLeftTutorial = true;
     OutNow();
     onEndCallback();
 }
@@ -62,7 +62,7 @@ static Ref<Object> PutHandAbove(const Ref<Object>& object) {
     constexpr Vector2 FINGERTIP(-138, 64);  // relative to the hand's origin
     const Ref<TouchArea> touchArea = object->Get<TouchArea>();
     const Rect rect = touchArea ? touchArea->LocalRect() : Rect();  // read before the hand becomes a child
-    const Ref<Object> hand = Highlight::Put("UI/TutorialFinger", object);
+    const Ref<Object> hand = Highlight::Add("UI/TutorialFinger", object);
     if (hand) hand->SetLocalPosition({rect.x + rect.width / 2 - FINGERTIP.x, rect.y + rect.height - FINGERTIP.y, 0});
     return hand;
 }

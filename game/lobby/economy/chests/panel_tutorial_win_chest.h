@@ -29,7 +29,7 @@ private:
     void LeaveTutorial();
     void ReturnMovedObject();
 
-    bool m_isTutorial = false, m_hasPlayerLeft = false;
+    bool m_isTutorial = false, m_hasLeftTutorial = false;
     Ref<Object> m_goHighlight, m_slot, m_button;
     Ref<UIPopupPanel> m_popup;
     struct MovedObject {

@@ -97,9 +97,9 @@ void UIWinChestBox::SetTutorialSlot(const CWinChestInfo& chest) const {
 
 // Shows a chest whose unlocking hasn't begun. It looks locked while another chest is unlocking.
 void UIWinChestBox::DrawClosedChest(const CWinChestInfo& chest) {
-    const bool isOtherUnlocking = IsAnyUnlocking();
-    ShowState(isOtherUnlocking ? State::LOCKED : State::UNLOCK);
-    if (!isOtherUnlocking) SetTutorialSlot(chest);
+    const bool isOtherChestUnlocking = IsAnyUnlocking();
+    ShowState(isOtherChestUnlocking ? State::LOCKED : State::UNLOCK);
+    if (!isOtherChestUnlocking) SetTutorialSlot(chest);
 }
 
 void UIWinChestBox::DrawUnlockingChest(const CWinChestInfo& chest, TimeSpan timeLeft) {

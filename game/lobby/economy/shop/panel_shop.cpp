@@ -211,12 +211,12 @@ void PanelShop::OnSelectTap(EShopType type) {
         const float progress = std::sqrt(1 - (rate - 1) * (rate - 1));  // quick at first
         scrollView->MoveTo({std::lerp(from.x, PositionOf(info), progress), from.y});
     };
-    const auto onArrival = [=, this] {
+    const auto onScrollEnd = [=, this] {
         m_tabScrollPosition = scrollView->Host()->LocalPosition().x;
         m_currentShopType = type;
         if (uiShopTap) uiShopTap->ActiveTap(type);
     };
-    m_moveCoroutine = Restart("Move", Utility::coWait(1, scrollTo, onArrival));
+    m_moveCoroutine = Restart("Move", Utility::coWait(1, scrollTo, onScrollEnd));
 }
 
 void PanelShop::OnUpdate() {

@@ -95,8 +95,8 @@ void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>&
     if (!button) return;
     label->SetTerm(IsEquipped() ? "EquiplabelEquiped" : "EquipBtnEquip");
     if (sound) sound->clip = IsEquipped() ? audioClick : audioEquip;
-    const bool isSecondaryAction = m_state.canLevelUp || m_state.canBuy;
-    PaintButton(button, IsEquipped() ? "ButtonGrey" : isSecondaryAction ? "ButtonBlue" : "ButtonGold");
+    const bool canUpgradeOrBuy = m_state.canLevelUp || m_state.canBuy;
+    PaintButton(button, IsEquipped() ? "ButtonGrey" : canUpgradeOrBuy ? "ButtonBlue" : "ButtonGold");
 }
 
 // Shows the price of the next purchase. Returns false if the limit is reached.

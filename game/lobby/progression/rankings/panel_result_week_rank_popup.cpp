@@ -69,19 +69,19 @@ void PanelResultWeekRankPopup::ShowLeague() {
 void PanelResultWeekRankPopup::ShowRanking() {
     if (!table || !originaleItem || !originaleMyItem) return;
     const bool isLeague = rankingType == ERankingType::League;
-    RankManager::Records otherRecords = isLeague ? Ranks().PrevRanking() : Ranks().PrevRankingGoldRush();
-    const auto ownRecord = std::ranges::find_if(otherRecords, IsOwn);
-    const auto index = size_t(ownRecord - otherRecords.begin());
-    const bool isListed = ownRecord != otherRecords.end();
+    RankManager::Records records = isLeague ? Ranks().PrevRanking() : Ranks().PrevRankingGoldRush();
+    const auto ownRecord = std::ranges::find_if(records, IsOwn);
+    const auto index = size_t(ownRecord - records.begin());
+    const bool isListed = ownRecord != records.end();
     Show(originaleMyItem, isListed);
     if (isListed) {
         originaleMyItem->Play(*ownRecord);
-        otherRecords.erase(ownRecord);
+        records.erase(ownRecord);
     }
-    FillRows(m_list, originaleItem, table, otherRecords.size(),
-             [&](UIResultWeekRankItem& row, size_t i) { row.Play(otherRecords[i]); });
+    FillRows(m_list, originaleItem, table, records.size(),
+             [&](UIResultWeekRankItem& row, size_t i) { row.Play(records[i]); });
     std::vector<Ref<Object>> order;
-    for (size_t i = 0; i < otherRecords.size(); ++i) order.push_back(m_list[i]->Host());
+    for (size_t i = 0; i < records.size(); ++i) order.push_back(m_list[i]->Host());
     if (isListed) order.insert(order.begin() + std::ptrdiff_t(index), originaleMyItem->Host());
     Arrange(table, order);
     if (scrollView) scrollView->ResetPosition();

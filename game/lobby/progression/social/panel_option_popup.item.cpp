@@ -22,7 +22,7 @@
 COMPONENT(PanelOptionPopupItem, MonoBehaviourObject)
 
 static constexpr const char *SWITCH_ON = "OptionSwitchOn", *SWITCH_OFF = "OptionSwitchOff";
-static constexpr int MAX_VALUE = 200, MIN_VALUE = 1, DEFAULT_VALUE = 100;  // hundredths of the number shown
+static constexpr int MAX_SENSITIVITY = 200, MIN_SENSITIVITY = 1, DEFAULT_SENSITIVITY = 100;  // in hundredths
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
@@ -53,7 +53,7 @@ bool PanelOptionPopupItem::IsOffered() const {
 
 void PanelOptionPopupItem::SetData() {
     const std::string key = NameOf(option_state);
-    const int defaultValue = option_state == Option_State::SENSITIVITY ? DEFAULT_VALUE : 1;
+    const int defaultValue = option_state == Option_State::SENSITIVITY ? DEFAULT_SENSITIVITY : 1;
     if (!Preferences::Has(key)) Preferences::Set(key, defaultValue);
     if (option_type == Option_Button_Type::INPUT)
         labelInput->SetText(Format("{0:N2}", Preferences::GetInt(key, defaultValue) * 0.01));
@@ -119,8 +119,8 @@ void PanelOptionPopupItem::RefuseTargetedAds() {
 
 void PanelOptionPopupItem::ChangeValue(int step) {
     const std::string key = NameOf(option_state);
-    const int value = Preferences::GetInt(key, DEFAULT_VALUE) + step;
-    if (value < MIN_VALUE || value > MAX_VALUE) return;
+    const int value = Preferences::GetInt(key, DEFAULT_SENSITIVITY) + step;
+    if (value < MIN_SENSITIVITY || value > MAX_SENSITIVITY) return;
     Preferences::Set(key, value);
     SetData();
 }

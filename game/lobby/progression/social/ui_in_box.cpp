@@ -29,7 +29,7 @@ static void OpenGift(int64_t friendPID) {
     QueltoNetwork& network = QueltoNetwork::Instance();
     if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
         AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*topBar,
-                    [topBar, before = AccountManager::Instance().Gold()] { topBar->PlayGoldEffect(before); });
+                    [topBar, oldGold = AccountManager::Instance().Gold()] { topBar->PlayGoldEffect(oldGold); });
     network.RecvAndSendSocialGiftReq(friendPID);
 }
 

@@ -114,7 +114,7 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
             return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
         };
         const auto& buttons = world.display->buttons;
-        const Ref<Object> hint = Highlight::Put("UI/TutorialBox", world.display->Host());
+        const Ref<Object> hint = Highlight::Add("UI/TutorialBox", world.display->Host());
         world.display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), hint);
         const std::vector<Ref<Widget>> fixedWidgets{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
                                                     buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
