@@ -22,8 +22,8 @@ struct CRefArena : IReferenceTable {
 struct CRefBattleArea : IReferenceTable {
     int32_t ArenaID = 0, Distance = 0, Near = 0, Far = 0, BeginTime = 0, EndTime = 0, IsMove = 0;
     FIELDS(ArenaID, Distance, Near, Far, BeginTime, EndTime, IsMove)
-    float Begin() const { return float(BeginTime); }
-    float End() const { return float(EndTime); }
+    float BeginSeconds() const { return float(BeginTime); }
+    float EndSeconds() const { return float(EndTime); }
     bool IsSliding() const { return IsMove != 0; }
 };
 

@@ -21,19 +21,19 @@ struct ActiveStep {
         return std::lerp(float(from->*field), float(row->*field), progress);
     }
 };
-// Finds the row with EndTime() <= `remaining` < BeginTime(), or the first row if there is none. `remaining` is the
+// Finds the row with EndSeconds() <= `remaining` < BeginSeconds(), or the first row if there is none. `remaining`: the
 // battle's remaining time in seconds; below 0 counts as 0. `steps` must be in the order of the battle, and not empty.
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);
     size_t index = 0;
-    while (index < steps.size() && !(steps[index].EndTime() <= time && time < steps[index].BeginTime())) ++index;
+    while (index < steps.size() && !(steps[index].EndSeconds() <= time && time < steps[index].BeginSeconds())) ++index;
     if (index == steps.size() || index == 0 || !steps[index].IsSliding()) {
         const Row& fixedRow = steps[index == steps.size() ? 0 : index];
         return {&fixedRow, &fixedRow, 0};
     }
     const Row& row = steps[index];
-    return {&steps[index - 1], &row, 1 - (time - row.EndTime()) / (row.BeginTime() - row.EndTime())};
+    return {&steps[index - 1], &row, 1 - (time - row.EndSeconds()) / (row.BeginSeconds() - row.EndSeconds())};
 }
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. A positive `direction` leads towards 0. `distance`

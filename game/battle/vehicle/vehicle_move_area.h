@@ -20,8 +20,8 @@ public:
         float near = 0, far = 0, zAxis = 0;  // zAxis: the lane's z; near and far: its edges, relative to zAxis
         bool isMove = false;                 // the lane changes gradually from the previous step's values to these
         FIELDS(sTime, fTime, near, far, zAxis, isMove)
-        float BeginTime() const { return sTime; }
-        float EndTime() const { return fTime; }
+        float BeginSeconds() const { return sTime; }
+        float EndSeconds() const { return fTime; }
         bool IsSliding() const { return isMove; }
     };
     float currPointX = 0, currPointY = 0;  // the wandering point: 0 at far.x and near.y, 1 at near.x and far.y

@@ -14,8 +14,8 @@ struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
     float StartTime = 0, FinishTime = 0;
     float Near = 0, Far = 0, Distance = 0;  // Distance: the lane's z; Near and Far: its edges, relative to Distance
     bool IsMove = false;                    // the lane changes gradually from the previous step's values to these
-    float BeginTime() const { return StartTime; }
-    float EndTime() const { return FinishTime; }
+    float BeginSeconds() const { return StartTime; }
+    float EndSeconds() const { return FinishTime; }
     bool IsSliding() const { return IsMove; }
 };
 
