@@ -25,7 +25,7 @@ std::string BackGroundManager::NameOfGround(int arena) {
     // The first ground in a player's first battle, later a random one with the battle's id as the seed.
     SeededRandom random(int32_t(uint32_t(CNetworkManager::Instance().BattleFieldID())));
     const bool isFirstBattle = AccountManager::Instance().TotalPlayCount == 0;
-    return groundNames[isFirstBattle ? 0 : size_t(random.Below(int32_t(groundNames.size())))];
+    return groundNames[isFirstBattle ? 0 : size_t(random.NextBelow(int32_t(groundNames.size())))];
 }
 
 Routine BackGroundManager::CreateGround(int arena) {

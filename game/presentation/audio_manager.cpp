@@ -34,7 +34,7 @@ void AudioManager::Initialize() {
 
 // -- a group of sound sources
 
-AudioManager::AudioSourceClip* AudioManager::SourceGroup::FindIdle() {
+AudioManager::AudioSourceClip* AudioManager::SourceGroup::FindIdleSource() {
     auto found = std::ranges::find_if(pool, [](const AudioSourceClip& one) { return !one.src->IsPlaying(); });
     return found == pool.end() ? nullptr : &*found;
 }
@@ -65,7 +65,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
                                              float pitch) {
     if (!clip || IsMute) return {};
     SourceGroup& group = GroupOf(type);
-    AudioSourceClip* sourceClip = group.FindIdle();
+    AudioSourceClip* sourceClip = group.FindIdleSource();
     if (!sourceClip || !speech.TryBegin(clip)) return {};
 
     ApplySoundSetting(clip, type);

@@ -67,9 +67,9 @@ public:
     bool IsPlaying(AudioType) const { return false; }  // always false; pass a clip to check whether it is playing
     float GetVolume(const Ref<AudioClip>& clip);
     void SetVolume(const Ref<AudioClip>& clip, float volume);
-    AudioSourceClip* GetEmptyEffectAudioSource() { return m_effect.FindIdle(); }
-    AudioSourceClip* GetEmptyVoiceAudioSource() { return m_voice.FindIdle(); }
-    AudioSourceClip* GetEmptyBGMAudioSource() { return m_bgm.FindIdle(); }
+    AudioSourceClip* GetEmptyEffectAudioSource() { return m_effect.FindIdleSource(); }
+    AudioSourceClip* GetEmptyVoiceAudioSource() { return m_voice.FindIdleSource(); }
+    AudioSourceClip* GetEmptyBGMAudioSource() { return m_bgm.FindIdleSource(); }
 
     bool IsMute = false;
     FIELDS(IsMute)
@@ -83,7 +83,7 @@ private:
         std::vector<AudioSourceClip> pool;
         std::unordered_map<Ref<AudioSource>, float> volumes;  // requested volume of each source
         float volumeFactor = 1;                               // 1 on, 0 off
-        AudioSourceClip* FindIdle();
+        AudioSourceClip* FindIdleSource();
         AudioSourceClip* Find(const Ref<AudioClip>& clip);
         void SetAudible(bool isOn);
         void Stop();

@@ -135,10 +135,10 @@ const CRefEquipCuration* DataManager::GetRefEquipCuration(int32_t type, int32_t 
 }
 
 int32_t DataManager::GetRefEquipCurationMaxCount(int32_t type, int32_t) {
-    int32_t highestCount = 0;
+    int32_t maxTryCount = 0;
     if (auto* prices = Store().FindRefEquipCuration(type))
-        for (const CRefEquipCuration& row : *prices) highestCount = std::max(highestCount, row.TryCount);
-    return highestCount;
+        for (const CRefEquipCuration& row : *prices) maxTryCount = std::max(maxTryCount, row.TryCount);
+    return maxTryCount;
 }
 
 // -- arenas, chests, progression

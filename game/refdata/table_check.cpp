@@ -161,16 +161,16 @@ private:
                       m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
                   "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
         }
-        std::set<int32_t> groupIDs;
+        std::set<int32_t> botGroupIDs;
         for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {
-            groupIDs.insert(row.GroupID);
+            botGroupIDs.insert(row.GroupID);
             for (int32_t id : {row.WeaponSlot1ID, row.WeaponSlot2ID, row.WeaponSlot3ID, row.UsingHelmetID,
                                row.UsingArmorID, row.UsingShieldID, row.UsingVehicleID})
                 Check(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
         }
         for (const auto& arena : m_store.GetRefAIMatchings())
             for (const CRefAIMatching& row : arena.rows)
-                Check(groupIDs.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
+                Check(botGroupIDs.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
         for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
             Check(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
                   row.CountryCode);
@@ -228,13 +228,13 @@ private:
             for (const CRefRouletteRewardGroup& prize : *prizes)
                 CheckReward("RefRouletteRewardGroup", id, prize.ItemType, prize.ItemID, prize.ItemValue);
         }
-        std::map<int32_t, int32_t> trophies;
+        std::map<int32_t, int32_t> trophyGoals;
         for (const CRefTrophyCollect& row : m_store.GetRefTrophyCollects()) {
-            trophies[row.OrderID] = row.Trophycount;
+            trophyGoals[row.OrderID] = row.Trophycount;
             CheckReward("RefTrophyCollect", row.ID, row.Itemtype, row.ItemID, row.Amount);
         }
-        bool isSorted = trophies.size() == m_store.GetRefTrophyCollects().size();
-        for (int32_t last = 0; const auto& [order, count] : trophies) isSorted &= count > std::exchange(last, count);
+        bool isSorted = trophyGoals.size() == m_store.GetRefTrophyCollects().size();
+        for (int32_t last = 0; const auto& [order, count] : trophyGoals) isSorted &= count > std::exchange(last, count);
         Check(isSorted, "RefTrophyCollect", "Trophycount must rise with OrderID");
 
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {

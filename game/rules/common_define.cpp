@@ -88,15 +88,15 @@ void GetEquipValues(const CBattleEquipInfo& battleEquipInfo, int32_t& durability
 void GetEquipValues(int32_t id, int32_t level, EEquipType type, int32_t& equipDurability, int32_t& equipDefence,
                     int32_t& equipAbsorption) {
     equipDurability = equipDefence = equipAbsorption = 0;
-    auto copyValues = [&](const auto* row) {
+    auto readRow = [&](const auto* row) {
         if (!row) return;
         equipDurability = row->Durability;
         equipDefence = row->Defence;
         equipAbsorption = row->Absorption;
     };
     switch (type) {
-        case EEquipType::Helmet: copyValues(DataManager::GetRefHelmetLVup(id, level)); return;
-        case EEquipType::Armor: copyValues(DataManager::GetRefArmorLVup(id, level)); return;
+        case EEquipType::Helmet: readRow(DataManager::GetRefHelmetLVup(id, level)); return;
+        case EEquipType::Armor: readRow(DataManager::GetRefArmorLVup(id, level)); return;
         case EEquipType::Shield:
             if (auto* row = DataManager::GetRefShieldLVup(id, level)) equipDurability = row->Durability;
             return;

@@ -21,9 +21,8 @@ struct ActiveStep {
         return std::lerp(float(from->*field), float(row->*field), progress);
     }
 };
-// Finds the row with EndSeconds() <= `remaining` < BeginSeconds(), or the first row if there is none. `remaining` is
-// the battle's remaining time in seconds; below 0 counts as 0. `steps` must be in the order of the battle, and not
-// empty.
+// Finds the row with EndSeconds() <= `remaining` < BeginSeconds(), or the first row if there is none. `remaining`: the
+// battle's remaining time in seconds; below 0 counts as 0. `steps` must be in the order of the battle, and not empty.
 template <class Row>
 ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);

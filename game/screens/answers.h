@@ -37,25 +37,25 @@ void ForgetAll();
 bool ForgetOverdue();  // call it each frame; true if the connection counts as lost
 }  // namespace Waiting
 
-// Open requests of one kind. The server answers them in order.
+// Unanswered requests of one kind. The server answers them in order.
 template <class... Args>
-class OpenRequests {
+class PendingRequests {
 public:
     using Call = std::function<void(Args...)>;
-    static OpenRequests& Of(Event<Args...>& answers) {
-        static std::map<const AnyEvent*, OpenRequests> s_requestsByEvent;
+    static PendingRequests& Of(Event<Args...>& answers) {
+        static std::map<const AnyEvent*, PendingRequests> s_requestsByEvent;
         return s_requestsByEvent[&answers];
     }
     void Add(Event<Args...>& answers, Component* asker, int wait, Call call) {
-        std::erase_if(m_openRequests, [](const Request& r) { return !Waiting::HasWait(r.wait) || !IsShown(r.asker); });
-        m_openRequests.push_back({asker, wait, std::move(call)});
+        std::erase_if(m_requests, [](const Request& r) { return !Waiting::HasWait(r.wait) || !IsShown(r.asker); });
+        m_requests.push_back({asker, wait, std::move(call)});
         answers.Remove(m_listener);  // subscribes again, since logging out clears the event
         m_listener = {nullptr, [this, &answers](Args... args) { AnswerOldest(answers, args...); }};
         answers.Add(m_listener);
     }
     void DropRequests(Event<Args...>& answers, const Component* asker) {
-        std::erase_if(m_openRequests, [=](const Request& r) { return r.asker.Target() == asker; });
-        if (m_openRequests.empty()) answers.Remove(m_listener);
+        std::erase_if(m_requests, [=](const Request& r) { return r.asker.Target() == asker; });
+        if (m_requests.empty()) answers.Remove(m_listener);
     }
 
 private:
@@ -66,15 +66,15 @@ private:
     };
     static bool IsShown(const Ref<Component>& asker) { return asker && asker->Host()->IsActive(); }
     void AnswerOldest(Event<Args...>& answers, Args... args) {
-        while (!m_openRequests.empty() && !Waiting::HasWait(m_openRequests.front().wait)) m_openRequests.pop_front();
-        if (m_openRequests.empty()) return answers.Remove(m_listener);
-        const Request request = std::move(m_openRequests.front());
-        m_openRequests.pop_front();
-        if (m_openRequests.empty()) answers.Remove(m_listener);
+        while (!m_requests.empty() && !Waiting::HasWait(m_requests.front().wait)) m_requests.pop_front();
+        if (m_requests.empty()) return answers.Remove(m_listener);
+        const Request request = std::move(m_requests.front());
+        m_requests.pop_front();
+        if (m_requests.empty()) answers.Remove(m_listener);
         Waiting::End(request.wait);
         if (IsShown(request.asker)) request.call(args...);
     }
-    std::deque<Request> m_openRequests;
+    std::deque<Request> m_requests;
     Callback<Args...> m_listener;
 };
 
@@ -82,7 +82,7 @@ private:
 template <class... Args>
 void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t<std::function<void(Args...)>> call,
                  std::function<void()> forget = {}) {
-    OpenRequests<Args...>& requests = OpenRequests<Args...>::Of(answers);
+    PendingRequests<Args...>& requests = PendingRequests<Args...>::Of(answers);
     const auto stopWaiting = [&requests, &answers, asker, forget = std::move(forget)] {
         requests.DropRequests(answers, asker);
         if (forget) forget();
@@ -92,6 +92,6 @@ void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t
 }
 template <class... Args>
 void DropAnswer(Event<Args...>& answers, const Component* asker) {  // stops waiting for an answer
-    OpenRequests<Args...>::Of(answers).DropRequests(answers, asker);
+    PendingRequests<Args...>::Of(answers).DropRequests(answers, asker);
     Waiting::End(*asker, &answers);
 }

@@ -9,13 +9,13 @@
 class CustomReorderableList {
 public:
     using ColumnWidths = std::vector<float>;
-    using OnElement = std::function<void(const std::any& element)>;
+    using ElementCallback = std::function<void(const std::any& element)>;
     static constexpr float Interval = 2;
     ColumnWidths widths{1, 1};
     bool IsFoldout = false;
     std::function<void(Rect, const ColumnWidths&)> onDrawHeader;
     std::function<void(const std::any& element, Rect, int index, const ColumnWidths&)> onDrawElement;
-    OnElement onSelect, onChanged, onAdd, onRemove;
+    ElementCallback onSelect, onChanged, onAdd, onRemove;
 
     void SetWidthRatios(ColumnWidths ratios) { widths = std::move(ratios); }
     void Set() {}

@@ -106,7 +106,7 @@ void CustomUIWrapContent::WrapContent() {
     const float viewCenter =
         (ScrollCoordinate(Host()->ToLocal(corners[0])) + ScrollCoordinate(Host()->ToLocal(corners[2]))) / 2;
 
-    bool isAllMoved = true;
+    bool areAllRowsMoved = true;
     for (int i = 0; i < int(mChildren.size()); ++i) {
         const Ref<Object> row = mChildren[size_t(i)];
         if (!row) continue;
@@ -122,10 +122,10 @@ void CustomUIWrapContent::WrapContent() {
             isMoved = true;
         }
         if (isMoved) row->SetLocalPosition(position);
-        isAllMoved = isAllMoved && isMoved;
+        areAllRowsMoved = areAllRowsMoved && isMoved;
         UpdateItem(isMoved || mFirstTime, row, i);
     }
-    if (mScroll) mScroll->SetRestricts(!isAllMoved);
+    if (mScroll) mScroll->SetRestricts(!areAllRowsMoved);
     onWrappedContent();
 }
 

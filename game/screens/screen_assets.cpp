@@ -19,7 +19,7 @@ namespace {
 struct PictureRequest {
     Ref<Picture> picture;
     std::string name;
-    delegateImageLoading loading;  // empty if AssetManager doesn't load this picture
+    delegateImageLoading onTexture;  // empty if AssetManager doesn't load this picture
 };
 }  // namespace
 static std::vector<PictureRequest> s_requests;  // at most one request per widget, the latest
@@ -34,14 +34,14 @@ static void ReplaceRequest(PictureRequest request) {
     });
     s_requests.push_back(std::move(request));
     for (const PictureRequest& oldRequest : cancelledRequests)
-        if (oldRequest.loading) AssetManager::Instance().CancelReserve(oldRequest.name, oldRequest.loading);
+        if (oldRequest.onTexture) AssetManager::Instance().CancelReserve(oldRequest.name, oldRequest.onTexture);
 }
 
 void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name) { ReplaceRequest({picture, name, {}}); }
 
 bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
     return std::ranges::any_of(s_requests, [&](const PictureRequest& one) {
-        return one.picture == picture && one.name == name && !one.loading;
+        return one.picture == picture && one.name == name && !one.onTexture;
     });
 }
 

@@ -108,8 +108,8 @@ void MakeRoom(const Path& folder, std::uint64_t neededBytes) {
     std::vector<CachedFile> files;
     std::uint64_t totalBytes = neededBytes;
     std::error_code failure;
-    for (fs::directory_iterator name(folder, failure), end; !failure && name != end; name.increment(failure))
-        for (const Path& file : Files::List(name->path())) {
+    for (fs::directory_iterator bundle(folder, failure), end; !failure && bundle != end; bundle.increment(failure))
+        for (const Path& file : Files::List(bundle->path())) {
             std::error_code accessError;
             files.push_back({fs::last_write_time(file, accessError), file, fs::file_size(file, accessError)});
             if (accessError)

@@ -70,4 +70,4 @@ int32_t SeededRandom::Next() {
     return m_table[size_t(m_firstIndex)] = MakePositive(value);
 }
 
-int32_t SeededRandom::Below(int32_t count) { return int32_t(Next() * (1.0 / MODULUS) * count); }
+int32_t SeededRandom::NextBelow(int32_t count) { return int32_t(Next() * (1.0 / MODULUS) * count); }

@@ -22,7 +22,7 @@ class SeededRandom {
 public:
     explicit SeededRandom(int32_t seed);
     int32_t Next();
-    int32_t Below(int32_t count);
+    int32_t NextBelow(int32_t count);
 
 private:
     std::array<int32_t, 56> m_table{};

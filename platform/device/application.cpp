@@ -16,10 +16,10 @@ static std::atomic<bool> s_mustEnd = false;        // signals set it, too
 static FramePace s_pace;
 static int s_frameRate = 60;
 static bool s_isFramePerRefresh = false;
-static std::function<void()> s_hiddenStep;
+static std::function<void()> s_stepWhileHidden;
 
 void Application::Quit() { s_mustEnd = true; }
-void Application::SetHiddenStep(std::function<void()> step) { s_hiddenStep = std::move(step); }
+void Application::SetHiddenStep(std::function<void()> step) { s_stepWhileHidden = std::move(step); }
 
 void Window::UpdateFramePace() {
     const double refreshRate = RefreshRate();
@@ -80,7 +80,7 @@ int Application::Run(World& world) {
         }
         if (isPaused) {
             Window::Wait(0.1);
-            if (s_hiddenStep) LogExceptions(s_hiddenStep);
+            if (s_stepWhileHidden) LogExceptions(s_stepWhileHidden);
             continue;
         }
         MainThreadQueue::Run();

@@ -8,7 +8,7 @@
 namespace Practice {
 
 // Limits each client's messages: shots create objects in all clients, and 1000 per second would freeze them.
-BattleServer::BattleServer(Accounts& accounts) : peers({.limit = {100, 400}}), m_accounts(accounts) {
+BattleServer::BattleServer(Accounts& accounts) : peers({.rateLimit = {100, 400}}), m_accounts(accounts) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ExceptionHandler = [](const std::exception& failure) {

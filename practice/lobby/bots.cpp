@@ -10,7 +10,7 @@ namespace Practice {
 using namespace NORQ::ReferenceTable;
 
 int32_t TraitOf(int64_t pid, int32_t topic, int32_t count) {
-    return SeededRandom(int32_t(pid * 7919 + int64_t(topic) * 104729)).Below(count);
+    return SeededRandom(int32_t(pid * 7919 + int64_t(topic) * 104729)).NextBelow(count);
 }
 
 bool IsBot(int64_t pid) { return pid < FIRST_PLAYER_PID && DataManager::GetRefAIProfile(int32_t(pid)); }

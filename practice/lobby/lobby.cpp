@@ -9,7 +9,7 @@
 namespace Practice {
 
 // Limits each client's requests, because most of them write to the database, which delays all players.
-Lobby::Lobby(Accounts& savedAccounts) : peers({.limit = {20, 100}}), accounts(savedAccounts) {
+Lobby::Lobby(Accounts& savedAccounts) : peers({.rateLimit = {20, 100}}), accounts(savedAccounts) {
     peers.JoinHandler = [this](CPeer& peer) { m_peers[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         m_players.erase(peer.PeerID());

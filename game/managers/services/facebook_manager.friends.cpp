@@ -34,8 +34,8 @@ static Ref<Texture> MakePicture(const Bytes& picture) try {
 
 void FacebookManager::OnFrame() {
     CancelOverdueRequests();
-    RequestPicture();
-    RequestName();
+    RequestNextPicture();
+    RequestNextName();
 }
 
 // Requests that are never answered must not block the next ones.
@@ -62,7 +62,7 @@ void FacebookManager::GetUserName(const std::string& facebookID, GetUserNameComp
     m_qUserNameLoadInfo.push_back({facebookID, std::move(completion)});
 }
 
-void FacebookManager::RequestName() {
+void FacebookManager::RequestNextName() {
     if (m_isUserNameLoading || m_qUserNameLoadInfo.empty()) return;
     m_isUserNameLoading = true;
     const std::string& id = m_qUserNameLoadInfo.front().facebookId;
@@ -152,19 +152,19 @@ void FacebookManager::RemoveUserProfileTextureDelegate(const std::string& facebo
     if (callbacks->second.empty()) m_dictUserProfileTexDelegate.erase(callbacks);
 }
 
-void FacebookManager::RequestPicture() {
+void FacebookManager::RequestNextPicture() {
     if (m_isProfileLoading || m_qProfileLoadInfos.empty()) return;
     m_isProfileLoading = true;
-    const ProfileLoadInfo& nextPicture = m_qProfileLoadInfos.front();
-    if (nextPicture.textureType == FBTextureType::IngameURL) {
-        const std::optional<Address> address = Address::Parse(nextPicture.facebookId);
+    const ProfileLoadInfo& request = m_qProfileLoadInfos.front();
+    if (request.textureType == FBTextureType::IngameURL) {
+        const std::optional<Address> address = Address::Parse(request.facebookId);
         if (!address || (address->scheme != "https" && address->scheme != "http")) return OnCallbackDownload({});
-        wwwPrivateKey = WWWManager::MakePrivateKey(nextPicture.facebookId);
-        WWWManager::Instance().LoadWWWAsync({.wwwPath = nextPicture.facebookId,
+        wwwPrivateKey = WWWManager::MakePrivateKey(request.facebookId);
+        WWWManager::Instance().LoadWWWAsync({.wwwPath = request.facebookId,
                                              .onCallback = {this, &FacebookManager::OnCallbackDownload},
                                              .limitBytes = MAX_PICTURE_BYTES});
-    } else if (IsSocialID(nextPicture.facebookId)) {
-        m_pictureAnswer = Network().Get("/" + nextPicture.facebookId + "/picture?g&width=128&height=128");
+    } else if (IsSocialID(request.facebookId)) {
+        m_pictureAnswer = Network().Get("/" + request.facebookId + "/picture?g&width=128&height=128");
         m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
         m_pictureDeadline = WorldClock().real + ANSWER_TIMEOUT;
     } else {
@@ -299,8 +299,8 @@ void FacebookManager::DeleteUserID() const {
 }
 
 void FacebookManager::Load_FeedDayToFriend() {
-    const std::optional<Bytes> file = Files::Read(DataFolders::Get().cache / FEED_FILE);
-    const Value feedDays = file ? TryReadJson(ToText(*file)) : Value();
+    const std::optional<Bytes> content = Files::Read(DataFolders::Get().cache / FEED_FILE);
+    const Value feedDays = content ? TryReadJson(ToText(*content)) : Value();
     const auto* friends = feedDays.If<Value::Record>();
     if (!friends) return;
     m_dictFeedDayToFriend.clear();
@@ -309,8 +309,8 @@ void FacebookManager::Load_FeedDayToFriend() {
 
 void FacebookManager::Save_FeedDayToFriend(const std::string& facebookID) {
     m_dictFeedDayToFriend[facebookID] = Utility::DayCount();
-    Value::Record days;
-    for (const auto& [id, day] : m_dictFeedDayToFriend) days.emplace_back(id, day);
-    if (!Files::Replace(DataFolders::Get().cache / FEED_FILE, AsBytes(WriteJson(Value(std::move(days))))))
+    Value::Record feedDays;
+    for (const auto& [id, day] : m_dictFeedDayToFriend) feedDays.emplace_back(id, day);
+    if (!Files::Replace(DataFolders::Get().cache / FEED_FILE, AsBytes(WriteJson(Value(std::move(feedDays))))))
         Log(ELog::Warning, "The days of posts to friends could not be saved");
 }

@@ -165,8 +165,8 @@ private:
     void OnLoginAndGetFriendListCallback(bool isSuccess);
 
     void CancelOverdueRequests();
-    void RequestPicture();
-    void RequestName();
+    void RequestNextPicture();
+    void RequestNextName();
     void OnGetUserNameCallback(const SocialAnswer& answer);
     void OnGetUserProfileTextureCallback(const SocialAnswer& answer);
     void OnCallbackDownload(const WWWObject& answer);

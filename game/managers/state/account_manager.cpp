@@ -49,12 +49,12 @@ void AccountManager::OnLoginAck(const CPData_LoginAck& data) {
     }
     // Both calls need this answer, but the notifications that trigger them may have arrived before it.
     EquipmentManager::Instance().CheckLinkedAccount();
-    if (std::exchange(m_isConsentWaiting, false)) AskForConsent();
+    if (std::exchange(m_mustAskForConsent, false)) AskForConsent();
 }
 
 void AccountManager::ResetReceivedFlags() {
     m_isOnLoginAck = m_isOnNotifyRouletteInfo = m_isOnNotifyMoneyInfo = m_isOnNotifyArenaRecordInfo = false;
-    m_isOnNotifyTrophyCollectEvent = m_isOnNotifyTrophyCollectRewardEvent = m_isConsentWaiting = false;
+    m_isOnNotifyTrophyCollectEvent = m_isOnNotifyTrophyCollectRewardEvent = m_mustAskForConsent = false;
     ChestManager::Instance().IsOnNotifyWinChestInfo(false);
 }
 
@@ -71,7 +71,7 @@ void AccountManager::LoadLobbyServer() {
 
 // -- logging out
 
-void AccountManager::LogOut(LeavesServer isLeaverServer) {
+void AccountManager::LogOut(KeepsAccount isLeaverServer) {
     if (!isLeaverServer) {  // the next account must not show data of this one
         ConnectWinCnt = 0;
         ShopManager::PrevArenaID(0);

@@ -10,8 +10,8 @@
 #include "io/preferences.h"
 
 static constexpr const char *PLAYER_ID = "accountplayer", *ACCESS_KEY = "accountaccesskey",
-                            *LINKED_EQUIPS = "playerprefs_facebook_new_equip", *NEWS_CLOSED = "playerprefs_login_new",
-                            *PAGE_GUIDE = "rewardpageguide", *HAS_RATED = "ratepopup",
+                            *EQUIPS_MARKED = "playerprefs_facebook_new_equip", *NEWS_CLOSED = "playerprefs_login_new",
+                            *REWARD_GUIDE = "rewardpageguide", *HAS_RATED = "ratepopup",
                             *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *PLAYER_NAME = "QUELTO_NAME",
                             *FIRST_SERVER = "accountserver", *CONNECT_COUNT = "gameconnectcount";
 static constexpr const char* NO_ACCESS_KEY = "0";
@@ -84,10 +84,10 @@ void AccountManager::IsLoginNews(bool value) {
     if (!value) Preferences::Set(NEWS_CLOSED, DateTime::LocalNow().ToText());
 }
 
-bool AccountManager::FacebookUserNewEquipInit() const { return Preferences::GetInt(LINKED_EQUIPS) != 0; }
-void AccountManager::FacebookUserNewEquipInit(bool value) { Preferences::Set(LINKED_EQUIPS, int(value)); }
-bool AccountManager::RewardPageGuide() const { return Preferences::GetInt(PAGE_GUIDE) != 0; }
-void AccountManager::RewardPageGuide(bool value) { Preferences::Set(PAGE_GUIDE, int(value)); }
+bool AccountManager::FacebookUserNewEquipInit() const { return Preferences::GetInt(EQUIPS_MARKED) != 0; }
+void AccountManager::FacebookUserNewEquipInit(bool value) { Preferences::Set(EQUIPS_MARKED, int(value)); }
+bool AccountManager::RewardPageGuide() const { return Preferences::GetInt(REWARD_GUIDE) != 0; }
+void AccountManager::RewardPageGuide(bool value) { Preferences::Set(REWARD_GUIDE, int(value)); }
 bool AccountManager::RatePopup() const { return Preferences::GetInt(HAS_RATED) != 0; }
 void AccountManager::RatePopup(bool value) { Preferences::Set(HAS_RATED, int(value)); }
 int32_t AccountManager::LastUnlockArenaIndex() { return std::max(0, Preferences::GetInt(LAST_ARENA)); }

@@ -51,9 +51,9 @@ public:
     bool IsOnNotifyMoneyInfo() const { return m_isOnNotifyMoneyInfo; }
     bool IsOnNotifyArenaRecordInfo() const { return m_isOnNotifyArenaRecordInfo; }
     void LoadLobbyServer();  // call it before joining the lobby again after a battle
-    using LeavesServer = Flag<struct LeavesServerTag>;
-    static constexpr LeavesServer FOR_ANOTHER_ACCOUNT = false;
-    void LogOut(LeavesServer isLeaverServer = true);  // returns to the title screen
+    using KeepsAccount = Flag<struct KeepsAccountTag>;
+    static constexpr KeepsAccount FOR_ANOTHER_ACCOUNT = false;
+    void LogOut(KeepsAccount isLeaverServer = true);  // returns to the title screen
     void SwitchAccount();  // links the social user, or changes to the account that is linked already
     void ChangeAccount(int64_t pid, const std::string& accessKey);
 
@@ -174,6 +174,6 @@ private:
          m_isUnder16 = true, m_isAllowTargetedAd = false;
     int64_t m_linkGiftID = 0;  // ID of the requested reward for linking the social network
     SingleSubscription m_onLinkGiftListed, m_onLinkGiftReceived;
-    bool m_isConsentWaiting = false;  // ask for consent when the login answer arrives, since it contains the country
+    bool m_mustAskForConsent = false;  // ask for consent when the login answer arrives, since it contains the country
     DateTime m_nextPrivacyInfoUpdateTime;
 };

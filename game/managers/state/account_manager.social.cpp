@@ -75,7 +75,7 @@ void AccountManager::OnNotifyPrivacyPolicyInfo(const CPData_NotifyPrivacyPolicyI
     if (m_isOnLoginAck)
         AskForConsent();
     else
-        m_isConsentWaiting = true;
+        m_mustAskForConsent = true;
 }
 
 void AccountManager::AskForConsent() {

@@ -9,8 +9,8 @@ void ChestManager::OnNotifyWinChestInfoEvent(const std::vector<CWinChestInfo>& i
     for (const CWinChestInfo& info : infos) {
         const auto oldInfo = std::ranges::find(m_listWinChestInfo, info.Slot, &CWinChestInfo::Slot);
         if (oldInfo == m_listWinChestInfo.end()) continue;
-        const auto isClosed = [](const CWinChestInfo& chest) { return chest.OpenTime == DateTime{}; };
-        if (oldInfo->ChestID != info.ChestID || isClosed(*oldInfo) != isClosed(info)) changedSlots.push_back(info.Slot);
+        const auto isLocked = [](const CWinChestInfo& chest) { return chest.OpenTime == DateTime{}; };
+        if (oldInfo->ChestID != info.ChestID || isLocked(*oldInfo) != isLocked(info)) changedSlots.push_back(info.Slot);
         *oldInfo = info;
     }
     m_isOnNotifyWinChestInfo = true;

@@ -72,10 +72,10 @@ std::string EquipmentManager::GetEquipDistance(int32_t id, EEquipType type) {
 }
 
 std::string EquipmentManager::GetAssetIconName(QueltoAssetEnum kind, const std::string& assetName) {
-    for (const QueltoAssetEnum& icons :
+    for (const QueltoAssetEnum& iconKind :
          {QueltoAssetEnum::IconWeapon, QueltoAssetEnum::IconVehicles, QueltoAssetEnum::IconShield,
           QueltoAssetEnum::IconHelmet, QueltoAssetEnum::IconArmor})
-        if (kind.Equals(icons)) return icons.ToString() + "^" + assetName;
+        if (kind.Equals(iconKind)) return iconKind.ToString() + "^" + assetName;
     return "";
 }
 

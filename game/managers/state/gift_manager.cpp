@@ -86,14 +86,14 @@ void GiftManager::Receive(const CGiftInfo& gift) {
     IsPanelBattleRecvGiftProcessing = true;
     m_requestedGift = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();
-    m_onAnswer.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
+    m_onGiftAnswer.Listen(network.OnRecvGiftAck, this, &GiftManager::OnRecvGiftAck);
     Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { Cancel(); });
     network.RecvGiftReq(gift.GiftID);
 }
 
 // The server may have granted the gift. If not, the next login lists it again.
 void GiftManager::Cancel() {
-    m_onAnswer.End();
+    m_onGiftAnswer.End();
     Remove(std::exchange(m_requestedGift, {}).GiftID);
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = false;
     Lobby().ShowMoney();
@@ -105,7 +105,7 @@ void GiftManager::Cancel() {
 
 void GiftManager::OnRecvGiftAck(EErrorCode code, int64_t giftID) {
     if (giftID != 0 && giftID != m_requestedGift.GiftID) return;  // another gift's answer; refusals may contain no ID
-    m_onAnswer.End();
+    m_onGiftAnswer.End();
     const CGiftInfo gift = std::exchange(m_requestedGift, {});
     Remove(gift.GiftID);
     if (code == EErrorCode::SUCCESS)

@@ -46,7 +46,7 @@ private:
     void PlayPackageItem();
 
     CGiftInfo m_requestedGift;  // the requested gift, until the answer arrives
-    SingleSubscription m_onAnswer;
+    SingleSubscription m_onGiftAnswer;
     EGiftType m_curGiftType{};
     bool m_isAddPurchase = false;
     bool m_isReceivingPurchase = false;  // true while receiving the gifts of a purchase

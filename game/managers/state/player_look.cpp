@@ -10,8 +10,8 @@ std::string FlagImage(const std::string& countryCode, OwnCountry isOwn) {
     const CRefCountry* country = countryCode.empty() ? nullptr : DataManager::GetCountry(countryCode);
     if (!country) return "";
     const bool hidesTaiwanFlag = !isOwn && Lower(AccountManager::Instance().CountryCode()) == "cn";
-    const bool isTaiwanFlag = !hidesTaiwanFlag && Upper(country->CountryCode3) == "TPE";
-    return Format("IconFlag^{0}", isTaiwanFlag ? "TPE_TW" : country->CountryCode3);
+    const bool showsTaiwanFlag = !hidesTaiwanFlag && Upper(country->CountryCode3) == "TPE";
+    return Format("IconFlag^{0}", showsTaiwanFlag ? "TPE_TW" : country->CountryCode3);
 }
 
 const CRefAIProfile* BotProfileOf(int64_t playerPID) { return DataManager::GetRefAIProfile(int32_t(playerPID)); }

@@ -106,8 +106,8 @@ void RankManager::SettingChangeRankingInfo(const CPData_NotifyChangeRankingRecor
     const auto& found = data.SearchRankingRecordInfo;
     if (!found) return;
     const bool isLeague = found->RankingType == ERankingType::League;
-    const bool isGoldRush = found->RankingType == ERankingType::GoldRush && !found->RankingRecordInfos.empty();
-    if (!isLeague && !isGoldRush) return;
+    const bool hasGoldRushRecords = found->RankingType == ERankingType::GoldRush && !found->RankingRecordInfos.empty();
+    if (!isLeague && !hasGoldRushRecords) return;
     Ranking& ranking = RankingOf(found->RankingType);
     ranking.isChanged = true;
     ranking.changedRecords = SortedByRank(found->RankingRecordInfos);

@@ -11,8 +11,8 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
-static constexpr int OWNED_CODE = 7;                                                         // the store's error code
-static constexpr float MONEY_DELAY = 0.5f, BONUS_DELAY = 1, BONUS_DELAY_AFTER_MONEY = 1.5f;  // seconds
+static constexpr int ITEM_OWNED_CODE = 7;  // error code of the store
+static constexpr float MONEY_ANIMATION_DELAY = 0.5f, BONUS_DELAY = 1, BONUS_DELAY_AFTER_MONEY = 1.5f;  // seconds
 
 static UIPopupPanelManager& Screens() { return UIPopupPanelManager::Instance(); }
 static LobbyScreens& Lobby() { return LobbyScreens::Get(); }
@@ -30,7 +30,7 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
     m_productID = productID;
     m_shopType = shopType;
     m_ChestRewardInfo.reset();
-    m_isChestDue = false;
+    m_isChestAwaited = false;
     const Product* product = CurrentProduct();
     if (!product) return Screens().StopWaitPopup();
 
@@ -88,7 +88,7 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
     if (!isSuccess || !purchase) {
         Screens().StopWaitPopup();
         EndBuyingWithoutCallbacks();
-        if (responseCode == OWNED_CODE) Screens().SetNoticePopup(NoticeType::PurchaseFail, NoticeButtonType::Ok);
+        if (responseCode == ITEM_OWNED_CODE) Screens().SetNoticePopup(NoticeType::PurchaseFail, NoticeButtonType::Ok);
         return;
     }
     // A slow store may answer for an earlier product.
@@ -171,7 +171,7 @@ void ShopManager::ShowPurchase(const Product& product) {
 void ShopManager::OnBuyPopupClosed() {
     if (!PlayBonusLater(BONUS_DELAY_AFTER_MONEY)) RefreshShop();
     EndPurchase(BOUGHT);
-    Start(After(MONEY_DELAY, [id = m_productID] {
+    Start(After(MONEY_ANIMATION_DELAY, [id = m_productID] {
         if (const Product* product = DataManager::GetRefShopProduct(id)) Lobby().AnimateMoney(*product);
     }));
 }
@@ -194,13 +194,13 @@ void ShopManager::AwaitChest() {
     AwaitAnswer(Network().OnOpenChestAck, this, [this](const auto& reward, EErrorCode code) {
         if (code != EErrorCode::SUCCESS || !reward) return;
         m_ChestRewardInfo = reward;
-        if (std::exchange(m_isChestDue, false)) OpenChest();
+        if (std::exchange(m_isChestAwaited, false)) OpenChest();
     });
 }
 
 void ShopManager::OpenChest() {
-    m_isChestDue = !m_ChestRewardInfo;
-    if (m_isChestDue) return AwaitChest();
+    m_isChestAwaited = !m_ChestRewardInfo;
+    if (m_isChestAwaited) return AwaitChest();
     const auto onEnd = [this] { OnChestShown(); };
     if (!Lobby().ShowChest(*m_ChestRewardInfo, EChestType::Shop, onEnd)) onEnd();
 }

@@ -79,15 +79,15 @@ void ShopManager::ReadOffer(const Value& savedOffer) {
 void ShopManager::Save() {
     if (m_equipInfo.empty()) return;
     m_file.Save([this] {
-        Value::Record values{{"ArenaID", m_arenaID}};
+        Value::Record savedOffer{{"ArenaID", m_arenaID}};
         for (size_t i = 0; i < m_equipInfo.size(); ++i) {
             const std::string keySuffix = std::to_string(i);
-            values.emplace_back("Type_" + keySuffix, int32_t(m_equipInfo[i].EquipType));
-            values.emplace_back("ID_" + keySuffix, m_equipInfo[i].EquipID);
-            values.emplace_back("Count_" + keySuffix, m_equipInfo[i].BuyCount);
+            savedOffer.emplace_back("Type_" + keySuffix, int32_t(m_equipInfo[i].EquipType));
+            savedOffer.emplace_back("ID_" + keySuffix, m_equipInfo[i].EquipID);
+            savedOffer.emplace_back("Count_" + keySuffix, m_equipInfo[i].BuyCount);
         }
-        values.emplace_back("Time", m_changeEquipTime.ToText());
-        return values;
+        savedOffer.emplace_back("Time", m_changeEquipTime.ToText());
+        return savedOffer;
     });
 }
 

@@ -136,7 +136,7 @@ private:
     std::string m_token;
     std::optional<InAppManager::PurchasedProductInfo> m_payment;         // payment that awaits the server's answer
     std::vector<InAppManager::PurchasedProductInfo> m_refusedPurchases;  // paid, but the server refused to grant them
-    bool m_isChestDue = false;                                           // show the chest when its content arrives
+    bool m_isChestAwaited = false;                                       // show the chest when its content arrives
     std::optional<CChestRewardInfo> m_ChestRewardInfo;
     bool m_isPackageItemChest = false;
     std::vector<PackageInfo> m_listPackageInfo;  // items still to be shown

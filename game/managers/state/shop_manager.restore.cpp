@@ -26,7 +26,7 @@ void ShopManager::InAppInit() {
 
 void ShopManager::StopWaitingForAnswers() {
     m_onProductAnswer.End();
-    m_isBuying = m_isPurchaseProcessing = m_isRePurchaseProcessing = m_isChestDue = false;
+    m_isBuying = m_isPurchaseProcessing = m_isRePurchaseProcessing = m_isChestAwaited = false;
     m_waitingRequest.reset();
 }
 

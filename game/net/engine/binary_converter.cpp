@@ -11,7 +11,7 @@
 namespace NORQ::Engine::NetworkCommon {
 
 // Real messages have a few levels of nested records. More levels are an attempt to exhaust the stack.
-constexpr int MAX_DEPTH = 32;
+constexpr int MAX_NESTING_DEPTH = 32;
 constexpr int64_t MAX_TICKS = 3155378975999999999;  // the end of year 9999
 
 inline namespace CExtensionMethod {
@@ -61,7 +61,7 @@ const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
 }
 
 void WirePlan::AddRawNumber(size_t offset, size_t size) {
-    if (steps.size() > m_finalStepCount && steps.back().kind == EStep::Raw &&
+    if (steps.size() > m_closedStepCount && steps.back().kind == EStep::Raw &&
         steps.back().offset + steps.back().size == offset) {
         steps.back().size += uint32_t(size);
         steps.back().widthCount++;
@@ -114,7 +114,7 @@ void WirePlan::Add(const Type& type, size_t offset) {
                 addStep(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
                 steps[at].size = uint32_t(steps.size() - at - 1);
-                m_finalStepCount = steps.size();
+                m_closedStepCount = steps.size();
             }
             break;
         case EDataType::String: addStep(EStep::Text); break;
@@ -134,7 +134,7 @@ static const uint8_t* ItemAt(const Type& list, const uint8_t* data, size_t i) {
 // Copies the first and the last `part` bytes, which may overlap. For short texts this is faster than one copy of
 // variable size.
 template <size_t part>
-static void PutEnds(uint8_t* at, const uint8_t* from, size_t size) {
+static void PutBothEnds(uint8_t* at, const uint8_t* from, size_t size) {
     std::memcpy(at, from, part);
     std::memcpy(at + size - part, from + size - part, part);
 }
@@ -143,11 +143,11 @@ static uint8_t* PutBytes(uint8_t* at, const void* from, size_t size) {
     if (size > 32)
         std::memcpy(at, bytes, size);
     else if (size >= 16)
-        PutEnds<16>(at, bytes, size);
+        PutBothEnds<16>(at, bytes, size);
     else if (size >= 8)
-        PutEnds<8>(at, bytes, size);
+        PutBothEnds<8>(at, bytes, size);
     else if (size >= 4)
-        PutEnds<4>(at, bytes, size);
+        PutBothEnds<4>(at, bytes, size);
     else
         for (size_t i = 0; i < size; ++i) at[i] = bytes[i];
     return at + size;
@@ -184,20 +184,20 @@ static constexpr WithNullFlags WITHOUT_NULL_FLAGS = false;
 static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size,
                    WithNullFlags hasNullFlags, int depth);
 static uint8_t* EncodeItems(Cursor& cursor, uint8_t* to, const WirePlan::Step& step, const uint8_t* list, size_t count,
-                            WithNullFlags hasNullFlags, int depth, size_t room) {
+                            WithNullFlags hasNullFlags, int depth, size_t minRoom) {
     cursor.at = to;
     Encode(cursor, *step.item, ItemAt(*step.type, list, 0), count, step.type->item->size, hasNullFlags, depth + 1);
-    return cursor.EnsureRoom(cursor.at, room);
+    return cursor.EnsureRoom(cursor.at, minRoom);
 }
 
 // Writes `count` adjacent objects, each after a flag if `hasNullFlags`.
 static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, size_t count, size_t size,
                    WithNullFlags hasNullFlags, int depth) {
     using enum WirePlan::EStep;
-    if (depth > MAX_DEPTH) throw DataError("Too many levels");
-    const size_t room = plan.fixedSize + 1;  // enough for an object's numbers; reserved again after each text and list
+    if (depth > MAX_NESTING_DEPTH) throw DataError("Too many levels");
+    const size_t minRoom = plan.fixedSize + 1;  // for an object's numbers; reserved again after each text and list
     for (uint8_t* to; count; --count, data += size, cursor.at = to) {
-        to = cursor.EnsureRoom(cursor.at, room);
+        to = cursor.EnsureRoom(cursor.at, minRoom);
         if (hasNullFlags) *to++ = 0;
         for (const WirePlan::Step& step : plan.steps) {
             const uint8_t* from = data + step.offset;
@@ -217,7 +217,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                 case Record: *to++ = 0; break;
                 case Text: {
                     const std::string& text = *reinterpret_cast<const std::string*>(from);
-                    to = cursor.EnsureRoom(to, text.size() + room);
+                    to = cursor.EnsureRoom(to, text.size() + minRoom);
                     to = Put(to, int32_t(text.size()));
                     to = PutBytes(to, text.data(), text.size());
                     break;
@@ -225,7 +225,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                 case Optional: {
                     const size_t length = step.type->count(from);
                     *to++ = !length;
-                    if (length) to = EncodeItems(cursor, to, step, from, 1, WITHOUT_NULL_FLAGS, depth, room);
+                    if (length) to = EncodeItems(cursor, to, step, from, 1, WITHOUT_NULL_FLAGS, depth, minRoom);
                     break;
                 }
                 case List:
@@ -234,12 +234,12 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                     to = Put(to, int32_t(length));
                     if (!length) break;
                     if (const size_t itemSize = step.item->rawSize) {
-                        to = cursor.EnsureRoom(to, length * itemSize + room);
+                        to = cursor.EnsureRoom(to, length * itemSize + minRoom);
                         std::memcpy(to, ItemAt(*step.type, from, 0), length * itemSize);
                         to += length * itemSize;
                     } else
                         to = EncodeItems(cursor, to, step, from, length, step.kind == List && step.item->isRecord,
-                                         depth, room);
+                                         depth, minRoom);
                     break;
                 }
                 case Failure: throw DataError(plan.failureTexts[step.size]);
@@ -303,7 +303,7 @@ static void CheckKeys(const Type& dictionary, uint8_t* list) {
 
 static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth) {
     using enum WirePlan::EStep;
-    if (depth > MAX_DEPTH) throw DataError("Too many levels");
+    if (depth > MAX_NESTING_DEPTH) throw DataError("Too many levels");
     for (size_t i = 0; i < plan.steps.size(); ++i) {
         const WirePlan::Step& step = plan.steps[i];
         uint8_t* at = data + step.offset;

@@ -42,7 +42,7 @@ public:
 private:
     void Add(const Type& type, size_t offset);
     void AddRawNumber(size_t offset, size_t size);
-    size_t m_finalStepCount = 0;  // steps up to the end of the last record: AddRawNumber must not extend these
+    size_t m_closedStepCount = 0;  // steps up to the end of the last record: AddRawNumber must not extend these
 };
 template <class T>
 const WirePlan& PlanOf() {

@@ -15,10 +15,10 @@ std::optional<CBuildVersion> CBuildVersion::Of(std::string_view text) {
 bool CBuildVersion::Create(std::string_view text) {
     const auto parts = Split(text, ".");
     if (parts.size() < 3) return false;
-    const auto pre = Parse<int>(parts[0]), major = Parse<int>(parts[1]), minor = Parse<int>(parts[2]);
-    if (!pre || !major || !minor) return false;
-    if (uint8_t(*pre) != *pre || uint8_t(*major) != *major || int16_t(*minor) != *minor) return false;
-    PreVersion = uint8_t(*pre);
+    const auto preVersion = Parse<int>(parts[0]), major = Parse<int>(parts[1]), minor = Parse<int>(parts[2]);
+    if (!preVersion || !major || !minor) return false;
+    if (uint8_t(*preVersion) != *preVersion || uint8_t(*major) != *major || int16_t(*minor) != *minor) return false;
+    PreVersion = uint8_t(*preVersion);
     MajorVersion = uint8_t(*major);
     MinorVersion = int16_t(*minor);
     BuildNum = 1;

@@ -33,11 +33,11 @@ void Unpack(const CMessage& message, const std::function<void(const CMessage&)>&
     for (const Bytes& data : bulk->Datas) {
         if (data.empty()) continue;
         runGuarded([&] {
-            const CMessage part(data);
+            const CMessage submessage(data);
             // Bulks may contain only messages of the game.
-            if (IsSystemProtocol(part.ProtocolID()) || part.ProtocolID() == BulkProtocol::NotifyMessages)
-                throw InvalidProtocol(part.ProtocolID());
-            deliver(part);
+            if (IsSystemProtocol(submessage.ProtocolID()) || submessage.ProtocolID() == BulkProtocol::NotifyMessages)
+                throw InvalidProtocol(submessage.ProtocolID());
+            deliver(submessage);
         });
     }
 }

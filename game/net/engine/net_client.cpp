@@ -325,8 +325,8 @@ int32_t CNetClient::AvgLatencyMs() {
 }
 
 DateTime CNetClient::ServerTime() {
-    const int32_t elapsed = std::max(0, Milliseconds(DateTime::SteadyNow() - m_UpdateServerTime));
-    return m_LastServerTime + TimeSpan{(int64_t(elapsed) + AvgLatencyMs() / 2) * 10000};
+    const int32_t elapsedMs = std::max(0, Milliseconds(DateTime::SteadyNow() - m_UpdateServerTime));
+    return m_LastServerTime + TimeSpan{(int64_t(elapsedMs) + AvgLatencyMs() / 2) * 10000};
 }
 
 void CNetClient::SendPing() {

@@ -133,7 +133,7 @@ void CNetClient::_UpdateRecv() {
         std::lock_guard guard(m_recvLock);
         messages.swap(m_QueueWaitingRecvMessage);
     }
-    for (const ReceivedMessage& received : messages) _Try([&] { _Dispatch(received); });
+    for (const ReceivedMessage& message : messages) _Try([&] { _Dispatch(message); });
 }
 
 void CNetClient::_Dispatch(const ReceivedMessage& received) {

@@ -31,8 +31,8 @@ public:
         std::deque<ReceivedEvent>& queue = m_events[event.socket];
         if (event.message.empty() || queue.size() < MAX_WAITING_MESSAGES) queue.push_back(std::move(event));
     }
-    // Takes the oldest arrival of each socket, so that a client with many requests doesn't delay the others.
-    std::vector<ReceivedEvent> TakeOnePerSocket() {
+    // Takes the oldest event of each socket, so that a client with many requests doesn't delay the others.
+    std::vector<ReceivedEvent> TakeOldestEvents() {
         std::lock_guard guard(m_lock);
         std::vector<ReceivedEvent> events;
         for (auto& [socket, queue] : m_events) {
@@ -115,8 +115,8 @@ void CPeerServer::Report(const std::exception& failure) {
     if (ExceptionHandler) ExceptionHandler(failure);
 }
 
-bool CPeerServer::HandleOnePerSocket() {
-    std::vector<Inbox::ReceivedEvent> events = m_inbox->TakeOnePerSocket();
+bool CPeerServer::HandleOldestEvents() {
+    std::vector<Inbox::ReceivedEvent> events = m_inbox->TakeOldestEvents();
     for (auto& [socket, message, openedSocket] : events) try {
             if (openedSocket)
                 m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), DateTime::SteadyNow()});
@@ -133,7 +133,7 @@ bool CPeerServer::HandleOnePerSocket() {
 
 void CPeerServer::Update() {
     const auto end = std::chrono::steady_clock::now() + MAX_UPDATE_TIME;
-    while (HandleOnePerSocket() && std::chrono::steady_clock::now() < end) {
+    while (HandleOldestEvents() && std::chrono::steady_clock::now() < end) {
     }
     const DateTime now = DateTime::SteadyNow();
     std::erase_if(m_unauthenticated, [&](const auto& entry) {
@@ -239,7 +239,7 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
         peer = previousPeer->second;
     else {
         peer = std::make_shared<CPeer>(EPeerID(++m_lastPeerID), request.KeySize, request.MyPublicKey,
-                                       m_options.reSendCnt, m_options.limit);
+                                       m_options.reSendCnt, m_options.rateLimit);
         m_peers.emplace(peer->PeerID(), peer);
         answer.OpponentPublicKey = peer->m_CryptoKey.PublicKey();
     }

@@ -50,7 +50,7 @@ public:
         uint8_t maxProtocolLength = 8;  // in units of 1024 bytes
         // Limit for messages from one client, of which many arrive together after an outage. Further ones are dropped;
         // the client sends them again later, unless they are UNRESENDABLE.
-        RateLimit limit{100, 1000};
+        RateLimit rateLimit{100, 1000};
     };
     CPeerServer();
     explicit CPeerServer(const Options& options);
@@ -73,7 +73,7 @@ public:
 
 private:
     class Inbox;
-    bool HandleOnePerSocket();                        // false if nothing has arrived
+    bool HandleOldestEvents();                        // false if nothing has arrived
     void OnMessage(SocketId socket, ByteView bytes);  // throws if the client breaks the protocol
     void Disconnect(SocketId socket);
     void OnAuth(SocketId socket, const CPData_Auth& request);

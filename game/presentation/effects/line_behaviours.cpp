@@ -16,7 +16,7 @@ void DragLineRenderer::OnWake() {
 
 void DragLineRenderer::OnFrame() {
     if (!m_trail || !gameCamera) return;
-    if (!m_isDrag) {
+    if (!m_isDragging) {
         if (InputHelper::IsPressed()) StartDrag();
     } else if (!InputHelper::IsPress()) {
         StopDrag();

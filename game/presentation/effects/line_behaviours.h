@@ -11,8 +11,8 @@ public:
     Ref<Camera> gameCamera;  // null for the main camera
     FIELDS(gameCamera)
     OPERATIONS(StartDrag, StopDrag)
-    void StartDrag() { m_isDrag = true; }
-    void StopDrag() { m_isDrag = false; }
+    void StartDrag() { m_isDragging = true; }
+    void StopDrag() { m_isDragging = false; }
 
 protected:
     void OnWake() override;
@@ -20,7 +20,7 @@ protected:
 
 private:
     Ref<TrailRenderer> m_trail;
-    bool m_isDrag = false;
+    bool m_isDragging = false;
 };
 
 class DummyLine : public MonoBehaviourObject {  // draws a line between two objects

@@ -118,10 +118,10 @@ void ScaleObjectFromDistance::OnFrame() {
 
 void ScaleObjectFromDistance::FitScreen() {
     const int width = Screen::Width(), height = Screen::Height();
-    if (width < 1 || height < 1 || (width == m_width && height == m_height)) return;
-    if (m_width == 0) m_defaultScale = Host()->LocalScale();
-    m_width = width;
-    m_height = height;
+    if (width < 1 || height < 1 || (width == m_screenWidth && height == m_screenHeight)) return;
+    if (m_screenWidth == 0) m_defaultScale = Host()->LocalScale();
+    m_screenWidth = width;
+    m_screenHeight = height;
     const float aspectFactor = float(height) / float(width) / 1.5f;
     const bool keepsScale = (aspectFactor > 1 && !isSizeUp) || (aspectFactor < 1 && !isSizeDown);
     m_fittedScale = keepsScale ? m_defaultScale : m_defaultScale * aspectFactor;

@@ -132,5 +132,5 @@ protected:
 private:
     void FitScreen();
     Vector3 m_defaultScale, m_fittedScale{1, 1, 1};
-    int m_width = 0, m_height = 0;  // screen size that the scale was adapted to
+    int m_screenWidth = 0, m_screenHeight = 0;  // screen size that the scale was adapted to
 };

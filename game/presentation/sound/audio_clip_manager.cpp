@@ -241,7 +241,7 @@ Ref<AudioClip> AudioInfo::Play() {
     const Ref<AudioClip> clip = m_overlap          ? AudioClipManager::GetOverlap(m_key, m_index)
                                 : m_subkey.empty() ? AudioClipManager::Get(m_key, m_index)
                                                    : AudioClipManager::Get(m_key, m_subkey);
-    AudioClipManager::PlayAudio(clip, m_volume, m_loop, m_effect, m_fade, m_action);
+    AudioClipManager::PlayAudio(clip, m_volume, m_loop, m_effect, m_fadeSeconds, m_action);
     return clip;
 }
 }  // namespace AudioClipManagerExtension

@@ -101,7 +101,7 @@ public:
     AudioInfo& Loop(bool isLoop) { return m_loop = isLoop, *this; }
     AudioInfo& Effect(bool isEffect) { return m_effect = isEffect, *this; }
     AudioInfo& Overlap(bool isOverlap) { return m_overlap = isOverlap, *this; }  // allows repeating the last clip
-    AudioInfo& Fade(float seconds) { return m_fade = seconds, *this; }           // fade-in
+    AudioInfo& Fade(float seconds) { return m_fadeSeconds = seconds, *this; }    // fade-in
     AudioInfo& Callback(::Callback<> action) { return m_action = std::move(action), *this; }
 
     // Return the clip, so that it can be stopped; null if its bank is missing or such sounds are switched off.
@@ -112,7 +112,7 @@ public:
 private:
     std::string m_key, m_subkey;
     int m_index = -1;
-    float m_volume = 1, m_fade = 0;
+    float m_volume = 1, m_fadeSeconds = 0;
     bool m_loop = false, m_effect = false, m_overlap = false;
     ::Callback<> m_action;
 };

@@ -91,12 +91,12 @@ void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType t
                              FadeType fade) {
     if (!clip || !(time > 0) || !IsSwitchedOn(type)) return;
     if (!CheckMixer(mixerType)) {
-        AudioManager& fallback = AudioManager::Instance();
-        if (!fallback.IsPlaying(clip, type)) return;
+        AudioManager& audioManager = AudioManager::Instance();
+        if (!audioManager.IsPlaying(clip, type)) return;
         if (fade == FadeType::IN)
-            fallback.PlayEffectFadeIn(clip, time);
+            audioManager.PlayEffectFadeIn(clip, time);
         else
-            fallback.PlayEffectFadeOut(clip, time);
+            audioManager.PlayEffectFadeOut(clip, time);
         return;
     }
     const Ref<AudioSource> source = GetAudioSource(clip);

@@ -49,7 +49,7 @@ TEST_F(Scenery, GroundIsChosenByBattleIDAfterTheFirstBattle) {
     EXPECT_EQ(BuildGround(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
     const std::string ground = BuildGround(101);
-    EXPECT_EQ(ground, SeededRandom(0).Below(2) ? "desert_asphalt" : "desert_sand");
+    EXPECT_EQ(ground, SeededRandom(0).NextBelow(2) ? "desert_asphalt" : "desert_sand");
     EXPECT_EQ(BuildGround(101), ground);
     EXPECT_EQ(BuildGround(999), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());

@@ -134,13 +134,13 @@ TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {
         EXPECT_EQ(a.Next(), firstNumbers[i]);
         EXPECT_EQ(minus.Next(), firstNumbers[i]);
         EXPECT_EQ(b.Next(), secondNumbers[i]);
-        EXPECT_EQ(c.Below(100), expectedNumbers[i]);
+        EXPECT_EQ(c.NextBelow(100), expectedNumbers[i]);
     }
     for (const int32_t extremeSeed : {INT32_MAX, INT32_MIN}) {
         SeededRandom random(extremeSeed);
         for (const int32_t number : {1559595546, 1755192844, 1649316172}) EXPECT_EQ(random.Next(), number);
     }
-    EXPECT_EQ(SeededRandom(0).Below(3), 2);
+    EXPECT_EQ(SeededRandom(0).NextBelow(3), 2);
 }
 
 TEST(Random, StaysWithinItsLimits) {

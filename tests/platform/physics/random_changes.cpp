@@ -6,7 +6,7 @@
 
 class RandomChanges : public PhysicsTest {
 protected:
-    Vector3 RandomPosition() { return Vector3(random.Below(10), random.Below(10), random.Below(10)) - 5.f; }
+    Vector3 RandomPosition() { return Vector3(random.NextBelow(10), random.NextBelow(10), random.NextBelow(10)) - 5.f; }
     static void TryToAttach(Object& child, const Ref<Object>& parent) {
         try {
             child.SetParent(parent);
@@ -16,19 +16,19 @@ protected:
 
     Ref<Object> AddRandomObject() {
         const char* layerNames[] = {"Projectile", "Enemies", "Background", "Player", "ProjectileEnemy", "Effect"};
-        Ref<Object> object = AddObject("one", layerNames[random.Below(6)], RandomPosition());
-        if (random.Below(2)) {
+        Ref<Object> object = AddObject("one", layerNames[random.NextBelow(6)], RandomPosition());
+        if (random.NextBelow(2)) {
             Ref<Body> body = object->Add<Body>();
-            body->isKinematic = random.Below(2);
+            body->isKinematic = random.NextBelow(2);
             body->velocity = RandomPosition() * 20.f;
         }
-        if (random.Below(3)) object->Add<BoxCollider>()->isTrigger = random.Below(2);
-        if (!random.Below(3)) object->Add<SphereCollider>()->isTrigger = random.Below(2);
+        if (random.NextBelow(3)) object->Add<BoxCollider>()->isTrigger = random.NextBelow(2);
+        if (!random.NextBelow(3)) object->Add<SphereCollider>()->isTrigger = random.NextBelow(2);
         object->Add<EventRecorder>()->onEnter = [this, object](Collider& other) { OnEnter(*object, other); };
         return object;
     }
     void OnEnter(Object& object, Collider& other) {
-        switch (random.Below(8)) {
+        switch (random.NextBelow(8)) {
             case 0: return other.Host()->Destroy();
             case 1: return object.Destroy();
             case 2: return other.Host()->SetActive(false);
@@ -44,12 +44,12 @@ protected:
     void Change(Object& object) {
         const Ref<Body> body = object.Get<Body>();
         const Ref<BoxCollider> box = object.Get<BoxCollider>();
-        switch (random.Below(9)) {
+        switch (random.NextBelow(9)) {
             case 0: return object.SetPosition(RandomPosition());
             case 1: return object.SetActive(!object.IsActiveSelf());
-            case 2: return object.SetLayer(random.Below(13));
-            case 3: return object.SetLocalScale(Vector3(random.Below(3)));
-            case 4: return TryToAttach(object, objects[size_t(random.Below(int(objects.size())))]);
+            case 2: return object.SetLayer(random.NextBelow(13));
+            case 3: return object.SetLocalScale(Vector3(random.NextBelow(3)));
+            case 4: return TryToAttach(object, objects[size_t(random.NextBelow(int(objects.size())))]);
             case 5: return box ? void(box->isTrigger = !box->isTrigger) : void();
             case 6: return body ? void(body->isKinematic = !body->isKinematic) : void();
             case 7: return body ? body->SetEnabled(!body->IsEnabled()) : void();
@@ -68,7 +68,7 @@ TEST_F(RandomChanges, LeaveNoInvalidPositionsOrColliders) {
         for (int i = 0; i < 1500; ++i) {
             std::erase_if(objects, [](const Ref<Object>& object) { return !object; });
             if (objects.size() < 40) objects.push_back(AddRandomObject());
-            Change(*objects[size_t(random.Below(int(objects.size())))]);
+            Change(*objects[size_t(random.NextBelow(int(objects.size())))]);
             if (i % 3 == 0) world.Step(STEP_SECONDS);
         }
         for (const Ref<Object>& object : std::exchange(objects, {})) {

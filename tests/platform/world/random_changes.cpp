@@ -64,8 +64,8 @@ COMPONENT(Mutator, Component)
 
 static Ref<Object> RandomObject(SeededRandom& random) {
     const auto roots = World::Current().Roots();
-    Ref<Object> object = roots.empty() ? Object::Create("root") : roots[size_t(random.Below(int(roots.size())))];
-    while (object && object->Count() && random.Below(3)) object = object->Child(random.Below(object->Count()));
+    Ref<Object> object = roots.empty() ? Object::Create("root") : roots[size_t(random.NextBelow(int(roots.size())))];
+    while (object && object->Count() && random.NextBelow(3)) object = object->Child(random.NextBelow(object->Count()));
     return object;
 }
 
@@ -73,7 +73,7 @@ static void Change(SeededRandom& random, Component& component, Object& other) {
     World& world = World::Current();
     Object& object = *component.Host();
     const bool isWorldFull = world.All<Mutator>(HIDDEN_TOO).size() > 60;
-    switch (random.Below(19)) {
+    switch (random.NextBelow(19)) {
         case 0: return object.SetActive(!object.IsActiveSelf());
         case 1: return other.SetActive(!other.IsActiveSelf());
         case 2: return object.Destroy();
@@ -117,7 +117,7 @@ TEST(RandomChanges, NeverBreakTheOrderOfComponentHooks) {
             };
             World world;
             Mutator::onHook = [&](Component& component) {
-                if (depth > 3 || changesLeft <= 0 || random.Below(3)) return;
+                if (depth > 3 || changesLeft <= 0 || random.NextBelow(3)) return;
                 --changesLeft, ++depth;
                 try {
                     if (Ref<Object> other = RandomObject(random)) Change(random, component, *other);

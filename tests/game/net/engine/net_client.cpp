@@ -189,7 +189,7 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
 }
 
 TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
-    Server server({.timeOutReConnectSec = 600, .limit = {20, 50}});
+    Server server({.timeOutReConnectSec = 600, .rateLimit = {20, 50}});
     servers = {&server};
     std::vector<int> serverNumbers;
     server.peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
@@ -328,7 +328,7 @@ TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
 }
 
 TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
-    Server server({.limit = {1000, 1000}});
+    Server server({.rateLimit = {1000, 1000}});
     int messageCount = 0;
     std::atomic<bool> hasFirstMessage = false;
     server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { hasFirstMessage = ++messageCount; };
