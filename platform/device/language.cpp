@@ -6,8 +6,8 @@
 
 std::vector<std::string> PreferredLanguages() {
     std::vector<std::string> out;
-    SDL_Locale* all = SDL_GetPreferredLocales();
-    for (const SDL_Locale* locale = all; locale && locale->language; ++locale) out.push_back(Lower(locale->language));
-    SDL_free(all);
+    SDL_Locale* list = SDL_GetPreferredLocales();
+    for (const SDL_Locale* locale = list; locale && locale->language; ++locale) out.push_back(Lower(locale->language));
+    SDL_free(list);
     return out;
 }

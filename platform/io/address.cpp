@@ -51,14 +51,14 @@ std::string Address::Text() const {
 }
 
 std::string EscapeQuery(std::string_view text) {
-    std::string escaped;
+    std::string escapedText;
     for (const char letter : text) {
         const auto c = static_cast<unsigned char>(letter);
-        const bool isPlain = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
-        if (isPlain || c == '-' || c == '.' || c == '_' || c == '~')
-            escaped += char(c);
+        const bool isLetterOrDigit = (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z');
+        if (isLetterOrDigit || c == '-' || c == '.' || c == '_' || c == '~')
+            escapedText += char(c);
         else
-            escaped.append(1, '%').append(1, "0123456789ABCDEF"[c >> 4]).append(1, "0123456789ABCDEF"[c & 15]);
+            escapedText.append(1, '%').append(1, "0123456789ABCDEF"[c >> 4]).append(1, "0123456789ABCDEF"[c & 15]);
     }
-    return escaped;
+    return escapedText;
 }

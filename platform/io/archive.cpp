@@ -28,7 +28,7 @@ namespace {
 }
 
 // Opens an archive, which then owns the source. Frees the source if that fails.
-zip_t* OpenMemory(zip_source_t* source, int flags) {
+zip_t* OpenZip(zip_source_t* source, int flags) {
     zip_error_t error;
     zip_error_init(&error);
     zip_t* zip = zip_open_from_source(source, flags, &error);
@@ -50,7 +50,7 @@ Archive Archive::Open(Bytes content, const std::string& password) {
     archive.m_state = std::make_shared<State>();
     State& state = *archive.m_state;
     state.content = std::move(content);
-    state.zip = OpenMemory(MakeSource(state.content.data(), state.content.size()), ZIP_RDONLY);
+    state.zip = OpenZip(MakeSource(state.content.data(), state.content.size()), ZIP_RDONLY);
     if (!password.empty() && zip_set_default_password(state.zip, password.c_str()) != 0) Fail(zip_get_error(state.zip));
 
     std::uint64_t totalSize = 0;
@@ -151,7 +151,7 @@ Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& pa
     zip_source_t* target = MakeSource(nullptr, 0);
     zip_source_keep(target);  // read below, after the archive has been closed
     const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> owner(target, zip_source_free);
-    std::unique_ptr<zip_t, void (*)(zip_t*)> zip(OpenMemory(target, ZIP_TRUNCATE), zip_discard);
+    std::unique_ptr<zip_t, void (*)(zip_t*)> zip(OpenZip(target, ZIP_TRUNCATE), zip_discard);
     for (FileSource& source : sources) AddFile(zip.get(), source, password);
     if (zip_close(zip.get()) != 0) Fail(zip_get_error(zip.get()));
     (void)zip.release();

@@ -7,7 +7,7 @@ std::vector<CsvLine> ReadCsv(std::string_view text) {
     int number = 1;
     for (size_t i = 0; i < text.size();) {
         CsvLine line{number, {""}};
-        bool isQuoted = false, isEmpty = true;
+        bool isQuoted = false, isLineEmpty = true;
         for (; i < text.size() && (isQuoted || text[i] != '\n'); ++i) {
             const char c = text[i];
             if (c == '\n') ++number;
@@ -20,10 +20,10 @@ std::vector<CsvLine> ReadCsv(std::string_view text) {
                 line.cells.emplace_back();
             else if (c != '\r' || isQuoted)
                 line.cells.back() += c;
-            isEmpty = isEmpty && c == '\r';
+            isLineEmpty = isLineEmpty && c == '\r';
         }
         if (isQuoted) throw DataError("a quote is not closed in line " + std::to_string(line.line));
-        if (!isEmpty) lines.push_back(std::move(line));
+        if (!isLineEmpty) lines.push_back(std::move(line));
         ++i;
         ++number;
     }

@@ -77,18 +77,18 @@ void DataFolders::Use(const Path& content, const Path& data) {
 }
 
 bool DataFolders::Lock() {
-    const Path saved = Get().saved;
+    const Path savedFolder = Get().saved;
     std::error_code failure;
-    fs::create_directories(saved, failure);
-    const int lock = open((saved / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    fs::create_directories(savedFolder, failure);
+    const int lock = open((savedFolder / "lock").c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     // The lock is held until the program ends. If the lock file can't be created, the game starts anyway.
     if (lock < 0) return true;
     if (flock(lock, LOCK_EX | LOCK_NB) != 0) {
-        const bool isLockedByOther = errno == EWOULDBLOCK;
+        const bool isOtherGameRunning = errno == EWOULDBLOCK;
         close(lock);
-        return !isLockedByOther;
+        return !isOtherGameRunning;
     }
-    for (const Path& folder : {saved, Get().cache})  // removes a killed program's unfinished files, not in subfolders
+    for (const Path& folder : {savedFolder, Get().cache})  // removes a killed program's drafts, not in subfolders
         for (const Path& file : Files::List(folder))
             if (file.extension() == DRAFT_EXTENSION) Files::Delete(file);
     return true;

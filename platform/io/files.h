@@ -34,5 +34,5 @@ bool DeleteFolder(const Path& folder);       // only `cache`, `saved` and folder
 std::vector<Path> List(const Path& folder);  // the files in it, sorted by name
 // Use it to check names from servers, tables, archives and other players before they become part of a path.
 bool IsPlainName(std::string_view name);
-bool IsPlainPath(std::string_view path);  // plain names separated by slashes: "models/car.ab"
+bool IsPlainPath(std::string_view path);  // such names, separated by slashes: "models/car.ab"
 }  // namespace Files

@@ -97,9 +97,9 @@ void WriteNumber(T value, std::string& out) {
 }
 
 void WriteText(const std::string& text, std::string& out) {
-    const bool isPlain =
+    const bool needsNoEscapes =
         std::all_of(text.begin(), text.end(), [](char c) { return c >= 32 && c < 127 && c != '"' && c != '\\'; });
-    if (isPlain)
+    if (needsNoEscapes)
         out.append(1, '"').append(text).append(1, '"');
     else
         out += nlohmann::json(text).dump(-1, ' ', true, nlohmann::json::error_handler_t::replace);

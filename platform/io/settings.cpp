@@ -46,7 +46,7 @@ void Merge(Value& base, const Value& from) {
     }
 }
 
-void ReadOnce(State& state) {
+void EnsureLoaded(State& state) {
     if (state.isLoaded) return;
     Value values = Value(Value::Record());
     const Path shippedFile = ContentFolder() / "settings.json";
@@ -58,7 +58,7 @@ void ReadOnce(State& state) {
 
 Value SectionOf(std::string_view section) {
     std::lock_guard lock(CurrentState().mutex);
-    ReadOnce(CurrentState());
+    EnsureLoaded(CurrentState());
     return CurrentState().values[section];
 }
 }  // namespace
@@ -72,7 +72,7 @@ void Settings::Use(const Path& file) {
 
 void Settings::Override(const Value& values) {
     std::lock_guard lock(CurrentState().mutex);
-    ReadOnce(CurrentState());
+    EnsureLoaded(CurrentState());
     Merge(CurrentState().values, values);
 }
 

@@ -11,19 +11,19 @@ static constexpr std::size_t MAX_MESSAGE_BYTES = 4 << 20, MAX_UNSENT_BYTES = 16 
 
 // -- transport
 
-void AnyStream::Read(asio::mutable_buffer to, Completion done) {
+void AnyStream::Read(asio::mutable_buffer to, Callback done) {
     if (Tls())
         Tls()->async_read_some(to, std::move(done));
     else
         Socket().async_read_some(to, std::move(done));
 }
-void AnyStream::Write(const BufferPieces& from, Completion done) {
+void AnyStream::Write(const BufferPieces& from, Callback done) {
     if (Tls())
         Tls()->async_write_some(from, std::move(done));
     else
         Socket().async_write_some(from, std::move(done));
 }
-void AnyStream::End(beast::role_type role, Completion done) {
+void AnyStream::End(beast::role_type role, Callback done) {
     using beast::websocket::async_teardown;
     if (Tls())
         async_teardown(role, *Tls(), std::move(done));
@@ -83,7 +83,7 @@ void SocketSession::Post(void (SocketSession::*step)()) {
     asio::dispatch(SocketThread::Get().context, [self = shared_from_this(), step] { (*self.*step)(); });
 }
 
-void SocketSession::OnStarted() {
+void SocketSession::SetOpen() {
     m_stage = EStage::Open;
     Notify([this](SocketEvents& events) { events.OnOpened(id); });
     WriteNext();
@@ -153,9 +153,9 @@ void StreamSession::SetStream(AnyStream stream) {
     m_socket->read_message_max(MAX_MESSAGE_BYTES);
 }
 
-void StreamSession::Begin() {
+void StreamSession::OnHandshakeComplete() {
     m_deadline.Stop();
-    OnStarted();
+    SetOpen();
     ReadNext();
 }
 

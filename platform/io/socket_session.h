@@ -38,7 +38,7 @@ inline constexpr std::chrono::seconds HANDSHAKE_TIMEOUT(10);
 // -- transport
 
 // A stream over TCP or TLS, chosen at run time. Beast's templates for HTTP and WebSocket are compiled once for this
-// class, instead of once for each kind of stream. Handlers are converted to `Completion`, also to compile less code.
+// class, instead of once for each kind of stream. Handlers are converted to `Callback`, also to compile less code.
 class AnyStream {
 public:
     explicit AnyStream(TcpSocket socket) : m_stream(std::move(socket)) {}
@@ -58,7 +58,7 @@ public:
         asio::mutable_buffer to;
         for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
             if (to.size() == 0) to = *at;
-        Read(to, Completion(std::forward<Handler>(handler)));
+        Read(to, Callback(std::forward<Handler>(handler)));
     }
     template <class Buffers, class Handler>
     void async_write_some(const Buffers& buffers, Handler&& handler) {
@@ -66,11 +66,11 @@ public:
         std::size_t count = 0;
         for (auto at = asio::buffer_sequence_begin(buffers); at != asio::buffer_sequence_end(buffers); ++at)
             if (const asio::const_buffer piece = *at; piece.size() > 0 && count < from.size()) from[count++] = piece;
-        Write(from, Completion(std::forward<Handler>(handler)));
+        Write(from, Callback(std::forward<Handler>(handler)));
     }
     template <class Handler>
     friend void async_teardown(beast::role_type role, AnyStream& stream, Handler&& handler) {
-        stream.End(role, Completion([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
+        stream.End(role, Callback([handler = std::forward<Handler>(handler)](Failure failure, std::size_t) mutable {
                        handler(failure);
                    }));
     }
@@ -78,10 +78,10 @@ public:
 
 private:
     using BufferPieces = std::array<asio::const_buffer, 16>;
-    class Completion {
+    class Callback {
     public:
         template <class Handler>
-        requires(!std::is_same_v<std::decay_t<Handler>, Completion>) explicit Completion(Handler&& handler)
+        requires(!std::is_same_v<std::decay_t<Handler>, Callback>) explicit Callback(Handler&& handler)
             : m_handler(std::make_shared<std::decay_t<Handler>>(std::forward<Handler>(handler))),
               m_call([](void* storedHandler, Failure failure, std::size_t bytes) {
                   (*static_cast<std::decay_t<Handler>*>(storedHandler))(failure, bytes);
@@ -92,9 +92,9 @@ private:
         std::shared_ptr<void> m_handler;
         void (*m_call)(void*, Failure, std::size_t);
     };
-    void Read(asio::mutable_buffer to, Completion done);
-    void Write(const BufferPieces& from, Completion done);
-    void End(beast::role_type role, Completion done);
+    void Read(asio::mutable_buffer to, Callback done);
+    void Write(const BufferPieces& from, Callback done);
+    void End(beast::role_type role, Callback done);
     std::variant<TcpSocket, TlsStream> m_stream;
 };
 
@@ -167,7 +167,7 @@ protected:
         const std::shared_ptr<SocketEvents> events = m_events;
         if (events && !m_isDisposed) LogExceptions([&] { event(*events); });
     }
-    void OnStarted();
+    void SetOpen();
     void WriteNext();
     void OnWritten(const Sockets::Failure& failure);
     void Drain();
@@ -198,7 +198,7 @@ protected:
     std::shared_ptr<StreamSession> Self() { return std::static_pointer_cast<StreamSession>(shared_from_this()); }
     AnyStream& Transport() { return m_socket->next_layer(); }
     void SetStream(AnyStream stream);
-    void Begin();
+    void OnHandshakeComplete();
     void ReadNext();
     void OnMessageArrived();
     void Write(const Bytes& message) override;

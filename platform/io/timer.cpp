@@ -16,7 +16,7 @@ struct Timer::State {
     std::mutex mutex;
     std::condition_variable stopCondition;
     bool isStopped = false;
-    std::function<void()> tick;
+    std::function<void()> onTick;
 
     void Stop() {
         const std::lock_guard lock(mutex);
@@ -31,12 +31,12 @@ struct Timer::State {
         const Clock::duration period = std::chrono::milliseconds(periodMs);
         auto nextTick = Clock::now() + std::chrono::milliseconds(firstMs);
         while (Wait(nextTick)) {
-            LogExceptions(tick);
+            LogExceptions(onTick);
             if (periodMs <= 0) break;
             const Clock::rep missedTicks = std::max<Clock::rep>((Clock::now() - nextTick) / period, 0);
             nextTick += (missedTicks + 1) * period;
         }
-        tick = nullptr;
+        onTick = nullptr;
     }
 };
 
@@ -53,7 +53,7 @@ RunningTimers& All() {
 }
 }  // namespace
 
-Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(std::make_shared<State>()) {
+Timer::Timer(int firstMs, int periodMs, std::function<void()> onTick) : m_state(std::make_shared<State>()) {
     static const bool s_hasCloseHandler = [] {
         MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
@@ -63,7 +63,7 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> tick) : m_state(st
         return true;
     }();
     (void)s_hasCloseHandler;
-    m_state->tick = std::move(tick);
+    m_state->onTick = std::move(onTick);
     {
         const std::lock_guard lock(All().mutex);
         All().states.insert(m_state);

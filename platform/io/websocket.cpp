@@ -24,7 +24,7 @@ private:
 
     // Returns a completion handler that calls `next`, or ends the session if the operation has failed.
     template <class F>
-    auto Then(F next) {
+    auto IfOk(F next) {
         return [self = Self(), next](Failure failure, const auto&... result) {
             if (self->m_stage == EStage::Ended) return;
             if (failure) return self->End(failure.message());
@@ -37,7 +37,7 @@ private:
         m_deadline.Start(HANDSHAKE_TIMEOUT, [self = Self()] { self->End("The server takes too long"); });
         m_resolver.async_resolve(
             m_address.host, std::to_string(m_address.port),
-            Then([](ClientSession& self, const tcp::resolver::results_type& results) { self.ConnectToAny(results); }));
+            IfOk([](ClientSession& self, const tcp::resolver::results_type& results) { self.ConnectToAny(results); }));
     }
     // Uses the first address that answers, since others may stay silent.
     void ConnectToAny(const tcp::resolver::results_type& results) {
@@ -78,13 +78,13 @@ private:
         if (ipParseFailure) SSL_set_tlsext_host_name(tls->native_handle(), m_address.host.c_str());
         tls->set_verify_mode(ssl::verify_peer);
         tls->set_verify_callback(ssl::host_name_verification(m_address.host));
-        tls->async_handshake(ssl::stream_base::client, Then([](ClientSession& self) { self.StartHandshake(); }));
+        tls->async_handshake(ssl::stream_base::client, IfOk([](ClientSession& self) { self.StartHandshake(); }));
     }
     void StartHandshake() {
         const std::string host =
             m_address.host.find(':') == std::string::npos ? m_address.host : "[" + m_address.host + "]";
         m_socket->async_handshake(host + ":" + std::to_string(m_address.port), m_address.path,
-                                  Then([](ClientSession& self) { self.Begin(); }));
+                                  IfOk([](ClientSession& self) { self.OnHandshakeComplete(); }));
     }
     void CloseTransport() override {
         m_resolver.cancel();

@@ -74,7 +74,7 @@ void Simulation::ApplyMovement(Mover& mover, float seconds) {
     mover.host->SetPosition(mover.to);
     for (Part* part : mover.parts) {
         part->motion = part->isTrigger ? ToBullet(mover.to - mover.from) : btVector3(0, 0, 0);
-        Update(*part, HAS_MOVED);
+        Update(*part, MAY_HAVE_MOVED);
     }
 }
 

@@ -50,7 +50,7 @@ void Body::OnDisable() {
     if (auto* simulation = Simulation::Current()) simulation->Remove(*this);
 }
 void Body::OnDestroy() {  // disabled bodies still own colliders, but get no OnDisable when they are destroyed
-    if (auto* simulation = Simulation::Current()) simulation->FindBodiesLater();
+    if (auto* simulation = Simulation::Current()) simulation->AssignBodiesLater();
 }
 
 // -- Collider

@@ -10,13 +10,13 @@ bool MatchesQuery(const btBroadphaseProxy* proxy, LayerMask mask) {
     return part && (mask >> part->layer & 1) && !part->isSkipped;
 }
 
-// Results of Bullet's two kinds of casts. Both call `onHit` with collider, fraction of the distance, point and normal.
+// Handle Bullet's two kinds of casts. Both call `onHit` with collider, fraction of the distance, point and normal.
 template <class F>
-struct RayHits : btCollisionWorld::RayResultCallback {
+struct RayHitHandler : btCollisionWorld::RayResultCallback {
     btVector3 from, path;
     LayerMask mask;
     F onHit;
-    RayHits(btVector3 start, btVector3 castPath, LayerMask layers, F call)
+    RayHitHandler(btVector3 start, btVector3 castPath, LayerMask layers, F call)
         : from(start), path(castPath), mask(layers), onHit(std::move(call)) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override {
         return MatchesQuery(proxy, mask) && PartOf(proxy)->shape->getShapeType() != BOX_SHAPE_PROXYTYPE;
@@ -29,10 +29,10 @@ struct RayHits : btCollisionWorld::RayResultCallback {
     }
 };
 template <class F>
-struct SweepHits : btCollisionWorld::ConvexResultCallback {
+struct SweepHitHandler : btCollisionWorld::ConvexResultCallback {
     LayerMask mask;
     F onHit;
-    SweepHits(LayerMask layers, F call) : mask(layers), onHit(std::move(call)) {}
+    SweepHitHandler(LayerMask layers, F call) : mask(layers), onHit(std::move(call)) {}
     bool needsCollision(btBroadphaseProxy* proxy) const override { return MatchesQuery(proxy, mask); }
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
@@ -112,9 +112,9 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startPa
     for (Part* part : startParts) part->isSkipped = true;
     const btTransform to(probe.pose.getBasis(), probe.pose.getOrigin() + path);
     if (probe.isPoint) {
-        RayHits hits(probe.pose.getOrigin(), path, mask, onHit);
+        RayHitHandler handler(probe.pose.getOrigin(), path, mask, onHit);
         const btVector3 from = probe.pose.getOrigin();
-        m_bullet.rayTest(from, to.getOrigin(), hits);
+        m_bullet.rayTest(from, to.getOrigin(), handler);
         btVector3 low = from, high = from;
         low.setMin(to.getOrigin()), high.setMax(to.getOrigin());
         NearbyParts nearbyParts(mask);
@@ -125,8 +125,8 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startPa
                 if (const auto result = CastAtBox(*part, from, path))
                     onHit(*part, result->first, from + path * result->first, result->second);
     } else {
-        SweepHits hits(mask, onHit);
-        m_bullet.convexSweepTest(probe.shape, probe.pose, to, hits);
+        SweepHitHandler handler(mask, onHit);
+        m_bullet.convexSweepTest(probe.shape, probe.pose, to, handler);
     }
     for (Part* part : startParts) part->isSkipped = false;
 }

@@ -50,7 +50,7 @@ void BakeSurface(BakedMesh& baked, const Mesh& mesh) {
     if (baked.faces.getNumTriangles()) baked.surface = std::make_unique<btBvhTriangleMeshShape>(&baked.faces, true);
 }
 
-std::shared_ptr<BakedMesh> Bake(const Ref<Mesh>& mesh) {
+std::shared_ptr<BakedMesh> BakedMeshOf(const Ref<Mesh>& mesh) {
     static std::vector<std::shared_ptr<BakedMesh>> cache;
     std::erase_if(cache, [](const auto& baked) { return !baked->mesh || baked->version != baked->mesh->version; });
     for (const auto& baked : cache)
@@ -63,15 +63,15 @@ std::shared_ptr<BakedMesh> Bake(const Ref<Mesh>& mesh) {
 
 template <class T>
 std::shared_ptr<btCollisionShape> MakeSharedShape(std::shared_ptr<BakedMesh> baked, std::unique_ptr<T> shape) {
-    T* pointer = shape.release();
-    return {pointer, [baked](btCollisionShape* released) { delete released; }};
+    T* rawShape = shape.release();
+    return {rawShape, [baked](btCollisionShape* released) { delete released; }};
 }
 
 std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Vector3 scale) {
     if (!collider.mesh) return nullptr;
     const Vector3 size = abs(collider.mesh->Box().size * scale);
     if (std::max({size.x, size.y, size.z}) < MIN_SIZE) return nullptr;
-    auto baked = Bake(collider.mesh);
+    auto baked = BakedMeshOf(collider.mesh);
     if (collider.isConvex || collider.isTrigger) {
         BakeHull(*baked, *collider.mesh);
         auto hull = std::make_unique<btConvexHullShape>();
@@ -101,7 +101,7 @@ bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConve
     return result.distance <= a.getMargin() + b.getMargin();
 }
 
-struct NearestHit : btCollisionWorld::ConvexResultCallback {
+struct NearestHitCallback : btCollisionWorld::ConvexResultCallback {
     std::optional<SweepHit> hit;
     btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
         btVector3 normal = result.m_hitNormalLocal;
@@ -153,7 +153,7 @@ bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionSh
 
 std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& motion,
                               btCollisionObject& target) {
-    NearestHit callback;
+    NearestHitCallback callback;
     const btTransform to(from.getBasis(), from.getOrigin() + motion);
     btCollisionWorld::objectQuerySingle(&shape, from, to, &target, target.getCollisionShape(),
                                         target.getWorldTransform(), callback, 0);

@@ -17,7 +17,7 @@ void Physics::Attach(World& world) {
 static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
     auto* partA = static_cast<const Part*>(a->getUserPointer());
     auto* partB = static_cast<const Part*>(b->getUserPointer());
-    return !partA || !partB || partA->Touches(*partB);
+    return !partA || !partB || partA->CanTouch(*partB);
 }
 
 Simulation::Simulation(World& simulatedWorld) : PerWorld(simulatedWorld) {
@@ -56,7 +56,7 @@ void Simulation::Add(Collider& collider) {
     part->object.forceActivationState(DISABLE_SIMULATION);
     collider.m_index = int(m_parts.size());
     m_parts.push_back(std::move(part));
-    m_mustFindBodies = true;
+    m_mustAssignBodies = true;
 }
 
 void Simulation::Remove(Collider& collider) {
@@ -76,7 +76,7 @@ void Simulation::Add(Body& body) {
     body.m_mover = m_movers.back().get();
     body.m_mover->owner = &body;
     body.m_mover->host = body.Host();
-    m_mustFindBodies = true;
+    m_mustAssignBodies = true;
 }
 
 void Simulation::Remove(Body& body) {
@@ -85,11 +85,11 @@ void Simulation::Remove(Body& body) {
     RemoveSolidBody(*mover);
     for (Part* part : mover->parts) part->mover = nullptr;
     std::erase_if(m_movers, [&](const auto& other) { return other.get() == mover; });
-    m_mustFindBodies = true;
+    m_mustAssignBodies = true;
 }
 
-void Simulation::FindBodies() {
-    m_mustFindBodies = false;
+void Simulation::AssignBodies() {
+    m_mustAssignBodies = false;
     m_seenTreeChangeCount = world.TreeChangeCount();
     for (const auto& mover : m_movers) {
         mover->depth = 0;
@@ -110,17 +110,17 @@ void Simulation::FindBodies() {
 
 // -- applying changes of components
 void Simulation::Sync() {
-    if (m_mustFindBodies || m_seenTreeChangeCount != world.TreeChangeCount()) FindBodies();
-    const bool hasMoved = m_seenChangeCount != world.ChangeCount();
+    if (m_mustAssignBodies || m_seenTreeChangeCount != world.TreeChangeCount()) AssignBodies();
+    const bool mayHaveMoved = m_seenChangeCount != world.ChangeCount();
     m_seenChangeCount = world.ChangeCount();
-    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], hasMoved);  // by index: log handlers may add parts
+    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], mayHaveMoved);  // by index: logging may add parts
 }
 
-void Simulation::Update(Part& part, HasMoved hasMoved) {
+void Simulation::Update(Part& part, MayHaveMoved mayHaveMoved) {
     const Collider::Measures& measures = part.owner->FiniteMeasures();
     bool mustRenewShape = measures != part.measures || part.isTrigger != part.owner->isTrigger;
     bool mustUpdatePlace = mustRenewShape;
-    if ((hasMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {
+    if ((mayHaveMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {
         part.matrix = part.host->Matrix();
         mustUpdatePlace = true;
         const Vector3 scale = part.host->WorldScale();

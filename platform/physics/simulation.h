@@ -33,7 +33,7 @@ struct Part {  // an active collider
     bool isSkipped = false;     // ignored by the running query
     btVector3 motion{0, 0, 0};  // a trigger's movement in this step
 
-    bool Touches(const Part& other) const {
+    bool CanTouch(const Part& other) const {
         return (Layers::TouchedBy(layer) >> other.layer & 1) && host != other.host && (!body || body != other.body);
     }
 };
@@ -77,7 +77,7 @@ public:
     void Remove(Collider& collider);
     void Add(Body& body);
     void Remove(Body& body);
-    void FindBodiesLater() { m_mustFindBodies = true; }  // colliders may belong to other bodies now
+    void AssignBodiesLater() { m_mustAssignBodies = true; }  // colliders may belong to other bodies now
 
     void Sync();  // applies all changes of components since the last call
     void Step(float seconds);
@@ -107,10 +107,10 @@ private:
     struct BodyAtContact;
 
     bool needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const override;
-    void FindBodies();
-    using HasMoved = Flag<struct HasMovedTag>;
-    static constexpr HasMoved HAS_MOVED = true;
-    void Update(Part& part, HasMoved hasMoved);
+    void AssignBodies();
+    using MayHaveMoved = Flag<struct MayHaveMovedTag>;
+    static constexpr MayHaveMoved MAY_HAVE_MOVED = true;
+    void Update(Part& part, MayHaveMoved mayHaveMoved);
     void UpdatePlace(Part& part);
     void Detach(Part& part);      // removes it from Bullet's world, but keeps its pairs
     void Deactivate(Part& part);  // also removes its pairs, without exit events
@@ -150,5 +150,5 @@ private:
     uint64_t m_seenChangeCount = 0, m_seenTreeChangeCount = 0;
     uint32_t m_lastPartNumber = 0;
     int m_solidBodyCount = 0;
-    bool m_mustFindBodies = true;
+    bool m_mustAssignBodies = true;
 };

@@ -16,7 +16,7 @@ Part* PartOf(const btBroadphaseProxy* proxy) {
 // -- which pairs can touch
 bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
     const Part *partA = PartOf(a), *partB = PartOf(b);
-    if (partA && partB) return (partA->isTrigger || partB->isTrigger) && partA->Touches(*partB);
+    if (partA && partB) return (partA->isTrigger || partB->isTrigger) && partA->CanTouch(*partB);
     if (partA && partA->isTrigger) return false;
     if (partB && partB->isTrigger) return false;
     auto partsOf = [](const btBroadphaseProxy* proxy, const Part* singlePart) {
@@ -26,7 +26,7 @@ bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy
     };
     for (const Part* part : partsOf(a, partA))
         for (const Part* other : partsOf(b, partB))
-            if (part->Touches(*other)) return true;
+            if (part->CanTouch(*other)) return true;
     return false;
 }
 

@@ -116,7 +116,7 @@ QuadBuffer::GpuBuffers::~GpuBuffers() {
     glDeleteBuffers(1, &vertices);
 }
 
-void QuadBuffer::Changed(int first, int count) {
+void QuadBuffer::MarkChanged(int first, int count) {
     if (changedTo <= changedFrom) changedFrom = first, changedTo = first;
     changedFrom = std::min(changedFrom, first);
     changedTo = std::max(changedTo, first + count);

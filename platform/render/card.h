@@ -92,7 +92,7 @@ struct ShaderInfo {
         int id = 0;
     };
     const char* name;
-    int queue = 2000;
+    int queue = 2000;                  // drawing order; from 2500 on, materials are translucent
     bool isAdditive = false;           // brightens what is behind it, covers nothing
     bool isTwoSided = false;           // draws both sides, and writes no depth
     bool usesAlphaToCoverage = false;  // if _Alpha is below 1, only a share of each pixel's samples is drawn

@@ -128,7 +128,7 @@ void Frame::AddBatch(const GpuMesh& mesh) {
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
     batch.mesh = &mesh;
     batch.format = VertexFormat::Skin;
-    batch.instances = 1;
+    batch.instanceCount = 1;
     batch.first = painter.StartBlock();
     for (const ShapePainter::Item* item : shapes) {
         const Matrix4 rows = item ? transpose(*item->matrix) : Matrix4(0);
@@ -142,11 +142,11 @@ void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
     if (!fitsLastBatch) {
         Batch& batch = m_batches.emplace_back();
         static_cast<ShapePainter::Item&>(batch) = item;
-        batch.instances = 0;
+        batch.instanceCount = 0;
         if (item.format == VertexFormat::Mesh) batch.first = int(m_rows.size());
         if (item.format == VertexFormat::Strip) batch.first = int(m_stripVertices.size()), batch.count = 0;
     }
-    ++m_batches.back().instances;
+    ++m_batches.back().instanceCount;
     if (item.format == VertexFormat::Mesh) {
         Matrix4 rows = transpose(*item.matrix);
         m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
@@ -219,11 +219,11 @@ static void SetCapability(GLenum capability, bool isOn) {
         glDisable(capability);
 }
 
-void Frame::Blend(BlendState state) {
-    int newState = state.isTranslucent | state.testsDepth << 1 | state.writesDepth << 2;
+void Frame::SetBlendState(BlendState state) {
+    int newState = state.isOn | state.testsDepth << 1 | state.writesDepth << 2;
     if (newState == m_blendState) return;
     m_blendState = newState;
-    SetCapability(GL_BLEND, state.isTranslucent);
+    SetCapability(GL_BLEND, state.isOn);
     SetCapability(GL_DEPTH_TEST, state.testsDepth);
     glDepthMask(state.writesDepth);
 }
@@ -242,7 +242,7 @@ void Frame::SetAlphaToCoverage(bool isOn) {
     glColorMask(true, true, true, !isOn);
 }
 
-void Frame::Cull(Culling state) {
+void Frame::SetCull(Culling state) {
     int newState = state.isOn | state.isMirrored << 1;
     if (newState == m_cullState) return;
     m_cullState = newState;
@@ -270,7 +270,7 @@ void Frame::SetTexture(int unit, Texture& texture, bool isClamped) {
 }
 
 // Overrides for a material slot take precedence over those of the renderer, and these over the material's values.
-static void Resolve(Program& program, const Frame::ValueSources& sources) {
+static void ResolveValues(Program& program, const Frame::ValueSources& sources) {
     for (Program::Slot& slot : program.slots) {
         const bool isPicture = slot.property->kind == ShaderInfo::Kind::Picture;
         const ShaderValues::Entry *value = nullptr, *picture = nullptr;
@@ -285,10 +285,10 @@ static void Resolve(Program& program, const Frame::ValueSources& sources) {
     }
 }
 
-void Frame::SetValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode) {
+void Frame::SetShaderValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode) {
     Use(program);
     const bool hasNoOverrides = !sources.slotOverrides && !sources.rendererOverrides;
-    if (!hasNoOverrides || !program.isResolved || program.material != sources.material) Resolve(program, sources);
+    if (!hasNoOverrides || !program.isResolved || program.material != sources.material) ResolveValues(program, sources);
     program.isResolved = hasNoOverrides;
     program.material = sources.material;
     for (Program::Slot& slot : program.slots) {
@@ -310,10 +310,10 @@ void Frame::SetValues(Program& program, const ValueSources& sources, Texture* ma
 
 void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.format);
-    SetValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, WrapMode::Repeated);
-    Blend({.isTranslucent = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
+    SetShaderValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, WrapMode::Repeated);
+    SetBlendState({.isOn = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
     SetAlphaToCoverage(batch.shader->usesAlphaToCoverage && IsTranslucent(program));
-    Cull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
+    SetCull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
     if (m_lightIndex != batch.light) {
         m_lightIndex = batch.light;
         glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_lightIndex * GLintptr(sizeof(Vector4)),
@@ -335,7 +335,7 @@ void Frame::Submit(const Batch& batch) const {
                        reinterpret_cast<void*>(size_t(batch.first) / 4 * 6 * sizeof(std::uint32_t)));
         return;
     }
-    CountDrawCall(batch.mesh->indexCount * (batch.format == VertexFormat::Skin ? 1 : batch.instances));
+    CountDrawCall(batch.mesh->indexCount * (batch.format == VertexFormat::Skin ? 1 : batch.instanceCount));
     glBindVertexArray(batch.mesh->layout);
     if (batch.format == VertexFormat::Skin) {
         glBindBufferRange(GL_UNIFORM_BUFFER, BoneBlock, m_blocksBuffer, batch.first * GLintptr(sizeof(Vector4)),
@@ -346,7 +346,7 @@ void Frame::Submit(const Batch& batch) const {
     for (GLuint row = 0; row < 3; ++row)
         glVertexAttribPointer(MatrixRow0 + row, 4, GL_FLOAT, false, 3 * sizeof(Vector4),
                               reinterpret_cast<void*>((size_t(batch.first) + row) * sizeof(Vector4)));
-    glDrawElementsInstanced(GL_TRIANGLES, batch.mesh->indexCount, GL_UNSIGNED_INT, nullptr, batch.instances);
+    glDrawElementsInstanced(GL_TRIANGLES, batch.mesh->indexCount, GL_UNSIGNED_INT, nullptr, batch.instanceCount);
 }
 
 void Frame::DrawRectangles(const Step& step) {
@@ -354,10 +354,10 @@ void Frame::DrawRectangles(const Step& step) {
     const DrawCall& call = *step.call;
     const ShaderInfo& shader = call.material ? call.material->Shader() : s_interfaceShader;
     Program& program = ProgramOf(shader, VertexFormat::Quad);
-    SetValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr,
-              WrapMode::Clamped);
-    Blend({.isTranslucent = true});
-    Cull({});
+    SetShaderValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr,
+                    WrapMode::Clamped);
+    SetBlendState({.isOn = true});
+    SetCull({});
     const Vector4* columns = &painter.blocks[size_t(step.view)];
     Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.matrix;
     glUniformMatrix4fv(program.toScreenLocation, 1, false, &toScreen[0].x);
@@ -381,9 +381,9 @@ void Frame::DrawEffect(const Step& step) {
     picture.inner->renderTarget->Use();
     const ShaderInfo& shader = step.material->Shader();
     Program& program = ProgramOf(shader, VertexFormat::Image);
-    SetValues(program, {step.material}, &picture, WrapMode::Clamped);
-    Blend({});
-    Cull({});
+    SetShaderValues(program, {step.material}, &picture, WrapMode::Clamped);
+    SetBlendState({});
+    SetCull({});
     glBindVertexArray(m_emptyLayout);
     CountDrawCall(3);
     glDrawArrays(GL_TRIANGLES, 0, 3);

@@ -22,7 +22,7 @@ public:
     void Draw();  // second step: sends everything to the graphics card
 
     struct Batch : ShapePainter::Item {
-        int instances;
+        int instanceCount;
     };
     struct ValueSources {  // sources of a shader's values
         const Material* material;
@@ -52,18 +52,18 @@ private:
     void DrawRectangles(const Step& step);
     void DrawEffect(const Step& step);
     enum class WrapMode { Repeated, Clamped };
-    void SetValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode);
+    void SetShaderValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode);
     void SetTexture(int unit, Texture& texture, bool isClamped);
     void Use(const Program& program);
     struct BlendState {
-        bool isTranslucent = false, testsDepth = false, writesDepth = false;
+        bool isOn = false, testsDepth = false, writesDepth = false;
     };
-    void Blend(BlendState state);
+    void SetBlendState(BlendState state);
     void SetAlphaToCoverage(bool isOn);
     struct Culling {
         bool isOn = false, isMirrored = false;
     };
-    void Cull(Culling state);
+    void SetCull(Culling state);
     void EnsureTriangles(int rectangleCount);
 
     void AddBatch(const GpuMesh& mesh);

@@ -33,8 +33,8 @@ ShaderValues::Entry& ShaderValues::FindOrAdd(std::string_view name) {
 
 void ShaderValues::Set(std::string_view name, Vector4 value) {
     if (!std::isfinite(value.x + value.y + value.z + value.w)) {
-        static std::set<std::string> s_badNames;
-        if (s_badNames.emplace(name).second)
+        static std::set<std::string> s_reportedNames;
+        if (s_reportedNames.emplace(name).second)
             Log(ELog::Error, "Ignored a value of " + std::string(name) + " that is not a finite number");
         return;
     }

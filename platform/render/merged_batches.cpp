@@ -78,11 +78,11 @@ size_t MergedBatches::FindMatches(const MergedBatch& batch, const std::vector<co
     size_t count = 0, at = 0;
     for (const MeshVersion& part : batch.parts) {
         while (at < similarItems.size() && similarItems[at]->mesh->number < part.meshNumber) ++at;
-        const bool isUnique = at < similarItems.size() && similarItems[at]->mesh->number == part.meshNumber &&
+        const bool hasMatch = at < similarItems.size() && similarItems[at]->mesh->number == part.meshNumber &&
                               similarItems[at]->mesh->version == part.version &&
                               (at + 1 == similarItems.size() || similarItems[at + 1]->mesh->number != part.meshNumber);
-        count += isUnique;
-        if (matchingItems) matchingItems->push_back(isUnique ? similarItems[at] : nullptr);
+        count += hasMatch;
+        if (matchingItems) matchingItems->push_back(hasMatch ? similarItems[at] : nullptr);
     }
     return count;
 }

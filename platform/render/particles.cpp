@@ -169,12 +169,12 @@ void ParticleSystem::Inner::Move(const ParticleSystem& system, size_t oldCount, 
     for (size_t i = 0; i < particles.size(); ++i) {
         Particle& particle = particles[i];
         const bool isNew = i >= oldCount;  // emitted during this frame, so it has only moved for as long as its age
-        const float step = isNew ? particle.age : seconds;
+        const float moveSeconds = isNew ? particle.age : seconds;
         if (!isNew) particle.age += seconds;
         if (particle.age >= particle.lifetime - TIME_TOLERANCE) continue;
-        particle.at += particle.speed * step + acceleration * (step * step / 2);
-        particle.speed += acceleration * step;
-        particle.angle += particle.spin * step;
+        particle.at += particle.speed * moveSeconds + acceleration * (moveSeconds * moveSeconds / 2);
+        particle.speed += acceleration * moveSeconds;
+        particle.angle += particle.spin * moveSeconds;
         particles[count++] = particle;
     }
     particles.resize(count);

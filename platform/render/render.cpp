@@ -45,7 +45,7 @@ private:
     void SetView(const Camera& camera);
     void DrawAll();
     void DrawWorld();
-    void DrawList(const CameraList& list);
+    void DrawCameraList(const CameraList& list);
     void AddShapes(const DrawCall& call, const Camera& camera);
 
     struct UnclaimedRenderer {
@@ -114,10 +114,10 @@ void WorldDrawing::DrawAll() {
     Frame& frame = Frame::Current();
     frame.Begin();
     for (size_t i = 0; i < listCount; ++i)
-        if (lists[i].hasTarget) DrawList(lists[i]);
+        if (lists[i].hasTarget) DrawCameraList(lists[i]);
     DrawWorld();
     for (size_t i = 0; i < listCount; ++i)
-        if (!lists[i].hasTarget) DrawList(lists[i]);
+        if (!lists[i].hasTarget) DrawCameraList(lists[i]);
     if (!frame.HasOpened(*screen)) frame.Open(screen, Color{0, 0, 0, 1});
     frame.Draw();
     if (s_hasWindow) screen->inner->renderTarget->BlitInto(0);
@@ -188,7 +188,7 @@ void WorldDrawing::DrawWorld() {
 }
 
 // -- draw lists
-void WorldDrawing::DrawList(const CameraList& list) {
+void WorldDrawing::DrawCameraList(const CameraList& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
     Frame& frame = Frame::Current();
     frame.Open(list.hasTarget ? list.target : ScreenTexture(), list.camera->background);

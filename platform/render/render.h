@@ -139,8 +139,8 @@ class QuadBuffer : public Tracked {
 public:
     ~QuadBuffer() override;
     std::vector<QuadVertex> vertices;
-    void Changed(int first, int count);  // call it after changing vertices; not needed if their number has changed
-    int changedFrom = 0, changedTo = 0;  // range that isn't uploaded yet
+    void MarkChanged(int first, int count);  // call it after changing vertices; not needed if their number has changed
+    int changedFrom = 0, changedTo = 0;      // range that isn't uploaded yet
     struct GpuBuffers;
     std::shared_ptr<GpuBuffers> gpuBuffers;
 };

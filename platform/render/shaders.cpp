@@ -87,13 +87,13 @@ uniform float fade;
 layout(std140) uniform Light { vec4 sunward; vec4 sun; vec4 ambient; vec4 fog; vec4 fogReach; };
 #endif
 
-vec4 SamplePicture(sampler2D picture, vec4 tiling, float isReady) {
+vec4 SamplePicture(sampler2D picture, vec4 tiling, float isPremultiplied) {
 #if defined(QUAD)
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw, -0.5);  // -0.5 selects sharper mipmaps
 #else
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
-    if (isReady > 0.5) {  // undoes premultiplied alpha; additive light has alpha 0, so its brightness is used instead
+    if (isPremultiplied > 0.5) {  // undoes that; additive light has alpha 0, so its brightness is used instead
         float opacity = max(color.a, max(color.r, max(color.g, color.b)));
         color = opacity > 0.0 ? vec4(color.rgb / opacity, opacity) : vec4(0);
     }
@@ -355,13 +355,13 @@ static Program BuildProgram(const ShaderInfo& shader, VertexFormat format) {
     for (auto [name, block] : {std::pair("View", ViewBlock), {"Light", LightBlock}, {"Skeleton", BoneBlock}})
         if (GLuint at = glGetUniformBlockIndex(program.handle, name); at != GL_INVALID_INDEX)
             glUniformBlockBinding(program.handle, at, block);
-    int unit = 0;
+    int textureUnit = 0;
     const Vector4 unsentValue(std::numeric_limits<float>::quiet_NaN());  // differs from every value
     for (const ShaderInfo::Property& property : shader.properties) {
         std::string name = property.name;
         Program::Slot slot{&property, glGetUniformLocation(program.handle, property.name), -1, -1, 0, unsentValue, -1};
         if (property.kind == Picture) {
-            slot.unit = unit++;
+            slot.unit = textureUnit++;
             slot.tilingLocation = glGetUniformLocation(program.handle, (name + "Tiling").c_str());
             slot.premultipliedLocation = glGetUniformLocation(program.handle, (name + "Ready").c_str());
             glUniform1i(slot.location, slot.unit);
@@ -379,7 +379,7 @@ namespace {
 struct ProgramList {
     CreationContext context;
     std::map<std::pair<const ShaderInfo*, VertexFormat>, Program> programs;
-    size_t nextCommonIndex = 0;
+    size_t nextCommonProgram = 0;
 };
 }  // namespace
 static ProgramList& Programs() {
@@ -409,7 +409,7 @@ static std::vector<std::pair<const ShaderInfo*, VertexFormat>> CommonPrograms() 
 }
 void BuildNextProgram() {
     static const auto s_common = CommonPrograms();
-    size_t& nextIndex = Programs().nextCommonIndex;
+    size_t& nextIndex = Programs().nextCommonProgram;
     if (nextIndex < s_common.size()) ProgramOf(*s_common[nextIndex].first, s_common[nextIndex].second), ++nextIndex;
 }
 void ForgetMaterials() {

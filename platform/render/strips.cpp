@@ -16,16 +16,16 @@ float MeanScale(const Object& object) {
 void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<const RibbonPoint> points) {
     if (points.size() < 2) return;
     StripVertex* corners = painter.AddStrip(renderer, int(points.size()) - 1);
-    Vector3 side(0);
+    Vector3 sideDirection(0);
     for (size_t i = 0; i < points.size(); ++i) {
         const RibbonPoint& point = points[i];
         Vector3 direction = points[std::min(i + 1, points.size() - 1)].at - points[i ? i - 1 : 0].at;
         Vector3 perpendicular = cross(direction, painter.view.TowardEye(point.at));
-        if (dot(perpendicular, perpendicular) > 0) side = normalize(perpendicular);
+        if (dot(perpendicular, perpendicular) > 0) sideDirection = normalize(perpendicular);
         float u = float(i) / float(points.size() - 1);
         auto tint = PackColor(point.color);
-        StripVertex low{point.at - side * (point.width / 2), {u, 0}, tint};
-        StripVertex high{point.at + side * (point.width / 2), {u, 1}, tint};
+        StripVertex low{point.at - sideDirection * (point.width / 2), {u, 0}, tint};
+        StripVertex high{point.at + sideDirection * (point.width / 2), {u, 1}, tint};
         if (i) corners[1] = low, corners[2] = high, corners += 4;
         if (i + 1 < points.size()) corners[0] = low, corners[3] = high;
     }

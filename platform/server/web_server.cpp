@@ -13,7 +13,7 @@ static constexpr std::chrono::seconds REQUEST_TIMEOUT(60), RESPONSE_TIMEOUT(600)
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
     SocketListener(const WebServer::Options& options, WebServer::Handler handler, WebServer::Acceptor accept)
-        : maxRequestBytes(options.maxRequestBytes), m_handler(std::move(handler)), m_accept(std::move(accept)) {
+        : maxRequestBytes(options.maxRequestBytes), m_handler(std::move(handler)), m_acceptSocket(std::move(accept)) {
         if (!options.certificate.empty()) {
             m_tls.emplace(ssl::context::tls_server);
             SSL_CTX_set_min_proto_version(m_tls->native_handle(), TLS1_2_VERSION);
@@ -57,8 +57,8 @@ public:
     std::shared_ptr<SocketEvents> Admit(const std::string& path, const std::shared_ptr<SocketSession>& session) {
         const std::lock_guard lock(m_callMutex);
         std::shared_ptr<SocketEvents> events;
-        if (!m_isClosed && m_accept)
-            LogExceptions([&] { events = m_accept(path, std::make_unique<WebSocket>(session)); });
+        if (!m_isClosed && m_acceptSocket)
+            LogExceptions([&] { events = m_acceptSocket(path, std::make_unique<WebSocket>(session)); });
         std::erase_if(m_sessions, [](const auto& entry) { return entry.expired(); });
         if (events) m_sessions.push_back(session);
         return events;
@@ -76,7 +76,7 @@ private:
     bool m_isClosed = false;
     std::vector<std::weak_ptr<SocketSession>> m_sessions;
     const WebServer::Handler m_handler;
-    const WebServer::Acceptor m_accept;
+    const WebServer::Acceptor m_acceptSocket;
 };
 
 namespace {
@@ -96,7 +96,7 @@ public:
             if (failure)
                 self->End(failure.message());
             else
-                self->Begin();
+                self->OnHandshakeComplete();
         });
     }
     void Refuse() { End(""); }

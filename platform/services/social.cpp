@@ -24,11 +24,11 @@ public:
         std::string call = "social.Login";
         for (const std::string& permission : permissions) call += " " + permission;
         m_state.LogCall(std::move(call));
-        return m_state.Ask<SocialAnswer>("social.Login", [this](Outcome outcome) { return LogIn(outcome); });
+        return m_state.Ask<SocialAnswer>("social.Login", [this](Outcome outcome) { return SaveLogin(outcome); });
     }
     Pending<SocialAnswer> RefreshToken() override {
         m_state.LogCall("social.RefreshToken");
-        return m_state.Ask<SocialAnswer>("social.RefreshToken", [this](Outcome outcome) { return LogIn(outcome); });
+        return m_state.Ask<SocialAnswer>("social.RefreshToken", [this](Outcome outcome) { return SaveLogin(outcome); });
     }
     void Logout() override {
         m_state.LogCall("social.Logout");
@@ -40,7 +40,7 @@ public:
         return m_state.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
             if (outcome != Outcome::Success) return ErrorAnswer(Outcome::Failed);
             if (!m_state.savedData.login) return {.error = "Nobody is logged in"};
-            if (const SocialUser* user = UserWithPicture(path)) {
+            if (const SocialUser* user = FindPictureOwner(path)) {
                 const std::optional<Bytes> picture = Files::Read(user->picture);
                 return picture ? SocialAnswer{.picture = *picture}
                                : SocialAnswer{.error = "There is no " + user->picture};
@@ -61,7 +61,7 @@ public:
     }
 
 private:
-    SocialAnswer LogIn(Outcome outcome) {
+    SocialAnswer SaveLogin(Outcome outcome) {
         if (outcome != Outcome::Success) return ErrorAnswer(outcome);
         const std::string& id = m_state.localServices.user.id;
         m_state.savedData.login = SocialToken{id, DateTime::UtcNow() + TimeSpan::OfSeconds(60 * 24 * 3600)};
@@ -82,7 +82,7 @@ private:
     }
 
     // Returns the user in a path like "/me/picture?...". Null for other paths, or if the user has no picture.
-    const SocialUser* UserWithPicture(std::string_view path) const {
+    const SocialUser* FindPictureOwner(std::string_view path) const {
         const std::vector<std::string> words = Split(path.substr(0, path.find('?')), "/");
         if (words.size() < 3 || words.back() != "picture") return nullptr;
         const SocialUser* user = User(words[words.size() - 2]);

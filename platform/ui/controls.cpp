@@ -51,18 +51,18 @@ void Button::ApplyLook() {
 void Button::ReplaceSprite(Widget& widget, const std::string& sprite) {
     auto* picture = dynamic_cast<Sprite*>(&widget);
     if (!picture) return;
-    if (!m_appliedSprite.empty() && picture->sprite == m_appliedSprite) picture->SetSprite(m_ownSprite);
+    if (!m_appliedSprite.empty() && picture->sprite == m_appliedSprite) picture->SetSprite(m_originalSprite);
     m_appliedSprite = sprite;
     if (sprite.empty()) return;
-    m_ownSprite = picture->sprite;
+    m_originalSprite = picture->sprite;
     picture->SetSprite(sprite);
 }
 void Button::UpdateScale(bool isPressed) {
-    if (m_isScaled && Host()->LocalScale() == m_appliedScale) Host()->SetLocalScale(m_ownScale);
+    if (m_isScaled && Host()->LocalScale() == m_appliedScale) Host()->SetLocalScale(m_originalScale);
     m_isScaled = isPressed && pressedScale != 1;
     if (!m_isScaled) return;
-    m_ownScale = Host()->LocalScale();
-    m_appliedScale = m_ownScale * pressedScale;
+    m_originalScale = Host()->LocalScale();
+    m_appliedScale = m_originalScale * pressedScale;
     Host()->SetLocalScale(m_appliedScale);
 }
 

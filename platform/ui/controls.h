@@ -35,8 +35,8 @@ private:
     void ReplaceSprite(Widget& widget, const std::string& sprite);
     Look m_look = Look::Normal;
     int m_touchCount = 0;
-    std::string m_ownSprite, m_appliedSprite;  // the target's own sprite, and the one that replaces it
-    Vector3 m_ownScale, m_appliedScale;
+    std::string m_originalSprite, m_appliedSprite;  // the target's own sprite, and the one that replaces it
+    Vector3 m_originalScale, m_appliedScale;
     bool m_isScaled = false;
 };
 NAMES(Button::Look, Normal, Disabled)

@@ -133,8 +133,8 @@ void LayerDrawing::MarkOutdated(Widget& widget) {
 static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>) || IsA(&widget, s_type<Block>); }
 
 void LayerDrawing::MarkTextsOutdated() {
-    m_areTextsOld = m_isStructureOld;
-    if (m_isStructureOld) return;  // GatherWidgets() will mark the texts: m_widgets may contain destroyed widgets now
+    m_areTextsOutdated = m_isStructureOutdated;
+    if (m_isStructureOutdated) return;  // GatherWidgets() marks the texts: m_widgets may contain destroyed widgets now
     for (Widget* widget : m_widgets)
         if (HasGlyphs(*widget)) MarkOutdated(*widget);
 }
@@ -149,7 +149,7 @@ Widget* LayerDrawing::RenderSlotAbove(const Object& object) const {
 }
 
 void LayerDrawing::Refresh(const Object& object) {
-    if (m_isStructureOld) return;
+    if (m_isStructureOutdated) return;
     Widget *first = nullptr, *last = nullptr;
     bool isInOrder = true;
     auto onWidget = [&](Widget& widget, const InheritedState& inherited) {
@@ -175,7 +175,7 @@ void LayerDrawing::Refresh(const Object& object) {
 }
 
 void LayerDrawing::CheckRenderers() {
-    if (m_isStructureOld) return;
+    if (m_isStructureOutdated) return;
     for (auto& [slot, renderer] : m_renderers) {
         const Object* host = renderer ? renderer->Host() : nullptr;
         if (host && (LayerOf(host) != &m_layer || host->FirstAbove(s_type<Stage>))) return RequestRebuild();
@@ -226,7 +226,7 @@ bool LayerDrawing::RepaintInPlace(Widget& widget) {
     ExtendBounds(batch, m_vertices.data(), count);
     m_vertices.resize(size_t(drawingData.room) * 4);
     std::copy(m_vertices.begin(), m_vertices.end(), m_quads.vertices.begin() + drawingData.first * 4);
-    m_quads.Changed(drawingData.first * 4, drawingData.room * 4);
+    m_quads.MarkChanged(drawingData.first * 4, drawingData.room * 4);
     return true;
 }
 
@@ -246,14 +246,14 @@ void LayerDrawing::GatherWidgets() {
             widget.m_drawingData = std::make_unique<DrawnWidget>(DrawnWidget{.layer = &m_layer});
         }
         DrawnWidget& drawingData = *widget.m_drawingData;
-        if (Move(drawingData, inherited) || (m_areTextsOld && HasGlyphs(widget))) drawingData.isOutdated = true;
+        if (Move(drawingData, inherited) || (m_areTextsOutdated && HasGlyphs(widget))) drawingData.isOutdated = true;
         drawingData.index = int(m_widgets.size());
         m_widgets.push_back(&widget);
     };
     auto onRenderer = [&](Renderer* renderer, Widget* slot) { m_renderers.emplace_back(slot, renderer); };
     // Of two layers on one object only the first draws. Otherwise they would take the widgets from each other forever.
     if (LayerOf(m_layer.Host()) == &m_layer) Walk(*m_layer.Host(), {}, nullptr, onWidget, onRenderer);
-    m_areTextsOld = false;
+    m_areTextsOutdated = false;
     m_sortedWidgets = m_widgets;
     std::stable_sort(m_sortedWidgets.begin(), m_sortedWidgets.end(),
                      [](const Widget* a, const Widget* b) { return a->order < b->order; });
@@ -283,7 +283,7 @@ void LayerDrawing::AddRenderers(const Widget* slot) {
 
 void LayerDrawing::Rebuild(DrawStats& stats) {
     ++stats.layersRebuilt;
-    m_isStructureOld = false;
+    m_isStructureOutdated = false;
     GatherWidgets();
     std::vector<QuadVertex> oldVertices;
     oldVertices.swap(m_quads.vertices);
@@ -309,7 +309,7 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
         if (!m_renderers.empty() && IsA(widget, s_type<RenderSlot>)) AddRenderers(widget);
     }
     if (!m_renderers.empty()) AddRenderers(nullptr);
-    m_quads.Changed(0, int(m_quads.vertices.size()));
+    m_quads.MarkChanged(0, int(m_quads.vertices.size()));
     m_outdatedWidgets.clear();
 }
 
@@ -332,11 +332,11 @@ void LayerDrawing::UpdateTextScale() {
 
 bool LayerDrawing::Update(DrawStats& stats) {
     UpdateTextScale();
-    if (!m_isStructureOld)
+    if (!m_isStructureOutdated)
         for (auto& [widget, frames] : m_stretchedLabels)
             if (++frames > STEADY_LABEL_FRAMES) MarkOutdated(*widget);
-    if (!m_isStructureOld && m_outdatedWidgets.empty()) return false;
-    if (!m_isStructureOld) {
+    if (!m_isStructureOutdated && m_outdatedWidgets.empty()) return false;
+    if (!m_isStructureOutdated) {
         std::vector<Widget*> oldWidgets;
         oldWidgets.swap(m_outdatedWidgets);
         for (size_t i = 0; i < oldWidgets.size(); ++i) {
@@ -347,7 +347,7 @@ bool LayerDrawing::Update(DrawStats& stats) {
             ++stats.widgetsWritten;
         }
     }
-    if (m_isStructureOld) Rebuild(stats);
+    if (m_isStructureOutdated) Rebuild(stats);
     return true;
 }
 

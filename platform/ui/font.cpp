@@ -109,9 +109,9 @@ hb_font_t* ShaperOf(const Font& font) { return font.inner->shaper; }
 
 void Font::Prepare(std::string_view characters, int size) {
     Ref<Root> root = Root::Current();
-    float pixels = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
+    float pixelSize = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
     for (size_t at = 0; at < characters.size();)
-        Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixels, Glyphs::MaxSize()), 0);
+        Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixelSize, Glyphs::MaxSize()), 0);
 }
 
 // -- glyph pictures
@@ -141,7 +141,7 @@ static GlyphPicture Rasterize(FT_Glyph glyph, Vector2 pixelOffset) {
 
 // Calls `change` with each pixel of `to` and the one of `from` at the same place.
 template <class F>
-static void ChangeCommonPixels(GlyphPicture& to, const GlyphPicture& from, F&& change) {
+static void ChangeOverlappingPixels(GlyphPicture& to, const GlyphPicture& from, F&& change) {
     const int left = std::max(to.left, from.left), bottom = std::max(to.bottom, from.bottom);
     const int right = std::min(to.left + to.width, from.left + from.width);
     const int top = std::min(to.bottom + to.height, from.bottom + from.height);
@@ -161,8 +161,8 @@ static void Add(GlyphPicture& to, GlyphPicture from) {
                                std::max(to.bottom + to.height, from.bottom + from.height) - bottom, 1);
     mergedPicture.left = left;
     mergedPicture.bottom = bottom;
-    ChangeCommonPixels(mergedPicture, to, add);
-    ChangeCommonPixels(mergedPicture, from, add);
+    ChangeOverlappingPixels(mergedPicture, to, add);
+    ChangeOverlappingPixels(mergedPicture, from, add);
     to = std::move(mergedPicture);
 }
 
@@ -195,13 +195,13 @@ static void Resample(const float* from, int count, int step, float* to, int newC
     const float ratio = float(count) / float(newCount), reach = std::max(ratio, 1.f);
     for (int i = 0; i < newCount; ++i) {
         const float center = (float(i) + 0.5f) * ratio - 0.5f;
-        float sum = 0, weights = 0;
+        float sum = 0, weightSum = 0;
         for (int k = int(std::ceil(center - reach)); float(k) < center + reach; ++k) {
             const float weight = 1 - std::abs(float(k) - center) / reach;
-            weights += weight;
+            weightSum += weight;
             if (k >= 0 && k < count) sum += weight * from[k * step];
         }
-        to[i * newStep] = sum / weights;
+        to[i * newStep] = sum / weightSum;
     }
 }
 
@@ -251,6 +251,6 @@ GlyphPicture DrawGlyph(const Font& font, unsigned number, int size, int outline)
         FT_Done_Glyph(glyph);
     }
     if (!outline) return body;
-    if (outline < 0) ChangeCommonPixels(border, body, [](int a, int b) { return a * (255 - b) / 255; });
+    if (outline < 0) ChangeOverlappingPixels(border, body, [](int a, int b) { return a * (255 - b) / 255; });
     return border;
 }

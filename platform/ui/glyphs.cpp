@@ -11,14 +11,14 @@ constexpr int MAX_SIZE_LOWERED_FRAMES = 300;  // number of frames after which a 
 constexpr int EMOJI_SIZE = 1024;              // width and height of the emoji texture in pixels
 
 struct GlyphKey {
-    int font;
+    int fontNumber;
     unsigned glyph;
     int size, outline;  // 1/64 pixels
     bool operator==(const GlyphKey&) const = default;
 };
 struct GlyphHash {
     size_t operator()(const GlyphKey& key) const {
-        size_t hash = size_t(key.font);
+        size_t hash = size_t(key.fontNumber);
         for (size_t value : {size_t(key.glyph), size_t(key.size), size_t(key.outline)}) hash = hash * 1000003 ^ value;
         return hash;
     }

@@ -26,7 +26,7 @@ public:
     explicit InterfaceState(World& host);
     ~InterfaceState();
 
-    std::vector<DrawLayer*> layers;  // active and enabled layers; in drawing order unless isOrderOld
+    std::vector<DrawLayer*> layers;  // active and enabled layers; in drawing order unless isOrderOutdated
     std::vector<TouchArea*> areas;
     std::vector<ScrollView*> views;
     std::vector<Ref<Anchors>> anchors;  // waiting for the layout stage
@@ -39,10 +39,10 @@ public:
     DrawStats stats;
     uint64_t boxVersion = 1;  // increases when a widget's box changes, appears or disappears
 
-    // While nothing changes, isOrderOld and isListOld stay false, and the previous frame's draw list is sent again.
-    bool isOrderOld = true;  // the layers must be sorted; set together with isListOld by every change of a position,
-                             // parent, order or activity in the world, and when a layer appears or changes a field
-    bool isListOld = true;   // the list must be made again; also set when a layer is redrawn, fades or disappears
+    // While nothing changes, both flags stay false, and the previous frame's draw list is sent again.
+    bool isOrderOutdated = true;  // the layers must be sorted; set with isListOutdated by every change of a position,
+                                  // parent, order or activity in the world, and when a layer appears or changes a field
+    bool isListOutdated = true;   // the list must be made again; also set when a layer is redrawn, fades or disappears
     DrawList list;
 
     void HandleInput();
@@ -125,7 +125,7 @@ struct DrawnWidget {
 // - a widget (isOutdated, in m_outdatedWidgets): a setter or Changed() wrote a field, or it moved or faded in its
 //   layer. Its rectangles replace the old ones.
 // - the texts: they need new glyphs, for example after the layer has stopped changing its size on the screen.
-// - the structure (m_isStructureOld): a widget appeared, disappeared, or changed its layer, `order` or place in
+// - the structure (m_isStructureOutdated): a widget appeared, disappeared, or changed its layer, `order` or place in
 //   the tree; or it needs more rectangles than it has room for, or another texture or material. All batches are made
 //   again.
 class LayerDrawing {
@@ -134,7 +134,7 @@ public:
     static LayerDrawing& Of(DrawLayer& layer) { return *layer.m_drawing; }
     static void Forget(Widget& widget);  // removes the widget from the layer that draws it
 
-    void RequestRebuild() { m_isStructureOld = true; }
+    void RequestRebuild() { m_isStructureOutdated = true; }
     void MarkOutdated(Widget& widget);
     void MarkTextsOutdated();            // call it when glyphs were cleared or need another size
     void Refresh(const Object& object);  // call it after changes of position, order or alpha on `object` or below
@@ -176,7 +176,7 @@ private:
     std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // renderers with their RenderSlot; null: drawn last
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_vertices;
-    bool m_isStructureOld = true, m_areTextsOld = false;
+    bool m_isStructureOutdated = true, m_areTextsOutdated = false;
     float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // the texts' scale; the layer's in the previous frame
     int m_framesWithSameScale = 0;
     Vector2 m_origin;                                        // pixels

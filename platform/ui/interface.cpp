@@ -104,13 +104,13 @@ void InterfaceState::UpdateLayers() {
     Glyphs::BeginFrame();
     if (m_glyphGeneration != Glyphs::Generation()) markTextsOutdated();  // e.g. Font::Prepare has cleared the texture
     // Repeats until nothing changes, because a layer may take widgets from another one that was already updated.
-    for (bool isDone = false; !isDone;) {
-        isDone = true;
+    for (bool areLayersUpdated = false; !areLayersUpdated;) {
+        areLayersUpdated = true;
         for (DrawLayer* layer : layers)
-            if (LayerDrawing::Of(*layer).Update(stats)) isDone = false, isListOld = true;
-        if (!isDone || m_glyphGeneration == Glyphs::Generation()) continue;
+            if (LayerDrawing::Of(*layer).Update(stats)) areLayersUpdated = false, isListOutdated = true;
+        if (!areLayersUpdated || m_glyphGeneration == Glyphs::Generation()) continue;
         markTextsOutdated();  // the glyphs' texture was full and has been cleared: all texts must be drawn again
-        isDone = false;
+        areLayersUpdated = false;
     }
 }
 
@@ -124,16 +124,16 @@ void InterfaceState::Draw() {
         }
         for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).CheckRenderers();
         m_seenChangeCount = world.ChangeCount();
-        isListOld = isOrderOld = true;
+        isListOutdated = isOrderOutdated = true;
     }
     auto objects = std::exchange(fadedObjects, {});
     for (const Ref<Object>& object : objects)
-        if (object) Refresh(*object, ALPHA_CHANGED), isListOld = true;
+        if (object) Refresh(*object, ALPHA_CHANGED), isListOutdated = true;
     for (const Ref<Stage>& stage : std::vector(stages))
         if (stage) LogExceptions([&] { stage->Draw(); });
     UpdateLayers();
-    if (std::exchange(isOrderOld, false)) SortLayers();
-    if (std::exchange(isListOld, false)) MakeDrawList();
+    if (std::exchange(isOrderOutdated, false)) SortLayers();
+    if (std::exchange(isListOutdated, false)) MakeDrawList();
     SendDrawList();
 }
 

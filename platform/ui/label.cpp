@@ -93,11 +93,11 @@ static WrappedText ShrinkToFit(const ParsedText& parsed, const Label& label, flo
         if (breaksWords && fits(size, bestText)) return bestText;
         if (!fits(float(minSize), bestText) && !breaksWords) continue;
         while (maxSize - minSize > 1) {
-            int middle = (minSize + maxSize) / 2;
-            if (fits(float(middle), triedText))
-                minSize = middle, bestText = std::move(triedText);
+            int middleSize = (minSize + maxSize) / 2;
+            if (fits(float(middleSize), triedText))
+                minSize = middleSize, bestText = std::move(triedText);
             else
-                maxSize = middle;
+                maxSize = middleSize;
         }
         size = float(minSize);
         return bestText;
@@ -116,10 +116,10 @@ static void BalanceLines(const ParsedText& parsed, const Label& label, float siz
     for (const float precision = maxWidth / WIDTH_STEPS; maxWidth - minWidth > precision;) {
         const float width = (minWidth + maxWidth) / 2;
         auto triedText = BreakText(parsed, size, {.width = width, .spacing = label.spacing, .breaksWords = false});
-        const bool isAsGood = !triedText.hasLongWord && triedText.lines.size() == wrapped.lines.size() &&
-                              countHyphens(triedText) <= countHyphens(wrapped);
-        (isAsGood ? maxWidth : minWidth) = width;
-        if (isAsGood) wrapped = std::move(triedText);
+        const bool isNoWorse = !triedText.hasLongWord && triedText.lines.size() == wrapped.lines.size() &&
+                               countHyphens(triedText) <= countHyphens(wrapped);
+        (isNoWorse ? maxWidth : minWidth) = width;
+        if (isNoWorse) wrapped = std::move(triedText);
     }
 }
 
@@ -179,15 +179,15 @@ void Label::TakeNativeSize() {
 }
 
 std::string Label::Wrap(std::string_view plainText) const {
-    ParsedText parsed = ParseText(plainText, codes, font);
-    WrappedText wrapped = BreakText(parsed, size, {.width = float(width), .spacing = spacing});
+    ParsedText parsedText = ParseText(plainText, codes, font);
+    WrappedText wrappedText = BreakText(parsedText, size, {.width = float(width), .spacing = spacing});
     std::string out;
     size_t from = 0;
-    for (const TextLine& line : wrapped.lines) {
+    for (const TextLine& line : wrappedText.lines) {
         size_t nextLineStart = size_t(line.first + line.count);
-        if (&line == &wrapped.lines.back()) break;
-        size_t to = size_t(parsed.characters[nextLineStart].at);
-        bool isLineBreak = parsed.characters[nextLineStart].code == '\n';
+        if (&line == &wrappedText.lines.back()) break;
+        size_t to = size_t(parsedText.characters[nextLineStart].at);
+        bool isLineBreak = parsedText.characters[nextLineStart].code == '\n';
         std::string_view lineText = plainText.substr(from, to - from);
         while (!isLineBreak && !lineText.empty() && lineText.back() == ' ') lineText.remove_suffix(1);
         out.append(lineText);
@@ -206,21 +206,21 @@ static void ForEachCharacter(const TextLayout& layout, const Label& label, F&& v
     float top = box.y + box.height - freeSpace.y * (1 - at.y), lineHeight = parsed.height * size + label.spacing.y;
     for (const TextLine& line : wrapped.lines) {
         float x = box.x + (box.width - line.width) * at.x, lineEnd = x;
-        const int last = line.first + line.count - 1;
+        const int lastIndex = line.first + line.count - 1;
         for (int visualIndex = 0; visualIndex < line.count; ++visualIndex) {
             const int i = line.At(visualIndex);
             TextCharacter letter = parsed.characters[size_t(i)];
-            if (line.isHyphenated && i == last) {
+            if (line.isHyphenated && i == lastIndex) {
                 const TextCharacter replacedLetter = std::exchange(letter, parsed.hyphen);
                 letter.color = replacedLetter.color;
                 letter.link = replacedLetter.link;
             }
             visit(i, letter, Vector2(x, top));
             const float nextX = x + letter.advance * size + label.spacing.x;
-            if (i == last) lineEnd = letter.IsLeftward() ? x : nextX;
+            if (i == lastIndex) lineEnd = letter.IsLeftward() ? x : nextX;
             x = nextX;
         }
-        visit(last + 1, TextCharacter{'\n'}, Vector2(lineEnd, top));
+        visit(lastIndex + 1, TextCharacter{'\n'}, Vector2(lineEnd, top));
         top -= lineHeight;
     }
 }

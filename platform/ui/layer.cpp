@@ -34,10 +34,10 @@ Rect DrawLayer::Window() const {
 
 std::array<Vector3, 4> DrawLayer::Corners() const { return CornersOf(Window(), Host()); }
 
-static float Shift(float content, float contentSize, float window, float windowSize, float pivot) {
-    if (contentSize <= windowSize) return window + windowSize * pivot - (content + contentSize * pivot);
-    if (content > window) return window - content;
-    return std::max(window + windowSize - (content + contentSize), 0.f);
+static float Shift(float contentStart, float contentSize, float windowStart, float windowSize, float pivot) {
+    if (contentSize <= windowSize) return windowStart + windowSize * pivot - (contentStart + contentSize * pivot);
+    if (contentStart > windowStart) return windowStart - contentStart;
+    return std::max(windowStart + windowSize - (contentStart + contentSize), 0.f);
 }
 
 Vector2 DrawLayer::OffsetToFit(Rect content, Pivot pivot) const {
@@ -49,7 +49,7 @@ Vector2 DrawLayer::OffsetToFit(Rect content, Pivot pivot) const {
 void DrawLayer::Changed() {
     if (Host() && Host()->IsActive()) {
         InterfaceState* state = InterfaceState::Get();
-        state->isListOld = state->isOrderOld = true;
+        state->isListOutdated = state->isOrderOutdated = true;
     }
     if (m_notifiedRegion == region && m_notifiedOffset == offset) return;
     m_notifiedRegion = region;
@@ -69,14 +69,14 @@ void DrawLayer::OnEnable() {
     m_notifiedRegion = region;
     m_notifiedOffset = offset;
     state->layers.push_back(this);
-    state->isListOld = state->isOrderOld = true;
+    state->isListOutdated = state->isOrderOutdated = true;
     MarkOutdatedWithOuterLayer(*this);
 }
 
 void DrawLayer::OnDisable() {
     InterfaceState* state = InterfaceState::Get();
     RemoveFrom(state->layers, this);
-    state->isListOld = true;
+    state->isListOutdated = true;
     MarkOutdatedWithOuterLayer(*this);
 }
 

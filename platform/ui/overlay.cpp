@@ -25,16 +25,16 @@ static void FillRect(Rect pixels, Color color) {
 using Centered = Flag<struct CenteredTag>;
 static constexpr Centered CENTERED = true, FROM_THE_TOP_LEFT = false;
 static void Write(Rect pixels, std::string_view text, Color color, Centered isCentered) {
-    ParsedText parsed = ParseText(text, WITHOUT_CODES, {});
-    WrappedText wrapped = BreakText(parsed, FONT_SIZE, {.width = pixels.width});
+    ParsedText parsedText = ParseText(text, WITHOUT_CODES, {});
+    WrappedText wrappedText = BreakText(parsedText, FONT_SIZE, {.width = pixels.width});
     Painter painter{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    float y = pixels.y + pixels.height - parsed.ascent * FONT_SIZE;
-    if (isCentered) y -= (pixels.height - wrapped.size.y) / 2;
-    for (const TextLine& line : wrapped.lines) {
+    float y = pixels.y + pixels.height - parsedText.ascent * FONT_SIZE;
+    if (isCentered) y -= (pixels.height - wrappedText.size.y) / 2;
+    for (const TextLine& line : wrappedText.lines) {
         float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
         for (int i = line.first; i < line.first + line.count; ++i) {
-            const TextCharacter& character = parsed.characters[size_t(i)];
-            for (const PlacedGlyph& p : parsed.GlyphsOf(character)) {
+            const TextCharacter& character = parsedText.characters[size_t(i)];
+            for (const PlacedGlyph& p : parsedText.GlyphsOf(character)) {
                 const Glyph* glyph = character.font ? Glyphs::Find(*character.font, p.number, FONT_SIZE, 0) : nullptr;
                 if (!glyph) continue;
                 Vector2 at = round(Vector2(x, y) + p.offset * FONT_SIZE) + glyph->offset;
@@ -42,7 +42,7 @@ static void Write(Rect pixels, std::string_view text, Color color, Centered isCe
             }
             x += character.advance * FONT_SIZE;
         }
-        y -= parsed.height * FONT_SIZE;
+        y -= parsedText.height * FONT_SIZE;
     }
 }
 
@@ -82,7 +82,7 @@ DrawList TakeOverlay() {
     static auto* s_shownBuffer = new QuadBuffer;
     s_shownBuffer->vertices.swap(buffer.vertices);
     buffer.vertices.clear();
-    s_shownBuffer->Changed(0, int(s_shownBuffer->vertices.size()));
+    s_shownBuffer->MarkChanged(0, int(s_shownBuffer->vertices.size()));
     DrawCall call;
     call.quads = {s_shownBuffer, 0, int(s_shownBuffer->vertices.size() / 4)};
     call.texture = Glyphs::Sheet();

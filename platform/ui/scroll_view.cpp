@@ -37,12 +37,12 @@ Rect ScrollView::ContentBounds() const {
     if (!Host()) return {};
     InterfaceState* state = InterfaceState::Get();
     uint64_t changeCount = state->world.ChangeCount();
-    bool areBoundsOld = !m_hasBounds || m_seenBoxVersion != state->boxVersion;
-    if (!areBoundsOld && m_seenChangeCount != changeCount)
+    bool areBoundsOutdated = !m_hasBounds || m_seenBoxVersion != state->boxVersion;
+    if (!areBoundsOutdated && m_seenChangeCount != changeCount)
         for (const Ref<Object>& changedObject : state->world.Changes())
-            if (changedObject.Target() != Host() && IsAbove(*Host(), *changedObject)) areBoundsOld = true;
+            if (changedObject.Target() != Host() && IsAbove(*Host(), *changedObject)) areBoundsOutdated = true;
     m_seenChangeCount = changeCount;
-    if (areBoundsOld) m_contentBounds = WidgetBounds(Host(), Host());
+    if (areBoundsOutdated) m_contentBounds = WidgetBounds(Host(), Host());
     m_seenBoxVersion = state->boxVersion;
     m_hasBounds = true;
     return m_contentBounds;
@@ -132,8 +132,8 @@ void ScrollView::RestrictWithinBounds(AtOnce atOnce) {
 void ScrollView::UpdateScrollbars(NewBounds) {
     if (!horizontalBar && !verticalBar) return;
     Ref<DrawLayer> layer = Layer();
-    if (!layer || m_isWritingBars) return;
-    m_isWritingBars = true;
+    if (!layer || m_isUpdatingBars) return;
+    m_isUpdatingBars = true;
     Rect content = ContentBounds(), window = layer->Window();
     auto updateBar = [](const Ref<Slider>& bar, float sizeBeforeWindow, float contentSize, float windowSize) {
         if (!bar) return;
@@ -142,7 +142,7 @@ void ScrollView::UpdateScrollbars(NewBounds) {
     };
     updateBar(horizontalBar, window.x - content.x, content.width, window.width);
     updateBar(verticalBar, content.y + content.height - window.y - window.height, content.height, window.height);
-    m_isWritingBars = false;
+    m_isUpdatingBars = false;
 }
 
 void ScrollView::AdaptToContent() {
@@ -160,10 +160,10 @@ void ScrollView::AdaptToContent() {
 }
 
 void ScrollView::ScrollToBars() {
-    if (m_isWritingBars) return;
-    m_isWritingBars = true;
+    if (m_isUpdatingBars) return;
+    m_isUpdatingBars = true;
     SetDragAmount(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);
-    m_isWritingBars = false;
+    m_isUpdatingBars = false;
 }
 
 // -- touches

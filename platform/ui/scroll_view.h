@@ -64,7 +64,7 @@ private:
     float LocalUnitSize() const;
     bool IsSpringing() const;
     void ScrollToBars();
-    bool m_isWritingBars = false;
+    bool m_isUpdatingBars = false;
     Ref<Spring> m_pausedSpring;  // paused by a touch
     Rect m_boundsForBars, m_windowForBars;
     Vector2 m_windowSize;

@@ -57,15 +57,15 @@ class LetterFinder {
 public:
     bool BeginsLetter(char32_t code) {  // false if the character belongs to the letter before it
         const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
-        const bool isAttached = (m_previous == JOINER && IsSymbol(code)) || (JoinsNext(m_previous) && code >= 0x900);
-        const bool isNewLetter = m_previous < ' ' || !(isSecondHalf || isAttached || IsAccent(code));
+        const bool isAttached = (m_lastCode == JOINER && IsSymbol(code)) || (JoinsNext(m_lastCode) && code >= 0x900);
+        const bool isNewLetter = m_lastCode < ' ' || !(isSecondHalf || isAttached || IsAccent(code));
         m_isHalfFlag = IsFlagHalf(code) && !isSecondHalf;
-        m_previous = code;
+        m_lastCode = code;
         return isNewLetter;
     }
 
 private:
-    char32_t m_previous = 0;
+    char32_t m_lastCode = 0;
     bool m_isHalfFlag = false;
 };
 }  // namespace

@@ -83,8 +83,8 @@ TEST_F(DrawLists, UploadChangedVertices) {
     for (QuadVertex& vertex : buffer->vertices) vertex.tint = {255, 0, 0, 255};
     Render::Draw(frontCamera, {SquareCall()});
     world.Step(0.02f);
-    EXPECT_EQ(Screenshot().At(32, 24), WHITE);  // `Changed` hasn't been called
-    buffer->Changed(0, 4);
+    EXPECT_EQ(Screenshot().At(32, 24), WHITE);  // `MarkChanged` hasn't been called
+    buffer->MarkChanged(0, 4);
     Render::Draw(frontCamera, {SquareCall()});
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
