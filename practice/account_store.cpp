@@ -11,7 +11,7 @@
 
 namespace Practice {
 
-static constexpr double BACKUP_SECONDS = 3600;
+static constexpr double BACKUP_INTERVAL_SECONDS = 3600;
 // Must exceed the number of accounts created between two backups. After a restore, that many PIDs are skipped. If a new
 // player got the PID of a lost account, that account's owner could never log in again.
 static constexpr int64_t MAX_NEW_ACCOUNTS = 10000;
@@ -219,7 +219,7 @@ void AccountStore::InstallRestored() const {
 void AccountStore::Update() {
     const DateTime now = DateTime::SteadyNow();
     if (now < m_nextBackup || m_isBackingUp || !LastPID()) return;
-    m_nextBackup = now + TimeSpan::OfSeconds(BACKUP_SECONDS);
+    m_nextBackup = now + TimeSpan::OfSeconds(BACKUP_INTERVAL_SECONDS);
     m_isBackingUp = true;
     m_backupThread = std::jthread([this](const std::stop_token& stop) {
         try {

@@ -85,15 +85,15 @@ std::string HttpHandler::ConnectionSettings() const {
     lock.unlock();
     // The content may have been rebuilt since this server started. Clients get its new pictures and texts, but the old
     // tables, which this server still uses. With the new ones they would show wrong prices.
-    const std::string tables = m_tableFile.stem().string(), assets = VersionOf(m_downloads, ".av"),
-                      texts = VersionOf(m_downloads, ".zip");
+    const std::string tablesVersion = m_tableFile.stem().string(), assetsVersion = VersionOf(m_downloads, ".av"),
+                      textsVersion = VersionOf(m_downloads, ".zip");
     std::map<std::string, std::string> settings = {{"ErrorCode", "0"},
                                                    {"ServerGroupType", "Review"},
-                                                   {"ResourceVersion", tables},
-                                                   {"RefsFileName", downloads + "/" + tables + ".refs"},
+                                                   {"ResourceVersion", tablesVersion},
+                                                   {"RefsFileName", downloads + "/" + tablesVersion + ".refs"},
                                                    {"BaseAssetURL", downloads},
-                                                   {"AvFileName", downloads + "/" + assets + ".av"},
-                                                   {"LocalFileName", downloads + "/" + texts + ".zip"},
+                                                   {"AvFileName", downloads + "/" + assetsVersion + ".av"},
+                                                   {"LocalFileName", downloads + "/" + textsVersion + ".zip"},
                                                    {"ServerURL", "wss://" + host + "/lobby"},
                                                    {"MarketURL", ""},
                                                    {"RecommendUpdate", "False"},

@@ -13,9 +13,9 @@ using namespace Practice;
 // The largest request is a list of 5000 friends. Unfinished requests occupy memory.
 static constexpr size_t MAX_REQUEST_BYTES = 512 << 10;
 
-struct PracticeServer::Parts {
-    Parts(const Path& folder, const Path& content, int port);
-    ~Parts();
+struct PracticeServer::Inner {
+    Inner(const Path& folder, const Path& content, int port);
+    ~Inner();
     void Update() {
         lobby.Update();
         battles.Update();
@@ -29,9 +29,9 @@ struct PracticeServer::Parts {
     std::unique_ptr<WebServer> webServer;
     Value settings;
 
-    static std::vector<Parts*> s_runningServers;  // one MainThreadQueue callback, never removed, updates them all
+    static std::vector<Inner*> s_runningServers;  // one MainThreadQueue callback, never removed, updates them all
 };
-std::vector<PracticeServer::Parts*> PracticeServer::Parts::s_runningServers;
+std::vector<PracticeServer::Inner*> PracticeServer::Inner::s_runningServers;
 
 static void LoadTables(const Path& file) {
     std::string reason;
@@ -40,7 +40,7 @@ static void LoadTables(const Path& file) {
         throw DataError("The tables in " + file.string() + " are damaged, or packed under another password");
 }
 
-PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
+PracticeServer::Inner::Inner(const Path& folder, const Path& content, int port)
     : httpHandler(std::make_shared<HttpHandler>(content / "download")),
       accounts(folder / "accounts.db"),
       lobby(accounts),
@@ -52,7 +52,7 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
 
     webServer = std::make_unique<WebServer>(
         WebServer::Options{.port = port, .certificate = certificate, .key = key, .maxRequestBytes = MAX_REQUEST_BYTES},
-        [shared = httpHandler](const HttpRequest& request) { return shared->Answer(request); },
+        [handler = httpHandler](const HttpRequest& request) { return handler->Answer(request); },
         [toLobby = lobby.peers.Acceptor(), toBattle = battles.peers.Acceptor()](
             const std::string& path, std::unique_ptr<WebSocket> client) -> std::shared_ptr<SocketEvents> {
             if (path == "/lobby") return toLobby(path, std::move(client));
@@ -72,32 +72,32 @@ PracticeServer::Parts::Parts(const Path& folder, const Path& content, int port)
 
     static const bool s_isStepping [[maybe_unused]] = [] {
         MainThreadQueue::OnRun([] {
-            for (Parts* parts : std::vector(s_runningServers)) parts->Update();
+            for (Inner* server : std::vector(s_runningServers)) server->Update();
         });
         return true;
     }();
     s_runningServers.push_back(this);
 }
 
-PracticeServer::Parts::~Parts() { std::erase(s_runningServers, this); }
+PracticeServer::Inner::~Inner() { std::erase(s_runningServers, this); }
 
 PracticeServer::PracticeServer(const Path& folder, const Path& content, int port)
-    : PracticeServer(std::make_unique<Parts>(folder, content, port)) {}
-PracticeServer::PracticeServer(std::unique_ptr<Parts> parts)
-    : checkOverrides(parts->httpHandler->checkOverrides),
-      checkDelaySeconds(parts->httpHandler->checkDelaySeconds),
-      m_parts(std::move(parts)) {}
+    : PracticeServer(std::make_unique<Inner>(folder, content, port)) {}
+PracticeServer::PracticeServer(std::unique_ptr<Inner> inner)
+    : checkOverrides(inner->httpHandler->checkOverrides),
+      checkDelaySeconds(inner->httpHandler->checkDelaySeconds),
+      m_inner(std::move(inner)) {}
 PracticeServer::~PracticeServer() = default;
 
-int PracticeServer::Port() const { return m_parts->webServer->Port(); }
-const Value& PracticeServer::ClientSettings() const { return m_parts->settings; }
+int PracticeServer::Port() const { return m_inner->webServer->Port(); }
+const Value& PracticeServer::ClientSettings() const { return m_inner->settings; }
 void PracticeServer::CutConnections() {
-    m_parts->lobby.peers.CutConnections();
-    m_parts->battles.peers.CutConnections();
+    m_inner->lobby.peers.CutConnections();
+    m_inner->battles.peers.CutConnections();
 }
-void PracticeServer::RefuseLogins(EErrorCode code) { m_parts->lobby.refusal = code; }
-void PracticeServer::DelayAnswers(float seconds) { m_parts->lobby.answerDelaySeconds = seconds; }
-void PracticeServer::RecordBattles(const Path& file) { m_parts->battles.recordingFile = file; }
-void PracticeServer::EnableCheats(bool on) { m_parts->lobby.areCheatsEnabled = on; }
-void PracticeServer::SetCountry(std::string code) { m_parts->lobby.country = std::move(code); }
-std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_parts->httpHandler->AnalyticsHits(); }
+void PracticeServer::RefuseLogins(EErrorCode code) { m_inner->lobby.refusal = code; }
+void PracticeServer::DelayAnswers(float seconds) { m_inner->lobby.answerDelaySeconds = seconds; }
+void PracticeServer::RecordBattles(const Path& file) { m_inner->battles.recordingFile = file; }
+void PracticeServer::EnableCheats(bool on) { m_inner->lobby.areCheatsEnabled = on; }
+void PracticeServer::SetCountry(std::string code) { m_inner->lobby.country = std::move(code); }
+std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_inner->httpHandler->AnalyticsHits(); }

@@ -33,7 +33,7 @@ public:
     std::vector<std::string> AnalyticsHits() const;  // the last hundred
 
 private:
-    struct Parts;
-    explicit PracticeServer(std::unique_ptr<Parts> parts);
-    std::unique_ptr<Parts> m_parts;
+    struct Inner;
+    explicit PracticeServer(std::unique_ptr<Inner> inner);
+    std::unique_ptr<Inner> m_inner;
 };

@@ -77,7 +77,7 @@ void SkipLetter(std::string_view text, size_t& at) {
 }
 
 // Adds a character to its letter. Combines both into one if possible: fonts often have "é", but not its accent alone.
-static void AddTo(std::u32string& letter, char32_t code) {
+static void AddToLetter(std::u32string& letter, char32_t code) {
     hb_codepoint_t composedCode = 0;
     if (letter.empty())
         letter = code;
@@ -88,7 +88,7 @@ static void AddTo(std::u32string& letter, char32_t code) {
 }
 
 // -- writing direction
-static std::vector<FriBidiLevel> LevelsOf(const std::u32string& text) {
+static std::vector<FriBidiLevel> DirectionLevels(const std::u32string& text) {
     const std::vector<FriBidiChar> codes(text.begin(), text.end());
     const auto count = FriBidiStrIndex(codes.size());
     std::vector<FriBidiCharType> types(codes.size());
@@ -188,7 +188,7 @@ struct LetterShaper {
 void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor) {
     std::u32string codes;
     for (const TextCharacter& character : text.characters) codes += character.code;
-    const std::vector<FriBidiLevel> levels = LevelsOf(codes);
+    const std::vector<FriBidiLevel> levels = DirectionLevels(codes);
     const std::vector<TextCharacter> characters = std::exchange(text.characters, {});
     LetterShaper shaper{text, {}};
     LetterFinder finder;
@@ -198,7 +198,7 @@ void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view
             text.characters.back().level = levels[i];
             shaper.letterCodes.emplace_back();
         }
-        AddTo(shaper.letterCodes.back(), codes[i]);
+        AddToLetter(shaper.letterCodes.back(), codes[i]);
     }
     for (size_t i = 0; i < shaper.letterCodes.size(); ++i) {
         TextCharacter& letter = text.characters[i];

@@ -36,9 +36,9 @@ void Stage::Draw() {
     if (!m_texture || m_texture->Width() != size.x || m_texture->Height() != size.y)
         m_texture = Own<Texture>(std::make_unique<Texture>(size.x, size.y));
     picture->SetTexture(m_texture);
-    DrawCall call;
-    call.matrix = Host()->Matrix();
-    call.renderers = Host()->AllBelow<Renderer>(ONLY_SHOWN);
+    DrawCall drawCall;
+    drawCall.matrix = Host()->Matrix();
+    drawCall.renderers = Host()->AllBelow<Renderer>(ONLY_SHOWN);
     camera->background.a = 0;
-    Render::Draw(camera, {call}, m_texture);
+    Render::Draw(camera, {drawCall}, m_texture);
 }

@@ -156,16 +156,16 @@ static std::string PathOf(const Object& object, const Object& from) {
     return path;
 }
 
-static bool IsInWindow(const Widget& widget) {
+static bool HasVisiblePart(const Widget& widget) {
     auto corners = widget.Corners();
     Vector2 low = min(Vector2(corners[0]), Vector2(corners[2])), high = max(Vector2(corners[0]), Vector2(corners[2]));
-    auto limitTo = [&](const DrawLayer& layer) {
+    auto clipTo = [&](const DrawLayer& layer) {
         auto window = layer.Corners();
         low = max(low, min(Vector2(window[0]), Vector2(window[2])));
         high = min(high, max(Vector2(window[0]), Vector2(window[2])));
     };
     for (const Object* at = widget.Host(); at; at = at->Owner())
-        if (Ref<DrawLayer> layer = at->Get<DrawLayer>(); layer && layer->clips) limitTo(*layer);
+        if (Ref<DrawLayer> layer = at->Get<DrawLayer>(); layer && layer->clips) clipTo(*layer);
     Vector2 screenCorner(PixelToInterface({Screen::Width(), Screen::Height()}));
     return low.x < std::min(high.x, screenCorner.x) && low.y < std::min(high.y, screenCorner.y) &&
            high.x > -screenCorner.x && high.y > -screenCorner.y;
@@ -176,7 +176,7 @@ std::string Describe(const Ref<Object>& object) {
     if (!object) return out;
     for (const Ref<Widget>& widget : object->AllBelow<Widget>(ONLY_SHOWN)) {
         std::string text = ReadComponent(*widget);
-        bool isSeen = widget->IsEnabled() && !text.empty() && widget->DrawnAlpha() > 0 && IsInWindow(*widget);
+        bool isSeen = widget->IsEnabled() && !text.empty() && widget->DrawnAlpha() > 0 && HasVisiblePart(*widget);
         if (!isSeen) continue;
         Color tint = Tint(widget->tint, widget->Shade());
         auto toHex = [](float v) { return Format("{0:X2}", int(std::clamp(v, 0.f, 1.f) * 255 + 0.5f)); };

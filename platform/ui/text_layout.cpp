@@ -182,15 +182,15 @@ static bool IsWide(char32_t c) {  // kana and ideographs
 namespace {
 class LineBreaker {
 public:
-    LineBreaker(const ParsedText& text, float size, const TextRules& rules)
-        : m_text(text), m_characters(text.characters), m_size(size), m_rules(rules) {}
+    LineBreaker(const ParsedText& text, float fontSize, const TextRules& rules)
+        : m_text(text), m_characters(text.characters), m_fontSize(fontSize), m_rules(rules) {}
     WrappedText WrapText() {
         const int count = int(m_characters.size());
         for (int i = 0; i < count; ++i) AddCharacter(i);
         EndLine(count);
         for (const TextLine& line : m_out.lines) m_out.size.x = std::max(m_out.size.x, line.width);
         const float lineCount = float(m_out.lines.size());
-        m_out.size.y = count ? lineCount * m_text.height * m_size + (lineCount - 1) * m_rules.spacing.y : 0;
+        m_out.size.y = count ? lineCount * m_text.height * m_fontSize + (lineCount - 1) * m_rules.spacing.y : 0;
         return std::move(m_out);
     }
 
@@ -198,7 +198,7 @@ private:
     char32_t CodeAt(int i) const { return m_characters[size_t(i)].code; }
     float WidthOf(int from, int to) const {
         float width = 0;
-        for (int i = from; i < to; ++i) width += m_characters[size_t(i)].advance * m_size + m_rules.spacing.x;
+        for (int i = from; i < to; ++i) width += m_characters[size_t(i)].advance * m_fontSize + m_rules.spacing.x;
         return to > from ? width - m_rules.spacing.x : 0;
     }
     bool CanEndAt(int next) const {  // true after a blank, or between characters such as kana, which need no blank
@@ -206,7 +206,7 @@ private:
     }
     bool HasHyphen(int next) const {  // true after a soft hyphen, if the line has room to show it
         return next > m_lineStart && CodeAt(next - 1) == SOFT_HYPHEN &&
-               WidthOf(m_lineStart, next) + m_text.hyphen.advance * m_size <= m_rules.width;
+               WidthOf(m_lineStart, next) + m_text.hyphen.advance * m_fontSize <= m_rules.width;
     }
     bool IsTooWide(int i) const {
         return m_rules.width > 0 && m_width > m_rules.width + 0.01f && CodeAt(i) != ' ' && i > m_lineStart;
@@ -220,7 +220,7 @@ private:
         }
         if (CanEndAt(i)) m_possibleEnd = i;
         if (HasHyphen(i)) m_hyphenEnd = i;
-        m_width += m_characters[size_t(i)].advance * m_size;
+        m_width += m_characters[size_t(i)].advance * m_fontSize;
         if (IsTooWide(i)) BreakLine(i);
         m_width += m_rules.spacing.x;
     }
@@ -249,14 +249,14 @@ private:
         while (visibleEnd > m_lineStart && CodeAt(visibleEnd - 1) == ' ') --visibleEnd;
         const bool isHyphenated = next > m_lineStart && next < int(m_characters.size()) && CodeAt(next) != '\n' &&
                                   CodeAt(next - 1) == SOFT_HYPHEN;
-        const float width = WidthOf(m_lineStart, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_size : 0);
+        const float width = WidthOf(m_lineStart, visibleEnd) + (isHyphenated ? m_text.hyphen.advance * m_fontSize : 0);
         m_out.lines.push_back(
             {m_lineStart, next - m_lineStart, width, isHyphenated, VisualOrder(m_text, m_lineStart, visibleEnd)});
     }
 
     const ParsedText& m_text;
     const std::vector<TextCharacter>& m_characters;
-    const float m_size;
+    const float m_fontSize;
     const TextRules& m_rules;
     WrappedText m_out;
     int m_lineStart = 0;
@@ -266,6 +266,6 @@ private:
 };
 }  // namespace
 
-WrappedText BreakText(const ParsedText& text, float size, const TextRules& rules) {
-    return LineBreaker(text, size, rules).WrapText();
+WrappedText BreakText(const ParsedText& text, float fontSize, const TextRules& rules) {
+    return LineBreaker(text, fontSize, rules).WrapText();
 }

@@ -58,7 +58,7 @@ struct WrappedText {
     Vector2 size;
     bool hasLongWord = false;  // a word doesn't fit, even hyphenated
 };
-WrappedText BreakText(const ParsedText& text, float size, const TextRules& rules);
+WrappedText BreakText(const ParsedText& text, float fontSize, const TextRules& rules);
 
 struct TextLayout {
     // The values from which `result` was calculated. It is only calculated again if one of them has changed.

@@ -107,8 +107,8 @@ TextTable& CurrentTable() {
     static bool s_isLoading = false;
     if (s_isTableLoaded || s_isLoading) return s_table;
     s_isLoading = true;
-    if (std::optional<TextTable> builtIn = BuiltInTable()) {
-        s_table = std::move(*builtIn);
+    if (std::optional<TextTable> builtInTable = BuiltInTable()) {
+        s_table = std::move(*builtInTable);
         if (!s_table.languages.empty()) s_table.currentLanguage = ChooseLanguage(s_table);
         s_isTableLoaded = true;
         UseNumberMarks(s_table);
@@ -170,7 +170,7 @@ std::string Texts::ImportCsv(std::string_view utf8) {
     if (!error.empty()) return error;
     size_t column = IndexOf(table.languages, oldLanguage);
     table.currentLanguage = oldLanguage.empty() ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
-    if (const std::optional<TextTable> builtIn = BuiltInTable()) AddMissingTerms(table, *builtIn);
+    if (const std::optional<TextTable> builtInTable = BuiltInTable()) AddMissingTerms(table, *builtInTable);
     s_table = std::move(table);
     s_isTableLoaded = true;
     NotifyLanguageChanged();

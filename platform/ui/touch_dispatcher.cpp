@@ -48,7 +48,7 @@ namespace {
 struct Rank {  // decides which area or scroll view is on top; a view is below all areas of its layer
     const Object* object = nullptr;
     const DrawLayer* layer = nullptr;
-    bool isView = false;
+    bool isScrollView = false;
     int order = 0;
 };
 bool IsInFront(const Rank& a, const Rank& b) {
@@ -59,7 +59,7 @@ bool IsInFront(const Rank& a, const Rank& b) {
         if (!a.layer || !b.layer) return a.layer;
         return b.layer->Host()->IsBefore(*a.layer->Host());
     }
-    if (a.isView != b.isView) return b.isView;
+    if (a.isScrollView != b.isScrollView) return b.isScrollView;
     if (a.order != b.order) return a.order > b.order;
     return b.object->IsBefore(*a.object);
 }
@@ -103,9 +103,9 @@ Vector2 CenterOf(const TouchArea& area) {
     return InterfaceToPixel(area.Host()->ToWorld({box.x + box.width / 2, box.y + box.height / 2, 0}));
 }
 
-Ref<Object> TouchDispatcher::ReceiverOf(int touch) const {
+Ref<Object> TouchDispatcher::ReceiverOf(int touchID) const {
     for (auto& held : m_heldTouches)
-        if (held->touch.ID == touch) return held->object;
+        if (held->touch.ID == touchID) return held->object;
     return {};
 }
 
@@ -121,7 +121,7 @@ static void Notify(const Ref<Object>& object, F&& call) {
 }
 
 template <class E, class... A>
-static void Raise(const Ref<TouchArea>& area, E TouchArea::*event, const A&... arguments) {
+static void RaiseEvent(const Ref<TouchArea>& area, E TouchArea::*event, const A&... arguments) {
     if (area) LogExceptions([&] { ((*area).*event)(arguments...); });
 }
 
@@ -140,7 +140,7 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
     held.ignoresClick =
         (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
     Notify(held.object, [](Touchable& listener) { listener.Press(true); });
-    Raise(held.area, &TouchArea::OnPress, held.object, true);
+    RaiseEvent(held.area, &TouchArea::OnPress, held.object, true);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
@@ -167,7 +167,7 @@ void TouchDispatcher::Move(HeldTouch& held) {
     s_currentTouch = held.touch;
     step *= UnitsPerPixel();
     Notify(held.object, [&](Touchable& listener) { listener.Drag(step); });
-    Raise(held.area, &TouchArea::OnDrag, held.object, step);
+    RaiseEvent(held.area, &TouchArea::OnDrag, held.object, step);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
 
@@ -176,13 +176,13 @@ void TouchDispatcher::End(HeldTouch& held) {
                    Find(held.touch.Position).area == held.area;
     s_currentTouch = held.touch;
     Notify(held.object, [](Touchable& listener) { listener.Press(false); });
-    Raise(held.area, &TouchArea::OnPress, held.object, false);
+    RaiseEvent(held.area, &TouchArea::OnPress, held.object, false);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (held.key == Key::None && !held.isDrag)
         m_lastTap = {WorldClock().real, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
     if (!isClick) return;
     Notify(held.object, [](Touchable& listener) { listener.Click(); });
-    Raise(held.area, &TouchArea::OnClick, held.object);
+    RaiseEvent(held.area, &TouchArea::OnClick, held.object);
 }
 
 // -- handling touches at the input stage

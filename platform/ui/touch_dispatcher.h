@@ -13,8 +13,8 @@ class QuickTaps : public Component {};
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& state) : m_interface(state) {}
-    void HandleTouches();                     // also keys and the mouse wheel; called at the input stage
-    Ref<Object> ReceiverOf(int touch) const;  // the object whose area received the touch, or null
+    void HandleTouches();                       // also keys and the mouse wheel; called at the input stage
+    Ref<Object> ReceiverOf(int touchID) const;  // the object whose area received the touch, or null
     void Reserve(Rect pixels) { m_reservedRects.push_back(pixels); }  // keeps the next frame's touches for the overlay
 
     struct Hit {

@@ -15,8 +15,8 @@ void Tween::OnEnable() {
     if (!isJustAdded) WriteValue(0);
 }
 
-void Tween::WriteValue(float share) {
-    float progress = curve.keys.empty() ? share : curve.At(share);
+void Tween::WriteValue(float timeShare) {
+    float progress = curve.keys.empty() ? timeShare : curve.At(timeShare);
     Vector3 value = from + (to - from) * progress;
     switch (what) {
         case What::Position: return Host()->SetLocalPosition(value);

@@ -23,7 +23,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void WriteValue(float share);
+    void WriteValue(float timeShare);
     double m_start = 0;
 };
 NAMES(Tween::What, Position, WorldPosition, Rotation, Tint)

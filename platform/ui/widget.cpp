@@ -23,7 +23,7 @@ Component* DummyComponent(const Type& type) {
     s_dummies.emplace_back(type.Ready().make());
     Component* dummy = s_dummies.back().get();
     if (s_dummies.size() > 64) {
-        auto oldest = std::move(s_dummies.front());  // destroyed last, because its destructor may call this function
+        auto oldestDummy = std::move(s_dummies.front());  // destroyed last: its destructor may call this function
         s_dummies.pop_front();
     }
     return dummy;

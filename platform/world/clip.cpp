@@ -44,7 +44,7 @@ struct ClipState::Inner {
 private:
     void HoldPose(std::vector<PassedEvent>& passedEvents);
     void Loop(float from, float step, std::vector<PassedEvent>& passedEvents);
-    bool GoToEnd(float from, float step, std::vector<PassedEvent>& passedEvents);
+    bool AdvanceUntilEnd(float from, float step, std::vector<PassedEvent>& passedEvents);
     void CollectEvents(float from, float to, WithEnd withEnd, std::vector<PassedEvent>& passedEvents);
 };
 
@@ -186,7 +186,7 @@ bool ClipState::Inner::Fade(float seconds) {
 bool ClipState::Inner::Advance(float seconds, std::vector<PassedEvent>& passedEvents) {
     const float step = seconds * state.speed, from = std::clamp(state.time, 0.f, clip->length);
     if (step == 0) return true;
-    if (!state.isLooping) return GoToEnd(from, step, passedEvents);
+    if (!state.isLooping) return AdvanceUntilEnd(from, step, passedEvents);
     if (clip->length > 0)
         Loop(from, step, passedEvents);
     else
@@ -211,7 +211,7 @@ void ClipState::Inner::Loop(float from, float step, std::vector<PassedEvent>& pa
     CollectEvents(from, state.time, WITHOUT_END, passedEvents);
 }
 
-bool ClipState::Inner::GoToEnd(float from, float step, std::vector<PassedEvent>& passedEvents) {
+bool ClipState::Inner::AdvanceUntilEnd(float from, float step, std::vector<PassedEvent>& passedEvents) {
     const float end = step > 0 ? clip->length : 0;
     // `timeLeft` is only computed again if the clip's time or direction was changed since the last step.
     if (lastTime != state.time || (timeLeft < 0) != (step < 0)) timeLeft = end - from;

@@ -52,7 +52,7 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Input& input) {
     if (track.width) track.ValuesAt(input.time, numbers);
     for (int i = 0; i < std::max(track.width, 1); ++i) {
         int at = track.first + i;
-        float share = std::min(slot.layerWeight[at], 1.f) * slot.available[at] * input.weight / slot.layerWeight[at];
+        float share = std::min(slot.layerWeight[at], 1.f) * slot.freeShare[at] * input.weight / slot.layerWeight[at];
         if (!track.width) {
             if (share > slot.maxShare) slot.maxShare = share, slot.stepValue = &track.steps[track.KeyAt(input.time)];
             continue;
@@ -82,7 +82,7 @@ void ClipMixer::Write(std::vector<Input> inputs) {
         slot.isUsed = false;
         slot.maxShare = 0;
         for (int i = 0; i < 4; ++i)
-            slot.available[i] = 1, slot.layerWeight[i] = slot.totalWeight[i] = slot.value[i] = 0;
+            slot.freeShare[i] = 1, slot.layerWeight[i] = slot.totalWeight[i] = slot.value[i] = 0;
     }
     // The highest layer comes first. The weight of each lower one is a share of what the higher ones leave.
     for (auto first = inputs.begin(); first != inputs.end();) {
@@ -106,7 +106,7 @@ void ClipMixer::MixLayer(std::span<const Input> inputs) {
     });
     visitTracks(Add);
     visitTracks([](Slot& slot, const ClipTrack&, const Input&) {
-        for (int i = 0; i < 4; ++i) slot.available[i] *= 1 - std::min(std::exchange(slot.layerWeight[i], 0.f), 1.f);
+        for (int i = 0; i < 4; ++i) slot.freeShare[i] *= 1 - std::min(std::exchange(slot.layerWeight[i], 0.f), 1.f);
     });
 }
 
@@ -145,16 +145,16 @@ void ClipMixer::WriteProperty(Slot& slot, const Value& value) {
 bool ClipMixer::WriteNumbers(Slot& slot) {
     float numbers[4];
     for (int i = 0; i < 4; ++i) numbers[i] = slot.totalWeight[i] > 0 ? slot.value[i] / slot.totalWeight[i] : 0;
-    auto mix = [&](Vector3 vector) {
+    auto withNumbers = [&](Vector3 vector) {
         for (int i = 0; i < 3; ++i)
             if (slot.totalWeight[i] > 0) vector[i] = numbers[i];
         return vector;
     };
     Object& object = *slot.object;
     switch (slot.target.kind) {
-        case ClipTarget::Position: object.SetLocalPosition(mix(object.LocalPosition())); return false;
-        case ClipTarget::Scale: object.SetLocalScale(mix(object.LocalScale())); return false;
-        case ClipTarget::Angles: object.SetLocalAngles(slot.angles = mix(slot.angles)); return false;
+        case ClipTarget::Position: object.SetLocalPosition(withNumbers(object.LocalPosition())); return false;
+        case ClipTarget::Scale: object.SetLocalScale(withNumbers(object.LocalScale())); return false;
+        case ClipTarget::Angles: object.SetLocalAngles(slot.angles = withNumbers(slot.angles)); return false;
         case ClipTarget::Rotation:
             object.SetLocalRotation(Quaternion(numbers[3], numbers[0], numbers[1], numbers[2]));
             return false;

@@ -24,7 +24,7 @@ private:
         Ref<Component> part;
         ClipTarget target;
         Vector3 angles;  // the angles that were written last; axes that no clip changes keep them
-        float layerWeight[4] = {}, available[4] = {}, totalWeight[4] = {}, value[4] = {};
+        float layerWeight[4] = {}, freeShare[4] = {}, totalWeight[4] = {}, value[4] = {};
         float maxShare = 0;
         const Value* stepValue = nullptr;
         bool isUsed = false;

@@ -101,18 +101,18 @@ void Component::Refresh() {
         LogExceptions([&] { OnWake(); });
         if (m_hasRunLastHooks) return;
     }
-    bool on = m_host->m_isActive && m_isEnabled && !m_isLeaving;
-    if (on == m_isShownAndEnabled) return;
-    m_isShownAndEnabled = on;
-    if (!on) m_subscriptions.End();
+    bool isShownAndEnabled = m_host->m_isActive && m_isEnabled && !m_isLeaving;
+    if (isShownAndEnabled == m_isShownAndEnabled) return;
+    m_isShownAndEnabled = isShownAndEnabled;
+    if (!isShownAndEnabled) m_subscriptions.End();
     if (WorldInner* world = m_host->m_world) {
-        if (on)
+        if (isShownAndEnabled)
             world->Enter(this);
         else
             world->Leave(this);
     }
     LogExceptions([&] {
-        if (on)
+        if (isShownAndEnabled)
             OnEnable();
         else
             OnDisable();

@@ -26,7 +26,7 @@ class LineReader {  // joins the lines of a value until all of its brackets are 
 public:
     void Read(std::string_view line) {
         ++m_lineNumber;
-        if (m_depth > 0 && BeginsObject(line)) FinishLine();  // a closing bracket is missing: ends the value here
+        if (m_bracketDepth > 0 && BeginsObject(line)) FinishLine();  // ends a value whose closing bracket is missing
         const size_t first = line.find_first_not_of(' ');
         if (first == line.npos) return;
         if (m_line.text.empty()) {
@@ -36,7 +36,7 @@ public:
             m_line.text += ' ';
         }
         m_line.text += line.substr(first, FindComment(line, first) - first);
-        if (m_depth <= 0) FinishLine();
+        if (m_bracketDepth <= 0) FinishLine();
     }
     std::vector<NotationLine> All() {
         FinishLine();
@@ -54,14 +54,14 @@ private:
             }
             isQuoted = c == '"';
             if (line.substr(at).starts_with("//")) return at;
-            if (c == '[' || c == '(' || c == '{') ++m_depth;
-            if (c == ']' || c == ')' || c == '}') --m_depth;
+            if (c == '[' || c == '(' || c == '{') ++m_bracketDepth;
+            if (c == ']' || c == ')' || c == '}') --m_bracketDepth;
         }
         return line.size();
     }
     void FinishLine() {
         NotationLine line = std::exchange(m_line, {});
-        m_depth = 0;
+        m_bracketDepth = 0;
         while (!line.text.empty() && line.text.back() == ' ') line.text.pop_back();
         if (line.text.empty()) return;
         line.isObject = line.text[0] == '-';
@@ -71,7 +71,7 @@ private:
 
     std::vector<NotationLine> m_lines;
     NotationLine m_line;
-    int m_lineNumber = 0, m_depth = 0;
+    int m_lineNumber = 0, m_bracketDepth = 0;
 };
 }  // namespace
 
@@ -186,7 +186,7 @@ std::string_view Notation::SkipValue() {
 }
 
 // -- reading values
-static Value Number(std::string_view word) {
+static Value ParseNumber(std::string_view word) {
     if (word.starts_with('+')) word.remove_prefix(1);
     const char *begin = word.data(), *end = begin + word.size();
     int64_t integer;
@@ -249,7 +249,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             return ReadConfiguredCall(to, finder);
         default: {
             std::string_view word = ReadWord();
-            Value value = Number(word);
+            Value value = ParseNumber(word);
             if (type.kind == EKind::Bool && (word == "true" || word == "false"))
                 value = word == "true";
             else if (type.kind == EKind::Enumeration && !value)
@@ -325,7 +325,7 @@ EEase Notation::ReadKeyList(const std::function<void(float time)>& readValue) {
         Peek();
         size_t from = m_at;
         while (m_at < m_text.size() && m_text[m_at] != ':' && !EndsWord(m_text[m_at])) ++m_at;
-        auto time = Number(m_text.substr(from, m_at - from)).As<float>();
+        auto time = ParseNumber(m_text.substr(from, m_at - from)).As<float>();
         if (!time) throw ParseError{"a key begins with its time"};
         Expect(':');
         readValue(*time);
@@ -385,7 +385,7 @@ Value Notation::ReadAny() {
             std::string_view word = ReadWord();
             if (word == "true" || word == "false") return word == "true";
             if (word == "none") return {};
-            Value number = Number(word);
+            Value number = ParseNumber(word);
             return number ? number : Value(word);
         }
     }

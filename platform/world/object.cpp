@@ -173,9 +173,9 @@ void Object::SetActive(bool on) {
 }
 
 void Object::CollectChangedComponents(std::vector<Component*>& to) {
-    bool on = m_isActiveSelf && m_world && !m_isEnding && (!m_parent || m_parent->m_isActive);
-    if (on == m_isActive) return;
-    m_isActive = on;
+    bool isActive = m_isActiveSelf && m_world && !m_isEnding && (!m_parent || m_parent->m_isActive);
+    if (isActive == m_isActive) return;
+    m_isActive = isActive;
     to.insert(to.end(), m_components.begin(), m_components.end());
     for (Object* child : m_children) child->CollectChangedComponents(to);
 }
@@ -202,7 +202,7 @@ void Object::RunAllLastHooks() {
         return object;
     };
     std::vector<Component*> notifiedComponents, waitingComponents;
-    auto addWaiting = [&](auto& recurse, const Object* object) -> void {
+    auto addWaitingComponents = [&](auto& recurse, const Object* object) -> void {
         std::copy_if(object->m_components.begin(), object->m_components.end(), std::back_inserter(waitingComponents),
                      [](const Component* part) { return !part->m_hasRunLastHooks; });
         for (const Object* child : object->m_children) recurse(recurse, child);
@@ -210,7 +210,7 @@ void Object::RunAllLastHooks() {
     for (bool isStable = false; !isStable;) {
         isStable = true;
         waitingComponents.clear();
-        if (!m_isDead) addWaiting(addWaiting, this);
+        if (!m_isDead) addWaitingComponents(addWaitingComponents, this);
         for (Component* part : waitingComponents)
             if (!part->m_hasRunLastHooks && isBelow(part->m_host)) {
                 isStable = false;

@@ -9,18 +9,18 @@ static constexpr double TIME_TOLERANCE = 1e-5;
 void Wait::Begin() {
     const Clock& clock = WorldClock();
     frame = clock.frame;
-    endTime = (kind == Real ? clock.real : clock.now) + seconds - TIME_TOLERANCE;
-    if (kind == End)
+    endTime = (kind == RealTime ? clock.real : clock.now) + seconds - TIME_TOLERANCE;
+    if (kind == FrameEnd)
         if (auto* world = WorldInner::Get()) world->hasFrameEndWaits = true;
 }
 
 bool Wait::IsOver(ByHand byHand) const {
     const Clock& clock = WorldClock();
-    if (kind == End) return IsFrameEnding() || (byHand && clock.frame > frame);
+    if (kind == FrameEnd) return IsFrameEnding() || (byHand && clock.frame > frame);
     if (IsFrameEnding() && !byHand) return false;
     switch (kind) {
-        case Game: return clock.frame > frame && clock.now >= endTime;
-        case Real: return clock.frame > frame && clock.real >= endTime;
+        case GameTime: return clock.frame > frame && clock.now >= endTime;
+        case RealTime: return clock.frame > frame && clock.real >= endTime;
         case Test: return test();
         default: return clock.frame > frame;
     }
@@ -33,9 +33,9 @@ static Wait MakeWait(Wait::Kind kind, float seconds = 0) {
     return wait;
 }
 Wait NextFrame() { return {}; }
-Wait EndOfFrame() { return MakeWait(Wait::End); }
-Wait Seconds(float seconds) { return MakeWait(Wait::Game, seconds); }
-Wait RealSeconds(float seconds) { return MakeWait(Wait::Real, seconds); }
+Wait EndOfFrame() { return MakeWait(Wait::FrameEnd); }
+Wait Seconds(float seconds) { return MakeWait(Wait::GameTime, seconds); }
+Wait RealSeconds(float seconds) { return MakeWait(Wait::RealTime, seconds); }
 Wait Until(const std::function<bool()>& test) {
     Wait wait = MakeWait(Wait::Test);
     wait.test = test;
@@ -60,10 +60,10 @@ bool Routine::Step(Handle handle, ByHand byHand) {
         }
         if (IsStopping() && !promise.innerAwaiter->error) return true;
         promise.innerAwaiter = nullptr;
-    } else if (promise.isBegun && !promise.wait.IsOver(byHand)) {
+    } else if (promise.hasBegun && !promise.wait.IsOver(byHand)) {
         return true;
     }
-    promise.isBegun = true;
+    promise.hasBegun = true;
     handle.resume();
     if (!handle.done()) return true;
     if (promise.error) std::rethrow_exception(std::exchange(promise.error, nullptr));

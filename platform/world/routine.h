@@ -40,7 +40,7 @@ inline constexpr ByHand BY_HAND = true, BY_WORLD = false;  // BY_HAND: code othe
 
 class Wait {
 public:
-    enum Kind : uint8_t { Frame, End, Game, Real, Test };
+    enum Kind : uint8_t { Frame, FrameEnd, GameTime, RealTime, Test };
     Kind kind = Frame;
     float seconds = 0;
     std::function<bool()> test;
@@ -127,7 +127,7 @@ struct Routine::promise_type {
     Wait wait;
     RoutineAwaiter* innerAwaiter = nullptr;
     std::exception_ptr error;
-    bool isBegun = false;
+    bool hasBegun = false;
 
     static void* operator new(size_t size) {
         auto* r = static_cast<RoutineRecord*>(::operator new(size + sizeof(RoutineRecord)));

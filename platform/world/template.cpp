@@ -219,30 +219,30 @@ private:
     }
 
     Subject FindOrCreate(const ObjectLine& objectLine, const Subject& owner, std::string name) {
-        const Ref<Object> existing = FindExisting(owner, name);
-        if (existing && !objectLine.source) return {&*existing};
+        const Ref<Object> existingChild = FindExistingChild(owner, name);
+        if (existingChild && !objectLine.source) return {&*existingChild};
         Object* newObject = objectLine.source ? CopyOf(*objectLine.source) : &*Object::CreateTemplate("");
         newObject->name = std::move(name);
-        Insert(newObject, owner.object, existing);
+        Insert(newObject, owner.object, existingChild);
         if (objectLine.rowCount) m_rowObjects.insert(newObject);
         return {newObject, nullptr, !objectLine.source};
     }
 
     // Returns the existing child that a line changes or replaces, or null if it adds one. In a new object, only rows
     // made by a line such as "- row[3]" can be changed.
-    Ref<Object> FindExisting(const Subject& owner, const std::string& name) const {
+    Ref<Object> FindExistingChild(const Subject& owner, const std::string& name) const {
         if (owner.object)
             for (Object* child : owner.object->Children())
                 if (child->name == name && (!owner.isNew || m_rowObjects.contains(child))) return child;
         return {};
     }
 
-    void Insert(Object* object, Object* parent, const Ref<Object>& existing) {
+    void Insert(Object* object, Object* parent, const Ref<Object>& replacedObject) {
         if (parent) {
             object->SetParent(parent, Keep::Local);
-            if (existing) {  // replaces it at the same place
-                int index = existing->Index();
-                existing->SetParent(m_replacedObjects);
+            if (replacedObject) {  // replaces it at the same place
+                int index = replacedObject->Index();
+                replacedObject->SetParent(m_replacedObjects);
                 object->SetIndex(index);
             }
             MarkAltered(parent);

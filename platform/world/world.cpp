@@ -55,9 +55,9 @@ static constexpr int NEW_INDEX_OFFSET = 1 << 30;  // added to a component's inde
 
 void WorldInner::Enter(int pass, Component* part) {
     if (part->m_indices[pass] >= 0) return;
-    Pass& to = passes[pass];
-    auto& list = to.isRunning ? to.newComponents : to.components;
-    part->m_indices[pass] = int(list.size()) + (to.isRunning ? NEW_INDEX_OFFSET : 0);
+    Pass& target = passes[pass];
+    auto& list = target.isRunning ? target.newComponents : target.components;
+    part->m_indices[pass] = int(list.size()) + (target.isRunning ? NEW_INDEX_OFFSET : 0);
     list.push_back(part);
 }
 
@@ -83,18 +83,18 @@ void WorldInner::Leave(int pass, Component* part) {
 }
 
 template <class F>
-void WorldInner::Call(int number, F&& call) {
-    Pass& pass = passes[number];
+void WorldInner::Call(int passIndex, F&& call) {
+    Pass& pass = passes[passIndex];
     auto append = [&](std::vector<Component*>& from) {
         for (Component* part : from)
-            if (part) part->m_indices[number] = int(pass.components.size()), pass.components.push_back(part);
+            if (part) part->m_indices[passIndex] = int(pass.components.size()), pass.components.push_back(part);
         from.clear();
     };
     if (pass.gaps) {
-        std::vector<Component*> oldList;
-        oldList.swap(pass.components);
-        pass.components.reserve(oldList.size());
-        append(oldList);
+        std::vector<Component*> oldComponents;
+        oldComponents.swap(pass.components);
+        pass.components.reserve(oldComponents.size());
+        append(oldComponents);
         pass.gaps = 0;
     }
     // Components that enter meanwhile go to a separate list, so this one is not reallocated. After an exception, the

@@ -9,7 +9,7 @@
 
 namespace Practice {
 
-static constexpr double BOX_WAVE_SECONDS = 30, BOX_STAY_SECONDS = 15;
+static constexpr double BOX_WAVE_INTERVAL_SECONDS = 30, BOX_STAY_SECONDS = 15;
 static constexpr int32_t HITS_PER_BOX = 3;
 
 void Battle::DropBoxes() {
@@ -28,7 +28,7 @@ void Battle::DropBoxes() {
                 Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID, .State = ESupplyBoxState::Disappear});
         });
     }
-    RunLater(BOX_WAVE_SECONDS, [this] { DropBoxes(); });
+    RunLater(BOX_WAVE_INTERVAL_SECONDS, [this] { DropBoxes(); });
 }
 
 float Battle::BoxX(int32_t boxID) const {
@@ -39,7 +39,7 @@ float Battle::BoxX(int32_t boxID) const {
 void Battle::OnBoxHit(Fighter& attacker, int32_t boxID) {
     const auto found = m_boxes.find(boxID);
     if (found == m_boxes.end() || !attacker.IsAlive()) return;
-    if (--found->second.hits > 0) return;
+    if (--found->second.hitsLeft > 0) return;
     m_boxes.erase(found);
     Broadcast(CPData_NotifyDestroySupplyBox{.AttackerPID = attacker.PID, .BoxID = boxID});
     Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID, .State = ESupplyBoxState::Destroy});

@@ -16,7 +16,7 @@ namespace Practice {
 static constexpr float MAX_Z = 320;  // limit for reported positions: messages contain z * 100 as int16_t
 static constexpr double TARGET_CLAIM_SECONDS = 3;
 // Greatest distance between a line of fire and the enemy that it is meant for. Beginners miss by far.
-static constexpr float AIM_DISTANCE = 60;
+static constexpr float MAX_AIM_ERROR = 60;
 static constexpr float ALERT_DISTANCE = 20;        // a bot only notices an aim that passes it this closely
 static constexpr double GAUGE_STEP_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;        // time to draw a weapon, before it charges
@@ -79,7 +79,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
 // player, bots may leave the enemy to the player.
 void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
     Fighter* target = nullptr;
-    float nearestDistance = AIM_DISTANCE;
+    float nearestDistance = MAX_AIM_ERROR;
     for (auto& fighter : fighters) {
         const float x = fighter->x - shooter.x, z = fighter->z - shooter.z;
         const float distance =
@@ -135,7 +135,7 @@ bool Battle::CanRaiseShield(Fighter& fighter) const {
            !fighter.status.CantAct(m_now) && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
 }
 
-void Battle::RaiseShield(Fighter& fighter, bool isUp) {
+void Battle::SetShieldUp(Fighter& fighter, bool isUp) {
     const bool mayRaiseShield = fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
     if (fighter.isShieldUp == isUp || (isUp && !mayRaiseShield)) return;
     fighter.isShieldUp = isUp;
@@ -204,7 +204,7 @@ void Battle::Update(DateTime time) {
         m_lastGaugeFill = time;
         FillDodgeGauges();
     }
-    CheckTime();
+    EndIfDecided();
 }
 
 // A player without a connection would otherwise stand still until the match ends. The substitute only drives: without a

@@ -9,7 +9,7 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-static constexpr float ESCAPE_SHARE = 0.2f;  // below this share of maxHP the vehicle is wrecked and its rider flees
+static constexpr float ESCAPE_HEALTH_SHARE = 0.2f;  // with less of maxHP, the vehicle is wrecked and its rider flees
 
 void Battle::BroadcastState(const Fighter& fighter) {
     Broadcast(CPData_NotifyBattlePlayerStateInfo{
@@ -22,8 +22,8 @@ void Battle::BroadcastEquip(Fighter& fighter, const CBattleEquipInfo& item) {
 
 // Handles a hit that an attacker reports.
 void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
-    constexpr double EARLY_SECONDS = 2;  // clients may end the intro before the server
-    if (!IsFighting() || After(m_now, EARLY_SECONDS) < m_begin) return;
+    constexpr double INTRO_TOLERANCE_SECONDS = 2;  // clients may end the intro before the server
+    if (!IsFighting() || After(m_now, INTRO_TOLERANCE_SECONDS) < m_begin) return;
     if (hit.HitTarget == EHitTarget::SupplyBox) return OnBoxHit(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
         return OnBombHit(hit.HitEquipID);
@@ -74,7 +74,7 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
         StatOf(*item, EEquipStat::Durability) = std::max(0, durability - wear);
         item->LastAttackerPID = attacker.PID;
         BroadcastEquip(victim, *item);
-        if (item->Type == EEquipType::Shield && wear >= durability) RaiseShield(victim, false);
+        if (item->Type == EEquipType::Shield && wear >= durability) SetShieldUp(victim, false);
     }
     if (attacker.account) {
         AdvanceMissions(*attacker.account, EMissionType::UseWeapon, 1, impact.weaponID);
@@ -107,7 +107,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
     }
     if (!std::ranges::count(victim.attackerPIDs, attacker.PID)) victim.attackerPIDs.push_back(attacker.PID);
     const bool isWrecked =
-        victim.state == EBattlePlayerState::Battle && float(victim.hp) < float(victim.maxHP) * ESCAPE_SHARE;
+        victim.state == EBattlePlayerState::Battle && float(victim.hp) < float(victim.maxHP) * ESCAPE_HEALTH_SHARE;
     BroadcastState(victim);  // the new health, before the change to Escape
     if (isWrecked) {
         victim.state = EBattlePlayerState::Escape;

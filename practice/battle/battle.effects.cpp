@@ -26,16 +26,16 @@ static constexpr float SPARKS_RADIUS = 50;           // maximum distance at whic
 static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
-static CPData_NotifyEffectEvent MakeEvent(const Fighter& from, const Fighter& to, const CBattleEquipInfo& weapon,
+static CPData_NotifyEffectEvent MakeEvent(const Fighter& user, const Fighter& target, const CBattleEquipInfo& weapon,
                                           const WeaponEffectValue& effect) {
     return {.Action = EEffectAction::Invoke,
             .Type = effect.EffectType,
             .Value1 = effect.Value1,
             .Value2 = effect.Value2,
-            .FirePID = from.PID,
+            .FirePID = user.PID,
             .FireWeaponID = weapon.ID,
             .FireWeaponLevel = weapon.Level,
-            .HitPID = to.PID};
+            .HitPID = target.PID};
 }
 
 // -- boosts. Most change the equipment's stats, which clients use in their calculations.

@@ -47,7 +47,7 @@ public:
     bool CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const;
     void ChangeWeapon(Fighter& fighter, int32_t weaponID);
     bool CanRaiseShield(Fighter& fighter) const;
-    void RaiseShield(Fighter& fighter, bool isUp);
+    void SetShieldUp(Fighter& fighter, bool isUp);
     bool CanHelp(const Fighter& helper, const Fighter& mate) const;
     void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
@@ -84,12 +84,12 @@ private:
     static constexpr IsReturning RETURNING = true;
     void SendFightState(CPeer& peer, IsReturning isReturning = false) const;
     void Start();
-    void Rebirth(Fighter& fighter);
+    void Respawn(Fighter& fighter);
     int32_t Score(ETeam team) const;
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void BroadcastScore();
-    void CheckCrowns();
-    void CheckTime();
+    void UpdateCrownLeader();
+    void EndIfDecided();
     void FillDodgeGauges();
     void Substitute(Fighter& fighter);
     void DriveForAbsentPlayers();
@@ -149,12 +149,12 @@ private:
                     const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking);
     CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool isWon);
 
-    DateTime m_now, m_begin, m_end, m_readyEnd, m_lastGaugeFill;
+    DateTime m_now, m_begin, m_end, m_loadingEnd, m_lastGaugeFill;
     std::multimap<DateTime, std::function<void()>> m_delayedWork;
     std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for players without a connection
     std::map<int32_t, Bomb> m_bombs;                                // by id
     struct Box {
-        int32_t hits = 0;  // number of hits until the box breaks
+        int32_t hitsLeft = 0;  // until the box breaks
         float x = 0;
         DateTime end;
     };

@@ -12,7 +12,7 @@
 
 namespace Practice {
 
-static constexpr double READY_SECONDS = 180;         // limit for loading; a slow machine's first match takes long
+static constexpr double MAX_LOADING_SECONDS = 180;   // limit for loading; a slow machine's first match takes long
 static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // before the countdown ends: clients then wait a second and load
 static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
@@ -52,8 +52,8 @@ Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, co
         const CBattleEquipInfo* weapon = fighter.EquipIn(EEquipSlot::Weapon1);
         fighter.weaponID = weapon ? weapon->ID : 0;
     }
-    m_readyEnd = After(m_now, READY_SECONDS);
-    RunLater(READY_SECONDS, [this] {
+    m_loadingEnd = After(m_now, MAX_LOADING_SECONDS);
+    RunLater(MAX_LOADING_SECONDS, [this] {
         if (phase > EPhase::Loading) return;
         // A client that never gets ready must not end the match of the others. It can still join later.
         if (std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->peer && fighter->isReady; }))
@@ -103,7 +103,7 @@ void Battle::AddBots(const Account& player) {
 // -- start of the fight
 
 void Battle::SendParticipants(Fighter& receiver) {
-    CPData_NotifyJoinedBattlePlayerInfo participants{.ExpireReadyTime = m_readyEnd};
+    CPData_NotifyJoinedBattlePlayerInfo participants{.ExpireReadyTime = m_loadingEnd};
     for (const auto& fighter : fighters) {
         const CRefAIProfile* bot = fighter->account ? nullptr : DataManager::GetRefAIProfile(int32_t(fighter->PID));
         participants.JoinedBattlePlayerInfos.push_back(
@@ -146,7 +146,7 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
             .Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil((m_crownWinTime - m_now).TotalSeconds()))});
     for (const auto& [id, box] : m_boxes)
         peer.SendProtocol(CPData_NotifySupplyBoxInfo{
-            .BoxID = id, .RemainHitCnt = box.hits, .State = ESupplyBoxState::Appear, .DisappearTime = box.end});
+            .BoxID = id, .RemainHitCnt = box.hitsLeft, .State = ESupplyBoxState::Appear, .DisappearTime = box.end});
     if (phase == EPhase::SuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
 }
 
@@ -197,23 +197,23 @@ void Battle::Start() {
     phase = EPhase::Fighting;
     m_begin = After(m_now, INTRO_SECONDS);
     m_end = After(m_begin, arena.PlayingTime);
-    CPData_NotifyStartBattleFieldInfo start{.EndTime = m_end};
+    CPData_NotifyStartBattleFieldInfo startInfo{.EndTime = m_end};
     for (auto& fighter : fighters) {
         fighter->state = EBattlePlayerState::Battle;
         BroadcastState(*fighter);
         if (fighter->account) continue;
-        start.AIPlayerPIDs.push_back(fighter->PID);
+        startInfo.AIPlayerPIDs.push_back(fighter->PID);
         const auto bot = m_bots.emplace(fighter->PID, std::make_unique<Bot>(*this, *fighter)).first;
         bot->second->Begin(After(m_begin, Random::Float(0.5f, 2.5f)));
     }
-    Broadcast(start);
+    Broadcast(startInfo);
     BroadcastScore();
     RunLater(INTRO_SECONDS + FIRST_BOXES_SECONDS, [this] { DropBoxes(); });
 }
 
 // -- rebirth
 
-void Battle::Rebirth(Fighter& fighter) {
+void Battle::Respawn(Fighter& fighter) {
     if (!IsFighting()) return;
     for (CBattleEquipInfo& item : fighter.equips) {
         const int32_t fullDurability = fighter.FullDurability(item);
@@ -260,7 +260,7 @@ CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
 void Battle::BroadcastScore() { Broadcast(ScoreInfo()); }
 
 // A team that leads with enough crowns for CROWN_LEAD_SECONDS wins.
-void Battle::CheckCrowns() {
+void Battle::UpdateCrownLeader() {
     if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
     const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
     const ETeam leadingTeam = std::max(a, b) < arena.CrownWinCnt || a == b ? ETeam::None : a > b ? ETeam::A : ETeam::B;
@@ -272,7 +272,7 @@ void Battle::CheckCrowns() {
                                         .RemainTimeSec = leadingTeam == ETeam::None ? 0 : int32_t(CROWN_LEAD_SECONDS)});
 }
 
-void Battle::CheckTime() {
+void Battle::EndIfDecided() {
     const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
     if (m_crownLeader != ETeam::None && m_now >= m_crownWinTime) return End(m_crownLeader);
     if (m_now < m_end && (phase == EPhase::Fighting || a == b)) return;
@@ -315,8 +315,8 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
             .FromPID = victim.PID, .ToPID = killer.PID, .ToCrownCnt = killer.crowns, .MoveCrownCnt = movedCrowns});
     }
     BroadcastScore();
-    CheckCrowns();
-    RunLater(REBIRTH_SECONDS, [this, pid = victim.PID] { Rebirth(*Find(pid)); });
+    UpdateCrownLeader();
+    RunLater(REBIRTH_SECONDS, [this, pid = victim.PID] { Respawn(*Find(pid)); });
 }
 
 }  // namespace Practice

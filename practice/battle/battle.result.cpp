@@ -26,11 +26,11 @@ static int32_t WonChestID(const Account& account, int32_t arena) {
 }
 
 // Puts the chest into a free slot. If all slots are full, reserves it, unless a later match has already ended.
-static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBattlePlayerResultInfo& result) {
+static void GiveWonChest(Account& account, int32_t chestID, DateTime matchBegin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chestID;
-    const bool isLatestMatch = account.latestMatch <= begin;
+    const bool isLatestMatch = account.latestMatch <= matchBegin;
     if (isLatestMatch) {
-        account.latestMatch = begin;
+        account.latestMatch = matchBegin;
         account.reservedChest = 0;
     }
     if (!chestID) return;
@@ -44,18 +44,18 @@ static void GiveWonChest(Account& account, int32_t chestID, DateTime begin, CBat
     }
 }
 
-static void CountMissions(Account& account, Fighter& fighter, bool isWon) {
+static void AdvanceBattleMissions(Account& account, Fighter& fighter, bool isWon) {
     AdvanceMissions(account, EMissionType::TotalPlayCount, 1);
     if (isWon) AdvanceMissions(account, EMissionType::TotalWinCount, 1);
-    const auto countItemMissions = [&](EEquipSlot slot, EMissionType itemMission, EMissionType gradeMission) {
+    const auto advanceItemMissions = [&](EEquipSlot slot, EMissionType itemMission, EMissionType gradeMission) {
         if (const CBattleEquipInfo* equip = fighter.EquipIn(slot)) {
             AdvanceMissions(account, itemMission, 1, equip->ID);
             AdvanceMissions(account, gradeMission, 1, equip->ID);
         }
     };
-    countItemMissions(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
-    countItemMissions(EEquipSlot::Armor, EMissionType::UseArmor, EMissionType::UseArmorGrade);
-    countItemMissions(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
+    advanceItemMissions(EEquipSlot::Helmet, EMissionType::UseHelmet, EMissionType::UseHelmetGrade);
+    advanceItemMissions(EEquipSlot::Armor, EMissionType::UseArmor, EMissionType::UseArmorGrade);
+    advanceItemMissions(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
 }
 
 CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
@@ -91,7 +91,7 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
     if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit, unlike record.Trophy
     GiveWonChest(account, isWon ? WonChestID(account, arena.ArenaID) : 0, m_begin, result);
-    CountMissions(account, fighter, isWon);
+    AdvanceBattleMissions(account, fighter, isWon);
     UnlockArenas(account);
     return result;
 }

@@ -16,7 +16,7 @@ namespace Practice {
 using CommonDefine::eDamageParts;
 
 static constexpr double REPORT_PAUSE_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
-static constexpr double AIM_SECONDS = 0.3;              // time between two aim messages, as in a player's client
+static constexpr double AIM_PAUSE_SECONDS = 0.3;        // time between two aim messages, as in a player's client
 static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest reaction time to an enemy's aim
 static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE movements is a random dodge
 static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
@@ -95,8 +95,8 @@ bool Bot::BlocksView() const {
 static constexpr float VIEW_MARGIN = 36;  // distance from a player's line of sight that keeps the view free
 
 // Returns the positions and view directions of the living players on the bot's team.
-std::vector<Bot::View> Bot::Views() const {
-    std::vector<View> views;
+std::vector<Bot::PlayerView> Bot::PlayerViews() const {
+    std::vector<PlayerView> views;
     for (const auto& fighter : m_battle.fighters) {
         if (!IsLivingPlayerMate(*fighter)) continue;
         const Vector2 gaze = fighter->gaze == Vector2() ? Vector2(0, -SideSign()) : fighter->gaze;
@@ -108,7 +108,7 @@ std::vector<Bot::View> Bot::Views() const {
 // Returns `place`, moved out of the directions in which players on the bot's team currently aim, to the side where the
 // bot already is.
 Vector2 Bot::AvoidViews(Vector2 place) const {
-    for (const View& view : Views()) {
+    for (const PlayerView& view : PlayerViews()) {
         const float offset = view.Offset(place);
         if (view.Depth(place) <= 0 || std::abs(offset) >= VIEW_MARGIN) continue;
         place += view.sideAxis * (std::copysign(VIEW_MARGIN, view.Offset({m_bot.x, m_bot.z})) - offset);
@@ -118,7 +118,7 @@ Vector2 Bot::AvoidViews(Vector2 place) const {
 
 // True if an attack on the target would lead the bot into the view of a player on its team, or across it.
 bool Bot::IsInView(const Fighter& target) const {
-    return std::ranges::any_of(Views(), [&](const View& view) {
+    return std::ranges::any_of(PlayerViews(), [&](const PlayerView& view) {
         const float targetOffset = view.Offset({target.x, target.z}), ownOffset = view.Offset({m_bot.x, m_bot.z});
         return std::abs(targetOffset) < VIEW_MARGIN || (targetOffset > 0) != (ownOffset > 0);
     });
@@ -193,8 +193,8 @@ void Bot::Move() {
 void Bot::HoldShield() {
     const double holdSeconds = m_bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     ++m_attack;
-    m_battle.RaiseShield(m_bot, true);
-    m_battle.RunLater(holdSeconds, [this] { m_battle.RaiseShield(m_bot, false); });
+    m_battle.SetShieldUp(m_bot, true);
+    m_battle.RunLater(holdSeconds, [this] { m_battle.SetShieldUp(m_bot, false); });
     m_nextThought = After(Now(), holdSeconds);
 }
 
@@ -233,7 +233,7 @@ void Bot::OnAimedAt() {
     const DateTime now = Now();
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_bot.status.CantAct(now)) return;
-    if (now - std::exchange(m_threat.lastAim, now) > TimeSpan::OfSeconds(AIM_SECONDS * 2.5))
+    if (now - std::exchange(m_threat.lastAim, now) > TimeSpan::OfSeconds(AIM_PAUSE_SECONDS * 2.5))
         m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
     if (m_threat.hasReacted || now < m_threat.reactionTime) return;
     m_threat.hasReacted = true;
@@ -372,7 +372,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
 }
 
 void Bot::AimFor(const Shot& shot, double seconds) {
-    for (double at = 0; at < seconds; at += AIM_SECONDS)
+    for (double at = 0; at < seconds; at += AIM_PAUSE_SECONDS)
         m_battle.RunLater(at, [this, shot, isFirst = at == 0] {
             if (m_battle.IsFighting() && m_bot.IsAlive() && shot.attack == m_attack)
                 m_battle.Aim(m_bot, shot.weaponID, DirectionOf(shot), isFirst);

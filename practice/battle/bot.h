@@ -41,12 +41,12 @@ private:
     bool IsLivingPlayerMate(const Fighter& fighter) const;
     Vector2 PlaceAside(Vector2 place, Vector2 margin = {}) const;
     bool BlocksView() const;
-    struct View {
+    struct PlayerView {
         Vector2 eye, gaze, sideAxis;
         float Depth(Vector2 place) const { return dot(place - eye, gaze); }
         float Offset(Vector2 place) const { return dot(place - eye, sideAxis); }
     };
-    std::vector<View> Views() const;
+    std::vector<PlayerView> PlayerViews() const;
     Vector2 AvoidViews(Vector2 place) const;
     bool IsInView(const Fighter& target) const;
     Vector2 AddDetour(Vector2 place);

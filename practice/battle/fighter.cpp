@@ -46,9 +46,9 @@ std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t item
     switch (type) {
         case EEquipType::Weapon: {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
-            const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(id, itemLevel);
-            if (!weapon || !level) return {};
-            return {{Attack, level->Attack},
+            const CRefWeaponLVup* levelRow = DataManager::GetRefWeaponLVup(id, itemLevel);
+            if (!weapon || !levelRow) return {};
+            return {{Attack, levelRow->Attack},
                     {ShootingDelay, weapon->ShootingDelay},
                     {ReloadCooltime, weapon->ReloadCooltime},
                     {Magazine, weapon->Magazine},

@@ -23,8 +23,8 @@ int32_t BotTrophies(int64_t pid) {
     static constexpr int32_t WEEK_TOPIC = 1000000;
     const double weeks = (DateTime::SteadyNow() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
-    const int32_t thisBonus = TraitOf(pid, WEEK_TOPIC + week, 31), nextBonus = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
-    const double trophyPercent = 85 + thisBonus + (nextBonus - thisBonus) * (weeks - week);
+    const int32_t weekBonus = TraitOf(pid, WEEK_TOPIC + week, 31), nextBonus = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
+    const double trophyPercent = 85 + weekBonus + (nextBonus - weekBonus) * (weeks - week);
     return int32_t(UsualTrophies(pid) * trophyPercent / 100);
 }
 

@@ -65,8 +65,8 @@ static CPData_OpenChestAck OpenWinChest(Account& account, const CPData_OpenChest
 static CPData_OpenChestAck OpenFreeChest(Account& account) {
     if (account.freeChests.count <= 0) return Refusal{EErrorCode::CHEST_NOT_ENOUGH_FREE_CHEST_CHANCE_CNT};
     --account.freeChests.count;
-    const int32_t chest = ChestFor(DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID"), account.maxArena);
-    return {.ChestRewardInfo = OpenChestFor(account, EChestType::Free, 0, chest)};
+    const int32_t chestID = ChestFor(DataManager::GetRefCommonconfigValueToInt("FreeChestRewardID"), account.maxArena);
+    return {.ChestRewardInfo = OpenChestFor(account, EChestType::Free, 0, chestID)};
 }
 
 static CPData_OpenChestAck OpenKillChest(Account& account) {
@@ -75,8 +75,8 @@ static CPData_OpenChestAck OpenKillChest(Account& account) {
         return Refusal{EErrorCode::CHEST_NOT_ENOUGH_KILL_CHEST_CHANCE_CNT};
     --killChest.chances;
     killChest.kills = 0;
-    const int32_t chest = ChestFor(DataManager::GetRefCommonconfigValueToInt("KillChestRewardID"), account.maxArena);
-    return {.ChestRewardInfo = OpenChestFor(account, EChestType::Kill, 0, chest)};
+    const int32_t chestID = ChestFor(DataManager::GetRefCommonconfigValueToInt("KillChestRewardID"), account.maxArena);
+    return {.ChestRewardInfo = OpenChestFor(account, EChestType::Kill, 0, chestID)};
 }
 
 std::optional<CPData_OpenChestAck> OpenChest(Player& player, const CPData_OpenChestReq& request) {

@@ -13,7 +13,7 @@ DateTime After(DateTime now, double seconds) { return now + TimeSpan::OfSeconds(
 DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }
 double SocialGiftPauseSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
 
-static void LimitDate(DateTime& date, DateTime latest) { date = std::min(date, latest); }
+static void LimitDate(DateTime& date, DateTime limit) { date = std::min(date, limit); }
 
 void CorrectDates(Account& account, DateTime now) {
     for (DateTime* pastDate : {&account.created, &account.lastLogin, &account.latestMatch}) LimitDate(*pastDate, now);

@@ -17,7 +17,7 @@ namespace Practice {
 static std::string CutName(const std::string& name) {
     constexpr int MAX_CHARACTERS = 50;
     size_t end = 0;
-    for (int letters = 0; letters < MAX_CHARACTERS && end < name.size(); ++letters) NextCharacter(name, end);
+    for (int count = 0; count < MAX_CHARACTERS && end < name.size(); ++count) NextCharacter(name, end);
     return name.substr(0, end);
 }
 
@@ -81,14 +81,14 @@ static CSocialFriendInfo& AddOrUpdateFriend(Account& account, int64_t pid, const
     return account.friends.back();
 }
 
-static void AddSocialGift(Account& to, const CSocialFriendInfo& from, DateTime now) {
-    std::erase_if(to.socialGifts, [&](const CSocialGiftInfo& gift) { return gift.FriendPID == from.PID; });
-    to.socialGifts.push_back({.PID = to.PID,
-                              .FriendPID = from.PID,
-                              .GiftType = ESocialGiftType::Normal,
-                              .GiftGold = DataManager::GetRefCommonconfigValueToInt("GiftGoldAmount"),
-                              .CreateTime = now,
-                              .FriendExpireRecvGiftCoolTime = from.ExpireRecvGiftCoolTime});
+static void AddSocialGift(Account& receiver, const CSocialFriendInfo& sender, DateTime now) {
+    std::erase_if(receiver.socialGifts, [&](const CSocialGiftInfo& gift) { return gift.FriendPID == sender.PID; });
+    receiver.socialGifts.push_back({.PID = receiver.PID,
+                                    .FriendPID = sender.PID,
+                                    .GiftType = ESocialGiftType::Normal,
+                                    .GiftGold = DataManager::GetRefCommonconfigValueToInt("GiftGoldAmount"),
+                                    .CreateTime = now,
+                                    .FriendExpireRecvGiftCoolTime = sender.ExpireRecvGiftCoolTime});
 }
 
 // Bots send a gift as soon as the player may receive another one from them.
@@ -140,11 +140,11 @@ CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPDa
     const DateTime now = DateTime::SteadyNow();
     CPData_RecvAndSendSocialGiftAck answer;
     for (const CSocialGiftInfo& gift : std::vector(account.socialGifts)) {
-        CSocialFriendInfo* from = FindFriend(account, gift.FriendPID);
-        if ((request.FriendPID != ALL_FRIENDS && request.FriendPID != gift.FriendPID) || !from) continue;
-        if (from->ExpireRecvGiftCoolTime > now) continue;
+        CSocialFriendInfo* sender = FindFriend(account, gift.FriendPID);
+        if ((request.FriendPID != ALL_FRIENDS && request.FriendPID != gift.FriendPID) || !sender) continue;
+        if (sender->ExpireRecvGiftCoolTime > now) continue;
         account.gold += gift.GiftGold;
-        from->ExpireRecvGiftCoolTime = After(now, SocialGiftPauseSeconds());
+        sender->ExpireRecvGiftCoolTime = After(now, SocialGiftPauseSeconds());
         answer.RecvFriendPIDs.push_back(gift.FriendPID);
         SendGiftTo(player, gift.FriendPID, now);
     }

@@ -43,9 +43,9 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
     if (found == account.gifts.end()) return EErrorCode::GIFT_BOX_NOT_EXIST_GIFT;
     const CGiftInfo gift = *found;
     account.gifts.erase(found);
-    const bool isPaid = gift.GiftType == EGiftType::RestorePurchase || gift.GiftType == EGiftType::RefundEntryFee ||
-                        gift.GiftType == EGiftType::PurchaseEvent;
-    if (gift.ExpireTime < DateTime::SteadyNow() && !isPaid) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
+    const bool isPaidFor = gift.GiftType == EGiftType::RestorePurchase || gift.GiftType == EGiftType::RefundEntryFee ||
+                           gift.GiftType == EGiftType::PurchaseEvent;
+    if (gift.ExpireTime < DateTime::SteadyNow() && !isPaidFor) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
     const CRefShopProduct_new* product = gift.GiftType == EGiftType::RestorePurchase
                                              ? DataManager::GetRefShopProduct(Parse<int32_t>(gift.Comments).value_or(0))
                                              : nullptr;

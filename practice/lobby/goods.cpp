@@ -28,8 +28,8 @@ bool FitsSlot(const CEquipInfo& item, EEquipSlot slot) {
 }
 
 void GiveEquip(Account& account, int32_t id, int64_t count) {
-    if (CEquipInfo* owned = account.FindEquip(id))
-        owned->Count += count;
+    if (CEquipInfo* ownedItem = account.FindEquip(id))
+        ownedItem->Count += count;
     else if (const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id))
         account.equips.push_back({.ID = id, .Type = EEquipType(item->Equiptype), .Level = 1, .Count = count});
 }
@@ -89,9 +89,9 @@ void AddCards(CChestRewardInfo& reward, std::vector<CRefEquipProb> rows, int32_t
 
 std::vector<CRefEquipProb> FilterByGrade(const std::vector<CRefEquipProb>& cards, EEquipGrade grade) {
     std::vector<CRefEquipProb> gradeCards;
-    for (const CRefEquipProb& prob : cards) {
-        const CRefEquipInfo* item = DataManager::GetRefEquipInfo(prob.ID);
-        if (item && EEquipGrade(item->Grade) == grade) gradeCards.push_back(prob);
+    for (const CRefEquipProb& card : cards) {
+        const CRefEquipInfo* item = DataManager::GetRefEquipInfo(card.ID);
+        if (item && EEquipGrade(item->Grade) == grade) gradeCards.push_back(card);
     }
     return gradeCards;
 }

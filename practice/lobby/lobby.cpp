@@ -24,7 +24,7 @@ Lobby::Lobby(Accounts& savedAccounts) : peers({.rateLimit = {20, 100}}), account
 void Lobby::Update() {
     peers.Update();
     const DateTime now = DateTime::SteadyNow();
-    while (!m_delayedMessages.empty() && m_delayedMessages.front().due <= now) {
+    while (!m_delayedMessages.empty() && m_delayedMessages.front().answerTime <= now) {
         const DelayedMessage delayedMessage = std::move(m_delayedMessages.front());
         m_delayedMessages.pop_front();
         if (const auto peer = m_peers.find(delayedMessage.peer); peer != m_peers.end())
@@ -55,11 +55,11 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     if (player == m_players.end()) return;  // the client has to log in first
     if (const auto refusedRequest = refusals.find(message.ProtocolID()); refusedRequest != refusals.end())
         return AnswerByDefault(*player->second, refusedRequest->first, refusedRequest->second);
-    const auto request = LobbyRequestHandlers().find(message.ProtocolID());
-    if (request == LobbyRequestHandlers().end())
+    const auto handler = LobbyRequestHandlers().find(message.ProtocolID());
+    if (handler == LobbyRequestHandlers().end())
         return AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::SUCCESS);
     try {
-        request->second(*player->second, message);
+        handler->second(*player->second, message);
     } catch (...) {
         AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::DATABASE_ERROR);
         throw;

@@ -41,7 +41,7 @@ public:
     struct Search {         // a search for a match
         int32_t arena = 0;  // 0: no search
         EMatchMode mode{};
-        int32_t seats = 0, players = 0;
+        int32_t seats = 0, takenSeats = 0;
         DateTime begin;
         bool isOver = false;  // the match has been created
     } search;
@@ -88,7 +88,7 @@ private:
     std::map<EPeerID, CPeer*> m_peers;  // all connected clients, logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
     struct DelayedMessage {
-        DateTime due;
+        DateTime answerTime;
         EPeerID peer{};
         CMessage message;
     };

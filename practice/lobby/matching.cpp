@@ -34,7 +34,7 @@ void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
     const double progress = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);
     const int32_t playerCount = std::clamp(1 + int32_t(progress * search.seats), 1, search.seats);
-    if (playerCount > search.players) Send(CPData_NotifyMatchInfo{.PlayerCount = search.players = playerCount});
+    if (playerCount > search.takenSeats) Send(CPData_NotifyMatchInfo{.PlayerCount = search.takenSeats = playerCount});
     if (progress >= 1) lobby.StartMatch(search.arena, search.mode);
 }
 

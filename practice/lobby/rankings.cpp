@@ -21,11 +21,11 @@ std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now) {
     std::vector<CRankingSeasonInfo> seasons;
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& row : group.rows) {
-            const double length = SeasonSeconds(row);
-            if (length <= 0 || now < row.FirstSeasonTime) continue;
-            const auto finishedSeasons = int32_t((now - row.FirstSeasonTime).TotalSeconds() / length);
-            const DateTime start = After(row.FirstSeasonTime, finishedSeasons * length);
-            seasons.push_back({ERankingType(row.SubType), finishedSeasons + 1, start, After(start, length),
+            const double seasonSeconds = SeasonSeconds(row);
+            if (seasonSeconds <= 0 || now < row.FirstSeasonTime) continue;
+            const auto finishedSeasons = int32_t((now - row.FirstSeasonTime).TotalSeconds() / seasonSeconds);
+            const DateTime start = After(row.FirstSeasonTime, finishedSeasons * seasonSeconds);
+            seasons.push_back({ERankingType(row.SubType), finishedSeasons + 1, start, After(start, seasonSeconds),
                                ERankingSeasonState::Running});
         }
     return seasons;
@@ -41,8 +41,8 @@ Season& SeasonOf(Account& account, ERankingType type) {
 static constexpr size_t LEAGUE_SEATS = 25;  // bots fill a league up to this size; other rankings contain all bots
 
 // A bot's score when the share `elapsedShare` of the season is over. A few bots play often, most play rarely.
-static int64_t BotScore(int64_t bot, ERankingType type, int32_t season, double elapsedShare, int32_t division) {
-    const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(bot, topic, 100);
+static int64_t BotScore(int64_t pid, ERankingType type, int32_t season, double elapsedShare, int32_t division) {
+    const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(pid, topic, 100);
     const double fullScore = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
     return int64_t(fullScore * elapsedShare);
 }

@@ -91,7 +91,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhenVehiclesBreakBehindShield) {
             if (fighter == me)
                 EXPECT_TRUE(home.touch.Hold(Buttons().m_shieldObject->Host()));
             else
-                Battle().RaiseShield(*fighter, true);
+                Battle().SetShieldUp(*fighter, true);
             Watch(0.5f);
             HitUntil(attacker, *fighter, EBattlePlayerState::Escape);
             Watch(0.5f);
@@ -126,9 +126,9 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhenCrownsChangeOwner) {
                                                                  {"enemy > own", enemy, me},
                                                                  {"mate > enemy", mate, enemy},
                                                                  {"enemy > mate", enemy, mate}};
-    for (const auto& [name, from, to] : kills) {
+    for (const auto& [name, killer, victim] : kills) {
         Record(
-            name, [&, from = from, to = to] { HitUntil(*from, *to, EBattlePlayerState::Dead); }, 6);
+            name, [&, killer = killer, victim = victim] { HitUntil(*killer, *victim, EBattlePlayerState::Dead); }, 6);
         Run(20);
     }
     Record("nearly won", [&] {

@@ -42,7 +42,7 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
     std::map<std::string, int> headingCounts;  // how often each has occurred
     for (const std::string& line : Split(text, "\n")) {
         if (!line.starts_with("    ")) heading = line + std::to_string(++headingCounts[line]);
-        MeasuredLine next{.line = line, .pattern = heading};
+        MeasuredLine entry{.line = line, .pattern = heading};
         const auto isNumeric = [&](size_t i) { return i < line.size() && (std::isdigit(line[i]) || line[i] == '.'); };
         for (size_t at = 0; at < line.size();) {
             const size_t begin = at;
@@ -56,11 +56,11 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
             const bool isOnScreen = openBracket != line.npos && prefix.find(')', openBracket) == line.npos &&
                                     line.find("×", at) < closingBracket && line.substr(at, 1) == " ";
             if (number.size() > 2 && number.find('.') != std::string::npos)
-                next.values.push_back({std::stof(number), isDuration || isRatio, isOnScreen}), next.pattern += "~";
+                entry.values.push_back({std::stof(number), isDuration || isRatio, isOnScreen}), entry.pattern += "~";
             else
-                at = std::max(at, begin + 1), next.pattern += line.substr(begin, at - begin);
+                at = std::max(at, begin + 1), entry.pattern += line.substr(begin, at - begin);
         }
-        lines.push_back(std::move(next));
+        lines.push_back(std::move(entry));
     }
     return lines;
 }
@@ -141,11 +141,11 @@ protected:
         }
         Run(10);
         recorder.emplace(*home.world);
-        Restart();
+        ResetSeedAndPlace();
     }
 
     // Resets the random seed and a driving player's place.
-    void Restart() {
+    void ResetSeedAndPlace() {
         Random::Seed(1);
         const NetworkPlayer& player = *GameManager::Instance().Player;
         if (player.IsDeath || player.IsRunning) return;
@@ -155,22 +155,22 @@ protected:
     }
 
     // -- actions
-    void Hit(Fighter& from, Fighter& to, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0,
+    void Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot = EEquipSlot::Vehicle, int32_t weapon = 0,
              CommonDefine::eDamageParts part = CommonDefine::eDamageParts::CAR_BODY) {
         using enum CommonDefine::eDamageParts;
         if (slot != EEquipSlot::Vehicle) part = slot == EEquipSlot::Helmet ? CHAR_HEAD : CHAR_BODY;
-        const Vector3 at = GameManager::Instance().FindPlayer(to.PID)->_position();
-        to.protectedUntil = {};
-        Battle().Hit(from, {.WeaponID = weapon ? weapon : from.EquipIn(EEquipSlot::Weapon1)->ID,
-                            .HitTarget = EHitTarget::Player,
-                            .VictimPID = to.PID,
-                            .HitEquipID = to.EquipIn(slot)->ID,
-                            .HitPos = {at.x, at.y + 10, at.z},
-                            .PartsID = int32_t(part)});
+        const Vector3 at = GameManager::Instance().FindPlayer(victim.PID)->_position();
+        victim.protectedUntil = {};
+        Battle().Hit(attacker, {.WeaponID = weapon ? weapon : attacker.EquipIn(EEquipSlot::Weapon1)->ID,
+                                .HitTarget = EHitTarget::Player,
+                                .VictimPID = victim.PID,
+                                .HitEquipID = victim.EquipIn(slot)->ID,
+                                .HitPos = {at.x, at.y + 10, at.z},
+                                .PartsID = int32_t(part)});
     }
-    void HitUntil(Fighter& from, Fighter& to, EBattlePlayerState state) {
-        for (int hit = 0; hit < 300 && to.state != state; ++hit) Hit(from, to);
-        EXPECT_EQ(to.state, state);
+    void HitUntil(Fighter& attacker, Fighter& victim, EBattlePlayerState state) {
+        for (int hit = 0; hit < 300 && victim.state != state; ++hit) Hit(attacker, victim);
+        EXPECT_EQ(victim.state, state);
     }
 
     // -- recording
@@ -188,8 +188,8 @@ protected:
         Write(name + recorder->TakeEvents());
         WriteScreenChanges();
         for (const auto& [what, health] : Health())
-            if (const auto was = oldHealth.find(what); was != oldHealth.end() && was->second != health)
-                Write(Format("  {0} {1}{2}", what, health > was->second ? "+" : "", health - was->second));
+            if (const auto oldEntry = oldHealth.find(what); oldEntry != oldHealth.end() && oldEntry->second != health)
+                Write(Format("  {0} {1}{2}", what, health > oldEntry->second ? "+" : "", health - oldEntry->second));
     }
     void WriteScene(const std::string& name) { Write(name + recorder->Describe()); }
     void Watch(float seconds) {
@@ -213,7 +213,7 @@ protected:
         Run(9);
         const std::string changes = recorder->RemainingChanges();
         if (!changes.empty()) Write("  remains" + changes);
-        Restart();
+        ResetSeedAndPlace();
     }
     void TearDown() override { CompareWithRecording(m_text); }
 

@@ -43,7 +43,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
             WriteRemainingChanges();
         }
         if (to != me) {  // controls.cpp records the player's own shield, which is raised by a button
-            Record(who + "shield up", [&] { Battle().RaiseShield(*to, true); });
+            Record(who + "shield up", [&] { Battle().SetShieldUp(*to, true); });
             Record(who + "shield", [&] { Hit(*from, *to, EEquipSlot::Shield); });
             wearOut(EEquipSlot::Shield);
             Record(who + "shield breaks", [&] { Hit(*from, *to, EEquipSlot::Shield); });

@@ -92,13 +92,13 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
             const bool isShielded = where == std::string_view("shield");
             if (isShielded) {
                 Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
-                Battle().RaiseShield(*enemy, true);
+                Battle().SetShieldUp(*enemy, true);
                 Run(1);
             }
             if (where == std::string_view("marked")) Hit(*mate, *enemy, EEquipSlot::Vehicle, WEAKENGUN), Run(0.5f);
             Record(
                 name + ", " + where, [&] { Shoot(); }, 6);
-            if (isShielded) Battle().RaiseShield(*enemy, false);
+            if (isShielded) Battle().SetShieldUp(*enemy, false);
             WriteRemainingChanges();
             Refill();
         }

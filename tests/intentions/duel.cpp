@@ -55,7 +55,7 @@ void Duel::Refresh() {
         fighter->hp = fighter->maxHP = FULL_HEALTH;
         fighter->protectedUntil = {};
         fighter->dodgeGauge = 100;
-        if (fighter->isShieldUp) Battle().RaiseShield(*fighter, false);
+        if (fighter->isShieldUp) Battle().SetShieldUp(*fighter, false);
     }
     // After a hit, the mind gun can't be put away for some seconds.
     Until([] { return !Me().IsHeld() && !Held().IsLocked(); }, 8);

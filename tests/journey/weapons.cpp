@@ -104,13 +104,13 @@ protected:
         PlaceEnemy(60);
         Practice::StatOf(*enemy->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1'000'000;
         const int32_t oldHealth = enemy->hp;
-        Battle().RaiseShield(*enemy, true);
+        Battle().SetShieldUp(*enemy, true);
         Run(0.5f);
         Shoot();
         Run(1);
         EXPECT_LT(enemy->Stat(EEquipSlot::Shield, EEquipStat::Durability), 1'000'000);
         EXPECT_EQ(enemy->hp, oldHealth);
-        Battle().RaiseShield(*enemy, false);
+        Battle().SetShieldUp(*enemy, false);
         Run(0.5f);
     }
     static int MaxHits(const CRefWeapon& row) {  // returns the most hits possible within three seconds

@@ -305,12 +305,12 @@ TEST_F(InBattle, ThrownWeaponsAreTakenFromTheAccount) {
 TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
     StartMatch();
     Fighter& enemy = Enemy();
-    battle->RaiseShield(enemy, true);
+    battle->SetShieldUp(enemy, true);
     CBattleEquipInfo& shield = *enemy.EquipIn(EEquipSlot::Shield);
     while (StatOf(shield, EEquipStat::Durability) > 0) Shoot(*me, enemy, CROSSBOW, EEquipSlot::Shield);
     EXPECT_EQ(enemy.hp, enemy.maxHP);
     EXPECT_FALSE(enemy.isShieldUp);
-    battle->RaiseShield(enemy, true);
+    battle->SetShieldUp(enemy, true);
     EXPECT_FALSE(enemy.isShieldUp);  // a broken shield can't be raised
     enemy.protectedUntil = After(now, 60);
     Run(5.5);
@@ -319,14 +319,14 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
 
 TEST_F(InBattle, AShieldRaisedSlightlyTooEarlyIsRepaired) {
     Begin();
-    battle->RaiseShield(*me, true);
+    battle->SetShieldUp(*me, true);
     Shoot(Enemy(), *me, CROSSBOW, EEquipSlot::Shield);
     const int32_t& durability = StatOf(*me->EquipIn(EEquipSlot::Shield), EEquipStat::Durability);
     ASSERT_LT(durability, 250);
-    battle->RaiseShield(*me, false);
+    battle->SetShieldUp(*me, false);
     me->protectedUntil = After(now, 60);
     Run((me->shieldReadyTime - now).TotalSeconds() - 0.1);
-    battle->RaiseShield(*me, true);
+    battle->SetShieldUp(*me, true);
     Run(0.2);
     EXPECT_EQ(durability, 250);
 }
