@@ -80,7 +80,7 @@ int main() {
             return 1;  // the window could not be opened
         if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseDesktop();
         Application::OnNewContext(Render::Open);
-        Application::SetHiddenStep(Services::RunWhileMinimised);
+        Application::SetStepWhileHidden(Services::RunWhileMinimised);
         Services::SetDatePicker(PanelDatePopup::AskForMonth);
         Audio::Open();
         world.LoadScene(StartOption("scene").value_or("splash"));

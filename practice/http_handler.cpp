@@ -57,7 +57,7 @@ std::vector<std::string> HttpHandler::AnalyticsHits() const {
 HttpResponse HttpHandler::AnswerDownload(std::string_view path) const {
     Path file = m_downloads;
     for (const std::string& name : Split(path, "/")) {
-        if (!Files::IsPlainName(name)) return {{}, 404, {}};
+        if (!Files::IsSafeName(name)) return {{}, 404, {}};
         file /= name;
     }
     if (file == m_tableFile) return {{}, 200, m_tables};  // the builder may have deleted the file

@@ -40,7 +40,7 @@ void GameManager::OnAwake() {
     m_armTexture = FindAsset(TypeOf<Texture>(), "Texture/arm").As<Texture>();
     m_characterObject = FindTemplate("Prefab/Character01");
     if (DataManager::GetRefCommonconfigValueToInt("GameSceneNetworkPopupChk") == 1 && Network().IsLeaverPopUp())
-        Network().ShowLeaverNotice();
+        Network().ShowServerLostNotice();
 }
 
 void GameManager::OnStart() {

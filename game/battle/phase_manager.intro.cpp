@@ -145,7 +145,7 @@ Routine PhaseManager::CoIntro() {
         Network().CompleteReadyToStartReq();
         co_await Until([this] { return m_isGameStarted; });
     }
-    IntroScreen()->PlayCinema(PanelIngameIntro::COMPLETE);
+    IntroScreen()->PlayCinema(PanelIngameIntro::HIDE_BARS);
     IntroScreen()->HideList();
     co_await Seconds(0.2f);
     Stop("flight");

@@ -56,13 +56,13 @@ static bool IsSwinging(const Ref<Weapon>& weapon) {
 
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
-    const bool isImmobilized = player.IsHeld();
+    const bool isImmobile = player.IsImmobile();
     // A harpoon's pull ends the rush. If the touch continues, a new rush begins when the vehicle is back in its lane.
     const bool isReturningToLane = player.Vehicle->MoveLevel >= VehicleObject::eLevel::MoveTo;
     if (player.State() == eState::RELEASE && !isReturningToLane && IsSwinging(Me().m_weapon)) Rush(true);
-    if (player.State() != eState::RUSH || isImmobilized) {  // something else may have ended the rush
+    if (player.State() != eState::RUSH || isImmobile) {  // something else may have ended the rush
         if (std::exchange(m_isRushShown, false)) HideRushEffects(player);
-        if (isImmobilized) m_isPressed = false;  // after a stun or fetter, a continuing touch starts the charge again
+        if (isImmobile) m_isPressed = false;  // after a stun or fetter, a continuing touch starts the charge again
         return;
     }
     m_isRushShown = true;
@@ -106,11 +106,11 @@ bool RushControl::ChooseTarget(NetworkPlayer& player, float seconds) {
 void RushControl::ChargeAtTarget(NetworkPlayer& player) {
     PlayEngineSound(player, VehicleParts::REV_UP);
     player.Vehicle->PlayMoveRush(player.RushTarget);
-    ShowCharge();
+    ShowRushEffects();
     ShowDistance(player, false);
 }
 
-void RushControl::ShowCharge() {
+void RushControl::ShowRushEffects() {
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(eScreenEffect::FORWARD);
     camera.ActiveRadialBlur(true);

@@ -20,7 +20,7 @@ public:
 
     // Also called by the tutorial, which has its own `StepRush`.
     bool ChooseTarget(NetworkPlayer& player, float seconds);  // true if the target has changed
-    void ShowCharge();                                        // wind effect and red crosshair
+    void ShowRushEffects();                                   // wind effect and red crosshair
     static float DistanceToTarget(const NetworkPlayer& player);
     void ReturnToLane(NetworkPlayer& player);
 

@@ -257,7 +257,7 @@ void TeamCreation::CreateForceWeaponForPlayer(eCombatType slot, int32_t weaponID
 // Returns the name under which a bundle's asset is loaded. Empty if a name is empty or contains a slash, which could
 // lead out of the assets' folder.
 static std::string AssetNameOf(const std::string& bundle, const std::string& resource) {
-    return Files::IsPlainName(bundle) && Files::IsPlainName(resource) ? Format("{0}^{1}", bundle, resource) : "";
+    return Files::IsSafeName(bundle) && Files::IsSafeName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
 // `index` is the weapon's index for `HasWeapon`, or -1 for weapons that only the server selects.

@@ -10,7 +10,7 @@ AssetVersionData AssetVersionData::GetData(std::string_view line) {
     const auto version = Parse<int32_t>(fields[0]);
     const auto revision = fields.size() < 4 ? std::nullopt : Parse<int32_t>(fields[2]);
     // The name becomes part of addresses and paths, so it must not lead out of the folder.
-    if (!version || !revision || !Files::IsPlainPath(fields[1])) throw DataError("The asset list has a malformed line");
+    if (!version || !revision || !Files::IsSafePath(fields[1])) throw DataError("The asset list has a malformed line");
     return {*version, fields[1], *revision, fields[3]};
 }
 

@@ -40,7 +40,7 @@ bool Encryption::ProcessDecryptionToFile(const Path& source, const std::string& 
     if (!data) return false;
     const Archive archive = Archive::Open(DecryptData(*data, password));
     for (const std::string& name : archive.Names())
-        if (!Files::IsPlainName(name)) return false;  // checked first, so that a refused archive leaves no files
+        if (!Files::IsSafeName(name)) return false;  // checked first, so that a refused archive leaves no files
     for (size_t i = 0; i < archive.Names().size(); ++i)
         if (!Files::Replace(source.parent_path() / archive.Names()[i], archive.Read(i))) return false;
     return true;

@@ -21,7 +21,7 @@ static std::string FileNameOf(std::string_view url) {
     const std::string name(url.substr(url.rfind('/') + 1));
     const bool isReserved = name.ends_with(VersionManager::REFSFILE_EXTENTION) ||
                             name.ends_with(AssetVersions::FILE_EXTENTION) || name.rfind('.') == name.npos;
-    return Files::IsPlainName(name) && !isReserved ? name : "";
+    return Files::IsSafeName(name) && !isReserved ? name : "";
 }
 
 int32_t LocalVersionChecker::GetLocalVersion() {

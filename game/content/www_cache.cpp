@@ -21,11 +21,11 @@ void WWWCache::MakeCacheDirectory() {
 }
 
 bool WWWCache::IsExistFile(std::string_view filePath) {
-    return Files::IsPlainName(filePath) && Files::Exists(MakeStringCachePath(filePath));
+    return Files::IsSafeName(filePath) && Files::Exists(MakeStringCachePath(filePath));
 }
 
 bool WWWCache::SaveCache(std::string_view fileName, ByteView bytes, bool isOverlap) {
-    if (!Files::IsPlainName(fileName) || (!isOverlap && IsExistFile(fileName))) return false;
+    if (!Files::IsSafeName(fileName) || (!isOverlap && IsExistFile(fileName))) return false;
     MakeCacheDirectory();
     return Files::Replace(MakeStringCachePath(fileName), bytes);
 }

@@ -20,7 +20,7 @@ ItemLook ItemLook::Of(int32_t id) {
                         .arena = row.AppearanceStage,
                         .type = type,
                         .isStackable = IsStackable(id),
-                        .isOnlyOwned = row.Haveview == 1,
+                        .isHiddenIfUnowned = row.Haveview == 1,
                         .name = row.*Columns::name,
                         .text = row.*Columns::description,
                         .icon = row.*Columns::icon,

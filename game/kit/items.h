@@ -14,10 +14,10 @@ struct ItemLook {
     int32_t id = 0, grade = 0;  // grade 1 to 4; 0 if there is no such item
     int32_t arena = 0;          // first arena in which it appears
     EEquipType type{};
-    bool isStackable = false;    // thrown or consumable: has a number of pieces instead of levels
-    bool isOnlyOwned = false;    // only listed if the player owns it
-    std::string name, text;      // keys of translated texts
-    std::string icon, kindText;  // sprite name; translated text such as "Melee weapon"
+    bool isStackable = false;        // thrown or consumable: has a number of pieces instead of levels
+    bool isHiddenIfUnowned = false;  // only listed if the player owns it
+    std::string name, text;          // keys of translated texts
+    std::string icon, kindText;      // sprite name; translated text such as "Melee weapon"
     static ItemLook Of(int32_t id);
 };
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.

@@ -24,7 +24,7 @@ struct CRefBattleArea : IReferenceTable {
     FIELDS(ArenaID, Distance, Near, Far, BeginTime, EndTime, IsMove)
     float BeginSeconds() const { return float(BeginTime); }
     float EndSeconds() const { return float(EndTime); }
-    bool IsSliding() const { return IsMove != 0; }
+    bool IsGradual() const { return IsMove != 0; }
 };
 
 // ID: the lower half of the bot's player ID.

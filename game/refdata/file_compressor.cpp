@@ -35,7 +35,7 @@ bool Extract(const Path& archivePath, const Path& folder, F&& convert) {
         if (!bytes) return false;
         const Archive archive = Archive::Open(std::move(*bytes), Password());
         const auto& names = archive.Names();
-        if (!std::ranges::all_of(names, Files::IsPlainPath)) return false;
+        if (!std::ranges::all_of(names, Files::IsSafePath)) return false;
         for (size_t i = 0; i < names.size(); ++i)
             if (!Files::Replace(folder / names[i], convert(archive.Read(i)))) return false;
         return Files::Delete(archivePath);

@@ -14,14 +14,14 @@ public:
     void End(EEffectType type) { m_endTimes.erase(type); }
     void Clear() { *this = {}; }
     // Keeps a bot from acting until `end`, for example while it pulls a victim. Doesn't prolong any effect.
-    void Occupy(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }
+    void KeepBusyUntil(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }
     bool Has(EEffectType type, DateTime now) const {
         const auto found = m_endTimes.find(type);
         return found != m_endTimes.end() && now < found->second;
     }
     // True if the effect was removed or never began. False if only its time is up.
     bool WasRemoved(EEffectType type) const { return !m_endTimes.contains(type); }
-    // True while a bot can't act, because of an effect or because it is busy (see Occupy).
+    // True while a bot can't act, because of an effect or because it is busy (see KeepBusyUntil).
     bool CantAct(DateTime now) const {
         return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
                Has(EEffectType::InPull, now) || Has(EEffectType::Knockback, now);

@@ -28,7 +28,7 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
     const float time = std::max(remaining, 0.0f);
     size_t index = 0;
     while (index < steps.size() && !(steps[index].EndSeconds() <= time && time < steps[index].BeginSeconds())) ++index;
-    if (index == steps.size() || index == 0 || !steps[index].IsSliding()) {
+    if (index == steps.size() || index == 0 || !steps[index].IsGradual()) {
         const Row& fixedRow = steps[index == steps.size() ? 0 : index];
         return {&fixedRow, &fixedRow, 0};
     }

@@ -15,7 +15,7 @@ Vector3 LiftThrow(Vector3 aim, float lift) {
     return aim + (up - aim * dot(aim, up)) * lift;
 }
 
-Vector3 AimThrow(Vector3 offset) {
+Vector3 ThrowAim(Vector3 offset) {
     const float distance = std::hypot(offset.x, offset.z);
     const Vector3 aim = Normalized(Normalized(Vector3(offset.x, 0, offset.z)) + Vector3(0, AIM_SLOPE, 0));
     const Vector3 direction = Normalized(LiftThrow(aim));

@@ -22,7 +22,7 @@ struct Recorder {
     }
     void Update(double now) {
         for (const std::string& screen : screens)
-            if (Files::IsPlainName(screen)) SavePicture(screen);
+            if (Files::IsSafeName(screen)) SavePicture(screen);
         screens.clear();
         if (now < nextPictureTime) return;
         nextPictureTime = std::max(nextPictureTime + 1, now);

@@ -214,7 +214,7 @@ void UIPopupPanelManager::SetNoticeError(int errorcode, NoticeButtonType btnType
 
 // -- notices that must be answered
 
-void UIPopupPanelManager::AskError(int errorcode, Call okCallback) {
+void UIPopupPanelManager::AskToConfirmError(int errorcode, Call okCallback) {
     Ask({.msg = ErrorText(errorcode), .type = NoticeType::ErrorCode, .okCallback = std::move(okCallback)});
 }
 

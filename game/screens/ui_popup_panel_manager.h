@@ -60,7 +60,7 @@ public:
         Call okCallback, cancelCallback;
     };
     int Ask(Question question);  // returns its number
-    void AskError(int errorcode, Call okCallback);
+    void AskToConfirmError(int errorcode, Call okCallback);
     void WithdrawQuestion(int number);
 
     // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. The

@@ -103,7 +103,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     ResourceSet::Slot& slot = m_resourceSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
     const ReadingScope readingScope(this);
-    const ReadingBundle bundleScope(this != SharedState().builtInBundle);
+    const BundleReading bundleScope(this != SharedState().builtInBundle);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {

@@ -18,7 +18,7 @@ static std::string NameIn(std::string_view path) {
     path = path.substr(0, path.find_first_of("?#"));
     path = path.substr(path.rfind('/') + 1);
     const std::string name = Lower(path.substr(0, path.rfind('.')));
-    return Files::IsPlainName(name) ? name : "";
+    return Files::IsSafeName(name) ? name : "";
 }
 static Path CacheFileOf(const std::string& path, const Hash128& hash) {
     const std::string name = NameIn(path);

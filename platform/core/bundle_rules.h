@@ -6,11 +6,11 @@
 
 #include "core/type.h"
 
-class ReadingBundle {  // tells whether the file being read belongs to a bundle other than the built-in one
+class BundleReading {  // tells whether the file being read belongs to a bundle other than the built-in one
 public:
-    explicit ReadingBundle(bool isBundle) : m_wasReading(std::exchange(s_isReading, isBundle)) {}
-    ~ReadingBundle() { s_isReading = m_wasReading; }
-    ReadingBundle(const ReadingBundle&) = delete;
+    explicit BundleReading(bool isBundle) : m_wasReading(std::exchange(s_isReading, isBundle)) {}
+    ~BundleReading() { s_isReading = m_wasReading; }
+    BundleReading(const BundleReading&) = delete;
     static bool IsActive() { return s_isReading; }
 
 private:

@@ -19,7 +19,7 @@ static bool s_isFramePerRefresh = false;
 static std::function<void()> s_stepWhileHidden;
 
 void Application::Quit() { s_mustEnd = true; }
-void Application::SetHiddenStep(std::function<void()> step) { s_stepWhileHidden = std::move(step); }
+void Application::SetStepWhileHidden(std::function<void()> step) { s_stepWhileHidden = std::move(step); }
 
 void Window::UpdateFramePace() {
     const double refreshRate = RefreshRate();

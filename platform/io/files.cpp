@@ -41,7 +41,7 @@ Path DataFolder() {
     const char* home = std::getenv("HOME");
     const Path parent = dataHome && *dataHome ? Path(dataHome) : Path(home && *home ? home : "/tmp") / ".local/share";
     const std::string id = SettingText("app", "id");
-    return parent / (Files::IsPlainName(id) ? id : "game");
+    return parent / (Files::IsSafeName(id) ? id : "game");
 }
 }  // namespace
 
@@ -243,10 +243,10 @@ std::vector<Path> Files::List(const Path& folder) {
     return files;
 }
 
-bool Files::IsPlainName(std::string_view name) {
+bool Files::IsSafeName(std::string_view name) {
     if (name.empty() || name.size() > 200 || name == "." || name == "..") return false;
     return std::none_of(name.begin(), name.end(),
                         [](unsigned char c) { return c == '/' || c == '\\' || c < 32 || c == 127; });
 }
 
-bool Files::IsPlainPath(std::string_view path) { return std::ranges::all_of(Split(path, "/"), IsPlainName); }
+bool Files::IsSafePath(std::string_view path) { return std::ranges::all_of(Split(path, "/"), IsSafeName); }

@@ -33,6 +33,6 @@ bool Delete(const Path& file);               // true if the file no longer exist
 bool DeleteFolder(const Path& folder);       // only `cache`, `saved` and folders in them; follows no links
 std::vector<Path> List(const Path& folder);  // the files in it, sorted by name
 // Use it to check names from servers, tables, archives and other players before they become part of a path.
-bool IsPlainName(std::string_view name);
-bool IsPlainPath(std::string_view path);  // such names, separated by slashes: "models/car.ab"
+bool IsSafeName(std::string_view name);
+bool IsSafePath(std::string_view path);  // such names, separated by slashes: "models/car.ab"
 }  // namespace Files

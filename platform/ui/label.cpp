@@ -126,7 +126,7 @@ static void BalanceLines(const ParsedText& parsed, const Label& label, float siz
 const TextLayout& Label::Layout() const {
     TextLayout layout{.text = text,
                       .font = font ? font : Ref<Font>(),  // a destroyed font counts as null
-                      .wantedSize = size,
+                      .wantedFontSize = size,
                       .width = fit == Fit::Grow ? 0 : width,
                       .height = fit == Fit::Shrink ? height : 0,
                       .lineLimit = lines,

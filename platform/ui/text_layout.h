@@ -64,7 +64,7 @@ struct TextLayout {
     // The values from which `result` was calculated. It is only calculated again if one of them has changed.
     std::string text;
     Ref<Font> font;
-    float wantedSize = 0;
+    float wantedFontSize = 0;
     int width = 0, height = 0, lineLimit = 0;
     Fit fit = Fit::Shrink;
     bool codes = false, isBalanced = false, isTranslucent = false;

@@ -145,7 +145,7 @@ private:
             std::string name = text.ReadName();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
-            if (ReadingBundle::IsActive() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
+            if (BundleReading::IsActive() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
             for (const Subject& owner : parents) owners.push_back({owner.object, GetPart(owner, *type, line.number)});
         }
         while (text.Peek()) {

@@ -50,7 +50,7 @@ void Battle::BroadcastStats(Fighter& fighter) {
     using enum EEquipStat;
     for (CBattleEquipInfo& item : fighter.equips) {
         bool isChanged = false;
-        for (const CEquipStatInfo& baseStat : fighter.PlainStats(item)) {
+        for (const CEquipStatInfo& baseStat : fighter.BaseStats(item)) {
             const bool isShotDelay = baseStat.Type == ShootingDelay || baseStat.Type == TouchHoldConsecutiveDelay;
             if (!isShotDelay && baseStat.Type != ReloadCooltime && baseStat.Type != Attack &&
                 baseStat.Type != MinMoveSpeed && baseStat.Type != MaxMoveSpeed)
@@ -188,7 +188,7 @@ void Battle::Drag(const Fighter& victim, float x, float z, float seconds) {
 }
 
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
-    attacker.status.Occupy(After(m_now, CommonDefine::PULL_SECONDS));
+    attacker.status.KeepBusyUntil(After(m_now, CommonDefine::PULL_SECONDS));
     const float direction = victim.team == ETeam::A ? -1.0f : 1.0f;
     Drag(victim, attacker.x, attacker.z + direction * CommonDefine::PULL_DISTANCE, CommonDefine::PULL_SECONDS);
 }

@@ -282,7 +282,7 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
     else
         to.x += m_battle.BoxX(shot.boxID);
     const Vector3 offset = to - Vector3(m_bot.x, HAND_Y, m_bot.z);
-    return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::AimThrow(offset)
+    return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::ThrowAim(offset)
                                                                             : Normalized(offset));
 }
 

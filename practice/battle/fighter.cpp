@@ -37,7 +37,7 @@ int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat) {
 
 // -- equipment
 
-std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t itemLevel) {
+std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t itemLevel) {
     using enum EEquipStat;
     const auto statsOf = [](const auto* row) -> std::vector<CEquipStatInfo> {
         if (!row) return {};
@@ -76,13 +76,13 @@ std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t item
     }
 }
 
-std::vector<CEquipStatInfo> Fighter::PlainStats(const CBattleEquipInfo& item) const {
+std::vector<CEquipStatInfo> Fighter::BaseStats(const CBattleEquipInfo& item) const {
     const auto statItem = statItemIDs.find(item.ID);
-    return Practice::PlainStats(item.Type, statItem == statItemIDs.end() ? item.ID : statItem->second, item.Level);
+    return Practice::BaseStats(item.Type, statItem == statItemIDs.end() ? item.ID : statItem->second, item.Level);
 }
 
 int32_t Fighter::FullDurability(const CBattleEquipInfo& item) const {
-    for (const CEquipStatInfo& stat : PlainStats(item))
+    for (const CEquipStatInfo& stat : BaseStats(item))
         if (stat.Type == EEquipStat::Durability) return stat.Value;
     return 0;
 }
@@ -106,7 +106,7 @@ std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips
                                  .Level = equip.Level,
                                  .Count = equip.Count,
                                  .UsableCount = int32_t(std::min(usageLimit, equip.Count)),
-                                 .Stats = PlainStats(equip.Type, equip.ID, equip.Level)});
+                                 .Stats = BaseStats(equip.Type, equip.ID, equip.Level)});
     }
     std::ranges::sort(equippedItems, {}, &CBattleEquipInfo::Slot);
     return equippedItems;

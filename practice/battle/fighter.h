@@ -66,14 +66,14 @@ struct Fighter {
     CBattleEquipInfo* FindEquip(int32_t id);
     CBattleEquipInfo* EquipIn(EEquipSlot slot);
     void ChangeLooks(const std::vector<CEquipInfo>& looks);  // changes the equipment's look, not its stats
-    std::vector<CEquipStatInfo> PlainStats(const CBattleEquipInfo& item) const;  // without boosts
+    std::vector<CEquipStatInfo> BaseStats(const CBattleEquipInfo& item) const;  // without boosts
     int32_t FullDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);
     float BoostOf(EEquipStat stat, DateTime now) const;  // 0.3 if improved by 30 %, 0 without a boost
 };
 
-int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                            // created if missing
-std::vector<CEquipStatInfo> PlainStats(EEquipType type, int32_t id, int32_t level);  // without boosts
+int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                           // created if missing
+std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t level);  // without boosts
 // Returns the equipped items with the stats of their levels.
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips);
 

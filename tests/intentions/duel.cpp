@@ -58,7 +58,7 @@ void Duel::Refresh() {
         if (fighter->isShieldUp) Battle().SetShieldUp(*fighter, false);
     }
     // After a hit, the mind gun can't be put away for some seconds.
-    Until([] { return !Me().IsHeld() && !Held().IsLocked(); }, 8);
+    Until([] { return !Me().IsImmobile() && !Held().IsLocked(); }, 8);
     Vehicle().DriveOn();
 }
 
@@ -244,7 +244,7 @@ void Intention::TryEachWeapon(const std::vector<int32_t>& weapons, const std::fu
         duel().Equip(weapon);
         const bool hasWorked = !HasFatalFailure() && action(duel());
         duel().Release();
-        duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsHeld(); }, 8);
+        duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsImmobile(); }, 8);
         return hasWorked;
     };
     for (int attempt = 0; attempt < std::max(measuredRounds, 1); ++attempt)

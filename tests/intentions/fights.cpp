@@ -173,7 +173,7 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
         duel.Run(0.1f * float(Random::Int(0, 8)));
         duel.me->dodgeGauge = 100;
         const Vector3 oldPlace = Duel::Vehicle().CurrPos();
-        duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsHeld(); }, 3);
+        duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsImmobile(); }, 3);
         const bool hasRoomOnLeft = oldPlace.x > 0;
         duel.home.touch.Tap((hasRoomOnLeft ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
         duel.Run(0.4f);

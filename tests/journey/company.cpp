@@ -132,7 +132,7 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     GameManager& game = GameManager::Instance();
     EXPECT_TRUE(game.IsTimeOut());
     EXPECT_FALSE(game.IsRemainTime30s()) << "announces the last thirty seconds";
-    const BattleCounters::Counters& counters = game.PanelIngameUI()->counters;
+    const BattleCounters::CounterWidgets& counters = game.PanelIngameUI()->counters;
     EXPECT_TRUE(counters.m_suddenDeath->IsActive());
     EXPECT_FALSE(counters.m_gameTime->Host()->IsActive());
     EXPECT_NE(counters.labelLastHitTime->text, "");

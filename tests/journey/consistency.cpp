@@ -184,7 +184,7 @@ protected:
             const bool isOwn = fighter->team == game.Player->RealTeam, isCrown = battle.mode == EMatchMode::CrownMode;
             (isOwn == isCrown ? ownScore : otherScore) += isCrown ? fighter->crowns : fighter->deaths;
         }
-        const BattleCounters::Counters& counters = game.PanelIngameUI()->counters;
+        const BattleCounters::CounterWidgets& counters = game.PanelIngameUI()->counters;
         m_log.Compare(std::to_string(ownScore), counters.m_teamKillCount->text, "own score");
         m_log.Compare(std::to_string(otherScore), counters.m_enemyKilCount->text, "other score");
         const double secondsLeft = (battle.EndTime() - home.now).TotalSeconds();

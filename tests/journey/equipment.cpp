@@ -62,7 +62,7 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
     int64_t gold = START_MONEY;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
-        if (look.isOnlyOwned) continue;
+        if (look.isHiddenIfUnowned) continue;
         SCOPED_TRACE(look.name);
         const Ref<UIPanelEquip> card = OpenCard(look);
         ASSERT_TRUE(card);

@@ -28,7 +28,7 @@ double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
     const CRefWeaponLVup* level = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
     if (!row || !level || row->WeaponType != int32_t(EWeaponType::Main)) return 0;
     const int32_t shots = std::max(1, row->Magazine);
-    const CBattleEquipInfo item{.ID = weapon.ID, .Stats = PlainStats(weapon.Type, weapon.ID, weapon.Level)};
+    const CBattleEquipInfo item{.ID = weapon.ID, .Stats = BaseStats(weapon.Type, weapon.ID, weapon.Level)};
     CommonDefine::WeaponCycle cycle;
     double seconds = 0;
     for (int32_t i = 0; i < shots; ++i) seconds += AimSeconds(weapon.ID) + cycle.Shoot(item);

@@ -359,7 +359,7 @@ void ActionButtons::StepDodge(float seconds) {
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
 void ActionButtons::RefreshDodgeButtons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
-    const bool canDodge = m_isDodgeAllowed && !(player && player->IsHeld());
+    const bool canDodge = m_isDodgeAllowed && !(player && player->IsImmobile());
     if (std::exchange(m_isDodgeOn, canDodge) == canDodge) return;
     Enable(buttons.m_dodgeObjectL, canDodge);
     Enable(buttons.m_dodgeObjectR, canDodge);

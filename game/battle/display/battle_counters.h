@@ -14,7 +14,7 @@ class PanelIngame;
 
 class BattleCounters : public ConcernOf<PanelIngame, BattleCounters> {
 public:
-    struct Counters {
+    struct CounterWidgets {
         Maybe<Label> m_labelSurvival, m_labelCoin, m_labelNotify;
         Maybe<Sprite> m_spriteStage;
         Ref<Label> m_gameTime;

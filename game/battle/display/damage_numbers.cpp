@@ -23,7 +23,7 @@ void UIDamageNumberManager::OnWake() { Show(originalObject, false); }
 void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible,
                                 int32_t direction) {
     const Ref<PanelIngameProfile> badges = PanelIngameProfile::Instance_noneCreate();
-    const Ref<UIIngameProfile> badge = badges ? badges->GetNearestEnemy(worldPos) : Ref<UIIngameProfile>();
+    const Ref<UIIngameProfile> badge = badges ? badges->NearestEnemyBadge(worldPos) : Ref<UIIngameProfile>();
     if (isInvincible && badge && !badge->ShouldShowInvincible()) return;
     const Ref<UIDamageNumberItem> item = AddRow<UIDamageNumberItem>(originalObject, Host());
     if (!item) return;

@@ -41,7 +41,7 @@ void UIDamageProfileManager::SetName(int64_t target, int64_t shooter) {
     const size_t length = std::max(shooterLength, targetLength);
     shooterName.insert(0, length - shooterLength, ' ');
     targetName.append(length - targetLength, ' ');
-    profileList[index]->SetMarkedName(
+    profileList[index]->SetNameMarkup(
         Format("[ff0000]{0}[-] ATK [0000ff]{1}[-]", EscapeText(shooterName), EscapeText(targetName)), {1, 1, 1, 1});
 }
 

@@ -31,7 +31,7 @@ public:
 
     void ReadyCinema();
     using HidesBars = Flag<struct HidesBarsTag>;
-    static constexpr HidesBars COMPLETE = true;
+    static constexpr HidesBars HIDE_BARS = true;
     // If `isNext` is true, PlayCinema follows. If `isComplete` is true, too, the cinema bars disappear after that.
     void PlayCinemaOn(bool isNext = false, HidesBars isComplete = false);
     void PlayCinema(HidesBars isComplete);

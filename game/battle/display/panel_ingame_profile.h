@@ -43,7 +43,7 @@ public:
 
     Ref<UIIngameProfile> Get(int64_t pid) const;  // null if unknown; the fixed badge for the local player
     Ref<UIIngameProfile> GetProfile(int64_t pid) const { return Get(pid); }
-    Ref<UIIngameProfile> GetNearestEnemy(Vector3 position) const;  // the nearest enemy's badge; null if far away
+    Ref<UIIngameProfile> NearestEnemyBadge(Vector3 position) const;  // the nearest enemy's badge; null if far away
     void TeamDeath(int64_t pid);
     void TeamRegen(int64_t pid);
     void EnemyRegen(int64_t pid);

@@ -19,7 +19,7 @@ static constexpr float HEIGHT_ABOVE_HEAD = 0.08f, SCREEN_EDGE = 0.95f, OUTER_EDG
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
 static constexpr float MIN_FORWARD = 1e-3f;                  // a player exactly beside the camera counts as behind it
-static constexpr float MAX_HEAD_DISTANCE = 100;  // GetNearestEnemy ignores enemies whose heads are farther away
+static constexpr float MAX_HEAD_DISTANCE = 100;  // NearestEnemyBadge ignores enemies whose heads are farther away
 static constexpr float BADGE_GAP = 5, MAX_Y_DRIFT = 90, SLIDE_SPEED = 8;
 
 static bool Overlap(const Rect& a, const Rect& b) {
@@ -90,7 +90,7 @@ void PanelIngameProfile::PlaceProfiles() {
     for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, fixedCount, floatingAreas);
 }
 
-Ref<UIIngameProfile> PanelIngameProfile::GetNearestEnemy(Vector3 position) const {
+Ref<UIIngameProfile> PanelIngameProfile::NearestEnemyBadge(Vector3 position) const {
     Ref<UIIngameProfile> nearestBadge;
     float leastDistance = MAX_HEAD_DISTANCE;
     for (const Ref<UIIngameProfile>& badge : m_enemyProfileList) {

@@ -85,7 +85,7 @@ void UIIngameProfile::SetName(const std::string& name, Color color) {
     m_spriteNameBG->SetWidth(std::clamp(std::max(10 * int(ToUtf16(name).size()) + 20, width), 80, 120));
 }
 
-void UIIngameProfile::SetMarkedName(const std::string& text, Color color) {
+void UIIngameProfile::SetNameMarkup(const std::string& text, Color color) {
     m_labelName->SetText(text);
     m_labelName->SetTint(color);
 }

@@ -59,7 +59,7 @@ public:
     void Refresh();                                                  // hides the bars and the stun gauge
     void Death();
     void SetName(const std::string& name, Color color);
-    void SetMarkedName(const std::string& text, Color color);  // `text` may contain colour codes
+    void SetNameMarkup(const std::string& text, Color color);  // `text` may contain colour codes
     std::string Name() const { return m_labelName->text; }
     CommonDefine::Team Team() const { return m_team; }
     bool IsDeath() const { return m_isDeath; }

@@ -35,7 +35,7 @@ static void DriveOrStop(const NetworkPlayer& player) {
     if (player.Vehicle) player.Vehicle->DriveOn();
 }
 
-bool PlayerStatus::IsHeld() const {
+bool PlayerStatus::IsImmobile() const {
     return m_stun.isOn || m_fetter.isOn || Me().State() == CommonDefine::eState::PULL || Me().IsRunning || Me().IsDeath;
 }
 
@@ -77,7 +77,7 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
     if (!isLocal) return;
     m_restriction = m_restriction | eRestriction::STUN;
     Me().EndState(CommonDefine::eState::RUSH);
-    DriveOrStop(Me());  // doesn't drive on, because IsHeld() is true now
+    DriveOrStop(Me());  // doesn't drive on, because IsImmobile() is true now
     CameraManager::Instance().StopInputCoroutine();
 }
 
@@ -128,7 +128,7 @@ void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
         if (Me().Vehicle) Me().Vehicle->PlayExplosionJump();
     }
     m_fetter = {true, seconds, seconds};
-    DriveOrStop(Me());  // doesn't drive on, because IsHeld() is true now
+    DriveOrStop(Me());  // doesn't drive on, because IsImmobile() is true now
 }
 
 // Counts down the fetter's time. The vehicle drives on at the latest when the server ends the fetter.

@@ -58,7 +58,7 @@ public:
     void ContinuityDamage(int32_t seconds, double interval, int32_t damage, CommonDefine::Damage hit);
     void StopContinutyDamage();
 
-    bool IsHeld() const;  // stunned, fettered, pulling or pulled, on foot or dead: the vehicle must not drive
+    bool IsImmobile() const;  // stunned, fettered, pulling or pulled, on foot or dead: the vehicle must not drive
     bool IsStun() const { return m_stun.isOn; }
     float StunTime() const { return m_stun.secondsLeft - m_stun.tappedSeconds; }
     bool IsEndStunTime() const { return StunTime() <= 0; }

@@ -126,7 +126,7 @@ Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (!HasEnemies(enemyCount)) co_return;
     if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
     Badges().CreateEnemy();
-    IntroScreen()->PlayCinema(PanelIngameIntro::COMPLETE);
+    IntroScreen()->PlayCinema(PanelIngameIntro::HIDE_BARS);
 
     const bool hasDummy = !AccountManager::Instance().CompletedTutorial(0);
     for (int32_t i = 0; i < enemyCount; ++i) Battle().EnemyList[size_t(i)]->SetActive(hasDummy && i == 0);

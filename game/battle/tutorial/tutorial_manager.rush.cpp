@@ -37,7 +37,7 @@ void TutorialManager::ChargeAtTarget() {
     const bool isOpponentDead = m_isTutorialMeleeStep1Succee;
     if (!isOpponentDead) player->Vehicle->PlayMoveRush(player->RushTarget);
     Display()->PlayRushDistance(!isOpponentDead, isOpponentDead ? 0 : RushControl::DistanceToTarget(*player));
-    Battle().ShowCharge();
+    Battle().ShowRushEffects();
 }
 
 // Shows the distance to the target, and the wind effect, which flickers when the target is near.

@@ -22,7 +22,7 @@ public:
         FIELDS(sTime, fTime, near, far, zAxis, isMove)
         float BeginSeconds() const { return sTime; }
         float EndSeconds() const { return fTime; }
-        bool IsSliding() const { return isMove; }
+        bool IsGradual() const { return isMove; }
     };
     float currPointX = 0, currPointY = 0;  // the wandering point: 0 at far.x and near.y, 1 at near.x and far.y
     float movingCycle = 1;                 // seconds

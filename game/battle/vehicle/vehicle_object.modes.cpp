@@ -74,10 +74,10 @@ void VehicleObject::DriveOn() {
     if (IsExplosion || IsRemoteSynced() || m_modeEndsByItself) return;
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
-    const bool isImmobilized = Player && Player->IsHeld();
-    if (MoveLevel == eLevel::Rush && !isImmobilized && Player && Player->IsMelee()) return;  // RushControl ends it
+    const bool isImmobile = Player && Player->IsImmobile();
+    if (MoveLevel == eLevel::Rush && !isImmobile && Player && Player->IsMelee()) return;  // RushControl ends it
     ClearMoveLevel();
-    if (isImmobilized) return PlayFixed();
+    if (isImmobile) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
         PlayMoveAiming();
     else if (m_wayBackSeconds)

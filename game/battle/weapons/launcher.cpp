@@ -14,7 +14,7 @@ void Launcher::Idle() {
 
 void Launcher::Pull() {
     Weapon::Pull();
-    TurnView();
+    LetTouchesTurnView();
     DelayState(AnimationSpeed(State::PULL), [this] { OnPullEnd(); });
 }
 

@@ -24,7 +24,7 @@ bool Shield::IsPossible() const {
 
 void Shield::ActiveWeapon() {
     _localPosition({-0.01f, 0.22f, -0.37f});
-    TurnView();
+    LetTouchesTurnView();
     if (const Ref<GameManager> battle = Battle()) battle->PlayArmAnimation("aimming");
     Restart("CoHolding", CoHolding());
 }

@@ -76,7 +76,7 @@ void Weapon::OnReady(bool isSilent) {
 }
 
 void Weapon::Ready() {
-    TurnView();
+    LetTouchesTurnView();
     const float seconds = PreReady();
     Preparing(seconds);
     PostReady(seconds);
@@ -273,7 +273,7 @@ Ref<PanelIngame> Weapon::GetDisplay() const {
     return battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
 }
 
-void Weapon::TurnView(float speed) const {
+void Weapon::LetTouchesTurnView(float speed) const {
     if (const Ref<CameraManager> view = View()) view->StartInputCoroutine(speed);
 }
 

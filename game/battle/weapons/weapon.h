@@ -225,7 +225,7 @@ protected:
     Ref<NetworkPlayer> Player() const;  // the weapon's owner
     static const CBattleEquipInfo* FindEquip(const Ref<NetworkPlayer>& player, int32_t id);
     // Lets touches turn the camera, unless they already do. `speed` > 1: the camera follows sideways drags faster.
-    void TurnView(float speed = 1) const;
+    void LetTouchesTurnView(float speed = 1) const;
     void ZoomOut() const;
     void ShowMagazine() const;
 

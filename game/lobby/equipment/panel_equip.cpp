@@ -19,10 +19,10 @@ static bool IsWeaponSlot(EEquipSlot slot) { return slot == EEquipSlot::Weapon1 |
 static void Add(std::vector<CEquipInfo>& items, const auto& table, EEquipType type, bool hasLevels, auto&& isListed) {
     for (const auto& row : table) {
         if (row.ListSort == 0 || !isListed(row)) continue;
-        const bool isOnlyOwned = row.Haveview == 1;
+        const bool isHiddenIfUnowned = row.Haveview == 1;
         if (const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(row.ID)) {
-            if (!isOnlyOwned || item->Count > 0 || (hasLevels && item->Level != 1)) items.push_back(*item);
-        } else if (!isOnlyOwned) {
+            if (!isHiddenIfUnowned || item->Count > 0 || (hasLevels && item->Level != 1)) items.push_back(*item);
+        } else if (!isHiddenIfUnowned) {
             items.push_back({.ID = row.ID, .Type = type, .Slot = EEquipSlot::None, .Level = 1, .Count = 0});
         }
     }

@@ -108,6 +108,6 @@ bool UIOutgameEquipSlot::OpensComparison() const {
     if (DataManager::GetRefCommonconfigValueToInt("EquipmentCompareOnOff") != 1) return false;
     const std::optional<CEquipInfo> equippedItem = Equipment().GetMyEquipment(SlotType);
     if (!equippedItem) return true;
-    if (m_isThrowOrConsumable && equippedItem->Count == 0 && ItemLook::Of(GetEquipID()).isOnlyOwned) return false;
+    if (m_isThrowOrConsumable && equippedItem->Count == 0 && ItemLook::Of(GetEquipID()).isHiddenIfUnowned) return false;
     return equippedItem->ID != GetEquipID();
 }

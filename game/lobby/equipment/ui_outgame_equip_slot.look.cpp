@@ -80,7 +80,7 @@ UIOutgameEquipSlot::LevelView UIOutgameEquipSlot::LevelViewOf(const ItemLook& lo
     if (look.grade == 0) return LevelView::LEVEL;
     if (m_isThrowOrConsumable) {
         if (m_equipInfo->Count > 0) return LevelView::AMOUNT;
-        if (look.isOnlyOwned) return LevelView::HAVE_VIEW_NO_COUNT;
+        if (look.isHiddenIfUnowned) return LevelView::HAVE_VIEW_NO_COUNT;
     } else if (m_equipInfo->Count > 0 || m_equipInfo->Level > 1) {
         return LevelView::LEVEL;
     }

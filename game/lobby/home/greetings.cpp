@@ -245,7 +245,7 @@ void Greetings::PlayRoulettePopup() {
 bool Greetings::VaildThrowingEquipLimitedGuide() const {
     const auto item = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::ThrowWeapon);
     return Account().PlayerResultInfo && !EquipmentManager::Instance().IsThrowingEquipLimitedCount && item &&
-           ItemLook::Of(item->ID).isOnlyOwned && item->Count < 1;
+           ItemLook::Of(item->ID).isHiddenIfUnowned && item->Count < 1;
 }
 
 void Greetings::ShowEmptyThrowingWeaponNotice() {

@@ -175,7 +175,7 @@ void PanelBattle::SetThrowing() {
     SetThrowingCount();
     const CRefWeapon* weapon = DataManager::GetRefWeapon(item->ID);
     if (!weapon) return;
-    const bool isEmpty = ItemLook::Of(item->ID).isOnlyOwned && item->Count == 0;
+    const bool isEmpty = ItemLook::Of(item->ID).isHiddenIfUnowned && item->Count == 0;
     Show(textureThrowing, !isEmpty);
     Show(objThrowingEmpty, isEmpty);
     if (!isEmpty)

@@ -227,7 +227,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
 
 // The player can't cancel any more, so a timeout ends the wait if the server stops responding.
 void MainManager::StartMatchTimeout() {
-    Network().WithdrawLeaverNotice();  // in case it is still open
+    Network().WithdrawServerLostNotice();  // in case it is still open
     const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
     Restart("Silence", After(Waiting::SERVER_TIMEOUT + float(seconds), [] { Popups().HandleServerTimeout(); }));
 }

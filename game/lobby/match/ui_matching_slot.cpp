@@ -169,7 +169,7 @@ void UIMatchingSlot::ShowEquips() {
                       row ? row->Grade : 1);
     }
     const CBattleEquipInfo* thrownWeapon = ItemIn(EEquipSlot::ThrowWeapon);
-    const bool isUsedUp = thrownWeapon && ItemLook::Of(thrownWeapon->ID).isOnlyOwned && thrownWeapon->Count == 0;
+    const bool isUsedUp = thrownWeapon && ItemLook::Of(thrownWeapon->ID).isHiddenIfUnowned && thrownWeapon->Count == 0;
     Show(objThrowWeaponLimitedEmpty, isUsedUp);
     if (m_equips.size() > 2) m_equips[2].SetActive(!isUsedUp);
     if (!isUsedUp) showWeapon(2, EEquipSlot::ThrowWeapon);

@@ -136,7 +136,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
         if (data.ErrorCode == EErrorCode::SUCCESS)
             OnPlayRouletteAck(data.RouletteID, data.RewardItem.value_or(CRewardItem{}));
         else
-            Screens().AskError(int(data.ErrorCode), [] { Lobby().CloseRoulette(); });
+            Screens().AskToConfirmError(int(data.ErrorCode), [] { Lobby().CloseRoulette(); });
     });
 }
 
@@ -235,7 +235,7 @@ void QueltoNetwork::SubscribeGiftAnswers() {
         if (code == EErrorCode::SUCCESS)
             notify();
         else
-            Screens().AskError(int(code), notify);
+            Screens().AskToConfirmError(int(code), notify);
     };
     OnAnswer(manager.RecvGiftAckEvent, OnRecvGiftAck,
              [=](const CPData_RecvGiftAck& data) { endGiftRequest(data.ErrorCode, data.RecvedGiftID); });

@@ -21,7 +21,7 @@ void QueltoNetwork::SubscribeBattleNotices() {
         if (data.ErrorCode == EErrorCode::SUCCESS)
             OnNotifyEndBattleFieldInfo(data);
         else
-            UIPopupPanelManager::Instance().AskError(int(data.ErrorCode), [] { Instance().OnLeaveBattle(); });
+            UIPopupPanelManager::Instance().AskToConfirmError(int(data.ErrorCode), [] { Instance().OnLeaveBattle(); });
     });
     On(manager.OpenReserveWinChestAckEvent, [this](const CPData_OpenReserveWinChestAck& data) {
         UIPopupPanelManager& screens = UIPopupPanelManager::Instance();

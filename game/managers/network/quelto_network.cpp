@@ -49,7 +49,7 @@ void QueltoNetwork::Init() {
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
     CancelBadNetworkPopup();
 
-    UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowLeaverNotice};
+    UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowServerLostNotice};
     CNetworkManager& manager = Manager();
     manager.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
     manager.InformationHandler = manager.DebugHandler = {};
@@ -117,7 +117,7 @@ void QueltoNetwork::OnPause(bool isPaused) {
     if (now - m_OnApplication < (timeoutSetting ? timeoutSetting : DEFAULT_TIMEOUT_SECONDS)) return;
     m_isClientNetworkTimeOut = true;
     Manager().Close(AT_ONCE);
-    ShowLeaverNotice();
+    ShowServerLostNotice();
 }
 
 void QueltoNetwork::OnOffline() {
@@ -139,18 +139,18 @@ void QueltoNetwork::OnOnline() {
     m_isOnline = true;
     m_isOffline = m_isClientNetworkTimeOut = false;
     CancelBadNetworkPopup();
-    WithdrawLeaverNotice();
+    WithdrawServerLostNotice();
 }
 
 // A close while online is intended, for example when changing between the lobby and a battle. But if the new server was
 // never reached, the player must be notified.
 void QueltoNetwork::OnLeaveServer() {
     const bool isUnreachable = !std::exchange(m_isJoined, false) && m_hasEverJoined;
-    if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowLeaverNotice();
+    if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowServerLostNotice();
 }
 
 void QueltoNetwork::OnReject() {
-    if (!m_isOffline && !m_isLeaverPopUp && !m_isClientNetworkTimeOut) ShowLeaverNotice();
+    if (!m_isOffline && !m_isLeaverPopUp && !m_isClientNetworkTimeOut) ShowServerLostNotice();
 }
 
 void QueltoNetwork::CancelBadNetworkPopup() {
@@ -158,17 +158,17 @@ void QueltoNetwork::CancelBadNetworkPopup() {
     if (Ref<PanelUnHappyNetwork> popup = PrefabManager::Shown<PanelUnHappyNetwork>()) popup->Out();
 }
 
-void QueltoNetwork::ShowLeaverNotice() {
+void QueltoNetwork::ShowServerLostNotice() {
     CancelBadNetworkPopup();
     m_isLeaverPopUp = true;
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     screens.CloseTouchDefence();
-    screens.WithdrawQuestion(m_leaverNoticeNumber);
-    m_leaverNoticeNumber =
+    screens.WithdrawQuestion(m_serverLostNoticeNumber);
+    m_serverLostNoticeNumber =
         screens.Ask({.type = NoticeType::OnLeaverServer, .okCallback = [] { AccountManager::Instance().LogOut(); }});
 }
 
-void QueltoNetwork::WithdrawLeaverNotice() {
+void QueltoNetwork::WithdrawServerLostNotice() {
     m_isLeaverPopUp = false;
-    UIPopupPanelManager::Instance().WithdrawQuestion(std::exchange(m_leaverNoticeNumber, 0));
+    UIPopupPanelManager::Instance().WithdrawQuestion(std::exchange(m_serverLostNoticeNumber, 0));
 }

@@ -96,9 +96,9 @@ public:
     void IsInit(bool on) { m_isInit = on; }  // the tutorial, which has no server, sets it to false
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
-    void ShowLeaverNotice();      // informs the player that the server can't be reached; OK leads to the title
-    void WithdrawLeaverNotice();  // closes that notice when the server responds again
-    int PING() const;             // milliseconds
+    void ShowServerLostNotice();      // informs the player that the server can't be reached; OK leads to the title
+    void WithdrawServerLostNotice();  // closes that notice when the server responds again
+    int PING() const;                 // milliseconds
     DateTime ServerTime() const;
     EServerType ServerType() const;
     static bool IsSucceeded(EErrorCode code, std::string_view /*method*/ = {}) { return code == EErrorCode::SUCCESS; }
@@ -216,6 +216,6 @@ private:
     bool m_isJoined = false;       // joined a server since the last close
     bool m_hasEverJoined = false;  // joined a server since the title opened; before that, the title handles failures
     double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
-    int m_leaverNoticeNumber = 0;  // identifies the notice that WithdrawLeaverNotice closes
+    int m_serverLostNoticeNumber = 0;  // identifies the notice that WithdrawServerLostNotice closes
     RoutineHandle m_CoOffLineMode;
 };

@@ -110,7 +110,7 @@ TEST(Notices, ShowTheTextsOfTheirType) {
 
 TEST(Notices, QuestionsHaveATitle) {
     NoticeWorld world;
-    world.Screens().AskError(987654, world.AnswerCallback('x'));
+    world.Screens().AskToConfirmError(987654, world.AnswerCallback('x'));
     EXPECT_EQ(world.TextOf("m_TitleLabel"), Texts::Translate("CommonTitleSorry"));
     world.Screens().Ask({.msg = "Hello", .title = "Title"});
     EXPECT_EQ(world.TextOf("m_TitleLabel"), "Title");

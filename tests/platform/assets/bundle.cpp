@@ -15,7 +15,7 @@
 struct Poem : Asset {
     std::vector<Ref<TextAsset>> lines;
     Ref<Poem> other;
-    bool isFromBundle = ReadingBundle::IsActive();
+    bool isFromBundle = BundleReading::IsActive();
 };
 struct SceneText : Asset {
     std::string text;
@@ -91,7 +91,7 @@ TEST(Bundle, AssetReadersKnowWhetherTheirBundleIsBuiltIn) {
     const Ref<Poem> poem = bundle->Load<Poem>("a");  // also reads the built-in poem "own"
     EXPECT_TRUE(bundle->Load<Poem>("b")->isFromBundle);
     EXPECT_FALSE(poem->other->isFromBundle);
-    EXPECT_FALSE(ReadingBundle::IsActive());
+    EXPECT_FALSE(BundleReading::IsActive());
     bundle->Close(LoadedResources::Destroy);
     OpenBuiltInBundle({});
 }

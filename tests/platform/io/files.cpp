@@ -54,12 +54,12 @@ TEST(Files, DeleteFolderStaysInsideTheProgramsFolders) {
 }
 
 TEST(Files, IsPlainNameRejectsPathsAndControlCharacters) {
-    for (const char* good : {"a", "...", "Battle 1.ref", "김"}) EXPECT_TRUE(Files::IsPlainName(good)) << good;
-    for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(Files::IsPlainName(bad)) << bad;
-    EXPECT_FALSE(Files::IsPlainName(std::string(201, 'a')));
-    EXPECT_FALSE(Files::IsPlainName(std::string_view("a\0b", 3)));
-    for (const char* good : {"a", "a/b/c.ab"}) EXPECT_TRUE(Files::IsPlainPath(good)) << good;
-    for (const char* bad : {"", "/a", "a/", "a/../b", "a/b\\c"}) EXPECT_FALSE(Files::IsPlainPath(bad)) << bad;
+    for (const char* good : {"a", "...", "Battle 1.ref", "김"}) EXPECT_TRUE(Files::IsSafeName(good)) << good;
+    for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(Files::IsSafeName(bad)) << bad;
+    EXPECT_FALSE(Files::IsSafeName(std::string(201, 'a')));
+    EXPECT_FALSE(Files::IsSafeName(std::string_view("a\0b", 3)));
+    for (const char* good : {"a", "a/b/c.ab"}) EXPECT_TRUE(Files::IsSafePath(good)) << good;
+    for (const char* bad : {"", "/a", "a/", "a/../b", "a/b\\c"}) EXPECT_FALSE(Files::IsSafePath(bad)) << bad;
 }
 
 TEST(DataFolder, CanBeLockedByOneProgramOnly) {

@@ -16,7 +16,7 @@ struct CStep {  // applies while FinishTime <= remaining seconds < StartTime
     bool IsMove = false;                    // the lane changes gradually from the previous step's values to these
     float BeginSeconds() const { return StartTime; }
     float EndSeconds() const { return FinishTime; }
-    bool IsSliding() const { return IsMove; }
+    bool IsGradual() const { return IsMove; }
 };
 
 class CVehicleMoveLogic {

@@ -83,7 +83,7 @@ void Revolver::Idle() {
 
 void Revolver::Pull() {
     Weapon::Pull();
-    TurnView();
+    LetTouchesTurnView();
     DelayState(AnimationSpeed(State::PULL, 10), [this] { OnPullEnd(); });
 }
 

@@ -19,7 +19,7 @@ void MiniGun::DeactiveWeapon() {
 }
 
 void MiniGun::Ready() {
-    TurnView();
+    LetTouchesTurnView();
     m_state = State::READY;
     IdleOrReload(PlayAnim(State::READY));
 }

@@ -25,7 +25,7 @@ void PhotonCannon::DeactiveWeapon() {
 }
 
 void PhotonCannon::Ready() {
-    TurnView();
+    LetTouchesTurnView();
     m_state = State::READY;
     const float seconds = PlayAnim(State::READY);
     Preparing(seconds);

@@ -31,7 +31,7 @@ void Flail::OnPull() {
 
 void Flail::Pull() {
     Weapon::Pull();
-    TurnView(2);
+    LetTouchesTurnView(2);
     if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
     DelayState(AnimationSpeed(State::PULL), [this] { OnPullEnd(); });
 }

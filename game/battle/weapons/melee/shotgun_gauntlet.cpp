@@ -28,7 +28,7 @@ void ShotgunGauntlet::Idle() {
 
 void ShotgunGauntlet::Pull() {
     Weapon::Pull();
-    TurnView(2);
+    LetTouchesTurnView(2);
     if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
     DelayState(AnimationSpeed(State::PULL), [this] { m_state = State::SHOOTWAIT; });
 }

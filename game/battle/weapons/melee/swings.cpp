@@ -27,7 +27,7 @@ void SwingWeapon::Idle() {
 
 void SwingWeapon::Pull() {
     Weapon::Pull();
-    TurnView(2);
+    LetTouchesTurnView(2);
     if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
     DelayState(AnimationSpeed(State::PULL) * 0.1f, [this] { OnPullEnd(); });
 }

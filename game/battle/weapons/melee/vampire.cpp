@@ -19,7 +19,7 @@ using namespace CommonDefine;
 // -- the bow
 
 void VampireBow::Ready() {
-    TurnView();
+    LetTouchesTurnView();
     m_state = State::READY;
     Utility::SetActive(objVampire, true);  // still hidden if the player changed weapons before the reload
     Preparing(PlayAnim(State::READY));

@@ -16,8 +16,8 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
     state.isStackable = state.look.isStackable || slot == EEquipSlot::ThrowWeapon || slot == EEquipSlot::Consumable;
 
     if (state.isStackable) {
-        state.canEquip = ownedItem && (state.look.isOnlyOwned || state.count > 0);
-        if (ownedItem && state.look.isOnlyOwned) return state;
+        state.canEquip = ownedItem && (state.look.isHiddenIfUnowned || state.count > 0);
+        if (ownedItem && state.look.isHiddenIfUnowned) return state;
         state.canBuy = state.look.arena <= AccountManager::Instance().MaxUnlockArenaID;
         if (!state.canBuy) {
             state.lock = Lock::Arena;
@@ -27,9 +27,9 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
         }
     } else if (ownedItem) {
         state.canEquip = true;
-        state.isTopLevel = state.level.isLast;
+        state.isMaxLevel = state.level.isLast;
         state.canLevelUp = state.level.AreCardsEnough(state.count);
-        if (!state.isTopLevel && !state.canLevelUp) {
+        if (!state.isMaxLevel && !state.canLevelUp) {
             state.lock = Lock::Cards;
             state.lockNumber = int32_t(state.level.cards - state.count);
         }

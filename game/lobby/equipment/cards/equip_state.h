@@ -14,7 +14,7 @@ struct EquipState {
     int64_t count = 0;
     bool isOwned = false, isEquipped = false;  // isEquipped: in any slot
     bool isStackable = false;                  // counted in pieces, without levels
-    bool canEquip = false, canBuy = false, canLevelUp = false, isTopLevel = false;
+    bool canEquip = false, canBuy = false, canLevelUp = false, isMaxLevel = false;
     Lock lock = Lock::None;
     int32_t lockNumber = 0;  // the arena's number, or the number of missing cards
 

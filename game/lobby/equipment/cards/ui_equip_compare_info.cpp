@@ -32,7 +32,7 @@ void UIEquipCompareInfo::SetUI() {
     Show(objConsumable, m_state.isStackable);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     ShowCards(labelLevelCardAmount, sliderGauge, m_state.level, m_state.count);
-    Show(objMaxLevel, m_state.isTopLevel);
+    Show(objMaxLevel, m_state.isMaxLevel);
     Show(objUpgradeEffect, m_state.canLevelUp);
 }
 

@@ -62,7 +62,7 @@ void UIPanelEquip::ShowCardCount() {
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     Show(m_cardBar, !m_state.isStackable);
     if (m_texts) m_texts->Reposition();  // the description moves up if the gauge is hidden
-    Show(m_maxLevel, m_state.isTopLevel);
+    Show(m_maxLevel, m_state.isMaxLevel);
     Show(m_equipUpgradeEffect, m_state.canLevelUp);
     ShowCards(m_cardAmount, sliderGauge, m_state.level, m_state.count);
 }
@@ -76,7 +76,7 @@ void UIPanelEquip::SetButtons() {
     Show(objRightLock, hasRightLock);
     m_state.WriteLockReason(hasLeftLock ? labelLeftLock : labelRightLock);
 
-    const bool hasLimitedStock = m_state.isStackable && m_state.look.isOnlyOwned;
+    const bool hasLimitedStock = m_state.isStackable && m_state.look.isHiddenIfUnowned;
     Show(m_btnEquip, m_state.canEquip && !hasLimitedStock && !isOffer);
     Show(BtnEquipLimited, m_state.canEquip && hasLimitedStock && !isOffer);
     SetEquipButton(m_btnEquip, labelBtnEquip, uiPlaySoundEquip);

@@ -11,7 +11,7 @@ TEST(ThrownWeapons, LandWhereTheyAreAimed) {
             SCOPED_TRACE(Format("{0} to {1} {2} {3}", name, aim.x, aim.y, aim.z));
             const Ref<Projectile> bomb = Projectile::CreateProjectile(*weapon->m_orgProjectile);
             bomb->SetPosion(start);
-            bomb->Fire(CommonDefine::AimThrow(aim), weapon->WeaponType(), 1, 0, 1, CommonDefine::eCombatType::WEAPON_3);
+            bomb->Fire(CommonDefine::ThrowAim(aim), weapon->WeaponType(), 1, 0, 1, CommonDefine::eCombatType::WEAPON_3);
             Vector3 oldPosition = start, position = start;
             for (int i = 0; i < 300 && bomb && (position.y >= oldPosition.y || position.y > start.y + aim.y); ++i) {
                 oldPosition = position;
