@@ -22,7 +22,7 @@ protected:
         *fighter.EquipIn(EEquipSlot::Weapon2) =
             Practice::BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
     }
-    std::vector<AttackerAndVictim> Pairs() {
+    std::vector<AttackerAndVictim> AttackerVictimPairs() {
         return {{"own > enemy: ", me, enemy},
                 {"mate > enemy: ", mate, enemy},
                 {"enemy > own: ", enemy, me},
@@ -34,7 +34,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
     Begin();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
-    for (const auto& [who, attacker, victim] : Pairs()) {
+    for (const auto& [who, attacker, victim] : AttackerVictimPairs()) {
         const auto from = attacker, to = victim;
         const auto wearOut = [&](EEquipSlot slot) { Practice::StatOf(*to->EquipIn(slot), EEquipStat::Durability) = 1; };
         for (const auto& [part, slot] : parts) {
@@ -48,8 +48,8 @@ TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
             wearOut(EEquipSlot::Shield);
             Record(who + "shield breaks", [&] { Hit(*from, *to, EEquipSlot::Shield); });
         }
-        SceneRecorder lifeRecorder(*home.world);
-        lifeRecorder.Begin();
+        SceneRecorder leftoverRecorder(*home.world);
+        leftoverRecorder.Begin();
         for (const auto& [part, slot] : parts) {
             if (slot == EEquipSlot::Vehicle) continue;
             wearOut(slot);
@@ -61,7 +61,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
             who + "death", [&] { HitUntil(*from, *to, EBattlePlayerState::Dead); }, 6.8f);
         Record(who + "return", [] {});
         Run(40);
-        Write(who + "remains" + lifeRecorder.RemainingChanges());
+        Write(who + "remains" + leftoverRecorder.RemainingChanges());
         if (from != me) continue;
         to->protectedUntil = home.now + TimeSpan::OfSeconds(9);
         const auto protect = [&, to = to](bool isProtected) {
@@ -93,7 +93,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, WithEachWeaponEffect) {
     using enum eWeaponType;
     for (const eWeaponType type : {HARPOON, FLAME_THROWER, SPRING_PUNCH, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE,
                                    VAMPIRE, WEAKENGUN, FIREWORK, BASEBALL_BAT, MJOLLNIR})
-        for (const auto& [who, attacker, victim] : Pairs()) {
+        for (const auto& [who, attacker, victim] : AttackerVictimPairs()) {
             const auto from = attacker, to = victim;
             const auto oldEquips = from->equips;
             GiveWeapon(*from, int32_t(type));

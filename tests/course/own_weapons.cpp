@@ -77,17 +77,17 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const std::string name = SelectWeapon(slot);
         if (name.empty()) continue;
-        for (const auto& [where, distance, at] : {std::tuple("near", 60.f, AimPoint::Body),
-                                                  {"far", 250.f, AimPoint::Body},
-                                                  {"head", 60.f, AimPoint::Head},
-                                                  {"shield", 60.f, AimPoint::Body},
-                                                  {"marked", 60.f, AimPoint::Body},
-                                                  {"ground", 250.f, AimPoint::Ground},
-                                                  {"sky", 250.f, AimPoint::Sky}}) {
+        for (const auto& [where, distance, aimPoint] : {std::tuple("near", 60.f, AimPoint::Body),
+                                                        {"far", 250.f, AimPoint::Body},
+                                                        {"head", 60.f, AimPoint::Head},
+                                                        {"shield", 60.f, AimPoint::Body},
+                                                        {"marked", 60.f, AimPoint::Body},
+                                                        {"ground", 250.f, AimPoint::Ground},
+                                                        {"sky", 250.f, AimPoint::Sky}}) {
             // Weapons that return to the player are shot into the sky, since the ground would stop them early.
             const bool returnsToPlayer = name == "mjollnir" || name == "harpoon" || name == "vampire";
-            if (returnsToPlayer ? at == AimPoint::Ground : at == AimPoint::Sky) continue;
-            m_aimPoint = at;
+            if (returnsToPlayer ? aimPoint == AimPoint::Ground : aimPoint == AimPoint::Sky) continue;
+            m_aimPoint = aimPoint;
             PlaceEnemy(distance);
             const bool isShielded = where == std::string_view("shield");
             if (isShielded) {

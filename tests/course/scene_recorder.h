@@ -142,11 +142,11 @@ public:
     }
     // Groups the events by their begin, rounded to seconds.
     std::string EventsBySecond() const {
-        std::map<double, std::set<std::string>> groups;
+        std::map<double, std::set<std::string>> eventsBySecond;
         for (const auto& [name, event] : m_events)
-            if (event.begin >= 0) groups[std::round(event.begin)].insert(name + event.Details(WITHOUT_TIMES));
+            if (event.begin >= 0) eventsBySecond[std::round(event.begin)].insert(name + event.Details(WITHOUT_TIMES));
         std::string text;
-        for (const auto& [seconds, group] : groups) {
+        for (const auto& [seconds, group] : eventsBySecond) {
             text += Format("{0}{1:n0} s", text.empty() ? "" : "\n", seconds);
             for (const std::string& event : group) text += LINE_START + event;
         }
@@ -174,18 +174,18 @@ public:
 
     // The equipment of the figures on screens. Events don't contain it, because the models may load at any time.
     std::string DescribeFigures() const {
-        std::set<std::string> all;
+        std::set<std::string> lines;
         for (const Ref<EquipmentFigure>& figure : m_world.All<EquipmentFigure>())
             for (const Ref<Renderer>& renderer : figure->Host()->AllBelow<Renderer>()) {
                 const Object& object = *renderer->Host();
                 const Ref<Weapon> weapon = object.Above<Weapon>();
                 const Object* const item = weapon ? &*weapon->Host() : nullptr;
                 if (renderer->IsEnabled() && !object.Get<ParticleSystem>() && !IsNoise(object.name))
-                    all.insert("the figure has " + object.name +
-                               (item && item->Owner() ? " in " + item->Owner()->name + PoseText(*item) : ""));
+                    lines.insert("the figure has " + object.name +
+                                 (item && item->Owner() ? " in " + item->Owner()->name + PoseText(*item) : ""));
             }
         std::string text;
-        for (const std::string& line : all) text += LINE_START + line;
+        for (const std::string& line : lines) text += LINE_START + line;
         return text;
     }
 
@@ -320,7 +320,7 @@ private:
     // Describes a renderer's shaders, colours and textures. Skips the values of invisible overlays.
     static Shading ShadingOf(const Renderer& renderer, std::set<std::string>& textures) {
         Shading shading;
-        const auto add = [&](const ShaderValues* values) {
+        const auto addValues = [&](const ShaderValues* values) {
             if (!values) return;
             const ShaderValues::Entry* cutoff = values->Find("_Cutoff");
             if (cutoff && cutoff->value.x >= 1) return;
@@ -340,9 +340,9 @@ private:
             if (!material) continue;
             shading.text += material->shader + " ";
             textures.insert(material->shader);
-            add(&material->values);
+            addValues(&material->values);
         }
-        add(renderer.FindOverrides(-1));
+        addValues(renderer.FindOverrides(-1));
         return shading;
     }
     static bool IsNoise(const std::string& name) {  // such objects are not listed
@@ -477,9 +477,9 @@ private:
         Ref<NetworkPlayer> nearest;
         float minDistance = 70;
         for (const Ref<NetworkPlayer>& who : All()) {
-            const Vector3 way = who->_position() - at;
-            const float far = std::hypot(way.x, way.z);
-            if (far < minDistance) minDistance = far, nearest = who;
+            const Vector3 offset = who->_position() - at;
+            const float groundDistance = std::hypot(offset.x, offset.z);
+            if (groundDistance < minDistance) minDistance = groundDistance, nearest = who;
         }
         return nearest;
     }
@@ -525,9 +525,9 @@ private:
                 if (!who->Name.empty() && label->text.find(who->Name) != std::string::npos)
                     namesByX[label->Corners()[0].x] = NameOf(*who);
         for (const Ref<Sprite>& sprite : const_cast<Object&>(object).AllBelow<Sprite>(false)) {
-            const std::string picture = Read(Ref<Object>(sprite->Host()));
-            if (sprite->DrawnAlpha() > 0 && picture.find("con") != std::string::npos)
-                namesByX[sprite->Corners()[0].x] = picture;
+            const std::string icon = Read(Ref<Object>(sprite->Host()));
+            if (sprite->DrawnAlpha() > 0 && icon.find("con") != std::string::npos)
+                namesByX[sprite->Corners()[0].x] = icon;
         }
         std::string text;
         for (const auto& [x, name] : namesByX) text += (text.empty() ? "(" : ">") + name;
@@ -597,14 +597,14 @@ private:
             const bool isPartOfNewObject = info.owner && !m_knownObjects.contains(info.owner);
             if (isPartOfNewObject && !(isWidget && m_lastObjects.contains(info.owner)))
                 continue;  // skips parts of new objects, except widgets that were added later
-            const std::string event = "+" + info.name + (isWidget ? NamesAndIcons(*object) : LocationOf(*object));
-            Event& entry = AddEvent(event);
-            if (!isWidget) entry.size = SizeOf(*object);
-            const bool isNewEvent = entry.begin == m_world.clock.now - m_begin;
+            const std::string eventName = "+" + info.name + (isWidget ? NamesAndIcons(*object) : LocationOf(*object));
+            Event& event = AddEvent(eventName);
+            if (!isWidget) event.size = SizeOf(*object);
+            const bool isNewEvent = event.begin == m_world.clock.now - m_begin;
             if (const std::string place = OffsetOf(*object);
-                !isWidget && isNewEvent && !object->Get<Projectile>() && (entry.place.empty() || place < entry.place))
-                entry.place = place;
-            m_visibleTimes[object] = {event, m_world.clock.now, HasRandomDuration(*object)};
+                !isWidget && isNewEvent && !object->Get<Projectile>() && (event.place.empty() || place < event.place))
+                event.place = place;
+            m_visibleTimes[object] = {eventName, m_world.clock.now, HasRandomDuration(*object)};
             if (!isWidget && !IsPooled(info.name))
                 m_ways.try_emplace(object, Way{info.name, LocationOf(*object), LocationOf(*object)});
         }

@@ -99,14 +99,14 @@ public:
 
     // Returns all visible widgets.
     std::string VisibleWidgets() const {
-        std::set<std::string> events;
+        std::set<std::string> descriptions;
         for (const auto& [widget, history] : m_histories)
-            events.insert(history.name + Describe({.states = {history.states.back()},
-                                                   .alpha = history.alpha,
-                                                   .largestBox = history.lastBox,
-                                                   .lastSeen = history.lastSeen}));
+            descriptions.insert(history.name + Describe({.states = {history.states.back()},
+                                                         .alpha = history.alpha,
+                                                         .largestBox = history.lastBox,
+                                                         .lastSeen = history.lastSeen}));
         std::string text;
-        for (const std::string& event : events) text += LINE_START + event;
+        for (const std::string& description : descriptions) text += LINE_START + description;
         return text;
     }
 
@@ -206,7 +206,7 @@ private:
         const bool isOriginal = history.isOriginal;
         static constexpr size_t MAX_TEXTS = 4;
         std::vector<std::string> texts;
-        const auto add = [&](const WidgetState& state) {
+        const auto addText = [&](const WidgetState& state) {
             std::string text = state.text;
             if (const size_t at = text.find('#'); at != std::string::npos)
                 text.replace(at, 1, Format("{0:0}", state.number));
@@ -216,12 +216,12 @@ private:
             const bool isIntermediate = i > 0 && i + 1 < all.size() && all[i - 1].text == all[i].text &&
                                         all[i + 1].text == all[i].text &&
                                         (all[i].number - all[i - 1].number) * (all[i + 1].number - all[i].number) >= 0;
-            if (!isIntermediate) add(all[i]);
+            if (!isIntermediate) addText(all[i]);
         }
         if (texts.size() > MAX_TEXTS) texts = {texts.front(), "..", texts.back()};
         std::string text;
         if (!isOriginal || texts.size() > 1)
-            for (const std::string& next : texts) text += (text.empty() ? " " : ">") + next;
+            for (const std::string& shownText : texts) text += (text.empty() ? " " : ">") + shownText;
         if (text == " ") text.clear();
         if (all.front().colour != all.back().colour)
             text += " #" + all.front().colour + ">" + all.back().colour;

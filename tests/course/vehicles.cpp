@@ -51,8 +51,8 @@ TEST_P(VehiclesLookAndSoundAsRecorded, OnEachGround) {
             });
         }
         fighter->hp = fighter->maxHP;
-        SceneRecorder lifeRecorder(*home.world);
-        lifeRecorder.Begin();
+        SceneRecorder leftoverRecorder(*home.world);
+        leftoverRecorder.Begin();
         Record(name + " all parts", [&] {
             for (int part = int(CAR_BODY); part <= int(CAR_ROCKER); ++part) {
                 fighter->hp = fighter->maxHP;
@@ -65,7 +65,7 @@ TEST_P(VehiclesLookAndSoundAsRecorded, OnEachGround) {
         Record(
             name + " return", [] {}, 8);
         Run(30);
-        Write(name + " remains" + lifeRecorder.RemainingChanges());
+        Write(name + " remains" + leftoverRecorder.RemainingChanges());
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, VehiclesLookAndSoundAsRecorded, testing::Range(0, 6), testing::PrintToStringParamName());

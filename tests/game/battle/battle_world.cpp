@@ -164,7 +164,7 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     return *player;
 }
 
-void BattleWorld::Face(float distance) {
+void BattleWorld::FaceEnemy(float distance) {
     me->Vehicle->PlayFixed();
     Run(0.5f);
     const Vector3 camera = CameraManager::Instance().CamTrans()->Position();

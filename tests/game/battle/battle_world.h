@@ -34,7 +34,7 @@ public:
     GameManager& Battle() { return GameManager::Instance(); }
     NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // adds a player who joins during the fight
 
-    void Face(float distance);  // stops the local player, and puts the enemy at this distance in front of the camera
+    void FaceEnemy(float distance);  // stops the local player, and puts the enemy this far in front of the camera
 
     // Game time stops while models load, because the battle would soon give up waiting for them.
     void Run(float seconds);

@@ -22,10 +22,10 @@ constexpr int32_t BAT = int32_t(CommonDefine::eWeaponType::BASEBALL_BAT);
 constexpr int32_t WEAKEN_GUN = int32_t(CommonDefine::eWeaponType::WEAKENGUN);
 
 TEST_F(Effects, BatHitCountStopsAtTheLimitSentByTheServer) {
-    for (const int expected : {1, 2, 3, 3, 3}) {
+    for (const int expectedCount : {1, 2, 3, 3, 3}) {
         Deliver(EEffectType::IncreaseStackCount, EEffectAction::Invoke,
                 {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
-        EXPECT_EQ(enemy->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], expected);
+        EXPECT_EQ(enemy->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], expectedCount);
     }
 }
 
@@ -93,7 +93,7 @@ TEST(Bomb, ReportsAHitForEachEnemyInRange) {
             .PlayerPID = player.ID, .PosX = bearerPosition.x + offsetX, .PosZ = int16_t(bearerPosition.z * 100)});
     };
     NetworkPlayer &nearEnemy = battle.AddPlayer(ETeam::B), &farEnemy = battle.AddPlayer(ETeam::B);
-    battle.Face(150);
+    battle.FaceEnemy(150);
     const auto radius = float(CommonDefine::GetWeaponEffectValue(WEAKEN_GUN, 1, EEffectType::DamageUpToBomb)->Value1);
     moveBeside(nearEnemy, radius * 0.8f);
     moveBeside(farEnemy, -radius * 1.3f);

@@ -105,20 +105,20 @@ TEST_F(KillCam, HidesWrecksThatCoverTheKiller) {
     Die();
     battle.Run(4);
     AlphaAt(other, {10, 0, -60});
-    const auto isSeen = [&] {
+    const auto isPlayerSeen = [&] {
         return other._activeSelf() &&
                std::ranges::any_of(other.Vehicle->allRendererList, [](const auto& part) { return part->IsEnabled(); });
     };
-    EXPECT_FALSE(isSeen());
+    EXPECT_FALSE(isPlayerSeen());
     battle.DeliverHP(other, 0, EBattlePlayerState::Dead);
     for (int frame = 0; frame < 60; ++frame) {
         battle.Step();
-        ASSERT_FALSE(isSeen()) << frame;
+        ASSERT_FALSE(isPlayerSeen()) << frame;
     }
     battle.DeliverHP(other, 800, EBattlePlayerState::Rebirth);
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(1);
-    EXPECT_TRUE(isSeen());
+    EXPECT_TRUE(isPlayerSeen());
 }
 
 TEST_F(KillCam, ShowsThePlayerEvenIfTheViewPointedUpwards) {
@@ -208,7 +208,7 @@ TEST_F(KillCam, HidesBoltsStuckInThePlayerAndRemovesThemAtDeath) {
                 all.push_back(projectile);
         return all;
     };
-    battle.Face(200);
+    battle.FaceEnemy(200);
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     const Vector3 from = battle.enemy->CurrWeapon()->m_aimCenter->Position();
     battle.DeliverFire(*battle.enemy, 1000000, Normalized(camera->Position() - from));

@@ -24,12 +24,12 @@ using CommonDefine::eCombatType, CommonDefine::ePhase, CommonDefine::Team;
 class Match : public testing::Test {
 protected:
     // Whether the server's list of players contains the local player.
-    using Listed = Flag<struct ListedTag>;
-    static constexpr Listed NOT_LISTED = false;
-    void Begin(ETeam ownTeam, Listed isListed = true) {
+    using PlayerListed = Flag<struct PlayerListedTag>;
+    static constexpr PlayerListed PLAYER_NOT_LISTED = false;
+    void Begin(ETeam ownTeam, PlayerListed isPlayerListed = true) {
         const ETeam otherTeam = ownTeam == ETeam::A ? ETeam::B : ETeam::A;
         std::vector<CJoinedBattlePlayerInfo> players = {Player(31, ownTeam, 1)};
-        if (isListed) players.push_back(Player(7, ownTeam, 99));  // a seat that no team has
+        if (isPlayerListed) players.push_back(Player(7, ownTeam, 99));  // a seat that no team has
         players.push_back(Player(32, otherTeam, 2));
         players.push_back(Player(32, otherTeam, 3));  // listed twice
         Begin(ownTeam, players);
@@ -157,7 +157,7 @@ TEST_F(Match, ListsAllSixPlayersWhileLoading) {
 }
 
 TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
-    Begin(ETeam::A, NOT_LISTED);
+    Begin(ETeam::A, PLAYER_NOT_LISTED);
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
     home.Run(1);

@@ -17,7 +17,7 @@ class Rush : public testing::Test {
 protected:
     Rush() : battle({.weapon = AXE}) {
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.Face(300);
+        battle.FaceEnemy(300);
         oldDistance = Distance();
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(0.8f);
@@ -125,7 +125,7 @@ TEST_F(Rush, ResumesAfterAHarpoonPullWhileTheTouchIsHeld) {
 TEST(Gauntlet, RushesAgainAfterATouchDuringItsSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(300);
+    battle.FaceEnemy(300);
     const auto enemyGap = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     battle.Hold(1);

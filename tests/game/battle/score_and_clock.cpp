@@ -94,9 +94,9 @@ TEST(CrownCountdown, IsHiddenIfTheMatchWouldEndFirst) {
         battle.Deliver(
             CPData_NotifyWinningCrown{.Team = QueltoNetwork::Instance().TEAM, .RemainTimeSec = crownSeconds});
         battle.Run(0.1f);
-        const bool isSeen = PanelIngameNotify::Instance().objCrownCount->IsActive();
-        EXPECT_EQ(battle.Battle().PanelIngameUI()->IsPlayCrownCountDown(), isSeen);
-        return isSeen;
+        const bool isCountShown = PanelIngameNotify::Instance().objCrownCount->IsActive();
+        EXPECT_EQ(battle.Battle().PanelIngameUI()->IsPlayCrownCountDown(), isCountShown);
+        return isCountShown;
     };
     EXPECT_TRUE(isCountdownShown(50, 10));
     EXPECT_FALSE(isCountdownShown(50, 0)) << "an enemy has taken it";

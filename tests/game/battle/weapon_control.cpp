@@ -50,7 +50,7 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.Face(200);
+        battle.FaceEnemy(200);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
         const eState oldState = battle.me->State();

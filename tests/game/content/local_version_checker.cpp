@@ -17,11 +17,11 @@ class Translations : public WebWorld {
 protected:
     Translations() { EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), ""); }
     std::string TextAfterCheck(const std::string& address) {  // returns the text of the term "Ok" afterwards
-        int endCount = 0;
-        LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++endCount; }});
-        EXPECT_TRUE(Until([&] { return endCount > 0; }));
+        int callbackCount = 0;
+        LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++callbackCount; }});
+        EXPECT_TRUE(Until([&] { return callbackCount > 0; }));
         Step();
-        EXPECT_EQ(endCount, 1);
+        EXPECT_EQ(callbackCount, 1);
         EXPECT_FALSE(LocalVersionChecker::Instance_noneCreate());
         return Texts::Translate("Ok");
     }
@@ -50,9 +50,9 @@ TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
 TEST_F(Translations, DelayTheStartOnlyBrieflyIfTheServerIsSilent) {
     const SilentServer silentServer;
     const std::string address = "https://127.0.0.1:" + std::to_string(silentServer.number) + "/14.zip";
-    int endCount = 0;
-    LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++endCount; }});
-    EXPECT_TRUE(Until([&] { return endCount == 1; }, 15));  // the request is limited to 5 s
+    int callbackCount = 0;
+    LocalVersionChecker::Instance().CheckLocalizationVersion(address, {nullptr, [&] { ++callbackCount; }});
+    EXPECT_TRUE(Until([&] { return callbackCount == 1; }, 15));  // the request is limited to 5 s
 }
 
 TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {

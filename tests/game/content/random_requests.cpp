@@ -11,7 +11,7 @@ protected:
         RandomAssetRequests* test = nullptr;
         std::string name;
         bool isSent = false, isCancelled = false;
-        int arrivals = 0;
+        int imageCount = 0;
         void OnImage(bool isDefault, const std::string&, Ref<Texture> image) { test->Record(*this, isDefault, image); }
         delegateImageLoading Callback() { return {this, &Request::OnImage}; }
     };
@@ -30,7 +30,7 @@ protected:
                               Pick(2) == 1);
         else
             Assets().LoadImage(request.name, flag, request.Callback(), Pick(2) == 1, Pick(2) == 1);
-        if (request.arrivals == 0 && !request.isCancelled && oldClearCount == m_clearCount && Pick(4) == 0)
+        if (request.imageCount == 0 && !request.isCancelled && oldClearCount == m_clearCount && Pick(4) == 0)
             Assets().LoadImage(request.name, flag, request.Callback());  // an equal request changes nothing
         request.isSent = true;
         request.isCancelled |= oldClearCount != m_clearCount;
@@ -43,14 +43,14 @@ protected:
     }
     void ClearAll() {
         ++m_clearCount;
-        for (const auto& request : m_requests) request->isCancelled |= request->isSent && request->arrivals == 0;
+        for (const auto& request : m_requests) request->isCancelled |= request->isSent && request->imageCount == 0;
         Assets().Clear();
     }
     void Record(Request& request, bool isDefault, const Ref<Texture>& image) {
         EXPECT_FALSE(request.isCancelled) << request.name << " arrived after it was cancelled";
         if (!isDefault) {
             EXPECT_TRUE(image) << request.name;
-            ++request.arrivals;
+            ++request.imageCount;
         }
         if (m_requests.size() > 2000) return;
         if (Pick(3) == 0) Cancel();
@@ -85,8 +85,8 @@ TEST_F(RandomAssetRequests, AreServedOnceUnlessCancelled) {
         RefuseRequests(0);
         ASSERT_TRUE(UntilLoaded()) << seed;
         for (const auto& request : m_requests)
-            ASSERT_TRUE(request->isCancelled || request->arrivals == 1)
-                << request->name << " arrived " << request->arrivals << " times with seed " << seed;
+            ASSERT_TRUE(request->isCancelled || request->imageCount == 1)
+                << request->name << " arrived " << request->imageCount << " times with seed " << seed;
         m_requests.clear();
         Assets().Clear();
     }

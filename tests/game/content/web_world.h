@@ -33,7 +33,7 @@ protected:
     }
     void RefuseRequests(int count) {
         std::lock_guard lock(m_lock);
-        m_refusals = count;
+        m_refusalsLeft = count;
     }
     std::string TakeRequests() {  // paths since the last call: "/a /b "
         std::lock_guard lock(m_lock);
@@ -67,8 +67,8 @@ private:
         const std::string path = request.address.substr(0, request.address.find('?'));
         m_requestedPaths += path + " ";
         const auto page = m_pages.find(path);
-        if (m_refusals > 0) {
-            --m_refusals;
+        if (m_refusalsLeft > 0) {
+            --m_refusalsLeft;
             return HttpResponse{{}, 503, {}};
         }
         if (request.body) return {{}, 200, *request.body};
@@ -78,7 +78,7 @@ private:
     std::map<std::string, Bytes> m_pages;
     std::string m_requestedPaths;
     std::vector<BundleResource> m_builtInResources;
-    int m_refusals = 0;
+    int m_refusalsLeft = 0;
 
 protected:
     const WebServer server{

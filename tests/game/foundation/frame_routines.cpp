@@ -15,7 +15,7 @@ protected:
     void Step(int frames = 1) {
         for (; frames > 0; --frames) world.Step(0.25f);
     }
-    std::function<void()> Log(const char* word) {
+    std::function<void()> Logger(const char* word) {
         return [this, word] { log += word; };
     }
     Ref<ClipPlayer> Player() {
@@ -33,10 +33,10 @@ protected:
 };
 
 TEST_F(Routines, WaitForTheGivenTime) {
-    StartCoroutine(host, coWait(0, Log("next ")));
-    StartCoroutine(host, coWaitForce(0, Log("now ")));
-    StartCoroutine(host, StateCall([] { return false; }, Log("state ")));
-    StartCoroutine(host, coWait(0.5f, Log("half ")));
+    StartCoroutine(host, coWait(0, Logger("next ")));
+    StartCoroutine(host, coWaitForce(0, Logger("now ")));
+    StartCoroutine(host, StateCall([] { return false; }, Logger("state ")));
+    StartCoroutine(host, coWait(0.5f, Logger("half ")));
     StartCoroutine(host, 0, [this](Ref<Object> object) { log += object->name + " "; });
     EXPECT_EQ(log, "now state ");
     Step();
@@ -47,15 +47,15 @@ TEST_F(Routines, WaitForTheGivenTime) {
 
 TEST_F(Routines, DoNotStartOnHiddenObjects) {
     host->SetActive(false);
-    EXPECT_FALSE(StartCoroutine(host, coWaitForce(0, Log("?"))));
-    EXPECT_FALSE(StartCoroutine({}, coWaitForce(0, Log("?"))));
+    EXPECT_FALSE(StartCoroutine(host, coWaitForce(0, Logger("?"))));
+    EXPECT_FALSE(StartCoroutine({}, coWaitForce(0, Logger("?"))));
     EXPECT_EQ(log, "");
 }
 
 TEST_F(Routines, AreStoppedByStopAllCoroutines) {
-    StartCoroutine(host, coWait(0.25f, Log("old")));
+    StartCoroutine(host, coWait(0.25f, Logger("old")));
     StopAllCoroutines(host);
-    StartCoroutine(host, coWait(0.25f, Log("new")));
+    StartCoroutine(host, coWait(0.25f, Logger("new")));
     Step(3);
     EXPECT_EQ(log, "new");
 }
@@ -63,11 +63,11 @@ TEST_F(Routines, AreStoppedByStopAllCoroutines) {
 TEST_F(Routines, ReportTheirProgress) {
     std::vector<float> progressValues;
     StartCoroutine(host, coWait(
-                             1, [&](float progress) { progressValues.push_back(progress); }, Log("done ")));
+                             1, [&](float progress) { progressValues.push_back(progress); }, Logger("done ")));
     Step(6);
     EXPECT_EQ(progressValues, (std::vector<float>{0, 0.25f, 0.5f, 0.75f, 1}));
     StartCoroutine(host, coWait(
-                             0, [&](float progress) { progressValues.push_back(progress); }, Log("at once")));
+                             0, [&](float progress) { progressValues.push_back(progress); }, Logger("at once")));
     EXPECT_EQ(progressValues.back(), 1);
     EXPECT_EQ(log, "done at once");
 
@@ -82,17 +82,17 @@ TEST_F(Routines, ReportTheirProgress) {
 
 TEST_F(Routines, CallBackWhenAClipEnds) {
     const Ref<ClipPlayer> player = Player();
-    PlayCallback(player, "Missing", Log("missing "));
+    PlayCallback(player, "Missing", Logger("missing "));
     EXPECT_EQ(log, "missing ");
-    PlayCallback(player, "Wave", 2, Log("fast "));
+    PlayCallback(player, "Wave", 2, Logger("fast "));
     EXPECT_EQ(player->State("Wave")->speed, 2);
     Step(4);
     EXPECT_EQ(log, "missing fast ");
     EXPECT_EQ(player->State("Wave")->speed, 1);
 
-    StartCoroutine(host, coWait(0.25f, Log("never")));
+    StartCoroutine(host, coWait(0.25f, Logger("never")));
     StopCallback(player);
-    StartCoroutine(host, coAnimaitonPlay(player, "Wave", Log("copy ")));
+    StartCoroutine(host, coAnimaitonPlay(player, "Wave", Logger("copy ")));
     Step(6);
     EXPECT_EQ(log, "missing fast copy ");
     PlayAndHide(player, "Wave");
@@ -103,13 +103,13 @@ TEST_F(Routines, CallBackWhenAClipEnds) {
 TEST_F(Routines, PlayClipsWhileTheGameIsPaused) {
     const Ref<ClipPlayer> player = Player();
     world.clock.scale = 0;
-    StartCoroutine(host, AnimationPlay(player, "Wave", Log("end ")));
+    StartCoroutine(host, AnimationPlay(player, "Wave", Logger("end ")));
     Step(3);
     EXPECT_EQ(log, "");
     Step(3);
     EXPECT_EQ(log, "end ");
     player->State("Wave")->isLooping = true;
-    StartCoroutine(host, AnimationPlay(player, "Wave", Log("timed"), 2));
+    StartCoroutine(host, AnimationPlay(player, "Wave", Logger("timed"), 2));
     Step(7);
     EXPECT_EQ(log, "end ");
     Step(2);

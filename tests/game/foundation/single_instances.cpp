@@ -15,10 +15,10 @@ COMPONENT(TestManager, Component)
 
 class TestVolatile : public VolatileMonoSingleton<TestVolatile> {
 public:
-    inline static int endCount = 0;
+    inline static int destructionCount = 0;
 
 protected:
-    void OnDestroyed() override { ++endCount; }
+    void OnDestroyed() override { ++destructionCount; }
 };
 COMPONENT(TestVolatile, Component)
 
@@ -49,7 +49,7 @@ TEST(MonoSingleton, DestroysASecondInstance) {
 }
 
 TEST(VolatileMonoSingleton, IsNullAfterAnyInstanceIsDestroyed) {
-    TestVolatile::endCount = 0;
+    TestVolatile::destructionCount = 0;
     {
         World world;
         EXPECT_FALSE(TestVolatile::Instance_noneCreate());
@@ -58,10 +58,10 @@ TEST(VolatileMonoSingleton, IsNullAfterAnyInstanceIsDestroyed) {
         EXPECT_EQ(TestVolatile::Instance_noneCreate(), newInstance);
         oldInstance->Host()->Destroy();
         EXPECT_FALSE(TestVolatile::Instance_noneCreate());
-        EXPECT_EQ(TestVolatile::endCount, 1);
+        EXPECT_EQ(TestVolatile::destructionCount, 1);
         world.OnQuit();
     }
-    EXPECT_EQ(TestVolatile::endCount, 1);
+    EXPECT_EQ(TestVolatile::destructionCount, 1);
 }
 
 TEST(MonoBehaviourObject, FindsComponentsOfItsObject) {

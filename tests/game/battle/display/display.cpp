@@ -146,16 +146,16 @@ TEST(Buffs, AreShownInACentredRowUntilTheyEnd) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     const auto iconPositions = [&] {
-        std::vector<int> found;
+        std::vector<int> positions;
         for (const ItemTimer& timer : display->buffs.m_itemTimers)
-            if (timer.go->IsActive()) found.push_back(int(std::lround(timer.go->LocalPosition().x)));
-        return found;
+            if (timer.go->IsActive()) positions.push_back(int(std::lround(timer.go->LocalPosition().x)));
+        return positions;
     };
     const auto icons = [&] {
-        std::vector<std::string> found;
+        std::vector<std::string> sprites;
         for (const ItemTimer& timer : display->buffs.m_itemTimers)
-            if (timer.go->IsActive()) found.push_back(timer.icon->sprite);
-        return found;
+            if (timer.go->IsActive()) sprites.push_back(timer.icon->sprite);
+        return sprites;
     };
     display->AddSupplyBoxEffect(7000006, 10);
     const std::vector<std::string> firstIcons = icons();

@@ -300,13 +300,13 @@ TEST(Participant, TeammatesCanFadeAgainAfterSuperPower) {
                                            mate.CurrWeapon()->Host()->Below<MeshRenderer>()};
     const auto canFade = [](const Ref<Renderer>& renderer) { return renderer->materials.at(0)->Has("_Alpha"); };
     for (int round = 0; round < 2; ++round) {
-        for (const bool on : {true, false}) {
+        for (const bool hasSuperPower : {true, false}) {
             battle.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = mate.ID,
                                                             .EffectType = ESupplyBoxEffectType::SuperPower,
-                                                            .ExpireTime = on ? battle.now : DateTime{}});
+                                                            .ExpireTime = hasSuperPower ? battle.now : DateTime{}});
             battle.Run(0.1f);
             for (const Ref<Renderer>& renderer : parts)
-                EXPECT_EQ(canFade(renderer), !on) << renderer->Host()->name << round;
+                EXPECT_EQ(canFade(renderer), !hasSuperPower) << renderer->Host()->name << round;
         }
     }
 }

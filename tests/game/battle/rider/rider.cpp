@@ -59,20 +59,20 @@ TEST_F(Rider, PlaysAnAnimationAndThenTheNextOne) {
 }
 
 TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
-    int ends = 0, failures = 0;
+    int completions = 0, interruptions = 0;
     const auto setCallbacks = [&] {
-        rider->OnPlayEnd = {nullptr, [&] { ++ends; }};
-        rider->OnPlayEndFailed = {nullptr, [&] { ++failures; }};
+        rider->OnPlayEnd = {nullptr, [&] { ++completions; }};
+        rider->OnPlayEndFailed = {nullptr, [&] { ++interruptions; }};
     };
     const float seconds = rider->SetAnimation(Animation::Hit, AT_ONCE);
     setCallbacks();
     Run(seconds / 2);
     rider->SetAnimation(Animation::Hit, AT_ONCE);
-    EXPECT_EQ(failures, 1);
+    EXPECT_EQ(interruptions, 1);
     setCallbacks();
     Run(seconds + 0.1f);
-    EXPECT_EQ(ends, 1);
-    EXPECT_EQ(failures, 1);
+    EXPECT_EQ(completions, 1);
+    EXPECT_EQ(interruptions, 1);
 }
 
 TEST_F(Rider, ShowsNoHitAnimationWhileStunned) {

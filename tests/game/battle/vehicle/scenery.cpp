@@ -45,16 +45,16 @@ TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
 
 TEST_F(MovingScenery, ObjectsAreReused) {
     const Ref<Object> host = Object::Create("stream");
-    TrackView stream;
-    stream.m_goPrefabs = {Object::CreateTemplate("cactus")};
-    stream.m_objectCount = 6;
-    stream.m_scale = {1, 2};
-    stream.m_leftStartPosX = 300;
-    stream.m_spawnTerm = {100, 150};
-    stream.CreateViewObjects(host);
+    TrackView view;
+    view.m_goPrefabs = {Object::CreateTemplate("cactus")};
+    view.m_objectCount = 6;
+    view.m_scale = {1, 2};
+    view.m_leftStartPosX = 300;
+    view.m_spawnTerm = {100, 150};
+    view.CreateViewObjects(host);
     EXPECT_EQ(host->Count(), 6);
     for (int i = 0; i < 1000; ++i) {
-        stream.Move(1 / 60.f);
+        view.Move(1 / 60.f);
         int activeObjects = 0;
         for (const Object* child : host->Children()) {
             activeObjects += child->IsActive();

@@ -70,7 +70,7 @@ TEST_P(EveryWeapon, IsReadyAfterStunWhileShooting) {
         SCOPED_TRACE(Format("held for {0} s, released {1} s before", holdSeconds, delay));
         ASSERT_TRUE(battle.TakeUp(slot));
         battle.Battle().m_weapon->UsingLimitCount(9);
-        battle.Face(150);
+        battle.FaceEnemy(150);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(holdSeconds);
         if (delay > 0) battle.Release(), battle.Run(delay);
@@ -115,7 +115,7 @@ TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
     std::set<std::string> firstEffects;
     for (int shot = 1; shot <= 3; ++shot) {
         battle.Battle().m_weapon->UsingLimitCount(9);
-        battle.Face(150);
+        battle.FaceEnemy(150);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
         std::unordered_map<Ref<ParticleSystem>, float> oldTimes;
@@ -147,7 +147,7 @@ std::multiset<std::string> VisibleParts(const Weapon& weapon) {
         if (system->IsPlaying()) names.insert("particles " + system->Host()->name);
     return names;
 }
-bool IsHeard(const BattleWorld& battle) {
+bool IsSoundPlaying(const BattleWorld& battle) {
     return std::ranges::any_of(battle.world->All<AudioSource>(HIDDEN_TOO),
                                [](const Ref<AudioSource>& one) { return one->IsPlaying() && !one->isLooping; });
 }
@@ -161,24 +161,24 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     battle.Run(4);
     const auto oldParts = VisibleParts(heldWeapon);
     EXPECT_FALSE(oldParts.empty());
-    EXPECT_FALSE(IsHeard(battle));
-    battle.Face(150);
+    EXPECT_FALSE(IsSoundPlaying(battle));
+    battle.FaceEnemy(150);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
-    bool isHeard = false, isSeen = false;
+    bool wasSoundPlayed = false, wasEffectShown = false;
     for (int i = 0; i < 50; ++i) {
         if (i < 30)
             battle.Hold(0.05f);
         else
             battle.Release(), battle.Run(0.05f);
-        isHeard |= IsHeard(battle);
-        isSeen |= !std::ranges::includes(oldParts, VisibleParts(heldWeapon));
+        wasSoundPlayed |= IsSoundPlaying(battle);
+        wasEffectShown |= !std::ranges::includes(oldParts, VisibleParts(heldWeapon));
     }
-    EXPECT_TRUE(isHeard);
+    EXPECT_TRUE(wasSoundPlayed);
     // Some weapons have no effects of their own. The cannon always glows. The bat has effects only when it breaks.
     using enum CommonDefine::eWeaponType;
-    const bool isExempt = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
-                          heldWeapon.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();
-    EXPECT_TRUE(isSeen || isExempt);
+    const bool needsNoEffect = weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
+                               heldWeapon.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).empty();
+    EXPECT_TRUE(wasEffectShown || needsNoEffect);
     battle.Run(9);
     EXPECT_EQ(VisibleParts(heldWeapon), oldParts);
 }
@@ -249,7 +249,7 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
 TEST_P(EveryWeapon, ReportsHitsOnRidersOnFootAtTheirBody) {
     BattleWorld battle({.weapon = weapon});
     ASSERT_TRUE(battle.TakeUp(Slot()));
-    battle.Face(60);
+    battle.FaceEnemy(60);
     battle.DeliverHP(*battle.enemy, 500, EBattlePlayerState::Escape);
     battle.Run(3);
     const auto bodyPosition = [&] { return battle.enemy->Character->BodyObject->Position(); };

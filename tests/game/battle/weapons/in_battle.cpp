@@ -26,7 +26,7 @@ TEST(InBattle, HitsOnTheEnemyAreReported) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({.weapon = int(weapon)});
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.Face(200);
+        battle.FaceEnemy(200);
         battle.ShootAt(battle.enemy->Character->BodyObject->Position());
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
         battle.Run(1);
@@ -40,7 +40,7 @@ TEST(InBattle, HitsOnTheEnemyAreReported) {
 TEST(InBattle, BeamOfTheMindGunStaysOnItsTarget) {
     BattleWorld battle({.weapon = MINDGUN});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(200);
+    battle.FaceEnemy(200);
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     float seconds = 0;
     for (; battle.world->Find<MindBeam>() && seconds < 9; seconds += 0.1f) battle.Run(0.1f);
@@ -52,7 +52,7 @@ TEST(InBattle, DamageNumberShowsTheChargeOfThePhotonCannonsShot) {
     const auto shownDamage = [](float chargeSeconds, bool changesWeapon) {
         BattleWorld battle({.weapon = PHOTONCANNON});
         EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.Face(200);
+        battle.FaceEnemy(200);
         battle.ShootAt(battle.enemy->Character->BodyObject->Position(), chargeSeconds);
         if (changesWeapon) {
             EXPECT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));

@@ -33,7 +33,7 @@ protected:
         return copy->Get<Equip3DViewer>();
     }
     Ref<Object> TurningObject() { return viewer->m_tweenRotation->Host(); }
-    Callback<> CountLoads() {
+    Callback<> LoadCounter() {
         return {nullptr, [this] { ++completedLoads; }};
     }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
@@ -50,7 +50,7 @@ TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
         Ref<Picture> picture = viewer->Host()->Below<Picture>();
         picture->SetWidth(114);
         picture->SetHeight(84);
-        const Ref<Object> position = viewer->Play(row.ID, CountLoads());
+        const Ref<Object> position = viewer->Play(row.ID, LoadCounter());
         ASSERT_TRUE(position) << row.ID;
         ASSERT_TRUE(Until([&] { return completedLoads > itemCount; })) << row.ID;
         EXPECT_TRUE(position->Below<Renderer>(ONLY_SHOWN)) << row.ID;
@@ -62,7 +62,7 @@ TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
 }
 
 TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
-    viewer->Play(CROSSBOW, CountLoads());
+    viewer->Play(CROSSBOW, LoadCounter());
     ASSERT_TRUE(Until([&] { return completedLoads == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
@@ -74,7 +74,7 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
 
     viewer->Play(VIKING);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
-    viewer->Play(CHOPPER, Equip3DViewer::ONLY_POSITION, CountLoads());
+    viewer->Play(CHOPPER, Equip3DViewer::ONLY_POSITION, LoadCounter());
     home.Run(0.1f);
     EXPECT_FALSE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(TurningObject()->LocalAngles(), Vector3(0, 0, 0));
@@ -87,15 +87,15 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
 TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
     const Vector3 lookDirection = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
     for (const int32_t item : {VIKING, VEST, LID}) {
-        const Ref<Object> position = viewer->Play(item, CountLoads());
+        const Ref<Object> position = viewer->Play(item, LoadCounter());
         for (int moment = 0; moment < 8; ++moment, home.Run(0.5f))
             EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), lookDirection), -0.8f) << item;
     }
 }
 
 TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
-    viewer->Play(CROSSBOW, CountLoads());
-    const Ref<Object> position = viewer->Play(VIKING, CountLoads());
+    viewer->Play(CROSSBOW, LoadCounter());
+    const Ref<Object> position = viewer->Play(VIKING, LoadCounter());
     ASSERT_TRUE(Until([&] { return completedLoads > 0 && AssetManager::Instance().IsCompleted(); }));
     home.Run(0.5f);
     EXPECT_EQ(completedLoads, 1);
@@ -106,14 +106,14 @@ TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
 
 // A loading indicator must also disappear if the item can't be shown.
 TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
-    EXPECT_FALSE(viewer->Play(77, CountLoads())) << "no such item";
+    EXPECT_FALSE(viewer->Play(77, LoadCounter())) << "no such item";
     EXPECT_EQ(completedLoads, 1);
     auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));
     weapon.Preview3DID = "../Character01";
-    EXPECT_FALSE(viewer->Play(CROSSBOW, CountLoads())) << "no such stage";
+    EXPECT_FALSE(viewer->Play(CROSSBOW, LoadCounter())) << "no such stage";
     EXPECT_EQ(completedLoads, 2);
     weapon.Preview3DID = "Weapon";
     weapon.WeaponAssetID = "nothing_of_the_kind";
-    EXPECT_TRUE(viewer->Play(CROSSBOW, CountLoads()));
+    EXPECT_TRUE(viewer->Play(CROSSBOW, LoadCounter()));
     EXPECT_TRUE(Until([&] { return completedLoads == 3; })) << "no such model";
 }

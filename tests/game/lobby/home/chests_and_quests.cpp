@@ -15,9 +15,9 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     HomeWorld home;
     home.LogIn();
     ChestManager::Instance().Clear();
-    const DateTime soon = home.now + TimeSpan::OfSeconds(90), past = home.now - TimeSpan::OfSeconds(1);
-    home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1, .ChestID = 1, .OpenTime = past},
-                                                             {.Slot = 2, .ChestID = 1, .OpenTime = soon},
+    const DateTime futureTime = home.now + TimeSpan::OfSeconds(90), pastTime = home.now - TimeSpan::OfSeconds(1);
+    home.Deliver(CPData_NotifyWinChestInfo{.WinChestInfos = {{.Slot = 1, .ChestID = 1, .OpenTime = pastTime},
+                                                             {.Slot = 2, .ChestID = 1, .OpenTime = futureTime},
                                                              {.Slot = 3, .ChestID = 2},
                                                              {.Slot = 4}}});
     home.Open();

@@ -83,7 +83,7 @@ public:
     }
 
     // Runs `steps` without simulated faults, because they only prepare the request that is tested.
-    void WithoutFaults(const std::function<void()>& steps) {
+    void RunWithoutFaults(const std::function<void()>& steps) {
         const auto onSent = std::exchange(connection->OnSent, {});
         const auto refusals = std::exchange(servers.lobby.refusals, {});
         steps();
@@ -96,12 +96,12 @@ public:
     }
     Ref<PanelGiftbox> OpenFriendGifts() {
         const Ref<PanelGiftbox> gifts = OpenGifts();
-        WithoutFaults([&] {
+        RunWithoutFaults([&] {
             Tap(gifts->BtnConnectToFacebook);
             EXPECT_TRUE(Until([] { return GiftBoxManager::Instance().InBoxCount() == 2; }, 5));
             EXPECT_TRUE(
                 Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));  // reward for linking Facebook
-            EXPECT_TRUE(Until([&] { return CanContinue(); }, 20));
+            EXPECT_TRUE(Until([&] { return TryToContinue(); }, 20));
         });
         return gifts;
     }
@@ -109,9 +109,9 @@ public:
         Tap(top->btnSettings);
         return Shown<PanelOptionPopup>();
     }
-    void Toggle(Option_State setting) {
+    void Toggle(Option_State option) {
         const auto& options = Options()->items;
-        Tap((*std::ranges::find(options, setting, &PanelOptionPopupItem::option_state))->btnClick);
+        Tap((*std::ranges::find(options, option, &PanelOptionPopupItem::option_state))->btnClick);
         Run(0.6f);
     }
     void RequirePrivacyPolicy() {
@@ -125,7 +125,7 @@ public:
     }
 
     // True if nothing blocks the player. Otherwise accepts, collects or closes what is open, and waits a moment.
-    bool CanContinue() {
+    bool TryToContinue() {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
         if (world->SceneName() != "main") return true;
         if (!popup && !UIPopupPanelManager::IsActiveInputDefence()) return true;
@@ -240,7 +240,7 @@ const Request REQUESTS[] = {
     {"a chest is refilled", CPData_OpenChestReq::DeclaredID,
      [](Lobby& home) {
          const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
-         home.WithoutFaults([&] {
+         home.RunWithoutFaults([&] {
              home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen);
              home.Until([&] { return chest->IsActive() && chest->BtnOK->IsActive(); }, 10);
              home.touch.PressKey(Key::Escape);
@@ -359,12 +359,12 @@ protected:
         request.send(home);
         return home.Until([this] { return m_isRequestSent; }, 5);
     }
-    bool CanContinueInTime() {
+    bool ContinueInTime() {
         const DateTime end = home.now + TimeSpan::OfSeconds(25);
-        return home.Until([&] { return home.CanContinue() || home.now > end; }, 25) && home.now < end;
+        return home.Until([&] { return home.TryToContinue() || home.now > end; }, 25) && home.now < end;
     }
     // True if the player can continue without the answer, or is sent to the title screen and can log in again.
-    bool CanContinueAfterSilence() {
+    bool ContinueAfterSilence() {
         if (request.id == CPData_MatchReq::DeclaredID) {  // a search may take any time, so the player cancels it
             home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
             home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
@@ -379,7 +379,7 @@ protected:
             const Ref<Object> spinner = widget->Host()->Parent();
             EXPECT_FALSE(spinner && spinner->name == "loadingObject") << "the answer is overdue, but its spinner stays";
         }
-        if (!CanContinueInTime()) return false;
+        if (!ContinueInTime()) return false;
         home.connection->isSilent = false;
         home.Run(1);
         return true;
@@ -402,7 +402,7 @@ private:
 TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
     ASSERT_TRUE(home.GoHome() && SendRequest());
     if (fault == Fault::NoAnswer) {
-        ASSERT_TRUE(CanContinueAfterSilence());
+        ASSERT_TRUE(ContinueAfterSilence());
     } else if (fault == Fault::Refused) {
         home.Run(40);  // the player reads the notice for a while
         EXPECT_FALSE(QueltoNetwork::Instance().IsLeaverPopUp()) << "the server has answered";
@@ -411,7 +411,7 @@ TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
         home.Run(5);
         home.connection->EndOutage(fault == Fault::LostSession);
     }
-    ASSERT_TRUE(CanContinueInTime());
+    ASSERT_TRUE(ContinueInTime());
     if (home.world->SceneName() != "main") return;  // the player has left the lobby
     home.OpenTab(HomeWorld::Menu::Battle);
     home.Run(2);

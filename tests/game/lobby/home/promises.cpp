@@ -81,8 +81,8 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
             const CRefEquipCuration* card = DataManager::GetRefEquipCuration(item->Equiptype, item->Grade, 1);
             const bool isStackable = weapon && weapon->Cost > 0;
-            const auto price = ECostType(isStackable ? weapon->CostType : card->CostType);
-            (price == ECostType::Gold ? gold : cash) += double(isStackable ? weapon->Cost : card->Cost) * amount;
+            const auto currency = ECostType(isStackable ? weapon->CostType : card->CostType);
+            (currency == ECostType::Gold ? gold : cash) += double(isStackable ? weapon->Cost : card->Cost) * amount;
         }
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(kit.ID);
         const double worth = cash + gold / bestAmountPerCost(EShopType::Gold, gold),

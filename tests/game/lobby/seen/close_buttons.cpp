@@ -45,7 +45,7 @@
 namespace {
 
 int s_callbackCount = 0;
-FollowUp CountCallback() {
+FollowUp CallCounter() {
     return [] { ++s_callbackCount; };
 }
 
@@ -66,9 +66,9 @@ Popup Of(bool hasCallback = false) {
 }
 
 const Popup POPUPS[] = {
-    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CountCallback()); }>(true),
+    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CallCounter()); }>(true),
     Of<PanelCommonGiftPopup,
-       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, CountCallback()); }>(
+       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, CallCounter()); }>(
         true),
     Of<PanelCommonRewardPopup, [](PanelCommonRewardPopup& popup) { popup.SetData(EItemType::Cash, 5); }>(),
     Of<PanelDatePopup>(),
@@ -78,7 +78,7 @@ const Popup POPUPS[] = {
     Of<PanelMissionPopup>(),
     Of<PanelMissionTrophyPopup>(),
     Of<PanelMissionTrophyRewardPopup,
-       [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, CountCallback()); }>(true),
+       [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, CallCounter()); }>(true),
     Of<PanelOfferSpecialPopup,
        [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(STARTER_PACKAGE)); }>(),
     Of<PanelOfferUnlockPopup>(),
@@ -87,17 +87,17 @@ const Popup POPUPS[] = {
     Of<PanelProfilePopup>(),
     Of<PanelPurchaseBonusPopup,
        [](PanelPurchaseBonusPopup& popup) {
-           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, CountCallback());
+           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, CallCounter());
        }>(true),
-    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = CountCallback(); }>(true),
+    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = CallCounter(); }>(true),
     Of<PanelRankRulePopup>(),
-    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CountCallback()); }>(true),
-    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CountCallback(); }>(true),
+    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CallCounter()); }>(true),
+    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CallCounter(); }>(true),
     Of<PanelRewardViewPopup, [](PanelRewardViewPopup& popup) { popup.Init(EItemType::Gold, 100); }>(),
     Of<PanelRoulettePrizePopup>(),
     Of<PanelShopCashPopup>(),
     Of<PanelShopCoinPopup>(),
-    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(CountCallback()); }>(true),
+    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(CallCounter()); }>(true),
     Of<PanelVideoAdPopup>(),
 };
 

@@ -99,11 +99,11 @@ TEST(SimulatedVehicle, RushesOnlyAtTargetsAhead) {
     struct Case {
         CVector at;
         float range;
-        bool isPossible;
+        bool canRush;
     };
     for (const Case& test : {Case{{0, 0, 100}, 1, true}, Case{{0, 0, -100}, 360, false}, Case{{50, 0, 100}, 60, true},
                              Case{{50, 0, 100}, 40, false}})
-        EXPECT_EQ(vehicle.IsPossibleRush(test.at, test.range), test.isPossible) << test.at.ToDebug();
+        EXPECT_EQ(vehicle.IsPossibleRush(test.at, test.range), test.canRush) << test.at.ToDebug();
 }
 
 TEST(SimulatedVehicle, KnockbackStopsAtTheFarEdgeOfItsLane) {

@@ -32,7 +32,7 @@ TEST(Swings, HitNearEnemies) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.Face(40);
+        battle.FaceEnemy(40);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(2);
         battle.Release();
@@ -45,7 +45,7 @@ TEST(Swings, HitNearEnemies) {
 TEST(Gauntlet, PunchesThreeTimesPerAttack) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(40);
+    battle.FaceEnemy(40);
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     battle.Run(2);
     EXPECT_EQ(CountHits(battle, SHOTGUN_GAUNTLET), 3);
@@ -54,7 +54,7 @@ TEST(Gauntlet, PunchesThreeTimesPerAttack) {
 TEST(Flail, HitsAsOftenAsItsCardSays) {
     BattleWorld battle({.weapon = FLAIL});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(40);
+    battle.FaceEnemy(40);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     const float secondsPerHit = float(DataManager::GetRefWeapon(FLAIL)->ShootingDelay) / 1000;
     battle.Hold(secondsPerHit);
@@ -66,7 +66,7 @@ TEST(Flail, HitsAsOftenAsItsCardSays) {
 TEST(Swings, MissDistantEnemies) {
     BattleWorld battle({.weapon = FLAIL});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(300);
+    battle.FaceEnemy(300);
     battle.Hold(1);
     battle.Release();
     battle.Run(1);
@@ -124,7 +124,7 @@ TEST(SpringPunch, HitsOnceAndReturns) {
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     for (const float far : {80.f, 200.f, 330.f}) {
         SCOPED_TRACE(far);
-        battle.Face(far);
+        battle.FaceEnemy(far);
         battle.ShootAt(battle.enemy->Character->BodyObject->Position());
         battle.Run(1);
         EXPECT_EQ(CountHits(battle, SPRING_PUNCH), 1);
@@ -140,12 +140,12 @@ TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
     const Ref<Weapon> launcher = battle.Battle().m_weapon;
     battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));
-    bool isCaught = false;
+    bool isCatchHeard = false;
     for (int i = 0; i < 600 && launcher->state() != Weapon::State::IDLE; ++i) {
         battle.Step();
-        isCaught |= IsHeard(battle, launcher.As<SpringPunchLauncher>()->audioCatch);
+        isCatchHeard |= IsHeard(battle, launcher.As<SpringPunchLauncher>()->audioCatch);
     }
-    EXPECT_TRUE(isCaught);
+    EXPECT_TRUE(isCatchHeard);
 }
 
 TEST(SpringPunch, ShowsItsVictimAHitEffect) {
@@ -162,7 +162,7 @@ TEST(SpringPunch, ShowsItsVictimAHitEffect) {
 TEST(BaseballBat, PlaysItsFinalSwingBeforeTheWeaponChanges) {
     BattleWorld battle({.weapon = BASEBALL_BAT});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(40);
+    battle.FaceEnemy(40);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     battle.Hold(1);
     const Ref<BaseballBat> bat = battle.Battle().m_weapon.As<BaseballBat>();

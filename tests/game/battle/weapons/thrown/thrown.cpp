@@ -34,7 +34,7 @@ std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
 std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float aimY, float distance = 250) {
     BattleWorld battle({.weapon = weapon});
     EXPECT_TRUE(battle.TakeUp(IsThrown(weapon) ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
-    battle.Face(distance);
+    battle.FaceEnemy(distance);
     battle.ShootAt(battle.enemy->Character->BodyObject->Position() + Vector3(0, aimY, 0));
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
     battle.Run(3);
@@ -75,7 +75,7 @@ TEST(ThrownWeapons, LeaveTheHandAfterTheLastThrow) {
 TEST(ThrownWeapons, TimeBombsStayWhereTheyLand) {
     BattleWorld battle({.weapon = WEAKENGUN});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(600);
+    battle.FaceEnemy(600);
     const Vector3 cameraPosition = CameraManager::Instance().CamTrans()->Position();
     battle.ShootAt({cameraPosition.x, 0, cameraPosition.z + 150});
     Ref<Weaken> bomb;
@@ -101,7 +101,7 @@ TEST(ThrownWeapons, TimeBombsAndFireworksSparkWhereTheyHit) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
         ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.Face(150);
+        battle.FaceEnemy(150);
         battle.ShootAt(battle.enemy->_position() + Vector3(0, 10, 0));
         Ref<Object> sparks;
         for (int i = 0; i < 60 && !sparks; ++i) battle.Run(0.05f), sparks = SparksOnVehicle(battle);
@@ -128,7 +128,7 @@ TEST(ThrownWeapons, OilAndTomatoesColourTheRider) {
         for (float aimY = 4; !isColoured && aimY <= 30; aimY += 2) {
             BattleWorld battle({.weapon = weapon});
             battle.TakeUp(eCombatType::WEAPON_3);
-            battle.Face(150);
+            battle.FaceEnemy(150);
             const CharacterObject& rider = *battle.enemy->Character;
             battle.ShootAt(rider.BodyObject->Position() + Vector3(0, aimY, 0));
             for (int i = 0; i < 20; ++i) battle.Run(0.1f), isColoured |= rider.charShaderControl->_activeInHierarchy();
@@ -234,7 +234,7 @@ TEST(Firework, RainsSparksOnItsVictim) {
     for (const bool isMine : {true, false}) {
         SCOPED_TRACE(isMine);
         BattleWorld battle({.weapon = FIREWORK}, {.weapon = FIREWORK});
-        battle.Face(200);
+        battle.FaceEnemy(200);
         const NetworkPlayer &firer = isMine ? *battle.me : *battle.enemy, &victim = isMine ? *battle.enemy : *battle.me;
         const Vector3 offset = victim._position() - firer._position();
         battle.Deliver(CPData_NotifyEffectEvent{
@@ -313,7 +313,7 @@ static CPData_NotifyEffectEvent AttachedBombEvent(const BattleWorld& battle) {
 TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
     ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.Face(200);
+    battle.FaceEnemy(200);
     battle.Deliver(AttachedBombEvent(battle));
     battle.Run(0.5f);
     const Vector3 at = battle.enemy->_position(), direction = Normalized(battle.me->_position() - at);

@@ -20,7 +20,7 @@ static CRewardItem Cards(int32_t id, int32_t count) {
 struct ChestReveal : testing::Test {
     HomeWorld home;
     Ref<PanelOpenChest> chest;
-    int endCount = 0;
+    int closeCount = 0;
 
     ChestReveal() {
         home.ShipBundles();
@@ -30,7 +30,7 @@ struct ChestReveal : testing::Test {
         const CChestRewardInfo info{
             .ChestID = 3, .RemainRetryCnt = retries, .NextRetryCost = 10, .RewardItems = std::move(items)};
         OpenPopupSilently<PanelOpenChest>(
-            [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++endCount; }); });
+            [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++closeCount; }); });
         chest = PrefabManager::Shown<PanelOpenChest>();
         home.Run(1);  // the chest drops in
     }
@@ -100,7 +100,7 @@ TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
         << "one page";
     EXPECT_TRUE(home.touch.Tap(Totals().BtnTotalCenterOK));
     home.Run(0.5f);
-    EXPECT_EQ(endCount, 1);
+    EXPECT_EQ(closeCount, 1);
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty()) << "the rewards were already credited";
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
@@ -153,7 +153,7 @@ TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
         EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK));
         home.Run(0.5f);
     }
-    EXPECT_EQ(endCount, 2);
+    EXPECT_EQ(closeCount, 2);
 }
 
 TEST_F(ChestReveal, RerollReplacesTheRewards) {
@@ -186,13 +186,13 @@ TEST_F(ChestReveal, RerollReplacesTheRewards) {
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].Options, EOpenChestOptions::None);
     EXPECT_EQ(requests[0].Slot, 2);
-    EXPECT_EQ(endCount, 1);
+    EXPECT_EQ(closeCount, 1);
 }
 
 TEST_F(ChestReveal, UnblocksTouchesWhenClosedEarly) {
     for (const float seconds : {0.f, 1.5f, 4.f}) {
         SCOPED_TRACE(seconds);
-        endCount = 0;
+        closeCount = 0;
         Open({Gold(100), Cards(CROSSBOW, 2), Cards(AXE, 1)});
         if (seconds > 0) {
             EXPECT_TRUE(Tap("BtnOK"));
@@ -200,7 +200,7 @@ TEST_F(ChestReveal, UnblocksTouchesWhenClosedEarly) {
         home.Run(seconds);
         chest->OutNow();
         home.Run(0.1f);
-        EXPECT_EQ(endCount, 1);
+        EXPECT_EQ(closeCount, 1);
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     }
 }

@@ -173,8 +173,8 @@ TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
 TEST_F(Missions, CanBeExchangedUpToTheDailyLimit) {
     home.Configure("DailyMissionRenewMaxCount", "2");
     Open({Running(PAYS_COINS, 3), Running(PAYS_GEMS, 0)});
-    const auto tap = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };
-    EXPECT_TRUE(tap(0) && tap(0) && tap(1));
+    const auto tapRefresh = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };
+    EXPECT_TRUE(tapRefresh(0) && tapRefresh(0) && tapRefresh(1));
     const auto requests = home.Take<CPData_RenewMissionReq>();
     ASSERT_EQ(requests.size(), 2u);
     EXPECT_TRUE(requests[0].MissionID == PAYS_COINS && requests[1].MissionID == PAYS_GEMS);

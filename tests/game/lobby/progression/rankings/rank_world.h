@@ -64,7 +64,7 @@ struct RankWorld : testing::Test {
         screen = PrefabManager::Shown<PanelRank>();
         ASSERT_TRUE(screen);
     }
-    void LookAt(const std::string& name) {
+    void TakePicture(const std::string& name) {
         if (std::getenv("LOOK")) WaitForModels(*home.world);
         Look(*home.world, name);
     }

@@ -20,15 +20,15 @@ TEST_F(Rankings, AreRequestedOncePerVisit) {
     EXPECT_TRUE(IsActive(screen->loadingObject));
     EXPECT_FALSE(home.touch.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
     DeliverList(ERankingType::GoldRush, Ranking(30, 12));
-    LookAt("gold-rush");
+    TakePicture("gold-rush");
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::League});
     DeliverList(ERankingType::League, Ranking(25, 12));
-    LookAt("league");
+    TakePicture("league");
     EXPECT_FALSE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
     DeliverList(ERankingType::Global, Ranking(40, 22, 1'234'567));
-    LookAt("world");
+    TakePicture("world");
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::Global});
 
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
@@ -68,7 +68,7 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
                                                                      : screen->btnGlobal;
         EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "it can be requested again";
         RefuseList(test.code);
-        LookAt("refused-" + std::to_string(int(test.code)) + "-" + NameOf(test.type));
+        TakePicture("refused-" + std::to_string(int(test.code)) + "-" + NameOf(test.type));
         for (const auto reason : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
                                   &PanelRank::NoneTotalGlobalObject, &PanelRank::NoneJoinObject})
             EXPECT_EQ(IsActive((*screen).*reason), reason == test.reason);
@@ -118,7 +118,7 @@ TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
     home.Run(0.5f);
     const auto rewardPopup = PrefabManager::Shown<PanelRewardViewPopup>();
     ASSERT_TRUE(rewardPopup);
-    LookAt("reward-view");
+    TakePicture("reward-view");
     EXPECT_EQ(rewardPopup->labelCount->text, "400");
     EXPECT_TRUE(home.touch.Tap(rewardPopup->btnConfirm));
     home.Run(0.5f);
@@ -132,7 +132,7 @@ TEST_F(Rankings, KeepThePlayersRowVisible) {
     EXPECT_TRUE(IsActive(view.bottomRankItem));
     EXPECT_EQ(view.bottomRankItem->labelRank->text, "15");
     ScrollDown();
-    LookAt("gold-rush-end");
+    TakePicture("gold-rush-end");
     EXPECT_TRUE(IsActive(view.topRankItem));
     EXPECT_FALSE(IsActive(view.bottomRankItem));
     DeliverList(ERankingType::GoldRush, Ranking(30, 0));
@@ -197,7 +197,7 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
     EXPECT_EQ(shownOrder(99, Ranking(3, 1)), "up down ") << "there is no such division";
 
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
-    LookAt("league-all");
+    TakePicture("league-all");
     EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
@@ -305,7 +305,7 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
             EXPECT_TRUE(home.touch.Tap(tab));
         }
         DeliverList(RequestedTypes().back(), records, 2);
-        LookAt("long-" + view->Host()->name);
+        TakePicture("long-" + view->Host()->name);
         for (const Ref<Label>& label : view->Host()->AllBelow<Label>(ONLY_SHOWN))
             EXPECT_GE(label->ShownFontSize(), label->size * 0.7f) << label->text;
     }
@@ -334,9 +334,9 @@ TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
     home.Run(0.5f);
     const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
     ASSERT_TRUE(rules);
-    LookAt("rules");
+    TakePicture("rules");
     EXPECT_TRUE(home.touch.Tap(rules->btnLeague.ButtonObject));
-    LookAt("rules-league");
+    TakePicture("rules-league");
     EXPECT_TRUE(IsActive(rules->btnLeague.InfoObject));
     EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
     EXPECT_TRUE(home.touch.Tap(rules->btnOK));

@@ -53,14 +53,14 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
 
     auto resultPopup = NextPopup<PanelResultWeekRankPopup>();
     ASSERT_TRUE(resultPopup);
-    LookAt("result-gold-rush");
+    TakePicture("result-gold-rush");
     EXPECT_TRUE(IsActive(resultPopup->objGoldRush) && IsActive(resultPopup->sprReward));
     EXPECT_FALSE(IsActive(resultPopup->originaleMyItem)) << "the player isn't listed";
     Escape();
 
     auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(rewardPopup);
-    LookAt("reward-gold");
+    TakePicture("reward-gold");
     EXPECT_EQ(rewardPopup->labelGoldRushRank->text, "#15");
     EXPECT_TRUE(home.touch.Tap(rewardPopup->btnOnlyCash));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
@@ -74,7 +74,7 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
 
     resultPopup = NextPopup<PanelResultWeekRankPopup>();
     ASSERT_TRUE(resultPopup);
-    LookAt("result-league");
+    TakePicture("result-league");
     EXPECT_TRUE(IsActive(resultPopup->objLeague));
     EXPECT_EQ(resultPopup->originaleMyItem->Host()->Index(), 2) << "third among the others";
     EXPECT_EQ(resultPopup->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u) << "each player once";
@@ -82,12 +82,12 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
 
     auto divisionPopup = NextPopup<PanelResultWeekDivisionPopup>();
     ASSERT_TRUE(divisionPopup);
-    LookAt("division-before");
+    TakePicture("division-before");
     divisionPopup->OutNow();  // closes before the player's portrait has moved to the new division
 
     rewardPopup = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(rewardPopup);
-    LookAt("reward-chest");
+    TakePicture("reward-chest");
     EXPECT_EQ(rewardPopup->labelDivisionName->text, "Ring Road League");
     EXPECT_EQ(rewardPopup->labelDivisionNumber->text, "3");
     rewardPopup->OutNow();
@@ -212,9 +212,9 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
         SCOPED_TRACE(testing::Message() << test.oldDivision << " to " << test.newDivision);
         RankManager::Instance().PrevStartDivisionID = test.oldDivision;
         RankManager::Instance().PrevEndDivisionID = test.newDivision;
-        int endCount = 0;
+        int closeCount = 0;
         OpenPopup<PanelResultWeekDivisionPopup>(
-            [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = [&] { ++endCount; }; });
+            [&](PanelResultWeekDivisionPopup& popup) { popup.onClose = [&] { ++closeCount; }; });
         home.Run(0.4f);
         const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
         EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", test.title);
@@ -223,7 +223,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
             EXPECT_TRUE(popup->IsActive()) << "something still moves";
         }
         home.Run(3.5f);
-        LookAt("division-" + std::to_string(test.oldDivision) + "-" + std::to_string(test.newDivision));
+        TakePicture("division-" + std::to_string(test.oldDivision) + "-" + std::to_string(test.newDivision));
         if (test.newDivision <= 5) {
             const auto& slot = popup->divisionData[size_t(test.newDivision - 1)];
             EXPECT_EQ(IsActive(slot.Effect), test.isPromotion);
@@ -234,7 +234,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
         Escape();
         EXPECT_FALSE(popup->IsActive());
         home.Run(0.5f);
-        EXPECT_EQ(endCount, 1);
+        EXPECT_EQ(closeCount, 1);
     }
 }
 
@@ -256,7 +256,7 @@ TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
         const auto popup = NextPopup<PanelRankChange>();
         ASSERT_TRUE(popup);
         home.Run(1);
-        LookAt("change-" + std::to_string(ownRank));
+        TakePicture("change-" + std::to_string(ownRank));
         EXPECT_EQ(popup->labelTitle->text, ownRank == 1 ? "You're on the board!" : "A new place!");
         EXPECT_EQ(IsActive(popup->myRank), ownRank > 0);
         std::vector<std::pair<float, std::string>> rows;

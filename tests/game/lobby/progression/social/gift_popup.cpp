@@ -9,8 +9,8 @@ struct GiftPopup : SocialWorld {
     Ref<PanelCommonGiftPopup> popup;
     int closeCount = 0;
     std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
-    void Open(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t pending = 0) {
-        ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, giftType, id, amount, pending, [this] { ++closeCount; }));
+    void Open(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t pendingAmount = 0) {
+        ASSERT_TRUE(LobbyScreens::Get().ShowGift(type, giftType, id, amount, pendingAmount, [this] { ++closeCount; }));
         Run(1);
         popup = PrefabManager::Shown<PanelCommonGiftPopup>();
         ASSERT_TRUE(popup);
