@@ -103,6 +103,6 @@ void LobbyWorld::LogIn(int64_t pid) {
     for (const auto& deliver : LoginMessages(pid)) deliver();
 }
 
-void LobbyWorld::Configure(Setting key, const std::string& value) {
+void LobbyWorld::Configure(AnySettingKey key, const std::string& value) {
     ChangeRow(DataManager::GetRefCommonconfig(key)).ConfigValue = value;
 }

@@ -95,10 +95,10 @@ public:
     void LogIn(int64_t pid = 7);  // logs in a player who has played a battle
 
     // Changes a setting of the tables until Restart or the next LobbyWorld.
-    using Setting =
+    using AnySettingKey =
         NORQ::ReferenceTable::SettingKey<NORQ::ReferenceTable::INT_SETTINGS, NORQ::ReferenceTable::FLOAT_SETTINGS,
                                          NORQ::ReferenceTable::TEXT_SETTINGS>;
-    static void Configure(Setting key, const std::string& value);
+    static void Configure(AnySettingKey key, const std::string& value);
 
     TemporaryDataFolder device;
     DateTime now = DateTime::Of(2026, 6, 1, 12);  // time on server and device

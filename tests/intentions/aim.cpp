@@ -17,7 +17,7 @@ TEST_P(StandingEnemy, IsHitByEachThrownWeapon) {
             duel.PutEnemyAhead(220);
             return duel.Shoot() > 0;
         },
-        THROWN);
+        THROWN_WEAPONS);
 }
 
 // The distances between the two teams range from 120 to 400.
@@ -29,7 +29,7 @@ TEST_P(StandingEnemy, IsHitByThrownWeaponsFromNearAndFar) {
                 duel.PutEnemyAhead(distance);
                 return duel.Shoot() > 0;
             },
-            THROWN);
+            THROWN_WEAPONS);
     }
 }
 
@@ -102,7 +102,7 @@ TEST_P(Throw, LandsInCircleShownWhileAiming) {
                 6);
             return std::abs(position.z - circlePosition.z) < 10;  // x isn't compared: the ground moves sideways
         },
-        THROWN);
+        THROWN_WEAPONS);
 }
 
 ON_BOTH_TEAMS(Throw);

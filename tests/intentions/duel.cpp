@@ -255,7 +255,7 @@ void Intention::TryEachWeapon(const std::vector<int32_t>& weapons, const std::fu
             tries.Add(hasWorked, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
         }
 }
-void Intention::TryEachWeapon(const std::function<bool(Duel&)>& action, Thrown isThrown) {
+void Intention::TryEachWeapon(const std::function<bool(Duel&)>& action, ThrownWeapons isThrown) {
     const AllWeapons weapons;
     TryEachWeapon(isThrown ? weapons.thrownIDs : weapons.heldIDs, action);
 }

@@ -128,12 +128,12 @@ protected:
     static void TearDownTestSuite() { s_duel.reset(); }
     Duel& duel() { return *s_duel; }
 
-    using Thrown = Flag<struct ThrownTag>;
-    static constexpr Thrown THROWN = true;
+    using ThrownWeapons = Flag<struct ThrownTag>;
+    static constexpr ThrownWeapons THROWN_WEAPONS = true;
     // Runs `action` with each weapon. It returns true on success. If it fails, it must then succeed twice, because a
     // single failure may be bad luck. The second overload tries all thrown weapons, or all others.
     void TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
-    void TryEachWeapon(const std::function<bool(Duel&)>& action, Thrown isThrown = false);
+    void TryEachWeapon(const std::function<bool(Duel&)>& action, ThrownWeapons isThrown = false);
 };
 
 #define ON_BOTH_TEAMS(Suite)                                                                  \

@@ -47,11 +47,11 @@ TEST_P(Fight, ShotReachesEnemyAtTheSide) {
 TEST_P(Fight, ShotNextToEnemyMisses) {
     TryEachWeapon({CROSSBOW, RIFLE, REVOLVER, BOW, HANZO_BOW, GOLDEN_CROSSBOW}, [](Duel& duel) {
         duel.PutEnemyAhead(100);
-        const auto pointBeside = [&] {
+        const auto pointNextToEnemy = [&] {
             const Vector3 at = duel.PlayerOf(*duel.enemy)->_position(), direction = at - Duel::Vehicle().CurrPos();
             return at + Normalized(Vector3(direction.z, 0, -direction.x)) * 60.0f + Vector3(0, 25, 0);
         };
-        return ShootAt(duel, pointBeside) == 0;
+        return ShootAt(duel, pointNextToEnemy) == 0;
     });
 }
 

@@ -31,9 +31,9 @@ TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
     }
     EXPECT_GT(coastingTaps, 8);
     home.Run(2);
-    bool isOpen = false;
-    for (int attempt = 0; attempt < 24 && !isOpen; ++attempt) isOpen = tapOpensPopup(attempt);
-    EXPECT_TRUE(isOpen);
+    bool isPopupOpen = false;
+    for (int attempt = 0; attempt < 24 && !isPopupOpen; ++attempt) isPopupOpen = tapOpensPopup(attempt);
+    EXPECT_TRUE(isPopupOpen);
 }
 
 }  // namespace

@@ -83,9 +83,9 @@ protected:
     T PickOneOf(const std::vector<T>& choices) {
         return choices[size_t(Roll(int(choices.size())))];
     }
-    using Thrown = Flag<struct ThrownTag>;
-    static constexpr Thrown THROWN = true;
-    int32_t AnyWeapon(Thrown isThrown = false) {
+    using ThrownWeapons = Flag<struct ThrownTag>;
+    static constexpr ThrownWeapons THROWN_WEAPONS = true;
+    int32_t AnyWeapon(ThrownWeapons isThrown = false) {
         std::vector<int32_t> weapons;
         for (const CRefWeapon& row : DataManager::DicRefWeapon())
             if (isThrown ? row.WeaponType == int(EWeaponType::Throw) : row.WeaponType < int(EWeaponType::Throw))
@@ -98,7 +98,7 @@ protected:
         while (secondID == firstID) secondID = AnyWeapon();
         return {{firstID, EEquipType::Weapon, EEquipSlot::Weapon1, 1 + Roll(6), 0},
                 {secondID, EEquipType::Weapon, EEquipSlot::Weapon2, 1 + Roll(6), 0},
-                {AnyWeapon(THROWN), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
+                {AnyWeapon(THROWN_WEAPONS), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
     }
     void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& weaponID) {
         std::erase_if(equips, [](const CBattleEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
@@ -162,7 +162,7 @@ protected:
             Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaRotated());
         const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
         const bool isOwn = vehicle.Player->IsMy();
-        const Vector3 follower = isOwn ? serverPlace : at;
+        const Vector3 latePlace = isOwn ? serverPlace : at;
         std::deque<Vector3>& trail = m_trails[fighter.PID];
         trail.push_back(isOwn ? at : serverPlace);
         if (trail.size() > 4) trail.pop_front();
@@ -170,12 +170,12 @@ protected:
         for (size_t i = 1; i < trail.size(); ++i) {
             const Vector3 segment = trail[i] - trail[i - 1];
             const float ratio =
-                std::clamp(dot(follower - trail[i - 1], segment) / std::max(0.01f, dot(segment, segment)), 0.f, 1.f);
-            deviation = std::min(deviation, distance(follower, trail[i - 1] + segment * ratio));
+                std::clamp(dot(latePlace - trail[i - 1], segment) / std::max(0.01f, dot(segment, segment)), 0.f, 1.f);
+            deviation = std::min(deviation, distance(latePlace, trail[i - 1] + segment * ratio));
         }
         m_log.Expect(deviation < 12, tag + "place", 1.5, Format(" is {0:0} away", deviation));
         if (fighter.account && fighter.state == EBattlePlayerState::Battle)
-            m_log.Expect(distance(at, std::exchange(m_lastPlace, at)) > 0, tag + "vehicle stands still", 6);
+            m_log.Expect(distance(at, std::exchange(m_lastOwnPlace, at)) > 0, tag + "vehicle stands still", 6);
     }
 
     void WatchScore(Practice::Battle& battle, GameManager& game) {
@@ -370,7 +370,7 @@ protected:
     int m_comparisonCount = 0;
     double m_lastDeathTime = 0;  // when the player was last dead
     float m_normalAngle = 0;     // field of view without aiming
-    Vector3 m_lastPlace;
+    Vector3 m_lastOwnPlace;
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };
 

@@ -20,18 +20,18 @@ namespace {
 class MoneyJourney : public LobbyJourney {
 protected:
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
-    void AddExpected(EItemType type, int64_t amount) {
+    void ExpectGain(EItemType type, int64_t amount) {
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
     // Closes all popups first, since the bar only updates once they are closed.
     void ExpectMoney() {
-        const auto isBalanceShown = [&] {
+        const auto closeAndCheckMoney = [&] {
             const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
             if (popup && popup->IsStopAnimation()) touch.PressKey(Key::Escape);
             return !popup && Gold() == Text(gold) && Cash() == Text(cash);
         };
-        EXPECT_TRUE(UntilTouchable() && Until(isBalanceShown))
+        EXPECT_TRUE(UntilTouchable() && Until(closeAndCheckMoney))
             << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), cash);
@@ -43,7 +43,7 @@ protected:
         ASSERT_FALSE(cells.empty());
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());
         if (product->CostType == int32_t(ECostType::Cash)) cash -= product->Cost;
-        AddExpected(EItemType(product->ItemType), product->Amount);
+        ExpectGain(EItemType(product->ItemType), product->Amount);
         EXPECT_TRUE(touch.Tap(cells[0]->Host()));
         ExpectMoney();
     }
@@ -68,7 +68,7 @@ protected:
         EXPECT_TRUE(touch.Tap(totals.BtnRetry));
         ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
         SkipToRewards(*chest);
-        for (const CRewardItem& item : offeredItems) AddExpected(item.ItemType, item.ItemValue);
+        for (const CRewardItem& item : offeredItems) ExpectGain(item.ItemType, item.ItemValue);
         EXPECT_TRUE(touch.Tap(totals.BtnTotalOK));
         ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));
         Wait(1.5f);
@@ -87,7 +87,7 @@ protected:
                                  : wonPrize.ItemType == EItemType::Gold ? "RouletteGold"
                                                                         : "RouletteCash";
         EXPECT_EQ(slot.labelName->term, name);
-        AddExpected(wonPrize.ItemType, wonPrize.ItemValue);
+        ExpectGain(wonPrize.ItemType, wonPrize.ItemValue);
         EXPECT_TRUE(touch.Tap(screen.BtnAccept));
         ASSERT_TRUE(Until([&] { return screen.BtnClose->IsActive(); }));
         Wait(2);

@@ -43,7 +43,7 @@ protected:
         // The contents of chests are random, so the expected money is known only after the server's answer.
         QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [this](const auto& reward, EErrorCode) {
             if (reward)
-                for (const CRewardItem& item : reward->RewardItems) AddExpected(item.ItemType, item.ItemValue);
+                for (const CRewardItem& item : reward->RewardItems) ExpectGain(item.ItemType, item.ItemValue);
         });
     }
     void EnterShop(int64_t startGold, int64_t startCash) {
@@ -52,17 +52,17 @@ protected:
         shop = UntilShown<PanelShop>();
         ASSERT_TRUE(shop && UntilTouchable());
     }
-    void AddExpected(EItemType type, int64_t amount) {
+    void ExpectGain(EItemType type, int64_t amount) {
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
-    void AddExpected(const CRefShopProduct_new& product) {
-        AddExpected(product.CostType == int32_t(ECostType::Cash) ? EItemType::Cash : EItemType::None, -product.Cost);
-        AddExpected(EItemType(product.ItemType), product.Amount);
+    void ExpectGain(const CRefShopProduct_new& product) {
+        ExpectGain(product.CostType == int32_t(ECostType::Cash) ? EItemType::Cash : EItemType::None, -product.Cost);
+        ExpectGain(EItemType(product.ItemType), product.Amount);
         if (const CRefShopPackage* package = DataManager::GetRefShopPackage(product.ID))
-            for (const auto& [type, id, amount] : package->Items()) AddExpected(EItemType(type), amount);
+            for (const auto& [type, id, amount] : package->Items()) ExpectGain(EItemType(type), amount);
         for (const CRefPurchaseEvent& gift : CReferenceManager::Instance().GetRefPurchaseEvents())
-            if (gift.ProductID == product.ProductID) AddExpected(EItemType(gift.Itemtype), gift.Amount);
+            if (gift.ProductID == product.ProductID) ExpectGain(EItemType(gift.Itemtype), gift.Amount);
     }
     void TapSection(EShopType type) {
         const auto& tabs = shop->uiShopTap->BtnTap;
@@ -76,7 +76,7 @@ protected:
     }
     // Closes all popups about the purchase, until the bar shows the expected money.
     bool ClosePurchasePopups() {
-        const auto isPurchaseOver = [this] {
+        const auto tapAndCheckMoney = [this] {
             TapIfShown(&PanelBuyPopup::btnConfirm);
             TapIfShown(&PanelPurchaseBonusPopup::btnConfirm);
             TapIfShown(&PanelOpenChest::BtnSkip);
@@ -88,7 +88,7 @@ protected:
             return !UIPopupPanelManager::CurrentMainPopupPanel() && !UIPopupPanelManager::IsActiveInputDefence() &&
                    Gold() == Text(gold) && Cash() == Text(cash);
         };
-        return Until(isPurchaseOver);
+        return Until(tapAndCheckMoney);
     }
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
     template <class Section, class Cell>
@@ -102,7 +102,7 @@ protected:
             const auto& cells = section.As<Section>()->Cells();
             const auto cell = std::ranges::find_if(cells, [=](const auto& item) { return item->ID() == id; });
             ASSERT_NE(cell, cells.end());
-            AddExpected(*DataManager::GetRefShopProduct(id));
+            ExpectGain(*DataManager::GetRefShopProduct(id));
             EXPECT_TRUE(touch.Tap((*cell)->Host()));
             buy();
             ASSERT_TRUE(ClosePurchasePopups()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
@@ -140,7 +140,7 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
             const auto price = Parse<int64_t>(cells[cellIndex]->labelCost->text);
             const bool costsGold = cells[cellIndex]->spritePriceIcon->sprite == "IconGameMoney";
             ASSERT_TRUE(price);
-            AddExpected(costsGold ? EItemType::Gold : EItemType::Cash, -*price);
+            ExpectGain(costsGold ? EItemType::Gold : EItemType::Cash, -*price);
             EXPECT_TRUE(touch.Tap(cardPopup->m_uiPanelEquip->NoConsumableBuy.Btn));
             ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
@@ -166,7 +166,7 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
         Wait(0.5f);
         EXPECT_EQ(Cash(), "30");
     }
-    AddExpected(*DataManager::GetRefShopProduct(cells[0]->ID()));
+    ExpectGain(*DataManager::GetRefShopProduct(cells[0]->ID()));
     EXPECT_TRUE(touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(ClosePurchasePopups());
 }
@@ -200,7 +200,7 @@ TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
     OpenLobbyWith(0, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
-        AddExpected(*DataManager::GetRefShopProduct(id));
+        ExpectGain(*DataManager::GetRefShopProduct(id));
         EXPECT_TRUE(touch.Tap(grid->Host()->Child(number)));
         const Ref<PanelBuyPopup> buyPopup = UntilShown<PanelBuyPopup>();
         EXPECT_TRUE(buyPopup && touch.Tap(buyPopup->btnConfirm));

@@ -10,23 +10,23 @@ TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     UIPopupPanelManager::PlayPopup(chest, SILENTLY);
     UIPopupPanelManager::PlayPopup(shop, SILENTLY);
     Event<int> answer;
-    std::string received;
+    std::string answeredScreens;
     const auto ask = [&](const Ref<Sheet>& asker, char letter) {
-        AwaitAnswer(answer, &*asker, [&received, letter](int) { received += letter; });
+        AwaitAnswer(answer, &*asker, [&answeredScreens, letter](int) { answeredScreens += letter; });
     };
     ask(chest, 'c');
     ask(shop, 's');
     answer(0);
     answer(0);  // the shop waits for this answer
-    EXPECT_EQ(received, "cs");
-    received = "s";
+    EXPECT_EQ(answeredScreens, "cs");
+    answeredScreens = "s";
     ask(chest, 'c');
     chest->OutNow();
     answer(0);
     ask(shop, 's');
     shop->Host()->Destroy();
     answer(0);
-    EXPECT_EQ(received, "s");
+    EXPECT_EQ(answeredScreens, "s");
     chest->In();
     ask(chest, 'c');
     DropAnswer(answer, &*world.AddSheet());  // must not drop the chest's request
@@ -34,20 +34,20 @@ TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     ask(chest, 'c');
     DropAnswer(answer, &*chest);
     answer(0);
-    EXPECT_EQ(received, "sc");
+    EXPECT_EQ(answeredScreens, "sc");
 }
 
 TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
-    int timeoutCount = 0, releaseCount = 0;
+    int timeoutCount = 0, unansweredCount = 0;
     UIPopupPanelManager::OnServerTimeout = {nullptr, [&] { ++timeoutCount; }};
     const Ref<Sheet> asker = world.AddSheet();
     UIPopupPanelManager::PlayPopup(asker, SILENTLY);
     Event<int> answers;
     const auto ask = [&] {
         AwaitAnswer(
-            answers, &*asker, [](int) {}, [&] { ++releaseCount; });
+            answers, &*asker, [](int) {}, [&] { ++unansweredCount; });
     };
 
     screens.OpenTouchDefence();
@@ -57,7 +57,7 @@ TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     world.touch.Wait(2);
     EXPECT_FALSE(screens.IsTouchDefence() || Waiting::HasWait(*asker));
     EXPECT_EQ(timeoutCount, 1);
-    EXPECT_EQ(releaseCount, 1);
+    EXPECT_EQ(unansweredCount, 1);
 
     ask();  // touches aren't blocked, so a missing answer doesn't count as a lost connection
     world.touch.Wait(31);

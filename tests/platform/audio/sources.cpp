@@ -101,8 +101,8 @@ TEST_F(AudioSources, PlayAtThePitchOfTheirMixerGroup) {
 }
 
 TEST_F(AudioSources, IgnoreNumbersThatAreNotFinite) {
-    int reports = 0;
-    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    int reportCount = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reportCount; });
     Ref<AudioSource> source = AddSource(Clip(1));
     source->Play();
     source->pitch = NAN;
@@ -110,7 +110,7 @@ TEST_F(AudioSources, IgnoreNumbersThatAreNotFinite) {
     source->pitch = NAN;
     Run(0.25f);
     EXPECT_NEAR(source->Time(), 0.75f, 0.02f);
-    EXPECT_EQ(reports, 1);
+    EXPECT_EQ(reportCount, 1);
 
     MixerGroup group;
     source->group = &group;
@@ -118,7 +118,7 @@ TEST_F(AudioSources, IgnoreNumbersThatAreNotFinite) {
     group.pitch = NAN;
     Run(0.5f);
     EXPECT_NEAR(source->Time(), 0.5f, 0.02f);
-    EXPECT_EQ(reports, 2);
+    EXPECT_EQ(reportCount, 2);
     OnLog.Clear();
 }
 

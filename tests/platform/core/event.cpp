@@ -33,9 +33,9 @@ TEST(Ref, TestsFalseOnceItsTargetIsDestroyed) {
         BigShop shop;
         shops[&shop] = 1;
         EXPECT_TRUE(shops.begin()->first);
-        const Ref<Shop> base = &shop;
-        EXPECT_TRUE(base.As<BigShop>() == &shop);
-        EXPECT_FALSE(base.As<Sibling>());
+        const Ref<Shop> baseRef = &shop;
+        EXPECT_TRUE(baseRef.As<BigShop>() == &shop);
+        EXPECT_FALSE(baseRef.As<Sibling>());
     }
     const Ref<Shop> deadRef = shops.begin()->first;
     EXPECT_FALSE(deadRef);

@@ -83,11 +83,11 @@ TEST(MainThreadQueue, RunsWorkPostedDuringARunInTheNextRun) {
         throw std::runtime_error("logged, and the rest runs");
     });
     MainThreadQueue::Post([&] { order += 'b'; });
-    int reports = 0;
-    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    int reportCount = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reportCount; });
     MainThreadQueue::Run();
     EXPECT_EQ(order, "ab");
-    EXPECT_EQ(reports, 1);
+    EXPECT_EQ(reportCount, 1);
     MainThreadQueue::Run();
     EXPECT_EQ(order, "abc");
     OnLog.Clear();

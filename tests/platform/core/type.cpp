@@ -31,10 +31,10 @@ struct Node {
 };
 struct Thing : Tracked {
     bool Receive(std::string_view operation, std::span<const Value> arguments) override {
-        received = std::string(operation) + (arguments.empty() ? "" : "!");
+        receivedCall = std::string(operation) + (arguments.empty() ? "" : "!");
         return true;
     }
-    std::string received;
+    std::string receivedCall;
 };
 struct OtherThing : Tracked {};
 
@@ -179,14 +179,14 @@ TEST(Variable, SettingAnEventKeepsHandlersThatCodeAdded) {
     EXPECT_TRUE(field.Set(Value::Record{{"target", &thing}, {"call", "Open"}, {"argument", 5}}));
     EXPECT_EQ(values.OnDone.ConfiguredCalls().size(), 1u);  // the second call replaces the first, but not the handler
     values.OnDone(1);
-    EXPECT_EQ(thing.received, "Open!");
+    EXPECT_EQ(thing.receivedCall, "Open!");
     EXPECT_EQ(handledEvents, 1);
 
     Everything copy;
     EXPECT_TRUE(VariableOf(copy).Find("OnDone").Set(field.Get()));
-    thing.received.clear();
+    thing.receivedCall.clear();
     copy.OnDone(1);
-    EXPECT_EQ(thing.received, "Open!");
+    EXPECT_EQ(thing.receivedCall, "Open!");
     EXPECT_EQ(handledEvents, 1);
 }
 

@@ -81,14 +81,14 @@ TEST_F(InputEvents, ReleaseAKeyPressedAgainJustBeforeTheFocusIsLost) {
 }
 
 TEST_F(InputEvents, ReportAHeldKeyAsDownOnce) {
-    int downCount = 0;
+    int keyDownCount = 0;
     for (int i = 0; i < 10; ++i) {
         Feed(Kind::KeyDown, Key::Escape);  // the device repeats the key
         Step();
-        downCount += Input::KeyDown(Key::Escape);
+        keyDownCount += Input::KeyDown(Key::Escape);
         EXPECT_TRUE(Input::KeyHeld(Key::Escape));
     }
-    EXPECT_EQ(downCount, 1);
+    EXPECT_EQ(keyDownCount, 1);
 }
 
 TEST_F(InputEvents, HideKeysFromTheGameWhileTyping) {

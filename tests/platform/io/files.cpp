@@ -53,13 +53,13 @@ TEST(Files, DeleteFolderStaysInsideTheProgramsFolders) {
     EXPECT_TRUE(Files::Exists(other / "precious"));
 }
 
-TEST(Files, IsPlainNameRejectsPathsAndControlCharacters) {
-    for (const char* good : {"a", "...", "Battle 1.ref", "김"}) EXPECT_TRUE(Files::IsSafeName(good)) << good;
+TEST(Files, IsSafeNameRejectsPathsAndControlCharacters) {
+    for (const char* name : {"a", "...", "Battle 1.ref", "김"}) EXPECT_TRUE(Files::IsSafeName(name)) << name;
     for (const char* bad : {"", ".", "..", "../x", "a/b", "a\\b", "a\nb"}) EXPECT_FALSE(Files::IsSafeName(bad)) << bad;
     EXPECT_FALSE(Files::IsSafeName(std::string(201, 'a')));
     EXPECT_FALSE(Files::IsSafeName(std::string_view("a\0b", 3)));
-    for (const char* good : {"a", "a/b/c.ab"}) EXPECT_TRUE(Files::IsSafePath(good)) << good;
-    for (const char* bad : {"", "/a", "a/", "a/../b", "a/b\\c"}) EXPECT_FALSE(Files::IsSafePath(bad)) << bad;
+    for (const char* path : {"a", "a/b/c.ab"}) EXPECT_TRUE(Files::IsSafePath(path)) << path;
+    for (const char* path : {"", "/a", "a/", "a/../b", "a/b\\c"}) EXPECT_FALSE(Files::IsSafePath(path)) << path;
 }
 
 TEST(DataFolder, CanBeLockedByOneProgramOnly) {

@@ -82,8 +82,8 @@ TEST_F(Bodies, KeepTheirSpeedWhenTheirPositionIsSet) {
 }
 
 TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
-    int reports = 0;
-    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    int reportCount = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reportCount; });
     Ref<Body> body = AddObject("ball", "Effect")->Add<Body>();
     body->useGravity = false;
     body->velocity = {0, 0, 5};
@@ -95,7 +95,7 @@ TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
         body->AddForce(Vector3(NAN));
         RunSteps(1);
     }
-    EXPECT_EQ(reports, 2);  // one report per component
+    EXPECT_EQ(reportCount, 2);  // one report per component
     ExpectNear(body->Host()->Position(), {0, 0, 0.4f});
     ExpectNear(ball->WorldBounds().size, {1, 1, 1});
     body->mass = 1e-6f;

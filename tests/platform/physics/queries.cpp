@@ -120,14 +120,14 @@ TEST_F(Queries, LayersFileDefinesWhichLayersCollide) {
     EXPECT_EQ(Layers::TouchedBy(Layers::Find("Shield")), Layers::Mask({"ProjectileEnemy"}));
     EXPECT_EQ(Layers::Castable(), 0x3FFu);
 
-    int reports = 0;
-    OnLog.Set(nullptr, [&](const LogEntry&) { ++reports; });
+    int reportCount = 0;
+    OnLog.Set(nullptr, [&](const LogEntry&) { ++reportCount; });
     for (const char* text : {"0 A yes B\n1 B yes", "0 A yes C", "40 A yes", "0 A maybe"}) {
         layers.text = text;
         World newWorld;
         Physics::Attach(newWorld);
         EXPECT_EQ(Layers::Castable(), 0u) << text;
     }
-    EXPECT_EQ(reports, 4);
+    EXPECT_EQ(reportCount, 4);
     OnLog.Clear();
 }

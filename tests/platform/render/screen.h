@@ -18,8 +18,8 @@ public:
     }
     std::array<int, 3> At(int x, int y) const {  // x and y begin at the bottom left
         if (!m_texture) return {};
-        const std::uint8_t* at = &m_texture->inner->pixels[size_t(y * m_texture->Width() + x) * 4];
-        return {at[0], at[1], at[2]};
+        const std::uint8_t* pixel = &m_texture->inner->pixels[size_t(y * m_texture->Width() + x) * 4];
+        return {pixel[0], pixel[1], pixel[2]};
     }
     void Save(const std::string& file) const {  // saves the picture, for debugging
         std::ofstream(file, std::ios::binary)

@@ -99,8 +99,8 @@ void LobbyLog::Do(const std::string& title, const std::function<void()>& action)
     action();
     Watch(WATCH_SECONDS);
     const Lines lines = ReadLines(), geometry = Geometry();
-    WriteNew(m_lines, lines);
-    WriteNew(m_geometry, geometry);
+    WriteNewLines(m_lines, lines);
+    WriteNewLines(m_geometry, geometry);
     std::map<std::string, double> goneTimes;  // by screen or part: seconds until its last field disappeared
     for (const auto& [name, reading] : m_lines)
         if (!lines.contains(name)) {
@@ -126,7 +126,7 @@ void LobbyLog::Do(const std::string& title, const std::function<void()>& action)
     ::Look(*world, Format("{0:D2} {1}", ++m_stepCount, title));
 }
 
-void LobbyLog::WriteNew(const Lines& oldLines, const Lines& lines) {
+void LobbyLog::WriteNewLines(const Lines& oldLines, const Lines& lines) {
     for (const auto& [name, reading] : lines) {
         const auto oldLine = oldLines.find(name);
         if (oldLine != oldLines.end() && oldLine->second == reading) continue;
@@ -197,7 +197,7 @@ void LobbyLog::Glance() {
 
 LobbyLog::Lines LobbyLog::Geometry() const { return Lines(m_fields.geometry.begin(), m_fields.geometry.end()); }
 
-LobbyLog::Lines LobbyLog::Look() {
+LobbyLog::Lines LobbyLog::ReadLines() {
     m_fields = {};
     for (const Ref<UIPopupPanel>& panel : world->All<UIPopupPanel>()) LookAt(panel, m_fields);
     LookAtModels(*world, m_fields);

@@ -39,7 +39,7 @@ private:
     Lines Geometry() const;  // positions, sizes and styles found by the latest ReadLines()
     void Glance();
     void RecordSounds();
-    void WriteNew(const Lines& oldLines, const Lines& lines);
+    void WriteNewLines(const Lines& oldLines, const Lines& lines);
     void WriteBriefTexts(const Lines& lines);
     std::string OutermostGonePart(const std::string& name) const;
 

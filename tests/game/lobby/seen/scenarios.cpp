@@ -56,13 +56,13 @@ void MakeExperienced(Practice::Account& account) {
                          {.Slot = 4}};
     account.freeChests = {.count = 0, .nextCharge = now + TimeSpan::OfSeconds(5000)};
     account.killChest = {.chances = 1, .kills = 4, .nextRefresh = now + TimeSpan::OfSeconds(30000)};
-    const auto mission = [](int64_t id, int type, EMissionState state, int32_t count) {
+    const auto makeMission = [](int64_t id, int type, EMissionState state, int32_t count) {
         return CMissionInfo{.ID = id, .Type = EMissionType(type), .State = state, .ProgressCount = count};
     };
     account.missions = {
         .NextRefreshTime = now + TimeSpan::OfSeconds(3600),
-        .Missions = {mission(11, 1, EMissionState::Completed, 3), mission(62, 6, EMissionState::Completed, 1),
-                     mission(22, 2, EMissionState::Progress, 1)}};
+        .Missions = {makeMission(11, 1, EMissionState::Completed, 3), makeMission(62, 6, EMissionState::Completed, 1),
+                     makeMission(22, 2, EMissionState::Progress, 1)}};
 }
 
 template <class Panel>

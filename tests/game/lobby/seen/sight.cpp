@@ -48,32 +48,32 @@ private:
         const Type& type = variable.type->Ready();
         if (type.kind == EKind::Reference) {
             const Value value = variable.Get();
-            if (const Ref<Tracked>* target = value.If<Ref<Tracked>>()) Follow(name, *target);
+            if (const Ref<Tracked>* target = value.If<Ref<Tracked>>()) LookAtReference(name, *target);
         } else if (type.kind == EKind::List) {
             for (size_t i = 0; i < type.count(variable.data); ++i) {
-                const std::string entry = name + "." + std::to_string(i);
+                const std::string entryName = name + "." + std::to_string(i);
                 const size_t oldCount = m_fields.lines.size();
                 m_isListed = true;
-                LookAt(entry, variable.Find(std::to_string(i)));
-                Write(entry, JoinLines(entry, oldCount));
+                LookAt(entryName, variable.Find(std::to_string(i)));
+                Write(entryName, JoinLines(entryName, oldCount));
             }
         } else if (type.kind == EKind::Record) {
             LookAtFields(name + ".", variable);
         }
     }
-    void Follow(const std::string& name, const Ref<Tracked>& target) {
+    void LookAtReference(const std::string& name, const Ref<Tracked>& target) {
         const bool isListed = std::exchange(m_isListed, false);
         const Ref<Component> part = target.As<Component>();
         const Ref<Object> object = part ? part->Host() : target.As<Object>();
         if (!object || !object->IsActive()) return;
         m_fields.places.emplace(name, object);
-        if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, PlayText(*player));
+        if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, ClipText(*player));
         if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>()) {
             WriteChanges(name, *object);
             return Write(name, effect->IsPlaying() ? "sparkles" : "");
         }
         if (const Ref<ScrollView> view = part.As<ScrollView>()) return Write(name, ScrollText(*view));
-        if (!m_known.insert({object.Target(), part.Target()}).second) return;
+        if (!m_knownParts.insert({object.Target(), part.Target()}).second) return;
         WriteChanges(name, *object);
         if (part.As<Grid>()) return LookAtRows(name, *object);
         const size_t oldCount = m_fields.lines.size();
@@ -94,11 +94,11 @@ private:
     std::string JoinLines(const std::string& name, size_t start) {
         std::string all;
         for (size_t i = start; i < m_fields.lines.size(); ++i) {
-            const auto& [part, reading] = m_fields.lines[i];
-            const std::string own = part.size() > name.size() ? part.substr(name.size() + 1) : "";
-            if (own.empty() && m_fields.lines.size() > start + 1) continue;
-            const bool isPlain = reading == IS_THERE && !own.empty();
-            all += (all.empty() ? "" : ", ") + own + (own.empty() || isPlain ? "" : " ") + (isPlain ? "" : reading);
+            const auto& [fieldName, reading] = m_fields.lines[i];
+            const std::string field = fieldName.size() > name.size() ? fieldName.substr(name.size() + 1) : "";
+            if (field.empty() && m_fields.lines.size() > start + 1) continue;
+            const bool isThere = reading == IS_THERE && !field.empty();
+            all += (all.empty() ? "" : ", ") + field + (field.empty() || isThere ? "" : " ") + (isThere ? "" : reading);
         }
         m_fields.lines.resize(start);
         return all;
@@ -112,15 +112,15 @@ private:
     }
     static std::string ScrollText(const ScrollView& view) {  // returns the scroll position, "" at the start
         if (!view.CanScroll()) return "";
-        const Rect all = view.ContentBounds(), window = view.Layer()->Window();
+        const Rect page = view.ContentBounds(), window = view.Layer()->Window();
         const float ratio = view.movement == ScrollView::Movement::Horizontal
-                                ? (window.x - all.x) / (all.width - window.width)
-                                : (all.y + all.height - window.y - window.height) / (all.height - window.height);
+                                ? (window.x - page.x) / (page.width - window.width)
+                                : (page.y + page.height - window.y - window.height) / (page.height - window.height);
         return std::abs(ratio) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(ratio * 100));
     }
     static bool IsAnimated(const Object& object) {
         for (const Object* at = &object; at; at = at->Owner())
-            if (const Ref<ClipPlayer> player = at->Get<ClipPlayer>(); player && !PlayText(*player).empty()) return true;
+            if (const Ref<ClipPlayer> player = at->Get<ClipPlayer>(); player && !ClipText(*player).empty()) return true;
         return false;
     }
     void WriteChanges(const std::string& name, const Object& object) {
@@ -213,29 +213,29 @@ private:
         int rowNumber = 0;
         std::map<std::string, std::string> styles;  // by style: the numbers of the rows that have it
         for (const Ref<Object>& child : rows) {
-            const std::string row = name + "." + std::to_string(rowNumber++);
+            const std::string rowName = name + "." + std::to_string(rowNumber++);
             const size_t oldCount = m_fields.lines.size(), oldGeometryCount = m_fields.geometry.size();
             std::vector<Ref<Component>> parts = child->Components();
             const auto isWidget = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
             if (!std::ranges::all_of(parts, isWidget)) std::erase_if(parts, isWidget);
-            for (const Ref<Component>& part : parts) Follow(row, part);
-            const std::string all = JoinLines(row, oldCount);
-            const std::string style = JoinGeometry(row, oldGeometryCount);
+            for (const Ref<Component>& part : parts) LookAtReference(rowName, part);
+            const std::string all = JoinLines(rowName, oldCount);
+            const std::string style = JoinGeometry(rowName, oldGeometryCount);
             if (rowNumber > MAX_ROWS) continue;
-            Write(row, all);
+            Write(rowName, all);
             if (!style.empty()) styles[style] += " " + std::to_string(rowNumber - 1);
         }
         for (const auto& [style, numbers] : styles) m_fields.geometry.emplace_back(name + " rows" + numbers, style);
         if (rowNumber > MAX_ROWS) Write(name, std::to_string(rowNumber) + " rows");
     }
-    static std::string PlayText(const ClipPlayer& player) {
+    static std::string ClipText(const ClipPlayer& player) {
         std::string clipNames;
         for (const Ref<Clip>& clip : player.clips)
             if (clip && player.IsPlaying(NameOf(*clip))) clipNames += " " + NameOf(*clip);
         return clipNames.empty() ? "" : "plays" + clipNames;
     }
     // Returns the name of a sprite that differs from the layout's, else "".
-    static std::string NewSprite(const Ref<Sprite>& sprite, const char* prefix = " ") {
+    static std::string SpriteChange(const Ref<Sprite>& sprite, const char* prefix = " ") {
         const Ref<Object> original = sprite ? OriginalOf(*sprite->Host()) : Ref<Object>();
         const Ref<Sprite> old = original ? original->Get<Sprite>() : Ref<Sprite>();
         return old && old->sprite != sprite->sprite && !sprite->sprite.empty() ? prefix + sprite->sprite : "";
@@ -245,12 +245,12 @@ private:
         if (widget && (!widget->IsEnabled() || widget->DrawnAlpha() <= 0)) return "";
         if (const Ref<Toggle> toggle = object.Get<Toggle>()) return toggle->IsOn() ? "on" : "off";
         if (const Ref<Slider> slider = object.Get<Slider>())
-            return Format("{0:0}%{1}", std::round(slider->value * 100), NewSprite(slider->foreground.As<Sprite>()));
+            return Format("{0:0}%{1}", std::round(slider->value * 100), SpriteChange(slider->foreground.As<Sprite>()));
         std::string reading = isTextRead ? Read(&object) : "";  // skips texts on buttons, which come from the layout
         if (const Ref<Button> button = object.Get<Button>(); button && button->CurrentLook() == Button::Look::Disabled)
             return "is grey";
         const Ref<Sprite> sprite = widget.As<Sprite>();
-        if (reading.empty()) reading = NewSprite(sprite, "");  // the screen may have changed a button's sprite
+        if (reading.empty()) reading = SpriteChange(sprite, "");  // the screen may have changed a button's sprite
         if (reading.empty()) return IS_THERE;
         if (sprite && sprite->IsFilled()) reading += Format(" {0:0}% filled", std::round(sprite->amount * 100));
         if (widget && !(widget->tint == Color{1, 1, 1, 1})) reading += " " + Hex(widget->tint);
@@ -264,7 +264,7 @@ private:
 
     VisibleFields& m_fields;
     bool m_isListed = false;  // the object about to be read belongs to a list, so its pictures are recorded
-    std::set<std::pair<const void*, const void*>> m_known;  // objects and components that are already described
+    std::set<std::pair<const void*, const void*>> m_knownParts;  // objects and components that are already described
 };
 
 }  // namespace

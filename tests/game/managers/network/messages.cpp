@@ -177,7 +177,7 @@ TEST(Messages, FirstMatchUsesTheConfiguredMode) {
     world.LogIn();
     AccountManager& account = AccountManager::Instance();
     const struct {
-        const char* setting;
+        const char* tutorialMode;
         int playCount;
         EMatchMode expectedMode;
     } cases[] = {{"0", 0, EMatchMode::KillMode},
@@ -185,12 +185,12 @@ TEST(Messages, FirstMatchUsesTheConfiguredMode) {
                  {"2", 0, EMatchMode::KillMode},  // 2: the mode that the player chose
                  {"1", 5, EMatchMode::KillMode}};
     for (const auto& test : cases) {
-        world.Configure("TutorialMode", test.setting);
+        world.Configure("TutorialMode", test.tutorialMode);
         account.MatchMode = EMatchMode::KillMode;
         account.TotalPlayCount = test.playCount;
         QueltoNetwork::Instance().MatchReq(101);
         EXPECT_EQ(world.Take<CPData_MatchReq>().at(0).MatchMode, test.expectedMode)
-            << test.setting << ' ' << test.playCount;
+            << test.tutorialMode << ' ' << test.playCount;
     }
 }
 

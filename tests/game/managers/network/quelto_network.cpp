@@ -74,7 +74,7 @@ TEST_F(NetworkFacade, ANewSessionHidesTheOutageWarning) {
 TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     const struct {
         const char* events;  // o: offline, r: rejected, l: left
-        bool isShown;
+        bool isLossShown;
     } cases[] = {{"l", false}, {"ol", true}, {"rl", true}, {"orl", true}, {"rr", true}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.events);
@@ -89,8 +89,8 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
             if (IsNoticeShown()) DismissNotices();
             world.Run(0.5f);
         }
-        EXPECT_EQ(noticeCount, int(test.isShown));
-        EXPECT_EQ(network.IsLeaverPopUp(), test.isShown);
+        EXPECT_EQ(noticeCount, int(test.isLossShown));
+        EXPECT_EQ(network.IsLeaverPopUp(), test.isLossShown);
     }
 }
 
@@ -139,7 +139,7 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
         const char* name;
         void (*deliver)(PopupWorld&);
         const char* notice;  // the key of its text; empty if none is shown
-        int events;
+        int expectedEvents;
     } cases[] = {
         {CASE(CPData_AttachEquipAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "", 1},
         {CASE(CPData_LevelUpEquipAck{.ErrorCode = NOT_ENOUGH_GOLD}), "", 1},
@@ -172,10 +172,10 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
         eventCount = 0;
         test.deliver(world);
         world.Run(0.5f);
-        std::string expected = *test.notice ? Texts::Translate(test.notice) : "";
-        if (*test.notice && expected.empty()) expected = test.notice;
-        EXPECT_EQ(NoticeText(), expected);
-        EXPECT_EQ(eventCount, test.events);
+        std::string expectedText = *test.notice ? Texts::Translate(test.notice) : "";
+        if (*test.notice && expectedText.empty()) expectedText = test.notice;
+        EXPECT_EQ(NoticeText(), expectedText);
+        EXPECT_EQ(eventCount, test.expectedEvents);
         const bool isLast = &test == std::end(cases) - 1;
         if (IsNoticeShown() && !isLast) DismissNotices();
     }

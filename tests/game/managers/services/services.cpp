@@ -31,10 +31,10 @@ public:
     Pending<bool> SignIn() override { return Answer(isSignedIn = true); }
     Pending<std::vector<AchievementState>> Achievements() override { return Answer(states); }
     Pending<bool> Report(const std::string& id, double percent) override {
-        reports.push_back(id + Format(" {0:0.#}", percent));
+        progressReports.push_back(id + Format(" {0:0.#}", percent));
         return Answer(true);
     }
-    void ShowAchievements() override { ++showCount; }
+    void ShowAchievements() override { ++showAchievementsCalls; }
     template <class T>
     static Pending<T> Answer(T value) {
         Promise<T> promise;
@@ -42,9 +42,9 @@ public:
         return promise.Get();
     }
     bool isSignedIn = false;
-    int showCount = 0;
+    int showAchievementsCalls = 0;
     std::vector<AchievementState> states;
-    std::vector<std::string> reports;
+    std::vector<std::string> progressReports;
 };
 
 TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
@@ -56,24 +56,24 @@ TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
     achievement.Login();  // does nothing before the first sign-in on this installation
     achievement.TrophyMaster();
     EXPECT_FALSE(recorder.isSignedIn);
-    EXPECT_EQ(recorder.reports.size(), 0u);
+    EXPECT_EQ(recorder.progressReports.size(), 0u);
 
     achievement.ShowAchievement();
     world.Run(0.1f);
-    EXPECT_EQ(recorder.showCount, 1);
+    EXPECT_EQ(recorder.showAchievementsCalls, 1);
     EXPECT_TRUE(achievement.IsLoggedIn());
     const std::string firstID = "Uf2V1KJzjC2HrRG2Ck", secondID = "l5DA6sUdc38sFvt0Bz";
-    EXPECT_EQ(recorder.reports[0], firstID + " 100");
+    EXPECT_EQ(recorder.progressReports[0], firstID + " 100");
 
     recorder.states = {{firstID, 100, true}};
     achievement.LoadAchievements();
     world.Run(0.1f);
-    recorder.reports.clear();
+    recorder.progressReports.clear();
     achievement.TrophyMaster();
     achievement.ArenaMaster(102, 50);
     achievement.ArenaMaster(106, 50);
     achievement.ReportAchievement("The_Hunter_1", 99.95);
-    EXPECT_EQ(recorder.reports,
+    EXPECT_EQ(recorder.progressReports,
               (std::vector<std::string>{secondID + " 75", "slhPwSONxSoA6gSfxk 50", "fKZAl7tPU0QOwR9fos 100"}));
 }
 

@@ -92,14 +92,14 @@ TEST_F(Social, ThePlayerIsAskedWhenTheLoginBelongsToAnotherAccount) {
     Facebook().Login();
     EXPECT_EQ(world.services->calls.back(), "social.Login email user_friends public_profile");
     world.Run(0.3f);
-    const auto searches = world.Take<CPData_SearchInterlockedFacebookPlayerReq>();
-    ASSERT_EQ(searches.size(), 1u);
-    EXPECT_EQ(searches[0].FacebookUserID, "42");
+    const auto searchRequests = world.Take<CPData_SearchInterlockedFacebookPlayerReq>();
+    ASSERT_EQ(searchRequests.size(), 1u);
+    EXPECT_EQ(searchRequests[0].FacebookUserID, "42");
 
     DeliverSearchResult({.ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
-    const auto links = world.Take<CPData_InterlockFacebookReq>();
-    ASSERT_EQ(links.size(), 1u);
-    EXPECT_EQ(links[0].FacebookFirstName, "Robin");
+    const auto linkRequests = world.Take<CPData_InterlockFacebookReq>();
+    ASSERT_EQ(linkRequests.size(), 1u);
+    EXPECT_EQ(linkRequests[0].FacebookFirstName, "Robin");
 
     DeliverSearchResult({.PlayerPID = 9, .Gold = 12345, .TotalTrophy = 1000});
     EXPECT_EQ(world.Take<CPData_InterlockFacebookReq>().size(), 0u);  // the player must choose an account first

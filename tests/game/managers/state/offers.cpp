@@ -74,7 +74,7 @@ TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
     struct Case {
         std::string fileText;
         size_t offerCount;
-        bool isCurrent;
+        bool hasCurrentTime;
     };
     const std::string time = R"("Time":"2026-06-01 13:00:00")";
     for (const Case& test :
@@ -90,7 +90,7 @@ TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
         EXPECT_TRUE(Files::Replace(DataFolders::Get().cache / "shop", AsBytes(test.fileText)));
         Shop().Load();
         EXPECT_EQ(Shop().EquipInfo().size(), test.offerCount);
-        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), test.isCurrent ? 0 : 1);
+        EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), test.hasCurrentTime ? 0 : 1);
     }
 }
 

@@ -307,9 +307,9 @@ TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);
         results.clear();
-        int endChestCount = 0;
+        int finishedChests = 0;
         Buy(SILVER_CHEST);
-        Shop().onEndChest = {nullptr, [&] { ++endChestCount; }};
+        Shop().onEndChest = {nullptr, [&] { ++finishedChests; }};
         const auto deliverChest = [&] {
             world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}});
         };
@@ -318,7 +318,7 @@ TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
         world.Deliver(CPData_BuyProductAck{});
         if (!isChestFirst) deliverChest();
         EXPECT_EQ(results, std::vector{true});
-        EXPECT_EQ(endChestCount, 1);
+        EXPECT_EQ(finishedChests, 1);
         EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     }
 }

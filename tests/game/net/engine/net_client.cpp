@@ -484,7 +484,7 @@ private:
 class NetClientWithPeer : public NetClient {
 protected:
     NetClientWithPeer()
-        : m_web({}, {}, [peer = m_peer](const std::string&, std::unique_ptr<WebSocket> socket) {
+        : m_webServer({}, {}, [peer = m_peer](const std::string&, std::unique_ptr<WebSocket> socket) {
               peer->SetSocket(std::move(socket));
               return peer;
           }) {}
@@ -533,7 +533,7 @@ protected:
         Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + IntBytes(Hex(body).size()) + body);
     }
     void ConnectToPeer(InBulks isBulk = false) {
-        client.Connect(AddressOf(m_web.Port()));
+        client.Connect(AddressOf(m_webServer.Port()));
         ASSERT_EQ(WaitForMessages(1).size(), 1u);
         Authenticate(isBulk);
         ASSERT_TRUE(WaitFor(EState::Connected));
@@ -541,11 +541,11 @@ protected:
 
     std::shared_ptr<Peer> m_peer = std::make_shared<Peer>();
     std::vector<Bytes> m_earlyMessages;
-    WebServer m_web;
+    WebServer m_webServer;
 };
 
 TEST_F(NetClientWithPeer, SendsTheBytesThatServersExpect) {
-    client.Connect(AddressOf(m_web.Port()));
+    client.Connect(AddressOf(m_webServer.Port()));
     const auto request = WaitForMessages(1);
     ASSERT_EQ(request.size(), 1u);
     const std::string bytes = Show(request[0]);
@@ -570,7 +570,7 @@ TEST_F(NetClientWithPeer, SendsTheBytesThatServersExpect) {
 }
 
 TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
-    client.Connect(AddressOf(m_web.Port()));
+    client.Connect(AddressOf(m_webServer.Port()));
     ASSERT_EQ(WaitForMessages(1).size(), 1u);
     const int64_t start = s_now;
     Authenticate(!IN_BULKS, "01 00 00 00 ");
@@ -583,7 +583,7 @@ TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
 }
 
 TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
-    client.Connect(AddressOf(m_web.Port()));
+    client.Connect(AddressOf(m_webServer.Port()));
     ASSERT_EQ(WaitForMessages(1).size(), 1u);
     Authenticate();
     SettleSockets();
