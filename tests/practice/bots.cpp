@@ -59,7 +59,7 @@ TEST_F(Bots, NeverStandStillForLong) {
     for (int match = 0; match < MATCHES; ++match) {
         StartMatch();
         std::map<int64_t, Stop> stops;
-        double longestStop = 0;
+        double longestStopSeconds = 0;
         for (int step = 0; battle->IsFighting(); ++step) {
             Run(0.2);
             if (step / 50 % 2) Drive();  // bots must not wait for a player who stands still for ten seconds
@@ -68,10 +68,10 @@ TEST_F(Bots, NeverStandStillForLong) {
                 if (bot->account) continue;
                 if (!bot->IsAlive() || bot->status.CantAct(now) || std::hypot(bot->x - stop.x, bot->z - stop.z) > 4)
                     stop = {now, bot->x, bot->z};
-                longestStop = std::max(longestStop, (now - stop.begin).TotalSeconds());
+                longestStopSeconds = std::max(longestStopSeconds, (now - stop.begin).TotalSeconds());
             }
         }
-        EXPECT_LT(longestStop, 4);
+        EXPECT_LT(longestStopSeconds, 4);
     }
 }
 

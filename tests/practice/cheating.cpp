@@ -15,54 +15,54 @@ protected:
 };
 
 TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     Account& account = *servers->accounts.Find(login.PID);
     const int64_t oldGold = account.gold;
-    for (int i = 0; i < 10; ++i) lobby->Send(C2LSProtocol::RewardAdReq);  // ten may arrive at once after an outage
-    EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
+    for (int i = 0; i < 10; ++i) client->Send(C2LSProtocol::RewardAdReq);  // ten may arrive at once after an outage
+    EXPECT_EQ(client->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
     EXPECT_EQ(account.gold, oldGold + 500);
-    for (int i = 0; i < 100; ++i) lobby->Send(C2LSProtocol::RewardAdReq);
-    EXPECT_EQ(lobby->Take<CPData_RewardAdAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
+    for (int i = 0; i < 100; ++i) client->Send(C2LSProtocol::RewardAdReq);
+    EXPECT_EQ(client->Take<CPData_RewardAdAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
     EXPECT_EQ(account.gold, oldGold + 500);
     PassTime(4);
-    lobby->Send(C2LSProtocol::RewardAdReq);
+    client->Send(C2LSProtocol::RewardAdReq);
     EXPECT_EQ(account.gold, oldGold + 550);
 }
 
 TEST_F(Cheating, ManyAdvertsAtOnceDoNotOpenAChest) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     CWinChestInfo& chest = servers->accounts.Find(login.PID)->winChests[0];
     const auto& chestRows = DataManager::DicRefChestInfo();
     const CRefChestInfo& slowestChest = *std::ranges::max_element(chestRows, {}, &CRefChestInfo::OpenTime);
     chest = {.Slot = 1, .ChestID = slowestChest.ChestID, .OpenTime = After(m_now, slowestChest.OpenTime * 60.0)};
-    for (int i = 0; i < 1000; ++i) lobby->Send(CPData_ReduceOpenWinChestTimeReq{.Slot = 1});
+    for (int i = 0; i < 1000; ++i) client->Send(CPData_ReduceOpenWinChestTimeReq{.Slot = 1});
     EXPECT_GT(chest.OpenTime, After(m_now, 1000));  // ten adverts shorten the time, the others don't
 }
 
 TEST_F(Cheating, MalformedSocialIDsAreRefused) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     const Account& account = *servers->accounts.Find(login.PID);
     for (const std::string& id : {std::string(), std::string("../other?x="), std::string(1000, '7')}) {
-        const auto answer = lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
+        const auto answer = client->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
         EXPECT_NE(answer.ErrorCode, EErrorCode::SUCCESS) << id;
-        lobby->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {id + "001"}});
+        client->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {id + "001"}});
     }
     EXPECT_EQ(account.facebookID, "");
 }
 
 TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would delay all players
-    const auto lobby = Enter();
+    const auto client = Enter();
     std::vector<std::string> ids(100000, "300000000000001");
     ids.push_back("300000000000002");
-    lobby->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = ids});
+    client->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = ids});
     const Account& account = *servers->accounts.Find(login.PID);
     ASSERT_EQ(account.friends.size(), 1u);
     const int64_t friendPID = account.friends[0].PID;
     CPData_SendSocialGiftReq request{.SendFriendPIDs = std::vector<int64_t>(100000)};
     request.SendFriendPIDs.push_back(friendPID);
-    EXPECT_NE(lobby->Ask<CPData_SendSocialGiftAck>(request).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_NE(client->Ask<CPData_SendSocialGiftAck>(request).ErrorCode, EErrorCode::SUCCESS);
     request.SendFriendPIDs = {friendPID};
-    EXPECT_EQ(lobby->Ask<CPData_SendSocialGiftAck>(request).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(client->Ask<CPData_SendSocialGiftAck>(request).ErrorCode, EErrorCode::SUCCESS);
 }
 
 TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
@@ -84,8 +84,8 @@ TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
 }
 
 TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
-    const auto lobby = Enter();
-    const auto client = EnterBattle(*lobby);
+    const auto lobbyClient = Enter();
+    const auto client = EnterBattle(*lobbyClient);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(1);
     const Battle& battle = *servers->battles.Find(1);
@@ -106,8 +106,8 @@ TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
 }
 
 TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
-    const auto lobby = Enter();
-    const auto client = EnterBattle(*lobby);
+    const auto lobbyClient = Enter();
+    const auto client = EnterBattle(*lobbyClient);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(5);
     const Battle& battle = *servers->battles.Find(1);
@@ -120,11 +120,11 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
 }
 
 TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
-    DirectClient otherLobby(servers->lobby.peers);
-    const CPData_LoginAck otherLogin = otherLobby.Login();
-    const auto lobby = Enter();
-    otherLobby.Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
-    lobby->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    DirectClient otherLobbyClient(servers->lobby.peers);
+    const CPData_LoginAck otherLogin = otherLobbyClient.Login();
+    const auto lobbyClient = Enter();
+    otherLobbyClient.Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    lobbyClient->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
     PassTime(20);
     Battle& battle = *servers->battles.Find(1);
     DirectClient silentClient(servers->battles.peers), client(servers->battles.peers);
@@ -138,8 +138,8 @@ TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
 }
 
 TEST_F(Cheating, VehiclesCannotLeaveTheArena) {
-    const auto lobby = Enter();
-    const auto client = EnterBattle(*lobby);
+    const auto lobbyClient = Enter();
+    const auto client = EnterBattle(*lobbyClient);
     client->Send(CPData_NotifySyncPos{.Pos = {1000, 0, 0}});
     EXPECT_LE(servers->battles.Find(1)->Find(login.PID)->x, 200);
 }

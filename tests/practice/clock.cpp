@@ -30,9 +30,9 @@ TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     account = json.As<Account>().value();
     CorrectDates(account, now);
     json = Value(account);
-    int slots = 0;
+    int slotCount = 0;
     ForEachDate(json, "account", [&](const std::string& name, DateTime& date) {
-        const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slots > 1;  // its date is unused
+        const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slotCount > 1;  // its date is unused
         if (!isEmptySlot) {
             EXPECT_LE(date, After(now, MAX_DAYS * 86400)) << name;
         }

@@ -1,7 +1,7 @@
 // The lobby and battle servers without sockets, with a clock that the test sets. Most requests are answered at once.
 //
-//     const auto lobby = Enter();
-//     EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode, EErrorCode::SUCCESS);
+//     const auto client = Enter();
+//     EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode, EErrorCode::SUCCESS);
 #pragma once
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
@@ -104,10 +104,10 @@ protected:
         return client;
     }
     // Enters a battle against bots.
-    std::unique_ptr<DirectClient> EnterBattle(DirectClient& lobby) {
-        lobby.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+    std::unique_ptr<DirectClient> EnterBattle(DirectClient& lobbyClient) {
+        lobbyClient.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(8);
-        const auto match = lobby.Take<CPData_MatchAck>();
+        const auto match = lobbyClient.Take<CPData_MatchAck>();
         EXPECT_TRUE(match);
         auto client = std::make_unique<DirectClient>(servers->battles.peers);
         const auto answer = client->Ask<CPData_LoginAck4BS>(

@@ -6,7 +6,7 @@ namespace {
 class Friends : public DirectServerTest {
 protected:
     struct Friend {
-        std::unique_ptr<DirectClient> lobby;
+        std::unique_ptr<DirectClient> client;
         CPData_LoginAck login;
     };
     Friend Join(const std::string& facebookID) {
@@ -15,10 +15,10 @@ protected:
         return person;
     }
     void Link(Friend& person, const std::string& id) {
-        person.lobby->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
+        person.client->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
     }
     void SendFriendList(Friend& person, const std::string& friendID) {
-        person.lobby->Ask<CPData_NotifySocialFriendInfo>(
+        person.client->Ask<CPData_NotifySocialFriendInfo>(
             CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {friendID}});
     }
     Account& AccountOf(const Friend& person) { return *servers->accounts.Find(person.login.PID); }
@@ -28,7 +28,7 @@ TEST_F(Friends, HaveNamesOfAtMostFiftyCharacters) {
     Friend ann = Join("");
     std::string longName;
     for (int i = 0; i < 10'000; ++i) longName += "é";
-    ann.lobby->Ask<CPData_InterlockFacebookAck>(
+    ann.client->Ask<CPData_InterlockFacebookAck>(
         CPData_InterlockFacebookReq{.FacebookUserID = "7001", .FacebookFirstName = longName});
     EXPECT_EQ(AccountOf(ann).firstName, longName.substr(0, 100));  // each letter has two bytes
 }
@@ -37,13 +37,13 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
     Friend ann = Join("7001"), ben = Join("7002");
     SendFriendList(ann, "7002");
     const auto answer =
-        ann.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ben.login.PID}});
+        ann.client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ben.login.PID}});
     EXPECT_EQ(answer.SentFriendPIDs.size(), 1u);
     EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u);
     SendFriendList(ben, "7001");
     EXPECT_EQ(AccountOf(ben).friends.size(), 1u);
     const int64_t oldGold = AccountOf(ben).gold;
-    ben.lobby->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+    ben.client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
     EXPECT_EQ(AccountOf(ben).gold, oldGold + 50);
 }
 
@@ -55,7 +55,7 @@ TEST_F(Friends, ReplaceTheirBotInListAndRankingsWhenTheyJoin) {
     SendFriendList(ann, "7002");
     ASSERT_EQ(AccountOf(ann).friends.size(), 1u);
     EXPECT_EQ(AccountOf(ann).friends[0].PID, ben.login.PID);
-    const auto ranking = ann.lobby->Ask<CPData_SearchRankingRecordAck>(
+    const auto ranking = ann.client->Ask<CPData_SearchRankingRecordAck>(
         CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
     EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, ben.login.PID);
 }
@@ -66,7 +66,7 @@ TEST_F(Friends, ExchangeGiftsIfOneLinksAnAccountLater) {
     Friend ben = Join("7002");
     SendFriendList(ben, "7001");
     const auto sendGift = [](Friend& from, int64_t pid) {
-        from.lobby->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {pid}});
+        from.client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {pid}});
     };
     sendGift(ann, AccountOf(ann).friends.at(0).PID);  // still the PID of the bot that stands in for Ben
     EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u);
@@ -82,7 +82,7 @@ TEST_F(Friends, WithEqualScoresSeeTheSameRankingOrder) {
     SendFriendList(ben, "7001");
     for (const Friend* person : {&ann, &ben}) AccountOf(*person).Record(102).Trophy = 5000;
     const auto topRankedPID = [](Friend& person) {
-        const auto ranking = person.lobby->Ask<CPData_SearchRankingRecordAck>(
+        const auto ranking = person.client->Ask<CPData_SearchRankingRecordAck>(
             CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
         return ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID;
     };
@@ -94,11 +94,11 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
     std::set<bool> sameTeamResults;
     for (int match = 0; match < 20 && sameTeamResults.size() < 2; ++match) {
         AccountOf(ann).gold = AccountOf(ben).gold = 1000;
-        ann.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        ann.client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(3.5);
-        ben.lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        ben.client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(8);
-        const auto firstMatch = ann.lobby->Take<CPData_MatchAck>(), secondMatch = ben.lobby->Take<CPData_MatchAck>();
+        const auto firstMatch = ann.client->Take<CPData_MatchAck>(), secondMatch = ben.client->Take<CPData_MatchAck>();
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
         Battle& battle = *servers->battles.Find(firstMatch->RoomID);
         sameTeamResults.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
@@ -114,37 +114,37 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
             servers = std::make_unique<DirectServers>(CopyData());  // the next start of the servers
             PassTime(1);
         }
-        std::vector<std::unique_ptr<DirectClient>> lobbies, battles;
+        std::vector<std::unique_ptr<DirectClient>> lobbyClients, battleClients;
         std::vector<int64_t> oldGold;
         for (const CPData_LoginAck& loginAck : logins) {
-            lobbies.push_back(std::make_unique<DirectClient>(servers->lobby.peers));
-            EXPECT_EQ(lobbies.back()->Login(loginAck.PID, loginAck.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+            lobbyClients.push_back(std::make_unique<DirectClient>(servers->lobby.peers));
+            EXPECT_EQ(lobbyClients.back()->Login(loginAck.PID, loginAck.AccessKey).ErrorCode, EErrorCode::SUCCESS);
             oldGold.push_back(servers->accounts.Find(loginAck.PID)->gold);
         }
-        for (auto& lobby : lobbies)
-            lobby->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        for (auto& client : lobbyClients)
+            client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(6);
         std::set<int64_t> roomIDs;
         for (size_t i = 0; i < logins.size(); ++i) {
-            const auto matchAck = lobbies[i]->Take<CPData_MatchAck>();
+            const auto matchAck = lobbyClients[i]->Take<CPData_MatchAck>();
             ASSERT_TRUE(matchAck && matchAck->Result == EErrorCode::SUCCESS);
             roomIDs.insert(matchAck->RoomID);
-            battles.push_back(std::make_unique<DirectClient>(servers->battles.peers));
-            battles[i]->Ask<CPData_LoginAck4BS>(CPData_LoginReq4BS{
+            battleClients.push_back(std::make_unique<DirectClient>(servers->battles.peers));
+            battleClients[i]->Ask<CPData_LoginAck4BS>(CPData_LoginReq4BS{
                 .PID = logins[i].PID, .AccessKey = logins[i].AccessKey, .BattleFieldID = matchAck->RoomID});
         }
         EXPECT_EQ(roomIDs.size(), 1u);
-        battles.pop_back();  // one player disconnects while loading: the others don't wait
-        for (auto& battle : battles) battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        battleClients.pop_back();  // one player disconnects while loading: the others don't wait
+        for (auto& client : battleClients) client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         PassTime(3);
-        EXPECT_TRUE(battles[0]->Take<CPData_NotifyStartBattleFieldInfo>());
+        EXPECT_TRUE(battleClients[0]->Take<CPData_NotifyStartBattleFieldInfo>());
         PassTime(200);
         for (size_t i = 0; i < logins.size(); ++i) {
             const Account& account = *servers->accounts.Find(logins[i].PID);
             EXPECT_EQ(account.Totals().PlayCnt, match + 1);
             EXPECT_TRUE(account.stakes.empty());
-            if (i == battles.size()) continue;
-            const auto endInfo = battles[i]->Take<CPData_NotifyEndBattleFieldInfo>();
+            if (i == battleClients.size()) continue;
+            const auto endInfo = battleClients[i]->Take<CPData_NotifyEndBattleFieldInfo>();
             ASSERT_TRUE(endInfo && endInfo->ResultInfo);
             EXPECT_EQ(account.gold, oldGold[i] - 50 + endInfo->ResultInfo->RewardGold);
         }
@@ -154,8 +154,8 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
 TEST_F(Friends, OlderMatchDoesNotReplaceTheChestOfANewerOne) {
     Friend ann = Join("");
     for (CWinChestInfo& chest : AccountOf(ann).winChests) chest.ChestID = 1;
-    const auto battle = EnterBattle(*ann.lobby);
-    battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    const auto battleClient = EnterBattle(*ann.client);
+    battleClient->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(5);
     AccountOf(ann).latestMatch = After(m_now, 1);  // a later match has already ended
     AccountOf(ann).reservedChest = 3;

@@ -191,23 +191,23 @@ class MatchPlayer : public PlayerClient {
     }
     void CheckRecords(const Records& oldRecords) override {
         const int64_t gold = LatestRecord<CPData_NotifyMoneyInfo>().Gold;
-        if (oldRecords.empty()) m_startMoney = gold;
-        int64_t results = 0, prizes = 0;
+        if (oldRecords.empty()) m_startGold = gold;
+        int64_t endedMatches = 0, wonGold = 0;
         for (const CArenaRecordInfo& record : LatestRecord<CPData_NotifyArenaRecordInfo>().ArenaRecordInfos) {
-            results += record.PlayCnt;
-            prizes += record.WinningGold;
+            endedMatches += record.PlayCnt;
+            wonGold += record.WinningGold;
         }
         const auto gifts = LatestRecord<CPData_NotifyGiftInfo>().GiftInfos;
         const int64_t refunds = std::ranges::count(gifts, EGiftType::RefundEntryFee, &CGiftInfo::GiftType);
-        EXPECT_EQ(gold, m_startMoney + prizes - ENTRY_FEE * (results + refunds));
-        EXPECT_GE(results, m_results);
-        EXPECT_GE(results + refunds, m_begunMatches);
+        EXPECT_EQ(gold, m_startGold + wonGold - ENTRY_FEE * (endedMatches + refunds));
+        EXPECT_GE(endedMatches, m_results);
+        EXPECT_GE(endedMatches + refunds, m_begunMatches);
         m_roomID = 0;
         m_battle.reset();
     }
 
     std::unique_ptr<TestClient> m_battle;
-    int64_t m_startMoney = 0, m_roomID = 0;
+    int64_t m_startGold = 0, m_roomID = 0;
     int64_t m_begunMatches = 0, m_results = 0;  // matches and results that the server has confirmed
 };
 
@@ -220,8 +220,8 @@ protected:
         TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
         for (auto& [name, text] : tables)
             if (name == "RefArena") text = WithShortMatches(text);
-        const Path settings = m_content / "settings.json";
-        EXPECT_TRUE(Files::Replace(settings, *Files::Read("settings/practice.json")));
+        const Path settingsFile = m_content / "settings.json";
+        EXPECT_TRUE(Files::Replace(settingsFile, *Files::Read("settings/practice.json")));
         EXPECT_TRUE(Files::Replace(m_content / "download/7.refs", PackTables(tables)));
         EXPECT_TRUE(Files::Replace(m_content / "download/8.av", AsBytes("assets")));
         EXPECT_TRUE(Files::Replace(m_content / "download/9.zip", AsBytes("texts")));
@@ -301,8 +301,8 @@ protected:
 };
 
 TEST_F(KilledServer, LosesNothingThatItHadConfirmedToPlayers) {
-    const char* setting = std::getenv("KILLS");
-    const int kills = setting ? std::atoi(setting) : 3;
+    const char* countText = std::getenv("KILLS");
+    const int kills = countText ? std::atoi(countText) : 3;
     std::mt19937 random(1);
     const auto randomSeconds = [&](float maximum) { return std::uniform_real_distribution<float>(0, maximum)(random); };
     for (int i = 0; i < kills && !HasFailure(); ++i) {

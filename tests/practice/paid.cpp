@@ -66,9 +66,9 @@ const Deal &STORE_PURCHASE = DEALS[0], &GOLD_PURCHASE = DEALS[1];
 TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
     for (const Deal& deal : DEALS) {
         SCOPED_TRACE(deal.name);
-        const auto lobby = Enter();
-        const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
-        DirectClient& buyer = battle ? *battle : *lobby;
+        const auto lobbyClient = Enter();
+        const auto battleClient = deal.isInBattle ? EnterBattle(*lobbyClient) : nullptr;
+        DirectClient& buyer = battleClient ? *battleClient : *lobbyClient;
         const std::string oldGoods = DescribeGoods(*servers->accounts.Find(login.PID));
         std::string savedGoods;
         buyer.OnMessage = [&] {  // copies the data as soon as a message arrives
@@ -83,9 +83,9 @@ TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
 TEST_F(Transactions, AreRefusedWhileTheDiskIsFull) {
     for (const Deal& deal : DEALS) {
         SCOPED_TRACE(deal.name);
-        const auto lobby = Enter();
-        const auto battle = deal.isInBattle ? EnterBattle(*lobby) : nullptr;
-        DirectClient& buyer = battle ? *battle : *lobby;
+        const auto lobbyClient = Enter();
+        const auto battleClient = deal.isInBattle ? EnterBattle(*lobbyClient) : nullptr;
+        DirectClient& buyer = battleClient ? *battleClient : *lobbyClient;
         const std::string oldGoods = DescribeGoods(*servers->accounts.Find(login.PID));
         {
             const FullDisk fullDisk(1);
@@ -105,8 +105,8 @@ TEST_F(Transactions, AreGrantedOncePerReceipt) {
 }
 
 TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
-    const auto lobby = Enter();
-    const auto battle = EnterBattle(*lobby);
+    const auto lobbyClient = Enter();
+    const auto battleClient = EnterBattle(*lobbyClient);
     EXPECT_EQ(servers->accounts.Find(login.PID)->gold, 950);
     PassTime(10);
     const auto refundsIn = [&](const Path& folder) {  // refunded gold after a server start with this data folder
@@ -120,7 +120,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     EXPECT_EQ(refundsIn(folder), 50);
     EXPECT_EQ(refundsIn(folder), 50);
 
-    battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    battleClient->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(200);  // until the match has ended
     EXPECT_EQ(refundsIn(CopyData()), 0);
 }
@@ -141,12 +141,12 @@ TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {
 }
 
 TEST_F(Transactions, WrongClockDelaysFreeRewardsByADayAtMost) {
-    const auto lobby = Enter();
+    const auto lobbyClient = Enter();
     m_now = After(m_now, 400 * 86400.0);
     PassTime(2);
-    lobby->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1});
-    lobby->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free});
-    lobby->Send(C2LSProtocol::RewardVideoAdsReq);
+    lobbyClient->Ask<CPData_PlayRouletteAck>(CPData_PlayRouletteReq{.RouletteID = 1});
+    lobbyClient->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = EChestType::Free});
+    lobbyClient->Send(C2LSProtocol::RewardVideoAdsReq);
     m_now = After(m_now, -400 * 86400.0);
     DateTime::SetClock([this] { return m_now; });  // the next start uses the corrected clock
     DirectServers newServers(CopyData());

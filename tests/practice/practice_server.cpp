@@ -80,8 +80,8 @@ TEST_F(Server, OpensASavedAccountOnlyWithItsKey) {
 TEST_F(Server, ReplacesADamagedCertificate) {
     for (const char* name : {"key.pem", "certificate.pem"}) {
         server.reset();
-        const std::string halfFile = ToText(*Files::Read(data / name)).substr(0, 150);
-        ASSERT_TRUE(Files::Replace(data / name, AsBytes(halfFile)));
+        const std::string truncatedText = ToText(*Files::Read(data / name)).substr(0, 150);
+        ASSERT_TRUE(Files::Replace(data / name, AsBytes(truncatedText)));
         Restart();
         EXPECT_NE(TestClient(server->Port()).Login().PID, 0) << name;
     }

@@ -27,7 +27,7 @@ protected:
 };
 
 TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     PlayerAccount().cash = 5000;
     PlayerAccount().missions.Missions = {{.ID = 51, .Type = EMissionType::OpenChest, .State = EMissionState::Progress}};
     int32_t productID = 0;  // a chest whose contents can be drawn again
@@ -36,28 +36,28 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
             DataManager::GetRefChestInfo(ChestFor(product.ItemID, 102))->RetryableCnt)
             productID = product.ID;
     ASSERT_TRUE(productID);
-    EXPECT_EQ(Buy(*lobby, productID).Result, EErrorCode::SUCCESS);
-    const auto firstAnswer = lobby->Take<CPData_OpenChestAck>();
+    EXPECT_EQ(Buy(*client, productID).Result, EErrorCode::SUCCESS);
+    const auto firstAnswer = client->Take<CPData_OpenChestAck>();
     ASSERT_TRUE(firstAnswer && firstAnswer->ChestRewardInfo);
     EXPECT_EQ(firstAnswer->ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(PlayerAccount().missions.Missions[0].State, EMissionState::Completed);
-    const auto secondAnswer = lobby->Ask<CPData_OpenChestAck>(
+    const auto secondAnswer = client->Ask<CPData_OpenChestAck>(
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
     ASSERT_TRUE(secondAnswer.ChestRewardInfo);
     EXPECT_EQ(secondAnswer.ChestRewardInfo->RemainRetryCnt, 1);
-    lobby->Ask<CPData_OpenChestAck>(
+    client->Ask<CPData_OpenChestAck>(
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
     EXPECT_FALSE(PlayerAccount().offeredChest.reward.ChestID) << "the last content is accepted at once";
 }
 
 TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
-    const auto lobby = Enter();
+    const auto lobbyClient = Enter();
     PlayerAccount().gold = PlayerAccount().cash = 5000;
     PlayerAccount().maxArena = 102;
-    const auto battle = EnterBattle(*lobby);
+    const auto battleClient = EnterBattle(*lobbyClient);
     PlayerAccount().reservedChest = 3;
     const auto openChest = [&] {
-        return battle->Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq()).ChestRewardInfo;
+        return battleClient->Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq()).ChestRewardInfo;
     };
     const auto content = openChest();
     ASSERT_TRUE(content);
@@ -67,22 +67,22 @@ TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
 }
 
 TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
         if (EItemType(row.MissionRewardType) != EItemType::Chest) continue;
         PlayerAccount().maxArena = 103;
         PlayerAccount().missions.Missions = {
             {.ID = row.ID, .Type = EMissionType(row.MissionType), .State = EMissionState::Completed}};
         EXPECT_EQ(
-            lobby->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = row.ID}).Result,
+            client->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = row.ID}).Result,
             EErrorCode::SUCCESS);
-        EXPECT_EQ(lobby->Take<CPData_OpenChestAck>()->ChestRewardInfo->ChestID,
+        EXPECT_EQ(client->Take<CPData_OpenChestAck>()->ChestRewardInfo->ChestID,
                   DataManager::GetArenaChestIDList(row.MissionRewardValue, row.ArenaID).at(0));
     }
 }
 
 TEST_F(Rewards, MissionsRequireOnlyItemGradesThatThePlayerOwns) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     PlayerAccount().maxArena = 103;  // in higher arenas, missions can require rare items
     for (int day = 0; day < 100; ++day) {
         PlayerAccount().missions = {};
@@ -96,7 +96,7 @@ TEST_F(Rewards, MissionsRequireOnlyItemGradesThatThePlayerOwns) {
 }
 
 TEST_F(Rewards, MissionsForAnItemGradeCountOnlyItemsOfThatGrade) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     for (const CRefDailyMissionInfo& row : DataManager::DicRefDailyMissionInfo()) {
         if (EMissionType(row.MissionType) != EMissionType::UseWeaponGrade) continue;
         for (const auto& [weapon, grade] : {std::pair(CROSSBOW, EEquipGrade::Normal), {RIFLE, EEquipGrade::Rare}}) {
@@ -110,35 +110,35 @@ TEST_F(Rewards, MissionsForAnItemGradeCountOnlyItemsOfThatGrade) {
 }
 
 TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
-    const auto lobby = Enter();
-    EXPECT_EQ(Buy(*lobby, 1002, RESTORED_PURCHASE).Result, EErrorCode::SUCCESS);
+    const auto buyer = Enter();
+    EXPECT_EQ(Buy(*buyer, 1002, RESTORED_PURCHASE).Result, EErrorCode::SUCCESS);
     EXPECT_EQ(PlayerAccount().cash, 1000);
     const CGiftInfo gift = *std::ranges::find(PlayerAccount().gifts, EGiftType::RestorePurchase, &CGiftInfo::GiftType);
     m_now = After(m_now, 60 * 86400.0);
-    EXPECT_EQ(lobby->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
+    EXPECT_EQ(buyer->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gift.GiftID}).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_EQ(PlayerAccount().cash, 1500);
 }
 
 TEST_F(Rewards, ANewArenaGrantsItsNormalAndRareWeapons) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     const int32_t arena = PlayerAccount().maxArena + 1;
     PlayerAccount().Record(101).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
     UnlockArenas(PlayerAccount());
     EXPECT_EQ(PlayerAccount().maxArena, arena);
     EXPECT_EQ(PlayerAccount().offerArena, arena);
-    std::map<EEquipGrade, std::set<bool>> ownedStates;
+    std::map<EEquipGrade, std::set<bool>> ownershipByGrade;
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
         if (weapon.AppearanceStage == arena && !IsStackable(weapon.ID))
-            ownedStates[EEquipGrade(weapon.Grade)].insert(bool(PlayerAccount().FindEquip(weapon.ID)));
-    EXPECT_TRUE(ownedStates.contains(EEquipGrade::Rare) && ownedStates.contains(EEquipGrade::Epic));
-    for (const auto& [grade, owned] : ownedStates)
+            ownershipByGrade[EEquipGrade(weapon.Grade)].insert(bool(PlayerAccount().FindEquip(weapon.ID)));
+    EXPECT_TRUE(ownershipByGrade.contains(EEquipGrade::Rare) && ownershipByGrade.contains(EEquipGrade::Epic));
+    for (const auto& [grade, owned] : ownershipByGrade)
         EXPECT_EQ(owned, std::set{grade <= EEquipGrade::Rare}) << "grade " << int(grade);
 }
 
 TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     const auto requestPurchase = [&](int product) {
-        return lobby->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = product}).Result;
+        return client->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = product}).Result;
     };
     EXPECT_EQ(requestPurchase(5101), EErrorCode::SUCCESS);
     EXPECT_EQ(requestPurchase(5102), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
@@ -147,22 +147,22 @@ TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
 }
 
 TEST_F(Rewards, ChestsOpenFasterInHigherLeagues) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     PlayerAccount().winChests[0].ChestID = 4;
     PlayerAccount().division = 5;
-    lobby->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = 1});
+    client->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = 1});
     EXPECT_NEAR((PlayerAccount().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);
 }
 
 TEST_F(Rewards, KillsCountTowardsChestsAgainOnTheNextDay) {
-    const auto lobby = Enter();
+    const auto client = Enter();
     PlayerAccount().killChest.chances = 0;
     PlayerAccount().killChest.kills = 10;  // earlier server versions counted kills even without chances
     PassTime(1);
-    EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
+    EXPECT_EQ(client->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
     m_now = After(m_now, 86400);
     PassTime(1);
-    EXPECT_EQ(lobby->Take<CPData_NotifyKillChestInfo>()->KillCnt, 10);
+    EXPECT_EQ(client->Take<CPData_NotifyKillChestInfo>()->KillCnt, 10);
 }
 
 }  // namespace

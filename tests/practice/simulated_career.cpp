@@ -160,7 +160,7 @@ std::set<int32_t> SimulatedCareer::Favourites() const {
     return favourites;
 }
 
-std::vector<int32_t> SimulatedCareer::AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const {
+std::vector<int32_t> SimulatedCareer::UpgradableItems(const std::set<int32_t>& items, int64_t reserve) const {
     std::vector<int32_t> itemIDs;
     for (const CEquipInfo& item : account.equips)
         if (items.contains(item.ID) && HasCardsForNextLevel(item) &&
@@ -180,12 +180,12 @@ void SimulatedCareer::LevelUp() {
         const std::set<int32_t> favourites = Favourites();
         const bool isSavingCoins =
             std::ranges::any_of(favourites, [&](int32_t id) { return HasCardsForNextLevel(*account.FindEquip(id)); });
-        std::vector<int32_t> items = AffordableLevels(favourites, CoinReserve());
-        if (items.empty()) items = AffordableLevels(allItems, CoinReserve() * 2);
+        std::vector<int32_t> items = UpgradableItems(favourites, CoinReserve());
+        if (items.empty()) items = UpgradableItems(allItems, CoinReserve() * 2);
         if (items.empty()) return;
         const int32_t chosenID = *std::ranges::min_element(items, {}, price);
         if (isSavingCoins && !favourites.contains(chosenID) && price(chosenID) * CHEAP_DIVISOR > account.gold) return;
-        choices += AffordableLevels(allItems, CoinReserve()).size() > 1;
+        choices += UpgradableItems(allItems, CoinReserve()).size() > 1;
         LevelUpEquip(m_player, {.EquipID = chosenID});
         levelUps.push_back(matches);
     }

@@ -56,7 +56,7 @@ private:
     void OpenChests();
     void ClaimRewards();
     void EquipBestItems();
-    std::vector<int32_t> AffordableLevels(const std::set<int32_t>& items, int64_t reserve) const;
+    std::vector<int32_t> UpgradableItems(const std::set<int32_t>& items, int64_t reserve) const;
     void LevelUp();
     void SpendGems();
     void BuyCards();

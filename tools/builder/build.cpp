@@ -39,7 +39,7 @@ struct ListedBundle {
     Bytes fileContent;
     Hash128 hash;
     int version = 0;
-    std::string ListRow() const {
+    std::string RowInList() const {
         const std::string number = std::to_string(version);
         return number + "," + name + ".bundle," + number + "," + hash.Text() + "\n";
     }
@@ -152,10 +152,10 @@ void Build::WriteBundles() {
             WriteBundle(name, uses == m_delivery.uses.end() ? std::vector<std::string>{} : uses->second, content);
         bundle.hash = Hash128::Of(bundle.fileContent);
         bundle.version = VersionOf(bundle.hash);
-        fullList += bundle.ListRow();
+        fullList += bundle.RowInList();
         m_target.Write(Path("download") / std::to_string(bundle.version) / (name + ".bundle"), bundle.fileContent);
         if (!IsShipped(m_delivery, name)) continue;
-        installedList += bundle.ListRow();
+        installedList += bundle.RowInList();
         m_target.Write(Path("Android") / (name + ".bundle"), bundle.fileContent);
     }
     // The installed list contains installed bundles only. The game learns about the others from the server's list.

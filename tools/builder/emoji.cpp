@@ -36,14 +36,13 @@ static std::vector<Pixels> GroupColors(Pixels allPixels, std::size_t limit) {
     while (groups.size() < limit) {
         auto& [diff, pixels] = *std::ranges::max_element(groups, {}, [](const auto& one) { return one.first; });
         if (!diff) break;
-        const auto colorPart = [channel = WidestChannel(pixels).first](const Pixel& one) { return one.color[channel]; };
-        std::ranges::sort(pixels, {}, colorPart);
+        const auto valueOf = [channel = WidestChannel(pixels).first](const Pixel& one) { return one.color[channel]; };
+        std::ranges::sort(pixels, {}, valueOf);
         // Pixels with the same value stay together.
         std::size_t middle = std::size_t(
-            std::ranges::lower_bound(pixels, colorPart(pixels[pixels.size() / 2]), {}, colorPart) - pixels.begin());
+            std::ranges::lower_bound(pixels, valueOf(pixels[pixels.size() / 2]), {}, valueOf) - pixels.begin());
         if (!middle)
-            middle =
-                std::size_t(std::ranges::upper_bound(pixels, colorPart(pixels[0]), {}, colorPart) - pixels.begin());
+            middle = std::size_t(std::ranges::upper_bound(pixels, valueOf(pixels[0]), {}, valueOf) - pixels.begin());
         const Pixels upperHalf = pixels.subspan(middle);
         pixels = pixels.first(middle);
         diff = WidestChannel(pixels).second;
@@ -79,7 +78,7 @@ static Pixel MixFourPixels(const Picture& from, int x, int y) {
 }
 
 static Bytes ShrinkPicture(ByteView file) {
-    constexpr std::size_t COLORS = 64;
+    constexpr std::size_t MAX_COLORS = 64;
     const Picture from = Picture::Decode(file);
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
@@ -93,7 +92,7 @@ static Bytes ShrinkPicture(ByteView file) {
     }
     std::vector<std::array<std::uint8_t, 4>> colors;
     Bytes indices(pixels.size());
-    for (const Pixels group : GroupColors(pixels, COLORS)) {
+    for (const Pixels group : GroupColors(pixels, MAX_COLORS)) {
         for (const Pixel& pixel : group) indices[pixel.index] = std::uint8_t(colors.size());
         colors.push_back(AverageColor(group));
     }

@@ -151,7 +151,7 @@ private:
         return node.Part("BoxCollider") || node.Part("SphereCollider") || node.Part("MeshCollider");
     }
 
-    static std::string BreakSoundName(std::string_view part) {  // returns the name of the breaking part's sound
+    static std::string BreakageSound(std::string_view part) {  // returns the name of the breaking part's sound
         if (part == "WindShield") return "SE_BREAK_GLASS";
         return part == "Muffler" || part == "Door" || part == "Rocker" ? "SE_BREAK_SMALL" : "SE_BREAK_METAL";
     }
@@ -168,12 +168,12 @@ private:
             {"Rocker", "car rocker"}};
         std::string breakableParts;
         for (const auto& [field, object] : PARTS)
-            for (const NodePath& found : nodes) {
-                if (found.node->name != object || !found.node->Part("MeshRenderer")) continue;
+            for (const NodePath& candidate : nodes) {
+                if (candidate.node->name != object || !candidate.node->Part("MeshRenderer")) continue;
                 const std::string part = std::string("m_vehicleParts.") + field;
-                to.push_back({part + ".Mesh", found.path});
-                to.push_back({part + ".Sound", BreakSoundName(field)});
-                breakableParts += (breakableParts.empty() ? "" : ", ") + found.path;
+                to.push_back({part + ".Mesh", candidate.path});
+                to.push_back({part + ".Sound", BreakageSound(field)});
+                breakableParts += (breakableParts.empty() ? "" : ", ") + candidate.path;
             }
         to.push_back({"DamageRenderer", "[" + breakableParts + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});

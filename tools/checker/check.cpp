@@ -50,7 +50,7 @@ public:
             CheckTerms(layout);
             CheckPanels(layout);
             CheckProjectiles(layout);
-            CollectPlayers(layout);
+            CollectClipPlayers(layout);
         }
         CheckClips();
         for (const RequiredName& entry : m_requiredNames) CheckRequired(entry);
@@ -194,7 +194,7 @@ private:
         return 0;
     }
 
-    void CollectPlayers(const Layout& layout) {
+    void CollectClipPlayers(const Layout& layout) {
         for (const Ref<Object>& root : layout.content->roots)
             for (const Ref<ClipPlayer>& player : root->AllBelow<ClipPlayer>())
                 for (const Ref<Clip>& clip : player->clips)

@@ -77,7 +77,7 @@ private:
             if (!copy->IsActiveSelf()) const_cast<Object*>(copy)->SetActive(true);
         world.Step(0);
         world.Step(0);
-        for (const Ref<TouchArea>& area : world.All<TouchArea>()) CheckTouch(*area);
+        for (const Ref<TouchArea>& area : world.All<TouchArea>()) CheckTouchSize(*area);
         for (const Ref<Widget>& widget : world.All<Widget>()) CheckPosition(*widget);
         CheckTexts(world);
         m_originals.clear();
@@ -104,7 +104,7 @@ private:
         return {std::min(a.x, b.x), std::min(a.y, b.y), std::abs(b.x - a.x), std::abs(b.y - a.y)};
     }
 
-    void CheckTouch(const TouchArea& area) {
+    void CheckTouchSize(const TouchArea& area) {
         const Rect box = ScreenRect(*area.Host(), area.LocalRect());
         if (box.width < MIN_TOUCH_SIZE - 0.5f || box.height < MIN_TOUCH_SIZE - 0.5f)
             WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));

@@ -23,14 +23,14 @@
 #include "world/world.h"
 
 static void ApplyOption(const Ref<Object>& screen, std::string_view option, const std::string& value) {
-    const size_t equals = value.find('=');
-    const std::string name = value.substr(0, equals);
+    const size_t equalsAt = value.find('=');
+    const std::string name = value.substr(0, equalsAt);
     Ref<Object> object = screen->Find(name);
     if (!object) return void(std::fprintf(stderr, "the screen has no object %s\n", name.c_str()));
     if (option == "--hide") object->SetActive(false);
     if (option == "--show") object->SetActive(true);
     if (option == "--text")
-        if (Ref<Label> label = object->Below<Label>()) label->SetText(value.substr(equals + 1));
+        if (Ref<Label> label = object->Below<Label>()) label->SetText(value.substr(equalsAt + 1));
 }
 
 struct Options {

@@ -17,9 +17,9 @@ protected:
 static float CoveredArea(const DrawCall& call) {
     float area = 0;
     for (int i = 0; i < call.quads.count; ++i) {
-        const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
+        const QuadVertex* vertices = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
         for (int k = 0; k < 4; ++k) {
-            Vector2 a = at[k].position, b = at[(k + 1) % 4].position;
+            Vector2 a = vertices[k].position, b = vertices[(k + 1) % 4].position;
             area += (a.x * b.y - a.y * b.x) / 2;
         }
     }
@@ -221,8 +221,8 @@ TEST_F(Drawing, TakesASpritesTextureAndSizeFromItsAtlas) {
 }
 
 TEST_F(Drawing, KeepsTheCornerSizeOfStretchedSprites) {
-    auto plate = AddSprite("plate");
-    plate->SetSprite("plate");
+    auto stretchedSprite = AddSprite("plate");
+    stretchedSprite->SetSprite("plate");
     Step();
     const DrawCall& call = DrawCalls()[0];
     EXPECT_EQ(FirstVertex(call, 1).position.x - FirstVertex(call, 0).position.x, 8);

@@ -179,18 +179,18 @@ protected:
         return text;
     }
     static std::string Describe(const DrawCall& call, int quad) {
-        const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
+        const QuadVertex* vertices = &call.quads.buffer->vertices[size_t(call.quads.first + quad) * 4];
         std::string text = " ";
-        for (const int vertex : {0, 2}) {  // two opposite corners
+        for (const int corner : {0, 2}) {  // two opposite corners
             const float halfHeight = 320;  // half the screen's height
-            const Vector4 place = call.matrix * Vector4(at[vertex].position, 0, 1) * halfHeight;
-            text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), vertex ? "" : " to");
+            const Vector4 place = call.matrix * Vector4(vertices[corner].position, 0, 1) * halfHeight;
+            text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), corner ? "" : " to");
         }
         if (call.texture == SharedAssets().picture)
-            for (const int vertex : {0, 2})
-                text += Format("{0}{1:0} {2:0}", vertex ? " to " : ", part ", std::round(at[vertex].uv.x * 100),
-                               std::round(at[vertex].uv.y * 100));
-        const std::string low = Hex(at[0]), high = Hex(at[2]);
+            for (const int corner : {0, 2})
+                text += Format("{0}{1:0} {2:0}", corner ? " to " : ", part ", std::round(vertices[corner].uv.x * 100),
+                               std::round(vertices[corner].uv.y * 100));
+        const std::string low = Hex(vertices[0]), high = Hex(vertices[2]);
         return text + (low == high && low == "#FFFFFFFF" ? "" : ", " + low) + (low == high ? "" : " to " + high) + "\n";
     }
     std::string Describe() {

@@ -12,11 +12,11 @@ protected:
         ShownQuads out;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
-                const QuadVertex* at = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
-                if (at[0].position == at[2].position) continue;  // unused room in the buffer
-                Vector2 place(call.matrix * Vector4(at[0].position, 0, 1));
-                out.emplace_back(std::round(place.x * 1000), std::round(place.y * 1000), call.alpha, at[0].tint[3],
-                                 at[0].uv.x, &*call.texture);
+                const QuadVertex* vertices = &call.quads.buffer->vertices[size_t(call.quads.first + i) * 4];
+                if (vertices[0].position == vertices[2].position) continue;  // unused room in the buffer
+                Vector2 place(call.matrix * Vector4(vertices[0].position, 0, 1));
+                out.emplace_back(std::round(place.x * 1000), std::round(place.y * 1000), call.alpha,
+                                 vertices[0].tint[3], vertices[0].uv.x, &*call.texture);
             }
         return out;
     }

@@ -38,13 +38,13 @@ struct Clips : testing::Test {
 
     // Creates the object "Host" with two children: "Window", which contains "button", and "other".
     void CreateHost(std::map<std::string, std::string> clips, std::string playerFields = "") {
-        std::string names;
+        std::string clipList;
         for (auto& [name, text] : clips) {
             assets.texts["Clips/" + name + ".clip"] = text;
-            names += (names.empty() ? "" : ", ") + ("<Clips/" + name + ">");
+            clipList += (clipList.empty() ? "" : ", ") + ("<Clips/" + name + ">");
         }
-        assets.texts["Host.template"] = "- Host\n  SpecialSheet\n  ClipPlayer clips=[" + names + "] " + playerFields +
-                                        "\n  - Window\n    - button\n  - other\n";
+        assets.texts["Host.template"] = "- Host\n  SpecialSheet\n  ClipPlayer clips=[" + clipList + "] " +
+                                        playerFields + "\n  - Window\n    - button\n  - other\n";
         host = FindTemplate("Host")->Copy();
         player = host->Get<ClipPlayer>();
         sheet = host->Get<Sheet>();

@@ -153,7 +153,7 @@ TEST_F(Components, ReceiveEventsWhileEnabled) {
     Event<int>& noise = Watchman::onNoise;
     const Ref<Watchman> guard = Object::Create("guard")->Add<Watchman>();
     const struct {
-        const char* what;
+        const char* description;
         std::function<void()> act;
         int receivedCount;
     } cases[] = {
@@ -174,7 +174,7 @@ TEST_F(Components, ReceiveEventsWhileEnabled) {
     for (const auto& test : cases) {
         test.act();
         noise(7);
-        EXPECT_EQ(guard->receivedCount, test.receivedCount) << test.what;
+        EXPECT_EQ(guard->receivedCount, test.receivedCount) << test.description;
     }
 
     std::string loggedText;

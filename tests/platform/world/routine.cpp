@@ -137,26 +137,26 @@ public:
         co_await wait;
         s_log += word;
     }
-    Routine StopsItself() {
+    Routine StopItself() {
         Instance localInstance;
         s_log += "1";
         StopAll();
         s_log += "2";
         co_await Count("never", 1);
     }
-    Routine HidesItself() {
+    Routine HideItself() {
         Instance localInstance;
         co_await NextFrame();
         Host()->SetActive(false);
         s_log += "h";
         co_await Count("never", 1);
     }
-    Routine WaitsForHiding() {
+    Routine WaitForHiding() {
         Instance localInstance;
-        co_await HidesItself();
+        co_await HideItself();
         s_log += "never";
     }
-    Routine DestroysItself() {
+    Routine DestroyItself() {
         Instance localInstance;
         co_await NextFrame();
         Host()->Destroy();
@@ -167,8 +167,8 @@ public:
         co_await awaitedRoutine;
         s_log += "w";
     }
-    Routine RestartsItself(int restartsLeft) {
-        if (restartsLeft) Restart("x", RestartsItself(restartsLeft - 1));
+    Routine RestartItself(int restartsLeft) {
+        if (restartsLeft) Restart("x", RestartItself(restartsLeft - 1));
         co_await NextFrame();
         s_log += std::to_string(restartsLeft);
     }
@@ -313,10 +313,10 @@ TEST_F(Routines, CanEndThemselves) {
         const char* name;
         Routine (Runner::*routine)();
         const char* expectedLog;
-    } cases[] = {{"stop", &Runner::StopsItself, "12"},
-                 {"hide", &Runner::HidesItself, "h"},
-                 {"hide below", &Runner::WaitsForHiding, "h"},
-                 {"destroy", &Runner::DestroysItself, "d"}};
+    } cases[] = {{"stop", &Runner::StopItself, "12"},
+                 {"hide", &Runner::HideItself, "h"},
+                 {"hide below", &Runner::WaitForHiding, "h"},
+                 {"destroy", &Runner::DestroyItself, "d"}};
     for (const Case& test : cases) {
         RoutineHandle handle = runner->Start(((*runner).*test.routine)());
         Step();
@@ -351,7 +351,7 @@ TEST_F(Routines, AreReplacedByRestartWithTheSameName) {
     runner->Restart("s", runner->WaitFor(Seconds(0.05f), "c"));
     Step(10);
     EXPECT_EQ(TakeLog(), "tc");
-    runner->Restart("x", runner->RestartsItself(2));
+    runner->Restart("x", runner->RestartItself(2));
     Step(3);
     EXPECT_EQ(TakeLog(), "0");
     runner->Restart("Close", After(0.05f, [] { s_log += "1"; }));

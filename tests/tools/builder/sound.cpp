@@ -15,7 +15,7 @@ static float PeakDecibels(const Sound& sound) {
     return 20 * std::log10(peak);
 }
 
-static float Difference(const Sound& sound, std::size_t from, std::size_t to) {
+static float SampleDifference(const Sound& sound, std::size_t from, std::size_t to) {
     return std::abs(sound.samples.at(to) - sound.samples.at(from));
 }
 
@@ -45,7 +45,7 @@ TEST(Synth, LoopsSeamlessly) {
     const Sound sound = PlaySynth("a.synth", "gain=-9\nloop=0.2\nsynth 1 sine 97.3\n");
     EXPECT_NEAR(double(sound.Length()) / sound.rate, 0.8, 0.001);
     EXPECT_NEAR(PeakDecibels(sound), -9, 0.1);
-    EXPECT_LT(Difference(sound, sound.Length() - 1, 0), 0.02f);
+    EXPECT_LT(SampleDifference(sound, sound.Length() - 1, 0), 0.02f);
 }
 
 TEST(Synth, UsesDifferentNoiseForEachLineOfTheRecipe) {
