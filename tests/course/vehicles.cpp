@@ -7,7 +7,7 @@ namespace {
 class VehiclesLookAndSoundAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
     VehiclesLookAndSoundAsRecorded() {
-        OfferBundles(BuiltContent::Folder());
+        AddDownloadableBundles(BuiltContent::Folder());
         const char* grounds[] = {"desert_sand",    "desert_asphalt", "winter_snow",
                                  "winter_asphalt", "jungle_grass",   "jungle_water"};
         m_arena = 101 + GetParam() / 2;

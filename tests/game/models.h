@@ -11,7 +11,7 @@
 
 // Makes the bundles that are installed with the game available. `device`: a folder for the files that the game saves.
 // Call it before the first scene.
-inline void ShipBundles(const Path& content, const Path& device) {
+inline void AddInstalledBundles(const Path& content, const Path& device) {
     DataFolders::Use(content, device);
     for (const auto& file : std::filesystem::directory_iterator(content / "Android"))
         if (file.path().extension() == ".av")
@@ -19,7 +19,7 @@ inline void ShipBundles(const Path& content, const Path& device) {
 }
 
 // Makes the other bundles available as downloads, from a local folder.
-inline void OfferBundles(const Path& content) {
+inline void AddDownloadableBundles(const Path& content) {
     AssetManager::Instance().SetBaseUrl("file://" + (content / "download").string());
     for (const auto& file : std::filesystem::directory_iterator(content / "download"))
         if (file.path().extension() == ".av")

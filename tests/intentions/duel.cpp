@@ -13,7 +13,7 @@ static int FromEnvironment(const char* name, int defaultValue) {
 Duel::Duel(const Device& testDevice) : device(testDevice) {
     SkipLessons();
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
-    OfferBundles(BuiltContent::Folder());
+    AddDownloadableBundles(BuiltContent::Folder());
     home.Configure("SupplyBoxRegenCount", "0");
     home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
         int64_t roomID = open(players, arena, mode);

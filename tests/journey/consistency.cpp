@@ -62,7 +62,7 @@ private:
 class Consistency : public ServedMatch {
 protected:
     Consistency() {
-        OfferBundles(BuiltContent::Folder());
+        AddDownloadableBundles(BuiltContent::Folder());
         TakeChestsAway();
         ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 120;
         account.maxArena = 103;

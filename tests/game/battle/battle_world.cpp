@@ -68,8 +68,8 @@ BattleWorld::BattleWorld(const std::string& stream)
 
 void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
     Interface::Attach(*world);
-    ShipBundles(Folder(), device.folder);
-    OfferBundles(Folder());
+    AddInstalledBundles(Folder(), device.folder);
+    AddDownloadableBundles(Folder());
     LogIn(pid);
     Connect(EServerType::Battle);
     AccountManager::Instance().SelectedArenaID = arena;

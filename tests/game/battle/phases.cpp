@@ -35,7 +35,7 @@ protected:
         Begin(ownTeam, players);
     }
     void Begin(ETeam ownTeam, const std::vector<CJoinedBattlePlayerInfo>& players) {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         AccountManager::Instance().SelectedArenaID = 101;
         AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";

@@ -26,7 +26,7 @@ int main() {
     world.OnInput.Add(nullptr, [](float) { MainThreadQueue::Run(); });
     Render::Attach(world);
     Interface::Attach(world);
-    ShipBundles(BuiltContent::Folder(), scratch.folder);
+    AddInstalledBundles(BuiltContent::Folder(), scratch.folder);
     if (!DataManager::Instance().Load([&] { return tables; })) return 1;
     const auto stepFrames = [&](int frames) {
         for (; frames > 0; --frames) world.Step(1 / 60.f);

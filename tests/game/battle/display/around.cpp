@@ -104,7 +104,7 @@ TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
 // Models load one after another. Without a vehicle, the rider would sit in the air.
 TEST(Result, HidesTheStarPlayersFigureUntilItsVehicleIsLoaded) {
     ResultWorld world;
-    OfferBundles(BuiltContent::Folder());
+    AddDownloadableBundles(BuiltContent::Folder());
     const auto viewer = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
     world.Step();
     viewer->Initialize({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},

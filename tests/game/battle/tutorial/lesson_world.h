@@ -30,7 +30,7 @@ public:
     explicit LessonWorld(const std::vector<int>& completedSteps = {}, WithModels hasModels = true) {
         if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
         Interface::Attach(*world);
-        if (hasModels) ShipBundles(BuiltContent::Folder(), device.folder);
+        if (hasModels) AddInstalledBundles(BuiltContent::Folder(), device.folder);
         LogIn();
         for (const int step : completedSteps) AccountManager::Instance().SetTutorial(step, true);
         line->sentMessages.clear();

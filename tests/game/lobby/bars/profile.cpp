@@ -23,7 +23,7 @@ struct Profiles : testing::Test {
     HomeWorld home;
     Ref<PanelProfilePopup> popup;
     Profiles() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         home.Deliver(CPData_NotifyEquipInfo{.Equips = ITEMS});
         home.Deliver(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::DisableViewEquip, false}}});

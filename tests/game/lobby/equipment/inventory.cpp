@@ -24,7 +24,7 @@ using CellView = CommonDefine::eEquipLevelViewType;
 class Inventory : public testing::Test {
 protected:
     Inventory() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         DeliverItem({.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3});
         DeliverItem({.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 2, .Count = 1});

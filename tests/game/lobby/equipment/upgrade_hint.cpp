@@ -10,7 +10,7 @@
 TEST(UpgradeHint, PointsAtOneItemUntilItIsTapped) {
     TutorialUpgradeClick::IsFirst = false;
     HomeWorld home;
-    home.ShipBundles();
+    home.AddInstalledBundles();
     home.LogIn();
     const auto deliverItem = [&](int32_t id, EEquipType type, EEquipSlot slot) {
         home.Deliver(

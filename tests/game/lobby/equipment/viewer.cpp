@@ -18,7 +18,7 @@
 class ItemViewer : public testing::Test {
 protected:
     ItemViewer() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         home.Open();
         for (const Ref<UIPopupPanel>& panel : {Ref<UIPopupPanel>(home.screen), Ref<UIPopupPanel>(home.top)})

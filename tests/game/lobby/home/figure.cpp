@@ -14,7 +14,7 @@
 class LobbyCharacter : public testing::Test {
 protected:
     LobbyCharacter() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         Equip(BUGGY, EEquipType::Vehicle, EEquipSlot::Vehicle);
         Equip(BUCKET, EEquipType::Helmet, EEquipSlot::Helmet);

@@ -28,8 +28,8 @@ public:
         Interface::Attach(*world);
         world->OnDraw.Add(nullptr, [order = PopupOrder()](float) mutable { order.Check(); });
         if (!std::getenv("LOOK")) return;  // the rest adds the bundles' content to saved pictures
-        ShipBundles();
-        OfferBundles(Folder());
+        AddInstalledBundles();
+        AddDownloadableBundles(Folder());
     }
 
     // Opens the lobby and waits for 3 seconds. Logs in first if necessary.
@@ -51,7 +51,7 @@ public:
     using Menu = CommonDefine::eOutgameMenu;
     Ref<Object> Tab(Menu tab) const { return menu->m_buttons[size_t(tab)].Trans; }
 
-    void ShipBundles() { ::ShipBundles(Folder(), device.folder); }
+    void AddInstalledBundles() { ::AddInstalledBundles(Folder(), device.folder); }
 
     Ref<PanelBattle> screen;
     Ref<PanelOutgameTop> top;

@@ -16,7 +16,7 @@
 class ServedHome : public HomeWorld {
 public:
     ServedHome() {  // the account has played a match, because a new player's first battle would start at once
-        ShipBundles();
+        AddInstalledBundles();
         auto newConnection = std::make_unique<LocalConnection>(now, servers);
         connection = newConnection.get();
         CNetworkManager::Instance().UseClient(std::move(newConnection));

@@ -161,7 +161,7 @@ TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
 
 TEST(FoundMatch, ShowsNoFlagForAPlayerWithoutCountry) {
     SearchWorld world;
-    world.ShipBundles();
+    world.AddInstalledBundles();
     world.StartSearch();
     const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget");
     auto teammate = world.Player(98, ETeam::B, "Mina");

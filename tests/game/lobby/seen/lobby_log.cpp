@@ -52,7 +52,7 @@ static bool HasLeftRange(const std::set<std::string>& readings, const std::strin
 static std::string ScreenOf(const std::string& name) { return name.substr(0, name.find('.')); }
 
 LobbyLog::LobbyLog() {
-    OfferBundles(Folder());
+    AddDownloadableBundles(Folder());
     Random::Seed(7);
     AudioManager::Instance().Init();
     for (const char* operation : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})

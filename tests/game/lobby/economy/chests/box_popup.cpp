@@ -17,7 +17,7 @@ struct BoxPopup : testing::Test {
     Ref<PanelBoxPopup> popup;
 
     BoxPopup() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         ChestManager::Instance().Clear();
     }

@@ -14,7 +14,7 @@ namespace {
 class FirstChest : public testing::Test {
 protected:
     FirstChest() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         DeliverChest({});
         home.Open();

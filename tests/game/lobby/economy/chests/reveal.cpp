@@ -23,7 +23,7 @@ struct ChestReveal : testing::Test {
     int closeCount = 0;
 
     ChestReveal() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.Open();
     }
     void Open(std::vector<CRewardItem> items, int32_t retries = 0) {

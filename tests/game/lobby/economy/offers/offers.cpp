@@ -17,7 +17,7 @@ struct OfferPopups : testing::Test {
     HomeWorld home;
     int closeCount = 0;
     OfferPopups() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.Open();
     }
     std::string Gold() { return Read(FindByField(home.top, "labelGameMoney")); }

@@ -27,7 +27,7 @@ struct Roulette : testing::Test {
     Ref<PanelRoulette> screen;
 
     Roulette() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.Open();
     }
     void Open(bool isFree) {

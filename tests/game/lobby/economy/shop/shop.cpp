@@ -31,7 +31,7 @@ struct Shop : testing::Test {
                                                {EEquipType::Helmet, VIKING, 0},   {EEquipType::Armor, TYRES, 3},
                                                {EEquipType::Shield, LID, 0},      {EEquipType::Vehicle, CHOPPER, 2}};
     Shop() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
     }
     using Menu = HomeWorld::Menu;

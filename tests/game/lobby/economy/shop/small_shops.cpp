@@ -17,7 +17,7 @@ struct ShopPopups : testing::Test {
     Ref<PanelShopCashPopup> cashShop;
 
     ShopPopups() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.Open();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 500, .Cash = 300});
     }

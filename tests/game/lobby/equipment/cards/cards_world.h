@@ -13,7 +13,7 @@
 struct CardsWorld : testing::Test {
     HomeWorld home;
     CardsWorld() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 380});
         home.Deliver(CPData_NotifyEquipInfo{

@@ -12,7 +12,7 @@ struct ChestBars : testing::Test {
     Ref<PanelMissionPopup> popup;
 
     ChestBars() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.Open();
         Deliver(0, 0, 0);
         EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));

@@ -24,7 +24,7 @@ struct Missions : testing::Test {
     HomeWorld home;
     Ref<PanelMissionPopup> popup;
 
-    Missions() { home.ShipBundles(); }
+    Missions() { home.AddInstalledBundles(); }
     void Deliver(std::vector<CMissionInfo> missions, int32_t renewalCount = 0) {
         home.Deliver(
             CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewalCount,

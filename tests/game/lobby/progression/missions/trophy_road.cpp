@@ -18,7 +18,7 @@ struct TrophyRoad : testing::Test {
     HomeWorld home;
     Ref<PanelMissionTrophyPopup> popup;
 
-    TrophyRoad() { home.ShipBundles(); }
+    TrophyRoad() { home.AddInstalledBundles(); }
     void Deliver(int32_t trophies, std::vector<int32_t> takenIDs = {}) {
         home.Deliver(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(takenIDs)});
         home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = trophies});

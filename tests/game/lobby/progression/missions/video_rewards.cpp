@@ -17,7 +17,7 @@ struct VideoAdRewards : testing::Test {
     Ref<PanelVideoAdPopup> popup;
 
     VideoAdRewards() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn();
         home.services->On("adverts.Show").delaySeconds = 0;
     }

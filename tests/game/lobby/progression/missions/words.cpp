@@ -15,7 +15,7 @@ struct LongWords : testing::Test {
     HomeWorld home;
 
     LongWords() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         EXPECT_TRUE(Texts::SetLanguage("German"));
         home.Open();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1234567, .Cash = 123456});

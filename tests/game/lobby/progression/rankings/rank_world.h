@@ -17,7 +17,7 @@ struct RankWorld : testing::Test {
     Ref<PanelRank> screen;
 
     RankWorld() {
-        home.ShipBundles();
+        home.AddInstalledBundles();
         home.LogIn(OWN_PID);
         DeliverSeasons();
     }

@@ -12,7 +12,7 @@ struct SocialWorld : testing::Test, HomeWorld {
     static constexpr int64_t FRIEND = 1001;  // player ID of the first friend; the next ones have 1002, 1003 and so on
 
     SocialWorld() {
-        ShipBundles();
+        AddInstalledBundles();
         services->user = {"42", "Robin", "Player", ""};
     }
     // Call it before LogInToNetwork.
