@@ -19,7 +19,7 @@ void ExceptionHandler::HandleException(const std::string& condition, const std::
     SendException(condition, stackTrace);
 }
 
-// Saves the key of a report. Returns false if it was already saved.
+// Saves the stack trace or text of a report. Returns false if it was already saved.
 bool ExceptionHandler::RememberReport(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
 
 static std::string ReportHeader(const std::string& condition) {

@@ -293,7 +293,7 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
     if (UIPopupPanelManager::CurrentMainPopupPanel())
         m_secondsWithoutProgress = 0;
     else
-        CheckServerTimeout();  // the popup opens when the server's notification arrives
+        CheckServerTimeout();  // waits for the server's notification, which opens the popup
 }
 
 void PhaseTitle::SettingData() {

@@ -14,7 +14,7 @@ public:
     void BeginSuddenDeath();
     void StepClock(float seconds);  // called each frame of the fight
     bool IsTimeOut() const { return GameTime <= 0; }
-    bool IsRemainTime30s() const { return m_isBGMPitch; }  // AnnounceLastSeconds has been called
+    bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last 30 seconds have been announced
 
 private:
     float SecondsToEnd() const;

@@ -14,7 +14,7 @@ public:
     std::vector<float> feverBonusScore;
     FIELDS(oneAddPoint, feverTerm, decreaseGaugeInSecond, feverBonusScore)
 
-    void UpdateTime(float seconds);  // the total time, not the time since the last call
+    void UpdateTime(float seconds);  // the current time, not the time since the last call
     void AddFeverPoint(float points);
     void AddFeverPoint() { AddFeverPoints(1); }
     void AddFeverPoints(int32_t count) { AddFeverPoints(count, m_iCurrentFever); }

@@ -21,7 +21,7 @@ class Weaken;
 
 class HitEffects : public ConcernOf<GameManager, HitEffects> {
 public:
-    struct Effects {  // templates, some of which are also in Battle/Pools; an empty one switches its effect off
+    struct Effects {  // templates; battles reuse copies of those in Battle/Pools. An empty one switches its effect off.
         // vehicles
         Ref<Object> m_effectHitCar, m_effectExplosionCar, m_effectExplosionCarParticle, m_effectBreakCarPart,
             m_breakCarPart;

@@ -1,4 +1,4 @@
-// Starts at 24 and falls by 1 when an enemy dies or the enemies lose. Never shown: the layout has no label for it.
+// A counter: starts at 24, falls by 1 when an enemy dies or the enemies lose. Never shown, as the layout has no label.
 #pragma once
 #include <cstdint>
 

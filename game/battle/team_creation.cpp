@@ -293,7 +293,7 @@ void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     Me().Start(Utility::CoGetAssetIngame(modelAsset, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModel}));
 }
 
-// Replacing a raised placeholder at once would leave the hand empty, and the shield raised on the server.
+// Waits, because replacing a raised placeholder would leave the hand empty, and the shield raised on the server.
 Routine TeamCreation::SetShieldWhenLowered(const CRefShield* row, const CRefShieldLVup* level, Ref<Object> model) {
     co_await Until([this] { return !Me().m_weapon || Me().m_weapon->CombatType() != eCombatType::SHIELD; });
     if (const Ref<Weapon> shield = SetShield(eCombatType::SHIELD, row, level, model))

@@ -7,7 +7,7 @@
 
 COMPONENT(VehicleCoin, MonoBehaviourObject)
 
-static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, BURST_RANGE = 5;  // TAKEN_SIZE doesn't block the view
+static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, BURST_RANGE = 5;  // TAKEN_SIZE: small near the camera
 
 void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
     SetActive(true);

@@ -43,7 +43,7 @@ public:
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
     Event<> onShotCancelled;  // for the tutorial
 
-    void Pull(bool isControl);  // called each frame during a touch; isControl: on a fire button, which no screen has
+    void Pull(bool isControl);  // called each frame during a touch; isControl: it is on a fire button (there is none)
     void Shoot();
     void RotationVelocity(Vector3 drag);
 
@@ -54,7 +54,7 @@ public:
     void ReloadAllWeapons();                        // at a rebirth: reloads all weapons and equips the first one
     Ref<Weapon> CurrentAttackWeapon() const;        // the held weapon; while the shield is raised, the previous one
     bool HasScope() const;
-    bool IsAiming() const;                                           // a ranged weapon is drawn or being drawn
+    bool IsAiming() const;                                           // from touch to shot, if the weapon is ranged
     std::vector<CommonDefine::eWeaponType> RecommendWeapon() const;  // weapons that suit the enemies' debuffs
 
     void EquipForcedWeapon(int32_t serverWeaponID);  // replaces the held weapon until the server takes it back
@@ -89,5 +89,5 @@ private:
     void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType previousSlot);
 
     double m_shieldReadyTime = 0;    // game time at which the shield has recharged
-    Vector3 m_pendingDrag{0, 0, 0};  // drags of the touch during a shot
+    Vector3 m_pendingDrag{0, 0, 0};  // sum of the drags during a shot; turns the camera after it
 };

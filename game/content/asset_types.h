@@ -25,7 +25,7 @@ enum class SaveFlag : int32_t {  // bits: what keeps a loaded bundle open
     None = 0,
     Global = 1,   // the lobby
     Ingame = 2,   // a battle
-    Caching = 4,  // nothing: only downloads the bundle for later use
+    Caching = 4,  // downloads the bundle for later use, without keeping it open
 };
 NAMES(SaveFlag, None, Global, Ingame, Caching)
 constexpr SaveFlag operator|(SaveFlag a, SaveFlag b) { return SaveFlag(int32_t(a) | int32_t(b)); }

@@ -23,7 +23,7 @@ bool DownloadData::AddFailure(bool isOutdated) {
     pausedUntil = now + std::min(MAX_PAUSE_SECONDS, 1 << std::min(failures, 10));
     ++failures;
     if (!isOutdated || ++outdatedFailures % TRIES_BEFORE_REPORT) return false;
-    pausedUntil = now + PAUSE_IF_OUTDATED * outdatedFailures;  // unlimited: each try may download the full bundle
+    pausedUntil = now + PAUSE_IF_OUTDATED * outdatedFailures;  // no maximum: each try may download the full bundle
     return true;
 }
 

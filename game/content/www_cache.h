@@ -12,7 +12,7 @@ public:
     Path MakeStringCachePath(std::string_view fileName);
     std::string MakeStringCacheWWWPath(std::string_view fileName);
     void MakeCacheDirectory();
-    // True if the response for the key `filePath` is saved. Only responses whose key is a plain file name ever are.
+    // True if the response for the key `filePath` is saved. Responses are only saved if the key is a plain file name.
     bool IsExistFile(std::string_view filePath);
     // `isOverlap` replaces an existing file. Otherwise returns false if the file exists.
     bool SaveCache(std::string_view fileName, ByteView bytes, bool isOverlap = false);

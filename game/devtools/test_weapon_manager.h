@@ -11,7 +11,7 @@ public:
     FIELDS(PlayerPosition, EnemysPosition, IntroPos0, IntroPos1, IntroPos2, IntroPos3, IntroCurve0to1, IntroCurve1to2,
            IntroCurve2to3, IntroDuration0to1, IntroDuration1to2, IntroDuration2to3, shootSucceeVoice, m_isReadyOk)
 
-    void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // kills at the third hit after a shield has broken
+    void CheckMeleeAttack(int32_t index, Ref<NetworkPlayer> enemy);  // after a shield has broken, the third hit kills
 
 protected:
     void OnWake() override;

@@ -14,7 +14,7 @@ TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t division) {
 
 int32_t OpenNowPrice(const CRefChestInfo& chest, TimeSpan timeLeft) {
     if (chest.OpenTime <= 0) return 1;
-    // The server's time is only estimated, so right after the start `timeLeft` can exceed the chest's opening time.
+    // The server's time is only estimated, so when unlocking begins, `timeLeft` can exceed the chest's opening time.
     const float remainingFraction = std::min(float(timeLeft.TotalSeconds() / 60) / float(chest.OpenTime), 1.f);
     return std::max(1, int32_t(std::ceil(remainingFraction * float(chest.OpenCost))));
 }

@@ -101,7 +101,7 @@ struct RespawnPlayerData {
     RespawnPlayerData(Ref<NetworkPlayer> player, float time) : Time(time), Player(std::move(player)) {}
 };
 
-// A hit. A projectile or effect creates it for the victim, the damage number and the report to the server.
+// Describes a hit to the victim, the damage number and the report to the server. Created by a projectile or effect.
 struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;

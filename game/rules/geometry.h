@@ -73,7 +73,7 @@ struct Box {
     Box(Vector3 center, Vector3 halfExtents);
     Box(Vector3 center, Vector3 halfExtents, Quaternion rotation) : Box(center, halfExtents) { Rotate(rotation); }
     void Rotate(Quaternion rotation);
-    // Returns the corners in world coordinates: the front ones in the order of the fields, then the opposite of each.
+    // Returns the corners in world coordinates: first those of the fields, then the diagonally opposite ones.
     std::array<Vector3, 8> Corners() const;
 };
 

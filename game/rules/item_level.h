@@ -3,7 +3,7 @@
 #include "game/net/protocol/shared_records.h"
 
 struct LevelUpCost {
-    int32_t nextLevel = 0, cards = 0, gold = 0;  // number and price of the next level; not valid if isLast
+    int32_t nextLevel = 0, cards = 0, gold = 0;  // the next level and its price; not valid if isLast
     bool isLast = true;
     bool AreCardsEnough(int64_t ownedCards) const { return !isLast && ownedCards >= cards; }  // ignores the gold
 };

@@ -37,7 +37,7 @@ ActiveStep<Row> FindStep(const std::vector<Row>& steps, float remaining) {
 }
 
 // Moves one coordinate (0 to 1) of a point back and forth in a lane. A positive `direction` leads towards 0. `distance`
-// is divided by the lane's depth, also for x. In a lane without depth the point doesn't move.
+// is divided by the lane's depth, even if the coordinate is x. In a lane without depth the point doesn't move.
 inline void MoveBackAndForth(float& coordinate, float& direction, float distance, float depth) {
     if (depth <= 0) return;
     coordinate = std::clamp(coordinate - direction * distance / depth, 0.0f, 1.0f);
@@ -50,7 +50,7 @@ inline void MoveBackAndForth(float& coordinate, float& direction, float distance
 // opposite corners of the lane, as (x, depth). Their x must have opposite signs.
 inline void CutToLane(Vector3& a, Vector3& b, Vector2 near, Vector2 far) {
     const auto cutAtDepth = [&, sides = std::minmax({near.x, far.x})](Vector3 end, float depth) {
-        constexpr float stretch = 100000;  // also finds crossings at this depth that are beside the lane
+        constexpr float stretch = 100000;  // extends the lane's edge, to find crossings beside the lane, too
         Vector3 at;
         if (!Utility::LineLineIntersection(at, a, b, {near.x * stretch, 0, depth}, {far.x * stretch, 0, depth}))
             at = end;

@@ -9,7 +9,7 @@ struct CRefShopProduct_new;
 struct ShopState {
     DateTime now;
     int32_t maxArena = 0;
-    int32_t offerArena = 0;  // the arena of the player's unlock offer
-    DateTime offerEnd;       // when the unlock offer ends
+    int32_t offerArena = 0;  // the arena whose unlocking began the player's latest offer
+    DateTime offerEnd;       // when that offer ends
 };
 bool IsForSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& shop);

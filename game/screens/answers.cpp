@@ -18,7 +18,7 @@ struct PendingAnswer {
 std::vector<PendingAnswer> s_waits;  // the oldest first
 int s_lastWait = 0;                  // number of the last wait
 
-// Removes all waits that are over before it calls any `forget`, because these calls may begin new waits.
+// First removes all ended waits, then calls their `forget` functions, because these may begin new waits.
 void ForgetWaits(const std::function<bool(const PendingAnswer&)>& isOver) {
     std::vector<PendingAnswer> endedWaits;
     std::erase_if(s_waits, [&](PendingAnswer& wait) {

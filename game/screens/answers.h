@@ -28,7 +28,7 @@ int Begin(Tracked& asker, const void* key, std::function<void()> forget = {}, co
 void End(const Tracked& asker, const void* key);
 bool HasWait(const Tracked& asker);
 
-// QueltoNetwork::OnAnswer looks up the oldest wait and ends it, because a refusal may not raise the answer's event.
+// QueltoNetwork::OnAnswer looks up the oldest wait and ends it, because some refusals don't raise the answer's event.
 int OldestWaitNumber(const void* key);  // the wait's number, 0 if nothing waits
 void End(int number);
 bool HasWait(int wait);

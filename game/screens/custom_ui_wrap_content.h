@@ -25,7 +25,7 @@ public:
     void RefreshContents(int count);  // keeps the scroll position
     using ResetRows = Flag<struct ResetRowsTag>;
     Ref<Object> SetCenter(int count, int dataIndex, ResetRows reset);
-    Ref<Object> SetCenter(int dataIndex, ResetRows reset);  // returns the pool's middle row
+    Ref<Object> SetCenter(int dataIndex, ResetRows reset);  // returns the middle one of the reused rows
     void MoveToCenter(int realIndex, int count);
     Ref<Object> GetCenterItem() const;
     void UpdateItemForReflash();  // fills all rows again

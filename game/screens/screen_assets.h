@@ -26,6 +26,6 @@ bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name);
 using ModelLoaded = std::function<void(bool isPlaceholder, Ref<Object> model, Ref<Object> parent)>;
 void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded onLoaded);
 
-// Skips bundles that aren't in the list of bundles, or whose downloads keep failing.
+// Returns the bundles that aren't on the device yet, except unknown ones and those whose downloads keep failing.
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names);
 void FetchBundles(const std::vector<std::string>& names);  // with priority over background downloads

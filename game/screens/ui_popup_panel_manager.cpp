@@ -65,7 +65,7 @@ void UIPopupPanelManager::PlayPopup(Ref<UIPopupPanel> popupPanel, const Panels& 
 
 void UIPopupPanelManager::OpenPanels(const UIPopupPanelSet& panels) {
     if (panels.isPopup) {
-        // Counting the open popups wouldn't do: after one of them closes, the others keep their depths.
+        // This isn't the number of open popups: after one of them closes, the others keep their depths.
         m_nOpenPopupIndex = m_listPopup.empty() ? 1 : m_nOpenPopupIndex + 1;
         panels.mainPanel->PanelDepth(2 * m_nOpenPopupIndex);
         m_listPopup.push_back(panels);
@@ -152,7 +152,7 @@ void UIPopupPanelManager::DropClosedPopups() {
     m_currentPopup = m_listPopup.empty() ? Ref<UIPopupPanel>() : m_listPopup.front().mainPanel;
 }
 
-// True if the overlay that blocks touches covers the screen, which must not receive the back key then.
+// True if the overlay that blocks touches covers `panel`, which must not receive the back key then.
 bool UIPopupPanelManager::IsBlocked(const Ref<UIPopupPanel>& panel) const {
     const Ref<DrawLayer> overlay = IsTouchDefence() ? m_UserTouchDefence->Host()->Get<DrawLayer>() : Ref<DrawLayer>();
     return IsTouchDefence() && !(panel && overlay && panel->CalculatePanelDepth() > overlay->depth);

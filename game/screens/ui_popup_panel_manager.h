@@ -18,7 +18,7 @@ using Panels = std::vector<Ref<UIPopupPanel>>;
 struct UIPopupPanelSet {  // screens that are opened together
     Ref<UIPopupPanel> mainPanel;
     Panels subPanels;
-    bool isBack = false;  // opens with BackIn
+    bool isBack = false;  // opens the screens by playing their out clips backwards
     bool isPopup = false;
 };
 
@@ -80,7 +80,7 @@ public:
 
     void PlayWaitPopup(const std::string& text);
     void StopWaitPopup();
-    void WaitForStore(bool isOn);  // on: the wait popup has no timeout, because it waits for the player
+    void WaitForStore(bool isOn);  // on: no server timeout while the player pays in the store; off: restarts it
 
     // Called when a server hasn't answered for too long. All waits have ended then.
     static inline Callback<> OnServerTimeout;

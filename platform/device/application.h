@@ -17,7 +17,7 @@ void ShowError(const std::string& title, const std::string& text);  // waits unt
 int Run(World& world);                                // returns after Quit; the caller then destroys the world
 void Quit();                                          // ends the program after the current frame
 void SetStepWhileHidden(std::function<void()> step);  // called about ten times per second while the window is hidden
-void SetFrameRate(int perSecond);                     // approximate, since frames usually last whole refreshes
+void SetFrameRate(int perSecond);                     // approximate: frames usually last a whole number of refreshes
 void SetVerticalSync(bool on);  // on: draws at every refresh if possible; off: at SetFrameRate's rate
 void KeepScreenOn(bool on);
 double SecondsSinceBoot();  // includes sleep; unaffected by clock changes

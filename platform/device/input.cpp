@@ -143,7 +143,7 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
 void AddReleases(std::vector<InputEvent>& events) {
     for (const Finger& finger : s_state.fingers) events.push_back({InputEvent::Kind::Cancel, finger.id, {}, {}, {}});
     for (size_t i = 0; i < s_state.keys.size(); ++i)
-        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // wentUp: the key's next press may already be waiting
+        if (s_state.keys[i].isHeld || s_state.keys[i].wentUp)  // wentUp: a waiting press of the key must end, too
             events.push_back({InputEvent::Kind::KeyUp, -1, {}, Key(i), {}});
 }
 

@@ -161,7 +161,7 @@ protected:
     virtual void CloseTransport() = 0;
 
     void Post(void (SocketSession::*step)());
-    // Does nothing once the socket is disposed.
+    // Passes the socket's event handlers to `event`, unless the socket is disposed.
     template <class F>
     void Notify(F event) {
         const std::shared_ptr<SocketEvents> events = m_events;

@@ -10,7 +10,7 @@ bool MatchesQuery(const btBroadphaseProxy* proxy, LayerMask mask) {
     return part && (mask >> part->layer & 1) && !part->isSkipped;
 }
 
-// Handle Bullet's two kinds of casts. Both call `onHit` with collider, fraction of the distance, point and normal.
+// RayHitHandler and SweepHitHandler call `onHit` with each hit's collider, fraction of the distance, point and normal.
 template <class F>
 struct RayHitHandler : btCollisionWorld::RayResultCallback {
     btVector3 from, path;

@@ -30,7 +30,7 @@ bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy
     return false;
 }
 
-// Ignores single colliders of a solid body, since they collide as parts of it.
+// Ignores the colliders of a solid body, since Bullet tests them as parts of that body.
 bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObject* b) {
     for (const Part* part : {PartOf(a), PartOf(b)})
         if (part && part->mover && part->mover->solidBody) return false;

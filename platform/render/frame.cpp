@@ -202,7 +202,7 @@ void Frame::FillBuffers() const {
 }
 
 void Frame::Upload() {
-    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // padding, since skins are bound at maximum size
+    painter.blocks.resize(painter.blocks.size() + MAX_BONES * 3);  // padding: each skeleton is bound at maximum size
     FillBuffers();
     EnsureTriangles(int(m_stripVertices.size() / 4));
     for (const Step& step : m_steps)

@@ -80,7 +80,7 @@ in vec2 uv;
 in vec4 tint;
 out vec4 result;
 #if defined(QUAD)
-uniform vec4 window;  // lower left and upper right corner of the visible part
+uniform vec4 window;  // lower left and upper right corner of the clipping area
 uniform vec2 softness;
 uniform float fade;
 #elif !defined(IMAGE)
@@ -93,7 +93,7 @@ vec4 SamplePicture(sampler2D picture, vec4 tiling, float isPremultiplied) {
 #else
     vec4 color = texture(picture, uv * tiling.xy + tiling.zw);
 #endif
-    if (isPremultiplied > 0.5) {  // undoes that; additive light has alpha 0, so its brightness is used instead
+    if (isPremultiplied > 0.5) {  // divides by alpha; additive light has alpha 0, so its brightness is used instead
         float opacity = max(color.a, max(color.r, max(color.g, color.b)));
         color = opacity > 0.0 ? vec4(color.rgb / opacity, opacity) : vec4(0);
     }
@@ -116,8 +116,8 @@ vec4 TeamPaint(float isEnemy) { return vec4(tint.a < 0.5 && isEnemy > 0.5 ? tint
 // A decal is visible where its alpha reaches the limit. 1 hides it, 0 shows all but its fully transparent parts.
 bool HasDecal(float alpha, float limit) { return limit < 1.0 && alpha >= max(limit, 0.004); }
 
-// Returns the share of a pixel's four samples to draw. Unlike blending, this needs no sorting by distance. Parts that
-// are less than half opaque and close to the camera are discarded, because they would still cover the whole picture.
+// Returns the share of a pixel's four samples to draw. Unlike blending, this needs no sorting by distance. Close to the
+// camera, parts that are less than half opaque are discarded, because they could veil the whole picture.
 float Coverage(float alpha) {
     if (alpha >= 1.0) return 1.0;
     float samples = ceil(alpha * 4.0 - 0.01);

@@ -7,7 +7,7 @@
 #include "render/picture_file.h"
 
 static constexpr int MAX_TEXTURE_SIZE = 8192;
-static constexpr GLenum SPARE_UNIT = GL_TEXTURE7;  // for uploads: Frame caches what is bound to the units it uses
+static constexpr GLenum SPARE_UNIT = GL_TEXTURE7;  // for uploads, so that Frame's cache of bound textures stays valid
 
 Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
     inner->width = std::clamp(width, 1, MAX_TEXTURE_SIZE);

@@ -104,7 +104,7 @@ public:
 
 protected:
     virtual void OnFocus(bool) {}
-    virtual void OnSelect(int from, int to);  // positions count characters; highlights the range
+    virtual void OnSelect(int from, int to);  // highlights the text between two character positions
     void OnWake() override;
     void OnDisable() override;
 

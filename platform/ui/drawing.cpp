@@ -134,7 +134,7 @@ static bool HasGlyphs(const Widget& widget) { return IsA(&widget, s_type<Label>)
 
 void LayerDrawing::MarkTextsOutdated() {
     m_areTextsOutdated = m_isStructureOutdated;
-    if (m_isStructureOutdated) return;  // GatherWidgets() marks the texts: m_widgets may contain destroyed widgets now
+    if (m_isStructureOutdated) return;  // left to GatherWidgets(), since m_widgets may contain destroyed widgets now
     for (Widget* widget : m_widgets)
         if (HasGlyphs(*widget)) MarkOutdated(*widget);
 }

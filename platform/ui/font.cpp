@@ -218,7 +218,7 @@ static GlyphPicture DrawEmoji(FT_Face face, unsigned number, float size) {
     out.bottom = int(std::lround(float(face->glyph->bitmap_top) * scale)) - out.height;
     std::vector<float> oldPixels(size_t(columns * rows)), narrowPixels(size_t(out.width * rows)),
         newPixels(size_t(out.width * out.height));
-    for (const int channel : {2, 1, 0, 3}) {  // red, green, blue, alpha
+    for (const int channel : {2, 1, 0, 3}) {  // positions of red, green, blue and alpha in the BGRA bitmap
         for (int y = 0; y < rows; ++y)
             for (int x = 0; x < columns; ++x)
                 oldPixels[size_t((rows - 1 - y) * columns + x)] = from.buffer[y * from.pitch + x * 4 + channel];

@@ -121,7 +121,7 @@ std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
 // Clears the textures, so that new glyphs fit. Returns false if that wouldn't help.
 bool MakeRoom() {
     SheetState& state = State();
-    if (state.clearingCount > 0) {  // this frame's texts alone need more room
+    if (state.clearingCount > 0) {  // already cleared in this frame: its texts only fit with smaller glyphs
         if (state.maxSize <= LOWEST_MAX_SIZE) return false;
         state.maxSize = std::max(state.maxSize / 2, LOWEST_MAX_SIZE);
         state.framesSinceLowering = 0;

@@ -42,7 +42,7 @@ struct Glyph {
 
 namespace Glyphs {
 Ref<Texture> Sheet();
-Ref<Material> TextMaterial();  // for widgets that draw from Sheet(); null until an emoji is stored
+Ref<Material> TextMaterial();  // for widgets that draw from Sheet(); null, the default, until an emoji is stored
 // Returns a glyph on the sheet, drawn there at first use. Null if it has no pixels, or if there is no room for it.
 const Glyph* Find(const Font& font, unsigned number, float pixels, float outline);
 // Maximum size in pixels at which glyphs are stored, because one word of huge letters could fill the texture. Larger

@@ -173,11 +173,11 @@ private:
     DrawLayer& m_layer;
     QuadBuffer m_quads;
     std::vector<Widget*> m_widgets, m_sortedWidgets, m_outdatedWidgets;
-    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // renderers with their RenderSlot; null: drawn last
+    std::vector<std::pair<Widget*, Ref<Renderer>>> m_renderers;  // each renderer's RenderSlot widget; null: drawn last
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_vertices;
     bool m_isStructureOutdated = true, m_areTextsOutdated = false;
-    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // the texts' scale; the layer's in the previous frame
+    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // scale of the texts; the layer's scale one frame ago
     int m_framesWithSameScale = 0;
     Vector2 m_origin;                                        // pixels
     std::vector<std::pair<Widget*, int>> m_stretchedLabels;  // labels, and the frames since each was painted

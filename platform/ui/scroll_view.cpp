@@ -149,7 +149,7 @@ void ScrollView::AdaptToContent() {
     Ref<DrawLayer> layer = Layer();
     if (Vector2 size = layer ? Vector2(layer->region.width, layer->region.height) : Vector2(0); size != m_windowSize) {
         m_windowSize = size;
-        if (!isTouched) RestrictWithinBounds(AT_ONCE);  // closes gaps beside the content in the new window size
+        if (!isTouched) RestrictWithinBounds(AT_ONCE);  // the new window size may have left a gap beside the content
     }
     if (!horizontalBar && !verticalBar) return;
     Rect content = ContentBounds(), window = layer ? layer->Window() : Rect{};

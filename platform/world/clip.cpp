@@ -30,7 +30,7 @@ struct ClipState::Inner {
     bool isPlaying = false, isWaiting = false, isTemporary = false;
     int runNumber = 0;                         // increases with each start and stop: events of older runs are dropped
     float fade = 1, fadeSpeed = 0;             // fadeSpeed: change per second
-    float timeLeft = 0, lastTime = -1;         // after the last step: time left, and value of `time`; unused by Loop()
+    float timeLeft = 0, lastTime = -1;         // time left and value of `time` after the last step; unused by Loop()
     std::vector<int> slotIndices;              // the mixer's slot for each track, while playing
     Ref<Object> slotsRoot;                     // the `animatedRoot` for which `slotIndices` were found
     std::vector<Ref<ClipState>> predecessors;  // must end before this queued state starts

@@ -31,7 +31,7 @@ public:
 std::unique_ptr<Clip> ReadClip(std::string name, std::string_view text);
 
 class ClipPlayer;
-class ClipState : public Tracked {  // one clip in a ClipPlayer; Play uses the fields that were set on State(name)
+class ClipState : public Tracked {  // a clip in a ClipPlayer; to change how Play plays it, set fields of State(name)
 public:
     float time = 0, speed = 1, weight = 1;
     int layer = 0;

@@ -112,7 +112,7 @@ void ClipMixer::MixLayer(std::span<const Input> inputs) {
 
 void ClipMixer::WriteSlots() {
     std::vector<Ref<Component>> changedParts;
-    std::vector<std::pair<Slot, Value>> delayedValues;  // written last, since their hooks may change the slots
+    std::vector<std::pair<Slot, Value>> delayedValues;  // written last: this can run hooks, which may change the slots
     for (Slot& slot : m_slots) {
         if (!slot.isUsed || !slot.Exists()) continue;
         const Value* stepValue = std::exchange(slot.stepValue, nullptr);

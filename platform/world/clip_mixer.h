@@ -13,7 +13,7 @@ public:
         float time, weight;
         int layer;
     };
-    // Finds the fields that a clip changes. Returns a slot's index for each of its tracks, or -1.
+    // Finds the fields that a clip's tracks change. Returns the slot of each, -1 if missing or outside `animatedRoot`.
     std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& animatedRoot);
     void Write(std::vector<Input> inputs);  // writes the mixed values, and calls `Changed` and hooks
     void Forget() { m_slots.clear(); }

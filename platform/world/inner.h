@@ -9,7 +9,7 @@ class ClipPlayer;
 struct WorldInner {
     enum { Physics, Frame, Late, Start, ClassList, Count };  // indices in Component::m_indices
 
-    struct Pass {  // the components whose hook is called; `gaps` counts null entries, left by removed ones
+    struct Pass {  // components to call for one hook, such as OnFrame; `gaps` counts null entries, left by removed ones
         std::vector<Component*> components, newComponents;
         int gaps = 0;
         bool isRunning = false;

@@ -195,7 +195,7 @@ void Object::UpdateActivity() {
 }
 
 // -- destruction
-// Hooks may move objects into this one, which are destroyed, too. Objects moved out before their last hooks stay.
+// Objects that hooks move into this one are destroyed, too. Those moved out stay if their last hooks haven't run yet.
 void Object::RunAllLastHooks() {
     auto isBelow = [this](const Object* object) {
         while (object && object != this) object = object->m_parent;

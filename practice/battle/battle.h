@@ -52,7 +52,7 @@ public:
     void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
 
-    // Improves a stat by `share`, in 1/10000, for the given time at most. For example, shortens a delay.
+    // Improves a stat by `share`, in 1/10000: delays become shorter. Ends after `seconds`, or at the next respawn.
     void AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);
 
     size_t BoxCount() const { return m_boxes.size(); }

@@ -13,7 +13,7 @@
 namespace Practice {
 
 static constexpr double MAX_LOADING_SECONDS = 180;   // limit for loading; a slow machine's first match takes long
-static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // before the countdown ends: clients then wait a second and load
+static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // before the countdown ends, since clients wait 1 s before loading
 static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
 static constexpr double REBIRTH_SECONDS = 7;         // from a death to the respawn
@@ -32,7 +32,7 @@ Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, co
         fighters.push_back(std::move(fighter));
     }
     AddBots(*players.front());
-    uint8_t takenSlots[3] = {};  // number for each team
+    uint8_t takenSlots[3] = {};  // how many are taken in each team
     std::vector<ETeam> teams;    // the battle's number decides the team of a single player
     for (size_t i = 0; i < fighters.size(); ++i) teams.push_back((int64_t(i) + number) % 2 ? ETeam::A : ETeam::B);
     if (players.size() > 1) Random::Shuffle(teams);  // several players get random teams
@@ -303,7 +303,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
         if (Fighter* helper = Find(pid); helper && helper != &killer) ++helper->helps;
     if (killer.account) {
         KillChest& chest = killer.account->killChest;
-        const bool isNewDay = chest.nextRefresh <= m_now;  // the lobby renews the chances after the battle
+        const bool isNewDay = chest.nextRefresh <= m_now;  // if so, the lobby renews the chances after the battle
         if (chest.chances > 0 || isNewDay)                 // otherwise today's last chest has already been opened
             chest.kills = std::min(chest.kills + 1, DataManager::GetRefCommonconfigValueToInt("MaxKillCnt"));
         AdvanceMissions(*killer.account, EMissionType::TotalKillCount, 1);

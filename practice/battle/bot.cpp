@@ -142,7 +142,7 @@ void Bot::DriveToNextPlace() {
     const bool isMatchStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
     const bool wantsDodge = std::exchange(m_path.wantsDodge, false);  // dropped if the bot can't dodge now
     const bool dodges = !isMatchStart && !isFarAway && (wantsDodge || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_bot);
-    // PlaceAside leaves a bot on its side of a player if there is room: start it on the side that the intro shows.
+    // The bot starts on the side that the intro shows. PlaceAside keeps it on that side of a player if there is room.
     if (isMatchStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (dodges) {

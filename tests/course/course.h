@@ -237,5 +237,5 @@ private:
     }
     std::string m_text;
     uint32_t m_frame = 0;                                                     // frames since the action began
-    Practice::Account& m_othersAccount = home.servers.accounts.Create("DE");  // fighters without an account are bots
+    Practice::Account& m_othersAccount = home.servers.accounts.Create("DE");  // keeps other fighters from being bots
 };

@@ -483,8 +483,8 @@ private:
         }
         return nearest;
     }
-    // The place relative to the camera in the first-person view, in units; else relative to a fighter nearby, in tens
-    // of units. Empty if there is no fighter nearby.
+    // In the first-person view, the place relative to the camera, in units: `* 10` undoes PlaceText's division. Else
+    // the place relative to a fighter nearby, in tens of units, or empty if there is none.
     static std::string OffsetOf(const Object& object) {
         const Vector3 at = object.Position();
         if (IsFirstPerson(object)) return PlaceText(CameraManager::Instance().CamTrans()->ToLocal(at) * 10.f);
@@ -503,7 +503,7 @@ private:
         while (!name.empty() && std::isdigit(name.back())) name.pop_back();  // equal objects share a name
         return name;
     }
-    // The badge above a fighter to which the object belongs, else null.
+    // Returns the fighter's badge that contains the object, or null.
     static const Object* BadgeOf(const Object& object) {
         for (const Object* at = &object; at; at = at->Owner())
             for (const Ref<NetworkPlayer>& who : All())

@@ -135,7 +135,7 @@ private:
         Box firstBox, lastBox, largestBox;  // relative to the anchor
         double lastSeen = 0;                // game time when it was last visible
         bool isOriginal = false;            // was visible at the beginning
-        bool isMoving = false;              // when it was last visible
+        bool isMoving = false;              // was moving when it was last visible
 
         bool HasMoved() const { return distance(firstBox.middle, lastBox.middle) > 1; }
         bool HasNewBox() const { return HasMoved() || distance(firstBox.size, lastBox.size) > 1; }

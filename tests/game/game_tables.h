@@ -7,7 +7,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_package.h"
 
-// `server` is the tables' address for pictures and texts. Call Settings::Use first: the password is in the settings.
+// `server` replaces "{server}" in the tables' web addresses. Call Settings::Use first: PackTables needs the password.
 inline Bytes GameTables(const std::string& server = "https://127.0.0.1:28443") {
     std::vector<TableProblem> problems;  // checked by the tables' own tests
     return PackTables(ReadTableSources("assets/tables", server, problems));

@@ -130,7 +130,7 @@ protected:
 
     using ThrownWeapons = Flag<struct ThrownTag>;
     static constexpr ThrownWeapons THROWN_WEAPONS = true;
-    // Runs `action` with each weapon. It returns true on success. If it fails, it must then succeed twice, because a
+    // Runs `action`, which returns true on success, with each weapon. After a failure it must succeed twice, because a
     // single failure may be bad luck. The second overload tries all thrown weapons, or all others.
     void TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
     void TryEachWeapon(const std::function<bool(Duel&)>& action, ThrownWeapons isThrown = false);

@@ -1,4 +1,4 @@
-// Opens a chest from the home screen and checks the money in the bar, against the practice server.
+// Tests the home screen's won chests, and the money in the bar after opening one, against the practice server.
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"

@@ -335,7 +335,7 @@ protected:
         account.gold = 10000;  // enough for the entry fee
         account.streak = account.losses = 0;
         for (const int32_t id : {101, 102, 103})
-            account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // so bots aim better
+            account.Record(id) = {.ArenaID = id, .Trophy = 150, .PlayCnt = 1, .WinCnt = 1};  // the same in each match
         const Ref<Object>& startButton = Roll(2) ? screen->BtnStartSelectKill : screen->BtnStartSelectCrown;
         StartMatch(startButton->IsActive() ? startButton : screen->BtnStartKill);
         if (HasFatalFailure()) return;

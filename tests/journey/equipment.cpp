@@ -1,4 +1,4 @@
-// Upgrades, buys and equips items on their cards and in the comparison, against the practice server.
+// Upgrades, buys and equips items on their cards and in the comparison popup, against the practice server.
 #include "game/kit/items.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"

@@ -31,7 +31,7 @@ TEST_F(Journey, ServerCheckReportsMaintenanceUpdatesAndFailures) {
     server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
     EXPECT_EQ(CheckResourceServer().MarketURL, "https://127.0.0.1/store");
     server->checkDelaySeconds = 6;
-    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);  // the client waits for 5 seconds
+    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);  // the client only waits 5 seconds
     server.reset();
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);
 }
@@ -42,7 +42,7 @@ TEST_F(Journey, PurchaseReachesStoreAndServer) {
     ASSERT_TRUE(EnterLobby());
     ShopManager::Instance().InAppInit();
     const auto countConsumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
-    ASSERT_TRUE(Until([&] { return countConsumed() == 1; }));  // InAppInit first consumes possible old purchases
+    ASSERT_TRUE(Until([&] { return countConsumed() == 1; }));  // InAppInit consumes all products, bought or not
     ShopManager::Instance().Buy(1002, EShopType::Cash);
     EXPECT_TRUE(Until([] { return AccountManager::Instance().Cash() == 530; }));
     EXPECT_TRUE(Until([&] { return countConsumed() == 2; }));

@@ -38,7 +38,7 @@ protected:
     }
 
     void Buy(const Ref<Object>& moneyButton, const std::vector<Ref<UIOutgameShopMoneyItem>>& cells) {
-        EXPECT_TRUE(touch.Tap(moneyButton));  // opens the shop's section
+        EXPECT_TRUE(touch.Tap(moneyButton));  // opens the shop's section for this currency
         Wait(1.5f);
         ASSERT_FALSE(cells.empty());
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());

@@ -1,6 +1,6 @@
 // A random player taps anything at any time, also while something opens or the game waits for the server. Now and then,
 // the connection is lost. No screen may trap the player, no coin may be lost, and no tap may cost more than the
-// tapped object shows. The environment variables `SEED` and `MINUTES` change the course and length.
+// tapped object shows. The environment variables `SEED` and `MINUTES` set the random seed and the duration.
 #include <cstdlib>
 #include <random>
 
@@ -56,7 +56,7 @@ public:
             }};
         events[Roll(int(std::size(events)))]();
     }
-    bool OneIn(int times) { return Roll(times) == 0; }  // true once in so many calls on average
+    bool OneIn(int times) { return Roll(times) == 0; }  // true in one of `times` calls on average
     // The scene, the popup on top, whether the home screen is shown, and whether touches are blocked.
     std::string PlaceName() const {
         const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
@@ -151,7 +151,7 @@ TEST(RandomPlay, NeverGetsStuckOrShowsWrongBalance) {
     UndrawnMatch game;
     Practice::Account& account = game.Account();
     account.cash = 5000;
-    account.privacy = {};  // no consent is needed
+    account.privacy = {};  // so that the game doesn't ask for consent
     AccountManager::Instance().ResourceServerURI = game.servers.lobby.addresses.lobby;
     ASSERT_TRUE(game.GoHome());
     RandomPlayer player(game, unsigned(EnvNumber("SEED", 1)));

@@ -107,7 +107,7 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
     Win();
     ASSERT_FALSE(HasFatalFailure());
     int requestCount = 0;
-    DateTime latestRequestTime;  // time of the latest request; TapTowardsHome's taps may send another
+    DateTime latestRequestTime;  // changes if taps in TapTowardsHome send the request again
     home.connection->OnSent = [&](EProtocolID id) {
         if (id != request.id) return;
         latestRequestTime = home.now;

@@ -7,7 +7,7 @@
 
 class ServedMatch : public testing::Test {
 protected:
-    ServedMatch() { account.privacy = {}; }  // no consent is needed
+    ServedMatch() { account.privacy = {}; }  // so that the game doesn't ask for consent
 
     bool Until(const std::function<bool()>& isDone, float seconds) { return home.Until(isDone, seconds); }
     void Run(float seconds) { home.Run(seconds); }

@@ -34,8 +34,8 @@ protected:
             account.gold = startGold;
             account.cash = startCash;
             account.maxArena = arena;
-            account.freeChests = {0,
-                                  DateTime::SteadyNow() + TimeSpan::OfSeconds(10000)};  // keeps the start button free
+            account.freeChests = {0,  // a free chest would cover the start button
+                                  DateTime::SteadyNow() + TimeSpan::OfSeconds(10000)};
         });
         ShopManager::PrevArenaID(arena);  // marks this arena's offer as shown
         OpenLobby();

@@ -1,4 +1,4 @@
-// Tests friends' gifts, the page to like, options and news against the practice server.
+// Tests friends' gifts, the reward for liking the game's page, options and news against the practice server.
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"

@@ -1,4 +1,4 @@
-// Tests the weapons' damage, their pace and the damage numbers on the screen. Each match tests three weapons.
+// Tests the weapons' damage, their fire rate and the damage numbers on the screen. Each match tests three weapons.
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
@@ -15,7 +15,7 @@ using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 using Practice::Fighter;
 using State = Weapon::State;
 
-constexpr int LEVEL = 5;  // not 1, which code that ignores the level would use
+constexpr int LEVEL = 5;  // not 1, so that tests fail if code ignores the level
 
 class EveryWeaponOnServer : public ServedMatch, public testing::WithParamInterface<int> {
 protected:
@@ -182,7 +182,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndFireRateOfItsTableRow) {
                 Run(3);  // a firework's sparks may still be falling
                 EXPECT_EQ(m_shownDamage, EnemyHealthLoss() - oldLoss);
             }
-            EXPECT_GE(hp - enemy->hp, weapon->BaseDamage() / 4);  // a low limit: the photon cannon hardly charges
+            EXPECT_GE(hp - enemy->hp, weapon->BaseDamage() / 4);  // low, because Shoot hardly charges the photon cannon
             if (FiresWhileHeld()) {
                 EXPECT_LE(hp - enemy->hp, 2 * weapon->BaseDamage() * MaxHits(*weapon->Row()) * (range > 100 ? 3 : 2));
             }

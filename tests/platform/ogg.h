@@ -1,4 +1,4 @@
-// Creates sounds in the format of bundles.
+// Creates sound files for tests, in the format that bundles contain.
 #pragma once
 #include <vorbis/vorbisenc.h>
 

@@ -318,7 +318,7 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
 }
 
 TEST_F(InBattle, AShieldRaisedSlightlyTooEarlyIsRepaired) {
-    Begin();
+    StartMatch();
     battle->SetShieldUp(*me, true);
     Shoot(Enemy(), *me, CROSSBOW, EEquipSlot::Shield);
     const int32_t& durability = StatOf(*me->EquipIn(EEquipSlot::Shield), EEquipStat::Durability);
@@ -332,7 +332,7 @@ TEST_F(InBattle, AShieldRaisedSlightlyTooEarlyIsRepaired) {
 }
 
 TEST_F(InBattle, KillsAfterMidnightCountTowardsTheNewDaysChests) {
-    Begin();
+    StartMatch();
     account.killChest.chances = 0;  // all of today's chests have been opened
     Kill(*me, Enemy());
     EXPECT_EQ(account.killChest.kills, 0);

@@ -121,7 +121,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     EXPECT_GE(sparedMatches, MATCHES * 3 / 4);
 }
 
-// The lead should change in most matches, and often late. Fewer must end close, since one kill can move most crowns.
+// The lead should change in most matches, and often late. Close results are rarer: one kill can move most crowns.
 TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
     constexpr int CROWN_MATCHES = 60;
     int turnedMatches = 0;  // matches in which the lead passed from one team to the other

@@ -189,7 +189,7 @@ TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
     EXPECT_EQ(buy(4), EErrorCode::SHOP_OVER_DAILY_OFFER_COUNT);
 }
 
-// A client that shows the shop requests the next offer only at a tap.
+// Otherwise an open shop would show the expired offer until the player taps it.
 TEST_F(LobbyServer, SendsTheNextDailyOfferWithoutARequest) {
     Enter([](Account& account) {
         account.dailyOffer = {101, DateTime::SteadyNow() + TimeSpan::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};

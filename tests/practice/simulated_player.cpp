@@ -9,7 +9,7 @@
 namespace Practice {
 using CommonDefine::eDamageParts;
 
-// Shares of a shot's other projectiles that also hit if one does: those fired at the same time, and those fired later.
+// If one projectile of a shot hits, so does this share of those fired at the same time, and of those fired later.
 static constexpr double PARALLEL_HIT_RATE = 0.25, FOLLOWING_HIT_RATE = 0.6;
 static constexpr double MOVE_PAUSE_SECONDS = 0.2, DODGE_PAUSE_SECONDS = 5;
 

@@ -12,7 +12,7 @@ struct Delivery {
     std::vector<std::string> ship;                         // installed with the game; "*": all except those in `fetch`
     std::vector<std::string> fetch;                        // downloaded from the server
     std::vector<std::string> skip;                         // always downloaded, even if a copy is installed
-    std::map<std::string, bool> preload;                   // loaded at the start; true: contains AssetBundleEtcData
+    std::map<std::string, bool> preload;                   // loaded at the start; true: the game adds components to it
     std::map<std::string, std::vector<std::string>> uses;  // the bundles whose resources a bundle uses
 };
 bool IsShipped(const Delivery& delivery, const std::string& bundle);

@@ -13,7 +13,7 @@ static double HeapBytes() {
 static bool Play(MatchWorld& match) {
     match.screen = PrefabManager::Get<PanelBattle>();  // each visit to the lobby creates a new screen
     bool hasMatchStarted = false;
-    for (int i = 0; i < 20 && !hasMatchStarted; ++i) {  // the rewards of the last match are shown first
+    for (int i = 0; i < 20 && !hasMatchStarted; ++i) {  // retries, because the last match's rewards are shown first
         match.CloseGreetings();
         match.Run(1);
         hasMatchStarted = match.Start();

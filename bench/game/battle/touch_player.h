@@ -1,4 +1,4 @@
-// A player of a given skill, with any weapon. Touches the client's controls, but turns the view directly.
+// A simulated player of a given skill, with any weapon. Touches the client's controls, but turns the view directly.
 #pragma once
 #include <deque>
 #include <random>

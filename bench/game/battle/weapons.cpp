@@ -10,7 +10,7 @@
 #include "tests/game/items.h"
 
 namespace {
-constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL: the weapon's; must equal that of the bots' items
+constexpr int32_t ARENA = 103, TROPHIES = 400, LEVEL = 5;  // LEVEL: the weapon's level; the bots' items have the same
 constexpr int32_t MATCH_SECONDS = 120;
 
 struct Tally {

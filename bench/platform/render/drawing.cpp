@@ -65,7 +65,7 @@ static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> equipment) {
     renderer->mesh = std::move(body);
     renderer->materials = {MakeMaterial("Rider")};
     for (int i = 0; i < 16; ++i) renderer->bones.push_back(Object::Create("bone", rider));
-    AddShape(renderer->bones[3], {0, 2, 0}, equipment, MakeMaterial("Rider"));  // helmet and weapon
+    AddShape(renderer->bones[3], {0, 2, 0}, equipment, MakeMaterial("Rider"));  // the helmet, then the weapon
     AddShape(renderer->bones[7], {1, 1, 0}, equipment, MakeMaterial("Solid"));
 }
 

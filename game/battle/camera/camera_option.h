@@ -9,8 +9,8 @@
 class CameraOption : public MonoSingleton<CameraOption> {
 public:
     float m_defaultFOV = 0, m_deathFOV = 0;               // vertical, degrees
-    float m_initLookAtSpeed = 1, m_initLookAtAngleV = 0;  // for intro, kill camera and finish; the next two are unused
-    float m_lookAtSpeed = 10, m_lookAtAngleV = 5;
+    float m_initLookAtSpeed = 1, m_initLookAtAngleV = 0;  // for intro, kill camera and finish
+    float m_lookAtSpeed = 10, m_lookAtAngleV = 5;         // unused
     FIELDS(m_defaultFOV, m_deathFOV, m_initLookAtSpeed, m_initLookAtAngleV, m_lookAtSpeed, m_lookAtAngleV)
 
     // "DefaultFOV", "DeathFOV", "InitLookAtSpeed", "InitLookAtAngleV", "LookAtSpeed", "LookAtAngleV"; others give 0.

@@ -6,7 +6,7 @@ class FollowObject : public MonoBehaviourObject {
 public:
     Ref<Object> Target;  // null: doesn't move
     Vector3 offset;
-    bool isFixedHeight = false, isScaleCheck = true;  // first: ignores the target's height; second: scales with it
+    bool isFixedHeight = false, isScaleCheck = true;  // first: keeps its own height; second: scales with the target
     FIELDS(Target, offset, isFixedHeight, isScaleCheck)
 
     void SetPosition(Vector3 pos, bool isSmooth);  // `isSmooth`: ignores `pos` and glides to Target

@@ -112,6 +112,6 @@ private:
         double end = 0;
         float length = 0;
     } m_coolDown;
-    bool m_isDodgeAllowed = true, m_isDodgeOn = true;  // set by EnabledDodge; whether the buttons are enabled now
+    bool m_isDodgeAllowed = true, m_isDodgeOn = true;  // first: set by EnabledDodge; second: the buttons are enabled
     RoutineHandle m_highlightRoutine;
 };

@@ -24,7 +24,7 @@ class UIBombGaugeManager : public MonoBehaviourObject {
 public:
     Ref<Object> originalObject;
     FIELDS(originalObject)
-    void Init();  // shows no gauges before this call
+    void Init();  // no gauges are shown before this call
 
 protected:
     void OnWake() override;
@@ -33,6 +33,6 @@ protected:
 private:
     using Gauges = std::vector<Ref<UIBombGauge>>;
     void ListCheck(Gauges& gauges, const std::vector<Ref<Weaken>>& bombs);
-    std::vector<Gauges> m_list;  // by enemy
+    std::vector<Gauges> m_list;  // one entry per enemy
     bool m_isActive = false;
 };

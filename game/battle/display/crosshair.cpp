@@ -48,7 +48,7 @@ Routine Crosshair::CoCrossHair() {
 void Crosshair::EnableCrossHairImmediate(bool on) {
     Show(aim.m_crossHair, on);
     if (!on) return;
-    for (const Ref<Sprite>& image : aim.m_crossImageList) Show(image);  // the previous weapon may have hidden the arms
+    for (const Ref<Sprite>& image : aim.m_crossImageList) Show(image);  // the previous weapon may have hidden some
     SetWidth(aim.m_crossHair, CLOSED_WIDTH);
 }
 

@@ -33,7 +33,7 @@ private:
     Ref<Slider> m_bar, m_barLerp;
     Ref<Label> m_barText;
     Color m_barColor{1, 1, 1, 1}, m_hitColor{1, 1, 1, 1};
-    float m_fade = 0, m_shiny = 0, m_blinking = 0;  // seconds until hidden, seconds to the next flash, phase
+    float m_fade = 0, m_shiny = 0, m_blinking = 0;  // seconds until hidden, seconds to the next flash, blinking phase
     float m_timer = 0, m_duration = 0;              // the darker bar's remaining and total seconds
     float m_lastValue = 1, m_currValue = 1;
     bool m_shinyWhite = false;  // the bar has its hit colour: the next change restores the normal one

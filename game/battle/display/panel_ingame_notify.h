@@ -14,7 +14,7 @@ class UIKillCamInfo;
 class PanelIngameNotify : public MonoSingleton<PanelIngameNotify> {
 public:
     using OnDone = std::function<void()>;
-    // Each one plays its default clip when shown, and is hidden at its end.
+    // Each banner plays its default clip when shown, and is hidden when the clip ends.
     Ref<ClipPlayer> m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti;
     Ref<Object> objThirtySecNoti;
     Ref<Sprite> m_spriteFatalities, m_spriteNewWeapon;

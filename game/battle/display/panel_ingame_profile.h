@@ -73,7 +73,7 @@ private:
 
     // State of a help button. The two buttons are for two different teammates. Holding one hides the other.
     struct HelpOffer {
-        Ref<NetworkPlayer> mate;  // null if free
+        Ref<NetworkPlayer> mate;  // null if the button is free
         bool isPressed = false;
     };
     bool IsInHelp(const NetworkPlayer& mate) const;

@@ -43,7 +43,7 @@ public:
     Ref<NetworkPlayer> RushTarget;
     float Alpha = 1;  // wanted opacity
     Event<std::string> onFacebookName;
-    Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // while set, hits on this player show a fixed damage
+    Callback<int64_t /*victim*/> actionHitDamageForTutorial;  // called at each hit; if set, the shown damage is fixed
 
     // -- setup
     void SetDesignInfo(std::shared_ptr<DesignInfo> info) { m_designInfo = std::move(info); }

@@ -41,7 +41,7 @@ public:
     bool IsShield = false;                 // the shield is raised
 
     // -- hits that this client detects
-    // The first two functions ignore the hits of replayed shots, whose `isSendProtocol` is false.
+    // The first two functions ignore the hits of replayed shots, for which `hit.isSendProtocol` is false.
     void OnPacketDamage(Damage hit, bool isSendProtocol = true);
     void OnPackHitShield(Damage hit);
     // `chargedDamage` replaces the weapon's attack, unless it is 0.

@@ -27,7 +27,7 @@ public:
     void PlayVehicleEffect(const Ref<AudioClip>& clip) { Play(m_vehicle, clip); }
     void PlayCharacterEffect(const Ref<AudioClip>& clip) { Play(m_character, clip); }
     void PlayEquipmentEffect(const Ref<AudioClip>& clip) { Play(m_equipment, clip); }
-    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // only if `Speech` allows it
+    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // some lines are skipped, see `Speech`
 
 protected:
     void OnWake() override;

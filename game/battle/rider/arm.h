@@ -9,10 +9,10 @@
 
 class Arm : public MonoBehaviourObject {
 public:
-    Ref<ClipPlayer> m_rootAnimation;  // sways the arm: Idle, Running
+    Ref<ClipPlayer> m_rootAnimation;  // sways the arm with the clips Idle and Running
     Ref<ClipPlayer> m_animation;      // the arm's own clips, which the shield uses
     Ref<Object> m_dummyWeapons;       // parent of the weapons
-    Ref<Object> m_dummyAxeTrans;      // the shooter's end of a mind beam
+    Ref<Object> m_dummyAxeTrans;      // start of a beam that links the shooter to a victim
     Ref<Object> m_ShotgunShell, m_ShotgunEffect;
     std::vector<Ref<Object>> m_AxeEffects;  // by the swing's index
     Ref<Object> m_guideOffset;              // where the predicted throw begins
@@ -25,7 +25,7 @@ public:
     FIELDS(m_rootAnimation, m_animation, m_dummyWeapons, m_dummyAxeTrans, m_ShotgunShell, m_ShotgunEffect, m_AxeEffects,
            m_guideOffset, m_throwOffsetAngle, m_throwAngle, m_throwMutiple, m_circleForce, m_circleGravityScale,
            m_circleLength, m_isProjection, m_targetCircle, m_targetCircleProjection, m_targetCircleEffect)
-    bool IsRunning = false;  // the arm sways as on foot
+    bool IsRunning = false;  // the player is on foot, so the arm sways more
 
     using CrossFade = Flag<struct CrossFadeTag>;
     float PlayAnimation(std::string_view clip, float speed,

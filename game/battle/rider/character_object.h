@@ -83,7 +83,7 @@ public:
     void Reset();  // makes the rider alive, active and idle
 
     // -- clips
-    float SetAnimation(EAnimation animation, AtOnce immediate = false);  // the clip's length in seconds; 0: refused
+    float SetAnimation(EAnimation animation, AtOnce immediate = false);  // returns the clip's seconds, 0 if refused
     void SetAnimationNext(EAnimation animation) { m_netxAnimation = animation; }  // played after the current clip
     void ClearCallback();
     void PlayStun(bool on), PlayEscape(), PlayDeath(), PlayCelemony(), SetRun(bool on);

@@ -27,7 +27,7 @@ void VehicleObject::EndForcedMove(const OnDone& onDone) {
     if (onDone) onDone();
 }
 
-// Follows the target until one of both dies or another mode starts.
+// Follows the target until one of the two players dies or another mode starts.
 void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
     constexpr float distance = 50;
     if (!at || !TryEnterLevel(eLevel::Rush)) return;

@@ -121,8 +121,8 @@ public:
     eGround CurMaterialDustEffect() const { return m_curDustEffectState; }
     Vector3 CurrPos() const { return m_currPos; }
     Vector3 NewPos() const { return m_newPos; }         // where it is heading
-    Vector3 ClampDistance(Vector3 to) const;            // not beyond the lane's far edge
-    Vector3 ClampMaxDistance(Vector3 to) const;         // not beyond where the far edge is 120 s before the match ends
+    Vector3 ClampDistance(Vector3 to) const;            // limits `to` to the lane's current far edge
+    Vector3 ClampMaxDistance(Vector3 to) const;         // the same for the far edge's place 120 s before the end
     float CalcMoveTime(Vector3 to, float speed) const;  // seconds
     float Width() const { return m_width; }
     bool OverlapsWith(const VehicleObject& other) const;  // their footprints overlap

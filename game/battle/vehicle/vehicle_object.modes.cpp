@@ -75,7 +75,7 @@ void VehicleObject::DriveOn() {
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
     const bool isImmobile = Player && Player->IsImmobile();
-    if (MoveLevel == eLevel::Rush && !isImmobile && Player && Player->IsMelee()) return;  // RushControl ends it
+    if (MoveLevel == eLevel::Rush && !isImmobile && Player && Player->IsMelee()) return;  // RushControl ends the rush
     ClearMoveLevel();
     if (isImmobile) return PlayFixed();
     if (m_gameManager && IsLocal() && m_gameManager->IsAiming())

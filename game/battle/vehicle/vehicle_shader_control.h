@@ -7,7 +7,7 @@
 
 class VehicleShaderControl : public MonoBehaviourObject {
 public:
-    Ref<Renderer> bodyRenderer;  // other renderers that share its material change, too
+    Ref<Renderer> bodyRenderer;  // the overlay appears on all renderers that share its material
     Ref<ClipPlayer> shaderAnimation;
     enum { TOMATO, OIL, SUPER_POWER };
     std::vector<Ref<Texture>> arrSubTexs;  // indexed by the values above

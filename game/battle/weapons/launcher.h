@@ -12,5 +12,5 @@ protected:
     void ShowShell(bool on) const;   // the ejected shell and the muzzle flash, which belong to the arm
     void HoldInHand(bool on) const;  // moves m_object to the arm or back to the weapon
     void CountUse(float seconds);    // counts a use, then reloads or changes weapons
-    Ref<Object> Muzzle() const;      // null without a camera
+    Ref<Object> Muzzle() const;      // m_aimCenter, or the camera if that is null; null without a camera
 };

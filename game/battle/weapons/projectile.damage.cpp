@@ -26,7 +26,7 @@ Ref<NetworkPlayer> Projectile::GetPlayer(const Ref<Object>& part) { return part-
 
 Vector3 Projectile::ClosestPoint(const Collider& other) const {
     const Vector3 nearestPoint = other.ClosestPoint(_position());
-    return nearestPoint == _position() ? other.Host()->Position() : nearestPoint;  // equal if inside the collider
+    return nearestPoint == _position() ? other.Host()->Position() : nearestPoint;  // equal: the shot is inside `other`
 }
 
 LayerMask Projectile::MakeLayerMask(CommonDefine::Team team) {

@@ -37,7 +37,7 @@ public:
     Projectile& SetOwnPlayer(Ref<NetworkPlayer> player) { return m_ownPlayer = std::move(player), *this; }
     Projectile& SetTeam(CommonDefine::Team team) { return m_team = team, *this; }
     Projectile& SetIsMy(bool isMy) { return m_isMy = isMy, *this; }  // fired by the local player
-    Projectile& SetIsSendProtocol(bool isSent) { return m_isSendProtocol = isSent, *this; }  // it reports its hits
+    Projectile& SetIsSendProtocol(bool isSent) { return m_isSendProtocol = isSent, *this; }  // whether it reports hits
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length of `to`: strength of the throw
     Projectile& SetWeaponType(CommonDefine::eWeaponType type) { return m_weaponType = type, *this; }

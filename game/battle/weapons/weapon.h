@@ -37,7 +37,7 @@ public:
     enum class State {
         IDLE,
         PULL,
-        SHOOTWAIT,  // drawn: shoots when the touch ends; some weapons shoot until then
+        SHOOTWAIT,  // ready to shoot when the touch ends; some weapons shoot until then
         SHOOT,
         RELOAD,
         READY,
@@ -56,7 +56,7 @@ public:
         State state{};
         Ref<AudioClip> clip;
         float speed = 1;
-        bool isSpeed = false;  // the sound keeps pace with PlayAnimByTime's clip
+        bool isSpeed = false;  // plays the sound as fast as PlayAnimByTime plays the clip
         FIELDS(state, clip, speed, isSpeed)
     };
 
@@ -110,14 +110,14 @@ public:
     virtual void Reloading(float seconds);
     virtual void Cancel();
     virtual void Respawn();
-    virtual int Damage() { return 0; }  // shows a hit on its player; the result is unused
+    virtual int Damage() { return 0; }  // called when its holder is hit; the result is unused
     virtual void RemoveEffects() {}     // called when its holder dies
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
     virtual void DeactiveWeapon();
     virtual bool IsPossible() const;  // true if it can be selected, also while it reloads
     virtual bool IsLocked() const;    // true while it prevents a change of weapons
-    // If the first one is true, the crosshair starts narrow. If both are true, a crosshair without animations is used.
+    // The crosshair starts narrow if the first of these two returns true, and isn't animated if both do.
     virtual bool IsImmediateCrossHair() const { return false; }
     virtual bool IsImmediateShowCrossHair() const { return false; }
     virtual bool ScattersShots() const { return false; }  // its shots scatter, so the crosshair has no arms
@@ -195,7 +195,7 @@ protected:
     static constexpr MagazineEmpty MAGAZINE_EMPTY = true;
     void AfterShot(MagazineEmpty isMagazineEmpty);  // reloads, idles, or changes the weapon if it is used up
     void ChangeCombat();                            // equips the first usable weapon
-    void ClearScreenEffects();  // only does something for melee weapons while the vehicle is held in place
+    void ClearScreenEffects();  // only clears them for melee weapons while the vehicle is held in place
 
     // -- clips; the numbers returned are durations
     Ref<ClipState> GetAnimState(State state) const;

@@ -61,7 +61,7 @@ private:
         int64_t to = 0;
     };
     void Count(Counter& counter, const Ref<Label>& label, int64_t from, int64_t to);
-    void ShowAmount(Counter& counter, const Ref<Label>& label, int64_t amount);  // a running count to `amount` goes on
+    void ShowAmount(Counter& counter, const Ref<Label>& label, int64_t amount);  // doesn't stop a count to `amount`
     Road RoadToNextReward() const;
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);

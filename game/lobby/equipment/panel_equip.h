@@ -18,7 +18,7 @@ public:
     Ref<Object> m_lockArenaInfo;
     Ref<Equip3DViewer> m_equip3dViewer;
     Ref<Picture> m_textureCar, m_textureEquip;
-    std::vector<EquipSlotGradeColor> arrEquipGradeColor;  // background of the category's cells, by grade from Normal
+    std::vector<EquipSlotGradeColor> arrEquipGradeColor;  // background of the category's cells by grade, Normal first
     FIELDS(m_uiEquippedEquipmentSlot, m_uiEquipCategory, m_lockArenaInfo, m_equip3dViewer, m_textureCar, m_textureEquip,
            arrEquipGradeColor)
 

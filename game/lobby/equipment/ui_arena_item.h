@@ -1,4 +1,4 @@
-// Components for a list of arenas: a page, which is largest in the middle, its background, and an item of the arena.
+// For a list of arenas, which no layout uses: a page, largest in the middle, its background, and an equipment item.
 #pragma once
 #include <functional>
 

@@ -85,7 +85,7 @@ public:
     Ref<Picture> TextureBoxGetIcon;
     Curve IntroCurve0to1;
     Ref<AudioClip> audioBoxMove;
-    std::vector<Ref<UIWinChestBox>> uiWinChestInfos;  // one per slot
+    std::vector<Ref<UIWinChestBox>> uiWinChestInfos;  // one per chest slot
     Ref<ParticleSystem> parGold, parCash, parTrophy, parKill;
     Ref<AudioClip> audioKillEffect;
     Ref<Object> objThrowing, BtnThrowing;

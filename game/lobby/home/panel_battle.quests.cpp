@@ -221,7 +221,7 @@ void PanelBattle::RefreshVideoAds() {
     const bool isTimeUp = QueltoNetwork::GetRemainTime(Account().VideoRewardResetTime).ticks < 0;
     if (isTimeUp == m_rollingRequest) return;
     m_rollingRequest = isTimeUp;
-    if (isTimeUp) {  // asks again if the answer gets lost
+    if (isTimeUp) {  // the request is repeated if no answer arrives
         Waiting::Begin(*this, &m_rollingRequest, [this] { m_rollingRequest = false; }, {.isAnswerCertain = false});
         Network().RequestVideoAdsInfo();
     } else {

@@ -31,7 +31,7 @@ public:
     } side;
 
     void SetRollingPage();   // rebuilds the list of offers
-    void ShowRollingPage();  // shows the next page
+    void ShowRollingPage();  // shows the next offer or the video
 
 protected:
     void ShowOffers();  // called when the home screen opens

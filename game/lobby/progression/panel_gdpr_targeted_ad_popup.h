@@ -15,7 +15,7 @@ public:
     Maybe<Label> labelText;
     FIELDS(btnOk, btnCancel, btnText, labelText)
 
-    // Call it before the popup opens. `action` runs once the choice is saved; with BEFORE_VIDEO, after a video.
+    // Call it before the popup opens. `action` runs once the choice is saved; with BEFORE_VIDEO, a video plays first.
     using BeforeVideo = Flag<struct BeforeVideoTag>;
     static constexpr BeforeVideo BEFORE_VIDEO = true, NOT_BEFORE_VIDEO = false;
     void SetCallback(BeforeVideo isBeforeVideo, Callback<> action);

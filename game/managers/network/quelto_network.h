@@ -166,7 +166,7 @@ public:
     // -- Records that no server has sent.
     static CPData_NotifyHitInfo NewHit();
     static UnitControl Packet(CommonDefine::ePacket type);
-    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // indexed by slot
+    static std::vector<CBattleEquipInfo> CreateDummyEquipInfos(const std::vector<int32_t>& ids);  // `ids` by EEquipSlot
     static std::vector<CEquipStatInfo> CreateDummyStatInfos(int32_t equipID);
 
 protected:

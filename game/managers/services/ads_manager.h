@@ -7,7 +7,7 @@ class AdsManager : public Component {
 public:
     static AdsManager& Instance();  // created once per scene
     static Ref<AdsManager> Instance_noneCreate();
-    void Init() {}  // nothing to do, Instance() has created it
+    void Init() {}  // empty, since Instance() has already created the manager
     void Initialize() {}
 
     // Asks for consent if needed, plays a video, and runs the action when the video has earned its reward. If the video

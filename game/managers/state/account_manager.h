@@ -80,7 +80,7 @@ public:
     static inline int32_t CurrentArenaIndex = 1;
     static inline CommonDefine::eBoost Boost = CommonDefine::eBoost::SOUL;
     int32_t SelectedArenaID = 0, SelectArenaIndex = 0;
-    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // this session's rating popups, shown or missed, and victories
+    int32_t RatePopCnt = 0, ConnectWinCnt = 0;  // in this session: rating popups, shown or missed; battles won
     bool IsArenaUnlock = false;                 // a new arena was unlocked, but not yet shown
     bool IsFacebookLike = false, IsWin = false, IsRatePlayPopUp = false;
     EMatchMode MatchMode = EMatchMode::CrownMode;
@@ -149,7 +149,7 @@ public:
     void OnNotifyConfigInfo(const CPData_NotifyConfigInfo& data);
     void OnUpdateConfigAck(const CPData_UpdateConfigAck&) {}
 
-    void GetFacebookFriendList();  // sends the social friends who play the game to the lobby server
+    void GetFacebookFriendList();  // sends the lobby server a list of the social friends who play
 
 private:
     void ResetReceivedFlags();

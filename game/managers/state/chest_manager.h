@@ -9,7 +9,7 @@
 
 class ChestManager : public Singleton<ChestManager> {
 public:
-    const std::vector<CWinChestInfo>& GetListWinChestInfo() const { return m_listWinChestInfo; }  // one per slot
+    const std::vector<CWinChestInfo>& GetListWinChestInfo() const { return m_listWinChestInfo; }  // one per chest slot
     const std::optional<CChestRewardInfo>& GetChestInfo() const { return m_chestRewardInfo; }
     bool IsOnNotifyWinChestInfo() const { return m_isOnNotifyWinChestInfo; }
     void IsOnNotifyWinChestInfo(bool value) { m_isOnNotifyWinChestInfo = value; }

@@ -90,7 +90,7 @@ void EquipmentManager::OnFirstItemList() {
     m_isOnNotifyEquipInfo = true;
     CheckLinkedAccount();
 
-    if (AccountManager::Instance().PlayerResultInfo) return;  // after a battle, the value below must stay as it was
+    if (AccountManager::Instance().PlayerResultInfo) return;  // after a battle, a used-up weapon still needs its notice
     const std::optional<CEquipInfo> thrownWeapon = GetMyEquipment(EEquipSlot::ThrowWeapon);
     const CRefWeapon* weapon = thrownWeapon ? DataManager::GetRefWeapon(thrownWeapon->ID) : nullptr;
     IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrownWeapon->Count == 0;

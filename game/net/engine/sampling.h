@@ -12,7 +12,7 @@ public:
     explicit CSampling(int32_t capacity = DEFAULT_CAPACITY) : m_Capacity(capacity) {}
 
     void Regist(int32_t sample);  // ignores values below 1
-    // Stores the standard deviation, rounded down. Removes samples that deviate more. Returns the new average, or 0.
+    // Sets `deviation` to the standard deviation, removes samples beyond it, returns the new average (0 if none left).
     int32_t GetValue(int32_t& deviation);
     int32_t FirstValue() const;  // the oldest sample
     int32_t LastValue() const;   // the newest sample, even if GetValue has removed it

@@ -30,7 +30,7 @@ public:
 
 class AnimationEventListener : public MonoBehaviourObject {
 public:
-    bool m_isUseIndex = false;  // true: each event calls the next function, up to an empty name; false: each calls all
+    bool m_isUseIndex = false;  // true: each event calls the next function until a name is empty; false: each calls all
     Ref<Object> m_Target;
     std::vector<std::string> m_Functions;
     FIELDS(m_isUseIndex, m_Target, m_Functions)

@@ -33,8 +33,8 @@ protected:
     void OnFrame() override;
 };
 
-// When they start, both discard a material's cached shader, so that it is looked up again: RefreshShader for the first
-// material of each renderer on this object and below it, RefreshParticleShader for the particle system on this object.
+// On start, RefreshShader discards the cached shader of the first material of each renderer on and below its object, so
+// that the shader is looked up again. RefreshParticleShader does the same for its object's particle system.
 class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;

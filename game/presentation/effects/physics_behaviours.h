@@ -8,7 +8,7 @@
 class AddForceControl : public MonoBehaviourObject {
 public:
     enum class EPhysics { P3D, P2D };
-    EPhysics eType = EPhysics::P3D;            // axis of the unrotated push: P3D z, P2D y. For P2D, the result's z is 0
+    EPhysics eType = EPhysics::P3D;            // P3D: pushes along the rotated z axis; P2D: rotated y axis, without z
     float angleX = 0, angleY = 0, angleZ = 0;  // degrees, rotate the push
     float force = 1;
     FIELDS(eType, angleX, angleY, angleZ, force)

@@ -65,7 +65,7 @@ protected:
     void OnLateFrame() override;
 };
 
-class LookAtRotation : public MonoBehaviourObject {  // remembers the rotation of `Pivot` at the start of a clip
+class LookAtRotation : public MonoBehaviourObject {  // PivotRotation returns `Pivot`'s rotation at the clip's start
 public:
     Ref<ClipPlayer> m_animation;
     Ref<Object> Target, Head, Pivot;

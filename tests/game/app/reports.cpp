@@ -77,7 +77,7 @@ struct Reminders : testing::Test {
     Reminders() {
         Object::Create("push")->Add<PushManager>();
         world.Step();
-        world.world->OnPause(false);  // also raised once after each start of the game
+        world.world->OnPause(false);  // as after each start of the game
     }
     static constexpr std::string_view SCHEDULE_CALL = "notifications.Schedule ";
     // Pauses the game. Returns the scheduled reminders: seconds and id, such as "3600 1000".

@@ -242,7 +242,7 @@ void BattleWorld::Replay(float seconds) {
     double startSeconds = -1, replayedSeconds = 0;
     for (const auto& entry : recording.entries) {
         const bool isStart = entry.message.ProtocolID() == BS2CProtocol::NotifyStartBattleFieldInfo;
-        if (isStart && startSeconds < 0) startSeconds = entry.seconds;  // the message also begins the sudden death
+        if (isStart && startSeconds < 0) startSeconds = entry.seconds;  // a later one begins the sudden death
         if (startSeconds < 0 || entry.seconds - startSeconds > seconds) continue;
         if (entry.seconds - startSeconds > replayedSeconds) Run(float(entry.seconds - startSeconds - replayedSeconds));
         replayedSeconds = std::max(replayedSeconds, entry.seconds - startSeconds);

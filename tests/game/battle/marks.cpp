@@ -188,7 +188,7 @@ TEST(StatusEffects, HarpoonRopeDoesNotCrossItsVictimsView) {
     EXPECT_LT(CameraManager::Instance().CamTrans()->ToLocal(rope->m_harpoonLine->points.at(0)).y, -5);
 }
 
-// The weapon held when super power begins glows, even after a change of weapons. Afterwards none glows.
+// Super power makes the held weapon glow, even if the player changes weapons meanwhile. When it ends, none glows.
 TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
     MarkedWorld world(!MarkedWorld::ON_ME);
     const auto isGlowingWith = [&](EEquipSlot slot) {

@@ -1,4 +1,4 @@
-// Holding a melee weapon drawn sends the vehicle at the enemy that the player aims at.
+// While the player keeps a melee weapon drawn, the vehicle drives towards the enemy in the line of aim.
 #include "game/battle/rush_control.h"
 
 #include "game/battle/camera/camera_manager.h"

@@ -73,7 +73,7 @@ TEST_F(TestPurchases, AreNotConsumedWhenTheStoreDoesNotAnswer) {
 }
 
 namespace {
-struct RealStore : Store {  // takes real money
+struct RealStore : Store {  // simulates a store that takes real money
     void Initialise(const std::string&) override { StoreSupported(); }
     void QueryInventory(const std::vector<std::string>&) override { InventoryRead({{.productId = "cash_80"}}, {}); }
     void Buy(const std::string& productId, const std::string&) override { Bought({.productId = productId}); }

@@ -64,7 +64,7 @@ TEST_F(SceneObjects, CanBeReparentedResetAndCopied) {
     EXPECT_EQ(hand->Parent(), rightHand);
     EXPECT_EQ(hand->LocalPosition(), Vector3(1, 0, 0));
     hand->SetLocalScale({2, 2, 2});
-    Settings(left, hand);
+    Utility::Settings(left, hand);
     EXPECT_EQ(left->Position(), hand->Position());
     EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
     constexpr bool ignoreScale = true;

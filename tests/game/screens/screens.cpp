@@ -71,7 +71,7 @@ TEST(Screen, BackInShowsItWithoutFocusAndBackOutHidesItWithoutOnOut) {
     sheet->BackOut();
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());
-    sheet->In();  // unlike after BackIn, the screen then closes by itself
+    sheet->In();  // isAutomaticallyOut closes the screen after In, but not after BackIn
     EXPECT_TRUE(sheet->IsActive());
     world.touch.Wait(1);
     EXPECT_FALSE(sheet->IsActive());

@@ -205,7 +205,7 @@ TEST_F(BundleStoreTest, DownloadsAgainOnlyWhenTheCachedFileIsDamaged) {
     OpenAndClose(path, hash);
     OpenAndClose(path, hash);
     EXPECT_EQ(requestCount, 1);
-    EXPECT_TRUE(BundleStore::IsOnDevice(At("/8/words.bundle"), hash));  // the version's folder does not matter
+    EXPECT_TRUE(BundleStore::IsOnDevice(At("/8/words.bundle"), hash));  // the version in the path doesn't matter
 
     Bytes changedContent = content;
     changedContent.back() ^= 1;

@@ -228,7 +228,7 @@ TEST(ForEachField, VisitsFieldsInTheirOrder) {
 TEST(EnumerationNames, ConvertToValuesAndBack) {
     EXPECT_EQ(NameOf(EItem::Gold), "Gold");
     EXPECT_EQ(NameOf(EItem(9)), "9");
-    EXPECT_EQ(NameOf(Rules::Walk), "Run");  // the first of two names for a value
+    EXPECT_EQ(NameOf(Rules::Walk), "Run");  // both have the same value, and Run is listed first
     EXPECT_EQ(FromName<Rules::EState>("Walk"), Rules::Walk);
     EXPECT_EQ(FromName<EItem>("2"), EItem::Gold);
     for (const char* name : {"gold", "", "2 ", "Gold,"}) EXPECT_FALSE(FromName<EItem>(name)) << name;

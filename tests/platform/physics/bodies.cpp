@@ -171,7 +171,7 @@ TEST_F(Bodies, HaveCollidersThatGiveBoundsAndClosestPoints) {
 }
 
 TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
-    Mesh wedge;  // a tent over the square from -1 to 1
+    Mesh wedge;  // a pyramid without a base, over the square from -1 to 1
     wedge.vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {0, 2, 0}};
     wedge.triangles = {0, 4, 1, 1, 4, 2, 2, 4, 3, 3, 4, 0};
     for (const bool isConvex : {true, false}) {
@@ -186,7 +186,7 @@ TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
         ASSERT_TRUE(hit);
         ExpectNear(hit->point, {5, 2, 0}, 0.01f);
         const auto hits = Physics::Overlaps(Probe::Sphere({5, 0.5f, 0}, 0.1f));
-        EXPECT_EQ(hits.size(), isConvex ? 1u : 0u);  // a surface is empty inside
+        EXPECT_EQ(hits.size(), isConvex ? 1u : 0u);  // a convex hull is solid, but a surface is hollow
         EXPECT_EQ(Physics::Overlaps(Probe::Sphere({5, 2, 0}, 0.3f)).size(), 1u);
 
         Ref<Body> arrow = AddArrow({5, 1, -500}, {0, 0, 1000 / STEP_SECONDS});

@@ -195,7 +195,7 @@ TEST_F(Labels, HaveSharpEdgesAtAnyPosition) {
 
 TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     auto clock = AddLabel("clock", "7");
-    auto fillTexture = [&](char16_t firstCharacter) {  // three hundred large characters
+    auto fillTexture = [&](char16_t firstCharacter) {  // adds a label with three hundred large characters
         std::u16string text;
         for (int i = 0; i < 300; ++i) text += char16_t(firstCharacter + i);
         auto label = AddLabel("many", "");

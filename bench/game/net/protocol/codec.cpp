@@ -80,7 +80,7 @@ static void Compare(const char* name, const Record& record, const PackedRecord& 
     const std::string message = name;
     Bench::Report(("writing a " + message + " / with msgpack-c").c_str(), seconds[0] / seconds[1], 1);
     Bench::Report(("reading a " + message + " / with msgpack-c").c_str(), seconds[2] / seconds[3], 1);
-    // A copy allocates only for its texts and lists.
+    // A copy allocates only for its texts and lists. Reading a message shouldn't need more than that.
     const double allocationsPerCopy = CountAllocations([&] {
         const Record copy = record;
         s_sum += size_t(reinterpret_cast<const char&>(copy));

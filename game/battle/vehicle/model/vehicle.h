@@ -69,8 +69,8 @@ public:
     bool IsPossibleRush(CVector targetPos, float angleRange) const;
     void SetDirection(CVector targetPos) { Direction = CVector::Direction(Position, targetPos); }
     void CalaculateClampLine(CVector direction);
-    CVector ClampDistance(CVector newPos) const;     // not beyond the lane's current far edge
-    CVector ClampMaxDistance(CVector newPos) const;  // not beyond where the far edge is 120 s before the match ends
+    CVector ClampDistance(CVector newPos) const;     // limits `newPos` to the lane's current far edge
+    CVector ClampMaxDistance(CVector newPos) const;  // the same for the far edge's place 120 s before the match ends
     CVector FixedMoveX(CVector newPos) const;
     float CalculateMoveTime(CVector newPos, float speed) const {
         return float(CVector::Distance(newPos, Position)) / speed;

@@ -12,8 +12,8 @@ COMPONENT(Flame, Projectile)
 
 using namespace CommonDefine;
 
-// A nearer enemy protects another one from further burns if their angles to the flame thrower differ by less than this.
-static constexpr float COVERED_ANGLE = 25;  // degrees; both angles are measured at the arena's centre
+// A nearer enemy protects another one from further burns if their angles differ by less than this.
+static constexpr float COVERED_ANGLE = 25;  // degrees between flame thrower and enemy, seen from the arena's centre
 
 static bool ExistsAndIsActive(const Ref<Object>& object) { return object && object->IsActive(); }
 

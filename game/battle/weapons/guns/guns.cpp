@@ -20,7 +20,7 @@ using namespace CommonDefine;
 void Gun::ShowFlash(bool on) const {
     if (m_effectList.empty()) return;
     Utility::SetActive(m_effectList[0], on);
-    // Some flashes don't play when shown. Otherwise they would also play when another player takes up the gun.
+    // Some flashes don't start when shown, because they would then also start when another player takes up the gun.
     const Ref<ParticleSystem> flash = m_effectList[0]->Get<ParticleSystem>();
     if (on && flash && !flash->playOnShow) flash->Play();
 }

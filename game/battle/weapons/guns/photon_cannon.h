@@ -5,7 +5,7 @@
 
 class PhotonCannon : public Launcher {
 public:
-    Ref<Object> cannonBody, objEffect;  // cannonBody turns while the gun is drawn
+    Ref<Object> cannonBody, objEffect;  // cannonBody turns while the player aims
     Ref<Object> photon, pipe;           // photon: the growing ball on another player's weapon
     Ref<AudioClip> audioStateMax;       // played when it is fully charged
     FIELDS(cannonBody, objEffect, photon, pipe, audioStateMax)
@@ -31,9 +31,9 @@ protected:
     void OnPullEnd() override;
 
 private:
-    float ChargeLevel() const;  // at most 1
+    float ChargeLevel() const;  // share of the full charge, at most 1
     void OnHit(CollisionType kind);
     void HidePhoton() const;
-    float m_delayTime = 0, m_maxDelay = 0;  // seconds charged so far, and at most
+    float m_delayTime = 0, m_maxDelay = 0;  // seconds charged so far; seconds until fully charged
     bool b_pullMax = false;
 };

@@ -209,7 +209,7 @@ void VampireBall::OnLateFrame() {
     const Vector3 line = m_from->Position() - m_to->Position();
     const float rate = m_time / m_maxTime;
     _position(m_to->Position() + line * rate);
-    Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // otherwise it would fill the attacker's view
+    Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // shrinks, or else it would fill the attacker's view
     if (line != Vector3(0)) Host()->SetForward(line);
 }
 

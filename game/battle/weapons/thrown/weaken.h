@@ -21,7 +21,7 @@ public:
     void PlayEffect();           // the bomb grows from size 0 to its full size
     void Hit(Projectile& shot);  // reports hits that make the explosion stronger
     void Bomb();
-    // Reports all players and other bombs within `radius` to the server.
+    // Reports hits on all players and other bombs within `radius` to the server.
     void ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector3 from) const;
     float TimeRange() const;  // 1 when it was placed, 0 when its time is up
     float GetTime() const;    // lifetime in seconds, from the table row of the bomb's weapon

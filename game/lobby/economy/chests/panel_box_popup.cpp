@@ -196,7 +196,7 @@ void PanelBoxPopup::StartUnlock() {
     if (Waiting::HasWait(*this)) return;
     AwaitAnswer(
         Network().OnUnlockWinChestAck, this, [this](EErrorCode code) { OnUnlockWinChestAck(code); },
-        [this] { OutNow(); });  // closes without an answer: the home screen shows whether the unlocking has begun
+        [this] { OutNow(); });  // closes if no answer arrives: the home screen shows whether the unlocking has begun
     Network().UnlockWinChestReq(m_chestSlot);
 }
 

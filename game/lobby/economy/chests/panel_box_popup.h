@@ -38,8 +38,8 @@ public:
            labelMinCash, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate, uiGridGuarantee,
            m_minGuarantee_1, m_minGuarantee_2, audioBuy)
 
-    // Call one before the popup opens. The first is for a won chest that is being unlocked, the second for other won
-    // chests, the third for the shop, the last for rankings.
+    // Call one of these before the popup opens: the first for a won chest that is being unlocked, the second for other
+    // won chests, the third for the shop, the last for rankings.
     void SetInfo(DateTime openTime, int32_t chestID, uint8_t slot, EChestType type, Type popupType, FollowUp onUnlock);
     void SetInfo(int32_t chestID, uint8_t slot, EChestType type, Type popupType, FollowUp onUnlock);
     void SetInfo(int32_t chestID, int32_t price, int32_t productID, int32_t bonusRate, EChestType type, Type popupType);

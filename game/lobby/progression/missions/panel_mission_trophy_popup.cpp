@@ -22,7 +22,7 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
-static constexpr float HALF_REWARD_WIDTH = 100;  // a partly hidden reward already gets its shortcut button
+static constexpr float HALF_REWARD_WIDTH = 100;  // the shortcut to a reward appears when part of it is out of view
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
@@ -166,7 +166,7 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
 
 // -- rewards
 
-// Clears the previous chest's contents first, so that they aren't shown if this reward is a chest, too.
+// First clears the contents of the last opened chest: if this reward is a chest, ShowReward must not show them.
 void PanelMissionTrophyPopup::CollectReward(int index) {
     const TrophyStep& step = m_listInfo[size_t(index)];
     if (m_isAutoScrolling || !step.CanBeCollected()) return;
@@ -176,7 +176,7 @@ void PanelMissionTrophyPopup::CollectReward(int index) {
     network.RewardTrophyCollectReq(step.row.ID);
 }
 
-// Marks the reward as collected at once, in case the server's new list arrives after its answer.
+// Marks the reward as collected at once, since the server's new list of collected rewards may arrive later.
 static void MarkCollected(int32_t rewardID) {
     std::vector<int32_t> collectedIDs = Account().ListTrophyRewardInfo();
     if (std::ranges::count(collectedIDs, rewardID)) return;

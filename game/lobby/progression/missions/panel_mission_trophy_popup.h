@@ -47,7 +47,7 @@ private:
     };
     void SetShortCut();
     void OnInitializeItem(const Ref<Object>& cell, int index);
-    void FitStripToScreen();  // makes the strip as wide as the screen
+    void FitStripToScreen();  // makes the visible part of the strip as wide as the screen
     void ScrollMove(const std::optional<Target>& target);
     Routine CorMove(float center);
     void CheckTopBottomContents();

@@ -27,7 +27,7 @@ public:
     std::vector<DivisionData> divisionData;  // in the order of the divisions
     Ref<ScrollView> scrollView;
     Ref<Grid> gird;
-    Ref<Object> objProfile;      // the marker that moves
+    Ref<Object> objProfile;      // marks the player's division, and moves from the old one to the new one
     float addPosition = 0.311f;  // the marker's offset from its division
     Ref<AudioClip> clipPlay, clipUp, clipMove, clipDown;
     float startWaitTime = 1.3f, moveProfile = 1.7f, moveScroll = 3;  // 1 / duration in seconds
@@ -43,7 +43,7 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // if a division is this close to an end of the list, the list opens there
+    static constexpr int CHECK_INDEX = 2;  // if the marked division is this near an end of the list, that end is shown
     void ShowDivisions();
     void PlaceMarker();
     Routine PlayDivisionChange();

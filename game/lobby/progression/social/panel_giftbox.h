@@ -20,7 +20,7 @@ public:
         Ref<Object> Obj;
         Maybe<Label> Num;
         FIELDS(Obj, Num)
-        void Show(int count);  // hidden if 0
+        void Show(int count);  // 0 hides the badge
     };
     Ref<Widget> textureGiftBox;
     Ref<Object> objGuest, objTabGray, BtnConnectToFacebook;  // objGuest is shown to guests, objTabGray to other players

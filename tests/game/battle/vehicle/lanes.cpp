@@ -43,7 +43,7 @@ TEST(Lanes, MoveGraduallyBetweenTheTimesInTheTable) {
         return z;
     };
     EXPECT_EQ(depth(100), -300);
-    // A new lane's steps are in reverse order: at 77.5 s it slides from -160 to -160. DefaultSteps puts them in order.
+    // A new lane's steps are in reverse order, so it jumps to the next depth instead of sliding. DefaultSteps fixes it.
     EXPECT_EQ(depth(77.5f), -160);
     EXPECT_EQ(depth(500), -20);
     lane.sign = 1;

@@ -55,7 +55,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 // Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
 TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
     ServedHome home;
-    // Returns the best amount per cost of the first pack and all others up to `limit` (gems: price, coins: amount).
+    // Returns the best amount per cost of the first pack and those up to `limit`: a price for gems, an amount for gold.
     const auto bestAmountPerCost = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))

@@ -108,7 +108,7 @@ void LobbyLog::Do(const std::string& title, const std::function<void()>& action)
             time = std::max(time, m_changes[name].time);
         }
     for (const auto& [name, time] : goneTimes) m_text += "- " + name + TimeText(" after ", time) + "\n";
-    for (const auto& [name, value] : m_geometry)  // removed lines about widgets that are still visible
+    for (const auto& [name, value] : m_geometry)  // lines that are gone although their widget is still visible
         if (!geometry.contains(name) && m_fields.places.contains(name.substr(0, name.rfind(' '))))
             m_text += "- " + name + "\n";
     WriteBriefTexts(lines);

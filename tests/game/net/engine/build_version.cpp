@@ -37,7 +37,7 @@ TEST(BuildVersion, ConvertsToNumbers) {
     const CBuildVersion version{1, 2, 3, 4};
     EXPECT_EQ(version.ToInt32(), 0x01020003);
     EXPECT_EQ(version.ToInt64(), 0x0102000300000004);
-    EXPECT_EQ((CBuildVersion{1, 2, -1, 0}).ToInt32(), 0x0101FFFF);  // a negative minor version changes the major one
+    EXPECT_EQ((CBuildVersion{1, 2, -1, 0}).ToInt32(), 0x0101FFFF);  // the minor version -1 lowers the major one to 1
 }
 
 }  // namespace
