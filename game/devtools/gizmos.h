@@ -21,7 +21,7 @@ private:
 
 class ColliderGizmos : public Component {
 public:
-    Ref<Body> rigidBody;  // the shape is darker while this body doesn't move
+    Ref<Body> rigidBody;  // the shape is darker while this body's velocity is 0
     Color color{0, 1, 1, 0.5f};
     bool isLine = true, isFill = true;
     FIELDS(rigidBody, color, isLine, isFill)

@@ -4,6 +4,7 @@
 #include "practice/lobby/chances.h"
 #include "practice/lobby/due_dates.h"
 #include "practice/lobby/friends.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "practice/lobby/rankings.h"
@@ -45,6 +46,7 @@ void FillNewAccount(Account& account) {
 void Refresh(Account& account, DateTime now, const Accounts* accounts) {
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     CorrectDates(account, now);
+    RemoveExpiredGifts(account, now);
     RefreshFreeChances(account, now);
     RefreshMissions(account, now);
     RefreshSeasons(account, now, accounts);

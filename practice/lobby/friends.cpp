@@ -1,4 +1,4 @@
-// Friends of the social network: players with a linked account here, and bots, whose social IDs end with their PID.
+// Friends of the social network: players who linked it, and bots, whose social IDs end with their PID (three digits).
 #include "practice/lobby/friends.h"
 
 #include <algorithm>

@@ -38,14 +38,21 @@ void Refund(Account& account, int64_t room) {
     std::erase_if(account.stakes, [&](const PaidStake& stake) { return stake.room == room; });
 }
 
+static bool CanExpire(const CGiftInfo& gift) {  // false for gifts that the player has paid for
+    return gift.GiftType != EGiftType::RestorePurchase && gift.GiftType != EGiftType::RefundEntryFee &&
+           gift.GiftType != EGiftType::PurchaseEvent;
+}
+
+void RemoveExpiredGifts(Account& account, DateTime now) {
+    std::erase_if(account.gifts, [&](const CGiftInfo& gift) { return gift.ExpireTime < now && CanExpire(gift); });
+}
+
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest) {
     const auto found = std::ranges::find(account.gifts, giftID, &CGiftInfo::GiftID);
     if (found == account.gifts.end()) return EErrorCode::GIFT_BOX_NOT_EXIST_GIFT;
     const CGiftInfo gift = *found;
     account.gifts.erase(found);
-    const bool isPaidFor = gift.GiftType == EGiftType::RestorePurchase || gift.GiftType == EGiftType::RefundEntryFee ||
-                           gift.GiftType == EGiftType::PurchaseEvent;
-    if (gift.ExpireTime < DateTime::SteadyNow() && !isPaidFor) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
+    if (gift.ExpireTime < DateTime::SteadyNow() && CanExpire(gift)) return EErrorCode::GIFT_BOX_EXPIRED_GIFT;
     const CRefShopProduct_new* product = gift.GiftType == EGiftType::RestorePurchase
                                              ? DataManager::GetRefShopProduct(Parse<int32_t>(gift.Comments).value_or(0))
                                              : nullptr;

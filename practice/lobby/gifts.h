@@ -8,6 +8,7 @@ namespace Practice {
 void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, int64_t amount,
              std::string comments = "");
 void AddGiftChest(Account& account, EGiftType type);  // rewards linking an account to Facebook, or a like there
+void RemoveExpiredGifts(Account& account, DateTime now);
 EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest);
 
 // A match's fee is recorded until the match has a result. Without one, the fee is refunded as a gift.

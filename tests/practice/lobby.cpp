@@ -243,6 +243,17 @@ TEST_F(LobbyServer, PaysEachStepOfTheTrophyRoadOnce) {
     EXPECT_EQ(collectReward(4), EErrorCode::REWARD_EXCEED_COUNT);
 }
 
+TEST_F(LobbyServer, OnlyOffersGiftsThatCanStillBeReceived) {
+    Enter([](Account& account) {
+        const DateTime yesterday = DateTime::SteadyNow() + TimeSpan::OfSeconds(-86400);
+        account.gifts = {{.GiftID = 1, .GiftType = EGiftType::System, .ExpireTime = yesterday},
+                         {.GiftID = 2, .GiftType = EGiftType::RefundEntryFee, .ExpireTime = yesterday}};
+    });
+    const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
+    ASSERT_EQ(gifts.size(), 1u) << "a gift that the player has paid for never expires";
+    EXPECT_EQ(gifts[0].GiftID, 2);
+}
+
 TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     Enter([](Account& account) { account.seasons = {{ERankingType::League, 1, 1000000}}; });
     const auto seasonResult = client->Take<CPData_NotifyPrevRankingSeasonResultInfo>();

@@ -23,7 +23,7 @@ NAMES(EMirror, none, x, y, z)
 struct ShapeLine {  // the fields of all shapes; an Extrude with width=0 is a flat face without a back
     Color color;
     Color fade{0, 0, 0, -1};    // the unrotated shape's color at the top or, if flat, in the middle; default: `color`
-    std::vector<Color> colors;  // replaces `color`: each copy made by `around` uses one of these
+    std::vector<Color> colors;  // replaces `color`, `fade` and shading: each copy made by `around` uses one of these
     Vector3 position, angles, scale{1, 1, 1};
     EMirror mirror = EMirror::none;  // adds a mirrored copy
     int around = 1;                  // number of copies in a circle about the object's y axis

@@ -193,7 +193,7 @@ protected:
     void RefillMagazine();
     using MagazineEmpty = Flag<struct MagazineEmptyTag>;
     static constexpr MagazineEmpty MAGAZINE_EMPTY = true;
-    void AfterShot(MagazineEmpty isMagazineEmpty);  // reloads, idles, or changes the weapon if it is used up
+    void AfterShot(MagazineEmpty isMagazineEmpty);  // reloads, idles, or changes the weapon if it is unusable
     void ChangeCombat();                            // equips the first usable weapon
     void ClearScreenEffects();  // only clears them for melee weapons while the vehicle is held in place
 

@@ -119,7 +119,7 @@ TEST_F(SeasonResults, OpenTheRewardedChest) {
     ExpectNothingBlocked();
 }
 
-// After a refusal, the server keeps the gift. The player can try again or close the popup.
+// After a server error, the server keeps the gift. The player can try again or close the popup.
 TEST_F(SeasonResults, CanBeRetriedOrClosedAfterARefusal) {
     DeliverGifts({Gold(5, "3,15,GoldRush")});
     home.Open();
