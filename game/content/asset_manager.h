@@ -40,7 +40,7 @@ public:
     static constexpr Order FIRST = true, IN_TURN = false;  // values of `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool PLACEHOLDER = true, ASSET = false;  // values of the callbacks' first argument
+    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: values of the callbacks' first argument
 
     // -- requests. With a `type` other than None, its placeholder may arrive first. Requests with `load_first` precede
     // background downloads.
