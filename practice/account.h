@@ -98,7 +98,7 @@ struct Account {
     VideoRewards videos;
 
     std::vector<CGiftInfo> gifts;
-    int64_t lastGift = 0;
+    int64_t lastGift = 0;  // ID of the latest gift
     std::string facebookID, firstName, lastName;
     std::vector<CSocialFriendInfo> friends;
     std::vector<CSocialGiftInfo> socialGifts;

@@ -70,7 +70,7 @@ PracticeServer::Inner::Inner(const Path& folder, const Path& content, int port)
                             {"net", Value(Record{{"checkAddress", httpsAddress + "/check"}})},
                             {"analytics", Value(Record{{"host", httpsAddress}})}});
 
-    static const bool s_isStepping [[maybe_unused]] = [] {
+    static const bool s_isUpdateRegistered [[maybe_unused]] = [] {
         MainThreadQueue::OnRun([] {
             for (Inner* server : std::vector(s_runningServers)) server->Update();
         });
@@ -95,7 +95,7 @@ void PracticeServer::CutConnections() {
     m_inner->lobby.peers.CutConnections();
     m_inner->battles.peers.CutConnections();
 }
-void PracticeServer::RefuseLogins(EErrorCode code) { m_inner->lobby.refusal = code; }
+void PracticeServer::RefuseLogins(EErrorCode code) { m_inner->lobby.loginRefusal = code; }
 void PracticeServer::DelayAnswers(float seconds) { m_inner->lobby.answerDelaySeconds = seconds; }
 void PracticeServer::RecordBattles(const Path& file) { m_inner->battles.recordingFile = file; }
 void PracticeServer::EnableCheats(bool on) { m_inner->lobby.areCheatsEnabled = on; }

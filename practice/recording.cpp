@@ -86,7 +86,7 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
             return DataError(Format("Line {0} of the recording: {1}", lineNumber, problem));
         };
         const size_t firstBlank = line.find(' ');
-        if (firstBlank == line.npos) continue;  // skips empty and incomplete lines
+        if (firstBlank == line.npos) continue;  // skips lines without a message
         const std::string_view time = line.substr(0, firstBlank), content = line.substr(firstBlank + 1);
         if (time == "begin") {
             const size_t lastBlank = content.rfind(' ');

@@ -19,9 +19,10 @@ int main(int count, char**) {
         int number = 0;
         for (const Week& week : PlaySeason(habits, PLAYERS)) {
             std::printf("# %4d %7d %3d%% %8d %5d %6d %5d %5d %6lld %6d %7d %7d %5.1f %3d/%d  %s\n", ++number,
-                        week.matches, 100 * week.victories / std::max(1, week.matches), week.trophiesWon, week.arena,
-                        week.division, week.worldRank, week.roadSteps, week.coins, week.levelUps, week.choices,
-                        week.upgradable, week.goal.days, week.eveningsWithGoal, week.evenings, week.goal.name.c_str());
+                        week.matches, 100 * week.victories / std::max(1, week.matches), week.totalTrophiesWon,
+                        week.arena, week.division, week.worldRank, week.roadSteps, week.coins, week.levelUps,
+                        week.choices, week.upgradableItems, week.goal.days, week.eveningsWithGoal, week.evenings,
+                        week.goal.name.c_str());
             weeksWithoutGoal += !week.HasGoal();
         }
     }

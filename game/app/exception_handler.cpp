@@ -19,7 +19,7 @@ void ExceptionHandler::HandleException(const std::string& condition, const std::
     SendException(condition, stackTrace);
 }
 
-// Saves the stack trace or text of a report. Returns false if it was already saved.
+// Returns false if a report with this stack trace or text was already sent.
 bool ExceptionHandler::RememberReport(const std::string& key) { return m_dicSendExceptionMsg.insert(key).second; }
 
 static std::string ReportHeader(const std::string& condition) {

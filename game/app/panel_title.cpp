@@ -38,20 +38,20 @@ void PanelTitle::SetNetworkState(const std::string& text) {
     labelState->SetText(text);
 }
 
-RoutineHandle PanelTitle::PlayNetworkState(float duration, const std::string& text, bool isTwinkling) {
+RoutineHandle PanelTitle::PlayNetworkState(float duration, const std::string& text, bool isBlinking) {
     StopAll();
     labelState->SetText(text);
-    return text.empty() ? RoutineHandle() : Start("EffectNetworkState", EffectNetworkState(duration, isTwinkling));
+    return text.empty() ? RoutineHandle() : Start("EffectNetworkState", EffectNetworkState(duration, isBlinking));
 }
 
-Routine PanelTitle::EffectNetworkState(float duration, bool isTwinkling) {
+Routine PanelTitle::EffectNetworkState(float duration, bool isBlinking) {
     const std::string origin = labelState->text;
     const double end = WorldClock().now + duration;
     for (int dotCount = 0; WorldClock().now < end;) {
         if (dotCount >= 3) {
             labelState->SetText(origin);
             dotCount = 0;
-        } else if (isTwinkling) {
+        } else if (isBlinking) {
             labelState->SetAlpha(1 - labelState->tint.a);
         } else {
             labelState->SetText(labelState->text + ".");

@@ -18,7 +18,7 @@ public:
     void ShowProgress(float progress);
     void SetNetworkState(const std::string& text);
     // Shows the text for `duration` seconds, blinking or with a growing number of dots.
-    RoutineHandle PlayNetworkState(float duration, const std::string& text, bool isTwinkling);
+    RoutineHandle PlayNetworkState(float duration, const std::string& text, bool isBlinking);
     void EnableStart(bool) {}  // not needed: the game starts automatically
 
 protected:
@@ -26,5 +26,5 @@ protected:
 
 private:
     Routine CoLoading(std::string scene);
-    Routine EffectNetworkState(float duration, bool isTwinkling);
+    Routine EffectNetworkState(float duration, bool isBlinking);
 };

@@ -137,10 +137,10 @@ void PhaseTitle::ResourceServerCheck() {
     m_isResouceLoadComplete = m_isResouceLoading = m_isLocalFileLoadComplete = m_isForceUpdateApp = false;
     m_isForceUpdateUrl.clear();
     m_tables.clear();
-    m_stateProgress = 0;
+    m_downloadProgress = 0;
     AssetManager::Instance().OnListOutdated.Clear();  // the list is about to be replaced
     VersionManager::CheckDownLoadVersion();
-    CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(),
+    CNetworkManager::Instance().CheckResourceServerAsync(ClientVersion::ResVersion(),
                                                          {this, &PhaseTitle::OnCheckResourceServer});
 }
 
@@ -183,7 +183,7 @@ void PhaseTitle::LoadingResouceFiles() {
 void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
     if (!panelTitle || type == VersionManager::VersionType::None) return;
     const float stateProgress = (float(type) - 1 + progress) / 2;
-    if (std::exchange(m_stateProgress, stateProgress) != stateProgress) m_secondsWithoutProgress = 0;
+    if (std::exchange(m_downloadProgress, stateProgress) != stateProgress) m_secondsWithoutProgress = 0;
     panelTitle->ShowProgress((float(State::RESOURCE_SERVER_CHECK) + stateProgress) / float(State::CONNECTED));
 }
 
@@ -207,7 +207,7 @@ static void RenewAssetList() {
         VersionManager::Instance().LoadResourceData(0, "", answer.AvFileName, {},
                                                     {&assets, &AssetManager::LoadAssetList}, {});
     };
-    CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(),
+    CNetworkManager::Instance().CheckResourceServerAsync(ClientVersion::ResVersion(),
                                                          {&AssetManager::Instance(), loadAssetList});
 }
 

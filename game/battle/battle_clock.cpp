@@ -22,7 +22,7 @@ void BattleClock::BeginSuddenDeath() {
 
 void BattleClock::StepClock(float seconds) {
     const Ref<PanelIngame> display = Me().PanelIngameUI();
-    if (GameTime <= 0) return display->SetLastHitTime(SecondsToEnd());
+    if (GameTime <= 0) return display->SetSuddenDeathTime(SecondsToEnd());
     const int previousSeconds = int(GameTime);
     GameTime -= seconds;
     display->SetGameTime(GameTime);

@@ -28,7 +28,7 @@ public:
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;
     int32_t EnemyTotalCrown() const;
-    ETeam GetWinTeam() const;  // the enemy team on a tie
+    ETeam GetWinTeam() const;  // the team with more kills, also in crown mode; the enemy team on a tie
     bool IsSuddenDeath() const;
 
 private:

@@ -44,7 +44,7 @@ const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers()
     using Self = EffectEvents;
     static const std::map<EEffectType, Handlers> handlers{
         {EEffectType::InPull, {Needs::Both, &Self::BeginPull, &Self::EndPull}},
-        {EEffectType::ChangeWeapon, {Needs::Firer, &Self::ForceWeapon, &Self::DropWeapon}},
+        {EEffectType::ChangeWeapon, {Needs::Firer, &Self::BeginForcedWeapon, &Self::EndForcedWeapon}},
         {EEffectType::MakeFlame, {Needs::Target, &Self::BeginFlame, &Self::EndFlame}},
         {EEffectType::Knockback, {Needs::Both, &Self::Knockback}},
         {EEffectType::MakeStun, {Needs::Target, &Self::BeginStun, &Self::EndStun}},
@@ -62,7 +62,7 @@ const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers()
         {EEffectType::DivideDamage, {Needs::Firer, &Self::DivideDamage}},
         {EEffectType::IncreaseStackCount, {Needs::Firer, &Self::IncreaseStackCount}},
         {EEffectType::AttackUp, {}},
-        {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &Self::AddSpark, &Self::ClearSparks}},
+        {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &Self::CountHammerHit, &Self::ClearHammerHits}},
         {EEffectType::MakeElectricShock, {Needs::Target, &Self::BeginShock, &Self::EndShock}},
         {EEffectType::NotUsed, {Needs::Firer, &Self::DisableWeapon, &Self::ReenableWeapon}},
         {EEffectType::Explosion, {Needs::None, &Self::Explosion, &Self::Explosion}},
@@ -148,14 +148,14 @@ void EffectEvents::Clear() {
 
 // -- weapons forced by the server
 
-void EffectEvents::ForceWeapon(const Effect& effect) {
+void EffectEvents::BeginForcedWeapon(const Effect& effect) {
     if (effect.firer->IsMy())
         Me().EquipForcedWeapon(effect.ID);
     else
         effect.firer->ChangeWeapon(effect.Value1);
 }
 
-void EffectEvents::DropWeapon(const Effect& effect) {
+void EffectEvents::EndForcedWeapon(const Effect& effect) {
     NetworkPlayer& firer = *effect.firer;
     if (firer.IsMy()) return Me().RemoveForcedWeapon();
     if (firer.PrevWeapon) return firer.ChangeWeapon(firer.PrevWeapon->ID());
@@ -197,7 +197,7 @@ void EffectEvents::IncreaseStackCount(const Effect& effect) {
     count = std::min(count + 1, effect.Value1);
 }
 
-void EffectEvents::AddSpark(const Effect& effect) {
+void EffectEvents::CountHammerHit(const Effect& effect) {
     NetworkPlayer& target = *effect.target;
     int32_t& count = target.Stack[WeaponOf(effect)];
     if (count + 1 < effect.Value1) {
@@ -206,7 +206,7 @@ void EffectEvents::AddSpark(const Effect& effect) {
     }
     target.AddCloud(WeaponOf(effect), effect.Value1);
 }
-void EffectEvents::ClearSparks(const Effect& effect) {
+void EffectEvents::ClearHammerHits(const Effect& effect) {
     effect.target->ClearMjollnirTimer();
     effect.target->ClearCloud(WeaponOf(effect));
 }

@@ -37,8 +37,8 @@ private:
 
     void BeginPull(const Effect& effect);
     void EndPull(const Effect& effect);
-    void ForceWeapon(const Effect& effect);
-    void DropWeapon(const Effect& effect);
+    void BeginForcedWeapon(const Effect& effect);
+    void EndForcedWeapon(const Effect& effect);
     void BeginFlame(const Effect& effect);
     void EndFlame(const Effect& effect);
     void BeginStun(const Effect& effect);
@@ -46,8 +46,8 @@ private:
     void BeginShock(const Effect& effect);
     void EndShock(const Effect& effect);
     void IncreaseStackCount(const Effect& effect);
-    void AddSpark(const Effect& effect);
-    void ClearSparks(const Effect& effect);
+    void CountHammerHit(const Effect& effect);
+    void ClearHammerHits(const Effect& effect);
     void Knockback(const Effect& effect);
     void KnockbackFromHitPosition(const Effect& effect);
     void ScreenBlank(const Effect& effect);
@@ -69,7 +69,7 @@ private:
     void ShowSpray(const Effect& effect);
     static Ref<Weapon> OwnWeapon(const Effect& effect);
 
-    std::optional<EffectEvent> m_lastData;
+    std::optional<EffectEvent> m_lastData;                // the previous event, to recognise repeated pulls
     std::map<int64_t, int64_t> m_pullerIDs;               // the puller's id by the pulled player's id
     std::map<int64_t, Ref<HarpoonChain>> m_harpoonChain;  // by the puller's id
 };

@@ -74,12 +74,12 @@ void GameManager::OnFrame() {
     const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
     if (phases && phases->Phase == CommonDefine::ePhase::GAME) {
         StepClock(WorldClock().delta);
-        OfferRescue();
+        OfferHelp();
     }
     if (Player) StepRush(WorldClock().delta);
 }
 
-void GameManager::OfferRescue() {
+void GameManager::OfferHelp() {
     if (IsFinish() || !Player || Player->IsRunning || Player->IsDeath) return;
     for (const Ref<NetworkPlayer>& mate : TeamList)
         if (mate && mate != Player && !mate->IsDeath && mate->IsRunning)

@@ -57,7 +57,7 @@ protected:
 
 private:
     void ShowDisplay();
-    void OfferRescue();
+    void OfferHelp();
 
     Ref<PanelIngame> m_display;
     bool m_networkInit = false;  // the network's IsInit before the tutorial

@@ -28,10 +28,10 @@
 using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
-static constexpr float UNLIMITED_LIFE = 0;  // the lifetime of effects that ShowAt doesn't remove
-static constexpr float HIT_DELAY = 0.1f;    // seconds; delays some hit effects
-static constexpr float SEEN_BOX_SIZE = 20;  // edge length of the box around a hit that IsSeen checks
-static constexpr float LAND_SOUND_PAUSE = 0.06f;
+static constexpr float UNLIMITED_LIFE = 0;          // the lifetime of effects that ShowAt doesn't remove
+static constexpr float HIT_DELAY = 0.1f;            // seconds; delays some hit effects
+static constexpr float SEEN_BOX_SIZE = 20;          // edge length of the box around a hit that IsSeen checks
+static constexpr float MIN_LAND_SOUND_GAP = 0.06f;  // seconds between two sounds of shots that hit the ground
 
 // -- creating effects
 
@@ -153,12 +153,12 @@ void HitEffects::EffectHitPhoton(Vector3 at, Vector3 scale) {
     ShowAt(effects.m_effectHitPhoton, at)->SetLocalScale(Vector3(std::max(1.5f, scale.x)));
 }
 
-Ref<Object> HitEffects::EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDustEffect kind) {
+Ref<Object> HitEffects::EffectHitLand(Vector3 at, CommonDefine::eMapMaterialDustEffect ground) {
     if (!IsSeen(at)) return {};
-    const Ref<Object> dust = LandManager::Instance().GetDustEffect(kind, at, {}, CommonDefine::eLandDustType::Hit);
+    const Ref<Object> dust = LandManager::Instance().GetDustEffect(ground, at, {}, CommonDefine::eLandDustType::Hit);
     const Ref<AudioSource> source = dust ? dust->Get<AudioSource>() : Ref<AudioSource>();
     if (!source) return dust;
-    if (m_newestLandSource && m_newestLandSource->IsPlaying() && m_newestLandSource->Time() < LAND_SOUND_PAUSE)
+    if (m_newestLandSource && m_newestLandSource->IsPlaying() && m_newestLandSource->Time() < MIN_LAND_SOUND_GAP)
         source->Stop();
     else
         m_newestLandSource = source;

@@ -87,15 +87,15 @@ public:
     void EffectHItMePunch();
     void EffectWeaponPrivate(int32_t index);
 
-    Ref<HarpoonChain> EffectHitChain(NetworkPlayer& puller, NetworkPlayer& pulled);
-    Ref<VampireChain> EffectHitBloodStraw(NetworkPlayer& attacker, NetworkPlayer& victim);
+    Ref<HarpoonChain> EffectHitChain(NetworkPlayer& firer, NetworkPlayer& target);
+    Ref<VampireChain> EffectHitBloodStraw(NetworkPlayer& firer, NetworkPlayer& target);
     Ref<ShockCloud> EffectShockCloud();
     Ref<Object> CreateWeaken();
     Ref<Object> CreateFireworkBullet();
     void PlayEffectCoin_1st(bool on);
 
-    void PlayEffectAndSound(
-        const CPData_NotifyDamageInfo& data);  // shows a confirmed hit; ignores the local player's hits on others
+    // Shows a confirmed hit. Ignores the local player's hits on others.
+    void PlayEffectAndSound(const CPData_NotifyDamageInfo& data);
     void PlayAudio(const Ref<AudioClip>& clip, float volume);
     void PlayAudio(const std::vector<Ref<AudioClip>>& clips, float volume);  // plays a random clip
     void PlayAudioHeal();

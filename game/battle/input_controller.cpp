@@ -34,11 +34,11 @@ void InputController::OnAwake() {
 }
 
 // The camera follows the touch only while this component is enabled.
-static void TurnViewByTouch(bool on) {
+static void SetViewFollowsTouch(bool on) {
     if (const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate()) cameraManager->AcceptTouch(on);
 }
-void InputController::OnEnable() { TurnViewByTouch(true); }
-void InputController::OnDisable() { TurnViewByTouch(false); }
+void InputController::OnEnable() { SetViewFollowsTouch(true); }
+void InputController::OnDisable() { SetViewFollowsTouch(false); }
 
 void InputController::PullWeapon() {
     if (Battle().m_weapon) Battle().m_weapon->UpdatePull();
@@ -59,13 +59,13 @@ bool InputController::IgnoresTouch() {
     return true;
 }
 
-void InputController::Pressed(bool isDown) {
+void InputController::Pressed(bool isPressed) {
     const Ref<NetworkPlayer> player = Battle().Player;
     if (!player) return;
-    if (IgnoresTouch()) return void(m_isPressed = isDown && IsEnabled());
-    if (isDown) SaveTouchPosition();
+    if (IgnoresTouch()) return void(m_isPressed = isPressed && IsEnabled());
+    if (isPressed) SaveTouchPosition();
     if (!player->IsStun()) {
-        if (isDown) {
+        if (isPressed) {
             PullWeapon();
         } else {
             if (!AccountManager::Instance().IsFireButton) Battle().Shoot();
@@ -73,7 +73,7 @@ void InputController::Pressed(bool isDown) {
                 CameraManager::Instance().StopInputCoroutine();
         }
     }
-    m_isPressed = isDown;
+    m_isPressed = isPressed;
 }
 
 void InputController::Move(Vector2) {

@@ -53,14 +53,15 @@ bool KillCamera::DeathNPC(NetworkPlayer&) {
     return false;
 }
 
-void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion) {
+void KillCamera::DeathUSER_Camera(NetworkPlayer& player, int64_t killerID, WithCameraFlight withCameraFlight,
+                                  bool isExplosion) {
     if (Me().IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleKill);
     const auto showDeath = [=, this, victim = Ref(&player)](float delay) {
         if (victim) PlayDeathEffect(delay, *victim, isExplosion);
-        PlayKillCam(KILL_CAM_DELAY, killer);
+        PlayKillCam(KILL_CAM_DELAY, killerID);
     };
-    if (withFlight) {
+    if (withCameraFlight) {
         MainCamera().ResetRotation();
         return FirstToThird({}, 1, Team::USER, [showDeath] { showDeath(0); });
     }
@@ -160,8 +161,8 @@ static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
             }
 }
 
-void KillCamera::PlayKillCam(float delaySeconds, int64_t killer, OnDone onDone) {
-    Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(onDone), killer));
+void KillCamera::PlayKillCam(float delaySeconds, int64_t killerID, OnDone onDone) {
+    Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(onDone), killerID));
 }
 
 Routine KillCamera::CoKillCam(float delay, OnDone onDone, int64_t killerID) {
@@ -188,5 +189,5 @@ Routine KillCamera::CoKillCam(float delay, OnDone onDone, int64_t killerID) {
 void KillCamera::StopKillCam() {
     Me().Stop("CoDeathEffect");
     Me().Stop("CoKillCam");
-    if (const Ref<UIKillCamInfo> banner = PanelIngameNotify::Instance().killCamInfo) banner->Stop();
+    if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Stop();
 }

@@ -19,11 +19,11 @@ public:
 
     void DeathUSER(NetworkPlayer& player);  // updates display and camera when the local player dies; ignores teammates
     bool DeathNPC(NetworkPlayer& player);   // counts an enemy's death while time is left; always returns false
-    using WithFlight = Flag<struct WithFlightTag>;
-    void DeathUSER_Camera(NetworkPlayer& player, int64_t killer, WithFlight withFlight, bool isExplosion);
+    using WithCameraFlight = Flag<struct WithCameraFlightTag>;
+    void DeathUSER_Camera(NetworkPlayer& player, int64_t killerID, WithCameraFlight withCameraFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);
     void RememberKillingWeapon(int32_t weapon) { m_killingWeapon = weapon; }  // the weapon that has killed the player
-    void PlayKillCam(float delaySeconds, int64_t killer, OnDone onDone = {});
+    void PlayKillCam(float delaySeconds, int64_t killerID, OnDone onDone = {});  // onDone: called after the delay
     void StopKillCam();
     void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, OnDone onDone);
     void ThirdToFirst(Ref<Object> target, float speed, CommonDefine::Team team, OnDone onDone);
@@ -31,7 +31,7 @@ public:
 private:
     void PutWeaponAway();
     Routine CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool isExplosion);
-    Routine CoKillCam(float delay, OnDone onDone, int64_t killer);
+    Routine CoKillCam(float delay, OnDone onDone, int64_t killerID);
 
     int32_t m_killingWeapon = 0;
     CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // the weapon held at death

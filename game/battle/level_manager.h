@@ -5,7 +5,8 @@
 class LevelManager : public MonoSingleton<LevelManager> {
 public:
     int32_t StageLevel() const { return m_stageLevel; }
-    float WaitTime() const;  // random upper limit, in seconds, for the pause between two moves
+    // Random limit in seconds for a short move and the pause after it. The lane's cycle usually ends the pause earlier.
+    float WaitTime() const;
 
 private:
     int32_t m_stageLevel = 1;  // never changes: every battle has one stage

@@ -77,7 +77,8 @@ static bool IsLobbyAddress(const std::string& text) {
 }
 
 void PhaseManager::OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldInfo& data) {
-    if (data.ErrorCode != EErrorCode::SUCCESS) return Leave("결과에러Quelto.Protocol.CPData_NotifyEndBattleFieldInfo");
+    if (data.ErrorCode != EErrorCode::SUCCESS)
+        return LeaveWithError("결과에러Quelto.Protocol.CPData_NotifyEndBattleFieldInfo");
     const bool isWin = IsOwnVictory(data.WinningTeam);
     AccountManager& account = AccountManager::Instance();
     if (data.ResultInfo) {
@@ -95,11 +96,11 @@ void PhaseManager::OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldI
 // Handles the answer to a login after a reconnect. After a refusal the player leaves, unless the match result is known.
 void PhaseManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS && !AccountManager::Instance().PlayerResultInfo)
-        Leave(Texts::Translate("CommonMsgBattleOver"));
+        LeaveWithError(Texts::Translate("CommonMsgBattleOver"));
 }
 
 // Shows an error that the player can't fix, then returns to the lobby.
-void PhaseManager::Leave(const std::string& text) {
+void PhaseManager::LeaveWithError(const std::string& text) {
     UIPopupPanelManager::Instance().Ask(
         {.msg = text, .type = NoticeType::ErrorCode, .okCallback = [] { GameManager::Instance().ReturnMain(); }});
 }

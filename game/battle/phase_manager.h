@@ -42,7 +42,7 @@ private:
     void OnNotifyEndingBattleFieldInfo(const CPData_NotifyEndingBattleFieldInfo& data);
     void OnNotifyEndBattleFieldInfo(const CPData_NotifyEndBattleFieldInfo& data);
     void OnLoginAck4BS(const CPData_LoginAck4BS& data);
-    void Leave(const std::string& text);  // shows `text` as an error first
+    void LeaveWithError(const std::string& text);
 
     Routine CoStart();
     void ShowPlayerNames();

@@ -78,13 +78,13 @@ Routine PhaseManager::CoStart() {
     background.CreateBGM();
     AudioMixerManager::Instance().SetMixerData(background.GetMixerData());
     if (!IntroScreen()) co_return;
-    if (!OwnRecord() && Network().IsInit()) co_return Leave(Texts::Translate("CommonMsgError"));
+    if (!OwnRecord() && Network().IsInit()) co_return LeaveWithError(Texts::Translate("CommonMsgError"));
     ShowPlayerNames();
     FetchPictures(*this);
     PrefabManager::Get<PanelIngameResult>();  // created now, to save time at the end of the match
     const std::vector<int32_t> weaponIDs;     // stays empty, because the server's player list contains the equipment
     co_await Battle().CreateTeam(ASYNC, weaponIDs);
-    if (!Battle().Player) co_return Leave(Texts::Translate("CommonMsgError"));
+    if (!Battle().Player) co_return LeaveWithError(Texts::Translate("CommonMsgError"));
     BeginCameraFlight();
     co_await CoIntro();
 }
@@ -167,10 +167,10 @@ void PhaseManager::LookAtEnemy() {
 
 // -- combat line
 
-// Returns a participant's place on the combat line. `seat` comes from the server and may be out of range.
-static Vector3 PositionOnLine(const VehicleMoveArea& lane, int32_t seat) {
+// Returns a participant's place on the combat line. `teamSlot` comes from the server and may be out of range.
+static Vector3 PositionOnLine(const VehicleMoveArea& lane, int32_t teamSlot) {
     static constexpr float PLACES[] = {0.25f, 0.5f, 0.75f, 0.25f, 0.5f, 0.75f};
-    return lane.GetFarPosition3D(PLACES[std::clamp(seat - 1, 0, 5)]);
+    return lane.GetFarPosition3D(PLACES[std::clamp(teamSlot - 1, 0, 5)]);
 }
 
 // Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.

@@ -26,8 +26,8 @@ void RushControl::Rush(bool on) {
         Me().Player->EndState(eState::RUSH);
 }
 
-void RushControl::HoldRush(bool hold, StopsVehicle stopsVehicle) {
-    m_isHoldRush = hold;
+void RushControl::HoldRush(bool isHeld, StopsVehicle stopsVehicle) {
+    m_isHoldRush = isHeld;
     if (stopsVehicle && Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->StopMove();
 }
 

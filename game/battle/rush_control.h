@@ -33,7 +33,7 @@ private:
     void PlayEngineSound(NetworkPlayer& player, VehicleParts::RevUp isUp);
 
     bool m_isPressed = false, m_isHoldRush = false;
-    bool m_isRushShown = false;    // wind effect and distance may be visible
-    float m_changeTargetTime = 0;  // seconds for which GetTargetPlayer has not returned the current target
-    Ref<AudioClip> m_combatModeClip;
+    bool m_isRushShown = false;       // wind effect and distance may be visible
+    float m_changeTargetTime = 0;     // seconds for which GetTargetPlayer has not returned the current target
+    Ref<AudioClip> m_combatModeClip;  // the engine's sound while it revs
 };

@@ -157,7 +157,7 @@ void ServerEvents::UpdateEquip(NetworkPlayer& player, const CBattleEquipInfo& it
     const int32_t newDurability = QueltoNetworkExtension::GetValue(&item.Stats, EEquipStat::Durability);
     if (item.Stats.empty() || newDurability == oldDurability) return;
     if (newDurability > oldDurability) return ShowRepair(player, item.Slot, newDurability);
-    ShowDurability(player, item, newDurability);
+    ShowWear(player, item, newDurability);
 }
 
 // Durability rises when a shield recharges or the player respawns; neither plays a hit effect.
@@ -169,7 +169,7 @@ void ServerEvents::ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp
     player.UpdateProfileUI_Shield(hp, !player.IsShield);
 }
 
-void ServerEvents::ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp) {
+void ServerEvents::ShowWear(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp) {
     const bool isOwnHit = item.LastAttackerPID == OwnPID();  // the local player's shots have shown their effects
     switch (item.Slot) {
         case EEquipSlot::Shield:

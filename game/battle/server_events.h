@@ -36,7 +36,7 @@ private:
     void ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data);
     void UpdateEquip(NetworkPlayer& player, const CBattleEquipInfo& item);
     void ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp);
-    void ShowDurability(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp);
+    void ShowWear(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp);
     void PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (PlayerHealth::*onDamage)(int32_t),
                              void (PlayerHealth::*onBroken)());
     void BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& player);

@@ -22,7 +22,7 @@ COMPONENT(SupplyBox, MonoBehaviourObject)
 static constexpr float MIN_HOVER_HEIGHT = 0.01f;  // lowest amplitude, above 0 because the speed is divided by it
 static constexpr float LEAVING_HEIGHT = 1000;     // above the hovering position
 static constexpr float SHADOW_RAY_HEIGHT = 1000, SHADOW_GAP = 0.5f;
-static constexpr float CRASH_PAUSE = 0.06f;  // least time between two hit sounds, seconds
+static constexpr float MIN_CRASH_SOUND_GAP = 0.06f;  // seconds between two hit sounds
 static constexpr float FULL_TURN = 2 * std::numbers::pi_v<float>;
 
 void SupplyBox::OnWake() { RandomizeHover(); }
@@ -90,14 +90,14 @@ void SupplyBox::Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter) {
 }
 
 void SupplyBox::PlayCrash() {
-    if (!sourceCrash || (sourceCrash->IsPlaying() && sourceCrash->Time() <= CRASH_PAUSE)) return;
+    if (!sourceCrash || (sourceCrash->IsPlaying() && sourceCrash->Time() <= MIN_CRASH_SOUND_GAP)) return;
     PlayIfSoundOn(sourceCrash, audioCrash);
 }
 
 // -- each frame
 
 void SupplyBox::OnFrame() {
-    MoveCrate(WorldClock().delta);
+    HoverCrate(WorldClock().delta);
     Fly(WorldClock().delta);
     if (!_activeSelf()) return;
     if (const Ref<Object> camera = CameraManager::Instance().CamTrans()) {
@@ -109,7 +109,7 @@ void SupplyBox::OnFrame() {
     if (ground) shadow->SetPosition(ground->point + Vector3(0, SHADOW_GAP, 0));
 }
 
-void SupplyBox::MoveCrate(float seconds) {
+void SupplyBox::HoverCrate(float seconds) {
     m_hover.phase += seconds * m_hover.speed * FULL_TURN;
     if (m_hover.phase >= FULL_TURN) {
         m_hover.phase = std::fmod(m_hover.phase, FULL_TURN);

@@ -35,7 +35,7 @@ protected:
 
 private:
     void RandomizeHover();
-    void MoveCrate(float seconds);
+    void HoverCrate(float seconds);
     void Fly(float seconds);
     void PlayCrash();
 

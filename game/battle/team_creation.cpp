@@ -43,7 +43,7 @@ static bool IsIn(const std::vector<CJoinedBattlePlayerInfo>& list, int64_t pid) 
 }
 
 std::vector<CJoinedBattlePlayerInfo> TeamCreation::GetJoinedBPInfos(ETeam team, int64_t firstPID, int32_t count,
-                                                                    const std::vector<int32_t>& weaponIDs) const {
+                                                                    const std::vector<int32_t>& weapons) const {
     const std::vector<CJoinedBattlePlayerInfo>& joinedPlayers = QueltoNetwork::Instance().PlayerList;
     std::vector<CJoinedBattlePlayerInfo> teamPlayers;
     for (const CJoinedBattlePlayerInfo& player : joinedPlayers)
@@ -54,7 +54,7 @@ std::vector<CJoinedBattlePlayerInfo> TeamCreation::GetJoinedBPInfos(ETeam team, 
         teamPlayers.push_back({.PlayerPID = firstPID + i,
                                .Team = team,
                                .TeamSlot = 1,
-                               .EquipInfos = QueltoNetwork::CreateDummyEquipInfos(weaponIDs)});
+                               .EquipInfos = QueltoNetwork::CreateDummyEquipInfos(weapons)});
     return teamPlayers;
 }
 
@@ -129,7 +129,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     CreateManager& factory = CreateManager::Instance();
     factory.Start(factory.CreateShield(design, player, ASYNC));  // not created earlier, because it needs the vehicle
     SetIdentity(*player, record, FOR_MATCH);
-    PlaceEnemy(*player, index);
+    PlaceInOwnLane(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
         lane->Play();  // the other lanes were started with the fight
         player->Vehicle->SetPos(lane->GetFarPosition3D(0.5f));
@@ -143,10 +143,10 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
 
 // -- the local player's team
 
-Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weaponIDs) {
+Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weapons) {
     const ETeam team = QueltoNetwork::Instance().TEAM;
     const int32_t arena = Account().SelectedArenaID;
-    std::vector<CJoinedBattlePlayerInfo> records = GetJoinedBPInfos(team, Account().PID(), 1, weaponIDs);
+    std::vector<CJoinedBattlePlayerInfo> records = GetJoinedBPInfos(team, Account().PID(), 1, weapons);
     const auto ownRecord = std::ranges::find(records, Account().PID(), &CJoinedBattlePlayerInfo::PlayerPID);
     if (ownRecord != records.end()) std::iter_swap(records.begin(), ownRecord);  // the local player has the first seat
     const Ref<VehicleMoveArea> introLane = LandManager::Instance().GetMoveArea("intro");
@@ -184,10 +184,10 @@ void TeamCreation::PlaceAtIntro(NetworkPlayer& player, int index, const Ref<Vehi
 
 // -- the enemies
 
-Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weaponIDs) {
+Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vector<int32_t> weapons) {
     AudioMixerManager::Instance().PlayAudioClip(Me().m_audioIntro, AudioType::Effect, AudioMixerType::Background);
     const std::vector<CJoinedBattlePlayerInfo> records =
-        GetJoinedBPInfos(QueltoNetwork::Instance().ENEMY_TEAM, 1, isTutorial ? 4 : 1, weaponIDs);
+        GetJoinedBPInfos(QueltoNetwork::Instance().ENEMY_TEAM, 1, isTutorial ? 4 : 1, weapons);
     for (size_t i = 0; i < records.size(); ++i) {
         const Ref<Object> object = Object::Create(Format("Enmey{0:00}", int(i) + 1));
         const std::shared_ptr<DesignInfo> design = Design(object, Team::ENEMY, records[i].EquipInfos);
@@ -196,12 +196,12 @@ Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vect
         if (player && !player->Vehicle) Me().Start(JoinLater(player, design, records[i], int(i)));
         if (!player || !player->Vehicle) continue;
         SetIdentity(*player, records[i], isTutorial);
-        PlaceEnemy(*player, int(i));
+        PlaceInOwnLane(*player, int(i));
         AddToBattle(*player);
     }
 }
 
-void TeamCreation::PlaceEnemy(NetworkPlayer& player, int index) {
+void TeamCreation::PlaceInOwnLane(NetworkPlayer& player, int index) {
     LandManager& land = LandManager::Instance();
     VehicleObject& vehicle = *player.Vehicle;
     const std::string laneName = land.Add(player.ID, player.Team, Account().SelectedArenaID);

@@ -58,8 +58,8 @@ private:
     void AddToBattle(NetworkPlayer& player);
     Routine JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<DesignInfo> design, CJoinedBattlePlayerInfo record,
                       int index);
-    void PlaceAtIntro(NetworkPlayer& player, int index, const Ref<VehicleMoveArea>& intro);
-    void PlaceEnemy(NetworkPlayer& player, int index);
+    void PlaceAtIntro(NetworkPlayer& player, int index, const Ref<VehicleMoveArea>& introLane);
+    void PlaceInOwnLane(NetworkPlayer& player, int index);
     void CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync);
     void LoadShield(const CBattleEquipInfo& item, Async isAsync);
     Routine SetShieldWhenLowered(const NORQ::ReferenceTable::CRefShield* row,
@@ -67,5 +67,5 @@ private:
     void LoadWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon& row,
                     const NORQ::ReferenceTable::CRefWeaponLVup& level, int useCount, Async isAsync, int index);
 
-    std::array<bool, 3> is_weaponList{};
+    std::array<bool, 3> is_weaponList{};  // true once the weapon has loaded
 };

@@ -11,16 +11,16 @@ static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, BURST_RANGE = 
 
 void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
     SetActive(true);
-    const Vector3 burstVelocity{Random::Float(-30, 30), Random::Float(20, 50), Random::Float(-5, 5)};
+    const Vector3 burstDirection{Random::Float(-30, 30), Random::Float(20, 50), Random::Float(-5, 5)};
     const Vector3 from = source ? source->Position() : _position();
     _position(from);
     Host()->SetLocalScale(Vector3(SIZE));
     if (const Ref<Body> body = _rigidbody()) {
         body->isKinematic = false;
         body->velocity = {};
-        body->AddTorque(Normalized(burstVelocity) * TORQUE);
+        body->AddTorque(Normalized(burstDirection) * TORQUE);
     }
-    Restart("flight", Fly(from, from + burstVelocity * BURST_RANGE, targetID));
+    Restart("flight", Fly(from, from + burstDirection * BURST_RANGE, targetID));
 }
 
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {

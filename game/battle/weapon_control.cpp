@@ -35,10 +35,10 @@ static bool IsMelee(const Weapon& weapon) {
 
 // -- aiming and shooting
 
-void WeaponControl::Pull(bool isControl) {
+void WeaponControl::Pull(bool isOnFireButton) {
     if (!m_weapon || !Me().Player) return;
     CameraManager& camera = CameraManager::Instance();
-    if (IsFireButton() && !isControl) return camera.StartInputCoroutine(1);
+    if (IsFireButton() && !isOnFireButton) return camera.StartInputCoroutine(1);
     // After a stun during the last throw, the player may still hold the used-up weapon when the next touch begins.
     if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ReplaceWeapon();
 
@@ -238,9 +238,10 @@ void WeaponControl::ReloadShield(AutoChange isAutoChange) {
     const Ref<Shield> shield = WeaponShield();
     m_shieldReadyTime = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
     if (!isAutoChange || !shield || m_weapon != shield) return;
-    const eCombatType oldSlot = shield->PrevCombatType;
+    const eCombatType previousSlot = shield->PrevCombatType;
     const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
-    Equip(hands.m_weaponSystem->IsPossible(oldSlot) ? oldSlot : UsableSlot(), {.isMute = isDead, .isUnsent = isDead});
+    Equip(hands.m_weaponSystem->IsPossible(previousSlot) ? previousSlot : UsableSlot(),
+          {.isMute = isDead, .isUnsent = isDead});
 }
 
 float WeaponControl::ShieldCooldown() const {

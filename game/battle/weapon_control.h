@@ -43,7 +43,8 @@ public:
     float PullAnimationTime = 0, RELOAD_SPEED = 1;
     Event<> onShotCancelled;  // for the tutorial
 
-    void Pull(bool isControl);  // called each frame during a touch; isControl: it is on a fire button (there is none)
+    // Called each frame during a touch. `isOnFireButton` is always false, because there is no fire button.
+    void Pull(bool isOnFireButton);
     void Shoot();
     void RotationVelocity(Vector3 drag);
 

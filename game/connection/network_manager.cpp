@@ -215,7 +215,7 @@ void CNetworkManager::CheckResourceServer(int32_t curResourceVersion, EServerGro
         ReadResourceAnswer(Http::Call(MakeResourceRequest(curResourceVersion, forcedServerGroupType))));
 }
 
-void CNetworkManager::CheckResourceServerLater(int32_t curResourceVersion,
+void CNetworkManager::CheckResourceServerAsync(int32_t curResourceVersion,
                                                Callback<const CResultResourceServer&> onAnswer) {
     m_resourceCheck.Cancel();
     m_resourceCheck = Http::Start(MakeResourceRequest(curResourceVersion, EServerGroupType::None));

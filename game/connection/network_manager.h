@@ -48,7 +48,7 @@ public:
     // then calls CheckResourceServerHandler, also after a failure.
     void CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType);
     // The same without blocking: `onAnswer` is called in a later frame. A newer request cancels the previous one.
-    void CheckResourceServerLater(int32_t curResourceVersion, Callback<const CResultResourceServer&> onAnswer);
+    void CheckResourceServerAsync(int32_t curResourceVersion, Callback<const CResultResourceServer&> onAnswer);
 
     Dictionary<std::string, int32_t> DicRegionLatencyMs() const { return m_regionLatency->Latencies(); }
     int32_t LastLatencyMs() const;

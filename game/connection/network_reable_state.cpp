@@ -5,7 +5,7 @@ COMPONENT(NetworkReableState, Component)
 void NetworkReableState::OnLateFrame() {
     static constexpr const char* TEXTS[] = {"Not Reachable.", "Reachable via carrier data network.",
                                             "Reachable via Local Area Network."};
-    const int reachability = read();
+    const int reachability = readReachability();
     if (reachability < 0 || reachability > 2) return;
     SetReachability(NetworkReachability(reachability));
     m_ReachabilityText = TEXTS[reachability];

@@ -12,7 +12,7 @@ public:
     enum class NetworkReachability { NotReachable, ReachableViaCarrierDataNetwork, ReachableViaLocalAreaNetwork };
 
     Callback<NetworkReachability> actionChagnedState;
-    std::function<int()> read = &DeviceFacts::Reachability;  // replaced by tests
+    std::function<int()> readReachability = &DeviceFacts::Reachability;  // replaced by tests
     const std::string& ReachabilityText() const { return m_ReachabilityText; }
 
 protected:

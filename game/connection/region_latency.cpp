@@ -24,8 +24,9 @@ void RegionLatency::SetAddresses(const Dictionary<std::string, std::string>& add
 
 void RegionLatency::Start() {
     if (m_timer) return;
-    m_timer = std::make_unique<Timer>(
-        0, MEASURING_INTERVAL_MS, [self = shared_from_this(), runNumber = ++m_runNumber] { self->Measure(runNumber); });
+    m_timer = std::make_unique<Timer>(0, MEASURING_INTERVAL_MS, [self = shared_from_this(), runNumber = ++m_runNumber] {
+        self->MeasureAll(runNumber);
+    });
 }
 
 void RegionLatency::Stop() {
@@ -45,7 +46,7 @@ Dictionary<std::string, int32_t> RegionLatency::Latencies() const {
     return latencies;
 }
 
-void RegionLatency::Measure(int32_t runNumber) {
+void RegionLatency::MeasureAll(int32_t runNumber) {
     std::lock_guard measureLock(m_measureLock);  // waits for a measurement that an earlier Start began
     if (runNumber != m_runNumber) return;        // Start or Stop was called meanwhile
     std::unique_lock lock(m_lock);

@@ -33,7 +33,7 @@ public:
     Dictionary<std::string, int32_t> Latencies() const;
 
 private:
-    void Measure(int32_t runNumber);
+    void MeasureAll(int32_t runNumber);
     void Measure(const CRegionLatencyInfo& region);
 
     const Loggers m_loggers;

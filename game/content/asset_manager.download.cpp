@@ -43,15 +43,16 @@ bool AssetManager::RequestBaseBundle(const std::string& name, SaveFlag save_type
         source->second.Clear();
         m_dicSourceAssetBundles.erase(source);
     }
-    const auto at = m_dicLoadedAssetBundles.find(name);
-    const bool isLoaded = at != m_dicLoadedAssetBundles.end() && at->second.bundle && at->second.version == version;
+    const auto loaded = m_dicLoadedAssetBundles.find(name);
+    const bool isLoaded =
+        loaded != m_dicLoadedAssetBundles.end() && loaded->second.bundle && loaded->second.version == version;
     if (!isLoaded && !AddDownloadList(name, save_type, load_first, WITHOUT_SCRIPTS, progress) && !FindDownload(name))
         return false;
     SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
     base.version = version;
     if (!isLoaded) return true;
-    base.bundle = at->second.bundle;
-    at->second.saveFlag = at->second.saveFlag | save_type;
+    base.bundle = loaded->second.bundle;
+    loaded->second.saveFlag = loaded->second.saveFlag | save_type;
     return false;
 }
 
@@ -91,8 +92,8 @@ DownloadData* AssetManager::FindDownload(std::string_view bundle_name, Order loa
         data.load_immediately = true;
         return &m_listBundlesToDownloadFirst.emplace_back(std::move(data));
     }
-    const auto urgentDownload = FindInQueue(m_listBundlesToDownloadFirst, bundle_name);
-    if (urgentDownload != m_listBundlesToDownloadFirst.end()) return &*urgentDownload;
+    const auto awaitedDownload = FindInQueue(m_listBundlesToDownloadFirst, bundle_name);
+    if (awaitedDownload != m_listBundlesToDownloadFirst.end()) return &*awaitedDownload;
     for (DownloadSlot* slot : AllSlots())
         if (*slot && (*slot)->bundleName == bundle_name) {
             (*slot)->load_immediately |= load_first;

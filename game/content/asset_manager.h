@@ -40,7 +40,7 @@ public:
     static constexpr Order FIRST = true, IN_TURN = false;  // values of `load_first`
     using Scripts = Flag<struct ScriptsTag>;
     static constexpr Scripts WITH_SCRIPTS = true, WITHOUT_SCRIPTS = false;
-    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: values of the callbacks' first argument
+    static constexpr bool PLACEHOLDER = true, ASSET = false;  // bool: like the callbacks' first argument
 
     // -- requests. With a `type` other than None, its placeholder may arrive first. Requests with `load_first` precede
     // background downloads.
@@ -124,7 +124,8 @@ public:
     // asset.
     bool IsFailing(std::string_view bundle_name);    // the download has been failing for 20 seconds
     bool IsFetching(const std::string& asset_name);  // a request waits for its bundle, and the download isn't failing
-    // Reports the progress of a download to another callback. Returns false if there is no such download.
+    // Reports the progress of a download to another callback. Returns false if there is no such download, or if
+    // `isPreCached` is set and the bundle needs none.
     bool AttachProgressState(bool isPreCached, const std::string& bundle_name, SaveFlag save_type,
                              const Progress& progress, Order set_load_first);
     void DetachProgressState(const std::string& bundle_name, const Progress& progress);
@@ -171,7 +172,7 @@ private:
     void AddLoadData(const Ref<Bundle>& bundle, const std::string& bundle_name, Order load_first);
     bool IsWaitingToLoad(std::string_view bundle_name) const;
     void SetNextLoad();
-    Job TakeNextLoad(AtOnce isAtOnce = false);
+    Job TakeNextLoad(AtOnce onlyBlocking = false);
     void CheckSyncLoad();
     Routine LoadAssetbundle(Job job);
     void Deliver(ProcessData& job, const std::string& res_name, Ref<Asset> asset);

@@ -40,9 +40,9 @@ void AssetManager::SetNextLoad() {
     if (m_activatedLoadData) Restart("LoadAssetbundle", LoadAssetbundle(m_activatedLoadData));
 }
 
-AssetManager::Job AssetManager::TakeNextLoad(AtOnce isAtOnce) {
+AssetManager::Job AssetManager::TakeNextLoad(AtOnce onlyBlocking) {
     const auto isMatch = [&](const Job& one) {
-        return !isAtOnce || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
+        return !onlyBlocking || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
     };
     for (std::vector<Job>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
         if (const auto nextJob = std::find_if(list->begin(), list->end(), isMatch); nextJob != list->end()) {
@@ -60,7 +60,7 @@ void AssetManager::CheckSyncLoad() {
         const Job job = m_activatedLoadData = TakeNextLoad(AT_ONCE);
         if (!job) return;
         while (m_activatedLoadData == job && !job->listResNames.empty()) {
-            const ProcessData::ResName resource = job->TakeResName();
+            const ProcessData::ResourceKey resource = job->TakeResourceKey();
             if (job->assetBundle && resource.type)
                 Deliver(*job, resource.name, job->assetBundle->Load(*resource.type, resource.name));
         }
@@ -80,7 +80,7 @@ Routine AssetManager::LoadAssetbundle(Job job) {
         job->listResNames.clear();
     }
     while (m_activatedLoadData == job && !job->listResNames.empty()) {
-        const ProcessData::ResName resource = job->TakeResName();
+        const ProcessData::ResourceKey resource = job->TakeResourceKey();
         if (!job->assetBundle || !resource.type) continue;
         Pending<Ref<Asset>> pendingAsset = job->assetBundle->LoadLater(*resource.type, resource.name);
         co_await pendingAsset;

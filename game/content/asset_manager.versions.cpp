@@ -81,6 +81,7 @@ bool AssetManager::IsOnDisk(const std::string& bundle_name) const {
 }
 
 // A line of "preloadasset" contains a bundle's name, and whether AssetIOUtil must add components to its templates.
+// A second value other than true or false ends the list.
 void AssetManager::PreloadAssetData() {
     for (const std::string& line : LinesOf("preloadasset")) {
         const std::vector<std::string> fields = Split(line, ",");

@@ -15,15 +15,15 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
     callbackProgress.Remove(progress);
 }
 
-bool DownloadData::AddFailure(bool isOutdated) {
+bool DownloadData::AddFailure(bool mayListBeOutdated) {
     static constexpr int32_t MAX_PAUSE_SECONDS = 30, TRIES_BEFORE_REPORT = 2;
-    static constexpr double PAUSE_IF_OUTDATED = 60;
+    static constexpr double OUTDATED_PAUSE_SECONDS = 60;
     const double now = TimeHelper::realtimeSinceStartup();
     if (failures == 0) firstFailureTime = now;
     pausedUntil = now + std::min(MAX_PAUSE_SECONDS, 1 << std::min(failures, 10));
     ++failures;
-    if (!isOutdated || ++outdatedFailures % TRIES_BEFORE_REPORT) return false;
-    pausedUntil = now + PAUSE_IF_OUTDATED * outdatedFailures;  // no maximum: each try may download the full bundle
+    if (!mayListBeOutdated || ++outdatedFailures % TRIES_BEFORE_REPORT) return false;
+    pausedUntil = now + OUTDATED_PAUSE_SECONDS * outdatedFailures;  // no maximum: each try may download the full bundle
     return true;
 }
 

@@ -21,7 +21,7 @@ struct DownloadData {
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // adds a request
     void ClearData(const delegateAssetProgress& progress);                       // removes a request
     // Delays the next try. Returns true if the list of bundles is probably outdated.
-    bool AddFailure(bool isOutdated);
+    bool AddFailure(bool mayListBeOutdated);
     void ResetFailures();    // call it when the bundle's entry in the list has changed
     bool IsStalled() const;  // has made no progress for 2 seconds
     bool IsFailing() const;  // has been failing for 20 seconds

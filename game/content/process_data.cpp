@@ -69,8 +69,8 @@ void ProcessData::ExecuteAll() {
 }
 
 // Removes the name before the resource is delivered, so that a request made during the delivery reads it again.
-ProcessData::ResName ProcessData::TakeResName() {
-    const ResName resource = listResNames.front();
+ProcessData::ResourceKey ProcessData::TakeResourceKey() {
+    const ResourceKey resource = listResNames.front();
     listResNames.erase(listResNames.begin());
     return resource;
 }

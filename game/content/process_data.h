@@ -20,10 +20,10 @@ public:
     };
     template <class T>
     using List = std::vector<CallbackData<T>>;
-    struct ResName {
+    struct ResourceKey {
         std::string name;
         const Type* type;  // null for a scene
-        bool operator==(const ResName&) const = default;
+        bool operator==(const ResourceKey&) const = default;
     };
 
     ProcessData(std::string bundle, std::string base, Async isAsync)
@@ -40,13 +40,13 @@ public:
     bool IsExistDelegate() const;
     // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this job.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);
-    void ExecuteAll();      // ends all requests without an asset; most callbacks receive null
-    ResName TakeResName();  // removes and returns the next resource to read
+    void ExecuteAll();              // ends all requests without an asset; most callbacks receive null
+    ResourceKey TakeResourceKey();  // removes and returns the next resource to read
 
     const std::string bundleName, sourceBundleName;
     const bool useAsyncLoad;  // true: resources are read in later frames
     Ref<Bundle> assetBundle;  // null until it is open
-    std::vector<ResName> listResNames;
+    std::vector<ResourceKey> listResNames;
 
 private:
     template <class T>
@@ -70,7 +70,7 @@ private:
 template <class T>
 void ProcessData::AddCallback(const T& callback, const std::string& res_name, const std::string& file_name) {
     const bool isScene = std::is_same_v<T, delegateSceneLoading>;
-    const ResName resource{res_name, isScene ? nullptr : &TypeOf<typename T::Resource>()};
+    const ResourceKey resource{res_name, isScene ? nullptr : &TypeOf<typename T::Resource>()};
     if (std::find(listResNames.begin(), listResNames.end(), resource) == listResNames.end())
         listResNames.push_back(resource);
     if (!callback) return;

@@ -5,15 +5,15 @@
 COMPONENT(TestNetworkLogic, Component)
 
 void TestNetworkLogic::OnStart() {
-    constexpr float LANE_POINTS[] = {0.25f, 0.5f, 0.75f};
+    constexpr float LANE_X_VALUES[] = {0.25f, 0.5f, 0.75f};
     for (const ETeam team : {ETeam::A, ETeam::B})
-        for (const float point : LANE_POINTS) AddVehicle(int64_t(m_totalVehicle.size()), team, point);
+        for (const float point : LANE_X_VALUES) AddVehicle(int64_t(m_totalVehicle.size()), team, point);
 }
 
-void TestNetworkLogic::AddVehicle(int64_t pid, ETeam team, float lanePoint) {
+void TestNetworkLogic::AddVehicle(int64_t pid, ETeam team, float laneX) {
     const auto testVehicle = std::make_shared<TestVehicle>(pid, team);
     CVehicle& vehicle = testVehicle->Vehicle;
-    vehicle.MoveLogic.Play(lanePoint, 1);
+    vehicle.MoveLogic.Play(laneX, 1);
     vehicle.Position = vehicle.MoveLogic.CurrentPosition();
     vehicle.Direction = vehicle.MoveLogic.DirectionOriginal();
     vehicle.PlayMove();

@@ -40,7 +40,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void AddVehicle(int64_t pid, ETeam team, float lanePoint);
+    void AddVehicle(int64_t pid, ETeam team, float laneX);  // laneX: 0 to 1 across the lane
     void UpdateRush(CVehicle& vehicle) const;
     void Dodge(CVehicle& vehicle) const;
 };

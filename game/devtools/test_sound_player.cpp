@@ -92,7 +92,7 @@ Routine TestSoundPlayer::LoadWeapon(int32_t type) {
 // -- functions of the scene's buttons
 
 void TestSoundPlayer::Ready() {
-    if (weapon && IsUser()) weapon->OnReady(LATER);
+    if (weapon && IsUser()) weapon->OnReady(NOT_FIRST);
 }
 void TestSoundPlayer::Pull() {
     if (weapon) weapon->OnPull();

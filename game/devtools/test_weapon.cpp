@@ -35,7 +35,7 @@ void TestWeapon::Play(State state) {
 }
 
 void TestWeapon::Ready() {
-    if (weapon) weapon->OnReady(LATER);
+    if (weapon) weapon->OnReady(NOT_FIRST);
     Play(State::READY);
 }
 void TestWeapon::Idle() {

@@ -13,9 +13,9 @@ static Routine RunWrappedRoutine(std::shared_ptr<CoroutineInfo> info) {
     }
 }
 
-RoutineHandle CustomCoroutine::StartCoroutine(Ref<Component> target, Routine routine, bool manual) {
+RoutineHandle CustomCoroutine::StartCoroutine(Ref<Component> target, Routine routine, bool keepsPrevious) {
     if (!target || !routine.m_handle) return {};
-    if (!manual) StopCoroutine();
+    if (!keepsPrevious) StopCoroutine();
     m_current = std::make_shared<CoroutineInfo>();
     m_current->enumerator = std::move(routine);
     return target->Start(RunWrappedRoutine(m_current));

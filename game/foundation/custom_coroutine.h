@@ -14,8 +14,8 @@ struct CoroutineInfo {
 
 class CustomCoroutine {
 public:
-    // Stops the previous routine, unless `manual` is true: then it continues, out of this object's control.
-    RoutineHandle StartCoroutine(Ref<Component> target, Routine routine, bool manual = false);
+    // Stops the previous routine, unless `keepsPrevious` is true: then it continues, out of this object's control.
+    RoutineHandle StartCoroutine(Ref<Component> target, Routine routine, bool keepsPrevious = false);
     void StopCoroutine();  // the routine takes no further step
     bool IsRunning() const { return m_current && m_current->IsRunning; }
     void IsRunning(bool on);

@@ -153,13 +153,13 @@ float PlayParticles(const Ref<Object>& object, Vector3 position, Space space) {
     return systems.empty() ? 0 : longestDuration + 1;
 }
 
-Ref<Object> RegenBoneSetting(const Ref<Object>& wornItem, const Ref<Object>& wearer, std::string_view tag,
+Ref<Object> RegenBoneSetting(const Ref<Object>& equippedModel, const Ref<Object>& wearer, std::string_view tag,
                              bool findRootParent) {
-    Ref<Object> oldRoot = wornItem->Parent() ? wornItem->Parent() : wornItem;
+    Ref<Object> oldRoot = equippedModel->Parent() ? equippedModel->Parent() : equippedModel;
     while (findRootParent && oldRoot->Parent()) oldRoot = oldRoot->Parent();
 
     Ref<Object> newParent;
-    for (const Ref<SkinnedRenderer>& skin : wornItem->AllBelow<SkinnedRenderer>()) {
+    for (const Ref<SkinnedRenderer>& skin : equippedModel->AllBelow<SkinnedRenderer>()) {
         auto wearersBone = [&](const Ref<Object>& bone) {
             return bone ? FindChildByName(wearer, bone->name, -1) : Ref<Object>();
         };

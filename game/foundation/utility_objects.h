@@ -60,8 +60,9 @@ void Reset(const Ref<ClipPlayer>& player, std::string_view clip);  // stops; if 
 // Restarts all particle systems of the object. Returns the longest duration plus one second, 0 without particles.
 float PlayParticles(const Ref<Object>& object, Vector3 position, Space space = Space::World);
 
-// Binds all skins of an equipped model to the wearer's bones of the same names. Returns the last skin's new parent.
-Ref<Object> RegenBoneSetting(const Ref<Object>& wornItem, const Ref<Object>& wearer, std::string_view tag,
+// Binds all skins of an equipped model to the wearer's bones of the same names. Then destroys the model's old parent,
+// or its topmost one if `findRootParent` is true. Returns the last skin's new parent.
+Ref<Object> RegenBoneSetting(const Ref<Object>& equippedModel, const Ref<Object>& wearer, std::string_view tag,
                              bool findRootParent = false);
 
 void SetDefaultColor(const Ref<Material>& material, Color color);

@@ -31,7 +31,7 @@ ItemLook ItemLook::Of(int32_t id) {
 void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards) {
     if (gauge) gauge->SetValue(level.cards > 0 ? std::clamp(float(ownedCards) / float(level.cards), 0.f, 1.f) : 1);
     if (!amount) return;
-    if (level.isLast)
+    if (level.isMaxLevel)
         amount->SetTerm("EquipMaxLevel");
     else
         amount->SetText(Format("{0:n0}/{1:n0}", ownedCards, level.cards));
@@ -76,8 +76,8 @@ void ShowGlow(const GradeGlow& glow, int32_t grade) {
     const bool isLegend = grade == int32_t(EEquipGrade::Legend);
     Show(glow.epicEffect, isTinted);
     Show(glow.legendEffect, isLegend);
-    if (isTinted && glow.tint)
-        glow.tint->SetTint(EquipmentManager::EquipGradeColor[grade - int32_t(EEquipGrade::Rare)]);
+    if (isTinted && glow.tintedSprite)
+        glow.tintedSprite->SetTint(EquipmentManager::EquipGradeColor[grade - int32_t(EEquipGrade::Rare)]);
     if (!glow.player) return;
     if (isLegend)
         glow.player->Play(glow.clip);

@@ -23,8 +23,8 @@ struct ItemLook {
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
 void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards);
 
-std::string GradeSprite(const char* prefix, int32_t grade);                               // "IconLevel2" for grade 3
-void WriteInGradeColor(const Ref<Label>& label, const std::string& term, int32_t grade);  // in the grade's colour
+std::string GradeSprite(const char* prefix, int32_t grade);  // "IconLevel2" for grade 3
+void WriteInGradeColor(const Ref<Label>& label, const std::string& term, int32_t grade);
 // Centres two labels as one line in their parent. The left one must be aligned to the right, and vice versa.
 void CenterPair(const Ref<Label>& leftLabel, const Ref<Label>& rightLabel);
 
@@ -33,7 +33,7 @@ void PaintBackground(const Ref<Sprite>& background, bool isUpgradable = false);
 
 struct GradeGlow {  // effects behind an item
     Ref<Object> epicEffect, legendEffect;
-    Ref<Sprite> tint;
+    Ref<Sprite> tintedSprite;
     Ref<ClipPlayer> player;
     const char* clip = "EquipPopupBGLegendEffect";
 };

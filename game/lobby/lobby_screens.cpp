@@ -100,7 +100,7 @@ public:
     }
 
     void OpenNextPopup() override {
-        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(LATER);
+        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(NOT_FIRST);
     }
     void CloseRoulette() override {
         if (Ref<PanelRoulette> roulette = PrefabManager::Shown<PanelRoulette>()) roulette->Out();

@@ -169,12 +169,12 @@ int32_t DataManager::GetRefChestRewardIDToChestID(int32_t id) {
 }
 
 const CRefGoldRushReward* DataManager::GetRefGoldRushReward(int32_t rank) {
-    const CRefGoldRushReward* widestBracket = nullptr;
+    const CRefGoldRushReward* lastBracket = nullptr;
     for (const CRefGoldRushReward& row : DicRefGoldRushReward()) {
         if (row.BeginRank <= rank && rank <= row.EndRank) return &row;
-        if (!widestBracket || row.EndRank > widestBracket->EndRank) widestBracket = &row;
+        if (!lastBracket || row.EndRank > lastBracket->EndRank) lastBracket = &row;
     }
-    return widestBracket;
+    return lastBracket;
 }
 
 const CRefLeagueDivisionReward* DataManager::GetRefLeagueDivisionReward(int32_t id, int32_t rank) {

@@ -5,7 +5,7 @@
 namespace NORQ::ReferenceTable {
 
 // UsingLimit: uses per battle, 0 for no limit. Cost: for one piece. ZoomFactor: the field of view in degrees.
-// xDampSmoothTime, yDampSmoothTime: 1/10000 s.
+// xDampSmoothTime, yDampSmoothTime: 1/10000 s. Haveview: 1 hides the item from players who don't own it.
 struct CRefWeapon : IReferenceTable {
     int32_t ID = 0;
     std::string WeaponName;

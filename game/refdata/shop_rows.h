@@ -73,6 +73,7 @@ struct CRefShopPackage : IReferenceTable {
     }
 };
 
+// RewardCnt: the video's number, from 1. IsOS: EOperatingSystem. IsPU: 1 if also offered to players who have paid.
 struct CRefVideoAds : IReferenceTable {
     int32_t ArenaID = 0, RewardCnt = 0, ProductType = 0, ItemID = 0, Amount = 0, IsOS = 0, IsPU = 0;
     FIELDS(ArenaID, RewardCnt, ProductType, ItemID, Amount, IsOS, IsPU)

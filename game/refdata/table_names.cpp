@@ -14,24 +14,24 @@ class NameCollector {
 public:
     explicit NameCollector(const CReferenceManager& store) : m_store(store) {}
 
-    std::vector<TableName> Run() {
+    std::vector<ReferencedName> Run() {
         AddItems(m_store.GetRefWeapons());
         AddItems(m_store.GetRefHelmets());
         AddItems(m_store.GetRefArmors());
         AddItems(m_store.GetRefShields());
         AddItems(m_store.GetRefVehicles());
         AddOtherTables();
-        std::vector<TableName> names;
+        std::vector<ReferencedName> names;
         for (const auto& [name, table] : m_names) names.push_back({name.first, name.second, table});
         return names;
     }
 
 private:
-    static constexpr auto Term = TableName::Kind::Term, Sprite = TableName::Kind::Sprite,
-                          Resource = TableName::Kind::Resource, Bundle = TableName::Kind::Bundle,
-                          Template = TableName::Kind::Template, Picture = TableName::Kind::Picture;
+    static constexpr auto Term = ReferencedName::Kind::Term, Sprite = ReferencedName::Kind::Sprite,
+                          Resource = ReferencedName::Kind::Resource, Bundle = ReferencedName::Kind::Bundle,
+                          Template = ReferencedName::Kind::Template, Picture = ReferencedName::Kind::Picture;
 
-    void Add(std::string_view table, TableName::Kind kind, const std::string& name) {
+    void Add(std::string_view table, ReferencedName::Kind kind, const std::string& name) {
         if (!name.empty()) m_names.try_emplace({kind, name}, table);
     }
 
@@ -129,11 +129,11 @@ private:
     }
 
     const CReferenceManager& m_store;
-    std::map<std::pair<TableName::Kind, std::string>, std::string> m_names;
+    std::map<std::pair<ReferencedName::Kind, std::string>, std::string> m_names;
 };
 }  // namespace
 
-std::vector<TableName> NamesInTables(const TableTexts& texts) {
+std::vector<ReferencedName> NamesInTables(const TableTexts& texts) {
     CReferenceManager store;
     (void)store.Load(texts);
     return NameCollector(store).Run();

@@ -7,7 +7,7 @@
 
 namespace NORQ::ReferenceTable {
 
-struct TableName {
+struct ReferencedName {
     enum class Kind {
         Term,
         Sprite,
@@ -20,7 +20,7 @@ struct TableName {
     std::string name;
     std::string table;  // the first table that contains the name
 };
-std::vector<TableName> NamesInTables(const TableTexts& texts);  // returns each name once per kind
+std::vector<ReferencedName> NamesInTables(const TableTexts& texts);  // returns each name once per kind
 
 }  // namespace NORQ::ReferenceTable
 using namespace NORQ::ReferenceTable;

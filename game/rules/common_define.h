@@ -101,7 +101,7 @@ struct RespawnPlayerData {
     RespawnPlayerData(Ref<NetworkPlayer> player, float time) : Time(time), Player(std::move(player)) {}
 };
 
-// Describes a hit to the victim, the damage number and the report to the server. Created by a projectile or effect.
+// A hit by a projectile or effect: used for the victim's reaction, the damage number and the report to the server.
 struct Damage {
     int64_t id = 0;  // the attacker
     int32_t serverWeaponID = 0;

@@ -3,9 +3,9 @@
 #include "game/net/protocol/shared_records.h"
 
 struct LevelUpCost {
-    int32_t nextLevel = 0, cards = 0, gold = 0;  // the next level and its price; not valid if isLast
-    bool isLast = true;
-    bool AreCardsEnough(int64_t ownedCards) const { return !isLast && ownedCards >= cards; }  // ignores the gold
+    int32_t nextLevel = 0, cards = 0, gold = 0;  // the next level and its price; 0 for an unknown item
+    bool isMaxLevel = true;                      // then nextLevel is the current level; ignore the price
+    bool AreCardsEnough(int64_t ownedCards) const { return !isMaxLevel && ownedCards >= cards; }  // ignores the gold
 };
 LevelUpCost LevelUpCostOf(int32_t id, int32_t level);
 

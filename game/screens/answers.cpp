@@ -5,63 +5,66 @@
 #include "world/world.h"
 
 namespace {
-struct PendingAnswer {
+struct PendingWait {
     int number = 0;
     Ref<Tracked> asker;
     const void* key = nullptr;
     double startTime = 0;
-    std::function<void()> forget;
+    std::function<void()> onNoAnswer;
     Waiting::Options options;
     bool hasScreen = false;  // the wait ends when its screen closes
     bool IsScreenShown() const { return !hasScreen || (options.screen && options.screen->Host()->IsActive()); }
 };
-std::vector<PendingAnswer> s_waits;  // the oldest first
-int s_lastWait = 0;                  // number of the last wait
+std::vector<PendingWait> s_waits;  // the oldest first
+int s_lastWaitNumber = 0;
 
-// First removes all ended waits, then calls their `forget` functions, because these may begin new waits.
-void ForgetWaits(const std::function<bool(const PendingAnswer&)>& isOver) {
-    std::vector<PendingAnswer> endedWaits;
-    std::erase_if(s_waits, [&](PendingAnswer& wait) {
+// First removes all ended waits, then calls their `onNoAnswer` functions, because these may begin new waits.
+void ForgetWaits(const std::function<bool(const PendingWait&)>& isOver) {
+    std::vector<PendingWait> endedWaits;
+    std::erase_if(s_waits, [&](PendingWait& wait) {
         if (wait.asker && !isOver(wait)) return false;
         endedWaits.push_back(std::move(wait));
         return true;
     });
-    for (const PendingAnswer& wait : endedWaits)
-        if (wait.asker && wait.forget) wait.forget();
+    for (const PendingWait& wait : endedWaits)
+        if (wait.asker && wait.onNoAnswer) wait.onNoAnswer();
 }
 }  // namespace
 
-int Waiting::Begin(Tracked& asker, const void* key, std::function<void()> forget, const Options& options) {
+int Waiting::Begin(Tracked& asker, const void* key, std::function<void()> onNoAnswer, const Options& options) {
     End(asker, key);
-    s_waits.push_back({++s_lastWait, &asker, key, WorldClock().now, std::move(forget), options, bool(options.screen)});
-    return s_lastWait;
+    s_waits.push_back(
+        {++s_lastWaitNumber, &asker, key, WorldClock().now, std::move(onNoAnswer), options, bool(options.screen)});
+    return s_lastWaitNumber;
 }
 
 void Waiting::End(const Tracked& asker, const void* key) {
-    std::erase_if(s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.key == key; });
+    std::erase_if(s_waits, [&](const PendingWait& wait) { return wait.asker.Target() == &asker && wait.key == key; });
 }
 
 bool Waiting::HasWait(const Tracked& asker) {
     return std::ranges::any_of(
-        s_waits, [&](const PendingAnswer& wait) { return wait.asker.Target() == &asker && wait.IsScreenShown(); });
+        s_waits, [&](const PendingWait& wait) { return wait.asker.Target() == &asker && wait.IsScreenShown(); });
 }
 
 int Waiting::OldestWaitNumber(const void* key) {
-    const auto found = std::ranges::find(s_waits, key, &PendingAnswer::key);
+    const auto found = std::ranges::find(s_waits, key, &PendingWait::key);
     return found == s_waits.end() ? 0 : found->number;
 }
 void Waiting::End(int number) {
-    std::erase_if(s_waits, [=](const PendingAnswer& wait) { return wait.number == number; });
+    std::erase_if(s_waits, [=](const PendingWait& wait) { return wait.number == number; });
 }
-bool Waiting::HasWait(int wait) { return std::ranges::find(s_waits, wait, &PendingAnswer::number) != s_waits.end(); }
+bool Waiting::HasWait(int waitNumber) {
+    return std::ranges::find(s_waits, waitNumber, &PendingWait::number) != s_waits.end();
+}
 
 void Waiting::ForgetAll() {
-    ForgetWaits([](const PendingAnswer&) { return true; });
+    ForgetWaits([](const PendingWait&) { return true; });
 }
 
 bool Waiting::ForgetOverdue() {
     bool isConnectionLost = false;
-    ForgetWaits([&, now = WorldClock().now](const PendingAnswer& wait) {
+    ForgetWaits([&, now = WorldClock().now](const PendingWait& wait) {
         const bool isOverdue = now - wait.startTime > SERVER_TIMEOUT;
         isConnectionLost |= isOverdue && wait.IsScreenShown() && wait.options.isAnswerCertain;
         const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again

@@ -22,16 +22,16 @@ struct Options {
 };
 
 // Begins a wait that AwaitAnswer can't handle, for example because the answer's id must be checked. `key` is an
-// address that tells the asker's waits apart, such as that of the answer's event. `forget` runs if ForgetAll or
+// address that tells the asker's waits apart, such as that of the answer's event. `onNoAnswer` runs if ForgetAll or
 // ForgetOverdue ends the wait and the asker still exists. Returns the wait's number.
-int Begin(Tracked& asker, const void* key, std::function<void()> forget = {}, const Options& options = {});
+int Begin(Tracked& asker, const void* key, std::function<void()> onNoAnswer = {}, const Options& options = {});
 void End(const Tracked& asker, const void* key);
 bool HasWait(const Tracked& asker);
 
 // QueltoNetwork::OnAnswer looks up the oldest wait and ends it, because some refusals don't raise the answer's event.
 int OldestWaitNumber(const void* key);  // the wait's number, 0 if nothing waits
 void End(int number);
-bool HasWait(int wait);
+bool HasWait(int waitNumber);
 
 void ForgetAll();
 bool ForgetOverdue();  // call it each frame; true if the connection counts as lost
@@ -46,9 +46,10 @@ public:
         static std::map<const AnyEvent*, PendingRequests> s_requestsByEvent;
         return s_requestsByEvent[&answers];
     }
-    void Add(Event<Args...>& answers, Component* asker, int wait, Call call) {
-        std::erase_if(m_requests, [](const Request& r) { return !Waiting::HasWait(r.wait) || !IsShown(r.asker); });
-        m_requests.push_back({asker, wait, std::move(call)});
+    void Add(Event<Args...>& answers, Component* asker, int waitNumber, Call call) {
+        std::erase_if(m_requests,
+                      [](const Request& r) { return !Waiting::HasWait(r.waitNumber) || !IsShown(r.asker); });
+        m_requests.push_back({asker, waitNumber, std::move(call)});
         answers.Remove(m_listener);  // subscribes again, since logging out clears the event
         m_listener = {nullptr, [this, &answers](Args... args) { AnswerOldest(answers, args...); }};
         answers.Add(m_listener);
@@ -61,17 +62,17 @@ public:
 private:
     struct Request {
         Ref<Component> asker;
-        int wait = 0;  // the wait's number; a refusal may end the wait without raising the event
+        int waitNumber = 0;  // a refusal may end this wait without raising the event
         Call call;
     };
     static bool IsShown(const Ref<Component>& asker) { return asker && asker->Host()->IsActive(); }
     void AnswerOldest(Event<Args...>& answers, Args... args) {
-        while (!m_requests.empty() && !Waiting::HasWait(m_requests.front().wait)) m_requests.pop_front();
+        while (!m_requests.empty() && !Waiting::HasWait(m_requests.front().waitNumber)) m_requests.pop_front();
         if (m_requests.empty()) return answers.Remove(m_listener);
         const Request request = std::move(m_requests.front());
         m_requests.pop_front();
         if (m_requests.empty()) answers.Remove(m_listener);
-        Waiting::End(request.wait);
+        Waiting::End(request.waitNumber);
         if (IsShown(request.asker)) request.call(args...);
     }
     std::deque<Request> m_requests;
@@ -81,14 +82,14 @@ private:
 // Calls `call` when `answers` is raised, if the asker still waits. Each answer reaches one asker at most.
 template <class... Args>
 void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t<std::function<void(Args...)>> call,
-                 std::function<void()> forget = {}) {
+                 std::function<void()> onNoAnswer = {}) {
     PendingRequests<Args...>& requests = PendingRequests<Args...>::Of(answers);
-    const auto stopWaiting = [&requests, &answers, asker, forget = std::move(forget)] {
+    const auto stopWaiting = [&requests, &answers, asker, onNoAnswer = std::move(onNoAnswer)] {
         requests.DropRequests(answers, asker);
-        if (forget) forget();
+        if (onNoAnswer) onNoAnswer();
     };
-    const int wait = Waiting::Begin(*asker, &answers, stopWaiting, {.screen = asker, .isAnswerCertain = false});
-    requests.Add(answers, asker, wait, std::move(call));
+    const int waitNumber = Waiting::Begin(*asker, &answers, stopWaiting, {.screen = asker, .isAnswerCertain = false});
+    requests.Add(answers, asker, waitNumber, std::move(call));
 }
 template <class... Args>
 void DropAnswer(Event<Args...>& answers, const Component* asker) {  // stops waiting for an answer

@@ -92,7 +92,7 @@ int CustomUIWrapContent::GetRealIndex(Vector3 position) const {
         return Round((crossPosition + mColumnLimitedHalfSize) / float(otherItemSize)) +
                columnLimit * Round(linesFromOrigin);
     }
-    return Round(linesFromOrigin) + FirstIndex();
+    return Round(linesFromOrigin) + IndexAtOrigin();
 }
 
 // -- recycling rows
@@ -205,7 +205,7 @@ void CustomUIWrapContent::MoveRowsToNewEnd() {
         mChildren.front()->SetActive(false);
         mChildren.erase(mChildren.begin());
     }
-    ResetChildPositions(mChildren, start - FirstIndex());
+    ResetChildPositions(mChildren, start - IndexAtOrigin());
 }
 
 // After the list has become longer: uses hidden rows again.
@@ -216,7 +216,7 @@ void CustomUIWrapContent::RestoreRows(int start) {
         rows[size_t(i)]->SetActive(true);
         mChildren.push_back(rows[size_t(i)]);
     }
-    ResetChildPositions(mChildren, start - FirstIndex());
+    ResetChildPositions(mChildren, start - IndexAtOrigin());
 }
 
 // -- scrolling by code

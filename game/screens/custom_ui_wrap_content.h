@@ -1,6 +1,6 @@
 // Shows a long list with few rows: children of its object that leave the window are moved to the other end and filled
-// again. They are `itemSize` apart in the direction of the scroll view above, or in a grid with `columnLimit`. Row 0 is
-// at the object's origin, so the object itself must be at 0 in that direction.
+// again. They are `itemSize` apart in the direction of the scroll view above. With `columnLimit`, they form a grid. Row
+// 0 is at the object's origin, so the object itself must be at 0 in that direction.
 #pragma once
 #include <vector>
 
@@ -56,8 +56,8 @@ private:
     void RestoreRows(int start);
     Rows Children() const;
     float ScrollCoordinate(Vector3 position) const { return mHorizontal ? position.x : position.y; }
-    bool IsBackward() const;                                                  // rows continue leftwards or downwards
-    int FirstIndex() const { return mCenterIndex == -1 ? 0 : mCenterIndex; }  // data index at the object's origin
+    bool IsBackward() const;                                                     // rows continue leftwards or downwards
+    int IndexAtOrigin() const { return mCenterIndex == -1 ? 0 : mCenterIndex; }  // data index at the object's origin
 
     Ref<DrawLayer> mPanel;
     Ref<ScrollView> mScroll;

@@ -26,11 +26,11 @@ public:
     virtual void OpenShop(EShopType /*section*/) {}     // opens the lobby's shop tab at this section
     virtual void RefreshShop(EShopType /*section*/) {}  // no effect unless the shop is open
 
-    // -- screens that the lobby's bar opens
+    // -- screens that the lobby's top bar opens
     virtual void OpenOptions() {}
     virtual void OpenTrophyRoad() {}
 
-    // -- the money in the lobby's bar
+    // -- the money in the lobby's top bar
     virtual void ShowMoney() {}  // shows the current amounts without animation
     virtual void AnimateMoney(const NORQ::ReferenceTable::CRefShopProduct_new& /*bought*/) {}
 

@@ -61,7 +61,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     struct NoticeTexts {
         NoticeType type;
         const char *title, *message, *button = nullptr;
-        bool keepsLanguage = false;  // if true, a change of language doesn't change these texts
+        bool isTranslatedOnce = false;  // if true, a change of language doesn't change these texts
     };
     static constexpr NoticeTexts NOTICE_TEXTS[] = {
         {NoticeType::ErrorCode, "CommonTitleSorry", "CommonMsgError"},
@@ -80,7 +80,7 @@ void PanelCommonPopup::ShowTextsOfType() {
     m_TitleLabel->SetTerm("CommonTitleNotice");
     for (const NoticeTexts& texts : NOTICE_TEXTS) {
         if (texts.type != m_NoticeType) continue;
-        if (!texts.keepsLanguage) {
+        if (!texts.isTranslatedOnce) {
             m_TitleLabel->SetTerm(texts.title);
             m_NoticeLabel->SetTerm(texts.message);
             continue;

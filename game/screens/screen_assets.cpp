@@ -92,7 +92,7 @@ void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const 
         bool isPlaceholder = false;
     };
     const auto chestPictures = std::make_shared<std::array<ChestPicture, 2>>();
-    const auto onLoaded = [=](size_t index) {
+    const auto textureReceiver = [=](size_t index) {
         return [=](bool isPlaceholder, const Ref<Texture>& texture) {
             (*chestPictures)[index] = {texture, isPlaceholder};
             const auto& [top, bottom] = *chestPictures;
@@ -103,8 +103,8 @@ void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const 
     };
     lid->SetTexture({});
     body->SetTexture({});
-    FetchChestImage(lid, lidName, EChestPart::Top, onLoaded(0));
-    FetchChestImage(body, bodyName, EChestPart::Bottom, onLoaded(1));
+    FetchChestImage(lid, lidName, EChestPart::Top, textureReceiver(0));
+    FetchChestImage(body, bodyName, EChestPart::Bottom, textureReceiver(1));
 }
 
 // -- models and whole bundles

@@ -44,7 +44,9 @@ Rect UIObjectFixedUsingGrid::Region() const {
     return layer ? layer->region : Rect{};
 }
 
-static bool ExceedsView(int count, float view, float cell) { return cell > 0 && int(view / cell) < count; }
+static bool ExceedsView(int count, float viewSize, float cellSize) {
+    return cellSize > 0 && int(viewSize / cellSize) < count;
+}
 
 // -- vertical lists
 

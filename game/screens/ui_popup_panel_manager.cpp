@@ -83,13 +83,13 @@ void UIPopupPanelManager::OpenPanels(const UIPopupPanelSet& panels) {
     for (const Ref<UIPopupPanel>& panel : panels.subPanels) {
         if (!panel) continue;
         ReParent(panel);
-        OpenPanels(panel, panels.isBack);
+        OpenPanel(panel, panels.isBack);
         if (std::ranges::find(m_listLevelPopups, panel) == m_listLevelPopups.end()) m_listLevelPopups.push_back(panel);
     }
-    OpenPanels(panels.mainPanel, panels.isBack);
+    OpenPanel(panels.mainPanel, panels.isBack);
 }
 
-void UIPopupPanelManager::OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack) {
+void UIPopupPanelManager::OpenPanel(const Ref<UIPopupPanel>& panel, bool isBack) {
     if (isBack)
         panel->BackIn();
     else
@@ -136,7 +136,7 @@ void UIPopupPanelManager::ClosePopup() {
 void UIPopupPanelManager::OnLateFrame() {
     DropClosedPopups();
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
-    if (m_isBlockedByScreen && !(m_blocker && m_blocker->Host()->IsActive())) CloseTouchDefence();
+    if (m_hasBlocker && !(m_blocker && m_blocker->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
     const bool isOverdue = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
     if (Waiting::ForgetOverdue() || isOverdue) HandleServerTimeout();
@@ -275,22 +275,22 @@ void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
 }
 
 void UIPopupPanelManager::BlockTouches(Ref<Component> blocker) {
-    BlockUntilAnswered(blocker, Spinner::Hidden);  // nothing is loading
+    BlockWhileWaiting(blocker, Spinner::Hidden);  // nothing is loading
     m_waitingSince = -1;
 }
 
-void UIPopupPanelManager::BlockUntilAnswered(Ref<Component> asker, Spinner spinner) {
+void UIPopupPanelManager::BlockWhileWaiting(Ref<Component> asker, Spinner spinner) {
     OpenTouchDefence(0, spinner == Spinner::Shown);
     m_blocker = asker;
-    m_isBlockedByScreen = true;
+    m_hasBlocker = true;
 }
 
 void UIPopupPanelManager::UnblockOnAnswer() {
-    if (!m_isBlockedByScreen) CloseTouchDefence();
+    if (!m_hasBlocker) CloseTouchDefence();
 }
 
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
-    m_isBlockedByScreen = false;
+    m_hasBlocker = false;
     m_waitingSince = fAutoDelayTime > 0 ? -1 : WorldClock().now;
     if (m_UserTouchDefence) {
         SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
@@ -304,7 +304,7 @@ void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading)
 }
 
 void UIPopupPanelManager::CloseTouchDefence() {
-    m_isBlockedByScreen = false;
+    m_hasBlocker = false;
     m_pInvokeCloseTouchDefenceDelegate = {};
     Stop("InvokeCloseTouchDefence");
     Stop("InvokSetBlckBack");
@@ -343,10 +343,10 @@ void UIPopupPanelManager::PlayWaitPopup(const std::string& text) {
     if (!popup) return;
     popup->SetPopup(text);
     PlayPopup(popup, SILENTLY);
-    WaitForStore(false);
+    PauseServerTimeout(false);
 }
 
-void UIPopupPanelManager::WaitForStore(bool isOn) { m_waitingSince = isOn ? -1 : WorldClock().now; }
+void UIPopupPanelManager::PauseServerTimeout(bool isPaused) { m_waitingSince = isPaused ? -1 : WorldClock().now; }
 
 void UIPopupPanelManager::StopWaitPopup() {
     if (Ref<PanelWaitPopup> popup = PrefabManager::Shown<PanelWaitPopup>()) popup->OutNow();

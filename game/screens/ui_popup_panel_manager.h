@@ -51,7 +51,7 @@ public:
 
     void AskToQuit();  // the lobby's tabs call this when the back key is pressed
 
-    // A notice that must be answered: by a button or, for the types Ok and CancelOk, by the back key. If it closes in
+    // A notice that must be answered: by a button or, except for the type OkClose, by the back key. If it closes in
     // another way, it opens again, unless WithdrawQuestion is called or the scene ends.
     struct Question {
         std::string msg, title;  // an empty message shows the texts of the type
@@ -70,7 +70,7 @@ public:
     // Blocks touches during an animation of `blocker`, until CloseTouchDefence is called or `blocker` is hidden.
     void BlockTouches(Ref<Component> blocker);
     enum class Spinner { Shown, Hidden };
-    void BlockUntilAnswered(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // end it with CloseTouchDefence
+    void BlockWhileWaiting(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // end it with CloseTouchDefence
     void UnblockOnAnswer();  // called for most answers: allows touches, unless a screen still blocks them
     // For the social network's login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
@@ -80,7 +80,7 @@ public:
 
     void PlayWaitPopup(const std::string& text);
     void StopWaitPopup();
-    void WaitForStore(bool isOn);  // on: no server timeout while the player pays in the store; off: restarts it
+    void PauseServerTimeout(bool isPaused);  // while the player pays in the store; false restarts the timeout
 
     // Called when a server hasn't answered for too long. All waits have ended then.
     static inline Callback<> OnServerTimeout;
@@ -92,7 +92,7 @@ protected:
 
 private:
     void OpenPanels(const UIPopupPanelSet& panels);
-    void OpenPanels(const Ref<UIPopupPanel>& panel, bool isBack);
+    void OpenPanel(const Ref<UIPopupPanel>& panel, bool isBack);
     void ReParent(const Ref<UIPopupPanel>& panel);
     void SortPopups();
     void SetTouchDefenceDepth(int depth);
@@ -114,9 +114,9 @@ private:
     Panels m_listLevelPopups;                  // all screens opened since CloseAll, without duplicates
     Ref<Object> m_Parent;
     Ref<UserTouchDefence> m_UserTouchDefence;
-    Ref<Component> m_blocker;  // the last `asker` of BlockUntilAnswered
-    bool m_isBlockedByScreen = false;
-    double m_waitingSince = -1;                         // start of waiting for a server; below 0 if not waiting
+    Ref<Component> m_blocker;    // the last `asker` of BlockWhileWaiting
+    bool m_hasBlocker = false;   // `m_blocker` still blocks touches; UnblockOnAnswer has no effect then
+    double m_waitingSince = -1;  // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first
     static inline int s_lastQuestionNumber = 0;  // unique across scenes: an old number never withdraws a new question
     int m_shownQuestionNumber = 0;               // 0 if the notice isn't a question

@@ -44,12 +44,12 @@ void UIScrollViewPages::OnMoveScroll(bool isNext) {
     CenterOn(isNext);
 }
 
-void UIScrollViewPages::OnMoveScroll(int pageOffset, AtOnce isForce) {
+void UIScrollViewPages::OnMoveScroll(int pageOffset, AtOnce atOnce) {
     if (!m_centerOnChild) return;
     SetIsScroll(false);
     if (!CollectPages()) return;
     const int from = m_centerOnChild->CenteredObject() ? CurrentPage() : 0;
-    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(from + pageOffset))], isForce);
+    m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(from + pageOffset))], atOnce);
 }
 
 void UIScrollViewPages::OnSetScrollPosition(int page) {
@@ -60,9 +60,9 @@ void UIScrollViewPages::OnSetScrollPosition(int page) {
 
 // -- one page per touch
 
-void UIScrollViewSmooth::Press(bool isPressed, Resets isReset) {
+void UIScrollViewSmooth::Press(bool isDown, Resets isReset) {
     if (isScroll) m_dragCount = 0;
-    ScrollView::Press(isPressed, isReset);
+    ScrollView::Press(isDown, isReset);
 }
 
 void UIScrollViewSmooth::Drag() {
@@ -80,8 +80,8 @@ void UIScrollViewSmooth::CenterOn(bool isNext) {
 
 // -- content that follows the touch
 
-void UIScrollViewSmoothSecond::Press(bool isPressed, Resets isReset) {
-    if (isPressed || !isScroll) return ScrollView::Press(isPressed, isReset);
+void UIScrollViewSmoothSecond::Press(bool isDown, Resets isReset) {
+    if (isDown || !isScroll) return ScrollView::Press(isDown, isReset);
     isTouched = isDragging = false;
     const MoveDirection direction = PressedMoveDirecton();
     if (!CollectPages()) return;

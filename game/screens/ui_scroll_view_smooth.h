@@ -16,7 +16,7 @@ public:
     Ref<::CenterOnChild> CenterOnChild() const { return m_centerOnChild; }
     int GetValidIndex(int index) const;
     void OnMoveScroll(bool isNext) override;
-    void OnMoveScroll(int pageOffset, AtOnce isForce = false) override;  // -1 for the previous page
+    void OnMoveScroll(int pageOffset, AtOnce atOnce = false) override;  // -1 for the previous page
     void OnSetScrollPosition(int page) override;
 
 protected:
@@ -32,7 +32,7 @@ class UIScrollViewSmooth : public UIScrollViewPages {
 public:
     std::function<void(bool isNext)> onCenter;  // called for swipes and OnMoveScroll(bool), even if no page follows
 
-    void Press(bool pressed, Resets isReset) override;
+    void Press(bool isDown, Resets isReset) override;
     void Drag() override;
 
 protected:
@@ -45,7 +45,7 @@ public:
     float MinDragMoveValue = 0.3f;  // a higher value needs a faster swipe to turn the page
     FIELDS(MinDragMoveValue)
 
-    void Press(bool pressed, Resets isReset) override;
+    void Press(bool isDown, Resets isReset) override;
     void Coast(float) override {}
 
 protected:

@@ -25,7 +25,7 @@ struct State {
     std::vector<Bundle*> openBundles;  // sorted by time of opening
     Bundle* builtInBundle = nullptr;
     bool hasTriedToOpenBuiltIn = false;
-    Bundle* readingBundle = nullptr;  // the bundle whose resource is being read
+    Bundle* bundleBeingRead = nullptr;
 };
 State& SharedState() {
     static State& state = *new State;
@@ -34,8 +34,8 @@ State& SharedState() {
 
 struct ReadingScope {
     Bundle* previousBundle;
-    explicit ReadingScope(Bundle* bundle) : previousBundle(std::exchange(SharedState().readingBundle, bundle)) {}
-    ~ReadingScope() { SharedState().readingBundle = previousBundle; }
+    explicit ReadingScope(Bundle* bundle) : previousBundle(std::exchange(SharedState().bundleBeingRead, bundle)) {}
+    ~ReadingScope() { SharedState().bundleBeingRead = previousBundle; }
 };
 
 std::shared_ptr<ResourceSet> ResourceSetOf(const Hash128& hash, std::size_t size) {
@@ -103,7 +103,7 @@ Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     ResourceSet::Slot& slot = m_resourceSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
     const ReadingScope readingScope(this);
-    const BundleReading bundleScope(this != SharedState().builtInBundle);
+    const BundleRulesScope bundleScope(this != SharedState().builtInBundle);
     try {
         slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
     } catch (const std::exception& cause) {
@@ -175,10 +175,10 @@ static Bundle* BuiltInBundle() {
     return SharedState().builtInBundle;
 }
 
-// Searches `readingBundle`, whose resource is being read, then the bundles that it uses.
-static Ref<Asset> FindInUsedBundles(Bundle& readingBundle, const Type& type, std::string_view name) {
-    if (Ref<Asset> asset = readingBundle.Load(type, name)) return asset;
-    for (const std::string& usedBundle : readingBundle.UsedBundles())
+// Searches the bundle whose resource is being read, then the bundles that it uses.
+static Ref<Asset> FindInUsedBundles(Bundle& bundleBeingRead, const Type& type, std::string_view name) {
+    if (Ref<Asset> asset = bundleBeingRead.Load(type, name)) return asset;
+    for (const std::string& usedBundle : bundleBeingRead.UsedBundles())
         for (std::size_t i = SharedState().openBundles.size(); i-- > 0;)
             if (SharedState().openBundles[i]->name == usedBundle)
                 if (Ref<Asset> found = SharedState().openBundles[i]->Load(type, name)) return found;
@@ -195,8 +195,8 @@ static Ref<Asset> FindScene(const Type& type, std::string_view name) {
     SetAssetSource([](const Type& type, std::string_view name) -> Ref<Asset> {
         const ReaderEntry* reader = FindReader(type);
         Ref<Asset> found;
-        if (SharedState().readingBundle)
-            found = FindInUsedBundles(*SharedState().readingBundle, type, name);
+        if (SharedState().bundleBeingRead)
+            found = FindInUsedBundles(*SharedState().bundleBeingRead, type, name);
         else if (reader && reader->kind == "scene")
             found = FindScene(type, name);
         if (found || !BuiltInBundle()) return found;

@@ -59,7 +59,7 @@ BundleFile::BundleFile(Bytes content) : m_content(std::move(content)) {
     for (const BundleEntry& entry : m_manifest.resources)
         if (entry.offset > dataSize || entry.size > dataSize - entry.offset || entry.size > entry.fullSize ||
             entry.fullSize > MAX_RESOURCE_BYTES)
-            throw DataError("The bundle's resource " + entry.name + " is outside the file");
+            throw DataError("The bundle's resource " + entry.name + " has an invalid position or size");
 }
 
 Bytes BundleFile::Read(const BundleEntry& entry) const {

@@ -47,11 +47,11 @@ public:
 
 private:
     void Fetch(const std::string& address, void (BundleOpener::*next)(HttpResponse)) {
-        const auto onProgress = [self = shared_from_this()](float progress) {
+        const auto isWanted = [self = shared_from_this()](float progress) {
             self->m_promise.SetProgress(progress);
             return self->m_promise.IsWanted();
         };
-        Http::Fetch({address}, onProgress,
+        Http::Fetch({address}, isWanted,
                     [self = shared_from_this(), next](HttpResponse answer) { (*self.*next)(std::move(answer)); });
     }
     void OnCachedFile(HttpResponse answer) {

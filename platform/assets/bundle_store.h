@@ -21,6 +21,6 @@ public:
     static bool IsOnDevice(const std::string& path, const Hash128& hash);
     static void MarkUsed(const std::string& path, const Hash128& hash);
     static void RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash);
-    static void SetCacheLimit(std::uint64_t bytes);  // cache limit, initially 1 GiB; applied when a bundle is saved
+    static void SetCacheLimit(std::uint64_t bytes);  // initially 1 GiB; applied when a bundle is saved
     static void Clear();
 };

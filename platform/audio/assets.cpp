@@ -37,7 +37,7 @@ float AudioClip::Length() const { return m_data ? float(m_data->Seconds()) : 0; 
 const MixerGroup::Levels& MixerGroup::FiniteLevels() const {
     if (std::isfinite(volume + pitch + treble))
         m_finiteLevels = {volume, pitch, treble};
-    else if (!std::exchange(m_isErrorReported, true))
+    else if (!std::exchange(m_isBadValueLogged, true))
         Log(ELog::Warning, Format("Mixer group {0}: ignored a value that is not a finite number", name));
     return m_finiteLevels;
 }

@@ -36,7 +36,7 @@ public:
 
 private:
     mutable Levels m_finiteLevels;
-    mutable bool m_isErrorReported = false;
+    mutable bool m_isBadValueLogged = false;
 };
 
 // Resource kind "mixer": {"groups":["Background","Weapon","Superpower"]}
@@ -56,8 +56,8 @@ public:
     Ref<MixerGroup> group;
     bool playOnShow = false, isLooping = false, isMuted = false;
     float volume = 1, pitch = 1;
-    float uneven = 0;  // random change of each sound's pitch, up to this share, so that repeated hits sound different
-    bool isPlaced = false;                      // plays at the object's position; otherwise equally loud everywhere
+    float uneven = 0;   // random change of each sound's pitch, up to this share, so that repeated hits sound different
+    bool is3D = false;  // plays at the object's position; otherwise equally loud everywhere
     float minDistance = 15, maxDistance = 800;  // full volume up to minDistance, then linear to silence at maxDistance
 
     void Play();                                                // plays `clip` from its start
@@ -72,7 +72,7 @@ public:
         float time = 0;  // position, seconds
     };
     std::vector<PlayingSound> PlayingSounds() const;  // all playing sounds, oldest first
-    FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, uneven, isPlaced, minDistance, maxDistance)
+    FIELDS(clip, group, playOnShow, isLooping, isMuted, volume, pitch, uneven, is3D, minDistance, maxDistance)
 
 protected:
     void OnEnable() override;
@@ -96,8 +96,8 @@ private:
     void Begin(const Ref<AudioClip>& sound, float loudness, IsMain isMain);
     void KeepFieldsFinite();
     std::vector<Sound> m_sounds;  // oldest first
-    FieldValues m_finiteNumbers;  // the fields' last finite values
-    bool m_isPaused = false, m_isErrorReported = false;
+    FieldValues m_finiteValues;   // the fields' last finite values
+    bool m_isPaused = false, m_isBadValueLogged = false;
 };
 
 namespace Audio {

@@ -72,8 +72,8 @@ void AudioSource::OnEnable() {
 void AudioSource::OnDisable() { Stop(); }
 
 void AudioSource::KeepFieldsFinite() {
-    EnsureFinite(*this, volume, m_finiteNumbers.volume, m_isErrorReported);
-    EnsureFinite(*this, pitch, m_finiteNumbers.pitch, m_isErrorReported);
-    EnsureFinite(*this, minDistance, m_finiteNumbers.minDistance, m_isErrorReported);
-    EnsureFinite(*this, maxDistance, m_finiteNumbers.maxDistance, m_isErrorReported);
+    EnsureFinite(*this, volume, m_finiteValues.volume, m_isBadValueLogged);
+    EnsureFinite(*this, pitch, m_finiteValues.pitch, m_isBadValueLogged);
+    EnsureFinite(*this, minDistance, m_finiteValues.minDistance, m_isBadValueLogged);
+    EnsureFinite(*this, maxDistance, m_finiteValues.maxDistance, m_isBadValueLogged);
 }

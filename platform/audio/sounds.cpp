@@ -40,7 +40,7 @@ void Sounds::Step(float seconds) {
 // -- listener and voices
 void Sounds::PlaceListener() {
     m_listenerPosition = {};
-    if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& source) { return source->isPlaced; })) return;
+    if (std::ranges::none_of(m_sources, [](const Ref<AudioSource>& source) { return source->is3D; })) return;
     const Ref<Camera> camera = Camera::Main();
     const Object* cameraObject = camera ? camera->Host() : nullptr;
     if (cameraObject) m_listenerPosition = cameraObject->Position();
@@ -48,10 +48,11 @@ void Sounds::PlaceListener() {
                                     cameraObject ? cameraObject->Up() : Vector3(0, 1, 0));
 }
 
-static float VolumeAt(const Tone& tone, Vector3 listener) {  // linear fall-off with distance, 1 to 0
-    if (!tone.is3D) return 1;
-    const float nearest = std::max(tone.minDistance, 0.f), farthest = std::max(tone.maxDistance, nearest + 0.01f);
-    return std::clamp((farthest - length(tone.at - listener)) / (farthest - nearest), 0.f, 1.f);
+static float VolumeAt(const VoiceSettings& settings, Vector3 listener) {  // linear fall-off with distance, 1 to 0
+    if (!settings.is3D) return 1;
+    const float nearest = std::max(settings.minDistance, 0.f),
+                farthest = std::max(settings.maxDistance, nearest + 0.01f);
+    return std::clamp((farthest - length(settings.at - listener)) / (farthest - nearest), 0.f, 1.f);
 }
 
 static MixerGroup::Levels LevelsOf(const Ref<MixerGroup>& group) {
@@ -59,39 +60,39 @@ static MixerGroup::Levels LevelsOf(const Ref<MixerGroup>& group) {
 }
 
 void Sounds::AssignVoices() {
-    m_audibleSounds.clear();
+    m_rankedSounds.clear();
     for (const Ref<AudioSource>& sourceRef : m_sources) {
         AudioSource& source = *sourceRef;
         const MixerGroup::Levels groupLevels = LevelsOf(source.group);
-        Tone tone;
-        tone.treble = groupLevels.treble;
-        tone.is3D = source.isPlaced;
-        tone.at = source.Host()->Position();
-        tone.minDistance = source.minDistance;
-        tone.maxDistance = source.maxDistance;
+        VoiceSettings settings;
+        settings.treble = groupLevels.treble;
+        settings.is3D = source.is3D;
+        settings.at = source.Host()->Position();
+        settings.minDistance = source.minDistance;
+        settings.maxDistance = source.maxDistance;
         const float volume = source.isMuted ? 0 : source.volume * groupLevels.volume;
         for (size_t i = 0; i < source.m_sounds.size(); ++i) {
-            tone.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
-            tone.pitch = source.pitch * groupLevels.pitch * source.m_sounds[i].pitch;
-            tone.isLooping = source.m_sounds[i].isMain && source.isLooping;
-            m_audibleSounds.push_back({&source, i, tone.volume * VolumeAt(tone, m_listenerPosition), tone});
+            settings.volume = std::clamp(volume * source.m_sounds[i].loudness, 0.f, 1.f);
+            settings.pitch = source.pitch * groupLevels.pitch * source.m_sounds[i].pitch;
+            settings.isLooping = source.m_sounds[i].isMain && source.isLooping;
+            m_rankedSounds.push_back({&source, i, settings.volume * VolumeAt(settings, m_listenerPosition), settings});
         }
     }
-    std::ranges::sort(m_audibleSounds, std::greater(), &AudibleSound::loudness);
+    std::ranges::sort(m_rankedSounds, std::greater(), &RankedSound::loudness);
     size_t count = 0;
-    while (count < m_audibleSounds.size() && count < Speaker::VOICES && m_audibleSounds[count].loudness > MIN_LOUDNESS)
+    while (count < m_rankedSounds.size() && count < Speaker::VOICES && m_rankedSounds[count].loudness > MIN_LOUDNESS)
         ++count;
 
     Speaker& speaker = Speaker::Instance();
-    for (size_t i = count; i < m_audibleSounds.size(); ++i)
-        if (int& voice = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].soundIndex].voice; voice >= 0)
+    for (size_t i = count; i < m_rankedSounds.size(); ++i)
+        if (int& voice = m_rankedSounds[i].source->m_sounds[m_rankedSounds[i].soundIndex].voice; voice >= 0)
             speaker.Stop(std::exchange(voice, -1));
     for (size_t i = 0; i < count; ++i) {
-        AudioSource::Sound& sound = m_audibleSounds[i].source->m_sounds[m_audibleSounds[i].soundIndex];
+        AudioSource::Sound& sound = m_rankedSounds[i].source->m_sounds[m_rankedSounds[i].soundIndex];
         if (sound.voice < 0)
-            sound.voice = speaker.Start(sound.data, sound.time, m_audibleSounds[i].tone);
+            sound.voice = speaker.Start(sound.data, sound.time, m_rankedSounds[i].settings);
         else
-            speaker.Update(sound.voice, sound.time, m_audibleSounds[i].tone);
+            speaker.Update(sound.voice, sound.time, m_rankedSounds[i].settings);
     }
 }
 

@@ -14,17 +14,17 @@ public:
     void Step(float seconds);
 
 private:
-    struct AudibleSound {
+    struct RankedSound {
         AudioSource* source;
         size_t soundIndex;
         float loudness;  // at the listener
-        Tone tone;
+        VoiceSettings settings;
     };
     void PlaceListener();
     void AssignVoices();
     static void Advance(AudioSource& source, float seconds);
 
     std::vector<Ref<AudioSource>> m_sources;
-    std::vector<AudibleSound> m_audibleSounds;
+    std::vector<RankedSound> m_rankedSounds;
     Vector3 m_listenerPosition;
 };

@@ -13,11 +13,11 @@
 #include "core/log.h"
 
 static constexpr double BUFFER_SECONDS = 0.25;  // seconds in each buffer of a long sound
-static constexpr double MAX_DRIFT = 0.25;     // a voice may differ this much from its audio source's time; see `Update`
-static constexpr float FADE_SECONDS = 0.05f;  // seconds after which the device has surely faded out a stopped sound
-static constexpr float OVERALL_GAIN = 0.42f;  // overall volume: low, because the sounds of a battle add up
-static constexpr float SOURCE_RADIUS = 8;     // size of a sound's source: inside it, the sound comes from all sides
-static int s_deviceNumber = 0;                // increases when the device closes, which deletes all its buffers
+static constexpr double MAX_DRIFT = 0.25;       // seconds that a voice may differ from its audio source; see `Update`
+static constexpr float FADE_SECONDS = 0.05f;    // seconds after which the device has surely faded out a stopped sound
+static constexpr float OVERALL_GAIN = 0.42f;    // overall volume: low, because the sounds of a battle add up
+static constexpr float SOURCE_RADIUS = 8;       // size of a sound's source: inside it, the sound comes from all sides
+static int s_deviceNumber = 0;                  // increases when the device closes, which deletes all its buffers
 
 struct Speaker::Voice {
     ALuint source = 0, filter = 0;
@@ -213,7 +213,7 @@ static ALuint BufferOf(SoundData& data, bool is3D) {
     return buffer;
 }
 
-void Speaker::Begin(Voice& voice, double seconds) {
+void Speaker::PlayFrom(Voice& voice, double seconds) {
     alSourceRewind(voice.source);  // not alSourceStop: Feed plays a source that is in the state AL_STOPPED
     alSourcei(voice.source, AL_BUFFER, 0);
     voice.from = voice.data->IsLong() ? seconds : 0;
@@ -277,40 +277,41 @@ void Speaker::Free(Voice& voice) {
 }
 
 // -- voices
-int Speaker::Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone) {
+int Speaker::Start(std::shared_ptr<SoundData> data, double seconds, const VoiceSettings& settings) {
     const auto freeVoice = std::ranges::find_if(m_voices, [](const auto& voice) { return !voice->data; });
     if (freeVoice == m_voices.end()) return -1;
     Voice& voice = **freeVoice;
     const int number = int(freeVoice - m_voices.begin());
     voice.data = std::move(data);
-    voice.is3D = tone.is3D;
-    voice.isLooping = tone.isLooping;
+    voice.is3D = settings.is3D;
+    voice.isLooping = settings.isLooping;
     voice.treble = -1;
-    Apply(voice, tone);
-    Begin(voice, seconds);
+    Apply(voice, settings);
+    PlayFrom(voice, seconds);
     return number;
 }
 
-void Speaker::Apply(Voice& voice, const Tone& tone) {
+void Speaker::Apply(Voice& voice, const VoiceSettings& settings) {
     const ALuint source = voice.source;
-    alSourcef(source, AL_GAIN, std::clamp(tone.volume, 0.f, 1.f));
-    alSourcef(source, AL_PITCH, std::clamp(tone.pitch, 0.01f, 16.f));
-    alSourcei(source, AL_SOURCE_RELATIVE, !tone.is3D);
-    alSourcei(source, AL_DIRECT_CHANNELS_SOFT, !tone.is3D);
-    alSource3f(source, AL_POSITION, tone.is3D ? tone.at.x : 0, tone.is3D ? tone.at.y : 0, tone.is3D ? -tone.at.z : 0);
-    const float minDistance = std::max(tone.minDistance, 0.f);
+    alSourcef(source, AL_GAIN, std::clamp(settings.volume, 0.f, 1.f));
+    alSourcef(source, AL_PITCH, std::clamp(settings.pitch, 0.01f, 16.f));
+    alSourcei(source, AL_SOURCE_RELATIVE, !settings.is3D);
+    alSourcei(source, AL_DIRECT_CHANNELS_SOFT, !settings.is3D);
+    alSource3f(source, AL_POSITION, settings.is3D ? settings.at.x : 0, settings.is3D ? settings.at.y : 0,
+               settings.is3D ? -settings.at.z : 0);
+    const float minDistance = std::max(settings.minDistance, 0.f);
     alSourcef(source, AL_REFERENCE_DISTANCE, minDistance);
-    alSourcef(source, AL_MAX_DISTANCE, std::max(tone.maxDistance, minDistance + 0.01f));
-    alSourcef(source, AL_SOURCE_RADIUS, tone.is3D ? SOURCE_RADIUS : 0);
-    const float treble = std::clamp(tone.treble, 0.f, 1.f);
+    alSourcef(source, AL_MAX_DISTANCE, std::max(settings.maxDistance, minDistance + 0.01f));
+    alSourcef(source, AL_SOURCE_RADIUS, settings.is3D ? SOURCE_RADIUS : 0);
+    const float treble = std::clamp(settings.treble, 0.f, 1.f);
     if (std::exchange(voice.treble, treble) == treble) return;
     alFilterf(voice.filter, AL_LOWPASS_GAINHF, treble);
     alSourcei(source, AL_DIRECT_FILTER, ALint(voice.filter));  // needed after each change: OpenAL copies the filter
 }
 
-void Speaker::Update(int number, double seconds, const Tone& tone) {
+void Speaker::Update(int number, double seconds, const VoiceSettings& settings) {
     Voice& voice = *m_voices[size_t(number)];
-    Apply(voice, tone);
+    Apply(voice, settings);
     ALint state = 0;
     float offset = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);
@@ -318,10 +319,11 @@ void Speaker::Update(int number, double seconds, const Tone& tone) {
     const double length = voice.data->Seconds();
     const double drift = state == AL_PLAYING ? std::remainder(voice.from + offset - seconds, length) : 0;
     const bool isNew = state == AL_INITIAL;  // the device was reopened, which created new sources
-    if (!isNew && voice.is3D == tone.is3D && voice.isLooping == tone.isLooping && std::abs(drift) < MAX_DRIFT) return;
-    voice.is3D = tone.is3D;
-    voice.isLooping = tone.isLooping;
-    Begin(voice, seconds);
+    if (!isNew && voice.is3D == settings.is3D && voice.isLooping == settings.isLooping && std::abs(drift) < MAX_DRIFT)
+        return;
+    voice.is3D = settings.is3D;
+    voice.isLooping = settings.isLooping;
+    PlayFrom(voice, seconds);
 }
 
 // A sound that stops at once would click, so the device fades it out first.

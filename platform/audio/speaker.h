@@ -10,7 +10,7 @@
 #include "audio/sound_data.h"
 #include "core/maths.h"
 
-struct Tone {  // current parameters of one sound
+struct VoiceSettings {  // current parameters of one sound
     float volume = 1, pitch = 1, treble = 1;
     bool is3D = false, isLooping = false;
     Vector3 at;
@@ -27,9 +27,11 @@ public:
     void Pause(bool isPaused);
     void SetListener(Vector3 at, Vector3 forward, Vector3 up);
 
-    void Prepare(const std::shared_ptr<SoundData>& data);                          // queues short sounds for decoding
-    int Start(std::shared_ptr<SoundData> data, double seconds, const Tone& tone);  // voice number; -1 if none is free
-    void Update(int voice, double seconds, const Tone& tone);  // also restarts a voice that has drifted from `seconds`
+    void Prepare(const std::shared_ptr<SoundData>& data);  // queues short sounds for decoding
+    // Returns the voice's number, or -1 if none is free.
+    int Start(std::shared_ptr<SoundData> data, double seconds, const VoiceSettings& settings);
+    // Also restarts a voice that has drifted from `seconds`.
+    void Update(int voice, double seconds, const VoiceSettings& settings);
     void Stop(int voice);
     void LetEnd(int voice);  // frees the voice after its last samples
 
@@ -44,8 +46,8 @@ private:
     void Disconnect();
     void CheckSoundCard(float seconds);
     void Feed(Voice& voice);
-    void Begin(Voice& voice, double seconds);
-    void Apply(Voice& voice, const Tone& tone);
+    void PlayFrom(Voice& voice, double seconds);
+    void Apply(Voice& voice, const VoiceSettings& settings);
     void Free(Voice& voice);
 
     ALCdevice* m_device = nullptr;

@@ -6,16 +6,16 @@
 
 #include "core/type.h"
 
-class BundleReading {  // tells whether the file being read belongs to a bundle other than the built-in one
+class BundleRulesScope {  // active while a resource is read from a bundle other than the built-in one
 public:
-    explicit BundleReading(bool isBundle) : m_wasReading(std::exchange(s_isReading, isBundle)) {}
-    ~BundleReading() { s_isReading = m_wasReading; }
-    BundleReading(const BundleReading&) = delete;
-    static bool IsActive() { return s_isReading; }
+    explicit BundleRulesScope(bool isActive) : m_wasActive(std::exchange(s_isActive, isActive)) {}
+    ~BundleRulesScope() { s_isActive = m_wasActive; }
+    BundleRulesScope(const BundleRulesScope&) = delete;
+    static bool IsActive() { return s_isActive; }
 
 private:
-    static inline bool s_isReading = false;
-    const bool m_wasReading;
+    static inline bool s_isActive = false;
+    const bool m_wasActive;
 };
 
 bool IsForBundles(const Type& component);

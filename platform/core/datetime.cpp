@@ -181,26 +181,28 @@ TimeSpan operator-(DateTime to, DateTime from) { return {to.ticks - from.ticks};
 template <>
 std::optional<DateTime> Parse<DateTime>(std::string_view text) {
     const std::string trimmedText = Trim(text);
-    Scanner at{trimmedText};
+    Scanner scanner{trimmedText};
     int year, month, day, hour = 0, minute = 0, second = 0;
     const bool hasSlashes = trimmedText.find('/') != trimmedText.npos;
     if (hasSlashes) {
-        if (!at.Number(month, 2) || !at.Skip('/') || !at.Number(day, 2) || !at.Skip('/') || !at.Number(year, 4))
+        if (!scanner.Number(month, 2) || !scanner.Skip('/') || !scanner.Number(day, 2) || !scanner.Skip('/') ||
+            !scanner.Number(year, 4))
             return std::nullopt;
-    } else if (!at.Number(year, 4) || !at.Skip('-') || !at.Number(month, 2) || !at.Skip('-') || !at.Number(day, 2))
+    } else if (!scanner.Number(year, 4) || !scanner.Skip('-') || !scanner.Number(month, 2) || !scanner.Skip('-') ||
+               !scanner.Number(day, 2))
         return std::nullopt;
 
-    if (!at.rest.empty()) {
-        if (!at.Skip(' ') && (hasSlashes || !at.Skip('T'))) return std::nullopt;
-        if (!at.Number(hour, 2) || !at.Skip(':') || !at.Number(minute, 2)) return std::nullopt;
-        if (at.Skip(':') && !at.Number(second, 2)) return std::nullopt;
-        if (hasSlashes && at.Skip(' ')) {
-            const std::string amOrPm = Upper(at.rest);
+    if (!scanner.rest.empty()) {
+        if (!scanner.Skip(' ') && (hasSlashes || !scanner.Skip('T'))) return std::nullopt;
+        if (!scanner.Number(hour, 2) || !scanner.Skip(':') || !scanner.Number(minute, 2)) return std::nullopt;
+        if (scanner.Skip(':') && !scanner.Number(second, 2)) return std::nullopt;
+        if (hasSlashes && scanner.Skip(' ')) {
+            const std::string amOrPm = Upper(scanner.rest);
             if ((amOrPm != "AM" && amOrPm != "PM") || hour < 1 || hour > 12) return std::nullopt;
             hour = hour % 12 + (amOrPm == "PM" ? 12 : 0);
-            at.rest = {};
+            scanner.rest = {};
         }
-        if (!at.rest.empty()) return std::nullopt;
+        if (!scanner.rest.empty()) return std::nullopt;
     }
     return MakeDate(year, month, day, hour, minute, second);
 }

@@ -21,7 +21,7 @@ inline constexpr Async ASYNC = true, BLOCKING = false;
 using WithSound = Flag<struct WithSoundTag>;
 inline constexpr WithSound WITH_SOUND = true, SILENTLY = false;
 using FirstTime = Flag<struct FirstTimeTag>;
-inline constexpr FirstTime FIRST = true, LATER = false;
+inline constexpr FirstTime FIRST = true, NOT_FIRST = false;
 using Fades = Flag<struct FadesTag>;
 inline constexpr Fades FADING = true;  // lets a bar fade out after showing a new value
 using Looping = Flag<struct LoopingTag>;

@@ -11,10 +11,10 @@ float Angle360(double degrees) {  // returns an angle within [0, 360), also afte
     return angle >= 360 || angle == 0 ? 0.f : angle;
 }
 
-struct Spring {  // critically damped; `decay` approximates exp(-frequency * seconds)
+struct Spring {  // critically damped; `decay` approximates exp(-frequency * deltaTime)
     float frequency, decay;
-    Spring(float time, float seconds) : frequency(2 / std::max(time, 0.0001f)) {
-        const float x = frequency * seconds;
+    Spring(float time, float deltaTime) : frequency(2 / std::max(time, 0.0001f)) {
+        const float x = frequency * deltaTime;
         decay = 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
     }
 };

@@ -104,11 +104,11 @@ std::optional<std::string> FormatByPattern(Decimal number, std::string_view patt
     if (front.empty() && back.empty()) return std::nullopt;
 
     const size_t firstZero = front.find('0');
-    const size_t whole =
+    const size_t minWhole =
         firstZero == front.npos
             ? 0
             : size_t(std::count_if(front.begin() + long(firstZero), front.end(), [](char c) { return c != ','; }));
-    return number.Text(whole, back.rfind('0') + 1, back.size(), front.find(',') != front.npos);
+    return number.Text(minWhole, back.rfind('0') + 1, back.size(), front.find(',') != front.npos);
 }
 
 std::optional<std::string> FormatHexadecimal(int64_t value, bool isUpper, size_t minDigits) {
@@ -176,8 +176,8 @@ void AddUtf8(std::string& out, char32_t c) {
 }
 }  // namespace
 
-char32_t NextCharacter(std::string_view text, size_t& i) {
-    const auto first = uint8_t(text[i++]);
+char32_t NextCharacter(std::string_view text, size_t& at) {
+    const auto first = uint8_t(text[at++]);
     if (first < 0x80) return first;
     const int moreBytes = first >= 0xF0 && first < 0xF5   ? 3
                           : first >= 0xE0 && first < 0xF0 ? 2
@@ -186,8 +186,8 @@ char32_t NextCharacter(std::string_view text, size_t& i) {
     if (!moreBytes) return 0xFFFD;
     char32_t c = first & (0x3F >> moreBytes);
     for (int k = 0; k < moreBytes; ++k) {
-        if (i == text.size() || (uint8_t(text[i]) & 0xC0) != 0x80) return 0xFFFD;
-        c = c << 6 | (uint8_t(text[i++]) & 63);
+        if (at == text.size() || (uint8_t(text[at]) & 0xC0) != 0x80) return 0xFFFD;
+        c = c << 6 | (uint8_t(text[at++]) & 63);
     }
     const char32_t minCodes[] = {0, 0x80, 0x800, 0x10000};
     return c < minCodes[moreBytes] || c >= 0x110000 || (c >= 0xD800 && c < 0xE000) ? 0xFFFD : c;

@@ -52,10 +52,10 @@ void CopyBaseMembers(Type& type) {
     type.operations = type.base->operations;
 }
 
-void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset) {
+void AddField(Type& type, const char* name, const Type& (*getType)(), size_t offset) {
     for (const Field& field : type.fields)
         if (field.name == name) return;
-    type.fields.push_back({name, &of(), offset});
+    type.fields.push_back({name, &getType(), offset});
 }
 
 void AddAxes(Type& type, std::string_view names) {
@@ -130,10 +130,10 @@ std::optional<int64_t> ValueOfEnumName(const Type& type, std::string_view name) 
         const auto at = std::ranges::lower_bound(names, name, {}, &EnumNames::Name::name);
         if (at != names.end() && at->name == name) return at->value;
     }
-    int64_t value = 0, written;
+    int64_t value = 0, scratch;
     const auto result = std::from_chars(name.data(), name.data() + name.size(), value);
     const bool isNumber = result.ec == std::errc() && result.ptr == name.data() + name.size();
-    return isNumber && WriteInt(type, &written, value) ? std::optional(value) : std::nullopt;
+    return isNumber && WriteInt(type, &scratch, value) ? std::optional(value) : std::nullopt;
 }
 
 // -- converting values to numbers

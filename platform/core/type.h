@@ -2,7 +2,7 @@
 //
 //     VariableOf(horn).Find("rows.2.amount").Set(5);  // false if the value does not fit
 //     for (const Field& field : TypeOf<Horn>().fields) Log(ELog::Debug, field.name);
-//     NameOf(ECash::Gold) == "Gold"; FromName<ECash>("Gold") == ECash::Gold;
+//     NameOf(ECostType::Gold) == "Gold"; FromName<ECostType>("Gold") == ECostType::Gold;
 #pragma once
 #include <atomic>
 #include <functional>

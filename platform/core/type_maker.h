@@ -23,7 +23,7 @@ CONSTANT_INIT inline Type s_type{};
 // Code that all classes can share is in type.cpp. Each class only adds one call per field.
 const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info);
 void CopyBaseMembers(Type& type);
-void AddField(Type& type, const char* name, const Type& (*of)(), size_t offset);
+void AddField(Type& type, const char* name, const Type& (*getType)(), size_t offset);
 void AddNames(Type& type, const EnumList& list);
 void AddAxes(Type& type, std::string_view names);
 template <class T>

@@ -24,8 +24,8 @@ void Application::SetStepWhileHidden(std::function<void()> step) { s_stepWhileHi
 void Window::UpdateFramePace() {
     const double refreshRate = RefreshRate();
     const int refreshesPerFrame = s_isFramePerRefresh ? 1 : FramePace::RefreshesPerFrame(refreshRate, s_frameRate);
-    const bool isSynchronised = refreshRate > 0 && (WaitForRefreshes(refreshesPerFrame) || WaitForRefreshes(1));
-    if (!isSynchronised) WaitForRefreshes(0);  // the program sleeps between frames instead
+    const bool isSynchronised = refreshRate > 0 && (SetSwapInterval(refreshesPerFrame) || SetSwapInterval(1));
+    if (!isSynchronised) SetSwapInterval(0);  // the program sleeps between frames instead
     s_pace.SetRate(isSynchronised ? refreshRate : 0, s_frameRate);
 }
 void Application::SetFrameRate(int perSecond) {

@@ -65,15 +65,15 @@ void BeginTouch(const InputEvent& event) {
     bool hasPrimaryTouch = std::any_of(s.fingers.begin(), s.fingers.end(), [](const Finger& f) { return f.isPrimary; });
     Touch touch;
     touch.ID = FindFreeID();
-    touch.Position = touch.Start = event.Place;
+    touch.Position = touch.Start = event.Position;
     s.touches.push_back(touch);
     s.fingers.push_back({event.Finger, !hasPrimaryTouch});
-    if (!hasPrimaryTouch) s.pointer = event.Place;
+    if (!hasPrimaryTouch) s.pointer = event.Position;
 }
 
-void Move(Touch& touch, Vector2 place) {
-    touch.Delta += place - touch.Position;
-    touch.Position = place;
+void Move(Touch& touch, Vector2 position) {
+    touch.Delta += position - touch.Position;
+    touch.Position = position;
     if (touch.State == Touch::Phase::Held) touch.State = Touch::Phase::Moved;
 }
 
@@ -83,13 +83,13 @@ bool ApplyTouch(const InputEvent& event) {
     int at = IndexOf(event.Finger);
     if (at < 0) {
         if (event.What == InputEvent::Kind::Down) BeginTouch(event);
-        if (event.What == InputEvent::Kind::Move && event.Finger == -1 && s.touches.empty()) s.pointer = event.Place;
+        if (event.What == InputEvent::Kind::Move && event.Finger == -1 && s.touches.empty()) s.pointer = event.Position;
         return true;
     }
     Touch& touch = s.touches[size_t(at)];
     if (touch.State == Touch::Phase::Began || IsOver(touch)) return false;
     if (event.What == InputEvent::Kind::Down) return true;  // already down
-    if (event.What != InputEvent::Kind::Cancel) Move(touch, event.Place);
+    if (event.What != InputEvent::Kind::Cancel) Move(touch, event.Position);
     if (event.What == InputEvent::Kind::Up) touch.State = Touch::Phase::Ended;
     if (event.What == InputEvent::Kind::Cancel) touch.State = Touch::Phase::Cancelled;
     if (s.fingers[size_t(at)].isPrimary) s.pointer = touch.Position;
@@ -125,7 +125,7 @@ bool Apply(const InputEvent& event) {
         case Kind::KeyDown:
         case Kind::KeyUp: return ApplyKey(event);
         case Kind::Resize:
-            Screen::Set(int(event.Place.x), int(event.Place.y), Screen::Density(), Screen::Orientation());
+            Screen::Set(int(event.Position.x), int(event.Position.y), Screen::Density(), Screen::Orientation());
             return true;
         default: return true;
     }

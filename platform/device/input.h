@@ -17,7 +17,7 @@ struct InputEvent {
     enum class Kind { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text, Resize, FocusLost, Compose };
     Kind What = Kind::Move;
     int64_t Finger = -1;  // -1 is the mouse
-    Vector2 Place;        // for Wheel: notches in y; for Resize: the new size
+    Vector2 Position;     // for Wheel: notches in y; for Resize: the new size
     Key Code{};
     std::string TypedText;  // for Compose: the unfinished text that the input method is composing
 };

@@ -130,7 +130,7 @@ double Window::RefreshRate() {
     if (!s_window || s_isOffScreen || SDL_GetCurrentDisplayMode(SDL_GetWindowDisplayIndex(s_window), &mode)) return 0;
     return mode.refresh_rate;
 }
-bool Window::WaitForRefreshes(int perFrame) { return s_context && !SDL_GL_SetSwapInterval(perFrame); }
+bool Window::SetSwapInterval(int refreshes) { return s_context && !SDL_GL_SetSwapInterval(refreshes); }
 void Application::KeepScreenOn(bool on) {
     if (!s_window) return;
     if (on)
@@ -140,13 +140,14 @@ void Application::KeepScreenOn(bool on) {
 }
 
 // -- events
-static Vector2 MousePlace(int x, int y) {  // `x` and `y` are in window units, from the top left
+static Vector2 MousePosition(int x, int y) {  // `x` and `y` are in window units, from the top left
     int width = 1, height = 1;
     SDL_GetWindowSize(s_window, &width, &height);
     Vector2 size = Size();
     return {float(x) * size.x / float(std::max(width, 1)), size.y - float(y) * size.y / float(std::max(height, 1))};
 }
-static Vector2 TouchPlace(const SDL_TouchFingerEvent& finger) {  // the finger's x and y are 0 to 1, from the top left
+// The finger's x and y are 0 to 1, from the top left.
+static Vector2 TouchPosition(const SDL_TouchFingerEvent& finger) {
     Vector2 size = Size();
     return {finger.x * size.x, size.y - finger.y * size.y};
 }
@@ -158,7 +159,7 @@ static Key KeyOf(SDL_Scancode code) {
 
 static void HandleWindowEvent(const SDL_WindowEvent& event, World& world) {
     switch (event.event) {
-        case SDL_WINDOWEVENT_SIZE_CHANGED: Input::Feed({.What = InputEvent::Kind::Resize, .Place = Size()}); break;
+        case SDL_WINDOWEVENT_SIZE_CHANGED: Input::Feed({.What = InputEvent::Kind::Resize, .Position = Size()}); break;
         case SDL_WINDOWEVENT_DISPLAY_CHANGED: Window::UpdateFramePace(); break;
         case SDL_WINDOWEVENT_MINIMIZED:
         case SDL_WINDOWEVENT_HIDDEN: s_isHidden = true; break;
@@ -185,19 +186,20 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_MOUSEBUTTONUP:
             if (event.button.button != SDL_BUTTON_LEFT) return;
             return Input::Feed({.What = event.type == SDL_MOUSEBUTTONDOWN ? Kind::Down : Kind::Up,
-                                .Place = MousePlace(event.button.x, event.button.y)});
+                                .Position = MousePosition(event.button.x, event.button.y)});
         case SDL_MOUSEMOTION:
-            return Input::Feed({.What = Kind::Move, .Place = MousePlace(event.motion.x, event.motion.y)});
+            return Input::Feed({.What = Kind::Move, .Position = MousePosition(event.motion.x, event.motion.y)});
         case SDL_MOUSEWHEEL: {
             float sign = event.wheel.direction == SDL_MOUSEWHEEL_FLIPPED ? -1 : 1;
             return Input::Feed(
-                {.What = Kind::Wheel, .Place = Vector2(event.wheel.preciseX, event.wheel.preciseY) * sign});
+                {.What = Kind::Wheel, .Position = Vector2(event.wheel.preciseX, event.wheel.preciseY) * sign});
         }
         case SDL_FINGERDOWN:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
             Kind kind = event.type == SDL_FINGERDOWN ? Kind::Down : event.type == SDL_FINGERUP ? Kind::Up : Kind::Move;
-            return Input::Feed({.What = kind, .Finger = event.tfinger.fingerId, .Place = TouchPlace(event.tfinger)});
+            return Input::Feed(
+                {.What = kind, .Finger = event.tfinger.fingerId, .Position = TouchPosition(event.tfinger)});
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:

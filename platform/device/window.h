@@ -12,5 +12,5 @@ void Show();                      // displays the drawn frame
 // Call it when the screen or the wanted frame rate has changed.
 void UpdateFramePace();
 double RefreshRate();                 // refreshes per second; 0 if unknown
-bool WaitForRefreshes(int perFrame);  // sets vertical sync, 0 turns it off; false if unsupported
+bool SetSwapInterval(int refreshes);  // least refreshes per frame; 0 turns vertical sync off; false if unsupported
 }  // namespace Window

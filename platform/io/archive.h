@@ -15,7 +15,7 @@ struct ArchiveFile {
 
 class Archive {  // only for one thread at a time; throws DataError for damaged data and wrong passwords
 public:
-    static Archive Open(Bytes zip, const std::string& password = "");
+    static Archive Open(Bytes content, const std::string& password = "");
     static Bytes Pack(const std::vector<ArchiveFile>& files, const std::string& password = "");
     const std::vector<std::string>& Names() const;  // files only, in the archive's order
     Bytes Read(std::size_t index) const;

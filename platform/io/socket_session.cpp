@@ -106,7 +106,7 @@ void SocketSession::OnWritten(const Failure& failure) {
     if (failure) return End(isClosed ? "" : failure.message());
     m_unsentBytes -= m_messagesToWrite.front().size();
     m_messagesToWrite.pop_front();
-    if (m_stage == EStage::Draining) LimitDraining();
+    if (m_stage == EStage::Draining) RestartDrainTimeout();
     if (m_messagesToWrite.empty())
         WriteNext();
     else
@@ -122,11 +122,11 @@ void SocketSession::Drain() {
     }
     m_stage = EStage::Draining;
     if (oldStage != EStage::Open) return End("");
-    LimitDraining();
+    RestartDrainTimeout();
     WriteNext();
 }
 
-void SocketSession::LimitDraining() {
+void SocketSession::RestartDrainTimeout() {
     m_deadline.Start(DRAIN_TIMEOUT, [self = shared_from_this()] { self->End(""); });
 }
 

@@ -161,17 +161,17 @@ protected:
     virtual void CloseTransport() = 0;
 
     void Post(void (SocketSession::*step)());
-    // Passes the socket's event handlers to `event`, unless the socket is disposed.
+    // Passes the socket's event handlers to `call`, unless the socket is disposed.
     template <class F>
-    void Notify(F event) {
+    void Notify(F call) {
         const std::shared_ptr<SocketEvents> events = m_events;
-        if (events && !m_isDisposed) LogExceptions([&] { event(*events); });
+        if (events && !m_isDisposed) LogExceptions([&] { call(*events); });
     }
     void SetOpen();
     void WriteNext();
     void OnWritten(const Sockets::Failure& failure);
     void Drain();
-    void LimitDraining();  // restarts the time limit with each message, for slow connections
+    void RestartDrainTimeout();  // called for each sent message, so that slow connections can finish
     void EndBecauseSlow();
     void End(const std::string& reason);
 

@@ -53,7 +53,7 @@ void Simulation::Move(float seconds) {
         body.KeepFieldsFinite();  // a finite force can give a light body an infinite speed
         if (mover->solidBody) mover->solidBody->Update(*mover);
     }
-    if (m_solidBodyCount) m_bullet.stepSimulation(seconds, 0);
+    if (m_solidBodyCount) m_bulletWorld.stepSimulation(seconds, 0);
     for (const auto& mover : m_movers)
         if (mover->isMoving) ApplyMovement(*mover, seconds);
 }
@@ -99,7 +99,7 @@ void SolidBody::Update(const Mover& mover) {
 
 void Simulation::RemoveSolidBody(Mover& mover) {
     if (!mover.solidBody) return;
-    m_bullet.removeRigidBody(&mover.solidBody->body);
+    m_bulletWorld.removeRigidBody(&mover.solidBody->body);
     mover.solidBody = nullptr;
     --m_solidBodyCount;
 }
@@ -115,6 +115,6 @@ void Simulation::RenewSolidBody(Mover& mover) {
     mover.solidBody->body.setUserPointer(&mover);
     mover.solidBody->body.setWorldTransform(
         btTransform(ToBullet(mover.host->Rotation()), ToBullet(mover.host->Position())));
-    m_bullet.addRigidBody(&mover.solidBody->body);
+    m_bulletWorld.addRigidBody(&mover.solidBody->body);
     ++m_solidBodyCount;
 }

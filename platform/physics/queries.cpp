@@ -104,17 +104,17 @@ std::vector<Part*> Simulation::FindOverlaps(const ProbeShape& probe, LayerMask m
     return nearbyParts.parts;
 }
 
-// Calls `onHit` for colliders in the path, except `startParts`. `onHit` returns a fraction of the path: colliders
+// Calls `onHit` for colliders in the path, except `partsAtStart`. `onHit` returns a fraction of the path: colliders
 // beyond it may be skipped from then on.
 template <class F>
-void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 path, LayerMask mask,
+void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& partsAtStart, btVector3 path, LayerMask mask,
                       F onHit) {
-    for (Part* part : startParts) part->isSkipped = true;
+    for (Part* part : partsAtStart) part->isSkipped = true;
     const btTransform to(probe.pose.getBasis(), probe.pose.getOrigin() + path);
     if (probe.isPoint) {
         RayHitHandler handler(probe.pose.getOrigin(), path, mask, onHit);
         const btVector3 from = probe.pose.getOrigin();
-        m_bullet.rayTest(from, to.getOrigin(), handler);
+        m_bulletWorld.rayTest(from, to.getOrigin(), handler);
         btVector3 low = from, high = from;
         low.setMin(to.getOrigin()), high.setMax(to.getOrigin());
         NearbyParts nearbyParts(mask);
@@ -126,9 +126,9 @@ void Simulation::Cast(const ProbeShape& probe, const std::vector<Part*>& startPa
                     onHit(*part, result->first, from + path * result->first, result->second);
     } else {
         SweepHitHandler handler(mask, onHit);
-        m_bullet.convexSweepTest(probe.shape, probe.pose, to, handler);
+        m_bulletWorld.convexSweepTest(probe.shape, probe.pose, to, handler);
     }
-    for (Part* part : startParts) part->isSkipped = false;
+    for (Part* part : partsAtStart) part->isSkipped = false;
 }
 
 static Hit HitOf(const Part& part, btVector3 path, float fraction, btVector3 point, btVector3 normal) {
@@ -189,7 +189,7 @@ std::vector<Ref<Collider>> Simulation::Overlaps(const Probe& probe, LayerMask ma
     return colliders;
 }
 
-// -- casts and overlap queries
+// -- public functions
 std::optional<Hit> Physics::CastFirst(const Probe& probe, Vector3 direction, float distance, LayerMask mask) {
     Simulation* simulation = Simulation::Current();
     return simulation ? simulation->CastFirst(probe, direction, distance, mask) : std::nullopt;

@@ -94,10 +94,11 @@ struct TriangleVisitor : btTriangleCallback {
     void processTriangle(btVector3* vertices, int, int) override { visit(vertices); }
 };
 
-bool OverlapConvex(const btConvexShape& a, const btTransform& atA, const btConvexShape& b, const btTransform& atB) {
+bool OverlapConvex(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b, const btTransform& poseB) {
     btGjkEpaSolver2::sResults result;
-    const btVector3 direction = atB.getOrigin() - atA.getOrigin();
-    if (!btGjkEpaSolver2::Distance(&a, atA, &b, atB, direction, result)) return true;  // overlap even without margins
+    const btVector3 direction = poseB.getOrigin() - poseA.getOrigin();
+    // Distance returns false if the shapes overlap even without their margins.
+    if (!btGjkEpaSolver2::Distance(&a, poseA, &b, poseB, direction, result)) return true;
     return result.distance <= a.getMargin() + b.getMargin();
 }
 
@@ -135,19 +136,19 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider) {
     return nullptr;
 }
 
-bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB) {
-    if (b.isConvex()) return OverlapConvex(a, atA, static_cast<const btConvexShape&>(b), atB);
+bool Overlap(const btConvexShape& a, const btTransform& poseA, const btCollisionShape& b, const btTransform& poseB) {
+    if (b.isConvex()) return OverlapConvex(a, poseA, static_cast<const btConvexShape&>(b), poseB);
     bool isTouching = false;
-    const btTransform relativePose = atB.inverse() * atA;
+    const btTransform relativePose = poseB.inverse() * poseA;
     btVector3 low, high;
     a.getAabb(relativePose, low, high);
-    TriangleVisitor faces([&](const btVector3* vertices) {
+    TriangleVisitor faceVisitor([&](const btVector3* vertices) {
         if (isTouching) return;
         btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
         isTouching = OverlapConvex(a, relativePose, face, btTransform::getIdentity());
     });
-    static_cast<const btConcaveShape&>(b).processAllTriangles(&faces, low, high);
+    static_cast<const btConcaveShape&>(b).processAllTriangles(&faceVisitor, low, high);
     return isTouching;
 }
 
@@ -182,12 +183,12 @@ Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to) {
         updateNearest(static_cast<const btConvexShape&>(*shape));
         return FromBullet(nearestPoint);
     }
-    TriangleVisitor faces([&](const btVector3* vertices) {
+    TriangleVisitor faceVisitor([&](const btVector3* vertices) {
         btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
         updateNearest(face);
     });
     const btVector3 farCorner(1e18f, 1e18f, 1e18f);
-    static_cast<const btConcaveShape&>(*shape).processAllTriangles(&faces, -farCorner, farCorner);
+    static_cast<const btConcaveShape&>(*shape).processAllTriangles(&faceVisitor, -farCorner, farCorner);
     return FromBullet(nearestPoint);
 }

@@ -23,7 +23,7 @@ struct SweepHit {
     float fraction = 1;  // fraction of the distance, 0 to 1
     btVector3 point, normal;
 };
-bool Overlap(const btConvexShape& a, const btTransform& atA, const btCollisionShape& b, const btTransform& atB);
+bool Overlap(const btConvexShape& a, const btTransform& poseA, const btCollisionShape& b, const btTransform& poseB);
 std::optional<SweepHit> Sweep(const btConvexShape& shape, const btTransform& from, const btVector3& motion,
                               btCollisionObject& target);
 Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to);

@@ -22,8 +22,8 @@ static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
 
 Simulation::Simulation(World& simulatedWorld) : PerWorld(simulatedWorld) {
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = CanCollide;
-    m_bullet.setForceUpdateAllAabbs(false);  // UpdatePlace updates the bounds of everything that Bullet doesn't move
-    m_bullet.setGravity({0, 0, 0});          // Accelerate applies it
+    m_bulletWorld.setForceUpdateAllAabbs(false);  // UpdatePlace updates the bounds of objects that Bullet doesn't move
+    m_bulletWorld.setGravity({0, 0, 0});          // Accelerate applies it
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
     for (const Ref<Body>& body : world.All<Body>())
         if (body->IsEnabled()) Add(*body);
@@ -145,7 +145,7 @@ void Simulation::UpdatePlace(Part& part) {
     part.isChanged = true;
     if (!part.isAdded) {
         part.isAdded = part.mayHavePairs = true;
-        m_bullet.addCollisionObject(&part.object);
+        m_bulletWorld.addCollisionObject(&part.object);
         if (part.mover) part.mover->mustRenewSolidBody = true;
     }
     btVector3 low, high;
@@ -162,13 +162,13 @@ void Simulation::Detach(Part& part) {
         part.mover->mustRenewSolidBody = true;
         RemoveSolidBody(*part.mover);
     }
-    m_bullet.removeCollisionObject(&part.object);
+    m_bulletWorld.removeCollisionObject(&part.object);
 }
 
 void Simulation::Deactivate(Part& part) {
     Detach(part);
     if (!std::exchange(part.mayHavePairs, false)) return;
-    const auto isOfPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
-    std::erase_if(m_pairs, isOfPart);  // sends no exit event; if the collider is reactivated, it enters again
-    std::erase_if(m_contacts, isOfPart);
+    const auto hasPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
+    std::erase_if(m_pairs, hasPart);  // sends no exit event; if the collider is reactivated, it enters again
+    std::erase_if(m_contacts, hasPart);
 }

@@ -134,13 +134,13 @@ private:
     struct ProbeShape;
     std::vector<Part*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
     template <class F>
-    void Cast(const ProbeShape& probe, const std::vector<Part*>& startParts, btVector3 path, LayerMask mask, F onHit);
+    void Cast(const ProbeShape& probe, const std::vector<Part*>& partsAtStart, btVector3 path, LayerMask mask, F onHit);
 
     btDefaultCollisionConfiguration m_configuration;
     Dispatcher m_dispatcher{&m_configuration};
     btDbvtBroadphase m_broadphase;
     btSequentialImpulseConstraintSolver m_solver;
-    btDiscreteDynamicsWorld m_bullet{&m_dispatcher, &m_broadphase, &m_solver, &m_configuration};
+    btDiscreteDynamicsWorld m_bulletWorld{&m_dispatcher, &m_broadphase, &m_solver, &m_configuration};
 
     std::vector<std::unique_ptr<Part>> m_parts;
     std::vector<std::unique_ptr<Mover>> m_movers;

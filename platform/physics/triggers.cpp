@@ -50,13 +50,13 @@ bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
 // Returns the fraction of the movement after which the trigger `a` touches `b`, or null if it doesn't.
 std::optional<float> Simulation::FindTouchFraction(const Part& a, const Part& b, bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
-    const btTransform &atA = a.object.getWorldTransform(), &atB = b.object.getWorldTransform();
+    const btTransform &poseA = a.object.getWorldTransform(), &poseB = b.object.getWorldTransform();
     const btVector3 motion = a.motion - b.motion;
     if (!wasTouching && !motion.fuzzyZero()) {
-        const btTransform from(atA.getBasis(), atA.getOrigin() - motion);
+        const btTransform from(poseA.getBasis(), poseA.getOrigin() - motion);
         if (auto hit = Sweep(trigger, from, motion, const_cast<btCollisionObject&>(b.object))) return hit->fraction;
     }
-    return Overlap(trigger, atA, *b.shape, atB) ? std::optional(1.f) : std::nullopt;
+    return Overlap(trigger, poseA, *b.shape, poseB) ? std::optional(1.f) : std::nullopt;
 }
 
 void Simulation::FindPairs(std::vector<Pair>& pairs) {

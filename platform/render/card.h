@@ -71,7 +71,7 @@ struct QuadBuffer::GpuBuffers {
 struct GpuMesh {
     GpuMesh();
     ~GpuMesh();
-    void Upload(const Mesh& mesh);  // uploads what has changed
+    void Upload(const Mesh& mesh);  // uploads the whole mesh, even if nothing has changed
     CreationContext context;
     GLuint vertices = 0, triangles = 0, layout = 0;
     int indexCount = 0, version = -1;  // `version`: Mesh::version at the last upload

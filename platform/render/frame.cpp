@@ -94,10 +94,10 @@ int Frame::AddLight(const Sun* sun) {
     return blockIndex;
 }
 
-void Frame::AddRectangles(const DrawCall& call, int view) {
+void Frame::AddRectangles(const DrawCall& call, int viewIndex) {
     Step& step = Add(Step::Rectangles);
     step.call = &call;
-    step.view = view;
+    step.viewIndex = viewIndex;
 }
 
 void Frame::ApplyEffect(const Material& material) {
@@ -118,11 +118,12 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
 }
 
 static bool CanShareDrawCall(const ShapePainter::Item& a, const ShapePainter::Item& b) {
-    return a.material == b.material && a.format == b.format && a.light == b.light && a.isMirrored == b.isMirrored &&
-           a.shader == b.shader && a.overrideSet == b.overrideSet && a.slotOverrideSet == b.slotOverrideSet;
+    return a.material == b.material && a.format == b.format && a.lightIndex == b.lightIndex &&
+           a.isMirrored == b.isMirrored && a.shader == b.shader && a.overrideSet == b.overrideSet &&
+           a.slotOverrideSet == b.slotOverrideSet;
 }
 
-void Frame::AddBatch(const GpuMesh& mesh) {
+void Frame::AddMergedBatch(const GpuMesh& mesh) {
     const auto& shapes = m_mergedBatches.shapes;
     Batch& batch = m_batches.emplace_back();
     static_cast<ShapePainter::Item&>(batch) = **std::ranges::find_if(shapes, std::identity());
@@ -157,11 +158,11 @@ void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
     }
 }
 
-void Frame::AddShapes(int view, const Rect& clip) {
+void Frame::AddShapes(int viewIndex, const Rect& clip) {
     auto& items = painter.items;
     std::sort(items.begin(), items.end(), IsBefore);
     Step& step = Add(Step::Shapes);
-    step.view = view;
+    step.viewIndex = viewIndex;
     step.clip = clip;
     step.first = int(m_batches.size());
     for (size_t i = 0, end; i < items.size(); i = end) {
@@ -170,7 +171,8 @@ void Frame::AddShapes(int view, const Rect& clip) {
         while (canMerge && end < items.size() && CanShareDrawCall(items[i], items[end])) ++end;
         m_similarItems.clear();
         for (size_t at = i; at < end; ++at) m_similarItems.push_back(&items[at]);
-        while (const GpuMesh* mesh = canMerge ? m_mergedBatches.TakeBatch(m_similarItems) : nullptr) AddBatch(*mesh);
+        while (const GpuMesh* mesh = canMerge ? m_mergedBatches.TakeBatch(m_similarItems) : nullptr)
+            AddMergedBatch(*mesh);
         for (const ShapePainter::Item* item : m_similarItems) AddToBatch(*item, step.first);
     }
     step.count = int(m_batches.size()) - step.first;
@@ -285,7 +287,7 @@ static void ResolveValues(Program& program, const Frame::ValueSources& sources) 
     }
 }
 
-void Frame::SetShaderValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode) {
+void Frame::SetShaderValues(Program& program, const ValueSources& sources, Texture* mainTexture, WrapMode wrapMode) {
     Use(program);
     const bool hasNoOverrides = !sources.slotOverrides && !sources.rendererOverrides;
     if (!hasNoOverrides || !program.isResolved || program.material != sources.material) ResolveValues(program, sources);
@@ -294,7 +296,9 @@ void Frame::SetShaderValues(Program& program, const ValueSources& sources, Textu
     for (Program::Slot& slot : program.slots) {
         const bool hasChanged = !(std::exchange(slot.sentValue, slot.value) == slot.value);
         if (slot.property->kind == ShaderInfo::Kind::Picture) {
-            Texture* texture = main && slot.unit == 0 ? main : slot.texture ? slot.texture : m_whiteTexture.get();
+            Texture* texture = mainTexture && slot.unit == 0 ? mainTexture
+                               : slot.texture                ? slot.texture
+                                                             : m_whiteTexture.get();
             SetTexture(slot.unit, *texture, wrapMode == WrapMode::Clamped);
             if (hasChanged) glUniform4fv(slot.tilingLocation, 1, &slot.value.x);
             const float flag = texture->inner->isPremultiplied;
@@ -314,8 +318,8 @@ void Frame::DrawBatch(const Batch& batch) {
     SetBlendState({.isOn = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
     SetAlphaToCoverage(batch.shader->usesAlphaToCoverage && IsTranslucent(program));
     SetCull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
-    if (m_lightIndex != batch.light) {
-        m_lightIndex = batch.light;
+    if (m_lightIndex != batch.lightIndex) {
+        m_lightIndex = batch.lightIndex;
         glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_lightIndex * GLintptr(sizeof(Vector4)),
                           5 * sizeof(Vector4));
     }
@@ -358,7 +362,7 @@ void Frame::DrawRectangles(const Step& step) {
                     WrapMode::Clamped);
     SetBlendState({.isOn = true});
     SetCull({});
-    const Vector4* columns = &painter.blocks[size_t(step.view)];
+    const Vector4* columns = &painter.blocks[size_t(step.viewIndex)];
     Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.matrix;
     glUniformMatrix4fv(program.toScreenLocation, 1, false, &toScreen[0].x);
     constexpr float far = 1e9f;
@@ -390,7 +394,7 @@ void Frame::DrawEffect(const Step& step) {
 }
 
 void Frame::Draw() {
-    m_targetTexture = nullptr;  // Close() isn't called, because the caller finishes the screen's render target
+    m_targetTexture = nullptr;  // no Close(): the caller copies the screen's render target directly to the window
     Upload();
     ForgetMaterials();
     Render::Counts().drawCalls = Render::Counts().triangles = 0;
@@ -422,8 +426,8 @@ void Frame::Draw() {
                     glScissor(int(step.clip.x), int(step.clip.y), int(step.clip.width), int(step.clip.height));
                     clear(GL_DEPTH_BUFFER_BIT);
                 }
-                glBindBufferRange(GL_UNIFORM_BUFFER, ViewBlock, m_blocksBuffer, step.view * GLintptr(sizeof(Vector4)),
-                                  6 * sizeof(Vector4));
+                glBindBufferRange(GL_UNIFORM_BUFFER, ViewBlock, m_blocksBuffer,
+                                  step.viewIndex * GLintptr(sizeof(Vector4)), 6 * sizeof(Vector4));
                 glBindBuffer(GL_ARRAY_BUFFER, m_rowsBuffer);
                 for (int i = 0; i < step.count; ++i) DrawBatch(m_batches[size_t(step.first + i)]);
                 SetAlphaToCoverage(false);

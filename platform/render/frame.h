@@ -1,25 +1,25 @@
-// Draws one frame in two steps: first collects everything to draw, then sends it to the graphics card.
+// Draws one frame in two phases: first collects everything to draw, then sends it to the graphics card.
 #pragma once
 #include "render/merged_batches.h"
 
 class Frame {
 public:
     static Frame& Current();
-    // First step: collects what to draw. After Open, everything is drawn into that render target.
+    // First phase: collects what to draw. After Open, everything is drawn into that render target.
     void Begin();
     void Open(const Ref<Texture>& target, Color background);  // clears its colours at the first call in a frame
     bool HasOpened(const Texture& target) const;
     int AddView(const View& view);
     int AddLight(const Sun* sun);
-    void AddRectangles(const DrawCall& call, int view);
-    void AddShapes(int view, const Rect& clip);  // adds the painter's items; `clip`: visible pixels, empty for all
-    void ApplyEffect(const Material& material);  // changes the picture drawn so far
+    void AddRectangles(const DrawCall& call, int viewIndex);
+    void AddShapes(int viewIndex, const Rect& clip);  // adds the painter's items; `clip`: visible pixels, empty for all
+    void ApplyEffect(const Material& material);       // changes the picture drawn so far
     ShapePainter painter;
-    void AddModel(const Object& model) { m_mergedBatches.AddModel(model); }
+    void MergeShapesOf(const Object& model) { m_mergedBatches.MergeShapesOf(model); }
     int Width() const { return m_renderTarget->width; }
     int Height() const { return m_renderTarget->height; }
 
-    void Draw();  // second step: sends everything to the graphics card
+    void Draw();  // second phase: sends everything to the graphics card
 
     struct Batch : ShapePainter::Item {
         int instanceCount;
@@ -42,7 +42,7 @@ private:
         bool clearsColors;
         const DrawCall* call;
         const Material* material;
-        int view, first, count;
+        int viewIndex, first, count;
         Rect clip;
     };
     Step& Add(Step::Kind kind);
@@ -52,7 +52,7 @@ private:
     void DrawRectangles(const Step& step);
     void DrawEffect(const Step& step);
     enum class WrapMode { Repeated, Clamped };
-    void SetShaderValues(Program& program, const ValueSources& sources, Texture* main, WrapMode wrapMode);
+    void SetShaderValues(Program& program, const ValueSources& sources, Texture* mainTexture, WrapMode wrapMode);
     void SetTexture(int unit, Texture& texture, bool isClamped);
     void Use(const Program& program);
     struct BlendState {
@@ -66,7 +66,7 @@ private:
     void SetCull(Culling state);
     void EnsureTriangles(int rectangleCount);
 
-    void AddBatch(const GpuMesh& mesh);
+    void AddMergedBatch(const GpuMesh& mesh);
     void AddToBatch(const ShapePainter::Item& item, int firstBatch);
 
     MergedBatches m_mergedBatches;

@@ -29,7 +29,7 @@ static std::unique_ptr<GpuMesh> Merge(const std::vector<Ref<Mesh>>& meshes) {
     return result;
 }
 
-void MergedBatches::AddModel(const Object& model) {
+void MergedBatches::MergeShapesOf(const Object& model) {
     RemoveDeadBatches();
     std::map<const Material*, std::vector<Ref<Mesh>>> meshesByMaterial;
     model.VisitBelow(s_type<MeshRenderer>, HIDDEN_TOO, [&](Component* component) {

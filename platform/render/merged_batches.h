@@ -6,7 +6,7 @@
 class MergedBatches {
 public:
     using Item = ShapePainter::Item;
-    void AddModel(const Object& model);
+    void MergeShapesOf(const Object& model);
     void RemoveDeadBatches();  // removes batches with a destroyed mesh
     void RebuildBatches();     // rebuilds all batches after the context was lost
 

@@ -32,7 +32,7 @@ void ShapePainter::Add(const Renderer& renderer, Item item) {
     item.overrideSet = OverrideSetOf(item.overrides);
     item.distance = view.isOrthographic ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
-    item.light = light;
+    item.lightIndex = lightIndex;
     for (int slot = 0; slot < int(renderer.materials.size()); ++slot) {
         const Ref<Material>& material = renderer.materials[size_t(slot)];
         if (!material) continue;
@@ -62,14 +62,14 @@ void ShapePainter::AddShape(const Renderer& renderer, const Mesh& mesh, const Ma
 }
 
 void ShapePainter::AddSkin(const Renderer& renderer, const Mesh& mesh, const Object* root,
-                           const std::vector<Ref<Object>>& skeleton) {
+                           const std::vector<Ref<Object>>& bones) {
     Item item{};
     item.mesh = UploadMesh(mesh);
     if (!item.mesh) return;
     item.format = VertexFormat::Skin;
     item.first = StartBlock();
     for (size_t i = 0; i < mesh.bindPoses.size() && i < MAX_BONES; ++i) {
-        const Object* bone = i < skeleton.size() && skeleton[i] ? &*skeleton[i] : root;
+        const Object* bone = i < bones.size() && bones[i] ? &*bones[i] : root;
         Matrix4 rows = transpose(bone->Matrix() * mesh.bindPoses[i]);
         blocks.insert(blocks.end(), {rows[0], rows[1], rows[2]});
     }

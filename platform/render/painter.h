@@ -34,7 +34,7 @@ public:
         float distance;
         int queue;
         std::uint32_t number;  // the renderer's Number()
-        int light;             // index of the light's block in `blocks`
+        int lightIndex;        // index of the light's block in `blocks`
         int first, count;      // a strip's range in `strips`; for a skin, `first` is the index of its block
         VertexFormat format;
         bool isMirrored;  // true if an odd number of scale factors is negative
@@ -45,9 +45,9 @@ public:
     int blockAlignment = 16;      // blocks begin at indices that are multiples of this
     int StartBlock();
     void Clear();  // removes the view's items and strips; `blocks` stay for the whole frame
-    Bounds box;    // set this, `number` and `light` to those of a renderer before calling its Paint
+    Bounds box;    // set this, `number` and `lightIndex` to those of a renderer before calling its Paint
     std::uint32_t number = 0;
-    int light = 0;
+    int lightIndex = 0;
 
 private:
     void Add(const Renderer& renderer, Item item);

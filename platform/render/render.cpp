@@ -25,14 +25,14 @@ class WorldDrawing : public PerWorld<WorldDrawing> {
 public:
     using PerWorld::PerWorld;
 
-    struct CameraList {
+    struct QueuedList {
         Ref<Camera> camera;
         DrawList calls;
         Ref<Texture> target;
         bool hasTarget = false;
     };
     std::vector<Ref<Object>> claimedObjects;
-    std::vector<CameraList> lists;  // only the first `listCount` are used; the others keep their memory for later
+    std::vector<QueuedList> lists;  // only the first `listCount` are used; the others keep their memory for later
     size_t listCount = 0;
 
     void Update(float delta);
@@ -45,7 +45,7 @@ private:
     void SetView(const Camera& camera);
     void DrawAll();
     void DrawWorld();
-    void DrawCameraList(const CameraList& list);
+    void DrawQueuedList(const QueuedList& list);
     void AddShapes(const DrawCall& call, const Camera& camera);
 
     struct UnclaimedRenderer {
@@ -114,10 +114,10 @@ void WorldDrawing::DrawAll() {
     Frame& frame = Frame::Current();
     frame.Begin();
     for (size_t i = 0; i < listCount; ++i)
-        if (lists[i].hasTarget) DrawCameraList(lists[i]);
+        if (lists[i].hasTarget) DrawQueuedList(lists[i]);
     DrawWorld();
     for (size_t i = 0; i < listCount; ++i)
-        if (!lists[i].hasTarget) DrawCameraList(lists[i]);
+        if (!lists[i].hasTarget) DrawQueuedList(lists[i]);
     if (!frame.HasOpened(*screen)) frame.Open(screen, Color{0, 0, 0, 1});
     frame.Draw();
     if (s_hasWindow) screen->inner->renderTarget->BlitInto(0);
@@ -171,7 +171,7 @@ void WorldDrawing::DrawWorld() {
         auto& renderer = static_cast<const Renderer&>(component);
         if (!renderer.materials.empty()) m_unclaimedRenderers.push_back({&renderer, renderer.WorldBounds()});
     });
-    frame.painter.light = LightIndexOf(nullptr);
+    frame.painter.lightIndex = LightIndexOf(nullptr);
     for (const Camera* camera : m_cameras) {
         frame.Open(ScreenTexture(), camera->background);
         SetView(*camera);
@@ -188,7 +188,7 @@ void WorldDrawing::DrawWorld() {
 }
 
 // -- draw lists
-void WorldDrawing::DrawCameraList(const CameraList& list) {
+void WorldDrawing::DrawQueuedList(const QueuedList& list) {
     if (!list.camera || !list.camera->Host() || (list.hasTarget && !list.target)) return;
     Frame& frame = Frame::Current();
     frame.Open(list.hasTarget ? list.target : ScreenTexture(), list.camera->background);
@@ -235,7 +235,7 @@ void WorldDrawing::AddShapes(const DrawCall& call, const Camera& camera) {
         frame.painter.box = rendererRef->WorldBounds();
         if (!frame.painter.view.Sees(frame.painter.box)) continue;
         frame.painter.number = rendererRef->Number();
-        frame.painter.light = LightIndexOf(ClaimedRootOf(rendererRef->Host()));
+        frame.painter.lightIndex = LightIndexOf(ClaimedRootOf(rendererRef->Host()));
         rendererRef->Paint(frame.painter);
     }
     if (call.alpha < 1)
@@ -257,7 +257,8 @@ void Render::Attach(World& world) {
 static void UploadAsset(Asset& asset) {
     if (auto* texture = dynamic_cast<Texture*>(&asset)) texture->inner->Use();
     if (auto* mesh = dynamic_cast<Mesh*>(&asset)) UploadMesh(*mesh);
-    if (auto* model = dynamic_cast<Template*>(&asset); model && model->root) Frame::Current().AddModel(*model->root);
+    if (auto* model = dynamic_cast<Template*>(&asset); model && model->root)
+        Frame::Current().MergeShapesOf(*model->root);
 }
 
 unsigned Render::ContextNumber() { return s_contextNumber; }
@@ -303,7 +304,7 @@ void Render::Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target)
     camera->aspect = target ? float(target->Width()) / float(target->Height()) : 0;
     if (!s_isOpen) return;
     if (drawing->listCount == drawing->lists.size()) drawing->lists.emplace_back();
-    WorldDrawing::CameraList& newList = drawing->lists[drawing->listCount++];
+    WorldDrawing::QueuedList& newList = drawing->lists[drawing->listCount++];
     newList.camera = std::move(camera);
     newList.calls = list;
     newList.hasTarget = bool(target);

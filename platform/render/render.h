@@ -127,7 +127,7 @@ public:
 private:
     Vector2 Widths() const;  // the last finite widths
     mutable Vector2 m_widths{1, 1};
-    mutable bool m_isErrorReported = false;
+    mutable bool m_isBadValueLogged = false;
 };
 
 // A vertex of the interface's rectangles.
@@ -144,12 +144,12 @@ public:
     struct GpuBuffers;
     std::shared_ptr<GpuBuffers> gpuBuffers;
 };
-struct VertexRange {  // `first` and `count` in quads of four vertices
+struct QuadRange {  // `first` and `count` in quads of four vertices
     Ref<QuadBuffer> buffer;
     int first = 0, count = 0;
 };
 struct DrawCall {
-    VertexRange quads;  // either quads, with their texture and material ...
+    QuadRange quads;  // either quads, with their texture and material ...
     Ref<Texture> texture;
     Ref<Material> material;                // null for the shader "Interface"
     std::vector<Ref<Renderer>> renderers;  // ... or renderers, such as 3D models in the interface
@@ -177,7 +177,7 @@ public:
 
 private:
     mutable Light m_light;
-    mutable bool m_isErrorReported = false;
+    mutable bool m_isBadValueLogged = false;
 };
 
 namespace Render {

@@ -25,7 +25,7 @@ const Sun::Light& Sun::FiniteLight() const {
     if (std::isfinite(dot(light.color + light.ambient + light.fog + light.fogReach, Vector4(1)) + fogStart + fogEnd))
         m_light = light;
     else
-        ReportNotFinite(*this, m_isErrorReported);
+        ReportNotFinite(*this, m_isBadValueLogged);
     return m_light;
 }
 
@@ -81,7 +81,7 @@ void LineRenderer::SetPoint(int index, Vector3 point) {
 }
 Vector2 LineRenderer::Widths() const {
     Vector2 widths(startWidth, endWidth);
-    EnsureFinite(*this, widths, m_widths, m_isErrorReported);
+    EnsureFinite(*this, widths, m_widths, m_isBadValueLogged);
     return widths;
 }
 Bounds LineRenderer::WorldBounds() const {

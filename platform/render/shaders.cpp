@@ -311,10 +311,10 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
 }
 
 static Program BuildProgram(const ShaderInfo& shader, VertexFormat format) {
-    static constexpr const char* kinds[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
-    Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + kinds[int(format)]);
+    static constexpr const char* formatMacros[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
+    Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + formatMacros[int(format)]);
     std::string header = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
-    header += std::string("#define ") + kinds[int(format)] + "\n" +
+    header += std::string("#define ") + formatMacros[int(format)] + "\n" +
               (shader.isAdditive            ? "#define LIGHT\n"
                : shader.usesAlphaToCoverage ? "#define ALPHA_TO_COVERAGE\n"
                                             : "");

@@ -42,7 +42,7 @@ void LineRenderer::Paint(ShapePainter& painter) const {
         if (IsFinite(at))
             s_points.push_back({at, Lerp(widths.x, widths.y, t) * scale, Lerp(startColor, endColor, t)});
         else
-            ReportNotFinite(*this, m_isErrorReported);
+            ReportNotFinite(*this, m_isBadValueLogged);
     }
     PaintRibbon(painter, *this, s_points);
 }

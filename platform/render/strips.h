@@ -19,10 +19,10 @@ public:
     void RestoreFinite(const Component& renderer, F&... fields) {
         m_lastValues.resize(sizeof...(F));
         float* value = m_lastValues.data();
-        (EnsureFinite(renderer, fields, *value++, m_isErrorReported), ...);
+        (EnsureFinite(renderer, fields, *value++, m_isBadValueLogged), ...);
     }
 
 private:
     std::vector<float> m_lastValues;
-    bool m_isErrorReported = false;
+    bool m_isBadValueLogged = false;
 };

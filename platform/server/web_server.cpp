@@ -64,7 +64,7 @@ public:
         return events;
     }
     void Register(const void* connection, std::function<void()> stop) { m_connections[connection] = std::move(stop); }
-    void Forget(const void* connection) { m_connections.erase(connection); }
+    void Unregister(const void* connection) { m_connections.erase(connection); }
 
 private:
     tcp::acceptor m_acceptor{SocketThread::Get().context};
@@ -134,7 +134,7 @@ private:
     void Close() { m_stream.Close(); }
     void End() {
         m_deadline.Stop();
-        m_server->Forget(this);
+        m_server->Unregister(this);
         Close();
     }
     void ReadNext() {
@@ -177,7 +177,7 @@ private:
         const auto session = std::make_shared<ServerSession>();
         if (auto events = m_server->Admit(std::string(message.target()), session)) {
             m_deadline.Stop();
-            m_server->Forget(this);
+            m_server->Unregister(this);
             session->Accept(std::move(m_stream), message, std::move(events), m_server->maxRequestBytes);
         } else {
             session->Refuse();

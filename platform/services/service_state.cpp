@@ -62,7 +62,7 @@ void ServiceState::Answer(std::string_view operation, std::function<void(Outcome
     const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
     const Outcome outcome = NextOutcome(operation);
     const Clock::time_point time = Clock::now() + std::chrono::duration_cast<Clock::duration>(delay);
-    m_delayedAnswers.insert(std::ranges::upper_bound(m_delayedAnswers, time, {}, &DueAnswer::time),
+    m_delayedAnswers.insert(std::ranges::upper_bound(m_delayedAnswers, time, {}, &DelayedAnswer::time),
                             {time, [answer = std::move(answer), outcome] { answer(outcome); }});
 }
 
@@ -88,9 +88,9 @@ bool ServiceState::StartProgram(std::vector<std::string> command) {
 
 void ServiceState::Run() {
     onRun();
-    const auto dueEnd = std::ranges::upper_bound(m_delayedAnswers, Clock::now(), {}, &DueAnswer::time);
-    const std::vector<DueAnswer> dueAnswers(std::make_move_iterator(m_delayedAnswers.begin()),
-                                            std::make_move_iterator(dueEnd));
+    const auto dueEnd = std::ranges::upper_bound(m_delayedAnswers, Clock::now(), {}, &DelayedAnswer::time);
+    const std::vector<DelayedAnswer> dueAnswers(std::make_move_iterator(m_delayedAnswers.begin()),
+                                                std::make_move_iterator(dueEnd));
     m_delayedAnswers.erase(m_delayedAnswers.begin(), dueEnd);
-    for (const DueAnswer& entry : dueAnswers) LogExceptions(entry.answer);  // handlers may add to m_delayedAnswers
+    for (const DelayedAnswer& entry : dueAnswers) LogExceptions(entry.answer);  // handlers may add to m_delayedAnswers
 }

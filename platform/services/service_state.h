@@ -1,4 +1,4 @@
-// State that the stand-ins share: their record, saved data and pending answers. Only this folder includes it.
+// State that the stand-ins share: their settings, saved data and pending answers. Only this folder includes it.
 #pragma once
 #include <chrono>
 #include <functional>
@@ -52,11 +52,11 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    struct DueAnswer {
+    struct DelayedAnswer {
         Clock::time_point time;
         std::function<void()> answer;
     };
-    std::vector<DueAnswer> m_delayedAnswers;  // sorted by time
+    std::vector<DelayedAnswer> m_delayedAnswers;  // sorted by time
 };
 
 std::unique_ptr<Store> MakeLocalStore(ServiceState& state);

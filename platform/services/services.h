@@ -134,7 +134,7 @@ struct Services {
     std::unique_ptr<Handset> handset;
 
     static Services& Get();
-    static LocalServices& UseLocal();  // creates new stand-ins for a test and returns their record
+    static LocalServices& UseLocal();  // creates new stand-ins for a test; the result controls their answers
 
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
     static void SetDatePicker(DatePicker picker);  // makes PickDate open the game's own month-and-year popup

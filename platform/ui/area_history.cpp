@@ -47,7 +47,7 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
     }
     for (ScrollView* view : state.views)
         if (const DrawLayer* layer = LayerOf(view->Host()); layer && layer->Host() == view->Host())
-            AddVisibleBox(snapshot, *view->Host(), layer->Window(), {.isView = true});
+            AddVisibleBox(snapshot, *view->Host(), layer->Window(), {.isScrollView = true});
 }
 
 void AreaHistory::OnAppear(const Ref<Object>& object, double now) { m_shownObjects.emplace_back(now, object); }
@@ -59,7 +59,7 @@ bool AreaHistory::HasAppearedSince(const TouchArea& area, double time) const {
 
 bool AreaHistory::IsInFront(const VisibleBox& a, const VisibleBox& b) {
     if (a.depth != b.depth) return a.depth > b.depth;
-    if (a.layer == b.layer && a.isView != b.isView) return b.isView;
+    if (a.layer == b.layer && a.isScrollView != b.isScrollView) return b.isScrollView;
     if (a.layer == b.layer && a.order != b.order) return a.order > b.order;
     return !a.object || (b.object && b.object->IsBefore(*a.object));
 }
@@ -75,7 +75,8 @@ bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) co
     };
     const VisibleBox* areaBox = nullptr;
     for (const VisibleBox& visibleBox : snapshot.visibleBoxes)
-        if (!visibleBox.isView && visibleBox.object == area.Host() && coversPoint(visibleBox)) areaBox = &visibleBox;
+        if (!visibleBox.isScrollView && visibleBox.object == area.Host() && coversPoint(visibleBox))
+            areaBox = &visibleBox;
     return areaBox && std::ranges::none_of(snapshot.visibleBoxes, [&](const VisibleBox& one) {
                return coversPoint(one) && &one != areaBox && IsInFront(one, *areaBox);
            });

@@ -20,8 +20,8 @@ public:
 private:
     struct VisibleBox {
         Ref<Object> object;
-        bool isView = false;  // the window of a scroll view, which is behind the touch areas of its layer
-        Vector2 low, high;    // interface units
+        bool isScrollView = false;  // the window of a scroll view, which is behind the touch areas of its layer
+        Vector2 low, high;          // interface units
         const DrawLayer* layer = nullptr;
         int depth = 0, order = 0;
     };

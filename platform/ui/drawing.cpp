@@ -109,7 +109,7 @@ LayerDrawing::InheritedState LayerDrawing::StateInheritedBy(const Object& object
     return inherited;
 }
 
-bool LayerDrawing::Move(DrawnWidget& widget, const InheritedState& inherited) {
+bool LayerDrawing::Move(DrawingData& widget, const InheritedState& inherited) {
     Vector2 x(inherited.pose.axes[0]), y(inherited.pose.axes[1]), origin(inherited.pose.origin);
     if (widget.x == x && widget.y == y && widget.origin == origin && widget.alphaAbove == inherited.alpha) return false;
     widget.x = x;
@@ -153,7 +153,7 @@ void LayerDrawing::Refresh(const Object& object) {
     Widget *first = nullptr, *last = nullptr;
     bool isInOrder = true;
     auto onWidget = [&](Widget& widget, const InheritedState& inherited) {
-        DrawnWidget* drawingData = widget.m_drawingData.get();
+        DrawingData* drawingData = widget.m_drawingData.get();
         isInOrder = isInOrder && drawingData && drawingData->layer.Target() == &m_layer &&
                     (!last || drawingData->index == last->m_drawingData->index + 1);
         if (!isInOrder) return;  // GatherWidgets() will update all of them
@@ -185,11 +185,11 @@ void LayerDrawing::CheckRenderers() {
 // -- building the batches
 void LayerDrawing::Paint(Widget& widget) {
     m_vertices.clear();
-    DrawnWidget& drawingData = *widget.m_drawingData;
+    DrawingData& drawingData = *widget.m_drawingData;
     Painter painter{m_vertices, drawingData.x, drawingData.y, drawingData.origin};
     painter.origin -= drawingData.y * float(widget.m_downOffset);
     painter.alpha = drawingData.alphaAbove * Clamp01(widget.tint.a);
-    painter.layerPixels = m_pixelsPerUnit;
+    painter.pixelsPerUnit = m_pixelsPerUnit;
     painter.layerOrigin = m_origin;
     // A label that was painted with stretched glyphs is painted again three frames later, with sharp ones.
     auto stretchedLabel = std::find_if(m_stretchedLabels.begin(), m_stretchedLabels.end(),
@@ -209,7 +209,7 @@ void LayerDrawing::Paint(Widget& widget) {
 }
 
 bool LayerDrawing::RepaintInPlace(Widget& widget) {
-    DrawnWidget& drawingData = *widget.m_drawingData;
+    DrawingData& drawingData = *widget.m_drawingData;
     if (drawingData.drawnOrder != widget.order) return false;
     Paint(widget);
     int count = int(m_vertices.size() / 4);
@@ -243,9 +243,9 @@ void LayerDrawing::GatherWidgets() {
     auto onWidget = [&](Widget& widget, const InheritedState& inherited) {
         if (!widget.m_drawingData || widget.m_drawingData->layer.Target() != &m_layer) {
             Forget(widget);
-            widget.m_drawingData = std::make_unique<DrawnWidget>(DrawnWidget{.layer = &m_layer});
+            widget.m_drawingData = std::make_unique<DrawingData>(DrawingData{.layer = &m_layer});
         }
-        DrawnWidget& drawingData = *widget.m_drawingData;
+        DrawingData& drawingData = *widget.m_drawingData;
         if (Move(drawingData, inherited) || (m_areTextsOutdated && HasGlyphs(widget))) drawingData.isOutdated = true;
         drawingData.index = int(m_widgets.size());
         m_widgets.push_back(&widget);
@@ -262,7 +262,7 @@ void LayerDrawing::GatherWidgets() {
 }
 
 void LayerDrawing::AddToBatches(Widget& widget) {
-    DrawnWidget& drawingData = *widget.m_drawingData;
+    DrawingData& drawingData = *widget.m_drawingData;
     Ref<Texture> texture = widget.Image();
     Ref<Material> material = widget.DrawMaterial();
     bool fitsLastBatch = !m_batches.empty() && m_batches.back().count && m_batches.back().texture == texture &&
@@ -290,12 +290,12 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
     m_quads.vertices.reserve(oldVertices.size());
     m_batches.clear();
     for (Widget* widget : m_sortedWidgets) {
-        DrawnWidget& drawingData = *widget->m_drawingData;
+        DrawingData& drawingData = *widget->m_drawingData;
         auto& to = m_quads.vertices;
         int first = int(to.size() / 4);
         if (drawingData.isOutdated) {
             Paint(*widget);
-            ++stats.widgetsWritten;
+            ++stats.widgetsPainted;
             drawingData.room = std::max(drawingData.room, int(m_vertices.size() / 4));
             m_vertices.resize(size_t(drawingData.room) * 4);
             to.insert(to.end(), m_vertices.begin(), m_vertices.end());
@@ -337,14 +337,14 @@ bool LayerDrawing::Update(DrawStats& stats) {
             if (++frames > STEADY_LABEL_FRAMES) MarkOutdated(*widget);
     if (!m_isStructureOutdated && m_outdatedWidgets.empty()) return false;
     if (!m_isStructureOutdated) {
-        std::vector<Widget*> oldWidgets;
-        oldWidgets.swap(m_outdatedWidgets);
-        for (size_t i = 0; i < oldWidgets.size(); ++i) {
-            if (!RepaintInPlace(*oldWidgets[i])) {
+        std::vector<Widget*> outdatedWidgets;
+        outdatedWidgets.swap(m_outdatedWidgets);
+        for (size_t i = 0; i < outdatedWidgets.size(); ++i) {
+            if (!RepaintInPlace(*outdatedWidgets[i])) {
                 RequestRebuild();
                 break;
             }
-            ++stats.widgetsWritten;
+            ++stats.widgetsPainted;
         }
     }
     if (m_isStructureOutdated) Rebuild(stats);

@@ -139,7 +139,7 @@ static GlyphPicture Rasterize(FT_Glyph glyph, Vector2 pixelOffset) {
     return out;
 }
 
-// Calls `change` with each pixel of `to` and the one of `from` at the same place.
+// Replaces each pixel of `to` that `from` also covers with the result of `change` for both pixels.
 template <class F>
 static void ChangeOverlappingPixels(GlyphPicture& to, const GlyphPicture& from, F&& change) {
     const int left = std::max(to.left, from.left), bottom = std::max(to.bottom, from.bottom);

@@ -61,7 +61,7 @@ struct SheetState {
     std::unordered_map<GlyphKey, Glyph, GlyphHash> glyphs;
     int generation = 0;
     float maxSize = 0;
-    int clearingCount = 0;                              // in this frame
+    int clearingCount = 0;                              // how often the textures were cleared in this frame
     int framesSinceLowering = MAX_SIZE_LOWERED_FRAMES;  // since maxSize was last lowered
     unsigned contextNumber = 0;                         // number of the graphics context that has the textures
     SheetState() { Resize(2048); }

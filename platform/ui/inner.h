@@ -101,14 +101,14 @@ public:
     std::vector<QuadVertex>& vertices;
     Vector2 x, y, origin;                                  // the widget's axes and origin in its layer
     float alpha = 1;                                       // the widget's alpha times its ancestors' in the layer
-    float layerPixels = 1;                                 // pixels per unit of the layer
+    float pixelsPerUnit = 1;                               // scale of the layer's texts
     Vector2 layerOrigin;                                   // pixels
     bool mustBeSharp = false, hasStretchedGlyphs = false;  // mustBeSharp avoids stretched glyphs
 };
 Color Tint(Color color, Color tint);
 
 // A layer's data about a widget that it draws.
-struct DrawnWidget {
+struct DrawingData {
     Ref<DrawLayer> layer;
     int index = 0;       // position in tree order
     int drawnOrder = 0;  // its `order` when the batches were made
@@ -158,7 +158,7 @@ private:
     static void Walk(const Object& object, InheritedState inherited, Widget* slot, W& onWidget, R& onRenderer);
     InheritedState StateInheritedBy(const Object& object) const;
     Widget* RenderSlotAbove(const Object& object) const;
-    static bool Move(DrawnWidget& widget, const InheritedState& inherited);  // false if nothing has changed
+    static bool Move(DrawingData& widget, const InheritedState& inherited);  // false if nothing has changed
     void GatherWidgets();
     void Rebuild(DrawStats& stats);
     bool RepaintInPlace(Widget& widget);  // false if the batches must be made again

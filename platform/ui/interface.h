@@ -4,7 +4,7 @@
 class World;
 
 struct DrawStats {  // statistics of the last frame
-    int layersRebuilt = 0, widgetsWritten = 0, drawCallsSent = 0;
+    int layersRebuilt = 0, widgetsPainted = 0, drawCallsSent = 0;
 };
 
 namespace Interface {

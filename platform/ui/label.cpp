@@ -178,8 +178,8 @@ void Label::TakeNativeSize() {
     Changed();
 }
 
-std::string Label::Wrap(std::string_view plainText) const {
-    ParsedText parsedText = ParseText(plainText, codes, font);
+std::string Label::Wrap(std::string_view unwrappedText) const {
+    ParsedText parsedText = ParseText(unwrappedText, codes, font);
     WrappedText wrappedText = BreakText(parsedText, size, {.width = float(width), .spacing = spacing});
     std::string out;
     size_t from = 0;
@@ -188,13 +188,13 @@ std::string Label::Wrap(std::string_view plainText) const {
         if (&line == &wrappedText.lines.back()) break;
         size_t to = size_t(parsedText.characters[nextLineStart].at);
         bool isLineBreak = parsedText.characters[nextLineStart].code == '\n';
-        std::string_view lineText = plainText.substr(from, to - from);
+        std::string_view lineText = unwrappedText.substr(from, to - from);
         while (!isLineBreak && !lineText.empty() && lineText.back() == ' ') lineText.remove_suffix(1);
         out.append(lineText);
         out += '\n';
         from = to + (isLineBreak ? 1 : 0);
     }
-    return out.append(plainText.substr(from));
+    return out.append(unwrappedText.substr(from));
 }
 
 // Calls `visit` with each character, its index and upper left corner. After each line, passes '\n' and the line's end.
@@ -274,7 +274,7 @@ Ref<Material> Label::DrawMaterial() const { return Glyphs::TextMaterial(); }
 // Returns the scale of the glyphs to use for a text. While the text is growing or shrinking, the scale stays the same
 // or changes by powers of two, because glyphs of every size would fill the texture.
 static float GlyphScale(Painter& painter, float exactScale, float& lastScale) {
-    const float oldScale = lastScale > 0 ? lastScale : painter.layerPixels;
+    const float oldScale = lastScale > 0 ? lastScale : painter.pixelsPerUnit;
     if (painter.mustBeSharp || std::abs(exactScale - oldScale) <= 0.005f * oldScale) return lastScale = exactScale;
     painter.hasStretchedGlyphs = true;
     if (exactScale > oldScale * 0.5f && exactScale < oldScale * 1.5f) return oldScale;
@@ -286,16 +286,16 @@ void Label::Paint(Painter& painter) {
     const TextLayout& layout = Layout();
     const TextLayout::Result& result = layout.result;
     if (result.wrapped.lines.empty() || result.parsed.characters.empty()) return;
-    const float exactScale = painter.layerPixels * length(painter.y);
+    const float exactScale = painter.pixelsPerUnit * length(painter.y);
     if (exactScale <= 0) return;
     const float scale = std::min(GlyphScale(painter, exactScale, m_glyphScale), Glyphs::MaxSize() / result.size);
     const bool isSharp = painter.x.y == 0 && painter.y.x == 0 && scale == exactScale;
     // Moves corners to whole pixels, because edges would be blurred otherwise.
     auto snapToPixel = [&](Vector2 corner) {
         if (!isSharp) return corner;
-        Vector2 pixel =
-            (painter.origin + painter.x * corner.x + painter.y * corner.y) * painter.layerPixels + painter.layerOrigin;
-        Vector2 correction = (round(pixel) - pixel) / painter.layerPixels;
+        Vector2 pixel = (painter.origin + painter.x * corner.x + painter.y * corner.y) * painter.pixelsPerUnit +
+                        painter.layerOrigin;
+        Vector2 correction = (round(pixel) - pixel) / painter.pixelsPerUnit;
         return corner + Vector2(correction.x / painter.x.x, correction.y / painter.y.y);
     };
     auto paint = [&](const TextCharacter& character, Vector2 at, float border, auto&& tintAt) {

@@ -12,7 +12,7 @@ class Font : public Asset {  // a font file, loaded as resource kind "font"
 public:
     explicit Font(Bytes file);  // throws DataError
     ~Font() override;
-    void Prepare(std::string_view characters, int size);  // loads glyphs ahead; size in design units
+    void Prepare(std::string_view characters, int size);  // draws glyphs before they are needed; size in design units
     struct Inner;
     std::unique_ptr<Inner> inner;
 };
@@ -59,11 +59,11 @@ public:
     }
     void BindTerm(std::string newTerm, std::vector<Value> arguments);
 
-    std::string Wrap(std::string_view plainText) const;  // inserts line breaks for this font, size and width
-    std::string LinkAt(Vector2 pixel) const;             // address of the link, or ""
-    Vector2 TextSize() const;                            // size of the visible text
-    float LineHeight() const;                            // includes the spacing
-    float ShownFontSize() const;                         // the font size after shrinking
+    std::string Wrap(std::string_view unwrappedText) const;  // inserts line breaks for this font, size and width
+    std::string LinkAt(Vector2 pixel) const;                 // address of the link, or ""
+    Vector2 TextSize() const;                                // size of the visible text
+    float LineHeight() const;                                // includes the spacing
+    float ShownFontSize() const;                             // the font size after shrinking
     // The caret's place before a character, and the character whose caret is nearest to a point, in label units.
     Rect CaretAt(int character) const;
     int CharacterAt(Vector2 point) const;

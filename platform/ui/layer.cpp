@@ -34,7 +34,7 @@ Rect DrawLayer::Window() const {
 
 std::array<Vector3, 4> DrawLayer::Corners() const { return CornersOf(Window(), Host()); }
 
-static float Shift(float contentStart, float contentSize, float windowStart, float windowSize, float pivot) {
+static float ShiftToFit(float contentStart, float contentSize, float windowStart, float windowSize, float pivot) {
     if (contentSize <= windowSize) return windowStart + windowSize * pivot - (contentStart + contentSize * pivot);
     if (contentStart > windowStart) return windowStart - contentStart;
     return std::max(windowStart + windowSize - (contentStart + contentSize), 0.f);
@@ -43,7 +43,8 @@ static float Shift(float contentStart, float contentSize, float windowStart, flo
 Vector2 DrawLayer::OffsetToFit(Rect content, Pivot pivot) const {
     Rect w = Window();
     Vector2 at = PivotPoint(pivot);
-    return {Shift(content.x, content.width, w.x, w.width, at.x), Shift(content.y, content.height, w.y, w.height, at.y)};
+    return {ShiftToFit(content.x, content.width, w.x, w.width, at.x),
+            ShiftToFit(content.y, content.height, w.y, w.height, at.y)};
 }
 
 void DrawLayer::Changed() {

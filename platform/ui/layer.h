@@ -62,5 +62,5 @@ protected:
     void OnEnable() override;
 };
 
-// The box around widgets on and below the object, in units of `space`. Of scroll views below, only the window counts.
-Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool inactiveToo = false);
+// The box around widgets on and below the object, in units of `space`. Scroll views below it count as their window.
+Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool hiddenToo = false);

@@ -12,7 +12,7 @@ COMPONENT(ScrollView, Component)
 
 static constexpr float REMAINING_PER_MS = 1 - 9 / 1000.f;  // share of the momentum that remains after a millisecond
 static constexpr float TRAVEL_PER_MS = 0.06f;              // movement per millisecond as a share of the momentum
-static constexpr float MIN_SPEED = 10;                     // design units per second
+static constexpr float STOP_SPEED = 10;                    // slower views stop; design units per second
 static constexpr float WHEEL_STEP = 60;
 
 void ScrollView::OnWake() {
@@ -234,7 +234,7 @@ void ScrollView::Coast(float dt) {
     if (isTouched) return;
     float unitSize = LocalUnitSize();
     MoveBy(Vector2(travel) / unitSize);
-    bool isSlow = length(momentum) * TRAVEL_PER_MS * 1000 / unitSize < MIN_SPEED;
+    bool isSlow = length(momentum) * TRAVEL_PER_MS * 1000 / unitSize < STOP_SPEED;
     if (isSlow) {  // stops at a whole pixel, where texts are sharp
         momentum = {};
         float pixelsPerUnit = unitSize * PixelsPerInterfaceUnit();

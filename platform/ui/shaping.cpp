@@ -219,13 +219,13 @@ static bool IsLetter(char32_t code) {  // false for digits: numbers change too o
            category <= HB_UNICODE_GENERAL_CATEGORY_UPPERCASE_LETTER;
 }
 
-// Joins touching letters that begin at `place` into one glyph. Returns the place after them.
-static int JoinLettersFrom(ParsedText& text, const TextLine& line, int place, bool isTranslucent) {
+// Joins touching letters that begin at `visualIndex` into one glyph. Returns the visual index after them.
+static int JoinLettersFrom(ParsedText& text, const TextLine& line, int visualIndex, bool isTranslucent) {
     constexpr float MAX_WIDTH = 7;  // in font sizes; a wider glyph might not fit into the texture
-    const TextCharacter firstLetter = text.characters[size_t(line.At(place))];
+    const TextCharacter firstLetter = text.characters[size_t(line.At(visualIndex))];
     std::vector<PlacedGlyph> glyphs;
     float width = 0;
-    int next = place;
+    int next = visualIndex;
     for (; next < line.count; ++next) {
         TextCharacter& letter = text.characters[size_t(line.At(next))];
         if (!(letter.isJoined || (isTranslucent && IsLetter(letter.code))) || !letter.font ||
@@ -236,8 +236,8 @@ static int JoinLettersFrom(ParsedText& text, const TextLine& line, int place, bo
         width += letter.advance;
         letter.glyphCount = 0;
     }
-    if (glyphs.empty()) return std::max(next, place + 1);
-    TextCharacter& joinedLetter = text.characters[size_t(line.At(place))];
+    if (glyphs.empty()) return std::max(next, visualIndex + 1);
+    TextCharacter& joinedLetter = text.characters[size_t(line.At(visualIndex))];
     joinedLetter.firstGlyph = int(text.glyphs.size());
     joinedLetter.glyphCount = 1;
     text.glyphs.push_back({JoinGlyphs(*firstLetter.font, std::move(glyphs)), {}});
@@ -246,5 +246,6 @@ static int JoinLettersFrom(ParsedText& text, const TextLine& line, int place, bo
 
 void JoinLetters(ParsedText& text, const std::vector<TextLine>& lines, bool isTranslucent) {
     for (const TextLine& line : lines)
-        for (int place = 0; place < line.count;) place = JoinLettersFrom(text, line, place, isTranslucent);
+        for (int visualIndex = 0; visualIndex < line.count;)
+            visualIndex = JoinLettersFrom(text, line, visualIndex, isTranslucent);
 }

@@ -169,7 +169,7 @@ void Picture::TakeNativeSize() {
 
 void Picture::Paint(Painter& painter) {
     if (!texture) return;
-    if (isPassing) texture->UnloadAfter(300);
+    if (unloadsTexture) texture->UnloadAfter(300);
     painter.Draw(LocalRect(), {0, 0, 1, 1}, {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
 }
 

@@ -56,8 +56,8 @@ class Picture : public Widget {
 public:
     Ref<Texture> texture;  // null or destroyed: nothing is drawn
     Ref<Material> material;
-    bool isPassing = false;  // large and seldom shown: its texture is unloaded some seconds after it was last drawn
-    FIELDS(texture, material, isPassing)
+    bool unloadsTexture = false;  // some seconds after it was last drawn; for large pictures that are seldom shown
+    FIELDS(texture, material, unloadsTexture)
     SETTER(Texture, texture)
     SETTER(Material, material)
     Ref<Material> OwnMaterial();  // a material for this widget only, made when needed

@@ -45,8 +45,10 @@ struct TextLine {
     float width = 0;
     bool isHyphenated = false;  // ends at a soft hyphen, which is shown as "-"
     std::vector<int> order;     // characters from left to right, except trailing blanks; empty if in reading order
-    // Returns the index of the character at a place counted from the left.
-    int At(int place) const { return place < int(order.size()) ? order[size_t(place)] : first + place; }
+    // Returns the index of a character in the text. `visualIndex` counts the line's characters from the left.
+    int At(int visualIndex) const {
+        return visualIndex < int(order.size()) ? order[size_t(visualIndex)] : first + visualIndex;
+    }
 };
 struct TextRules {
     float width = 0;  // maximum width of a line; 0: no limit

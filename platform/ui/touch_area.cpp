@@ -20,11 +20,11 @@ void TouchArea::OnEnable() {
 }
 void TouchArea::OnDisable() { RemoveFrom(InterfaceState::Get()->areas, this); }
 
-static TouchArea& AreaOf(const Ref<Object>& object) {
+static TouchArea& FindOrAddArea(const Ref<Object>& object) {
     if (!object) return *static_cast<TouchArea*>(DummyComponent(s_type<TouchArea>));
     Ref<TouchArea> area = object->Get<TouchArea>();
     return area ? *area : *object->Add<TouchArea>();
 }
-Event<Ref<Object>>& Clicked(const Ref<Object>& object) { return AreaOf(object).OnClick; }
-Event<Ref<Object>, bool>& Pressed(const Ref<Object>& object) { return AreaOf(object).OnPress; }
-Event<Ref<Object>, Vector2>& Dragged(const Ref<Object>& object) { return AreaOf(object).OnDrag; }
+Event<Ref<Object>>& Clicked(const Ref<Object>& object) { return FindOrAddArea(object).OnClick; }
+Event<Ref<Object>, bool>& Pressed(const Ref<Object>& object) { return FindOrAddArea(object).OnPress; }
+Event<Ref<Object>, Vector2>& Dragged(const Ref<Object>& object) { return FindOrAddArea(object).OnDrag; }

@@ -35,7 +35,7 @@ static bool Covers(const Object& object, const Rect& box, Vector3 point) {
     return box.Contains(Vector2(object.ToLocal(point)));
 }
 
-bool IsSeen(const Object& object, Vector3 point) {
+bool IsUnclipped(const Object& object, Vector3 point) {
     for (const Object* at = &object; at; at = at->Owner())
         for (Component* part : at->Parts())
             if (part->Class()->Is(s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips &&
@@ -81,7 +81,7 @@ TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
     Rank topRank;
     for (TouchArea* area : m_interface.areas) {
         const Object& object = *area->Host();
-        if (!Covers(object, area->LocalRect(), point) || !IsSeen(object, point)) continue;
+        if (!Covers(object, area->LocalRect(), point) || !IsUnclipped(object, point)) continue;
         Ref<Widget> widget = object.Get<Widget>();
         Rank rank{&object, LayerOf(&object), false, widget ? widget->order : 0};
         if (IsInFront(rank, topRank)) topRank = rank, hit = {area, {}};
@@ -89,7 +89,8 @@ TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
     for (ScrollView* view : m_interface.views) {
         const Object& object = *view->Host();
         DrawLayer* layer = LayerOf(&object);
-        if (!layer || layer->Host() != &object || !Covers(object, layer->Window(), point) || !IsSeen(object, point))
+        if (!layer || layer->Host() != &object || !Covers(object, layer->Window(), point) ||
+            !IsUnclipped(object, point))
             continue;
         Rank rank{&object, layer, true, 0};
         if (IsInFront(rank, topRank)) topRank = rank, hit = {{}, view};
@@ -235,7 +236,7 @@ void TouchDispatcher::HandleKeys() {
 void TouchDispatcher::HandleWheel() {
     float notches = 0;
     for (const InputEvent& event : Input::Events())
-        if (event.What == InputEvent::Kind::Wheel) notches += event.Place.y;
+        if (event.What == InputEvent::Kind::Wheel) notches += event.Position.y;
     if (notches == 0) return;
     Hit hit = Find(Input::PointerPosition());
     if (hit.area) Notify(hit.area->Host(), [&](Touchable& listener) { listener.ScrollByWheel(notches); });

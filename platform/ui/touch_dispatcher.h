@@ -54,5 +54,5 @@ private:
     } m_lastTap;
 };
 
-Vector2 CenterOf(const TouchArea& area);           // pixels
-bool IsSeen(const Object& object, Vector3 point);  // false if a layer's window clips it; may still be covered
+Vector2 CenterOf(const TouchArea& area);                // pixels
+bool IsUnclipped(const Object& object, Vector3 point);  // false if a layer's window clips it; may still be covered

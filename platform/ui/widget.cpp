@@ -122,20 +122,20 @@ static constexpr IsTop TOP = true, BELOW = false;
 
 // Visits the boxes of widgets on and below the object. WrapLists, and clipping layers below it, count as one box each.
 template <class F>
-static void ForEachBox(const Object& object, const Pose& pose, IsTop isTop, bool inactiveToo, F&& add) {
-    if (!isTop && !inactiveToo && !object.IsActiveSelf()) return;
+static void ForEachBox(const Object& object, const Pose& pose, IsTop isTop, bool hiddenToo, F&& visit) {
+    if (!isTop && !hiddenToo && !object.IsActiveSelf()) return;
     for (Component* part : object.Parts()) {
         if (part->Class()->Is(s_type<Widget>) && !part->Class()->Is(s_type<RenderSlot>))
-            add(static_cast<Widget*>(part)->LocalRect(), pose);
+            visit(static_cast<Widget*>(part)->LocalRect(), pose);
         else if (!isTop && part->Class()->Is(s_type<DrawLayer>) && static_cast<DrawLayer*>(part)->clips)
-            return add(static_cast<DrawLayer*>(part)->Window(), pose);
+            return visit(static_cast<DrawLayer*>(part)->Window(), pose);
         else if (part->Class()->Is(s_type<WrapList>))
-            return add(static_cast<WrapList*>(part)->Extent(), pose);
+            return visit(static_cast<WrapList*>(part)->Extent(), pose);
     }
-    for (const Object* child : object.Children()) ForEachBox(*child, pose.Of(*child), BELOW, inactiveToo, add);
+    for (const Object* child : object.Children()) ForEachBox(*child, pose.Of(*child), BELOW, hiddenToo, visit);
 }
 
-Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool inactiveToo) {
+Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool hiddenToo) {
     if (!object) return {};
     Vector2 low(1e9f), high(-1e9f);
     Pose pose;
@@ -143,7 +143,7 @@ Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool inactiveToo) {
         pose = PoseIn(*object, *space);
     else
         pose = {glm::mat3(object->Matrix()), Vector3(object->Matrix()[3])};
-    ForEachBox(*object, pose, TOP, inactiveToo, [&](const Rect& r, const Pose& at) {
+    ForEachBox(*object, pose, TOP, hiddenToo, [&](const Rect& r, const Pose& at) {
         for (int i = 0; i < 4; ++i) {
             Vector2 point(at({r.x + (i & 1 ? r.width : 0), r.y + (i & 2 ? r.height : 0), 0}));
             low = min(low, point);

@@ -48,7 +48,7 @@ void Show(const Ref<Object>& object, bool on = true);   // an empty reference is
 void Show(const Ref<Component>& part, bool on = true);  // shows or hides its whole object
 
 class Painter;
-struct DrawnWidget;
+struct DrawingData;
 
 class Widget : public Component {
 public:
@@ -100,5 +100,5 @@ private:
     int m_downOffset = 0;
     float m_notifiedAlpha = 1;                   // alpha when the widgets below were last notified
     Rect m_notifiedBox;                          // box when the scroll views above were last notified
-    std::unique_ptr<DrawnWidget> m_drawingData;  // data of the layer that drew it last; may be null
+    std::unique_ptr<DrawingData> m_drawingData;  // data of the layer that drew it last; may be null
 };

@@ -20,9 +20,9 @@ public:
     static Ref<Camera> Main();  // the enabled camera with the lowest depth, ignoring those with isClaimed
 
     Matrix4 View() const;
-    Matrix4 Projection(float aspect) const;  // fits OpenGL's clip space
-    float aspect = 0;                        // aspect ratio of the render target; 0: the screen's
-    bool isClaimed = false;                  // is for the interface or a small 3D scene, so it doesn't draw the world
+    Matrix4 Projection(float targetAspect) const;  // fits OpenGL's clip space
+    float aspect = 0;                              // aspect ratio of the render target; 0: the screen's
+    bool isClaimed = false;  // is for the interface or a small 3D scene, so it doesn't draw the world
 
     FIELDS(fieldOfView, isOrthographic, orthographicSize, nearClip, farClip, depth, background)
 

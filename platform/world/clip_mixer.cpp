@@ -26,14 +26,14 @@ std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Objec
             out.push_back(-1);
             continue;
         }
-        const size_t at = SlotOf(std::move(slot), next);
+        const size_t at = FindOrAddSlot(std::move(slot), next);
         out.push_back(int(at));
         next = at + 1;
     }
     return out;
 }
 
-size_t ClipMixer::SlotOf(Slot wantedSlot, size_t next) {
+size_t ClipMixer::FindOrAddSlot(Slot wantedSlot, size_t next) {
     for (size_t triedCount = 0; triedCount < m_slots.size(); ++triedCount) {
         const size_t at = (next + triedCount) % m_slots.size();
         const Slot& slot = m_slots[at];
@@ -163,8 +163,8 @@ bool ClipMixer::WriteNumbers(Slot& slot) {
     void* field = reinterpret_cast<char*>(&*slot.part) + slot.target.offset;
     if (slot.target.type->size == sizeof(double) && slot.target.type->kind == EKind::Float)
         return std::exchange(*static_cast<double*>(field), double(numbers[0])) != double(numbers[0]);
-    bool isNew = false;
+    bool differs = false;
     for (size_t i = 0; i < slot.target.type->size / sizeof(float); ++i)
-        if (slot.totalWeight[i] > 0) isNew |= std::exchange(static_cast<float*>(field)[i], numbers[i]) != numbers[i];
-    return isNew;
+        if (slot.totalWeight[i] > 0) differs |= std::exchange(static_cast<float*>(field)[i], numbers[i]) != numbers[i];
+    return differs;
 }

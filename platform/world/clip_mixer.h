@@ -30,7 +30,7 @@ private:
         bool isUsed = false;
         bool Exists() const { return object && (part || !target.part); }
     };
-    size_t SlotOf(Slot wantedSlot, size_t next);  // finds or adds a field's slot; `next`: the index to try first
+    size_t FindOrAddSlot(Slot wantedSlot, size_t next);  // returns the slot's index; `next`: the index to try first
     void MixLayer(std::span<const Input> inputs);
     static void Add(Slot& slot, const ClipTrack& track, const Input& input);
     void WriteSlots();

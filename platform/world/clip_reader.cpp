@@ -136,14 +136,14 @@ private:
         Notation text(line.text);
         if (line.isObject)
             ReadObject(text, subject);
-        else if (!line.isFields)
+        else if (!line.hasOnlyFields)
             ReadPart(text, subject, isTop);
         subject.hasError = false;
         m_openSubjects.back() = subject;
         while (text.Peek()) {
             const std::string field = text.ReadName();
             text.Expect('=');
-            if (isTop && line.isFields)
+            if (isTop && line.hasOnlyFields)
                 ReadSetting(text, field, line.number);
             else
                 ReadTrack(text, subject, field);

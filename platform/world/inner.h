@@ -43,15 +43,15 @@ struct WorldInner {
     std::vector<Ref<Object>> changes;
     World* previousWorld = nullptr;  // the world created before this one
 
-    void Enter(Component* component);  // adds it to the Start pass, or to the passes of its hooks if it has started
-    void Leave(Component* component);
-    void Enter(int pass, Component* component);
-    void Leave(int pass, Component* component);
-    void Register(Component* component);
-    void Forget(Component* component);
+    void Enter(Component* part);  // adds it to the Start pass, or to the passes of its hooks if it has started
+    void Leave(Component* part);
+    void Enter(int pass, Component* part);
+    void Leave(int pass, Component* part);
+    void Register(Component* part);
+    void Forget(Component* part);
     const std::vector<Class*>& Family(const Type& type);
     template <class F>
-    void Call(int pass, F&& call);
+    void Call(int passIndex, F&& call);
     void StepRoutines();
     Object* AddScene(const std::string& name);
     static constexpr size_t FIRST_TEMPORARY_SCENE = 1;

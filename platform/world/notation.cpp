@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    size_t FindComment(std::string_view line, size_t at) {  // index of the comment, or the line's length
+    size_t FindComment(std::string_view line, size_t at) {  // index of the comment or the end; counts brackets
         for (bool isQuoted = false; at < line.size(); ++at) {
             const char c = line[at];
             if (isQuoted) {
@@ -65,7 +65,7 @@ private:
         while (!line.text.empty() && line.text.back() == ' ') line.text.pop_back();
         if (line.text.empty()) return;
         line.isObject = line.text[0] == '-';
-        line.isFields = BeginsFields(line.text);
+        line.hasOnlyFields = BeginsFields(line.text);
         m_lines.push_back(std::move(line));
     }
 
@@ -235,7 +235,7 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             return Read({type.item, type.at(to.data, 0)}, finder);
         case EKind::List: return ReadList(to, finder);
         case EKind::Record:
-            if (Peek() != '{') return ReadKeys(to, finder);
+            if (Peek() != '{') return ReadCurve(to, finder);
             ReadEntries('{', '}', [&] {
                 std::string name = ReadName();
                 Variable field = to.Find(name);
@@ -333,7 +333,7 @@ EEase Notation::ReadKeyList(const std::function<void(float time)>& readValue) {
     return ease;
 }
 
-void Notation::ReadKeys(const Variable& record, const Finder& finder) {  // for a Curve or a Gradient
+void Notation::ReadCurve(const Variable& record, const Finder& finder) {  // for a Curve or a Gradient
     Variable keys = record.Find("keys"), ease = record.Find("ease");
     if (!keys) throw ParseError{"a record begins with \"{\""};
     const Type& list = keys.type->Ready();

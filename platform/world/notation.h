@@ -15,7 +15,7 @@ struct ParseError : std::runtime_error {  // thrown while reading; the caller ad
 struct NotationLine {
     int number = 0, indent = 0;
     std::string text;  // comments are removed, and continued lines joined
-    bool isObject = false, isFields = false;
+    bool isObject = false, hasOnlyFields = false;
 };
 std::vector<NotationLine> ReadLines(std::string_view text);
 
@@ -59,7 +59,7 @@ private:
     void ReadVector(const Variable& to, const Finder& finder);
     void ReadReference(const Variable& to, const Finder& finder);
     void ReadList(const Variable& to, const Finder& finder);
-    void ReadKeys(const Variable& record, const Finder& finder);
+    void ReadCurve(const Variable& record, const Finder& finder);
     void ReadConfiguredCall(const Variable& event, const Finder& finder);
     std::string_view m_text;
     size_t m_at = 0;

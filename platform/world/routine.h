@@ -88,7 +88,7 @@ public:
     bool IsRunning() const { return m_record && m_record->isRunning && !m_record->isStopped; }
     void Stop() const;
     void Step() const;  // called by World::Step and Component::Start
-    static void Free(RoutineRecord* r);
+    static void Free(RoutineRecord* record);
     static void Release(RoutineRecord* r) {
         if (r && --r->referenceCount == 0) ::operator delete(r);
     }

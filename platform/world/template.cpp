@@ -139,14 +139,16 @@ private:
             owners = ReadObject(text, isTop ? std::vector<Subject>{{}} : parents);
         } else if (isTop) {
             throw ParseError{"this line needs an object above it"};
-        } else if (line.isFields) {
+        } else if (line.hasOnlyFields) {
             owners = parents;
         } else {
             std::string name = text.ReadName();
             const Type* type = Type::Find(name);
             if (!type) throw ParseError{"there is no component " + name};
-            if (BundleReading::IsActive() && !IsForBundles(*type)) throw ParseError{"bundles may not create " + name};
-            for (const Subject& owner : parents) owners.push_back({owner.object, GetPart(owner, *type, line.number)});
+            if (BundleRulesScope::IsActive() && !IsForBundles(*type))
+                throw ParseError{"bundles may not create " + name};
+            for (const Subject& owner : parents)
+                owners.push_back({owner.object, FindOrAddPart(owner, *type, line.number)});
         }
         while (text.Peek()) {
             std::string name = text.ReadName();
@@ -157,7 +159,7 @@ private:
         return owners;
     }
 
-    Component* GetPart(const Subject& owner, const Type& type, int line) {
+    Component* FindOrAddPart(const Subject& owner, const Type& type, int line) {
         Component* part = owner.isNew ? nullptr : owner.object->First(type);
         if (!part) {
             if (!type.make) throw ParseError{type.name + " is abstract: use a derived class"};
@@ -320,7 +322,7 @@ private:
             return placeholder;
         };
         finder.none = [this, &setting](const Variable& reference) {  // keeps the reference from being bound by name
-            if (setting.owner.part) m_unboundReferences.insert(reference.data);
+            if (setting.owner.part) m_noneReferences.insert(reference.data);
         };
         return finder;
     }
@@ -410,7 +412,7 @@ private:
         if (!type.isObject && !type.isComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
         if (IsFieldAssigned(&slot.part, slot.path) || (slot.IsNested() && reference)) return;
-        if (m_unboundReferences.contains(slot.field.data)) return MarkFieldAssigned(&slot.part, slot.path);
+        if (m_noneReferences.contains(slot.field.data)) return MarkFieldAssigned(&slot.part, slot.path);
         if (Object* found = candidates.Find(slot.name))
             if (Ref<Tracked> target = FindTarget(type, found)) reference = target;
     }
@@ -462,7 +464,7 @@ private:
     std::unordered_set<Object*> m_alteredObjects;  // objects on or below which the file added something
     std::unordered_set<Object*> m_rowObjects;
     std::unordered_set<std::string> m_assignedFields;
-    std::unordered_set<const void*> m_unboundReferences;
+    std::unordered_set<const void*> m_noneReferences;
     std::optional<Descendants> m_descendants;
 };
 

@@ -70,7 +70,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
         CPData_NotifyAimingInfo4BS{
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirstAiming},
         &fighter);
-    if (isFirstAiming) fighter.shot.begin = m_now;
+    if (isFirstAiming) fighter.shot.aimStart = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     if (IsFighting()) NotifyTarget(fighter, direction);
 }
@@ -100,7 +100,7 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
-    const float chargeSeconds = float((m_now - fighter.shot.begin).TotalSeconds()) - DRAW_SECONDS;
+    const float chargeSeconds = float((m_now - fighter.shot.aimStart).TotalSeconds()) - DRAW_SECONDS;
     fighter.shot.charge =
         weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeFraction(chargeSeconds) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
@@ -159,7 +159,7 @@ void Battle::SetShieldUp(Fighter& fighter, bool isUp) {
     });
 }
 
-// A fighter can help teammates that have lost their vehicle, but each of them only once until its own next respawn.
+// A fighter can help teammates that have lost their vehicle, but each of them only once until the helper respawns.
 bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
     return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
            mate.state == EBattlePlayerState::Escape && !helper.helpedPIDs.contains(mate.PID);
@@ -207,7 +207,7 @@ void Battle::Update(DateTime time) {
     EndIfDecided();
 }
 
-// A player without a connection would otherwise stand still until the match ends. The substitute only drives: without a
+// A disconnected player would otherwise stand still until the match ends. The substitute only drives: without a
 // pattern, a bot doesn't attack, so it uses up none of the player's items.
 void Battle::Substitute(Fighter& fighter) {
     std::unique_ptr<Bot>& substitute = m_substitutes[fighter.PID];

@@ -16,14 +16,14 @@ using CommonDefine::GetWeaponEffectValue;
 using CommonDefine::WeaponEffectValue;
 
 static constexpr double BURN_PAUSE_SECONDS = 0.5, SPARKS_SECONDS = 6;
-static constexpr float BURN_SHARE = 0.1f;            // damage per burn, as a share of the weapon's attack
-static constexpr double REPLACEMENT_SECONDS = 5;     // until a broken bat is replaced
-static constexpr int32_t SERIES_HITS = 3;            // hits in a series; the last one has the LAST_ATTACK effects
-static constexpr double SERIES_PAUSE_SECONDS = 1.5;  // after this pause the next series begins
-static constexpr double BOMB_PAUSE_SECONDS = 0.1;    // hits within this time count once: each client reports them
-static constexpr int32_t MAX_BOMB_HITS = 5;          // more hits don't make a bomb stronger
-static constexpr float SPARKS_RADIUS = 50;           // maximum distance at which sparks of a bot's firework hit
-static constexpr double SPARKS_FALL_SECONDS = 2;     // from the hit until the sparks land
+static constexpr float BURN_SHARE = 0.1f;              // damage per burn, as a share of the weapon's attack
+static constexpr double REPLACEMENT_SECONDS = 5;       // until a broken bat is replaced
+static constexpr int32_t SERIES_HITS = 3;              // hits in a series; the last one has the LAST_ATTACK effects
+static constexpr double SERIES_PAUSE_SECONDS = 1.5;    // after this pause the next series begins
+static constexpr double BOMB_HIT_MERGE_SECONDS = 0.1;  // hits within this time count once: each client reports them
+static constexpr int32_t MAX_BOMB_HITS = 5;            // more hits don't make a bomb stronger
+static constexpr float SPARKS_RADIUS = 50;             // maximum distance at which sparks of a bot's firework hit
+static constexpr double SPARKS_FALL_SECONDS = 2;       // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
 static CPData_NotifyEffectEvent MakeEvent(const Fighter& user, const Fighter& target, const CBattleEquipInfo& weapon,
@@ -102,7 +102,7 @@ void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     });
 }
 
-static bool IsLastHitOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
+static bool IsLastHitOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {  // also counts this hit
     HitCount& series = attacker.hitCounts[weaponID];
     if (series.end < now) series.hits = 0;
     series.end = After(now, SERIES_PAUSE_SECONDS);
@@ -180,7 +180,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
     }
 }
 
-// Moves bots and players without a connection. The clients of other players move their own vehicles.
+// Moves bots and disconnected players. The clients of other players move their own vehicles.
 void Battle::Drag(const Fighter& victim, float x, float z, float seconds) {
     for (const auto* drivers : {&m_bots, &m_substitutes})
         if (const auto driver = drivers->find(victim.PID); driver != drivers->end())
@@ -271,7 +271,7 @@ void Battle::PlantBomb(CPData_NotifyEffectEvent event, double seconds) {
 
 void Battle::OnBombHit(int32_t id) {
     Bomb& bomb = m_bombs[id];
-    if (m_now - bomb.lastHit < TimeSpan::OfSeconds(BOMB_PAUSE_SECONDS)) return;
+    if (m_now - bomb.lastHit < TimeSpan::OfSeconds(BOMB_HIT_MERGE_SECONDS)) return;
     bomb.lastHit = m_now;
     bomb.hits = std::min(bomb.hits + 1, MAX_BOMB_HITS);
 }

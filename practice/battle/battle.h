@@ -64,7 +64,7 @@ public:
     void Broadcast(IProtocolData message, const Fighter* excluded = nullptr);
     void Broadcast(EProtocolID id);
 
-    const int64_t number;
+    const int64_t number;  // the room number that the lobby gets from OpenRoom
     const CRefArena arena;
     const EMatchMode mode;
     std::string lobbyAddress;
@@ -145,13 +145,13 @@ private:
 
     // result
     void End(ETeam winner);
-    void ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
+    void SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
                     const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking);
     CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool isWon);
 
     DateTime m_now, m_begin, m_end, m_loadingEnd, m_lastGaugeFill;
     std::multimap<DateTime, std::function<void()>> m_delayedWork;
-    std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for players without a connection
+    std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for disconnected players
     std::map<int32_t, Bomb> m_bombs;                                // by id
     struct Box {
         int32_t hitsLeft = 0;  // until the box breaks

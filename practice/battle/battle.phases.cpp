@@ -16,7 +16,7 @@ static constexpr double MAX_LOADING_SECONDS = 180;   // limit for loading; a slo
 static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // before the countdown ends, since clients wait 1 s before loading
 static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
-static constexpr double REBIRTH_SECONDS = 7;         // from a death to the respawn
+static constexpr double RESPAWN_SECONDS = 7;         // from a death to the respawn
 static constexpr double SPAWN_PROTECTION_SECONDS = 3;
 static constexpr double CROWN_LEAD_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
@@ -211,7 +211,7 @@ void Battle::Start() {
     RunLater(INTRO_SECONDS + FIRST_BOXES_SECONDS, [this] { DropBoxes(); });
 }
 
-// -- rebirth
+// -- respawns
 
 void Battle::Respawn(Fighter& fighter) {
     if (!IsFighting()) return;
@@ -316,7 +316,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
     }
     BroadcastScore();
     UpdateCrownLeader();
-    RunLater(REBIRTH_SECONDS, [this, pid = victim.PID] { Respawn(*Find(pid)); });
+    RunLater(RESPAWN_SECONDS, [this, pid = victim.PID] { Respawn(*Find(pid)); });
 }
 
 }  // namespace Practice

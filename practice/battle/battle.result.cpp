@@ -109,7 +109,7 @@ static std::optional<CSearchRankingRecordInfo> RankingAfterClimb(const CSearchRa
     return newRanking;
 }
 
-void Battle::ShowResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
+void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
                         const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking) {
     if (!fighter.peer) return;
     const Account& account = *fighter.account;
@@ -141,7 +141,7 @@ void Battle::End(ETeam winner) {
         end.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
         const auto newRanking =
             RankingAfterClimb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
-        resultSenders.push_back([=, this, &fighter] { ShowResult(fighter, end, newRanking, wasInRanking); });
+        resultSenders.push_back([=, this, &fighter] { SendResult(fighter, end, newRanking, wasInRanking); });
     };
     const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters)

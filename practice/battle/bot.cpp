@@ -117,7 +117,7 @@ Vector2 Bot::AvoidViews(Vector2 place) const {
 }
 
 // True if an attack on the target would lead the bot into the view of a player on its team, or across it.
-bool Bot::IsInView(const Fighter& target) const {
+bool Bot::LeadsIntoView(const Fighter& target) const {
     return std::ranges::any_of(PlayerViews(), [&](const PlayerView& view) {
         const float targetOffset = view.Offset({target.x, target.z}), ownOffset = view.Offset({m_bot.x, m_bot.z});
         return std::abs(targetOffset) < VIEW_MARGIN || (targetOffset > 0) != (ownOffset > 0);
@@ -215,7 +215,7 @@ bool Bot::HelpMate() {
 
 void Bot::Think() {
     const CRefAIPattern* pattern = Pattern();
-    if (!pattern) return;  // it replaces a player without a connection, and only drives
+    if (!pattern) return;  // it replaces a disconnected player, and only drives
     m_nextThought = After(Now(), 1);
     int32_t randomNumber =
         Random::Int(0, pattern->AttackProb + pattern->HelpProb + pattern->GuardProb + pattern->IdleWaitingProb);
@@ -310,19 +310,20 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
     std::vector<Fighter*> enemies;
     for (auto& fighter : m_battle.fighters)
         if (fighter->team != m_bot.team && fighter->IsAlive() && !IsReservedForPlayer(*fighter) &&
-            !(isMelee && (fighter->claimedUntil > Now() || IsInView(*fighter))))
+            !(isMelee && (fighter->claimedUntil > Now() || LeadsIntoView(*fighter))))
             enemies.push_back(fighter.get());
     if (enemies.empty()) return nullptr;
     // Enemies that can't be damaged at the moment come last. The other rules, the most important one first:
     // - While a player on the bot's team has no kill, enemies that players aim at come first.
     // - In crown mode, enemies whose death would keep the teams' crowns close together come first.
     // - Enemies opposite the bot come first.
-    const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, isHelping = !isMelee && HasMateWithoutKill();
+    const bool isCrownMode = m_battle.mode == EMatchMode::CrownMode, supportsMate = !isMelee && HasMateWithoutKill();
     std::ranges::sort(enemies, {}, [&](const Fighter* enemy) {
-        return std::tuple(enemy->protectedUntil > Now(), isHelping && enemy->claimedUntil <= Now(),
+        return std::tuple(enemy->protectedUntil > Now(), supportsMate && enemy->claimedUntil <= Now(),
                           isCrownMode ? CrownGapAfterKill(*enemy) : 0, std::abs(enemy->x - m_bot.x));
     });
-    if ((isCrownMode && Chance(3, 5)) || (isHelping && enemies.front()->claimedUntil > Now())) return enemies.front();
+    if ((isCrownMode && Chance(3, 5)) || (supportsMate && enemies.front()->claimedUntil > Now()))
+        return enemies.front();
     const int32_t randomNumber = Random::Int(0, 10000);
     size_t index = randomNumber < pattern.Target1Prob                         ? 0
                    : randomNumber < pattern.Target1Prob + pattern.Target2Prob ? 1

@@ -16,7 +16,7 @@ public:
     void Begin(DateTime firstThought) { m_nextThought = firstThought; }
     void Update();
     void OnAimedAt();  // call it repeatedly while an enemy aims at this bot
-    // Moves the bot against its will, and cancels its attack.
+    // Moves the bot to this place within `seconds`, for example when a hit pulls it, and cancels its attack.
     void Drag(float x, float z, float seconds);
 
 private:
@@ -48,7 +48,7 @@ private:
     };
     std::vector<PlayerView> PlayerViews() const;
     Vector2 AvoidViews(Vector2 place) const;
-    bool IsInView(const Fighter& target) const;
+    bool LeadsIntoView(const Fighter& target) const;
     Vector2 AddDetour(Vector2 place);
     void DriveToNextPlace();
     void Move();

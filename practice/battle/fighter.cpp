@@ -37,7 +37,7 @@ int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat) {
 
 // -- equipment
 
-std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t itemLevel) {
+std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t level) {
     using enum EEquipStat;
     const auto statsOf = [](const auto* row) -> std::vector<CEquipStatInfo> {
         if (!row) return {};
@@ -46,7 +46,7 @@ std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t itemL
     switch (type) {
         case EEquipType::Weapon: {
             const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
-            const CRefWeaponLVup* levelRow = DataManager::GetRefWeaponLVup(id, itemLevel);
+            const CRefWeaponLVup* levelRow = DataManager::GetRefWeaponLVup(id, level);
             if (!weapon || !levelRow) return {};
             return {{Attack, levelRow->Attack},
                     {ShootingDelay, weapon->ShootingDelay},
@@ -56,14 +56,14 @@ std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t itemL
                     {ConsecutiveDelay, weapon->ConsecutiveDelay},
                     {TouchHoldConsecutiveDelay, weapon->TouchHoldConsecutiveDelay}};
         }
-        case EEquipType::Helmet: return statsOf(DataManager::GetRefHelmetLVup(id, itemLevel));
-        case EEquipType::Armor: return statsOf(DataManager::GetRefArmorLVup(id, itemLevel));
+        case EEquipType::Helmet: return statsOf(DataManager::GetRefHelmetLVup(id, level));
+        case EEquipType::Armor: return statsOf(DataManager::GetRefArmorLVup(id, level));
         case EEquipType::Shield:
-            if (const CRefShieldLVup* row = DataManager::GetRefShieldLVup(id, itemLevel))
+            if (const CRefShieldLVup* row = DataManager::GetRefShieldLVup(id, level))
                 return {{Durability, row->Durability}, {ReuseCooltime, row->Cooltime}, {HoldingTime, row->HoldingTime}};
             return {};
         case EEquipType::Vehicle:
-            if (const CRefVehicleLVup* row = DataManager::GetRefVehicleLVup(id, itemLevel))
+            if (const CRefVehicleLVup* row = DataManager::GetRefVehicleLVup(id, level))
                 return {{HP, row->HP},
                         {Defence, row->Defence},
                         {MinMoveSpeed, row->MovingSpeedMin},

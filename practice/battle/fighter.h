@@ -48,10 +48,10 @@ struct Fighter {
     std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
     std::map<int32_t, HitCount> hitCounts;      // by weapon ID
     std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
-    std::vector<int64_t> attackerPIDs;          // attackers since the last rebirth
-    std::set<int64_t> helpedPIDs;               // teammates that it has helped since the last rebirth
+    std::vector<int64_t> attackerPIDs;          // attackers since the last respawn
+    std::set<int64_t> helpedPIDs;               // teammates that it has helped since the last respawn
     struct {                                    // the current shot
-        DateTime begin;
+        DateTime aimStart;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } shot;
     struct {  // the latest firework's sparks; clients report their hits without a weapon ID

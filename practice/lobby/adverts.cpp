@@ -35,7 +35,7 @@ CPData_RewardVideoAdsAck RewardVideoAds(Player& player) {
             Give(player.account, nextReward->ProductType, nextReward->ItemID, nextReward->Amount, videos.arena);
         code = EErrorCode::SUCCESS;
     }
-    player.areVideosDue = true;
+    player.mustSendVideoInfo = true;
     return {
         .Result = code, .RewardCnt = uint8_t(videos.count), .ArenaID = videos.arena, .NextResetTime = videos.nextReset};
 }

@@ -26,7 +26,7 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
     };
     if (!item) return answer(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
     const LevelUpCost levelUp = LevelUpCostOf(item->ID, item->Level);
-    if (levelUp.isLast || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
+    if (levelUp.isMaxLevel || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
     if (!levelUp.AreCardsEnough(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
     const EErrorCode code = Pay(player.account, ECostType::Gold, levelUp.gold);
     if (code != EErrorCode::SUCCESS) return answer(code);

@@ -54,20 +54,20 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     const auto player = m_players.find(peer.PeerID());
     if (player == m_players.end()) return;  // the client has to log in first
     if (const auto refusedRequest = refusals.find(message.ProtocolID()); refusedRequest != refusals.end())
-        return AnswerByDefault(*player->second, refusedRequest->first, refusedRequest->second);
+        return AnswerWithCode(*player->second, refusedRequest->first, refusedRequest->second);
     const auto handler = LobbyRequestHandlers().find(message.ProtocolID());
     if (handler == LobbyRequestHandlers().end())
-        return AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::SUCCESS);
+        return AnswerWithCode(*player->second, message.ProtocolID(), EErrorCode::SUCCESS);
     try {
         handler->second(*player->second, message);
     } catch (...) {
-        AnswerByDefault(*player->second, message.ProtocolID(), EErrorCode::DATABASE_ERROR);
+        AnswerWithCode(*player->second, message.ProtocolID(), EErrorCode::DATABASE_ERROR);
         throw;
     }
 }
 
 void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
-    if (refusal != EErrorCode::SUCCESS) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = refusal});
+    if (loginRefusal != EErrorCode::SUCCESS) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = loginRefusal});
     Accounts::Transaction changes(accounts);
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;

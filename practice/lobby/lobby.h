@@ -35,7 +35,7 @@ public:
         std::optional<CChestRewardInfo> openedChest;  // opened by a request other than OpenChestReq
         std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
     } rewards;                                        // sent before the answer
-    bool areVideosDue = false;                        // send VideoAdsInfo before the answer
+    bool mustSendVideoInfo = false;                   // send VideoAdsInfo before the answer
     bool areMissionsDeferred = false;                 // send the missions after the answer
 
     struct Search {         // a search for a match
@@ -43,7 +43,7 @@ public:
         EMatchMode mode{};
         int32_t seats = 0, takenSeats = 0;
         DateTime begin;
-        bool isOver = false;  // the match has been created
+        bool isMatched = false;  // the match has been created
     } search;
 
 private:
@@ -73,7 +73,7 @@ public:
     Accounts& accounts;
     Addresses addresses;
     std::string country = "US";
-    EErrorCode refusal{};                        // refuses all logins with this error, unless it is SUCCESS
+    EErrorCode loginRefusal{};                   // refuses all logins with this error, unless it is SUCCESS
     std::map<EProtocolID, EErrorCode> refusals;  // errors with which certain other requests are refused
     float answerDelaySeconds = 0;
     bool areCheatsEnabled = false;  // for developers: executes the clients' cheat commands

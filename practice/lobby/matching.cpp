@@ -25,7 +25,7 @@ void SearchMatch(Player& player, const CPData_MatchReq& request) {
 
 // Answers even if no search is running, as after a restart of this server, because the client waits for an answer.
 void CancelMatch(Player& player) {
-    if (player.search.isOver) return;  // the match has begun; its answer is on the way
+    if (player.search.isMatched) return;  // the match has begun; its answer is on the way
     player.search = {};
     player.Send(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
 }
@@ -60,7 +60,7 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
             player->Send(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
             continue;
         }
-        player->search.isOver = true;
+        player->search.isMatched = true;
         matchedPlayers.push_back(player.get());
         matchAccounts.push_back(&player->account);
     }
@@ -68,7 +68,7 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const int64_t room = OpenRoom ? OpenRoom(matchAccounts, arenaID, mode) : 0;
     const bool hasMatchBegun = room && TakeFees(accounts, matchAccounts, room, arena.EntryFee);
     for (Player* player : matchedPlayers) {
-        player->search.isOver = hasMatchBegun;
+        player->search.isMatched = hasMatchBegun;
         player->SendChanges();
         player->Send(hasMatchBegun ? CPData_MatchAck{.RoomID = room, .BattleServerUrl = addresses.battle}
                                    : CPData_MatchAck{.Result = EErrorCode::MATCH_FAILED_TO_CREATE_ROOM});

@@ -13,8 +13,8 @@
 namespace Practice {
 
 static double SeasonSeconds(const CRefRankingSeason& season) {
-    static constexpr double UNITS[] = {0, 60, 3600, 86400, 30 * 86400};
-    return UNITS[std::clamp(season.RepeatType, 0, 4)] * season.RepeatDuration;
+    static constexpr double UNIT_SECONDS[] = {0, 60, 3600, 86400, 30 * 86400};
+    return UNIT_SECONDS[std::clamp(season.RepeatType, 0, 4)] * season.RepeatDuration;
 }
 
 std::vector<CRankingSeasonInfo> SeasonsAt(DateTime now) {

@@ -16,7 +16,7 @@ void SendAnswer(Player& player, const Answer& answer) {
     const auto rewards = std::exchange(player.rewards, {});
     if (!rewards.bonus.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = rewards.bonus});
     if (rewards.openedChest) player.Send(CPData_OpenChestAck{.ChestRewardInfo = rewards.openedChest});
-    if (std::exchange(player.areVideosDue, false)) player.Send(VideoAdsInfo(player));
+    if (std::exchange(player.mustSendVideoInfo, false)) player.Send(VideoAdsInfo(player));
     player.Send(answer);
     if (std::exchange(player.areMissionsDeferred, false)) player.SendChanges();
 }
@@ -104,15 +104,15 @@ const std::map<EProtocolID, RequestHandler>& LobbyRequestHandlers() {
 }
 
 namespace {
-struct CPData_Default : CProtocolData {
-    explicit CPData_Default(EProtocolID id) : CProtocolData(id, Plain) {}
-    CPData_Default() : CPData_Default(EProtocolID::None) {}
+struct CPData_CodeOnly : CProtocolData {
+    explicit CPData_CodeOnly(EProtocolID id) : CProtocolData(id, Plain) {}
+    CPData_CodeOnly() : CPData_CodeOnly(EProtocolID::None) {}
     EErrorCode ErrorCode{};
     FIELDS(ErrorCode)
 };
 }  // namespace
 
-void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code) {
+void AnswerWithCode(Player& player, EProtocolID request, EErrorCode code) {
     const std::string name = CProtocolMethodManager::FindProtocolName(request);
     Log(ELog::Error,
         "Practice server: " + (code == EErrorCode::SUCCESS ? "no operation for " + name : name + " failed"));
@@ -120,7 +120,7 @@ void AnswerByDefault(Player& player, EProtocolID request, EErrorCode code) {
     if (!shortName.ends_with("Req")) return;
     for (const ProtocolName& protocol : LS2CProtocol::Protocols)
         if (protocol.name == shortName.substr(0, shortName.size() - 3) + "Ack") {
-            CPData_Default answer(protocol.id);
+            CPData_CodeOnly answer(protocol.id);
             answer.ErrorCode = code;
             player.Send(answer);
         }

@@ -143,7 +143,8 @@ static bool NeedsCard(const Account& account, int32_t id) {
     const auto item = std::ranges::find(account.equips, id, &CEquipInfo::ID);
     if (item == account.equips.end()) return true;
     int64_t missingCards = -item->Count;
-    for (LevelUpCost level = LevelUpCostOf(id, item->Level); !level.isLast; level = LevelUpCostOf(id, level.nextLevel))
+    for (LevelUpCost level = LevelUpCostOf(id, item->Level); !level.isMaxLevel;
+         level = LevelUpCostOf(id, level.nextLevel))
         missingCards += level.cards;
     return missingCards > 0;
 }

@@ -23,7 +23,7 @@
 struct MeasuredLine {
     struct Value {
         float number = 0;
-        bool isExact = false;     // compared more strictly: durations, for example, vary less than places
+        bool isStrict = false;    // compared more strictly: durations, for example, vary less than places
         bool isOnScreen = false;  // true for a widget's position
     };
     std::string line, pattern;  // pattern: heading and line, with "~" in place of each value
@@ -32,7 +32,7 @@ struct MeasuredLine {
     bool IsNear(const MeasuredLine& other) const {
         return std::ranges::equal(values, other.values, [](const Value& a, const Value& b) {
             const float scale = a.isOnScreen ? 5 : std::max(std::abs(a.number), std::abs(b.number));
-            return std::abs(a.number - b.number) <= std::max(a.isExact ? 0.15f : 0.35f, scale * 0.2f);
+            return std::abs(a.number - b.number) <= std::max(a.isStrict ? 0.15f : 0.35f, scale * 0.2f);
         });
     }
 };

@@ -58,7 +58,7 @@ TEST_F(ItemsLookAndSoundAsRecorded, WhenConsumablesAreUsed) {
         EXPECT_EQ(Battle().UseConsumable(fighter, id), EErrorCode::SUCCESS);
         fighter.equips.pop_back();
     };
-    useConsumable(*me, CAR_WASH);  // not recorded: the first use makes a number appear on the player's button
+    useConsumable(*me, CAR_WASH);  // not recorded: the first use activates the background of the button's count
     Run(20);
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         if (row.WeaponType != int(EWeaponType::Consumable)) continue;

@@ -51,7 +51,7 @@ public:
         for (const auto& bank : AudioClipManager::Instance().soundInfos)
             for (const Ref<AudioClip>& clip : bank.sounds)
                 if (clip) m_bankNames[&*clip] = bank.name;
-        for (const Ref<NetworkPlayer>& who : All()) CollectObjects(*who->Host(), m_bodies, false);
+        for (const Ref<NetworkPlayer>& who : All()) CollectObjects(*who->Host(), m_fighterObjects, false);
     }
 
     void Begin() {
@@ -64,7 +64,7 @@ public:
         for (const auto& [source, sounds] : m_playingSounds)
             for (const auto& [name, end] : sounds) m_firstSounds.insert(name);
         m_screen.Begin();
-        m_movements.clear(), m_ways.clear(), m_events.clear(), m_visibleTimes.clear();
+        m_movements.clear(), m_flights.clear(), m_events.clear(), m_visibleTimes.clear();
         m_begin = m_world.clock.now;
     }
     // Returns what is seen and heard now.
@@ -73,7 +73,7 @@ public:
         m_events.clear(), m_playingSounds.clear(), m_knownObjects.clear();
         OnFrame();
         const Scene scene = Capture();
-        Compare({}, scene);
+        AddDifferences({}, scene);
         std::string text = TakeEvents(WITHOUT_TIMES);
         for (const auto& [part, place] : scene.places) text += LINE_START + part + " is at" + PlaceText(place.Middle());
         return text + DescribeFigures() + m_screen.VisibleWidgets();
@@ -81,7 +81,7 @@ public:
     void Observe() {
         m_screen.Observe();
         const Scene scene = Capture();
-        Compare(m_firstScene, scene);
+        AddDifferences(m_firstScene, scene);
         m_lastObjects.clear();
         for (const auto& [object, info] : scene.objects) m_lastObjects.insert(object);
         EndVisibleTimes();
@@ -90,8 +90,8 @@ public:
                 float& size = m_events[visibleTime.event].size;
                 size = std::max(size, SizeOf(*object));
             }
-        for (auto& [object, way] : m_ways)
-            if (object && scene.objects.contains(object)) way.to = LocationOf(*object);
+        for (auto& [object, flight] : m_flights)
+            if (object && scene.objects.contains(object)) flight.to = LocationOf(*object);
     }
     void OnFrame() {  // call it each frame, since some sounds are short
         m_screen.TrackMotion();
@@ -106,7 +106,7 @@ public:
                 const auto oldEntry = oldSounds.find(source);
                 const bool isNew = oldEntry == oldSounds.end() || !oldEntry->second.contains(name);
                 if (isNew) {
-                    const std::string location = source->isPlaced ? LocationOf(source->Host()->Position()) : "";
+                    const std::string location = source->is3D ? LocationOf(source->Host()->Position()) : "";
                     m_playingSounds[source][name] = {"'" + name + "'" + location, EndOf(*source, *sound.clip)};
                     Event& newEvent = AddEvent(m_playingSounds[source][name].event);
                     newEvent.volume = VolumeOf(*source), newEvent.pitch = PitchOf(*source);
@@ -125,9 +125,9 @@ public:
     using WithTimes = Flag<struct WithTimesTag>;
     static constexpr WithTimes WITH_TIMES = true, WITHOUT_TIMES = false;
     std::string TakeEvents(WithTimes hasTimes = WITH_TIMES) {
-        for (const auto& [object, way] : std::exchange(m_ways, {}))
-            if (!way.from.empty() && !way.to.empty() && way.from != way.to)
-                AddEvent(way.name + " " + way.from + ">" + way.to).begin = -1;
+        for (const auto& [object, flight] : std::exchange(m_flights, {}))
+            if (!flight.from.empty() && !flight.to.empty() && flight.from != flight.to)
+                AddEvent(flight.name + " " + flight.from + ">" + flight.to).begin = -1;
         m_visibleTimes.clear();  // these objects are still visible, so their durations aren't known
         std::string text;
         for (const auto& [name, event] : std::exchange(m_events, {}))
@@ -164,7 +164,7 @@ public:
             if (!std::set<std::string>{"die", "run", "stun", "pull", "defencing"}.contains(state) && who != "camera" &&
                 who != "own drives" && who != "follows" && who != "looks at" && !state.starts_with("in "))
                 state = m_firstScene.states[who];
-        Compare(m_firstScene, scene);
+        AddDifferences(m_firstScene, scene);
         for (const auto& [part, place] : scene.places)
             if (const auto was = m_firstScene.places.find(part);
                 was != m_firstScene.places.end() && distance(was->second.Middle(), place.Middle()) > MIN_MOVE_DISTANCE)
@@ -180,7 +180,7 @@ public:
                 const Object& object = *renderer->Host();
                 const Ref<Weapon> weapon = object.Above<Weapon>();
                 const Object* const item = weapon ? &*weapon->Host() : nullptr;
-                if (renderer->IsEnabled() && !object.Get<ParticleSystem>() && !IsNoise(object.name))
+                if (renderer->IsEnabled() && !object.Get<ParticleSystem>() && !IsIgnored(object.name))
                     lines.insert("the figure has " + object.name +
                                  (item && item->Owner() ? " in " + item->Owner()->name + PoseText(*item) : ""));
             }
@@ -198,7 +198,7 @@ private:
         Ref<Object> owner;
         bool isDrawn = false;  // if false, only its child objects are drawn
     };
-    struct Way {  // start and end of a flying object's way
+    struct Flight {  // an object's first and latest location, such as "@enemy"
         std::string name, from, to;
     };
     struct VisibleTime {  // since when an object has been visible
@@ -287,7 +287,7 @@ private:
     }
     double EndOf(const AudioSource& source, const AudioClip& clip) const {
         if (source.isLooping) return std::numeric_limits<double>::max();
-        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // end unknown: a bank's clips differ in length
+        if (m_bankNames.contains(&clip)) return m_world.clock.now;  // never "cut", as a bank's clips differ in length
         return m_world.clock.now + clip.Length() * 0.6;
     }
     std::string NameOf(const AudioClip& clip) const {
@@ -345,7 +345,7 @@ private:
         addValues(renderer.FindOverrides(-1));
         return shading;
     }
-    static bool IsNoise(const std::string& name) {  // such objects are not listed
+    static bool IsIgnored(const std::string& name) {  // such objects are not listed
         const std::string lower = Lower(name);
         return lower.find("dust") != std::string::npos || lower.find("shadow") != std::string::npos || lower == "spray";
     }
@@ -359,8 +359,9 @@ private:
         Scene scene;
         const auto add = [&](Object& object) {
             for (Object *at = &object, *owner; at && !scene.objects.contains(at); at = owner) {
-                owner =
-                    m_bodies.contains(at) || (at->Owner() && m_bodies.contains(at->Owner())) ? nullptr : at->Owner();
+                owner = m_fighterObjects.contains(at) || (at->Owner() && m_fighterObjects.contains(at->Owner()))
+                            ? nullptr
+                            : at->Owner();
                 scene.objects[at] = {at, NameOf(*at), owner};
             }
             scene.objects[&object].isDrawn = true;
@@ -588,10 +589,10 @@ private:
             return true;
         });
     }
-    void Compare(const Scene& before, const Scene& newScene) {
+    void AddDifferences(const Scene& before, const Scene& newScene) {
         // Objects that have been created or activated are listed without their child objects.
         for (const auto& [object, info] : newScene.objects) {
-            if (before.objects.contains(object) || m_lastObjects.contains(object) || IsNoise(info.name)) continue;
+            if (before.objects.contains(object) || m_lastObjects.contains(object) || IsIgnored(info.name)) continue;
             if (m_knownObjects.contains(object) && !info.isDrawn) continue;
             const bool isWidget = info.object->Get<Widget>() || !info.object->AllBelow<Widget>(true).empty();
             const bool isPartOfNewObject = info.owner && !m_knownObjects.contains(info.owner);
@@ -606,7 +607,7 @@ private:
                 event.place = place;
             m_visibleTimes[object] = {eventName, m_world.clock.now, HasRandomDuration(*object)};
             if (!isWidget && !IsPooled(info.name))
-                m_ways.try_emplace(object, Way{info.name, LocationOf(*object), LocationOf(*object)});
+                m_flights.try_emplace(object, Flight{info.name, LocationOf(*object), LocationOf(*object)});
         }
         for (const auto& [object, info] : before.objects) {
             if (!info.isDrawn || newScene.objects.contains(object)) continue;
@@ -614,7 +615,7 @@ private:
             for (auto at = before.objects.find(object); at != before.objects.end();
                  at = before.objects.find(at->second.owner))
                 if (!at->first || !at->first->IsActiveSelf()) outermost = &at->second;
-            if (!IsNoise(outermost->name)) AddEvent("-" + outermost->name);
+            if (!IsIgnored(outermost->name)) AddEvent("-" + outermost->name);
         }
         std::set<std::string> parts;
         for (const auto* scene : {&before, &newScene})
@@ -646,13 +647,13 @@ private:
     std::map<std::string, Movement> m_movements;
     ScreenChangeRecorder m_screen{m_world, [](const Object& object) { return NameWithFighter(object); }, &BadgeOf};
     std::map<const AudioClip*, std::string> m_bankNames;
-    std::unordered_map<Ref<Object>, Way> m_ways;
+    std::unordered_map<Ref<Object>, Flight> m_flights;
     std::unordered_map<Ref<Object>, VisibleTime> m_visibleTimes;
     Sounds m_playingSounds;
     std::set<std::string> m_firstSounds;
     Scene m_firstScene;
     std::unordered_map<Ref<Object>, std::string> m_partNames;
-    ObjectSet m_bodies;                       // fighters with their equipment and vehicles
+    ObjectSet m_fighterObjects;               // fighters with their equipment and vehicles
     ObjectSet m_knownObjects, m_lastObjects;  // known: active at the beginning; last: drawn at the previous Observe
     double m_begin = 0;
     std::map<std::string, Event> m_events;

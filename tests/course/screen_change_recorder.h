@@ -116,7 +116,7 @@ private:
         std::string text, colour, style;  // style: size and alignment of a text
         int angle = 0;                    // degrees
         float number = 0;                 // replaced by "#" in the text
-        double at = 0;                    // seconds since Begin
+        double seconds = 0;               // since Begin
         bool operator==(const WidgetState& other) const {
             return text == other.text && colour == other.colour && angle == other.angle && number == other.number;
         }
@@ -168,7 +168,7 @@ private:
         return name;
     }
     WidgetState StateOf(const Widget& widget) const {
-        WidgetState state{.at = m_world.clock.now - m_begin};
+        WidgetState state{.seconds = m_world.clock.now - m_begin};
         if (const auto* label = dynamic_cast<const Label*>(&widget)) {
             state.text = WithoutCodes(label->text);
             state.style = Format(" size {0:0}", label->size);
@@ -235,8 +235,8 @@ private:
         if (isOriginal && history.HasNewBox()) text += history.firstBox.Text() + " >" + history.lastBox.Text();
         if (isOriginal && history.HasFaded())
             text += Format(" alpha {0:0.0}>{1:0.0}", history.firstAlpha, history.lastAlpha);
-        if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].at);
-        if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().at);
+        if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].seconds);
+        if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().seconds);
         return text;
     }
 

@@ -85,7 +85,7 @@ public:
         });
         return requests;
     }
-    int Take(EProtocolID id);
+    int Take(EProtocolID id);  // removes the sent messages with this ID and returns their number
 
     void Connect(EServerType server);
     void LoseSession();  // simulates an outage after which the server has forgotten the player

@@ -37,9 +37,9 @@ public:
     }
     void Update() override {
         m_servers.Update();
-        if (m_isCut || isSilent) return;
+        if (m_hasOutage || isSilent) return;
         if (std::exchange(m_isNewPeer, false)) JoinServerHandler();
-        while (!m_receivedMessages.empty() && !m_isCut && !isSilent) {
+        while (!m_receivedMessages.empty() && !m_hasOutage && !isSilent) {
             const CMessage message = m_receivedMessages.front();
             m_receivedMessages.pop_front();  // first, since handling the message may connect to another server
             RecvMessageHandler(message);
@@ -48,7 +48,7 @@ public:
     void Close(AtOnce isImmediately) override {
         if (m_peer) std::exchange(m_peer, nullptr)->Close();
         m_receivedMessages.clear();
-        m_isCut = isSilent = false;
+        m_hasOutage = isSilent = false;
         TestConnection::Close(isImmediately);
     }
     void SendProtocol(IProtocolData record) override { Send(CMessage(record, key)); }
@@ -59,7 +59,7 @@ public:
 
     // Begins an outage. Both ends keep their messages until EndOutage.
     void StartOutage() {
-        m_isCut = true;
+        m_hasOutage = true;
         OfflineServerHandler();
     }
     void ForgetPeer() { m_peer = nullptr; }  // call it if the server ends during an outage
@@ -67,7 +67,7 @@ public:
     using SessionLost = Flag<struct SessionLostTag>;
     static constexpr SessionLost SESSION_LOST = true;
     void EndOutage(SessionLost isSessionLost = false) {
-        m_isCut = false;
+        m_hasOutage = false;
         if (isSessionLost) {
             if (m_peer) m_peer->Close();
             m_receivedMessages.clear();
@@ -85,7 +85,7 @@ private:
         m_isNewPeer = true;
     }
     void Send(const CMessage& message) {
-        if (m_isCut)
+        if (m_hasOutage)
             m_delayedRequests.push_back(message);
         else if (m_peer)
             m_server->Receive(*m_peer, message);
@@ -95,5 +95,5 @@ private:
     CPeerServer* m_server = nullptr;
     CPeer* m_peer = nullptr;
     std::deque<CMessage> m_receivedMessages, m_delayedRequests;
-    bool m_isNewPeer = false, m_isCut = false;
+    bool m_isNewPeer = false, m_hasOutage = false;
 };

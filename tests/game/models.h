@@ -26,7 +26,7 @@ inline void AddDownloadableBundles(const Path& content) {
             AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED_LIST, Files::Read(file.path()).value());
 }
 
-// Waits until all models are loaded. Another thread loads them, so the game's time doesn't advance meanwhile.
+// Waits until another thread has loaded all models. The game's time doesn't advance meanwhile.
 inline void WaitForModels(World& world) {
     if (AssetManager::Instance().IsCompleted()) return;
     const auto isLoaded = [&] {

@@ -3,7 +3,7 @@
 
 namespace {
 
-class StandingEnemy : public Intention {};
+class StandingEnemy : public DuelTest {};
 
 TEST_P(StandingEnemy, IsHitByEachWeapon) {
     TryEachWeapon([](Duel& duel) {
@@ -77,7 +77,7 @@ TEST_P(StandingEnemy, IsHitAfterPlayerWasStunnedOrPulled) {
 
 ON_BOTH_TEAMS(StandingEnemy);
 
-class Throw : public Intention {};
+class Throw : public DuelTest {};
 
 TEST_P(Throw, LandsInCircleShownWhileAiming) {
     TryEachWeapon(

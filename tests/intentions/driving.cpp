@@ -6,7 +6,7 @@
 
 namespace {
 
-class Driving : public Intention {
+class Driving : public DuelTest {
 protected:
     float m_lagSum = 0;  // distances between the shown and the real vehicle, summed over m_frames frames
     int m_frames = 0;

@@ -3,9 +3,9 @@
 #include "game/battle/input_controller.h"
 #include "game/rules/positions.h"
 
-std::unique_ptr<Duel> Intention::s_duel;
+std::unique_ptr<Duel> DuelTest::s_duel;
 
-static int FromEnvironment(const char* name, int defaultValue) {
+static int EnvNumber(const char* name, int defaultValue) {
     const char* text = std::getenv(name);
     return text ? std::atoi(text) : defaultValue;
 }
@@ -237,9 +237,9 @@ int32_t Duel::Shoot() {
     return oldHealth - enemy->hp;
 }
 
-void Intention::TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action) {
+void DuelTest::TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action) {
     Tries tries;
-    const int onlyWeaponID = FromEnvironment("WEAPON", 0), measuredRounds = FromEnvironment("MEASURE", 0);
+    const int onlyWeaponID = EnvNumber("WEAPON", 0), measuredRounds = EnvNumber("MEASURE", 0);
     const auto tryWeapon = [&](int32_t weapon) {
         duel().Equip(weapon);
         const bool hasWorked = !HasFatalFailure() && action(duel());
@@ -255,7 +255,7 @@ void Intention::TryEachWeapon(const std::vector<int32_t>& weapons, const std::fu
             tries.Add(hasWorked, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
         }
 }
-void Intention::TryEachWeapon(const std::function<bool(Duel&)>& action, ThrownWeapons isThrown) {
+void DuelTest::TryEachWeapon(const std::function<bool(Duel&)>& action, ThrownWeapons isThrown) {
     const AllWeapons weapons;
     TryEachWeapon(isThrown ? weapons.thrownIDs : weapons.heldIDs, action);
 }

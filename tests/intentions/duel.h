@@ -51,7 +51,7 @@ public:
     // -- setting up the scene
     void Refresh();                                         // ends the touch, waits for a respawn, heals everyone
     void Equip(int32_t weapon);                             // equips the player as if the match had begun with it
-    void PutEnemyAhead(float distance, float offsetX = 0);  // puts the enemy in front of the player
+    void PutEnemyAhead(float distance, float offsetX = 0);  // also moves the player, to its lane's far edge
     void Hit(int32_t weapon);                               // the enemy hits the player
     void KillMe();                                          // the enemy hits until the player is dead
     void KillOtherEnemy();                                  // the teammate kills the other enemy
@@ -117,7 +117,7 @@ private:
     std::map<std::string, int> m_failureCounts;
 };
 
-class Intention : public testing::TestWithParam<Device> {
+class DuelTest : public testing::TestWithParam<Device> {
 protected:
     static std::unique_ptr<Duel> s_duel;
     void SetUp() override {

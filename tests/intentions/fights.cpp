@@ -4,7 +4,7 @@
 namespace {
 using State = Weapon::State;
 
-class Fight : public Intention {
+class Fight : public DuelTest {
 protected:
     static Ref<Object> Shield(Duel& duel) { return duel.Buttons().m_shieldObject->Host(); }
     static void WaitForShield(Duel& duel) {

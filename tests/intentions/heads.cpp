@@ -1,4 +1,4 @@
-// To kill, shots at the head need no more hits than shots at the car. They do most damage when the helmet is broken.
+// Killing a player takes no more hits to the head than to the car. Head shots do most damage once the helmet is broken.
 #include "core/random.h"
 #include "io/settings.h"
 #include "practice/battle/battle.h"

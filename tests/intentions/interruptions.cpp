@@ -6,7 +6,7 @@
 namespace {
 using State = Weapon::State;
 
-class Interruptions : public Intention {
+class Interruptions : public DuelTest {
 protected:
     static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
     static Vector2 ScreenMiddle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }

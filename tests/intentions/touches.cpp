@@ -4,7 +4,7 @@
 namespace {
 using State = Weapon::State;
 
-class AimPad : public Intention {
+class AimPad : public DuelTest {
 protected:
     static Vector3 Angles() { return Duel::View().CamTrans()->Angles(); }
     static float TurnSince(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }

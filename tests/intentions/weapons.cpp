@@ -4,21 +4,22 @@
 namespace {
 using State = Weapon::State;
 
-class EveryWeapon : public Intention {};
+class EveryWeapon : public DuelTest {};
 
 float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f; }
 
 TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
     TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        const float reloadTime = ReloadSeconds();
+        const float reloadSeconds = ReloadSeconds();
         duel.EmptyMagazine();
         const double begin = WorldClock().now - (duel.FiresWhileHeld() ? 0.4 : 0);
         duel.Run(0.1f * float(Random::Int(0, 12)));
         duel.TapWeapon(1);
         duel.Run(0.1f);
         duel.TapWeapon(0);
-        return duel.WaitForIdle() && WorldClock().now - begin > reloadTime - 0.1f && Duel::Held().UsingMagazine() > 0;
+        return duel.WaitForIdle() && WorldClock().now - begin > reloadSeconds - 0.1f &&
+               Duel::Held().UsingMagazine() > 0;
     });
 }
 

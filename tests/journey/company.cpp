@@ -22,15 +22,15 @@ public:
     }
     void Play(Servers& servers) {  // joins the match; once there, each call hits the same enemy
         if (!m_battle) {
-            const auto match = m_lobby->Take<CPData_MatchAck>();
+            const auto match = m_lobby->Last<CPData_MatchAck>();
             if (!match || !match->RoomID) return;
             m_battle = std::make_unique<DirectClient>(servers.battles.peers);
             m_battle->Ask<CPData_LoginAck4BS>(
                 CPData_LoginReq4BS{.PID = pid, .AccessKey = m_accessKey, .BattleFieldID = match->RoomID});
             m_battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         }
-        if (!endInfo) endInfo = m_battle->Take<CPData_NotifyEndBattleFieldInfo>();
-        const auto joinInfo = m_battle->Take<CPData_NotifyJoinedBattlePlayerInfo>();
+        if (!endInfo) endInfo = m_battle->Last<CPData_NotifyEndBattleFieldInfo>();
+        const auto joinInfo = m_battle->Last<CPData_NotifyJoinedBattlePlayerInfo>();
         if (endInfo || !joinInfo) return;
         const std::vector<CJoinedBattlePlayerInfo>& players = joinInfo->JoinedBattlePlayerInfos;
         const ETeam ownTeam = std::ranges::find(players, pid, &CJoinedBattlePlayerInfo::PlayerPID)->Team;
@@ -135,7 +135,7 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     const BattleCounters::CounterWidgets& counters = game.PanelIngameUI()->counters;
     EXPECT_TRUE(counters.m_suddenDeath->IsActive());
     EXPECT_FALSE(counters.m_gameTime->Host()->IsActive());
-    EXPECT_NE(counters.labelLastHitTime->text, "");
+    EXPECT_NE(counters.labelSuddenDeathTime->text, "");
 }
 
 }  // namespace

@@ -214,8 +214,8 @@ protected:
         m_log.Expect(!isBoosted || std::ranges::any_of(display.buffs.m_itemTimers,
                                                        [](auto& timer) { return timer.go->IsActiveSelf(); }),
                      "boost without a timer");
-        const float angle = CameraManager::Instance().Cam()->fieldOfView;
-        m_log.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || angle < m_normalAngle - 2, "aim is lost", 1,
+        const float fov = CameraManager::Instance().Cam()->fieldOfView;
+        m_log.Expect(game.m_weapon->state() != Weapon::State::SHOOTWAIT || fov < m_normalFov - 2, "aim is lost", 1,
                      Format(" with {0}", game.m_weapon->Host()->name));
         const bool isCircleShown = FindByField(game.hands.m_arm, "m_targetCircleEffect")->IsActive();
         m_log.Expect(!isCircleShown || heldSlot == eCombatType::WEAPON_3, "target circle without a thrown weapon");
@@ -340,7 +340,7 @@ protected:
         StartMatch(startButton->IsActive() ? startButton : screen->BtnStartKill);
         if (HasFatalFailure()) return;
         m_beginTime = home.now;
-        m_normalAngle = CameraManager::Instance().Cam()->fieldOfView;
+        m_normalFov = CameraManager::Instance().Cam()->fieldOfView;
         Random::Seed(m_seed);
         while (!home.Result()) {
             if (IsFighting())
@@ -369,7 +369,7 @@ protected:
     DateTime m_beginTime;
     int m_comparisonCount = 0;
     double m_lastDeathTime = 0;  // when the player was last dead
-    float m_normalAngle = 0;     // field of view without aiming
+    float m_normalFov = 0;       // field of view without aiming
     Vector3 m_lastOwnPlace;
     std::map<int64_t, std::deque<Vector3>> m_trails;
 };

@@ -21,7 +21,7 @@ TEST(Match, LeadsFromHomeScreenThroughFightBackHome) {
     EXPECT_TRUE(player && player->Vehicle);
     ASSERT_TRUE(match.Until(match.IsFighting, 60));
 
-    match.WatchFight();
+    match.RecordLateResources();
     // Shoots ahead until time is up.
     int shots = 0;
     for (; shots < 60 && !match.Result(); ++shots) match.Shoot();

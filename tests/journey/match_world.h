@@ -58,7 +58,7 @@ public:
     }
     // Resources that were loaded during the fight instead of before it, one per line.
     std::string lateResources;
-    void WatchFight() {
+    void RecordLateResources() {
         Preparing::Listener = [this, fightBegin = world->clock.now + 1](EPreparing kind, std::string_view name) {
             if (world->clock.now > fightBegin && !Result()) lateResources += Format("{0} {1}\n", NameOf(kind), name);
         };
@@ -76,7 +76,7 @@ public:
 struct SmallScreen {
     SmallScreen() {
         setenv("LP_NUM_THREADS", "0", false);  // no rendering threads: they would only wait for each other
-        EXPECT_TRUE(HasContext());
+        EXPECT_TRUE(EnsureContext());
         Screen::Set(71, 40);
     }
     ~SmallScreen() {

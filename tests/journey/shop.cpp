@@ -56,7 +56,7 @@ protected:
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
-    void ExpectGain(const CRefShopProduct_new& product) {
+    void ExpectPurchase(const CRefShopProduct_new& product) {
         ExpectGain(product.CostType == int32_t(ECostType::Cash) ? EItemType::Cash : EItemType::None, -product.Cost);
         ExpectGain(EItemType(product.ItemType), product.Amount);
         if (const CRefShopPackage* package = DataManager::GetRefShopPackage(product.ID))
@@ -91,8 +91,8 @@ protected:
         return Until(tapAndCheckMoney);
     }
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
-    template <class Section, class Cell>
-    void BuyAll(const Ref<UIOutgameShopSection>& section, EShopType type, Cell&& buy) {
+    template <class Section, class F>
+    void BuyAll(const Ref<UIOutgameShopSection>& section, EShopType type, F&& confirmPurchase) {
         TapSection(type);
         std::vector<int32_t> ids;
         for (const auto& cell : section.As<Section>()->Cells()) ids.push_back(cell->ID());
@@ -102,9 +102,9 @@ protected:
             const auto& cells = section.As<Section>()->Cells();
             const auto cell = std::ranges::find_if(cells, [=](const auto& item) { return item->ID() == id; });
             ASSERT_NE(cell, cells.end());
-            ExpectGain(*DataManager::GetRefShopProduct(id));
+            ExpectPurchase(*DataManager::GetRefShopProduct(id));
             EXPECT_TRUE(touch.Tap((*cell)->Host()));
-            buy();
+            confirmPurchase();
             ASSERT_TRUE(ClosePurchasePopups()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_EQ(AccountManager::Instance().Gold(), gold);
             EXPECT_EQ(AccountManager::Instance().Cash(), cash);
@@ -166,7 +166,7 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
         Wait(0.5f);
         EXPECT_EQ(Cash(), "30");
     }
-    ExpectGain(*DataManager::GetRefShopProduct(cells[0]->ID()));
+    ExpectPurchase(*DataManager::GetRefShopProduct(cells[0]->ID()));
     EXPECT_TRUE(touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(ClosePurchasePopups());
 }
@@ -200,7 +200,7 @@ TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
     OpenLobbyWith(0, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
-        ExpectGain(*DataManager::GetRefShopProduct(id));
+        ExpectPurchase(*DataManager::GetRefShopProduct(id));
         EXPECT_TRUE(touch.Tap(grid->Host()->Child(number)));
         const Ref<PanelBuyPopup> buyPopup = UntilShown<PanelBuyPopup>();
         EXPECT_TRUE(buyPopup && touch.Tap(buyPopup->btnConfirm));

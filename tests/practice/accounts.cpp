@@ -135,7 +135,7 @@ TEST_F(SavedAccounts, AreNotReplacedWhenDamagedWithoutABackup) {
 }
 
 // A client whose account is lost gets a new one at its next login, but is refused if another player has its PID.
-TEST_F(SavedAccounts, NeverReuseTheNumberOfALostAccount) {
+TEST_F(SavedAccounts, NeverReuseThePIDOfALostAccount) {
     FillDatabase(3);
     int64_t lostPID = 0;
     {

@@ -31,12 +31,12 @@ TEST_F(Bots, HardlyEverShootAtTheDead) {
         Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& shot) {
             const Fighter& shooter = *battle->Find(shot.PlayerPID);
             const Fighter* target = nullptr;  // the enemy nearest to the line of fire
-            float maxOffset = 15;
+            float smallestOffset = 15;
             for (auto& enemy : battle->fighters) {
                 const float x = enemy->x - shooter.x, z = enemy->z - shooter.z;
                 const float offset = std::abs(x * shot.Pos.Z - z * shot.Pos.X) / std::hypot(shot.Pos.X, shot.Pos.Z);
-                if (enemy->team == shooter.team || offset > maxOffset) continue;
-                maxOffset = offset;
+                if (enemy->team == shooter.team || offset > smallestOffset) continue;
+                smallestOffset = offset;
                 target = enemy.get();
             }
             ++shots;

@@ -29,7 +29,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
             totals[arenaAndMode].victories += count.victories;
         }
         for (const int32_t arena : {102, 103})
-            matchesUntilArena[arena] += career.arenas.contains(arena) ? career.arenas[arena] : MATCHES;
+            matchesUntilArena[arena] +=
+                career.matchesUntilArena.contains(arena) ? career.matchesUntilArena[arena] : MATCHES;
         chestGrades.merge(career.openedGrades);
         trophies += career.account.Totals().Trophy;
         lostChests += career.lostChests;

@@ -19,10 +19,10 @@ TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
     Account& account = *servers->accounts.Find(login.PID);
     const int64_t oldGold = account.gold;
     for (int i = 0; i < 10; ++i) client->Send(C2LSProtocol::RewardAdReq);  // ten may arrive at once after an outage
-    EXPECT_EQ(client->Take<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
+    EXPECT_EQ(client->Last<CPData_RewardAdAck>()->Result, EErrorCode::SUCCESS);
     EXPECT_EQ(account.gold, oldGold + 500);
     for (int i = 0; i < 100; ++i) client->Send(C2LSProtocol::RewardAdReq);
-    EXPECT_EQ(client->Take<CPData_RewardAdAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
+    EXPECT_EQ(client->Last<CPData_RewardAdAck>()->Result, EErrorCode::REWARD_EXCEED_COUNT);
     EXPECT_EQ(account.gold, oldGold + 500);
     PassTime(4);
     client->Send(C2LSProtocol::RewardAdReq);
@@ -116,7 +116,7 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
         if (fighter->team != ownTeam)
             client->Send(
                 CPData_NotifyChargingHelpGauge{.RequesterPID = fighter->PID, .HelpGaugeState = EHelpGaugeState::Abort});
-    EXPECT_FALSE(client->Take<CPData_NotifyChargingHelpGauage4BS>());
+    EXPECT_FALSE(client->Last<CPData_NotifyChargingHelpGauage4BS>());
 }
 
 TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {

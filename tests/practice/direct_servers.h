@@ -39,7 +39,7 @@ public:
     Answer Ask(const Request& request) {
         m_messages.clear();
         Send(request);
-        return Take<Answer>().value_or(Answer{});
+        return Last<Answer>().value_or(Answer{});
     }
     template <class Record>
     void Send(const Record& record) {
@@ -47,7 +47,7 @@ public:
     }
     void Send(EProtocolID id) { m_server.Receive(m_peer, CMessage(id)); }
     template <class Record>
-    std::optional<Record> Take() {  // returns the newest message of this type
+    std::optional<Record> Last() {  // returns the newest message of this type
         const auto found =
             std::ranges::find(m_messages.rbegin(), m_messages.rend(), Record::DeclaredID, &CMessage::ProtocolID);
         if (found == m_messages.rend()) return {};
@@ -107,7 +107,7 @@ protected:
     std::unique_ptr<DirectClient> EnterBattle(DirectClient& lobbyClient) {
         lobbyClient.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(8);
-        const auto match = lobbyClient.Take<CPData_MatchAck>();
+        const auto match = lobbyClient.Last<CPData_MatchAck>();
         EXPECT_TRUE(match);
         auto client = std::make_unique<DirectClient>(servers->battles.peers);
         const auto answer = client->Ask<CPData_LoginAck4BS>(

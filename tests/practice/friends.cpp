@@ -98,7 +98,7 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
         PassTime(3.5);
         ben.client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(8);
-        const auto firstMatch = ann.client->Take<CPData_MatchAck>(), secondMatch = ben.client->Take<CPData_MatchAck>();
+        const auto firstMatch = ann.client->Last<CPData_MatchAck>(), secondMatch = ben.client->Last<CPData_MatchAck>();
         ASSERT_TRUE(firstMatch && secondMatch && firstMatch->RoomID == secondMatch->RoomID);
         Battle& battle = *servers->battles.Find(firstMatch->RoomID);
         sameTeamResults.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
@@ -126,7 +126,7 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
         PassTime(6);
         std::set<int64_t> roomIDs;
         for (size_t i = 0; i < logins.size(); ++i) {
-            const auto matchAck = lobbyClients[i]->Take<CPData_MatchAck>();
+            const auto matchAck = lobbyClients[i]->Last<CPData_MatchAck>();
             ASSERT_TRUE(matchAck && matchAck->Result == EErrorCode::SUCCESS);
             roomIDs.insert(matchAck->RoomID);
             battleClients.push_back(std::make_unique<DirectClient>(servers->battles.peers));
@@ -137,14 +137,14 @@ TEST_F(Friends, CanPlayAgainAfterAServerCrash) {
         battleClients.pop_back();  // one player disconnects while loading: the others don't wait
         for (auto& client : battleClients) client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         PassTime(3);
-        EXPECT_TRUE(battleClients[0]->Take<CPData_NotifyStartBattleFieldInfo>());
+        EXPECT_TRUE(battleClients[0]->Last<CPData_NotifyStartBattleFieldInfo>());
         PassTime(200);
         for (size_t i = 0; i < logins.size(); ++i) {
             const Account& account = *servers->accounts.Find(logins[i].PID);
             EXPECT_EQ(account.Totals().PlayCnt, match + 1);
             EXPECT_TRUE(account.stakes.empty());
             if (i == battleClients.size()) continue;
-            const auto endInfo = battleClients[i]->Take<CPData_NotifyEndBattleFieldInfo>();
+            const auto endInfo = battleClients[i]->Last<CPData_NotifyEndBattleFieldInfo>();
             ASSERT_TRUE(endInfo && endInfo->ResultInfo);
             EXPECT_EQ(account.gold, oldGold[i] - 50 + endInfo->ResultInfo->RewardGold);
         }

@@ -215,7 +215,7 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
     const auto renewMission = [&](int64_t id) {
         return client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = int32_t(id)}).Result;
     };
-    EXPECT_EQ(renewMission(11), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION) << "its reward waits";
+    EXPECT_EQ(renewMission(11), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION) << "its reward isn't collected yet";
     client->Send(CPData_CollectMissionRewardReq{.MissionID = 11});
     ASSERT_TRUE(client->Take<CPData_CollectMissionRewardAck>());
     EXPECT_EQ(Gold(), 120);
@@ -269,7 +269,7 @@ TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     EXPECT_EQ(playerCount, 25);
     for (const CRefLeagueDivision& division : DataManager::DicRefLeagueDivision())
         EXPECT_LT(std::max(division.PromotionRank, division.DemotionRank), playerCount)
-            << "nobody could reach the end of the list";
+            << "the ranking has too few players for these ranks";
 }
 
 TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {

@@ -14,7 +14,7 @@ namespace {
 class Match : public PracticeWorld {
 protected:
     Match() {
-        [[maybe_unused]] static const bool s_isStepping = [] {
+        [[maybe_unused]] static const bool s_isClockRegistered = [] {
             MainThreadQueue::OnRun(
                 [] { s_now += TimeSpan::OfSeconds(TestClient::isConnecting || s_isTimeSlow ? 0.01 : 0.1).ticks; });
             return true;

@@ -239,15 +239,15 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
 }
 
 TEST_F(PromisesToPlayers, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {
-    const auto maxHP = [](const auto& items) {
+    const auto highestHPOf = [](const auto& items) {
         int32_t highestHP = 0;
         for (const auto& levels : items)
             for (const auto& row : levels.rows) highestHP = std::max(highestHP, row.HP);
         return highestHP;
     };
     const CReferenceManager& tables = CReferenceManager::Instance();
-    const int32_t maxHealth =
-        maxHP(tables.GetRefVehicleLVups()) + maxHP(tables.GetRefHelmetLVups()) + maxHP(tables.GetRefArmorLVups());
+    const int32_t maxHealth = highestHPOf(tables.GetRefVehicleLVups()) + highestHPOf(tables.GetRefHelmetLVups()) +
+                              highestHPOf(tables.GetRefArmorLVups());
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect())
         EXPECT_TRUE(row.EffectID != int32_t(ESupplyBoxEffectType::RecoveryHP) || row.EffectValue >= maxHealth);
 }

@@ -37,7 +37,7 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
             productID = product.ID;
     ASSERT_TRUE(productID);
     EXPECT_EQ(Buy(*client, productID).Result, EErrorCode::SUCCESS);
-    const auto firstAnswer = client->Take<CPData_OpenChestAck>();
+    const auto firstAnswer = client->Last<CPData_OpenChestAck>();
     ASSERT_TRUE(firstAnswer && firstAnswer->ChestRewardInfo);
     EXPECT_EQ(firstAnswer->ChestRewardInfo->RemainRetryCnt, 2);
     EXPECT_EQ(PlayerAccount().missions.Missions[0].State, EMissionState::Completed);
@@ -76,7 +76,7 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
         EXPECT_EQ(
             client->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = row.ID}).Result,
             EErrorCode::SUCCESS);
-        EXPECT_EQ(client->Take<CPData_OpenChestAck>()->ChestRewardInfo->ChestID,
+        EXPECT_EQ(client->Last<CPData_OpenChestAck>()->ChestRewardInfo->ChestID,
                   DataManager::GetArenaChestIDList(row.MissionRewardValue, row.ArenaID).at(0));
     }
 }
@@ -159,10 +159,10 @@ TEST_F(Rewards, KillsCountTowardsChestsAgainOnTheNextDay) {
     PlayerAccount().killChest.chances = 0;
     PlayerAccount().killChest.kills = 10;  // earlier server versions counted kills even without chances
     PassTime(1);
-    EXPECT_EQ(client->Take<CPData_NotifyKillChestInfo>()->KillCnt, 0);
+    EXPECT_EQ(client->Last<CPData_NotifyKillChestInfo>()->KillCnt, 0);
     m_now = After(m_now, 86400);
     PassTime(1);
-    EXPECT_EQ(client->Take<CPData_NotifyKillChestInfo>()->KillCnt, 10);
+    EXPECT_EQ(client->Last<CPData_NotifyKillChestInfo>()->KillCnt, 10);
 }
 
 }  // namespace

@@ -13,7 +13,7 @@
 
 namespace Practice {
 
-SimulatedCareer::SimulatedCareer(double hitRate) : m_accuracy(hitRate) {
+SimulatedCareer::SimulatedCareer(double hitRate) : m_hitRate(hitRate) {
     s_now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([] { return s_now; });
     Random::Seed(++s_careerCount);
@@ -23,16 +23,16 @@ SimulatedCareer::SimulatedCareer(double hitRate) : m_accuracy(hitRate) {
 void SimulatedCareer::PlaySittings(int32_t total) {
     static constexpr int32_t MATCHES_PER_SITTING = 5;
     while (matches < total) {
-        Collect();
+        VisitLobby();
         PlayMatch();
         if (matches % MATCHES_PER_SITTING == 0) Rest((matches % (MATCHES_PER_SITTING * 3) ? 4 : 14) * 3600);
     }
-    Collect();
+    VisitLobby();
 }
 
 void SimulatedCareer::Rest(double seconds) {
-    Collect();
-    UnlockChest(FindChest(std::greater()));
+    VisitLobby();
+    UnlockChest(FindLockedChest(std::greater()));
     StayAway(seconds);
 }
 
@@ -48,14 +48,14 @@ void SimulatedCareer::PlayMatch() {
     const EMatchMode mode = isCrownMatch ? EMatchMode::CrownMode : EMatchMode::KillMode;
     MatchCount& count = matchCounts[{arena, mode}];
     ++count.matches;
-    count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_accuracy).isWon;
+    count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_hitRate).isWon;
     income += account.gold - oldGold;
     lostChests += account.reservedChest != 0;
-    arenas.try_emplace(account.maxArena, matches);
+    matchesUntilArena.try_emplace(account.maxArena, matches);
     s_now = After(s_now, 60);  // the player spends a minute in the lobby
 }
 
-void SimulatedCareer::Collect() {
+void SimulatedCareer::VisitLobby() {
     Refresh(account, s_now);
     const int64_t oldGold = account.gold;
     OpenChests();
@@ -76,7 +76,7 @@ int64_t SimulatedCareer::CoinReserve() const {
 static const CRefChestInfo& RowOf(const CWinChestInfo& chest) { return *DataManager::GetRefChestInfo(chest.ChestID); }
 
 // Returns the locked chest with the shortest (std::less) or longest (std::greater) opening time.
-const CWinChestInfo* SimulatedCareer::FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const {
+const CWinChestInfo* SimulatedCareer::FindLockedChest(const std::function<bool(int32_t, int32_t)>& isBetter) const {
     const CWinChestInfo* found = nullptr;
     for (const CWinChestInfo& chest : account.winChests)
         if (chest.ChestID && chest.OpenTime == DateTime{} &&
@@ -103,10 +103,10 @@ void SimulatedCareer::OpenChests() {
     for (const CWinChestInfo& chest : std::vector(account.winChests))
         if (chest.ChestID && chest.OpenTime != DateTime{} && chest.OpenTime <= s_now) Open(EChestType::Win, chest.Slot);
     const bool areSlotsFull = !std::ranges::count(account.winChests, 0, &CWinChestInfo::ChestID);
-    const CWinChestInfo* chest = FindChest(std::less());
+    const CWinChestInfo* chest = FindLockedChest(std::less());
     if (areSlotsFull && chest && RowOf(*chest).OpenCost * 3 <= account.cash)  // at most a third of the gems
         Open(EChestType::Win, chest->Slot, EOpenChestOptions::ReduceOpenTime);
-    UnlockChest(FindChest(std::less()));
+    UnlockChest(FindLockedChest(std::less()));
 }
 
 // -- rewards
@@ -151,11 +151,13 @@ void SimulatedCareer::EquipBestItems() {
 
 std::set<int32_t> SimulatedCareer::Favourites() const {
     constexpr double MIN_WORTH = 0.8;  // least worth of an unused favourite, relative to the best item of its type
-    std::map<EEquipType, double> worths;
-    for (const CEquipInfo& item : account.equips) worths[item.Type] = std::max(worths[item.Type], WorthOf(item));
+    std::map<EEquipType, double> bestWorths;
+    for (const CEquipInfo& item : account.equips)
+        bestWorths[item.Type] = std::max(bestWorths[item.Type], WorthOf(item));
     std::set<int32_t> favourites;
     for (const CEquipInfo& item : account.equips)
-        if (!IsStackable(item.ID) && (item.Slot != EEquipSlot::None || WorthOf(item) >= worths[item.Type] * MIN_WORTH))
+        if (!IsStackable(item.ID) &&
+            (item.Slot != EEquipSlot::None || WorthOf(item) >= bestWorths[item.Type] * MIN_WORTH))
             favourites.insert(item.ID);
     return favourites;
 }

@@ -14,7 +14,7 @@ public:
     explicit SimulatedCareer(double hitRate = 0.5);  // makes DateTime use the simulated time
 
     void PlayMatch();
-    void Collect();                    // claims rewards, then improves the equipment
+    void VisitLobby();                 // claims rewards, then improves the equipment
     void Rest(double seconds);         // waits for the next sitting, while a chest unlocks
     void StayAway(double seconds);     // lets time pass without a visit to the lobby
     void Buy(int32_t productID);       // buys the product for real money
@@ -29,16 +29,16 @@ public:
     };
     std::map<std::pair<int32_t, EMatchMode>, MatchCount> matchCounts;  // by arena and mode
     int32_t matches = 0;
-    std::vector<int32_t> levelUps;      // number of matches played before each level-up
-    int32_t choices = 0;                // level-ups for which the player could choose between items
-    int64_t income = 0;                 // coins, entry fees deducted
-    std::map<int32_t, int32_t> arenas;  // by arena: number of matches played before it was unlocked
-    std::set<int32_t> openedGrades;     // grades of the opened chests that were won in matches
-    int32_t lostChests = 0;             // chests won while all slots were full
-    int32_t unpaidFees = 0;             // times that the player could not pay an arena's fee
+    std::vector<int32_t> levelUps;                 // number of matches played before each level-up
+    int32_t choices = 0;                           // level-ups for which the player could choose between items
+    int64_t income = 0;                            // coins, entry fees deducted
+    std::map<int32_t, int32_t> matchesUntilArena;  // by arena: number of matches played before it was unlocked
+    std::set<int32_t> openedGrades;                // grades of the opened chests that were won in matches
+    int32_t lostChests = 0;                        // chests won while all slots were full
+    int32_t unpaidFees = 0;                        // times that the player could not pay an arena's fee
 
 private:
-    const double m_accuracy;
+    const double m_hitRate;
     const TemporaryDataFolder m_scratch;
     Accounts m_accounts{m_scratch.folder / "accounts.db"};
     Lobby m_lobby{m_accounts};
@@ -50,7 +50,7 @@ public:
     std::set<int32_t> Favourites() const;  // equipment in use, and items that are nearly as good
 
 private:
-    const CWinChestInfo* FindChest(const std::function<bool(int32_t, int32_t)>& isBetter) const;
+    const CWinChestInfo* FindLockedChest(const std::function<bool(int32_t, int32_t)>& isBetter) const;
     void UnlockChest(const CWinChestInfo* chest);
     void Open(EChestType type, uint8_t slot = 0, EOpenChestOptions options = {});
     void OpenChests();

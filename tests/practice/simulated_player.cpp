@@ -18,7 +18,7 @@ static double AimSeconds(int32_t weaponID) {
     return CommonDefine::FiresWhileHeld(weaponID) ? 0 : SimulatedPlayer::AIM_SECONDS;
 }
 // Automatic weapons also fire between targets and past them, so a smaller share of their bullets hits.
-static double HitRate(int32_t weaponID) { return CommonDefine::FiresWhileHeld(weaponID) ? 0.5 : 1; }
+static double WeaponHitRate(int32_t weaponID) { return CommonDefine::FiresWhileHeld(weaponID) ? 0.5 : 1; }
 static double HittingProjectiles(const CRefWeapon& row) {
     return (1 + (row.ShootingCount - 1) * PARALLEL_HIT_RATE) * (1 + (row.ConsecutiveCount - 1) * FOLLOWING_HIT_RATE);
 }
@@ -32,7 +32,7 @@ double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
     CommonDefine::WeaponCycle cycle;
     double seconds = 0;
     for (int32_t i = 0; i < shots; ++i) seconds += AimSeconds(weapon.ID) + cycle.Shoot(item);
-    return level->Attack * HittingProjectiles(*row) * HitRate(weapon.ID) * shots / seconds;
+    return level->Attack * HittingProjectiles(*row) * WeaponHitRate(weapon.ID) * shots / seconds;
 }
 
 SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now,
@@ -97,7 +97,7 @@ void SimulatedPlayer::Shoot(DateTime now) {
     }
     if (!m_battle.CanUse(m_me, *weapon)) return;
     m_nextShotTime = After(now, AimSeconds(weapon->ID) + m_cycle.Shoot(*weapon));
-    if (Random::Float(0, 1) > float(m_accuracy * HitRate(weapon->ID))) return;
+    if (Random::Float(0, 1) > float(m_hitRate * WeaponHitRate(weapon->ID))) return;
     const float randomNumber = Random::Float(0, 1);
     const EEquipSlot slot = randomNumber < 0.15f   ? EEquipSlot::Helmet
                             : randomNumber < 0.45f ? EEquipSlot::Armor

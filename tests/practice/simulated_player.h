@@ -20,18 +20,19 @@ public:
     // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of aimed shots that hit.
     static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
 
-    // Average damage of a main weapon if each aimed shot hits with at least one projectile. 0 for other weapons.
+    // Average damage of a main weapon if each aimed shot hits, or every second one of an automatic weapon. 0 for other
+    // weapons.
     static double DamagePerSecond(const CEquipInfo& weapon);
 
 private:
-    SimulatedPlayer(Battle& match, Fighter& self, double aim) : m_battle(match), m_me(self), m_accuracy(aim) {}
+    SimulatedPlayer(Battle& battle, Fighter& me, double aim) : m_battle(battle), m_me(me), m_hitRate(aim) {}
     void Update(DateTime now);
     void Drive(DateTime now);
     void Shoot(DateTime now);
 
     Battle& m_battle;
     Fighter& m_me;
-    const double m_accuracy;
+    const double m_hitRate;
     int64_t m_targetPID = 0;
     DateTime m_nextShotTime, m_nextMoveTime, m_nextDodgeTime;
     CommonDefine::WeaponCycle m_cycle;

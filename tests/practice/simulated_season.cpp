@@ -28,7 +28,7 @@ namespace {
 
 // A player's totals at the end of an evening.
 struct Evening {
-    int64_t coins = 0;
+    int64_t income = 0;
     int32_t wonTrophies = 0, trophies = 0;
     std::map<int32_t, int64_t> cards;  // by item, including those spent on levels
 };
@@ -62,7 +62,7 @@ public:
         }
         week.matches = m_career.matches - oldMatches;
         week.victories = Account().Totals().WinCnt - oldVictories;
-        week.trophiesWon = Account().wonTrophies;
+        week.totalTrophiesWon = Account().wonTrophies;
         week.arena = Account().maxArena;
         week.division = Account().division;
         week.worldRank = WorldRank();
@@ -70,7 +70,7 @@ public:
         week.levelUps = int(m_career.levelUps.size() - oldLevelUps);
         week.choices = m_career.choices - oldChoices;
         week.coins = m_career.income - oldIncome;
-        for (const CEquipInfo& item : Account().equips) week.upgradable += HasCardsForNextLevel(item);
+        for (const CEquipInfo& item : Account().equips) week.upgradableItems += HasCardsForNextLevel(item);
         return week;
     }
 
@@ -82,7 +82,7 @@ private:
         const DateTime dayBegin = SimulatedCareer::Now();
         const int matchesPerSitting = std::max(1, (count + 2) / 3);
         for (int match = 1; match <= count; ++match) {
-            m_career.Collect();
+            m_career.VisitLobby();
             m_career.PlayMatch();
             if (match % matchesPerSitting == 0 && match < count) m_career.Rest(3 * 3600);
         }
@@ -121,11 +121,11 @@ private:
         const std::set<int32_t> favourites = m_career.Favourites();
         for (const CEquipInfo& item : Account().equips) {
             const LevelUpCost level = LevelUpCostOf(item.ID, item.Level);
-            if (level.isLast || IsStackable(item.ID)) continue;
+            if (level.isMaxLevel || IsStackable(item.ID)) continue;
             if (!favourites.contains(item.ID) && level.nextLevel < MIN_GOAL_LEVEL) continue;
             const auto oldCards = firstEvening.cards.find(item.ID);
             const double coinDays = DaysFor(double(level.gold + m_career.CoinReserve() - Account().gold),
-                                            double(lastEvening.coins), double(firstEvening.coins)),
+                                            double(lastEvening.income), double(firstEvening.income)),
                          cardDays = DaysFor(double(level.cards - item.Count), double(lastEvening.cards.at(item.ID)),
                                             oldCards == firstEvening.cards.end() ? 0 : double(oldCards->second));
             consider(Format("{0} to level {1}", NameOf(item.Type), level.nextLevel), std::max(coinDays, cardDays));

@@ -23,11 +23,11 @@ struct Goal {
 };
 
 struct Week {
-    int matches = 0, victories = 0, trophiesWon = 0, arena = 0, division = 0, worldRank = 0;
+    int matches = 0, victories = 0, totalTrophiesWon = 0, arena = 0, division = 0, worldRank = 0;
     int roadSteps = 0;                       // steps of the trophy road reached so far
     int levelUps = 0;                        // this week
     int choices = 0;                         // level-ups for which the player could choose between items
-    int upgradable = 0;                      // items with enough cards for the next level
+    int upgradableItems = 0;                 // items with enough cards for the next level
     long long coins = 0;                     // income of the week
     Goal goal;                               // the nearest goal on the week's last evening
     int evenings = 0, eveningsWithGoal = 0;  // evenings of play; those with a goal at most a day away

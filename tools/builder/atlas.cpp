@@ -11,7 +11,7 @@ namespace Content {
 
 static constexpr float ZOOM = 2;  // pixels per design unit: sharp on screens up to 1280 pixels high
 static constexpr int GAP = 2;     // pixels between sprites
-static constexpr int MIN_WIDTH = 256, MAX_WIDTH = 4096;
+static constexpr int MIN_WIDTH = 256, MAX_SIDE = 4096;
 
 namespace {
 struct Sprite {
@@ -90,15 +90,15 @@ static std::string DescribeAtlas(const std::vector<Sprite>& sprites, const std::
     return text + "]\n";
 }
 
-Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& readySprites) {
+Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<RenderedSprite>& renderedSprites) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
     ForEach(files.size(),
             [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
-    for (const ReadySprite& sprite : readySprites) sprites.push_back(MakeSprite(sprite.name, sprite.picture));
+    for (const RenderedSprite& sprite : renderedSprites) sprites.push_back(MakeSprite(sprite.name, sprite.picture));
     int width = MIN_WIDTH, height = ArrangeSprites(sprites, width);
-    while (height > width && width < MAX_WIDTH) height = ArrangeSprites(sprites, width *= 2);
-    if (height > MAX_WIDTH) throw SourceError(folder.file, "contains more than fits into one texture");
+    while (height > width && width < MAX_SIDE) height = ArrangeSprites(sprites, width *= 2);
+    if (height > MAX_SIDE) throw SourceError(folder.file, "contains more than fits into one texture");
     height = (height + 3) / 4 * 4;
     const std::string description = DescribeAtlas(sprites, folder.name, {width, height});
     Bytes parts(description.begin(), description.end());

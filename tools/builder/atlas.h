@@ -4,13 +4,14 @@
 
 namespace Content {
 
-struct ReadySprite {  // a finished PNG
+struct RenderedSprite {  // a finished PNG
     std::string name;
     Bytes picture;
 };
 
 // A sprite's native size is that of its drawing, in design units. The attribute `data-border="left bottom right top"`
 // of the svg element sets the borders that are not stretched.
-Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<ReadySprite>& readySprites = {});
+Resources MakeAtlas(const Source& folder, BuildContext& context,
+                    const std::vector<RenderedSprite>& renderedSprites = {});
 
 }  // namespace Content

@@ -65,7 +65,7 @@ public:
         WriteBundles();
         WriteTables();
         WriteTexts(terms);
-        WriteWebPictures();
+        WriteWebFiles();
         WriteBuiltIn();
         if (!m_plan.settings.empty()) m_target.Write("settings.json", ReadFile(m_plan.settings));
         m_target.RemoveOldFiles();
@@ -91,7 +91,7 @@ private:
     void WriteTables();
     void WriteTexts(const Terms& terms);
     void WriteVersion();
-    void WriteWebPictures();
+    void WriteWebFiles();
     void WriteBuiltIn();
 
     const BuildPlan& m_plan;
@@ -105,7 +105,7 @@ private:
     std::vector<Source> m_atlases;  // built-in atlases, packed after the items' icons are drawn
     Bundles m_bundles;
     std::set<std::string> m_sprites, m_webPictures;  // names of all sprites, and of the pictures in "web"
-    int m_listVersion = 0;
+    int m_installedListVersion = 0;
 };
 }  // namespace
 
@@ -134,10 +134,11 @@ void Build::ConvertBundles() {
 void Build::PackSprites() {
     for (const Source& atlas : m_atlases)
         for (const Path& file : FilesBelow(atlas.file)) m_sprites.insert(file.stem().string());
-    const std::vector<ReadySprite> icons = DrawItems(m_tables, m_bundles, m_builtInContent, m_sprites, m_context);
-    for (const ReadySprite& icon : icons) m_sprites.insert(icon.name);
+    const std::vector<RenderedSprite> icons = DrawItems(m_tables, m_bundles, m_builtInContent, m_sprites, m_context);
+    for (const RenderedSprite& icon : icons) m_sprites.insert(icon.name);
     for (const Source& atlas : m_atlases) {
-        Resources atlasResources = MakeAtlas(atlas, m_context, atlas.name == "UI" ? icons : std::vector<ReadySprite>{});
+        Resources atlasResources =
+            MakeAtlas(atlas, m_context, atlas.name == "UI" ? icons : std::vector<RenderedSprite>{});
         std::move(atlasResources.begin(), atlasResources.end(), std::back_inserter(m_builtInContent));
     }
 }
@@ -161,7 +162,7 @@ void Build::WriteBundles() {
     // The installed list contains installed bundles only. The game learns about the others from the server's list.
     m_target.Write(Path("Android") / (std::to_string(VersionOf(installedList)) + ".av"), AsBytes(installedList));
     m_target.Write(Path("download") / (std::to_string(VersionOf(fullList)) + ".av"), AsBytes(fullList));
-    m_listVersion = VersionOf(installedList);
+    m_installedListVersion = VersionOf(installedList);
 }
 
 static std::string ServerOf(const std::string& url) {  // scheme, host and port
@@ -184,7 +185,7 @@ void Build::WriteTables() {
         m_target.Write(Path("download") / (std::to_string(package.version) + ".refs"), package.archive);
         m_builtInContent.push_back({"Data/table", "text", package.archive});
     }
-    AddText("Android", std::to_string(package.version) + "," + std::to_string(m_listVersion));
+    AddText("Android", std::to_string(package.version) + "," + std::to_string(m_installedListVersion));
 }
 
 void Build::WriteTexts(const Terms& terms) {
@@ -213,10 +214,10 @@ void Build::WriteVersion() {
     AddText("version", version.Write());
 }
 
-void Build::WriteWebPictures() {
+void Build::WriteWebFiles() {
     const std::vector<Source> sources = ListSources({m_plan.sources / "web", m_plan.generated / "web"});
-    const Resources pictures = ConvertAll(sources, m_context);
-    for (const BundleResource& resource : pictures) {
+    const Resources webFiles = ConvertAll(sources, m_context);
+    for (const BundleResource& resource : webFiles) {
         if (resource.kind == "text") {
             m_target.Write(Path("download/texts") / (resource.name + ".txt"), resource.content);
             continue;

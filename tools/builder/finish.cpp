@@ -80,8 +80,8 @@ private:
             if (resource.kind == "clip" && "<" + resource.name + ">" == baseName) AddBaseFrame(resource, depth + 1);
         const std::string baseText = FindText(m_searchPath, baseName.substr(1, baseName.size() - 2), "clip");
         if (baseText.empty()) throw SourceError(clip.name + ".clip", "there is no clip " + baseName);
-        std::vector<TreeField> headFields;
-        for (const TreeNode& node : ReadTree(baseName, baseText, &headFields)) {
+        std::vector<TreeField> ignoredFields;
+        for (const TreeNode& node : ReadTree(baseName, baseText, &ignoredFields)) {
             TreeNode* target = clipTree.Child(node.name);
             if (!target) {
                 clipTree.children.push_back({node.name});
@@ -194,9 +194,9 @@ private:
 
     // The upper body's rotation in the clip's first frame. Aiming is added to it.
     Quaternion SpineRotation(const std::string& clip) const {
-        std::vector<TreeField> headFields;
+        std::vector<TreeField> ignoredFields;
         TreeNode clipTree;
-        clipTree.children = ReadTree(clip + ".clip", FindText(m_searchPath, clip, "clip"), &headFields);
+        clipTree.children = ReadTree(clip + ".clip", FindText(m_searchPath, clip, "clip"), &ignoredFields);
         Quaternion rotation(1, 0, 0, 0);
         for (const char* bone : {"Bip002", "Bip002 Pelvis", "Bip002 Waist"}) {
             const TreeNode* node = clipTree.Child(bone);

@@ -28,7 +28,7 @@ public:
     ItemPainter(Bundles& bundles, const Resources& builtInResources, BuildContext& context)
         : m_bundles(bundles), m_builtInResources(builtInResources), m_context(context) {}
 
-    // Returns a PNG with plain colors and an ink outline, or nothing if the item has no model.
+    // Returns a PNG with plain colors and an ink outline. Empty if the item has no model.
     Bytes Draw(const std::string& item, int size) const {
         const auto bundle = m_bundles.find(item);
         if (bundle == m_bundles.end()) return {};
@@ -59,22 +59,22 @@ private:
 };
 }  // namespace
 
-std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtInResources,
-                                   const std::set<std::string>& drawings, BuildContext& context) {
+std::vector<RenderedSprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtInResources,
+                                      const std::set<std::string>& drawings, BuildContext& context) {
     const ItemPainter painter(bundles, builtInResources, context);
-    const std::vector<TableName> names = NamesInTables(tables);
+    const std::vector<ReferencedName> names = NamesInTables(tables);
     std::vector<Bytes> pictures(names.size());
     ForEach(names.size(), [&](std::size_t i) {
-        const TableName& name = names[i];
-        if (name.kind == TableName::Kind::Sprite && !drawings.contains(name.name))
+        const ReferencedName& name = names[i];
+        if (name.kind == ReferencedName::Kind::Sprite && !drawings.contains(name.name))
             pictures[i] = painter.Draw(name.name, ICON_SIZE);
-        if (name.kind != TableName::Kind::Resource) return;
+        if (name.kind != ReferencedName::Kind::Resource) return;
         const std::vector<std::string> parts = Split(name.name, "^");
         const auto bundle = bundles.find(parts[0]);
         if (parts.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, parts[1], "texture"))) return;
         pictures[i] = painter.Draw(parts[1], PICTURE_SIZE);
     });
-    std::vector<ReadySprite> icons;
+    std::vector<RenderedSprite> icons;
     for (std::size_t i = 0; i < names.size(); ++i) {
         if (pictures[i].empty()) continue;
         const std::vector<std::string> parts = Split(names[i].name, "^");
@@ -89,17 +89,17 @@ std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, c
 std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& bundles,
                                       const std::set<std::string>& sprites, const std::set<std::string>& webPictures,
                                       const Terms& terms) {
-    const std::vector<TableName> names = NamesInTables(tables);
+    const std::vector<ReferencedName> names = NamesInTables(tables);
     // Pictures of items are drawn from their models. If a model is missing, its missing pictures are not reported.
-    const auto isModelMissing = [&](const TableName& tableName) {
-        const std::string item = Split(tableName.name, "^").back();
-        return std::any_of(names.begin(), names.end(), [&](const TableName& other) {
-            return other.kind == TableName::Kind::Bundle && other.name == item && !bundles.contains(item);
+    const auto isModelMissing = [&](const ReferencedName& checkedName) {
+        const std::string item = Split(checkedName.name, "^").back();
+        return std::any_of(names.begin(), names.end(), [&](const ReferencedName& other) {
+            return other.kind == ReferencedName::Kind::Bundle && other.name == item && !bundles.contains(item);
         });
     };
     std::vector<MissingName> missingNames;
-    for (const TableName& name : names) {
-        const bool isModel = name.kind == TableName::Kind::Bundle;
+    for (const ReferencedName& name : names) {
+        const bool isModel = name.kind == ReferencedName::Kind::Bundle;
         if (!isModel && isModelMissing(name)) continue;
         const auto report = [&](const char* kind) {
             missingNames.push_back({!isModel, name.table + ".csv: there is no " + kind + " " + name.name});
@@ -107,22 +107,22 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
         const std::vector<std::string> parts = Split(name.name, "^");
         const auto bundle = bundles.find(parts[0]);
         switch (name.kind) {
-            case TableName::Kind::Term:
+            case ReferencedName::Kind::Term:
                 if (!terms.Has(name.name)) report("term");
                 break;
-            case TableName::Kind::Sprite:
+            case ReferencedName::Kind::Sprite:
                 if (!sprites.contains(name.name)) report("sprite");
                 break;
-            case TableName::Kind::Resource:
+            case ReferencedName::Kind::Resource:
                 if (bundle == bundles.end() || !Find({&bundle->second}, parts.back(), "texture")) report("picture");
                 break;
-            case TableName::Kind::Bundle:
+            case ReferencedName::Kind::Bundle:
                 if (bundle == bundles.end()) report("bundle");
                 break;
-            case TableName::Kind::Template:
+            case ReferencedName::Kind::Template:
                 if (bundle != bundles.end() && !Find({&bundle->second}, parts.back(), "template")) report("template");
                 break;
-            case TableName::Kind::Picture:
+            case ReferencedName::Kind::Picture:
                 if (!webPictures.contains(name.name.substr(0, name.name.rfind('.')))) report("picture");
                 break;
         }

@@ -15,8 +15,8 @@ using Bundles = std::map<std::string, Resources>;
 
 // Adds pictures such as "iconweapon^crossbow" to their bundles, and returns the items' icons for the atlas. Skips icons
 // whose names are in `drawings`, because a source file exists for them.
-std::vector<ReadySprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtInResources,
-                                   const std::set<std::string>& drawings, BuildContext& context);
+std::vector<RenderedSprite> DrawItems(const TableTexts& tables, Bundles& bundles, const Resources& builtInResources,
+                                      const std::set<std::string>& drawings, BuildContext& context);
 
 struct MissingName {
     bool isError;  // false for a missing bundle, which is only a warning

@@ -53,10 +53,10 @@ private:
         Merge(to, std::move(from));
     }
     static void AddShapes(TreeNode& to, TreeNode& from) {
-        const auto shapes = std::stable_partition(from.parts.begin(), from.parts.end(),
-                                                  [](const TreePart& part) { return !IsShape(part.type); });
-        std::move(shapes, from.parts.end(), std::back_inserter(to.parts));
-        from.parts.erase(shapes, from.parts.end());
+        const auto firstShape = std::stable_partition(from.parts.begin(), from.parts.end(),
+                                                      [](const TreePart& part) { return !IsShape(part.type); });
+        std::move(firstShape, from.parts.end(), std::back_inserter(to.parts));
+        from.parts.erase(firstShape, from.parts.end());
         for (TreeNode& child : from.children)
             if (TreeNode* same = to.Child(child.name)) AddShapes(*same, child);
     }

@@ -137,7 +137,7 @@ private:
         return 440 * std::exp2((float(semitones) + m_shift) / 12);
     }
     struct Place {                   // an instrument's place in the mix
-        float volume = 1, side = 0;  // -1 left, 1 right
+        float volume = 1, side = 0;  // `side`: -1 left, 1 right
         float hall = 0;              // share that is sent to the hall's echo
     };
     // Adds a sound that lasts `seconds`. `wave(t)` returns its value `t` seconds after its start.
@@ -272,7 +272,7 @@ Sound PlaySong(const Path& file, std::string_view text) {
     for (const NotationLine& source : ReadLines(text)) {
         Notation line(source.text);
         try {
-            if (!source.isFields) {
+            if (!source.hasOnlyFields) {
                 const std::string name = line.ReadName();
                 parts[name] = ReadPart(line);
                 continue;

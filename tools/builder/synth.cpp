@@ -21,15 +21,15 @@ static void AddDecay(Sound& layer, const std::vector<std::string>& effects) {
 static std::vector<std::string> DetunedEffects(std::vector<std::string> effects) {
     static const std::string s_notes = "C D EF G A B";
     if (effects.size() < 4 || effects[0] != "synth") return {};
-    std::string twinPitches;
+    std::string detunedPitches;
     for (const std::string& pitch : Split(effects[3], "-")) {  // a sweep has two pitches
         std::optional<float> hertz = Parse<float>(pitch);
         const std::size_t note = pitch.size() == 2 ? s_notes.find(pitch[0]) : s_notes.npos;
         if (note != s_notes.npos) hertz = 440 * std::exp2((float(note) - 9) / 12 + float(pitch[1] - '4'));
         if (!hertz) return {};
-        twinPitches += (twinPitches.empty() ? "" : "-") + Format("{0}", *hertz * 1.009f);
+        detunedPitches += (detunedPitches.empty() ? "" : "-") + Format("{0}", *hertz * 1.009f);
     }
-    effects[3] = twinPitches;
+    effects[3] = detunedPitches;
     effects.insert(effects.end(), {"vol", "0.35"});
     return effects;
 }
@@ -43,8 +43,8 @@ static Sound PlayLayer(std::vector<std::string> effects, int number, bool isLoop
             effects.insert(effects.begin() + 3, {"trim", Format("{0}", offset)});
         }
     Sound layer = RunSox({}, effects);
-    if (const std::vector<std::string> twinEffects = DetunedEffects(effects); !isLoop && !twinEffects.empty())
-        layer.Mix(RunSox({}, twinEffects));
+    if (const std::vector<std::string> detunedEffects = DetunedEffects(effects); !isLoop && !detunedEffects.empty())
+        layer.Mix(RunSox({}, detunedEffects));
     AddDecay(layer, effects);
     layer.FadeEnds();
     return layer;

@@ -94,7 +94,7 @@ std::vector<TreeNode> ReadTree(const Path& file, std::string_view text, std::vec
     for (const NotationLine& source : ReadLines(text)) {
         Notation line(source.text);
         try {
-            if (source.isFields) {
+            if (source.hasOnlyFields) {
                 if (!lastFields) throw ParseError{"these fields belong to no object"};
                 ReadFields(line, *lastFields);
                 continue;

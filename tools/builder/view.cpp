@@ -176,7 +176,7 @@ struct Canvas {
 }  // namespace
 
 // Returns each pixel's squared distance to the nearest pixel of the model. Beyond `reach` it is only a lower limit.
-static std::vector<float> Distances(const Canvas& canvas, int reach) {
+static std::vector<float> SquaredDistances(const Canvas& canvas, int reach) {
     const int width = canvas.width, height = canvas.height;
     const float farDistance = float(reach + 1) * float(reach + 1);
     std::vector<float> columnDistances(canvas.depth.size(), farDistance), distances(canvas.depth.size(), farDistance);
@@ -200,7 +200,7 @@ static std::vector<float> Distances(const Canvas& canvas, int reach) {
 
 static Picture Shrink(const Canvas& canvas, const ViewOptions& options) {
     const int reach = int(options.outline * SAMPLES);
-    const std::vector<float> distance = reach ? Distances(canvas, reach) : std::vector<float>();
+    const std::vector<float> distance = reach ? SquaredDistances(canvas, reach) : std::vector<float>();
     Picture picture(options.width, options.height);
     for (int y = 0; y < options.height; ++y)
         for (int x = 0; x < options.width; ++x) {

@@ -117,7 +117,7 @@ private:
         for (const float x : {0.1f, 0.5f, 0.9f})
             for (const float y : {0.1f, 0.5f, 0.9f}) {
                 const Vector2 pixel{box.x + box.width * x, box.y + box.height * y};
-                if (!Rect{0, 0, WIDTH, HEIGHT}.Contains(pixel) || !IsSeen(*area.Host(), PixelToInterface(pixel)))
+                if (!Rect{0, 0, WIDTH, HEIGHT}.Contains(pixel) || !IsUnclipped(*area.Host(), PixelToInterface(pixel)))
                     return;
                 coveringArea = InterfaceState::Get()->dispatcher->Find(pixel).area;
                 if (!coveringArea || &*coveringArea == &area) return;

@@ -28,7 +28,7 @@ public:
         if (IsPopup()) text += "  - dim <Kit/Dim>\n  - window <Kit/Window>\n";
         const std::unique_ptr<Component> sample(m_type.make ? m_type.make() : nullptr);
         const std::vector<Field> fields = OwnFields();
-        m_cells = CountPieces(fields, sample.get());
+        m_cellCount = CountPieces(fields, sample.get());
         for (const Field& field : fields)
             text += FieldPiece(field.name, *field.type, Data(field, sample.get()), m_type.name, 1, 0);
         return text;
@@ -76,7 +76,8 @@ private:
     }
 
     std::string NextPosition() {  // the next grid cell's position and, if it is small, a scale
-        const int columns = int(std::ceil(std::sqrt(float(m_cells) * 0.9f))), rows = (m_cells + columns - 1) / columns;
+        const int columns = int(std::ceil(std::sqrt(float(m_cellCount) * 0.9f))),
+                  rows = (m_cellCount + columns - 1) / columns;
         const float width = 1080.f / float(columns), height = 560.f / float(rows);
         const int i = m_nextCell++;
         const float zoom = std::min({1.f, width / 184, height / 70});
@@ -163,7 +164,7 @@ private:
 
     const Type& m_type;
     const std::vector<RequiredName>& m_requiredNames;
-    int m_cells = 1, m_nextCell = 0;
+    int m_cellCount = 1, m_nextCell = 0;
 };
 }  // namespace
 

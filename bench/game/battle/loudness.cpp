@@ -25,7 +25,7 @@ public:
         m_soundControl = FindTemplate(soundTemplate)->Copy(m_object)->Get<SoundControl>();
         m_soundControl->Init(m_object);
         m_weaponSource = m_object->Add<AudioSource>();
-        m_weaponSource->isPlaced = true;
+        m_weaponSource->is3D = true;
     }
     void Step() {
         if (ShouldPlay(1.2f)) {

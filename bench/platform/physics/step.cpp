@@ -104,7 +104,7 @@ struct BulletWorld {
 };
 
 template <class W>
-static double FlightSeconds(W& world) {  // time of all steps of one flight
+static double MeasureFlight(W& world) {  // time of all steps of one flight
     double sum = 0;
     world.Restart();
     for (int step = 0; step < STEPS; ++step) {
@@ -119,8 +119,8 @@ int main() {
     BulletWorld bulletWorld;
     double ourSeconds = 1e9, bulletSeconds = 1e9;
     for (int i = 0; i < 30; ++i) {
-        ourSeconds = std::min(ourSeconds, FlightSeconds(ourWorld));
-        bulletSeconds = std::min(bulletSeconds, FlightSeconds(bulletWorld));
+        ourSeconds = std::min(ourSeconds, MeasureFlight(ourWorld));
+        bulletSeconds = std::min(bulletSeconds, MeasureFlight(bulletWorld));
     }
     Bench::Report("a battle's physics step / with bare Bullet", ourSeconds / bulletSeconds, 1.5);
     return Bench::s_exitCode;

@@ -69,7 +69,7 @@ static void AddRider(Vector3 place, Ref<Mesh> body, Ref<Mesh> equipment) {
     AddShape(renderer->bones[7], {1, 1, 0}, equipment, MakeMaterial("Solid"));
 }
 
-static void AddScenery() {
+static void AddBattleObjects() {
     std::vector<Ref<Mesh>> parts, shapes;
     for (int i = 0; i < 13; ++i) parts.push_back(MakeMesh(60 + i));
     for (int i = 0; i < 12; ++i) shapes.push_back(MakeMesh(20 + i));
@@ -114,14 +114,14 @@ static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
 }
 
 int main() {
-    if (!HasContext()) return 1;
+    if (!EnsureContext()) return 1;
     Screen::Set(64, 36);
     World world;
     Render::Attach(world);
     Ref<Object> camera = Object::Create("camera");
     camera->SetPosition({0, 12, -60});
     camera->Add<Camera>();
-    AddScenery();
+    AddBattleObjects();
     for (int i = 0; i < 200; ++i) world.Step(0.02f);
 
     long oldAllocations = Bench::s_allocations;

@@ -1,4 +1,4 @@
-// Compares the platform's WebSocket classes with plain Boost.Beast, by small messages back and forth on loopback.
+// Compares the platform's WebSocket classes with plain Boost.Beast. Small messages go back and forth on loopback.
 #include "server/web_server.h"
 
 #include <boost/asio/ip/tcp.hpp>

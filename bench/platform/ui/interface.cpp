@@ -50,7 +50,7 @@ public:
     Ref<Atlas> atlas;
 };
 
-static double UnchangedFrameSeconds(int widgets) {
+static double UnchangedFrameSeconds(int widgets) {  // time of 100 frames
     TestScreen screen;
     for (int i = 0; i < widgets / 2; ++i) {
         screen.AddSprite(screen.root, {i, i});
@@ -60,7 +60,7 @@ static double UnchangedFrameSeconds(int widgets) {
     return BestSeconds(2000, [&] { screen.Step(100); });
 }
 
-static double WidgetsWrittenForOneText() {
+static double WidgetsPaintedForOneText() {
     TestScreen screen;
     Ref<Label> lastLabel;
     for (int i = 0; i < 1000; ++i) lastLabel = screen.AddLabel(screen.root, "0:59");
@@ -68,7 +68,7 @@ static double WidgetsWrittenForOneText() {
     lastLabel->SetText("0:58");
     screen.Step();
     const DrawStats& stats = Interface::Stats();
-    return stats.layersRebuilt ? 1000 : stats.widgetsWritten;
+    return stats.layersRebuilt ? 1000 : stats.widgetsPainted;
 }
 
 static double ScrollTimePerCopyTime() {
@@ -161,7 +161,7 @@ int main() {
         return &type == &TypeOf<TextAsset>() ? &emptyFontList : nullptr;
     });
     Report("an unchanged screen of 1,000 widgets / of ten", UnchangedFrameSeconds(1000) / UnchangedFrameSeconds(10), 2);
-    Report("widgets written for one new text among 1,000", WidgetsWrittenForOneText(), 1);
+    Report("widgets painted for one new text among 1,000", WidgetsPaintedForOneText(), 1);
     Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollTimePerCopyTime(), 1);
     CompareNames();
     return Bench::s_exitCode;

@@ -32,7 +32,7 @@ COMPONENT(IdleComponent, Component)
     for (BaselineObject* object : objects) object->OnFrame();
 }
 
-static double IdleFrameSeconds(int count) {
+static double IdleFrameSeconds(int count) {  // time of 100 frames
     World world;
     for (int i = 0; i < count; ++i) Object::Create("object")->Add<IdleComponent>();
     world.Step(0.001f);

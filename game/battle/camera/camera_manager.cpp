@@ -26,10 +26,10 @@ Ref<Object> CameraManager::CamTrans() const {
 
 // -- field of view
 
-void CameraManager::ZoomIn(float zoominFov, bool hasScope) {
-    m_zoomInFov = zoominFov;
+void CameraManager::ZoomIn(float zoomInFov, bool hasScope) {
+    m_zoomInFov = zoomInFov;
     if (hasScope)
-        ScopeZoomIn(zoominFov, CameraOption::Get("DefaultFOV"));
+        ScopeZoomIn(zoomInFov, CameraOption::Get("DefaultFOV"));
     else
         Start("CoZoomIn", CoZoomIn());
     StartInputCoroutine(1);

@@ -65,16 +65,17 @@ public:
     void AcceptTouch(bool on) { m_touch.acceptsDrags = on; }  // false ignores drags and stops turning
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
-    void StartInputCoroutine(float speed);  // lets touches turn the view, unless they already do
-    void StopInputCoroutine();              // touches no longer turn the view; also stops a zoom-in without a scope
-    void RotationVelocity(Vector3 drag);    // adds `drag` to the speed at which the view turns
+    // Lets touches turn the view, unless they already do. `speed` divides the smoothing time of the yaw.
+    void StartInputCoroutine(float speed);
+    void StopInputCoroutine();            // touches no longer turn the view; also stops a zoom-in without a scope
+    void RotationVelocity(Vector3 drag);  // adds `drag` to the speed at which the view turns
     void ResetRotation();
     void LookAtPos(Vector3 worldPos);
 
     // -- field of view, in degrees
     Event<bool> onZoom;  // raised by a zoom-in without a scope: with false at its start, with true at its end
     // Zooming in takes 1 second, or 0.2 seconds with a scope. Also calls StartInputCoroutine.
-    void ZoomIn(float zoominFov, bool hasScope = false);
+    void ZoomIn(float zoomInFov, bool hasScope = false);
     void ZoomOut();
     void InitZoom() { ZoomOut(); }
     void ScopeZoomIn(float zoomInValue, float zoomOutValue);

@@ -1,4 +1,5 @@
 // Fits its object's camera to the screen: adjusts field of view and position, which are set up for 640 × 960.
+// Currently unused.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -1,4 +1,5 @@
 // Follows a target closely. After SetTarget the offset changes gradually from `m_offset` to `m_toOffset`.
+// Currently unused.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

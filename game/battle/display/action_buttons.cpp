@@ -57,7 +57,7 @@ void ActionButtons::BindButtons() {
             const Ref<Button>& button = side == 1 ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
             if (!button) continue;
             Pressed(button->Host()).Set(&Me(), [=, this](Ref<Object>, bool isDown) {
-                if (isDown && button->IsEnabled() && !m_coolDown.isOn) Dodge(side);
+                if (isDown && button->IsEnabled() && !m_dodgeCooldown.isOn) Dodge(side);
             });
         }
         EnabledDodge(true);
@@ -137,7 +137,7 @@ void ActionButtons::StepWeapons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!weapons || !player) return;
     const Ref<Weapon> heldWeapon = weapons->CurrWeapon(), weaponInUse = BattleView::Battle()->CurrentAttackWeapon();
-    const bool mayChangeWeapon = m_isRifleUI && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
+    const bool mayChangeWeapon = m_isRifleUIEnabled && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
     for (const auto& [slot, combatType] : SLOTS) {
         const BtnEquip* button = FindButton(slot);
         if (!button) continue;
@@ -148,7 +148,7 @@ void ActionButtons::StepWeapons() {
 }
 
 void ActionButtons::EnableRifleUI(bool on) {
-    m_isRifleUI = on;
+    m_isRifleUIEnabled = on;
     StepWeapons();
 }
 
@@ -323,7 +323,7 @@ void ActionButtons::Dodge(int16_t side) {
     QueltoNetwork::Instance().UseDodgeReq(side);
     me->UpdateProfileUI_Dodge(me->DodgeGauge() - me->DodgeGaugeUsage(), AT_ONCE);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);
-    m_coolDown = {true, WorldClock().now + seconds, seconds};
+    m_dodgeCooldown = {true, WorldClock().now + seconds, seconds};
     EnabledDodge(false, WITH_GAUGE);
     for (const Ref<Sprite>& gauge : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
         if (gauge) gauge->SetAmount(0);
@@ -337,15 +337,16 @@ void ActionButtons::StepDodge(float seconds) {
         for (const Ref<Sprite>& gauge : {buttons.m_dodgeCooltimeGaugeL, buttons.m_dodgeCooltimeGaugeR})
             if (gauge) gauge->SetAmount(amount);
     };
-    if (m_coolDown.isOn) {
-        const float secondsLeft = float(m_coolDown.end - WorldClock().now);
-        const float progress = m_coolDown.length > 0 ? 1 - std::clamp(secondsLeft / m_coolDown.length, 0.f, 1.f) : 1;
+    if (m_dodgeCooldown.isOn) {
+        const float secondsLeft = float(m_dodgeCooldown.end - WorldClock().now);
+        const float progress =
+            m_dodgeCooldown.length > 0 ? 1 - std::clamp(secondsLeft / m_dodgeCooldown.length, 0.f, 1.f) : 1;
         fillGauges(progress);
         if (progress >= 1) {
             ShowDodgeGauge(false);
             if (const Ref<NetworkPlayer> player = BattleView::LocalPlayer(); player && player->IsPossibleDodge()) {
                 EnabledDodge(true);
-                m_coolDown = {};
+                m_dodgeCooldown = {};
             }
         }
     }
@@ -368,7 +369,7 @@ void ActionButtons::RefreshDodgeButtons() {
 void ActionButtons::EnabledDodge(bool on, WithGauge showGauge) {
     m_isDodgeAllowed = on;
     RefreshDodgeButtons();
-    ShowDodgeGauge(showGauge && !on && m_coolDown.isOn);  // without a cooldown there is nothing to show
+    ShowDodgeGauge(showGauge && !on && m_dodgeCooldown.isOn);  // without a cooldown there is nothing to show
 }
 
 void ActionButtons::ShowDodgeGauge(bool on) {
@@ -378,7 +379,7 @@ void ActionButtons::ShowDodgeGauge(bool on) {
 
 void ActionButtons::ShowDodgeButton(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge,
                                     bool on) {
-    m_coolDown = {};
+    m_dodgeCooldown = {};
     Show(button, on);
     if (!on) return;
     if (cooldown) cooldown->SetAmount(1);

@@ -101,7 +101,7 @@ private:
     Routine CoReload(float seconds);
     Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone);
 
-    bool m_isRifleUI = true, m_isShieldEnabled = true;
+    bool m_isRifleUIEnabled = true, m_isShieldEnabled = true;
     std::set<EEquipSlot> m_hiddenSlots;  // buttons hidden by EnableBtnWeapon
     struct Gauge {
         float from = 0, to = 0, progress = 1;  // the bar moves while `progress` is below 1
@@ -111,7 +111,7 @@ private:
         bool isOn = false;
         double end = 0;
         float length = 0;
-    } m_coolDown;
+    } m_dodgeCooldown;
     bool m_isDodgeAllowed = true, m_isDodgeOn = true;  // first: set by EnabledDodge; second: the buttons are enabled
     RoutineHandle m_highlightRoutine;
 };

@@ -1,4 +1,4 @@
-// A gauge of segments that drains, and blinks while it recharges.
+// A gauge of segments that drains, and blinks while it recharges. Currently unused.
 #pragma once
 #include <vector>
 

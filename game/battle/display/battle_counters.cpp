@@ -14,7 +14,7 @@
 
 static PanelIngameNotify& Notify() { return PanelIngameNotify::Instance(); }
 
-void BattleCounters::BindCounters() {
+void BattleCounters::InitCounters() {
     counters.m_labelNotify->SetText("");
     SetKillCount(0, 0);
     Show(counters.m_crownObject, false);
@@ -28,7 +28,7 @@ void BattleCounters::SetGameTime(float seconds) {
     counters.m_gameTime->SetText(Format("{0:00}:{1:00}", int(shownSeconds) / 60, int(shownSeconds) % 60));
     if (shownSeconds >= float(m_countDown) || m_countDown < 1) return;
     m_countDown = int(shownSeconds);
-    if (m_crown.isOn) return;
+    if (m_crownCountdown.isOn) return;
     if (m_countDown >= 1) PlaySound(AudioClipManager::Instance().Get("VOX_COUNT_DOWN", m_countDown - 1));
     Notify().FinalCount(m_countDown);
     Show(counters.m_gameTime, false);
@@ -48,17 +48,17 @@ void BattleCounters::PlaySuddenDeath() {
     Notify().SuddenDeath(fadeIn, fadeOut);
 }
 
-void BattleCounters::SetLastHitTime(float seconds) {
-    counters.labelLastHitTime->SetText(seconds > 0 ? std::to_string(int(std::ceil(seconds))) : "");
+void BattleCounters::SetSuddenDeathTime(float seconds) {
+    counters.labelSuddenDeathTime->SetText(seconds > 0 ? std::to_string(int(std::ceil(seconds))) : "");
 }
 
 // -- crown countdown
 
 void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam) {
-    m_crown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};
+    m_crownCountdown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};
     SwitchToClip(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
     if (!on) {
-        Me().EndCrownBanner();
+        Me().AllowOtherBanners();
         return Notify().StopCrownCountDown();
     }
     Me().PlayKillMsg(CommonDefine::ePlayKillMsgType::Crown);
@@ -66,9 +66,11 @@ void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTea
 }
 
 void BattleCounters::StepCrownCountdown() {
-    if (!m_crown.isOn) return;
-    const int previousSeconds = std::exchange(m_crown.secondsLeft, int(m_crown.end - WorldClock().now));
-    if (m_crown.secondsLeft != previousSeconds) Notify().UpdatePlayCrownCountDown(previousSeconds, m_crown.isMyTeam);
+    if (!m_crownCountdown.isOn) return;
+    const int previousSeconds =
+        std::exchange(m_crownCountdown.secondsLeft, int(m_crownCountdown.end - WorldClock().now));
+    if (m_crownCountdown.secondsLeft != previousSeconds)
+        Notify().UpdatePlayCrownCountDown(previousSeconds, m_crownCountdown.isMyTeam);
 }
 
 void BattleCounters::SetMyCrown(int count, bool hadNoCrowns) {

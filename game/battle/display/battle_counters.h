@@ -23,24 +23,24 @@ public:
         Ref<ClipPlayer> m_teamAddKil, m_enemyAddKil;
         Ref<Object> m_teamKilWin, m_enemyKilWin;  // shown for the leading team
         Ref<Object> m_suddenDeath, m_crownObject;
-        Maybe<Label> labelLastHitTime;
+        Maybe<Label> labelSuddenDeathTime;
         Ref<ClipPlayer> aniMyCrown;
         Maybe<Label> labelMyCrown;
         Ref<ClipPlayer> aniGameTime;
         FIELDS(m_labelSurvival, m_labelCoin, m_labelNotify, m_spriteStage, m_gameTime, m_killCountAnimation,
                m_teamKillCount, m_enemyKilCount, m_teamAddKil, m_enemyAddKil, m_teamKilWin, m_enemyKilWin,
-               m_suddenDeath, m_crownObject, labelLastHitTime, aniMyCrown, labelMyCrown, aniGameTime)
+               m_suddenDeath, m_crownObject, labelSuddenDeathTime, aniMyCrown, labelMyCrown, aniGameTime)
     } counters;
 
     void SetGameTime(float seconds);  // remaining time
     using OfMyTeam = Flag<struct OfMyTeamTag>;
     void PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam);
-    bool IsPlayCrownCountDown() const { return m_crown.isOn; }
+    bool IsPlayCrownCountDown() const { return m_crownCountdown.isOn; }
     void SetMyCrown(int count, bool hadNoCrowns);
     void SetKillCount(int team, int enemy);
     void AddKill(CommonDefine::Team team);  // `team`: the victim's team
     void PlaySuddenDeath();
-    void SetLastHitTime(float seconds);  // shows the remaining seconds of sudden death; 0 hides them
+    void SetSuddenDeathTime(float seconds);  // shows the remaining seconds of sudden death; 0 hides them
     void FadeInKillUI();
     void FadeOutKillUI();
     void SetSurvival(int count);
@@ -49,9 +49,9 @@ public:
     void SetNotifyText(const std::string& text);
 
 protected:
-    void BindCounters();
+    void InitCounters();
     void StepCrownCountdown();  // called each frame
-    bool IsMyTeamsCrown() const { return m_crown.isMyTeam; }
+    bool IsMyTeamsCrown() const { return m_crownCountdown.isMyTeam; }
 
 private:
     void PlayKillUIClip(const char* clip);
@@ -61,5 +61,5 @@ private:
         bool isOn = false, isMyTeam = false;
         double end = 0;
         int secondsLeft = 0;  // whole seconds
-    } m_crown;
+    } m_crownCountdown;
 };

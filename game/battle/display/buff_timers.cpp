@@ -23,7 +23,7 @@ static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_EDGE = 0.95
 static constexpr float COUNTDOWN_GAP = 0.32f;  // smallest distance of the supply boxes' marker to a crown's countdown
 static constexpr int32_t SUPER_POWER = 5;      // EffectID of super power
 
-void BuffTimers::BindBuffs() {
+void BuffTimers::InitBuffs() {
     for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_freeTimers.push_back(i);
 }
 

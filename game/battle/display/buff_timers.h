@@ -75,7 +75,7 @@ public:
     void ShowSuperPowerEffect(bool on);
 
 protected:
-    void BindBuffs();  // called once
+    void InitBuffs();  // called once
     void StepBuffs();  // called each frame
 
 private:

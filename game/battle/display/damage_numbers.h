@@ -43,6 +43,7 @@ class UIDamageNumberManager : public MonoBehaviourObject {
 public:
     Ref<Object> originalObject;
     FIELDS(originalObject)
+    // `direction`: 1 or 2 for a twin bow, whose two numbers fly to different sides; ignored for other weapons.
     void Add(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible, int32_t direction);
     void Stop(UIDamageNumberItem& item);
     size_t Count() const { return m_itemList.size(); }

@@ -121,7 +121,7 @@ void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     m_ids[size_t(place)] = id;
     if (!ShouldLoad(place)) return;
     m_isLoading[size_t(place)] = true;
-    m_weaponPlace = place;
+    m_lastRequested = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,
               [this, place, id](bool isPlaceholder, Ref<Object> model, Ref<Object>) {
                   if (m_ids[size_t(place)] != id) return;
@@ -198,7 +198,7 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
     if (m_charcter) m_charcter->SetRangeWeapon(weapon);
     if (place == THROWN) weapon->SetLocalScale({3, 3, 3});
     weapon->SetActive(false);
-    if (place != m_weaponPlace && WeaponAt(m_weaponPlace)) return;  // the rider holds the weapon requested last
+    if (place != m_lastRequested && WeaponAt(m_lastRequested)) return;  // the rider holds the weapon requested last
     for (const Place weaponPlace : {WEAPON1, WEAPON2})
         if (place != THROWN) Show(WeaponAt(weaponPlace), false);
     ActiveWeapon(weapon, std::ranges::count(m_isLoading, true) > 0 ? LOADING_DELAY : ARRIVAL_DELAY);

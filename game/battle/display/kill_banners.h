@@ -22,7 +22,7 @@ public:
     void StopKillMsg();
     void PlayKillLeader();
     void PlayKillLeaderKill();
-    void EndCrownBanner() { m_isCrownShown = false; }  // allows other banners again
+    void AllowOtherBanners() { m_isCrownShown = false; }  // called when the crown countdown ends
 
 private:
     struct Message {

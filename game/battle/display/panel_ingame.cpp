@@ -12,8 +12,8 @@ COMPONENT(PanelIngame, UIPopupPanel)
 
 void PanelIngame::OnWake() {
     BindButtons();
-    BindCounters();
-    BindBuffs();
+    InitCounters();
+    InitBuffs();
 }
 
 void PanelIngame::StepScreen() {
@@ -57,7 +57,7 @@ void PanelIngame::ActiveDisconnectButton(std::function<void()> onClick) {
         if (onClick) onClick();
     });
 }
-void PanelIngame::EndLife() {
+void PanelIngame::HideDisplaysOnDeath() {
     ActiveHPWarning(false);
     ActiveDodgeButton(false);
     PlayRushDistance(false);
@@ -66,6 +66,6 @@ void PanelIngame::EndLife() {
     StopBuffMessage();
     StopKillMsg();
     Stop("CoReload");
-    if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->StopEscape();
+    if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->HideEscapeNotice();
 }
 void PanelIngame::ReturnProfile(const Ref<UIIngameProfile>& badge) { Show(badge, false); }

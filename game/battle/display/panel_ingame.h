@@ -52,7 +52,7 @@ public:
     void PlayDamageIndicator(int64_t attacker);
     void InitBombGauge();
     void ActiveDisconnectButton(std::function<void()> onClick);
-    void EndLife();  // at the player's death: hides dodge buttons, warnings and messages
+    void HideDisplaysOnDeath();  // hides dodge buttons, warnings and messages
     void ReturnProfile(const Ref<UIIngameProfile>& badge);
 
 protected:

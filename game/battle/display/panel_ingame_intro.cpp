@@ -105,17 +105,17 @@ void PanelIngameIntro::ReadyCinema() {
     Utility::Reset(animCinema, IntroCinemaOnClip);
 }
 
-void PanelIngameIntro::PlayCinemaOn(bool isNext, HidesBars isComplete) {
+void PanelIngameIntro::PlayCinemaOn(bool playsCinema, HidesBars hidesBars) {
     if (!animCinema) return;
     if (!animCinema->Host()->IsActive()) ReadyCinema();
     const float seconds = Utility::Replay(animCinema, IntroCinemaOnClip);
-    if (isNext) Restart("cinema", Utility::coWaitForce(seconds, [=, this] { PlayCinema(isComplete); }));
+    if (playsCinema) Restart("cinema", Utility::coWaitForce(seconds, [=, this] { PlayCinema(hidesBars); }));
 }
 
-void PanelIngameIntro::PlayCinema(HidesBars isComplete) {
+void PanelIngameIntro::PlayCinema(HidesBars hidesBars) {
     if (!animCinema) return;
     const float seconds = Utility::Replay(animCinema, IntroCinemaClip);
-    if (isComplete) Start(Utility::coWaitForce(seconds, [this] { StopCinema(); }));
+    if (hidesBars) Start(Utility::coWaitForce(seconds, [this] { StopCinema(); }));
 }
 
 void PanelIngameIntro::StopCinema() { Show(animCinema, false); }

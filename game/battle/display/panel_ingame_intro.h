@@ -32,9 +32,9 @@ public:
     void ReadyCinema();
     using HidesBars = Flag<struct HidesBarsTag>;
     static constexpr HidesBars HIDE_BARS = true;
-    // If `isNext` is true, PlayCinema follows. If `isComplete` is true, too, the cinema bars disappear after that.
-    void PlayCinemaOn(bool isNext = false, HidesBars isComplete = false);
-    void PlayCinema(HidesBars isComplete);
+    // If `playsCinema` is true, PlayCinema follows. If `hidesBars` is true, too, the cinema bars disappear after that.
+    void PlayCinemaOn(bool playsCinema = false, HidesBars hidesBars = false);
+    void PlayCinema(HidesBars hidesBars);
     void StopCinema();
     void ActiveDisconnectButton(std::function<void()> onClick);
 

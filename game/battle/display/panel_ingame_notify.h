@@ -41,7 +41,7 @@ public:
     void NewWeapon(OnDone onDone);
     void Fatalities();
     void EmergencyEscape();
-    void StopEscape() { Stop("escape"); }
+    void HideEscapeNotice() { Stop("escape"); }
 
     void ThirtySec(OnDone onDone);
     void ActiveThirtySec(bool on);  // false hides the notice, which makes room for a crown's countdown

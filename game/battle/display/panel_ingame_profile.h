@@ -51,7 +51,7 @@ public:
     void ShowPID(bool on);
     static Vector3 DeathPosition(size_t slot);  // position of a dead teammate's badge
 
-    void SetHelper(NetworkPlayer& mate);  // offers help to a teammate if a button is free and help is allowed
+    void SetHelper(NetworkPlayer& mate);  // shows a free button, unless the player already helped `mate` in this life
 
 protected:
     void OnAwake() override;

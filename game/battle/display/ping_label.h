@@ -1,4 +1,4 @@
-// Shows the connection's last latency. Hidden by default.
+// Shows the connection's last latency. Hidden by default. Currently unused.
 #pragma once
 #include "ui/label.h"
 

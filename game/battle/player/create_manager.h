@@ -43,7 +43,7 @@ public:
     void SetLayerMaskForShield(const DesignInfo& design, const Ref<Object>& shield) const;
 
 private:
-    struct Build {
+    struct BuildJob {
         DesignPtr design;
         Ref<NetworkPlayer> player;
         bool isAsync = false;
@@ -53,8 +53,8 @@ private:
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     };
     Routine LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load);
-    Routine LoadWeapon(Build build, Rows rows, int32_t slot);
-    Ref<Weapon> InstallWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
+    Routine LoadWeapon(BuildJob build, Rows rows, int32_t slot);
+    Ref<Weapon> InstallWeapon(const BuildJob& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
 };
 
 namespace CreateManagerExtension {

@@ -100,7 +100,8 @@ Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, 
 // -- weapons
 
 // Puts a weapon into the rider's hand. Its clips, sounds and projectiles come from the model, its stats from the rows.
-Ref<Weapon> CreateManager::InstallWeapon(const Build& build, const Rows& rows, int32_t slot, const Ref<Object>& model) {
+Ref<Weapon> CreateManager::InstallWeapon(const BuildJob& build, const Rows& rows, int32_t slot,
+                                         const Ref<Object>& model) {
     const Ref<Object> copy = model->Copy(build.design->gobject);
     const Ref<Weapon> weapon = copy->Get<Weapon>();
     if (!weapon) {
@@ -129,7 +130,7 @@ static Ref<Weapon>& WeaponInSlot(NetworkPlayer& player, int32_t slot) {
     return slot == int32_t(eCombatType::WEAPON_2) ? player.m_weaponSub : player.m_weaponMelee;
 }
 
-Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
+Routine CreateManager::LoadWeapon(BuildJob build, Rows rows, int32_t slot) {
     const auto isWeaponComplete = std::make_shared<bool>(false);
     const Utility::OnAssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
         if (isDefault || !build.player) return;
@@ -161,7 +162,7 @@ Routine CreateManager::LoadWeapon(Build build, Rows rows, int32_t slot) {
 Routine CreateManager::CreateWeapon(DesignPtr design, Ref<NetworkPlayer> player, int32_t combatType,
                                     Async use_async_load) {
     const int32_t id = design->weaponList[size_t(combatType)];
-    const Build build{design, player, use_async_load};
+    const BuildJob build{design, player, use_async_load};
     const Rows rows{DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1)};
     if (rows.weapon && rows.level) {
         co_await LoadWeapon(build, rows, combatType);
@@ -235,13 +236,13 @@ Routine CreateManager::CreateArmor(DesignPtr design, Ref<NetworkPlayer> player, 
     if (row && player && player->Character) {
         const Utility::OnAssetLoaded onLoaded(this, [=, this](bool, Ref<Object> model, Ref<Object> rider) {
             if (!player || !rider) return;
-            const Ref<Armor> oldHelmet = player->m_equipArmor;
+            const Ref<Armor> oldArmor = player->m_equipArmor;
             const Ref<Object> copy = model->Copy();
             const Ref<Armor> armor = player->m_equipArmor = copy->Get<Armor>();
             if (!armor) return copy->Destroy();
             armor->Equip(rider);
             SetEquipmentID(*player, eEquipmentType::ARMOR, row->ID);
-            if (oldHelmet) oldHelmet->ImmediateDestroy();
+            if (oldArmor) oldArmor->ImmediateDestroy();
             SetLayerMask(*design, copy);
             SetLayerMask(*design, armor->skinMeshObject);
             player->RefreshParts();

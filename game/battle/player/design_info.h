@@ -23,6 +23,7 @@ struct DesignInfo : std::enable_shared_from_this<DesignInfo> {
     int32_t vehicle = -1, helmet = -1, vest = -1, consumable = -1;
     WeaponIDs weaponList = EMPTY_SLOTS;
 
+    // true while the part is loading
     bool is_vehicle = false, is_character = false, is_helmet = false, is_vest = false, is_consumable = false;
     std::array<bool, WEAPON_COUNT> is_weaponList{};
     bool IsCompleted() const {

@@ -38,7 +38,8 @@ void InRange::OnTriggerExit(Collider& other) {
     if (std::ranges::none_of(m_dataList, [](const auto& entry) { return entry.second.IsActive(); })) Show(false);
 }
 
-// Forgets enemies' colliders that were hidden, because OnTriggerExit isn't called for them.
+// Forgets enemies' colliders that were hidden, because OnTriggerExit isn't called for them. When an enemy's last
+// collider is hidden, the crosshair turns white even if another enemy is in reach.
 void InRange::OnFrame() {
     for (auto& [id, enemy] : m_dataList) {
         const auto inactiveObject =

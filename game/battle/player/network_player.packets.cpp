@@ -57,14 +57,14 @@ void NetworkPlayer::MakeMappedMethods() {
         ActiveAllRenderer(true);
         if (Character) Character->SetAnimation(Animation::Stun);
     });
-    const auto lowerWeapon = [this] {
+    const auto playShootIdle = [this] {
         if (!IsShield && Character) Character->SetAnimation(Animation::ShootIdle);
     };
     addHandler(ePacket::AIM, [=, this] {
-        lowerWeapon();
+        playShootIdle();
         if (const Ref<Weapon> weapon = CurrWeapon()) weapon->NpcAim();
     });
-    addHandler(ePacket::AIMMING, lowerWeapon);
+    addHandler(ePacket::AIMMING, playShootIdle);
     addHandler(ePacket::TIME_OUT, [this] {
         if (!IsMy()) return;
         GameManager::Instance().GameTime = 0;

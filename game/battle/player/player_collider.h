@@ -1,4 +1,4 @@
-// Sits on the box around the camera and passes its hits on to the local player.
+// Component of the box around the camera. Passes hits on the box to the local player.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/rules/common_define.h"

@@ -50,7 +50,7 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     ArmorHP = armor ? EquipmentHP(armor->Durability, armor->Defence, armor->Absorption) : HPData();
 
     m_dodge.full = DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax");
-    m_dodge.usage = row ? row->DodgeGaugeUsage : 0;
+    m_dodge.cost = row ? row->DodgeGaugeUsage : 0;
     m_dodge.gauge = m_dodge.full + 1;  // so that the first update is shown, even if the gauge is full
     if (!row) return;
     const int32_t parts[] = {row->Parts1Durability, row->Parts2Durability, row->Parts3Durability, row->Parts4Durability,

@@ -69,7 +69,7 @@ public:
         PlayDamage_Shield(int32_t durability);
     void PlayBreak_Helmet(), PlayBreak_Armor(), PlayBreak_Shield();
     void ReduceDamage(int32_t reduction, float seconds);  // reduction: in 1/10000 of the damage; several add up
-    void EndDamageReductions() { m_protections.clear(); }
+    void EndDamageReductions() { m_damageReductions.clear(); }
     void EquipShield(bool on);  // raises or lowers it
     void RemoveShield();        // lowers it; the local player changes to another weapon
 
@@ -88,7 +88,7 @@ public:
 
     bool IsLive() const { return CharHP.HP > 0; }
     bool IsPossibleShield() const;
-    bool IsPossibleDodge() const { return m_dodge.gauge >= m_dodge.usage; }
+    bool IsPossibleDodge() const { return m_dodge.gauge >= m_dodge.cost; }
     bool IsHelmet() const;
     bool IsArmor() const;
     float HpRate() const { return float(CharHP.HP) / float(m_hpMax); }
@@ -96,7 +96,7 @@ public:
     int32_t MaxHP() const { return m_hpMax; }
     int32_t MaxHP_Shield() const { return m_shieldHPMax; }
     int32_t DodgeGauge() const { return m_dodge.gauge; }
-    int32_t DodgeGaugeUsage() const { return m_dodge.usage; }
+    int32_t DodgeGaugeUsage() const { return m_dodge.cost; }
 
 protected:
     void InitHealth(const std::vector<CBattleEquipInfo>& equips);
@@ -106,18 +106,18 @@ private:
     SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const;
     void PlayRiderHit(const Damage& hit, const SDamageInfo& info, bool isHeadHit);
     void PlayVehicleHit(const Damage& hit, bool isLiquid);
-    void BreakVehicle(Damage& hit, int32_t damage);
+    void HitVehiclePart(Damage& hit, int32_t damage);
     void ReportHit(const Damage& hit, int32_t equipId, int32_t part) const;
 
-    struct Protection {
+    struct DamageReduction {
         float reduction = 0;
         double endTime = 0;
     };
     float DamageFactor() const;
-    std::vector<Protection> m_protections;
+    std::vector<DamageReduction> m_damageReductions;
 
     int32_t m_hpMax = 100, m_shieldHPMax = 100;
     struct Dodge {
-        int32_t gauge = 0, full = 0, usage = 0;  // usage: cost of one dodge
+        int32_t gauge = 0, full = 0, cost = 0;  // cost: of one dodge
     } m_dodge;
 };

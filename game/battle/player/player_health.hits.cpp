@@ -56,14 +56,14 @@ int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponI
 }
 
 void PlayerHealth::ReduceDamage(int32_t reduction, float seconds) {
-    std::erase_if(m_protections, [](const Protection& protection) { return protection.endTime <= WorldClock().now; });
-    m_protections.push_back({float(reduction) / 10000, WorldClock().now + seconds});
+    std::erase_if(m_damageReductions, [](const DamageReduction& entry) { return entry.endTime <= WorldClock().now; });
+    m_damageReductions.push_back({float(reduction) / 10000, WorldClock().now + seconds});
 }
 
 float PlayerHealth::DamageFactor() const {
     float damageFactor = 1;
-    for (const Protection& protection : m_protections)
-        if (protection.endTime > WorldClock().now) damageFactor -= protection.reduction;
+    for (const DamageReduction& entry : m_damageReductions)
+        if (entry.endTime > WorldClock().now) damageFactor -= entry.reduction;
     return std::max(damageFactor, 0.f);
 }
 
@@ -155,7 +155,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     if (isRiderHit)
         Flinch(kind, info.weaponId);
     else if (!hit.isInvincibility)
-        BreakVehicle(hit, DamageReckoning(damage, info.equipDefence));
+        HitVehiclePart(hit, DamageReckoning(damage, info.equipDefence));
     if (isSendProtocol) ReportHit(hit, equipId, int32_t(hit.damageParts));
     EffectProfileGuageUI(HP_BAR);
     if (!hit.isInvincibility) Me().actionHitDamageForTutorial(Me().ID);
@@ -196,7 +196,7 @@ void PlayerHealth::PlayVehicleHit(const Damage& hit, bool isLiquid) {
 }
 
 // Hits never lower a part's durability: a part breaks only if a single hit is strong enough.
-void PlayerHealth::BreakVehicle(Damage& hit, int32_t damage) {
+void PlayerHealth::HitVehiclePart(Damage& hit, int32_t damage) {
     if (!Me().Vehicle) return;
     const int32_t part = int32_t(hit.damageParts) - int32_t(eDamageParts::CAR_TIRE_FRONT);
     if (part < 0 || size_t(part) >= VehiclePartHP.size()) {

@@ -130,7 +130,7 @@ void PlayerLife::NetDead() {
     if (Me().Character) Me().Character->SetActive(true);
     RemoveProjectiles();
     Me().RemoveShield();
-    Me().EndStatus();
+    Me().EndStatusOnDeath();
     Me().HideWeakens();
     if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) heldWeapon->RemoveEffects();
     GameManager& battle = GameManager::Instance();
@@ -151,7 +151,7 @@ void PlayerLife::NetDead() {
 }
 
 void PlayerLife::OnLocalDeath() {
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->EndLife();
+    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->HideDisplaysOnDeath();
     CameraManager& camera = CameraManager::Instance();
     if (camera.ShakeObject) camera.ShakeObject->Stop();
     camera.StopInputCoroutine();
@@ -177,11 +177,11 @@ void PlayerLife::NetRespawn() {
         vehicle->SetPos(at);
         vehicle->UpdateHeight(AT_ONCE);
     }
-    if (Me().IsMy()) OnLocalRebirth(at);
+    if (Me().IsMy()) ReturnToFirstPerson(at);
     Respawn(at);
 }
 
-void PlayerLife::OnLocalRebirth(Vector3 at) {
+void PlayerLife::ReturnToFirstPerson(Vector3 at) {
     if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
     if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ShowMe(false, &Me());
     CameraManager& camera = CameraManager::Instance();
@@ -285,31 +285,31 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
     }
     Me().ActiveAllRenderer(false);
     GameManager::Instance().ComboKillCount = 0;
-    GameManager::Instance()
-        .ReloadAllWeapons();  // selects WEAPON_1 at once: the player may choose another while the camera returns
+    // Selects WEAPON_1 at once: the player may choose another weapon while the camera returns.
+    GameManager::Instance().ReloadAllWeapons();
     PlayerScene::PlayVoice("VOX_REGEN");
     PlayerScene::PlayEffect("CHAR_REGEN");
 }
 
 // -- kills
 
-void PlayerLife::EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists) {
+void PlayerLife::EffectKillDeath(int64_t killerID, const std::vector<int64_t>& assists) {
     GameManager& battle = GameManager::Instance();
     const Ref<PanelIngame> display = PlayerScene::Display();
     const int64_t localPID = AccountManager::Instance().PID();
     if (display) display->AddKill(Me().Team);
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Death();
-    battle.SetKillDeathCount(Me().Team, Me().ID, killer);
+    battle.SetKillDeathCount(Me().Team, Me().ID, killerID);
     const bool hasExploded = Me().Vehicle && Me().Vehicle->IsExplosion;
     if (Me().IsMy()) {
-        const Ref<NetworkPlayer> killerPlayer = battle.FindPlayer(killer);
+        const Ref<NetworkPlayer> killerPlayer = battle.FindPlayer(killerID);
         if (const Ref<UIIngameProfile> badge = killerPlayer ? killerPlayer->UiProfile() : Ref<UIIngameProfile>())
             badge->SetKiller(true);
-        constexpr GameManager::WithFlight WITH_FLIGHT = true;  // the camera flies out of the player's head
-        return battle.DeathUSER_Camera(Me(), killer, WITH_FLIGHT, hasExploded);
+        constexpr GameManager::WithCameraFlight WITH_CAMERA_FLIGHT = true;  // the camera flies out of the player's head
+        return battle.DeathUSER_Camera(Me(), killerID, WITH_CAMERA_FLIGHT, hasExploded);
     }
     bool hasCoin = false;
-    if (killer == localPID) {
+    if (killerID == localPID) {
         hasCoin = ShowOwnKill();
     } else if (std::ranges::count(assists, localPID) > 0) {
         if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Assist);

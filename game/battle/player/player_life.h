@@ -37,7 +37,7 @@ public:
 
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
-    void EffectKillDeath(int64_t killer, const std::vector<int64_t>& assists);
+    void EffectKillDeath(int64_t killerID, const std::vector<int64_t>& assists);
     void ConpulsionDeath(bool withCoins, float delaySeconds);  // blows up a loser after the match
     void GameFinish(bool isWin);
     void PlayCelemony();
@@ -51,7 +51,7 @@ private:
     void EscapeOnFoot();
     void OnLocalEscape();
     void OnLocalDeath();
-    void OnLocalRebirth(Vector3 at);
+    void ReturnToFirstPerson(Vector3 at);
     void OnLocalRespawn(Vector3 at);
     void OnRemoteRespawn(Vector3 at);
     bool ShowOwnKill();

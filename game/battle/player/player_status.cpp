@@ -146,7 +146,7 @@ void PlayerStatus::EndFetter() {
     DriveOrStop(Me());
 }
 
-void PlayerStatus::EndStatus() {
+void PlayerStatus::EndStatusOnDeath() {
     RemoveStun();
     EndFetter();
     RemoveShockCloud();

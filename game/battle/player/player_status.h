@@ -34,7 +34,7 @@ public:
     static constexpr StopsMoving KEEPS_MOVING = false;  // the stun doesn't interrupt a running dodge
     void StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
     void RemoveStun();                                                                // ends the stun and its effects
-    void EndStatus();  // at death: ends stun, fetter, thunder cloud and protection
+    void EndStatusOnDeath();  // ends stun, fetter, thunder cloud and protection
     void ClearRestriction(CommonDefine::eRestriction remainingFlags);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType weapon, float seconds);

@@ -150,7 +150,7 @@ void PlayerWeapons::Fire(int32_t weaponID, Vector3 force, float shootAnimTime) {
     shot->Fire();
 }
 
-bool PlayerWeapons::HitAndRomove() const { return m_riderWeapon && m_riderWeapon->HitAndRemove(); }
+bool PlayerWeapons::HitAndRomove() const { return m_riderWeapon && m_riderWeapon->IsShotRemovedByHit(); }
 
 void PlayerWeapons::PhotonClear() {
     if (m_riderWeapon) m_riderWeapon->Idle();

@@ -37,7 +37,8 @@ public:
     void UpdateSubWeapon(const CBattleEquipInfo& info);
 
     void UpdateAiming(Vector3 direction, bool isFirstAim = false);  // call each frame while the local player aims
-    void NetFire(int32_t weaponID, Vector3 force);                  // replays another player's shot
+    // Replays another player's shot in the direction `force`, whose length is the strength of a throw.
+    void NetFire(int32_t weaponID, Vector3 force);
     void Fire(int32_t weaponID, Vector3 force, float shootAnimTime);
     bool HitAndRomove() const;
     void PhotonClear();

@@ -99,11 +99,11 @@ bool SoundControl::CheckPlaySameTime(const Sources& list) {
 
 Ref<AudioSource> SoundControl::CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model) {
     const Ref<AudioSource> source = carrier->Add<AudioSource>();
-    source->isPlaced = true;  // positional, unless `model` says otherwise
+    source->is3D = true;  // positional, unless `model` says otherwise
     if (!model) return source;
     source->isLooping = model->isLooping;
     source->playOnShow = model->playOnShow;
-    source->isPlaced = model->isPlaced;
+    source->is3D = model->is3D;
     source->isMuted = model->isMuted;
     source->minDistance = model->minDistance;
     source->maxDistance = model->maxDistance;

@@ -28,8 +28,8 @@ public:
     bool IsRunning = false;  // the player is on foot, so the arm sways more
 
     using CrossFade = Flag<struct CrossFadeTag>;
-    float PlayAnimation(std::string_view clip, float speed,
-                        CrossFade crossFade);  // returns the duration; speed < 0: backward
+    // Returns the duration. A negative speed plays the clip backward.
+    float PlayAnimation(std::string_view clip, float speed, CrossFade crossFade);
     void PlayRunning(bool on);
 
     void Attach(const Ref<Object>& weapon);

@@ -149,6 +149,7 @@ private:
     EAnimation m_currAnim = EAnimation::Idle, m_lastAnim = EAnimation::Count, m_netxAnimation = EAnimation::Count;
     std::string m_lastClip = "idle", m_lowerClip;
     int32_t m_lastClipIndex = -1;
+    // m_isIgnore: until the clip ends, only immediate animations can start
     bool m_isIgnore = false, m_isStun = false, m_isRunning = false, m_isDead = false, m_isDust = false;
 
     bool m_hasAim = false;  // false: the upper body faces the seat's direction

@@ -53,8 +53,8 @@ private:
     void TakeUpWeapon();
 
     RoutineHandle m_teamRoutine, m_enemiesRoutine;  // routines that create the teams
-    float IntroDuration = 0, IntroTimer = 0;
-    int32_t IntroPhase = 0;  // index of the current flight section; 3 after the last one
+    float IntroDuration = 0, IntroTimer = 0;  // seconds of the whole flight; progress of its current section, 0 to 1
+    int32_t IntroPhase = 0;                   // index of the current flight section; 3 after the last one
     Vector3 IntroOffset;
     bool m_isIntro = false, m_isReady = false;
 };

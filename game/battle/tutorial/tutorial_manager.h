@@ -41,7 +41,7 @@ private:
     Routine Finish();
 
     Routine CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum);  // repeats until a shot hits
-    Routine AwaitHit(const char* term, int32_t checkNum);                                   // waits until a shot hits
+    Routine AwaitHit(const char* term, int32_t checkNum);  // waits until a shot hits, then ticks `checkNum` marks
     Routine coWaitMessageBox(std::string message, float seconds);
     RoutineHandle ShowMessage(const char* term, float seconds);
     void ShowMessage(const std::string& text);  // shown until the next message; an empty text hides it

@@ -46,10 +46,10 @@ void VehicleMoveArea::DefaultSteps() {
                {30, 0, 60, -60, sign * -20, false}};
 }
 
-void VehicleMoveArea::GetZ(float currTime, float& z, float& zNear, float& zFar) const {
+void VehicleMoveArea::GetZ(float secondsLeft, float& z, float& zNear, float& zFar) const {
     z = zNear = zFar = 0;
     if (m_steps.empty()) return;
-    const auto step = Quelto::Vehicle::FindStep(m_steps, currTime);
+    const auto step = Quelto::Vehicle::FindStep(m_steps, secondsLeft);
     z = step.Blend(&Step::zAxis);
     zNear = step.Blend(&Step::near);
     zFar = step.Blend(&Step::far);

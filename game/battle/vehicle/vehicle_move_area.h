@@ -39,9 +39,9 @@ public:
     VehicleMoveArea& Init(int arena, CommonDefine::Team team, ForIntro isIntro);
     // Copies the arena's steps; if `isIntro`, only the first. Does nothing if there are none.
     void GetReferencSteps(int arena, CommonDefine::Team team, ForIntro isIntro);
-    void DefaultSteps();
-    void Play();                                                           // starts moving the lane and the point in it
-    void GetZ(float currTime, float& z, float& zNear, float& zFar) const;  // currTime: remaining seconds
+    void DefaultSteps();  // sets the initial steps for the side `sign`, in the order that FindStep needs
+    void Play();          // starts moving the lane and the point in it
+    void GetZ(float secondsLeft, float& z, float& zNear, float& zFar) const;  // secondsLeft: until the battle ends
 
     // -- places: rates run from 0 to 1 as currPointX and currPointY do
     Vector2 GetPoint(float rateX, float rateY) const;

@@ -15,7 +15,7 @@
 static float Progress(float elapsed, float total) { return total > 0 ? std::clamp(elapsed / total, 0.0f, 1.0f) : 1; }
 static Vector3 ClampToArena(Vector3 to) { return {std::clamp(to.x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH), to.y, to.z}; }
 
-float VehicleObject::CurrRushSpeed() const {
+float VehicleObject::ActualRushSpeed() const {
     constexpr float tutorialSpeed = 30;
     return m_gameManager && m_gameManager->IsTutorial ? tutorialSpeed : RushSpeed();
 }
@@ -28,20 +28,20 @@ void VehicleObject::EndForcedMove(const OnDone& onDone) {
 }
 
 // Follows the target until one of the two players dies or another mode starts.
-void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> at) {
+void VehicleObject::PlayMoveRush(Ref<NetworkPlayer> target) {
     constexpr float distance = 50;
-    if (!at || !TryEnterLevel(eLevel::Rush)) return;
+    if (!target || !TryEnterLevel(eLevel::Rush)) return;
     m_wayBackSeconds = 0;
-    const Vector3 from = m_currPos, wayToTarget = Utility::DirectionXZ(from, at->_position(), Utility::KEEP_LENGTH);
-    const float moveSeconds = length(wayToTarget) / CurrRushSpeed();
+    const Vector3 from = m_currPos, wayToTarget = Utility::DirectionXZ(from, target->_position(), Utility::KEEP_LENGTH);
+    const float moveSeconds = length(wayToTarget) / ActualRushSpeed();
     m_onMovement = [=, this, elapsed = 0.0f](float seconds) mutable {
-        if (!at || at->IsDeath || (Player && Player->IsDeath)) {
+        if (!target || target->IsDeath || (Player && Player->IsDeath)) {
             SetInterval();
             m_onMovement.Clear();
             return;
         }
         elapsed += seconds;
-        m_newPos = ClampToArena(at->_position() - Normalized(wayToTarget) * distance);
+        m_newPos = ClampToArena(target->_position() - Normalized(wayToTarget) * distance);
         m_currPos = Lerp(from, m_newPos, Progress(elapsed, moveSeconds));
     };
 }
@@ -50,7 +50,8 @@ void VehicleObject::PlayMoveTanker() {
     const Ref<VehicleMoveArea> myLane = Lane();
     if (!myLane || !TryEnterLevel(eLevel::Tanker)) return;
     m_newPos = myLane->GetNearPostion3D(0.5f);
-    const float moveSeconds = length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::KEEP_LENGTH)) / CurrRushSpeed();
+    const float moveSeconds =
+        length(Utility::DirectionXZ(m_currPos, m_newPos, Utility::KEEP_LENGTH)) / ActualRushSpeed();
     m_onMovement = [=, this, from = m_currPos, elapsed = 0.0f](float seconds) mutable {
         elapsed += seconds;
         if (const Ref<VehicleMoveArea> lane = Lane()) m_newPos = lane->GetNearPostion3D(0.5f);

@@ -144,7 +144,7 @@ public:
     bool IsDodgePossible() const;
     void PlayMoveNet(Vector3 to, float gauge, int16_t state);
     void PlayMoveDragging(Ref<NetworkPlayer> puller, float seconds, OnDone onDone);
-    void PlayMoveRush(Ref<NetworkPlayer> at);
+    void PlayMoveRush(Ref<NetworkPlayer> target);
     void PlayMoveKnockback(Vector3 direction, float distance, float moveSeconds, float waitSeconds, OnDone onDone);
     // Dodges, to the left if `side` is 1. Returns the duration in seconds, or 0 if the dodge is refused.
     float PlayMoveImmediateAvoid(float stepLength, float speed, int16_t side);
@@ -201,7 +201,7 @@ public:
     void PlayMapMaterial();
     void StopMapMaterial();
     void ActiveAllParticles(bool isActive);
-    void PlayDodgeEffect(bool isAccel);
+    void PlayDodgeEffect(bool isAccelerating);
     void ActiveEffectBurning(bool isActive);
     void ClearStatus() { ActiveEffectBurning(false); }
     void EquipShield(bool on);
@@ -267,7 +267,7 @@ private:
     void StepAside(Vector3 to, OnDone onDone);
     float RandomSpeed() const;
     int32_t StatValue(EEquipStat kind) const;
-    float CurrRushSpeed() const;
+    float ActualRushSpeed() const;
     void EndForcedMove(const OnDone& onDone);
     float WayBackSeconds(Vector3 to) const;
     void ReturnToLane();
@@ -307,7 +307,7 @@ private:
     MoveLerp m_moveLerp;
     bool m_modeEndsByItself = false;
     bool m_aimsAfterSideStep = false;       // reset by DriveOn
-    std::optional<float> m_wayBackSeconds;  // seconds for the way back into its lane; 0: at rush speed
+    std::optional<float> m_wayBackSeconds;  // set by rushes and pulls: seconds to return to the lane, 0 for rush speed
     Vector3 m_combatDirection;              // view direction with a raised shield; the vehicle moves the opposite way
     Vector3 m_pointA, m_pointB;             // the line along which it drives while its rider aims
 

@@ -221,7 +221,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
     if (MoveLevel > eLevel::Fixed || IsExplosion || !myLane) return;
     ForceEnterLevel(eLevel::MoveTo);
     const bool isPushing = type != 0;  // if false, the vehicle doesn't move within its lane
-    m_onMovement = [this, isPushing, pace = -myLane->sign](float seconds) {
+    m_onMovement = [this, isPushing, pushSign = -myLane->sign](float seconds) {
         const Ref<VehicleMoveArea> lane = Lane();
         if (!lane) return;
         if (!lane->Inside(m_currPos)) {  // moves back along z
@@ -229,7 +229,7 @@ void VehicleObject::PlayMoveShield(int type, Vector3 direction) {
             m_currPos += Utility::X(toCenter, 0) * seconds * lane->sign;
         } else if (isPushing) {
             const Vector3 pushDirection = IsEnemy() ? Utility::X_Inverse(m_combatDirection) : m_combatDirection;
-            m_currPos += pushDirection * (m_combatDefSpeed * seconds * pace);
+            m_currPos += pushDirection * (m_combatDefSpeed * seconds * pushSign);
         }
         m_newPos = m_currPos;
     };
@@ -242,6 +242,6 @@ void VehicleObject::PlayMoveNet(Vector3 to, float, int16_t state) {
     MoveLevel = eLevel::Network;
     m_newPos = Utility::Y(to, m_currPos.y);
     StopMove();
-    constexpr int16_t noDodge = 0, fastDodge = 2;
-    if (state != noDodge) PlayDodgeEffect(state == fastDodge);
+    constexpr int16_t noDodge = 0, acceleratingDodge = 2;
+    if (state != noDodge) PlayDodgeEffect(state == acceleratingDodge);
 }

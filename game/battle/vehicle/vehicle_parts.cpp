@@ -45,8 +45,8 @@ Ref<Renderer> VehicleParts::GetParts(CommonDefine::eDamageParts part) { return L
 Ref<AudioClip> VehicleParts::GetBreakPartsSound(CommonDefine::eDamageParts part) {
     return List()[size_t(IndexOf(part))]->Clip;
 }
-void VehicleParts::BreakParts(CommonDefine::eDamageParts part, bool isHide) {
-    if (isHide) List()[size_t(IndexOf(part))]->SetMeshActive(false);
+void VehicleParts::BreakParts(CommonDefine::eDamageParts part, bool isHidden) {
+    if (isHidden) List()[size_t(IndexOf(part))]->SetMeshActive(false);
 }
 void VehicleParts::Refresh() {
     for (const PartsData* part : List()) part->SetMeshActive(true);

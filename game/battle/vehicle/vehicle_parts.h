@@ -35,7 +35,7 @@ struct VehicleParts {
     void CancelSounds();
     Ref<Renderer> GetParts(CommonDefine::eDamageParts part);
     Ref<AudioClip> GetBreakPartsSound(CommonDefine::eDamageParts part);
-    void BreakParts(CommonDefine::eDamageParts part, bool isHide = true);
+    void BreakParts(CommonDefine::eDamageParts part, bool isHidden = true);
     void Refresh();  // restores all parts
     void Clear();    // hides all parts
     bool IsParts(const Ref<Object>& object);

@@ -19,7 +19,7 @@ Ref<Material> VehicleShaderControl::SharedMaterial() const {
 
 void VehicleShaderControl::Clear() {
     if (!bodyRenderer || !m_sharedMtrl) return;
-    cutoff = m_oldValues.cutoff = 1;
+    cutoff = m_appliedValues.cutoff = 1;
     m_sharedMtrl->values.Set("_Cutoff", 1.0f);
 }
 
@@ -64,11 +64,12 @@ void VehicleShaderControl::PlayOil() {
 void VehicleShaderControl::OnFrame() {
     if (!bodyRenderer || !m_sharedMtrl) return;
     ShaderValues& values = m_sharedMtrl->values;
-    if (tiling != m_oldValues.tiling || offset != m_oldValues.offset) {
+    if (tiling != m_appliedValues.tiling || offset != m_appliedValues.offset) {
         values.SetTiling("_SubTex", tiling, offset);
-        m_oldValues.tiling = tiling;
-        m_oldValues.offset = offset;
+        m_appliedValues.tiling = tiling;
+        m_appliedValues.offset = offset;
     }
-    if (cutoff != m_oldValues.cutoff) values.Set("_Cutoff", std::clamp(m_oldValues.cutoff = cutoff, 0.0f, 1.0f));
-    if (!(color == m_oldValues.color)) values.Set("_Color", m_oldValues.color = color);
+    if (cutoff != m_appliedValues.cutoff)
+        values.Set("_Cutoff", std::clamp(m_appliedValues.cutoff = cutoff, 0.0f, 1.0f));
+    if (!(color == m_appliedValues.color)) values.Set("_Color", m_appliedValues.color = color);
 }

@@ -34,6 +34,6 @@ private:
         Vector2 tiling{1, 1}, offset;
         Color color;
         float cutoff = 1;
-    } m_oldValues;
+    } m_appliedValues;
     Ref<Material> m_sharedMtrl;
 };

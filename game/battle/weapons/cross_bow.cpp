@@ -40,13 +40,13 @@ Vector3 CrossBow::Shoot() {
     const Ref<Object> camera = CamTrans();
     if (const Ref<Projectile> shot = camera && !isTest ? CreateShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
         if (const Ref<Arm> arm = GetArm()) shot->SetShootTrans(arm->m_dummyAxeTrans);
-        Launch(shot, Aim());
+        Launch(shot, AimDirection());
     }
     PostFire();
-    return Aim();
+    return AimDirection();
 }
 
-// -- the bolt
+// -- the arrow
 
 // Arrows stick to other players. Above the limit the oldest one is removed.
 static void RemoveOldestArrow(const NetworkPlayer& victim) {

@@ -1,4 +1,4 @@
-// The crossbow and its bolt: the simplest weapon, and the base of similar bows.
+// The crossbow and its arrow: the simplest weapon, and the base of similar bows.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"

@@ -109,7 +109,7 @@ float Weapon::PlayAnimByTime(State state, float seconds, float startTime, Random
 }
 
 // Plays the state's clip at 0.1 to 2 times `defaultSpeed`: faster if the shooting delay of the player's equipment is
-// shorter than the table's.
+// shorter than the table's. Without this equipment, plays at normal speed, backward if `defaultSpeed` is negative.
 float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, LengthOnly isLengthOnly) {
     const CRefWeapon* row = DataManager::GetRefWeapon(m_weaponType);
     const float tableDelay = row && row->ShootingDelay ? float(row->ShootingDelay) : GetAnimLength(state);

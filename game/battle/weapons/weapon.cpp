@@ -67,8 +67,8 @@ void Weapon::DeactiveWeapon() {
 
 // -- steps from aiming to reloading
 
-void Weapon::OnReady(bool isSilent) {
-    if (!isSilent) PlayVOXSound(State::READY);
+void Weapon::OnReady(bool isMute) {
+    if (!isMute) PlayVOXSound(State::READY);
     if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     if (const Ref<CameraManager> view = View()) view->InitZoom();
     Ready();
@@ -238,7 +238,7 @@ void Weapon::Launch(const Ref<Projectile>& shot, Vector3 direction) {
     shot->Fire(direction, m_weaponType, Level(), serverWeaponID, BaseDamage(), m_slot);
 }
 
-Vector3 Weapon::Aim() const {
+Vector3 Weapon::AimDirection() const {
     const Ref<Object> camera = CamTrans();
     return camera ? camera->Forward() : Vector3(0, 0, 1);
 }

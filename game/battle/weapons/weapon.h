@@ -92,7 +92,7 @@ public:
                       CommonDefine::eCombatType slot, int uses);
 
     // -- steps of the cycle; weapons override those that differ
-    virtual void OnReady(bool isSilent);  // isSilent: without the rider's voice
+    virtual void OnReady(bool isMute);  // isMute: without the rider's voice
     virtual void Ready();
     virtual void Preparing(float seconds);
     virtual void Idle();
@@ -128,7 +128,7 @@ public:
     virtual void NpcAim() {}
     virtual void NpcFire();
     virtual void ShowAiming(CharacterObject& rider, bool isFirstAim);  // called repeatedly while the player aims
-    virtual bool HitAndRemove() const { return false; }                // true removes the shot when it hits
+    virtual bool IsShotRemovedByHit() const { return false; }
     virtual void SetRotation(Vector3) {}
 
     // -- effects on its victims
@@ -212,7 +212,7 @@ protected:
     // -- the local player's shots
     Ref<Projectile> CreateShot(Vector3 at);  // null without a template
     void Launch(const Ref<Projectile>& shot, Vector3 direction);
-    Vector3 Aim() const;  // the camera's direction
+    Vector3 AimDirection() const;  // the camera's direction
 
     // -- access to the battle. These functions return null in the lobby. Except for Player(), they also do so for
     // weapons that the local player doesn't hold.

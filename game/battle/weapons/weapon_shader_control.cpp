@@ -28,18 +28,18 @@ void WeaponShaderControl_SuperPower::Play(int texture) {
 
 void WeaponShaderControl_SuperPower::OnFrame() {
     if (bodyRenderer.empty() || m_sharedMtrl.empty()) return;
-    if (tiling != m_writtenValues.tiling || offset != m_writtenValues.offset)
+    if (tiling != m_appliedValues.tiling || offset != m_appliedValues.offset)
         Write([&](ShaderValues& values) { values.SetTiling("_SubTex", tiling, offset); });
-    if (cutoff != m_writtenValues.cutoff)
+    if (cutoff != m_appliedValues.cutoff)
         Write([&](ShaderValues& values) { values.Set("_Cutoff", std::clamp(cutoff, 0.f, 1.f)); });
-    if (color != m_writtenValues.color) Write([&](ShaderValues& values) { values.Set("_Color", color); });
-    m_writtenValues = {tiling, offset, color, cutoff};
+    if (color != m_appliedValues.color) Write([&](ShaderValues& values) { values.Set("_Color", color); });
+    m_appliedValues = {tiling, offset, color, cutoff};
 }
 
 void WeaponShaderControl_SuperPower::OnDisable() { Hide(); }
 
 void WeaponShaderControl_SuperPower::Hide() {
-    cutoff = m_writtenValues.cutoff = 1;
+    cutoff = m_appliedValues.cutoff = 1;
     Write([](ShaderValues& values) { values.Set("_Cutoff", 1.f); });
     SetGlow(false);
 }

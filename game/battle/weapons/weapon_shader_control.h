@@ -32,9 +32,9 @@ private:
     void SetGlow(bool on);
     std::vector<Ref<Material>> m_sharedMtrl;
     std::vector<std::string> m_normalShaders;  // the normal shaders of m_sharedMtrl during the glow, otherwise empty
-    struct WrittenValues {
+    struct AppliedValues {
         Vector2 tiling{1, 1}, offset;
         Color color{1, 1, 1, 1};
         float cutoff = 1;
-    } m_writtenValues;
+    } m_appliedValues;
 };

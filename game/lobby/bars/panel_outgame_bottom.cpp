@@ -121,7 +121,7 @@ void PanelOutgameBottom::SpreadButtons(int index) {
     }
 }
 
-// Hides the lines next to the selected button.
+// Moves the lines between the buttons. Hides those next to the selected button.
 void PanelOutgameBottom::PlaceLines(int index) {
     for (int i = 0; i < int(sprLine.size()); ++i) {
         const Maybe<Sprite>& line = sprLine[size_t(i)];

@@ -43,16 +43,16 @@ static void DestroyChildren(const Ref<Object>& object) {
     while (object->Count() > 0) object->Child(0)->Destroy();
 }
 
-Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyPosition isOnlyPosition, Callback<> onCompleted) {
+Ref<Object> Equip3DViewer::Play(int32_t equipID, OnlyStage isOnlyStage, Callback<> onCompleted) {
     Stop("AwaitModel");
-    m_onCompleted = isOnlyPosition ? Callback<>() : std::move(onCompleted);
+    m_onCompleted = isOnlyStage ? Callback<>() : std::move(onCompleted);
     const ViewedItem item = FindItem(equipID);
     const Ref<Object> stage = LoadObject(item.stage);
     if (!stage) {
         Complete();
         return {};
     }
-    if (!isOnlyPosition) LoadEquip(ModelKindOf(item.type), item.model, stage);
+    if (!isOnlyStage) LoadEquip(ModelKindOf(item.type), item.model, stage);
     if (item.type == EEquipType::Shield)
         Utility::DeepFind(stage, std::function<void(Ref<Object>)>([](Ref<Object> part) {
                               if (part->name.find("FX_") != std::string::npos) part->SetActive(false);
@@ -74,8 +74,8 @@ Ref<Object> Equip3DViewer::LoadObject(const std::string& stage) {
 // -- the model
 
 void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent) {
-    LoadModel(kind, name, parent, [this](bool isStandIn, Ref<Object> model, Ref<Object> modelParent) {
-        if (!isStandIn) Attach(model, modelParent);
+    LoadModel(kind, name, parent, [this](bool isPlaceholder, Ref<Object> model, Ref<Object> modelParent) {
+        if (!isPlaceholder) Attach(model, modelParent);
     });
     if (m_onCompleted) Restart("AwaitModel", AwaitModel(name));
 }

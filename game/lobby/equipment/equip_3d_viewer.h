@@ -26,13 +26,13 @@ public:
     Vector3 m_tweenRotOtherFrom{0, -20, 0}, m_tweenRotOtherTo{0, -60, 0};
     FIELDS(m_motion, m_tweenRotation, m_tweenRotWeaponFrom, m_tweenRotWeaponTo, m_tweenRotOtherFrom, m_tweenRotOtherTo)
 
-    using OnlyPosition = Flag<struct OnlyPositionTag>;
-    static constexpr OnlyPosition ONLY_POSITION = true;  // only loads the stage: no model, no `onCompleted`
+    using OnlyStage = Flag<struct OnlyStageTag>;
+    static constexpr OnlyStage ONLY_STAGE = true;  // only loads the stage: no model, no `onCompleted`
     // Replaces the previous item. Returns the new one's parent object, or null if the item or its stage doesn't exist.
     // Calls `onCompleted` when the model is in place or can't be loaded, for example to hide a loading indicator.
-    Ref<Object> Play(int32_t equipID, OnlyPosition isOnlyPosition = false, Callback<> onCompleted = {});
+    Ref<Object> Play(int32_t equipID, OnlyStage isOnlyStage = false, Callback<> onCompleted = {});
     Ref<Object> Play(int32_t equipID, Callback<> onCompleted) {
-        return Play(equipID, !ONLY_POSITION, std::move(onCompleted));
+        return Play(equipID, !ONLY_STAGE, std::move(onCompleted));
     }
 
 private:

@@ -88,7 +88,7 @@ void PanelEquip::InitEquippedEquipmentSlot() {
         if (!cell) continue;
         Show(cell, !ItemsFor(cell->SlotType).empty());  // hides consumables while the player has none
         cell->Init(Equipment().GetMyEquipment(cell->SlotType), {this, &PanelEquip::CallBackBtnEquippedEquipment},
-                   UIOutgameEquipSlot::EQUIPPED);
+                   UIOutgameEquipSlot::EQUIPPED_SLOT);
     }
 }
 

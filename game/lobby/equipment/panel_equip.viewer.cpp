@@ -6,10 +6,10 @@
 #include "game/managers/state/equipment_manager.h"
 
 void PanelEquip::Change3DViewer() {
-    const bool isItemSlot = m_currentSlotType >= EEquipSlot::Weapon1 && m_currentSlotType <= EEquipSlot::Consumable;
-    Show(m_textureEquip, isItemSlot);
-    Show(m_textureCar, !isItemSlot);
-    if (!isItemSlot) return;
+    const bool isSlotSelected = m_currentSlotType >= EEquipSlot::Weapon1 && m_currentSlotType <= EEquipSlot::Consumable;
+    Show(m_textureEquip, isSlotSelected);
+    Show(m_textureCar, !isSlotSelected);
+    if (!isSlotSelected) return;
     const bool hasViewer = m_equip3dViewer && CellOf(m_currentSlotType);
     if (m_currentSlotType == EEquipSlot::Vehicle) {
         if (hasViewer) ShowVehicle();
@@ -23,7 +23,7 @@ void PanelEquip::Change3DViewer() {
 void PanelEquip::ShowVehicle() {
     ReturnVehicle();
     if (const auto equippedVehicle = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
-        goPos = m_equip3dViewer->Play(equippedVehicle->ID, Equip3DViewer::ONLY_POSITION);
+        goPos = m_equip3dViewer->Play(equippedVehicle->ID, Equip3DViewer::ONLY_STAGE);
     if (!goPos || !m_figure) return;
     BorrowVehicle(m_figure->GetTrVehicle());
     // The first vehicle may be a placeholder. The callback also borrows the vehicle that replaces it.

@@ -1,4 +1,4 @@
-// For a list of arenas, which no layout uses: a page, largest in the middle, its background, and an equipment item.
+// Parts of an arena list that no layout uses: a page, its background, and an equipment item.
 #pragma once
 #include <functional>
 

@@ -66,9 +66,9 @@ void UIOutgameEquipCategory::FillCells(const EquipCategory& category, std::vecto
         cells.resize(columnCount * visibleRows);
         for (Cell& cell : cells) cell.isOutdated = true;
     }
-    const float hiddenHeight = std::max(0.f, -(view.y + view.height));
+    const float heightAboveWindow = std::max(0.f, -(view.y + view.height));
     const size_t firstIndex =
-        std::min(size_t(hiddenHeight / size.y), rowCount > visibleRows ? rowCount - visibleRows : 0) * columnCount;
+        std::min(size_t(heightAboveWindow / size.y), rowCount > visibleRows ? rowCount - visibleRows : 0) * columnCount;
     for (size_t itemIndex = firstIndex; itemIndex < firstIndex + cells.size(); ++itemIndex) {
         Cell& cell = cells[itemIndex % cells.size()];
         if (!cell.isOutdated && cell.itemIndex == itemIndex) continue;

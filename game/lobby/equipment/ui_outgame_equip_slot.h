@@ -49,7 +49,7 @@ public:
     using IsRefresh = Flag<struct IsRefreshTag>;
     using OnChosen = Callback<EEquipSlot, IsRefresh>;
     using CategorySlot = Flag<struct CategorySlotTag>;
-    static constexpr CategorySlot CATEGORY_SLOT = true, EQUIPPED = false;
+    static constexpr CategorySlot CATEGORY_SLOT = true, EQUIPPED_SLOT = false;
     void Init(std::optional<CEquipInfo> item, OnChosen onChosen, CategorySlot isCategorySlot);  // null: empty slot
     void ChangeEquip(std::optional<CEquipInfo> item);
     void SetSelectActive(bool isSelected);  // true also hides the badges

@@ -62,16 +62,16 @@ void Greetings::PlayPopup(bool isFirstStep) {
         Me().Start("NextGreeting", After(0.5f, runNextStep));
 }
 
-Greetings::Step Greetings::ContinueCallback() {
+Greetings::Step Greetings::NextStepCallback() {
     return [self = Ref<PanelBattle>(&Me())] {
-        if (self) self->PlayPopup(LATER);
+        if (self) self->PlayPopup(NOT_FIRST);
     };
 }
 
 template <class Popup, class Fill>
 void Greetings::Enqueue(Fill fill) {
     m_steps.push_back([=, this] {
-        const Step onEnd = ContinueCallback();
+        const Step onEnd = NextStepCallback();
         if (!OpenPopup<Popup>([&](Popup& popup) { fill(popup, onEnd); })) onEnd();
     });
 }
@@ -116,7 +116,7 @@ template <class Popup>
 void Greetings::EnqueueRanking(ERankingType type) {
     m_isRatingAllowed = false;
     Enqueue([=, this] {
-        const Step onEnd = ContinueCallback();
+        const Step onEnd = NextStepCallback();
         const bool isOpen = OpenPopupSilently<Popup>([&](Popup& popup) {
             popup.rankingType = type;
             popup.onClose = onEnd;
@@ -139,10 +139,10 @@ void Greetings::SetPrevRankPopup() {
         m_steps.push_back([this, type] {
             const auto fillPopup = [&](PanelLeagueRewardPopup& popup) {
                 popup.rankingType = type;
-                popup.onClose = ContinueCallback();
+                popup.onClose = NextStepCallback();
             };
             const bool hasReward = RankGift::Of(type).has_value();  // false if the player has received it meanwhile
-            if (!hasReward || !OpenPopup<PanelLeagueRewardPopup>(fillPopup)) ContinueCallback()();
+            if (!hasReward || !OpenPopup<PanelLeagueRewardPopup>(fillPopup)) NextStepCallback()();
         });
     };
     if (Ranks().IsGoldRushFinish()) EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);

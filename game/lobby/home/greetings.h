@@ -11,7 +11,7 @@ class PanelBattle;
 
 class Greetings : public ConcernOf<PanelBattle, Greetings> {
 public:
-    using Step = std::function<void()>;  // must call PlayPopup(LATER) at its end, or no further step runs
+    using Step = std::function<void()>;  // must call PlayPopup(NOT_FIRST) at its end, or no further step runs
     void PlayPopup(bool isFirstStep);    // runs the next step: the first at once, others after 0.5 s
     void PlayLoginNews(Step then);
     void ShowNewGifts();  // call it when a restored purchase arrives while the home screen is open
@@ -27,7 +27,7 @@ protected:
     void SetRatePopup();
 
 private:
-    Step ContinueCallback();
+    Step NextStepCallback();
     template <class Popup, class Fill>
     void Enqueue(Fill fill);  // fill(popup, onEnd) prepares the popup, which must call onEnd when it closes
     template <class Popup>

@@ -14,7 +14,7 @@
 #include "game/rules/stakes.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
-static constexpr const char* INFO_CLIP = "BattleStartTrophyInfo";
+static constexpr const char* TROPHY_INFO_CLIP = "BattleStartTrophyInfo";
 
 // -- selection
 
@@ -130,7 +130,7 @@ Routine PanelBattle::CoTrophyGradientEffect() {
 
 void PanelBattle::ResetTrophyInfo() {
     const Ref<ClipPlayer>& player = Pick(aniTrophyInfo, aniTrophyInfoSelect);
-    Utility::Reset(player, INFO_CLIP);
+    Utility::Reset(player, TROPHY_INFO_CLIP);
     Show(Pick(objTrophyInfo, objTrophyInfoSelect), false);
 }
 
@@ -139,12 +139,13 @@ void PanelBattle::TrophyInfo(bool state) {
     const Ref<Object>& panel = Pick(objTrophyInfo, objTrophyInfoSelect);
     if (!state) {
         if (player)
-            Restart("TrophyInfo", Utility::CoPlayCallback(player, INFO_CLIP, 1, [panel] { Show(panel, false); }));
+            Restart("TrophyInfo",
+                    Utility::CoPlayCallback(player, TROPHY_INFO_CLIP, 1, [panel] { Show(panel, false); }));
         return;
     }
     if (MissionManager::Instance().HasCount() > 0 || !panel) return;
     Stop("TrophyInfo");
-    Utility::Reset(player, INFO_CLIP);
+    Utility::Reset(player, TROPHY_INFO_CLIP);
     if (Ref<Widget> back = panel->Get<Widget>()) back->SetAlpha(1);
     Show(panel);
 }

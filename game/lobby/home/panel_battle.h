@@ -139,7 +139,7 @@ public:
     void TrophyInfo(bool state);  // `state`: the trophy panel's button is held
 
     // -- chests, quests, roulette, adverts
-    void ActiveQuest(bool isInit = false);
+    void ActiveQuest(bool isFirstEntry = false);
     void OnRefreshQuest();
     void SetRoulette();
     void OpenRoulette(FreeWheel isFree);

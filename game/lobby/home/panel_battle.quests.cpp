@@ -98,7 +98,7 @@ static void PlayOrReset(const Ref<ClipPlayer>& player, const char* clip, bool is
         player->Play(clip);
 }
 
-void PanelBattle::ActiveQuest(bool isInit) {
+void PanelBattle::ActiveQuest(bool isFirstEntry) {
     const int32_t rewardCount = Missions().TotalRewardCount(), killChestCount = Missions().KillDailyChestCount();
     const auto completedMission = Missions().GetCompleteMission();
     const bool hasMission = !Missions().MissionList().empty(), isKillChestReady = Missions().IsKillChestReady();
@@ -115,7 +115,7 @@ void PanelBattle::ActiveQuest(bool isInit) {
     Show(aniKillReward, isKillQuestShown || hasMission);
 
     // After a battle, shows the count from before the battle first. EffectKill counts up from it.
-    const bool countsUpLater = isInit && Account().PlayerResultInfo;
+    const bool countsUpLater = isFirstEntry && Account().PlayerResultInfo;
     const int32_t killCount = countsUpLater ? KillCountBeforeBattle() : Missions().KillCount();
     const int32_t maxKillCount = Missions().MaxKillCount();
     WriteKillCount(killCount, maxKillCount);

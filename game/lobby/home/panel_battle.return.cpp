@@ -66,7 +66,7 @@ void PanelBattle::PlayFirstIntro() {
     if (!AnimationObject()) return PlayPopup(FIRST);
     PlayScreenClip("MainBattleStartIntro", [this] {
         if (Account().TotalPlayCount > 0) Show(objThrowing);
-        PlayPopup(LATER);
+        PlayPopup(NOT_FIRST);
     });
 }
 
@@ -119,9 +119,9 @@ void PanelBattle::PlayResultGoodsEffect() {
 
     if (m_isWinChestEffect) return;  // LandWinChest will call PlayPopup
     if (hasGold || hasTrophies || hasKills)
-        Start(After(2, [this] { PlayPopup(LATER); }));
+        Start(After(2, [this] { PlayPopup(NOT_FIRST); }));
     else
-        PlayPopup(LATER);
+        PlayPopup(NOT_FIRST);
 }
 
 void PanelBattle::PlayKillParticles(int32_t count) {
@@ -201,7 +201,7 @@ void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int slotNumber) {
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
         if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0)
             box->PlayBoxEffectAnimation(true);
-    PlayPopup(LATER);
+    PlayPopup(NOT_FIRST);
 }
 
 void PanelBattle::ShowWinChest(const CWinChestInfo& chest) {
@@ -225,7 +225,7 @@ bool PanelBattle::IsWinChestUnlocking() const { return UIWinChestBox::IsAnyUnloc
 void PanelBattle::PalyTrophyEffect() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     const CArenaRecordInfo* record = RecordOf(Account().SelectedArenaID);
-    if (!Result() || !arena || !record) return PlayPopup(LATER);
+    if (!Result() || !arena || !record) return PlayPopup(NOT_FIRST);
     Start("TrophyEffect", CountUpTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
@@ -257,19 +257,19 @@ Routine PanelBattle::CountUpTrophies(int32_t reward, int32_t total, int32_t maxT
 
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(total) / float(maxTrophies));
     Show(effect, false);
-    PlayPopup(LATER);
+    PlayPopup(NOT_FIRST);
 }
 
 // -- a new arena
 
 void PanelBattle::PlayArenaUnlock() {
-    if (!aniStart) return PlayPopup(LATER);
+    if (!aniStart) return PlayPopup(NOT_FIRST);
     const auto page = std::ranges::find(m_listArenaStage, Account().MaxUnlockArenaID, &CArenaStage::ID);
     if (page != m_listArenaStage.end()) SetArena(page->Index);
     PlaySound(audioUnlock);
     Start(Utility::CoPlayCallback(aniStart, "MainBattleStartUnlock", 1, [this] {
         Show(objUnLock, false);
         Account().IsArenaUnlock = false;
-        PlayPopup(LATER);
+        PlayPopup(NOT_FIRST);
     }));
 }

@@ -12,7 +12,7 @@
 COMPONENT(TutorialArenaClick, MonoBehaviourObject)
 
 static constexpr std::string_view HINT_KEY = "TUTO_ARENA";
-static bool IsFirstArena() { return AccountManager::Instance().SelectArenaIndex == 0; }
+static bool IsFirstArenaSelected() { return AccountManager::Instance().SelectArenaIndex == 0; }
 
 bool TutorialArenaClick::IsCompleteTutorial() { return Highlight::IsDone(HINT_KEY); }
 
@@ -22,7 +22,7 @@ void TutorialArenaClick::SetInfo(Ref<PanelBattle> home, Ref<Object> startButton)
 }
 
 void TutorialArenaClick::OnStart() {
-    if (IsFirstArena()) {
+    if (IsFirstArenaSelected()) {
         Highlight::Remove(m_goHighlight);
         m_goHighlight = Highlight::Add("UI/TutorialFinger", m_goHighlightParent);
     }
@@ -47,6 +47,7 @@ void TutorialArenaClick::OnFrame() {
 
 void TutorialArenaClick::CheckHighlight() {
     m_isTrophyHintShown = IsTrophyHintShown();
-    SetHighLightActive(IsFirstArena() && !m_isTrophyHintShown && !PrefabManager::Shown<PanelTutorialWinChest>());
+    SetHighLightActive(IsFirstArenaSelected() && !m_isTrophyHintShown &&
+                       !PrefabManager::Shown<PanelTutorialWinChest>());
 }
 void TutorialArenaClick::SetHighLightActive(bool isActive) { Show(m_goHighlight, isActive); }

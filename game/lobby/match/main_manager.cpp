@@ -250,7 +250,7 @@ void MainManager::CheckTables() {
                       .title = Texts::Translate("CommonTitleNotice"),
                       .okCallback = [] { AccountManager::Instance().LogOut(); }});  // the title screen loads the tables
     };
-    CNetworkManager::Instance().CheckResourceServerLater(ClientVersion::ResVersion(), {this, onAnswer});
+    CNetworkManager::Instance().CheckResourceServerAsync(ClientVersion::ResVersion(), {this, onAnswer});
 }
 
 void MainManager::OnLoginAck4BS(const CPData_LoginAck4BS& data) {

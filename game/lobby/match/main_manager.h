@@ -30,7 +30,7 @@ public:
     void AddMatchTexture(int64_t playerPID, Ref<Texture> picture) { m_dicMatchingTexture[playerPID] = picture; }
     Ref<Texture> GetMatchTexture(int64_t playerPID) const;  // null if no picture was added
     void OnChangeArena();
-    void ShowGround(bool isStandIn, const std::string& name, Ref<Texture> ground);
+    void ShowGround(bool isPlaceholder, const std::string& name, Ref<Texture> picture);
 
 protected:
     void OnAwake() override;

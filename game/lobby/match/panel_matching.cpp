@@ -130,7 +130,7 @@ Ref<UIMatchingSlot> PanelMatching::FindSlot(const Slots& slots, int64_t playerPI
 }
 
 bool PanelMatching::IsIn(const CJoinedBattlePlayerInfo& player) const {
-    return bool(FindSlot(RowOf(player.Team), player.PlayerPID));
+    return bool(FindSlot(SlotsOf(player.Team), player.PlayerPID));
 }
 
 bool PanelMatching::IsCompleteMatching() const {
@@ -139,7 +139,7 @@ bool PanelMatching::IsCompleteMatching() const {
 
 void PanelMatching::AddPlayer(const CJoinedBattlePlayerInfo& player) {
     float introSeconds = 0;
-    if (const Ref<UIMatchingSlot> slot = FindSlot(RowOf(player.Team), PlayerState::OFFLINE)) {
+    if (const Ref<UIMatchingSlot> slot = FindSlot(SlotsOf(player.Team), PlayerState::OFFLINE)) {
         slot->Init(player, m_objectCahracter, player.Team == m_team);
         introSeconds = slot->Play(PlayerState::ONLINE, m_viewType);
     }
@@ -150,7 +150,7 @@ void PanelMatching::AddPlayer(const CJoinedBattlePlayerInfo& player) {
 }
 
 void PanelMatching::RemovePlayer(const CJoinedBattlePlayerInfo& player) {
-    const Ref<UIMatchingSlot> slot = FindSlot(RowOf(player.Team), player.PlayerPID);
+    const Ref<UIMatchingSlot> slot = FindSlot(SlotsOf(player.Team), player.PlayerPID);
     if (!slot) return;
     slot->Play(PlayerState::OFFLINE, m_viewType);
     slot->Stop();

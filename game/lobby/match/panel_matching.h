@@ -52,7 +52,7 @@ protected:
     void OnWake() override;
 
 private:
-    const Slots& RowOf(ETeam team) const { return team == m_team ? teamSlotList : enemySlotList; }
+    const Slots& SlotsOf(ETeam team) const { return team == m_team ? teamSlotList : enemySlotList; }
     template <class Call>
     void ForEachSlot(Call call) const;
     void Change(ViewType view);

@@ -23,10 +23,10 @@ void UIMatchFinderProfile::SetFlag(const std::string& countryCode) {
     m_flagName = FetchFlag(countryCode, {this, &UIMatchFinderProfile::SetFlagTexture});
 }
 
-void UIMatchFinderProfile::SetFlagTexture(bool isStandIn, const std::string&, Ref<Texture> flag) {
+void UIMatchFinderProfile::SetFlagTexture(bool isPlaceholder, const std::string&, Ref<Texture> flag) {
     texFlag->SetEnabled(bool(flag));
     texFlag->SetTexture(flag);
-    if (!isStandIn) m_flagName.clear();
+    if (!isPlaceholder) m_flagName.clear();
 }
 
 // -- the picture
@@ -37,12 +37,12 @@ void UIMatchFinderProfile::SetPhoto(const std::string& address) {
             Utility::CoDownloadImage(address, [this](Ref<Texture> picture) { SetPhotoTexture(picture); }));
 }
 
-void UIMatchFinderProfile::SetFacebookPhoto(const std::string& socialId) {
+void UIMatchFinderProfile::SetFacebookPhoto(const std::string& socialID) {
     FacebookManager& social = FacebookManager::Instance();
-    if (socialId.empty()) return SetPhotoTexture(social.DefaultTexture());
+    if (socialID.empty()) return SetPhotoTexture(social.DefaultTexture());
     m_facebookPID = m_PID;
-    m_facebookID = socialId;
-    social.GetUserProfileTexture(socialId, {this, &UIMatchFinderProfile::GetProfile});
+    m_facebookID = socialID;
+    social.GetUserProfileTexture(socialID, {this, &UIMatchFinderProfile::GetProfile});
 }
 
 void UIMatchFinderProfile::GetProfile(bool, Ref<Texture> picture, std::string) {

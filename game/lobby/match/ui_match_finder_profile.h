@@ -22,7 +22,7 @@ public:
     void SetName(const std::string& name);
     void SetFlag(const std::string& countryCode);
     void SetPhoto(const std::string& address);           // empty: the layout's own picture
-    void SetFacebookPhoto(const std::string& socialId);  // empty: the social network's default picture
+    void SetFacebookPhoto(const std::string& socialID);  // empty: the social network's default picture
     void SetPhotoTexture(Ref<Texture> picture);
     void Play();
     void PlayTimer(bool isActive);
@@ -33,8 +33,8 @@ protected:
     void OnWake() override;
 
 private:
-    void SetFlagTexture(bool isStandIn, const std::string& name, Ref<Texture> flag);
-    void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialId);
+    void SetFlagTexture(bool isPlaceholder, const std::string& name, Ref<Texture> flag);
+    void GetProfile(bool isSuccess, Ref<Texture> picture, std::string socialID);
 
     Ref<Texture> m_defTexture;
     std::string m_flagName, m_facebookID;  // requested flag; social ID of the requested picture

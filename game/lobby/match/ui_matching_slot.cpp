@@ -56,7 +56,7 @@ void UIMatchingSlot::OnWake() {
 
 // -- the player
 
-void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& rider, bool isMyTeam) {
+void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& riderTemplate, bool isMyTeam) {
     m_playerInfo = player;
     ShowPlayer();
     if (Ref<MainManager> lobby = MainManager::Instance_noneCreate())
@@ -68,7 +68,7 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     Show(waiting, bool(m_camera));  // CreateModeling hides it again
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
-        Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), rider, isMyTeam));
+        Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), riderTemplate, isMyTeam));
     }
     ShowEquips();
 }
@@ -205,7 +205,7 @@ void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view 
 }
 
 // Models may load late. Emptying the slot destroys `figure`, which cancels the callbacks that are bound to it.
-Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam) {
+Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemplate, bool isMyTeam) {
     const auto equippedID = [this](EEquipSlot slot) {
         const CBattleEquipInfo* item = ItemIn(slot);
         return item ? item->ID : 0;
@@ -218,7 +218,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> original,
         Ref<Object> rider, vehicle, helmet, weapon, armor;
     };
     const auto parts = std::make_shared<Parts>();
-    if (original) PlaceOnStage(parts->rider = original->Copy(figure), figure);
+    if (riderTemplate) PlaceOnStage(parts->rider = riderTemplate->Copy(figure), figure);
     if (parts->rider && !isMyTeam) Utility::PaintAsEnemy(parts->rider);
 
     const auto seatRider = [parts, isMyTeam] {

@@ -36,7 +36,7 @@ public:
 
     PanelMatching::PlayerState State() const { return m_state; }
     const CJoinedBattlePlayerInfo* PlayerInfo() const { return m_playerInfo ? &*m_playerInfo : nullptr; }
-    void Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& rider, bool isMyTeam);
+    void Init(const CJoinedBattlePlayerInfo& player, const Ref<Object>& riderTemplate, bool isMyTeam);
     // Returns the length of the player's intro in seconds, 0 for an empty slot.
     float Play(PanelMatching::PlayerState state, PanelMatching::ViewType view);
     void Change(PanelMatching::ViewType view);
@@ -59,7 +59,7 @@ private:
     void ShowPlayer();
     void ShowEquips();
     const CBattleEquipInfo* ItemIn(EEquipSlot slot) const;  // null if nothing is equipped there
-    Routine CreateModeling(Ref<Object> figure, Ref<Object> original, bool isMyTeam);
+    Routine CreateModeling(Ref<Object> figure, Ref<Object> riderTemplate, bool isMyTeam);
 
     std::optional<CJoinedBattlePlayerInfo> m_playerInfo;
     PanelMatching::PlayerState m_state = PanelMatching::PlayerState::NONE;

@@ -1,4 +1,4 @@
-// Asks whether the player has read the privacy notice and is under 16, where the law requires it.
+// Where the law requires it, asks whether the player has read the privacy notice, and whether the player is under 16.
 #pragma once
 #include "core/datetime.h"
 #include "game/lobby/progression/privacy_policy_panel.h"

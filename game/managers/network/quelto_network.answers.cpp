@@ -148,14 +148,14 @@ void QueltoNetwork::SubscribeShopAnswers() {
         const DateTime changeTime = ServerTime() + TimeSpan::OfSeconds(double(data.RemainTimeInMs) / 1000);
         ShopManager::Instance().SettingDailyOffer(changeTime, data.EquipCurations);
     });
-    const auto takeToken = [](EErrorCode result, const std::string& token) {
+    const auto handleToken = [](EErrorCode result, const std::string& token) {
         if (result == EErrorCode::SUCCESS) return ShopManager::Instance().OnCheckIAPAckEvent(token);
         ShopManager::Instance().OnCheckIAPFailed();
         Screens().StopWaitPopup();
         Screens().SetNoticeError(int(result));
     };
-    On(manager.CheckIAPAckEvent, [=](const CPData_CheckIAPAck& data) { takeToken(data.Result, data.Token); });
-    On(manager.CheckIAPAck4BSEvent, [=](const CPData_CheckIAPAck4BS& data) { takeToken(data.Result, data.Token); });
+    On(manager.CheckIAPAckEvent, [=](const CPData_CheckIAPAck& data) { handleToken(data.Result, data.Token); });
+    On(manager.CheckIAPAck4BSEvent, [=](const CPData_CheckIAPAck4BS& data) { handleToken(data.Result, data.Token); });
     const auto endPurchase = [this](EErrorCode result) {
         Screens().StopWaitPopup();
         OnEndProduct(result);

@@ -9,9 +9,9 @@
 // Forwards nearly all messages unchanged; the match screens and the battle handle them.
 void QueltoNetwork::SubscribeBattleNotices() {
     CNetworkManager& manager = CNetworkManager::Instance();
-#define PASS(record, handler, event, notice) Forward(manager.event, notice);
-    BATTLE_NOTICES(PASS)
-#undef PASS
+#define FORWARD_NOTICE(record, handler, event, notice) Forward(manager.event, notice);
+    BATTLE_NOTICES(FORWARD_NOTICE)
+#undef FORWARD_NOTICE
     Forward(manager.MatchAckEvent, OnMatchAck);
     Forward(manager.NotifyMatchInfoEvent, OnNotifyMatchInfo);
     Forward(manager.NotifyReadyToStartBattleFieldEvent, OnNotifyReadyToStartBattleField);

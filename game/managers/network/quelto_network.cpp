@@ -21,7 +21,7 @@
 COMPONENT(QueltoNetwork, Component)
 
 static constexpr int FRAMES_PER_SECOND = 60;
-static constexpr float BAD_NETWORK_SECONDS = 3;  // shorter interruptions are not shown
+static constexpr float NOTICE_DELAY_SECONDS = 3;  // shorter interruptions are not shown
 static constexpr int DEFAULT_TIMEOUT_SECONDS = 300;
 
 static Ref<QueltoNetwork> s_instance;
@@ -129,7 +129,7 @@ void QueltoNetwork::OnOffline() {
 }
 
 Routine QueltoNetwork::ShowBadNetworkLater() {
-    co_await Seconds(BAD_NETWORK_SECONDS);
+    co_await Seconds(NOTICE_DELAY_SECONDS);
     if (!m_isOffline || m_isLeaverPopUp || m_isClientNetworkTimeOut) co_return;
     Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
     if (popup && !popup->IsActive()) UIPopupPanelManager::PlayPopup(popup, WITH_SOUND);

@@ -89,7 +89,7 @@ public:
     void ResetBattleNotices() { static_cast<BattleNotices&>(*this) = {}; }
 
     // The current match.
-    std::vector<CJoinedBattlePlayerInfo> PlayerList;  // sorted as the server sent them
+    std::vector<CJoinedBattlePlayerInfo> PlayerList;  // in the order in which the server listed them
     ETeam TEAM = ETeam::A, ENEMY_TEAM = ETeam::B;
 
     bool IsInit() const { return m_isInit; }

@@ -1,8 +1,8 @@
 // Access to the social network: login, friends, names, pictures and dialogs.
 //
-// Completion callbacks run later, or already during the call. Some functions don't call back in each case: for example
-// `Pay`, and `GetListUserName` without IDs. A new request may replace the callback of the previous one, but not if it
-// asks for a single name or picture.
+// Completion callbacks run later, or already during the call. Some functions don't always call back, for example `Pay`,
+// and `GetListUserName` without IDs. Requests for a single name or picture are queued. Any other new request may
+// replace the callback of the previous one.
 #pragma once
 #include <deque>
 #include <functional>
@@ -64,7 +64,7 @@ public:
     bool OnReloginFB(LoginCompleteDelegate completion);  // returns true if it asks the player to renew an expired login
     void LogOut();
     void CancelLogin();
-    void Initialize();  // forgets names and friends
+    void Initialize();  // forgets names and friends, and calls the callback of the last login with false
     void OkLogin();
     void WebLogin(const std::string& data);
     void SwitchAccount();

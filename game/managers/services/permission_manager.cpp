@@ -7,12 +7,12 @@ std::string PermissionManager::GetPermittionStr(AndroidPermission permission) {
     return "android.permission." + NameOf(permission);
 }
 
-void PermissionManager::RequestPremission(AndroidPermission permission, Callback<> permit, Callback<> notPermit) {
-    ShowDialogPremission(permission, "", 0, std::move(permit), std::move(notPermit));
+void PermissionManager::RequestPremission(AndroidPermission permission, Callback<> onGranted, Callback<> onRefused) {
+    ShowDialogPremission(permission, "", 0, std::move(onGranted), std::move(onRefused));
 }
 
 void PermissionManager::ShowDialogPremission(AndroidPermission permission, const std::string& text, int durationMs,
-                                             Callback<> permit, Callback<> notPermit) {
+                                             Callback<> onGranted, Callback<> onRefused) {
     s_question.Cancel();  // its answer would run the new request's callbacks
     s_question = Services::Get().handset->AskPermission(GetPermittionStr(permission), text, durationMs);
     s_question.Finished().Add(nullptr, [](const bool& isPermitted) {
@@ -21,8 +21,8 @@ void PermissionManager::ShowDialogPremission(AndroidPermission permission, const
         else
             NotPermit();
     });
-    permitCallBack = std::move(permit);
-    notPermitCallBack = std::move(notPermit);
+    permitCallBack = std::move(onGranted);
+    notPermitCallBack = std::move(onRefused);
 }
 
 void PermissionManager::ResetCallBacks() { permitCallBack = notPermitCallBack = {}; }

@@ -36,9 +36,9 @@ public:
     };
 
     static std::string GetPermittionStr(AndroidPermission permission);  // for example "android.permission.CAMERA"
-    static void RequestPremission(AndroidPermission permission, Callback<> permit, Callback<> notPermit);
+    static void RequestPremission(AndroidPermission permission, Callback<> onGranted, Callback<> onRefused);
     static void ShowDialogPremission(AndroidPermission permission, const std::string& text, int durationMs,
-                                     Callback<> permit, Callback<> notPermit);
+                                     Callback<> onGranted, Callback<> onRefused);
     static void ResetCallBacks();
     static void OnPermit();   // runs the callback for a granted permission
     static void NotPermit();  // runs the callback for a refused permission

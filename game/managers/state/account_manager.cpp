@@ -75,7 +75,7 @@ void AccountManager::LogOut(KeepsAccount isLeaverServer) {
     if (!isLeaverServer) {  // the next account must not show data of this one
         ConnectWinCnt = 0;
         ShopManager::PrevArenaID(0);
-        ShopManager::Instance().ForgetOffer();
+        ShopManager::Instance().ForgetDailyOffer();
         ChestManager::Instance().Clear();
         FriendManager::Instance().Clear();
         GiftBoxManager::Instance().Clear();

@@ -15,7 +15,7 @@ static constexpr const char *PLAYER_ID = "accountplayer", *ACCESS_KEY = "account
                             *LAST_ARENA = "LAST_UNLOCK_ARENA_INDEX", *PLAYER_NAME = "QUELTO_NAME",
                             *FIRST_SERVER = "accountserver", *CONNECT_COUNT = "gameconnectcount";
 static constexpr const char* NO_ACCESS_KEY = "0";
-static constexpr const char* STEPS[] = {"step1", "step2", "step3", "step4"};
+static constexpr const char* STEP_KEYS[] = {"step1", "step2", "step3", "step4"};
 
 // -- identity
 
@@ -100,7 +100,7 @@ void AccountManager::Name(const std::string& name) { Preferences::Set(PLAYER_NAM
 void AccountManager::LoadTutorial() {
     const auto readSteps = [this](const Value& savedSteps) {
         for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i)
-            if (const std::optional<bool> isDone = savedSteps[STEPS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
+            if (const std::optional<bool> isDone = savedSteps[STEP_KEYS[i]].As<bool>()) IsTutoCompleteStep[i] = *isDone;
     };
     LogExceptions([&] { m_tutorialFile.Load(readSteps); });  // logs and ignores a damaged file
 }
@@ -127,7 +127,7 @@ void AccountManager::SetAllCompletedTutorial() {
 void AccountManager::SaveTutorial() {
     m_tutorialFile.Save([this] {
         Value::Record steps;
-        for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i) steps.emplace_back(STEPS[i], IsTutoCompleteStep[i]);
+        for (size_t i = 0; i < IsTutoCompleteStep.size(); ++i) steps.emplace_back(STEP_KEYS[i], IsTutoCompleteStep[i]);
         return steps;
     });
 }

@@ -30,7 +30,7 @@ const Color EquipmentManager::EquipSeletedConsumableCount = Rgb(82, 82, 82);
 const Color EquipmentManager::EquipPossibilityLevelUpBG[2] = {Rgb(255, 255, 64), Rgb(255, 220, 0)};
 
 template <class T, class Call>
-static T ReadRow(int32_t id, T fallback, Call&& call) {
+static T ReadItemColumn(int32_t id, T fallback, Call&& call) {
     return ItemRowValue(eIDType(DataManager::IDToType(id)), id, std::move(fallback), call);
 }
 static constexpr auto NAME_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
@@ -51,11 +51,11 @@ std::string EquipmentManager::GetEquipName(int32_t id, EEquipType type) {
     return name.empty() ? "Equip" : name;
 }
 
-std::string EquipmentManager::GetEquipName(int32_t id) { return ReadRow(id, std::string(), NAME_OF); }
+std::string EquipmentManager::GetEquipName(int32_t id) { return ReadItemColumn(id, std::string(), NAME_OF); }
 int32_t EquipmentManager::GetEquipGrade(int32_t id) {
-    return ReadRow(id, -1, [](const auto& row) { return row.Grade; });
+    return ReadItemColumn(id, -1, [](const auto& row) { return row.Grade; });
 }
-std::string EquipmentManager::GetAssetID(int32_t id) { return ReadRow(id, std::string(), ASSET_OF); }
+std::string EquipmentManager::GetAssetID(int32_t id) { return ReadItemColumn(id, std::string(), ASSET_OF); }
 
 std::string EquipmentManager::GetEquipDistance(int32_t id, EEquipType type) {
     switch (type) {

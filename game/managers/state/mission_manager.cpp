@@ -68,10 +68,10 @@ std::string MissionManager::GetMissionName(const CMissionInfo& mission) {
 
 // -- the free chest
 
-void MissionManager::SettingFreeChest(int32_t hasCount, DateTime addTime) {
-    m_hasCount = hasCount;
+void MissionManager::SettingFreeChest(int32_t chestCount, DateTime addTime) {
+    m_hasCount = chestCount;
     m_addTime = addTime;
-    m_isFull = hasCount >= DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
+    m_isFull = chestCount >= DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
     onRefreshFree();
     m_isLoadFree = true;
 }

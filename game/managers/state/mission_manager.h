@@ -44,7 +44,7 @@ public:
 
     // -- from the network
     void SettingDailyMission(const CDailyMissionInfo& info);
-    void SettingFreeChest(int32_t hasCount, DateTime addTime);
+    void SettingFreeChest(int32_t chestCount, DateTime addTime);
     void SettingKillChest(int32_t dailyChestCount, int32_t killCount, int32_t chestID, DateTime refreshTime);
 
 private:

@@ -49,7 +49,7 @@ void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResu
     const bool isLeague = data.RankingType == ERankingType::League;
     if (!isLeague && data.RankingType != ERankingType::GoldRush) return;
     if (isLeague && data.PrevDivisionID <= 0) return;  // the player took no part
-    RankingOf(data.RankingType).isOver = true;
+    RankingOf(data.RankingType).hasNewResult = true;
     RankingOf(data.RankingType).lastRecords = SortedByRank(data.PrevRankingRecordInfos);
     if (!isLeague) return;
     PrevStartDivisionID = data.PrevDivisionID;
@@ -57,8 +57,8 @@ void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResu
 }
 
 void RankManager::PrevClear(SeenPopups popups) {
-    m_league.isOver &= !popups.leagueFinish;
-    m_goldRush.isOver &= !popups.goldRushFinish;
+    m_league.hasNewResult &= !popups.leagueFinish;
+    m_goldRush.hasNewResult &= !popups.goldRushFinish;
     m_league.hasGift &= !popups.rankGift;
     m_goldRush.hasGift &= !popups.rankGiftGoldRush;
 }

@@ -31,12 +31,12 @@ public:
     const std::optional<CRankingRecordInfo>& MyRankingInfo() const { return m_league.ownRecord; }
     const std::optional<CRankingRecordInfo>& MyGoldRushRankingInfo() const { return m_goldRush.ownRecord; }
 
-    // -- the running seasons: time left, negative once it has passed
+    // -- the running seasons: time until they start or end, negative afterwards
     TimeSpan RankStartTime() const, RankEndTime() const, GoldRushRankStartTime() const, GoldRushRankEndTime() const;
 
     // -- the seasons that ended
-    bool IsLeagueFinish() const { return m_league.isOver; }
-    bool IsGoldRushFinish() const { return m_goldRush.isOver; }
+    bool IsLeagueFinish() const { return m_league.hasNewResult; }
+    bool IsGoldRushFinish() const { return m_goldRush.hasNewResult; }
     bool IsRankGift() const { return m_league.hasGift; }
     bool IsRankGiftGoldRush() const { return m_goldRush.hasGift; }
     struct SeenPopups {
@@ -76,7 +76,7 @@ private:
         std::optional<CRankingRecordInfo> ownRecord;
         Records lastRecords;     // places in the last season result that was received, sorted by rank
         Records changedRecords;  // places in the last notice of a change, sorted by rank
-        bool isOver = false, hasGift = false, isChanged = false;  // news that the lobby hasn't handled yet
+        bool hasNewResult = false, hasGift = false, isChanged = false;  // news that the lobby hasn't handled yet
     };
     Ranking& RankingOf(ERankingType type) { return type == ERankingType::League ? m_league : m_goldRush; }
     void UpdateLeagueState();

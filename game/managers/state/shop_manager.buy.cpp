@@ -78,7 +78,7 @@ void ShopManager::OnCheckIAPAckEvent(const std::string& token) {
     const Product* product = CurrentProduct();
     if (!m_isBuying || !product) return Screens().StopWaitPopup();
     m_onStorePurchase.Listen(InAppManager::OnPurchaseCompleteEvent, this, &ShopManager::OnPurchaseCompleteEvent);
-    Screens().WaitForStore(true);
+    Screens().PauseServerTimeout(true);
     InAppManager::Instance().PurchaseItem(product->ProductID, m_token);
 }
 
@@ -103,7 +103,7 @@ void ShopManager::OnPurchaseCompleteEvent(bool isSuccess, const InAppManager::Pu
 
 void ShopManager::RequestProduct(ProductRequest request) {
     m_isPurchaseProcessing = true;
-    Screens().WaitForStore(false);
+    Screens().PauseServerTimeout(false);
     m_waitingRequest = std::move(request);
     SendWaitingRequest();
 }

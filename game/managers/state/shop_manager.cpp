@@ -56,12 +56,12 @@ bool ShopManager::IsOnDailyInfo() const {
 
 void ShopManager::Load() {
     if (IsOnDailyInfo()) return;
-    LogExceptions(
-        [this] { m_file.Load([this](const Value& offer) { ReadOffer(offer); }); });  // logs and ignores a damaged file
+    // Logs and ignores a damaged file.
+    LogExceptions([this] { m_file.Load([this](const Value& offer) { ReadDailyOffer(offer); }); });
     if (!IsOnDailyInfo()) QueltoNetwork::Instance().DailyOfferReq();
 }
 
-void ShopManager::ReadOffer(const Value& savedOffer) {
+void ShopManager::ReadDailyOffer(const Value& savedOffer) {
     m_equipInfo.clear();
     m_arenaID = savedOffer["ArenaID"].As<int32_t>().value_or(m_arenaID);
     for (int i = 0;; ++i) {
@@ -116,7 +116,7 @@ void ShopManager::Clear() {
     m_isOnDailyInfo = false;
 }
 
-void ShopManager::ForgetOffer() {
+void ShopManager::ForgetDailyOffer() {
     m_equipInfo.clear();
     m_file.Delete();
 }

@@ -74,10 +74,10 @@ public:
     void AddPackageImage(const std::string& assetID, const Ref<Texture>& texture);
 
     // -- login and logout
-    void InAppInit();        // called by the title after the login: resumes interrupted purchases
-    void LoadLobbyServer();  // drops open requests, resumes paid purchases
-    void Clear();            // call it at log-out
-    void ForgetOffer();      // call it when the account changes
+    void InAppInit();         // called by the title after the login: resumes interrupted purchases
+    void LoadLobbyServer();   // drops open requests, resumes paid purchases
+    void Clear();             // call it at log-out
+    void ForgetDailyOffer();  // call it when the account changes
 
     // -- from the network
     void OnCheckIAPAckEvent(const std::string& token);
@@ -123,7 +123,7 @@ private:
     void StopWaitingForAnswers();
     void OnRestoreEndProduct(EErrorCode code);
     void SetNextInappProduct();
-    void ReadOffer(const Value& savedOffer);
+    void ReadDailyOffer(const Value& savedOffer);
 
     bool m_isBuying = false;                         // true from the tap until the answer
     bool m_isPurchaseProcessing = false;             // from RequestProduct until the server's answer

@@ -56,17 +56,17 @@ private:
         std::mutex lock;
         std::map<int64_t, CSendingMessage> messages;
     };
-    struct ReceivedMessages {
+    struct EarlyMessages {
         std::mutex lock;
         std::map<int64_t, MessagePtr> messages;
     };
-    struct PendingMessages {
+    struct UnsentMessages {
         std::mutex lock;
         std::deque<MessagePtr> messages;
     };
     std::shared_ptr<SentMessages> m_DicSendingMessage = std::make_shared<SentMessages>();
-    std::shared_ptr<ReceivedMessages> m_DicPendingRecvMessage = std::make_shared<ReceivedMessages>();
-    std::shared_ptr<PendingMessages> m_QueuePendingSendMessage = std::make_shared<PendingMessages>();
+    std::shared_ptr<EarlyMessages> m_DicPendingRecvMessage = std::make_shared<EarlyMessages>();
+    std::shared_ptr<UnsentMessages> m_QueuePendingSendMessage = std::make_shared<UnsentMessages>();
     int64_t m_LatestSendingSequenceNum = 0;
     std::atomic<int64_t> m_LastHandledRecvSequenceNum = 0;
     std::optional<DateTime> m_NextCheckSendingMessageTime;

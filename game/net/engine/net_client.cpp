@@ -79,7 +79,7 @@ void CNetClient::Connect(const Address& uri) {
 void CNetClient::Close(AtOnce isImmediately) {
     if (m_State == EState::Closing || m_State == EState::Closed) return;
     if (isImmediately)
-        _Try([&] { _CloseAction(); });
+        _Try([&] { _CloseNow(); });
     else
         _RequestState(EState::Closing);
 }
@@ -149,9 +149,9 @@ void CNetClient::_EnterState(EState from) {
                 std::lock_guard guard(m_lock);
                 if (m_NextState != EState::Rejected) break;  // the callback has closed or connected again
             }
-            _CloseAction();
+            _CloseNow();
             break;
-        case EState::Closing: _CloseAction(); break;
+        case EState::Closing: _CloseNow(); break;
         case EState::Closed:
             m_PeerID = EPeerID::None;
             m_SessionID.clear();
@@ -167,7 +167,7 @@ void CNetClient::_EnterState(EState from) {
     }
 }
 
-void CNetClient::_CloseAction() {
+void CNetClient::_CloseNow() {
     if (m_State == EState::Closed) return;
     m_TimeoutAuthTime.reset();
     m_TimeOutReConnectTime.reset();

@@ -105,7 +105,7 @@ private:
     void _EnterState(EState from);
     void _RequestState(EState state);
     void _RequestState(EState state, EState expectedState);
-    void _CloseAction();
+    void _CloseNow();
     void _SetUpSocket();
     void _SendAuth(bool isResuming);
     void _CheckTimeouts();

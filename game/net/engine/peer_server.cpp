@@ -119,7 +119,7 @@ bool CPeerServer::HandleOldestEvents() {
     std::vector<Inbox::ReceivedEvent> events = m_inbox->TakeOldestEvents();
     for (auto& [socket, message, openedSocket] : events) try {
             if (openedSocket)
-                m_unauthenticated.emplace(socket, Newcomer{std::move(openedSocket), DateTime::SteadyNow()});
+                m_unauthenticated.emplace(socket, PendingSocket{std::move(openedSocket), DateTime::SteadyNow()});
             else if (message.empty())
                 Disconnect(socket);
             else
@@ -187,9 +187,9 @@ void CPeerServer::Disconnect(SocketId socket) {
 }
 
 void CPeerServer::OnMessage(SocketId socket, ByteView bytes) {
-    const auto newcomer = m_unauthenticated.find(socket);
-    CPeer* peer = newcomer == m_unauthenticated.end() ? PeerOf(socket) : nullptr;
-    if (newcomer == m_unauthenticated.end() && !peer) return;  // disconnected
+    const auto pendingSocket = m_unauthenticated.find(socket);
+    CPeer* peer = pendingSocket == m_unauthenticated.end() ? PeerOf(socket) : nullptr;
+    if (pendingSocket == m_unauthenticated.end() && !peer) return;  // disconnected
     const auto message = std::make_shared<CMessage>(bytes);
     if (IsSystemProtocol(message->ProtocolID()) && message->Option() != CMessage::EOption::None)
         throw InvalidProtocol(message->ProtocolID());  // these are never compressed or encrypted
@@ -227,8 +227,8 @@ void CPeerServer::OnMessage(SocketId socket, ByteView bytes) {
 }
 
 void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
-    const auto newcomer = m_unauthenticated.find(socket);
-    if (newcomer == m_unauthenticated.end()) return;  // already authenticated or dropped
+    const auto pendingSocket = m_unauthenticated.find(socket);
+    if (pendingSocket == m_unauthenticated.end()) return;  // already authenticated or dropped
     CPData_ResultAuth answer;
     auto previousPeer = m_peers.find(request.PrevPeerID);
     answer.IsReConnect = previousPeer != m_peers.end() && previousPeer->second->SessionID() == request.PrevSessionID &&
@@ -243,8 +243,8 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
         m_peers.emplace(peer->PeerID(), peer);
         answer.OpponentPublicKey = peer->m_CryptoKey.PublicKey();
     }
-    peer->SetSocket(std::move(newcomer->second.socket));
-    m_unauthenticated.erase(newcomer);
+    peer->SetSocket(std::move(pendingSocket->second.socket));
+    m_unauthenticated.erase(pendingSocket);
     answer.SessionID = peer->SessionID();
     answer.PeerID = peer->PeerID();
     answer.TimeOutReConnectSec = m_options.timeOutReConnectSec;

@@ -82,11 +82,11 @@ private:
 
     Options m_options;
     std::shared_ptr<Inbox> m_inbox;
-    struct Newcomer {  // a socket whose client has not authenticated yet
+    struct PendingSocket {  // a socket whose client has not authenticated yet
         std::shared_ptr<WebSocket> socket;
         DateTime openTime;
     };
-    std::map<SocketId, Newcomer> m_unauthenticated;
+    std::map<SocketId, PendingSocket> m_unauthenticated;
     std::map<EPeerID, std::shared_ptr<CPeer>> m_peers;
     int32_t m_lastPeerID = 0;
 };

@@ -34,7 +34,7 @@ struct Registry {
     void AddDefiner(const ProtocolDefiner& definer);
     using IsSystem = Flag<struct IsSystemTag>;
     static constexpr IsSystem SYSTEM = true, CONTENTS = false;
-    void AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem);
+    void AddMethods(const std::vector<ProtocolModule::Methods>& handlerLists, IsSystem isSystem);
 };
 // s_registry is replaced as a whole, since the socket's threads may read it while the main thread registers again.
 std::mutex s_lock;
@@ -48,12 +48,12 @@ void ReplaceRegistry(std::shared_ptr<const Registry> registry) {
     s_registry.swap(registry);
 }
 
-const ProtocolModule& OwnModule() {
-    static const ProtocolModule ownModule{
+const ProtocolModule& ConnectionModule() {
+    static const ProtocolModule connectionModule{
         {DefinerOf<C2SSystemProtocol>(), DefinerOf<S2CSystemProtocol>(), DefinerOf<BulkProtocol>()},
         {CBulkProtocolMethod::Methods()},
         {NetClient::CNetClient::SystemMethods()}};
-    return ownModule;
+    return connectionModule;
 }
 
 void Registry::AddDefiner(const ProtocolDefiner& definer) {
@@ -65,10 +65,10 @@ void Registry::AddDefiner(const ProtocolDefiner& definer) {
         m_DicProtocolName.emplace(protocol.id, name);
     }
 }
-void Registry::AddMethods(const std::vector<ProtocolModule::Methods>& classes, IsSystem isSystem) {
+void Registry::AddMethods(const std::vector<ProtocolModule::Methods>& handlerLists, IsSystem isSystem) {
     auto& table = isSystem ? m_DicSystemProtocolMethodInfo : m_DicContentsProtocolMethodInfo;
     const std::string_view kind = isSystem ? "System" : "Contents";
-    for (const auto& methods : classes)
+    for (const auto& methods : handlerLists)
         for (const CProtocolMethodInfo& method : methods) {
             const int32_t id = int32_t(method.ProtocolID);
             const std::string name = NameOf(method.ProtocolID);
@@ -87,7 +87,7 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
     errorString.clear();
     if (!ExternalAssembly) throw DataError("ExternalAssembly is null");
     auto registry = std::make_shared<Registry>();
-    const std::initializer_list<const ProtocolModule*> modules = {ExternalAssembly, &OwnModule()};
+    const std::initializer_list<const ProtocolModule*> modules = {ExternalAssembly, &ConnectionModule()};
     for (const ProtocolModule* module : modules)
         for (const ProtocolDefiner& definer : module->definers) registry->AddDefiner(definer);
     for (const ProtocolModule* module : modules) registry->AddMethods(module->systemHandlers, Registry::SYSTEM);
@@ -103,7 +103,7 @@ bool CProtocolMethodManager::DefineNames(const ProtocolModule& module, std::stri
     auto registry = std::make_shared<Registry>(*GetRegistry());
     registry->m_DicProtocolName.clear();
     registry->m_UnReSendableProtocolIDs.clear();
-    for (const ProtocolModule* source : {&module, &OwnModule()})
+    for (const ProtocolModule* source : {&module, &ConnectionModule()})
         for (const ProtocolDefiner& definer : source->definers) registry->AddDefiner(definer);
     ReplaceRegistry(std::move(registry));
     return true;

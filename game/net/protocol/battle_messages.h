@@ -167,7 +167,7 @@ struct CPData_NotifyMoveInfo4BS : ProtocolData<BS2CProtocol::NotifyMoveInfo> {
     float PosX = 0;
     int16_t PosZ = 0;   // in hundredths of a unit
     int16_t Gauge = 0;  // the dodge gauge if PlayerPID is the receiver, otherwise unused
-    int16_t State = 0;
+    int16_t State = 0;  // 0 normal movement, 1 dodge, 2 accelerating dodge
     FIELDS(PlayerPID, PosX, PosZ, Gauge, State)
 };
 

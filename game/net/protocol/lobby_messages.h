@@ -522,7 +522,7 @@ struct CPData_NotifyVideoAdsInfo : ProtocolData<LS2CProtocol::NotifyVideoAdsInfo
 };
 
 struct CPData_NotifyPuInfo : ProtocolData<LS2CProtocol::NotifyPuInfo> {
-    bool IsPU = false;
+    bool IsPU = false;  // the player has paid before
     FIELDS(IsPU)
 };
 

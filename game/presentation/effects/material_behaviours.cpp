@@ -58,7 +58,7 @@ void WaterShader::OnFrame() {
     values.Set("_WaveOffset", Vector4(fract(speed * WorldClock().now)));
 }
 
-static void RefreshMaterials(const Ref<Material>& material) {
+static void ReloadShader(const Ref<Material>& material) {
     if (!material || !material->Has("_MainTex")) return;
     const std::string name = std::exchange(material->shader, "");
     material->Shader();  // clears the cached shader, because the name has changed
@@ -67,14 +67,14 @@ static void RefreshMaterials(const Ref<Material>& material) {
 
 static void RefreshMaterials(const Object& from) {
     if (const Ref<Renderer> renderer = from.Get<Renderer>(); renderer && !renderer->materials.empty())
-        RefreshMaterials(renderer->materials[0]);
+        ReloadShader(renderer->materials[0]);
     for (const Object* child : from.Children()) RefreshMaterials(*child);
 }
 
 void RefreshShader::OnStart() { RefreshMaterials(*Host()); }
 
 void RefreshParticleShader::OnStart() {
-    if (const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>()) RefreshMaterials(particles->OwnMaterial());
+    if (const Ref<ParticleSystem> particles = Host()->Get<ParticleSystem>()) ReloadShader(particles->OwnMaterial());
 }
 
 void RenderQueueChanger::ChangeRenderQueue() {

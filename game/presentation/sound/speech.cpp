@@ -7,8 +7,8 @@
 #include "world/world.h"
 
 static constexpr double ANNOUNCER_PAUSE = 1;  // seconds in which riders stay silent after a line of the announcer
-static constexpr double RIDER_PAUSE = 0.5, REMARK_PAUSE = 8;
-static constexpr std::string_view ANNOUNCER[] = {
+static constexpr double RIDER_PAUSE = 0.5, REMARK_PAUSE = 8;  // seconds from a rider's line to the next line or remark
+static constexpr std::string_view ANNOUNCER_BANKS[] = {
     "VOX_INTRO", "VOX_MATCHING", "VOX_SUDDENDEATH", "VOX_FINISH",   "VOX_FINISHHIM",  "VOX_WIN",
     "VOX_LOSE",  "VOX_COMMON",   "VOX_COUNT_DOWN",  "VOX_TUTORIAL", "VOX_COMBO_KILL", "VOX_COMBO_KILL_SP"};
 static constexpr std::string_view KILL_LINES[] = {"VOX_KILL", "VOX_KILL_SP", "VOX_KILL_ASSIST", "VOX_KILL_ASSIST_SP"};
@@ -23,7 +23,9 @@ static std::string_view BankOf(const Ref<AudioClip>& clip) {
     const size_t begin = name.find("VOX_");
     return begin == name.npos ? std::string_view() : name.substr(begin, name.find('/', begin) - begin);
 }
-static bool IsRiderBank(std::string_view bank) { return !bank.empty() && std::ranges::count(ANNOUNCER, bank) == 0; }
+static bool IsRiderBank(std::string_view bank) {
+    return !bank.empty() && std::ranges::count(ANNOUNCER_BANKS, bank) == 0;
+}
 
 static void SilenceRiders() {
     for (const Ref<AudioSource>& source : World::Current().All<AudioSource>(HIDDEN_TOO))

@@ -21,7 +21,7 @@ public:
         battle.AddPlayer(*player);
         return *player;
     }
-    void StartClock(float seconds) {  // starts the match's clock
+    void StartClock(float seconds) {  // seconds: until the match's end
         battle.SetEndTime(now + TimeSpan::OfSeconds(seconds));
         battle.SyncGameTime();
         PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;

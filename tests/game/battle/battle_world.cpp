@@ -50,8 +50,8 @@ BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& ownTeam, const 
     BeginPlay();
 }
 
-BattleWorld::BattleWorld(const std::string& stream)
-    : m_recordingText(ToText(Files::Read("tests/game/battle/streams/" + stream).value())) {
+BattleWorld::BattleWorld(const std::string& recordingName)
+    : m_recordingText(ToText(Files::Read("tests/game/battle/streams/" + recordingName).value())) {
     const Practice::Recording recording = Practice::ReadRecording(m_recordingText, now, line->key);
     for (const auto& entry : recording.entries) {
         const auto joinMessage = entry.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
@@ -164,7 +164,7 @@ NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
     return *player;
 }
 
-void BattleWorld::FaceEnemy(float distance) {
+void BattleWorld::PlaceEnemy(float distance) {
     me->Vehicle->PlayFixed();
     Run(0.5f);
     const Vector3 camera = CameraManager::Instance().CamTrans()->Position();
@@ -208,7 +208,7 @@ Vector3 BattleWorld::ShootAt(Vector3 point, float holdSeconds) {
     return direction;
 }
 
-bool BattleWorld::TakeUp(eCombatType slot) {
+bool BattleWorld::SelectWeapon(eCombatType slot) {
     const Ref<Weapon> heldWeapon = Battle().m_weapon;
     if ((!heldWeapon || heldWeapon->CombatType() != slot) && !Battle().ChangeCombat(slot)) return false;
     for (int i = 0; i < 300; ++i) {

@@ -28,13 +28,13 @@ public:
     BattleWorld(int32_t arena, const std::vector<Gear>& ownTeam, const std::vector<Gear>& enemyTeam);
     // Creates the players of a recording from tests/game/battle/streams, made by practice-server --record. `Replay`
     // delivers its messages from the beginning of the fight on.
-    explicit BattleWorld(const std::string& stream);
+    explicit BattleWorld(const std::string& recordingName);
 
     Ref<NetworkPlayer> me, enemy;
     GameManager& Battle() { return GameManager::Instance(); }
     NetworkPlayer& AddPlayer(ETeam side, const Gear& gear = {});  // adds a player who joins during the fight
 
-    void FaceEnemy(float distance);  // stops the local player, and puts the enemy this far in front of the camera
+    void PlaceEnemy(float distance);  // stops the local player, and puts the enemy this far in front of the camera
 
     // Game time stops while models load, because the battle would soon give up waiting for them.
     void Run(float seconds);
@@ -45,7 +45,7 @@ public:
     void Release();
     // Aims at the point, holds the touch and releases it. Returns the camera's direction.
     Vector3 ShootAt(Vector3 point, float holdSeconds = 1.5f);
-    bool TakeUp(CommonDefine::eCombatType slot);  // changes the weapon and waits until it is ready
+    bool SelectWeapon(CommonDefine::eCombatType slot);  // changes the weapon and waits until it is ready
 
     // -- the server
     void DeliverFire(const NetworkPlayer& player, int32_t weaponID, Vector3 direction);  // in team A's coordinates

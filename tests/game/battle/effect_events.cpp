@@ -93,7 +93,7 @@ TEST(Bomb, ReportsAHitForEachEnemyInRange) {
             .PlayerPID = player.ID, .PosX = bearerPosition.x + offsetX, .PosZ = int16_t(bearerPosition.z * 100)});
     };
     NetworkPlayer &nearEnemy = battle.AddPlayer(ETeam::B), &farEnemy = battle.AddPlayer(ETeam::B);
-    battle.FaceEnemy(150);
+    battle.PlaceEnemy(150);
     const auto radius = float(CommonDefine::GetWeaponEffectValue(WEAKEN_GUN, 1, EEffectType::DamageUpToBomb)->Value1);
     moveBeside(nearEnemy, radius * 0.8f);
     moveBeside(farEnemy, -radius * 1.3f);

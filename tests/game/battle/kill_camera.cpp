@@ -38,8 +38,9 @@ protected:
     static bool IsKillerCardShown() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
     static Ref<Object> LookTarget() { return CameraManager::Instance().m_lookAtTarget->target; }
     static Ref<Object> FollowTarget() { return CameraManager::Instance().followObject->Target; }
-    // Returns a participant's opacity at this distance from the killer, who is 125 units in front of the camera.
-    float AlphaAt(NetworkPlayer& player, Vector3 offsetFromKiller) {
+    // Moves a participant to this place relative to the killer, who is 125 units in front of the camera. Returns the
+    // participant's opacity there.
+    float MoveAndGetAlpha(NetworkPlayer& player, Vector3 offsetFromKiller) {
         player.Vehicle->PlayFixed();
         player.Vehicle->SetPos(battle.enemy->_position() + offsetFromKiller);
         battle.Run(0.5f);
@@ -89,11 +90,11 @@ TEST_F(KillCam, HidesVehiclesThatCoverTheKiller) {
     battle.Run(1);
     Die();
     battle.Run(4);
-    EXPECT_EQ(AlphaAt(other, {70, 0, 0}), 1) << "beside the killer";
-    EXPECT_EQ(AlphaAt(other, {10, 0, -60}), 0);
+    EXPECT_EQ(MoveAndGetAlpha(other, {70, 0, 0}), 1) << "beside the killer";
+    EXPECT_EQ(MoveAndGetAlpha(other, {10, 0, -60}), 0);
     Look(*battle.world, "killer-is-clear");
-    EXPECT_EQ(AlphaAt(other, {70, 0, 10}), 1);
-    AlphaAt(other, {10, 0, -60});
+    EXPECT_EQ(MoveAndGetAlpha(other, {70, 0, 10}), 1);
+    MoveAndGetAlpha(other, {10, 0, -60});
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(0.5f);
     EXPECT_EQ(other.Alpha, 1);
@@ -104,7 +105,7 @@ TEST_F(KillCam, HidesWrecksThatCoverTheKiller) {
     battle.Run(1);
     Die();
     battle.Run(4);
-    AlphaAt(other, {10, 0, -60});
+    MoveAndGetAlpha(other, {10, 0, -60});
     const auto isPlayerSeen = [&] {
         return other._activeSelf() &&
                std::ranges::any_of(other.Vehicle->allRendererList, [](const auto& part) { return part->IsEnabled(); });
@@ -208,7 +209,7 @@ TEST_F(KillCam, HidesBoltsStuckInThePlayerAndRemovesThemAtDeath) {
                 all.push_back(projectile);
         return all;
     };
-    battle.FaceEnemy(200);
+    battle.PlaceEnemy(200);
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     const Vector3 from = battle.enemy->CurrWeapon()->m_aimCenter->Position();
     battle.DeliverFire(*battle.enemy, 1000000, Normalized(camera->Position() - from));

@@ -20,10 +20,10 @@
 
 namespace {
 
-struct MarkedWorld : BattleWorld {
+struct EffectWorld : BattleWorld {
     using IsOnMe = Flag<struct IsOnMeTag>;
     static constexpr IsOnMe ON_ME = true;
-    explicit MarkedWorld(IsOnMe isOnMe) : victim(isOnMe ? me : enemy), attacker(isOnMe ? enemy : me) {
+    explicit EffectWorld(IsOnMe isOnMe) : victim(isOnMe ? me : enemy), attacker(isOnMe ? enemy : me) {
         PanelIngameProfile& badges = PanelIngameProfile::Instance();
         badges.CreateTeam(), badges.CreateEnemy(), badges.EndIntro(), badges.Fight();
         Die();  // once before all comparisons, since the first respawn changes the health bars for good
@@ -64,18 +64,18 @@ struct MarkedWorld : BattleWorld {
             if (Lower(at->name).find("dust") != std::string::npos) return true;
         return false;
     }
-    static std::string PaintOf(const Renderer& renderer) {
-        std::string paintText;
+    static std::string ShadingOf(const Renderer& renderer) {
+        std::string shadingText;
         const auto add = [&](const ShaderValues* values) {
             const ShaderValues::Entry* cutoff = values ? values->Find("_Cutoff") : nullptr;
             if (!values || (cutoff && cutoff->value.x >= 1)) return;  // the effect's texture is invisible
             for (const ShaderValues::Entry& entry : values->entries)
-                if (entry.hasTexture && entry.texture) paintText += " " + entry.texture->name;
+                if (entry.hasTexture && entry.texture) shadingText += " " + entry.texture->name;
         };
         for (const Ref<Material>& material : renderer.materials)
-            if (material) paintText += " " + material->shader, add(&material->values);
+            if (material) shadingText += " " + material->shader, add(&material->values);
         add(renderer.FindOverrides(-1));
-        return paintText;
+        return shadingText;
     }
     // Lists what the victim, the camera and the display show, and all looping sounds.
     std::string Appearance() const {
@@ -84,7 +84,7 @@ struct MarkedWorld : BattleWorld {
                                         PrefabManager::Instance().m_tfParent}) {
             for (const Ref<Renderer>& renderer : root->AllBelow<Renderer>(ONLY_SHOWN))
                 if (renderer->IsEnabled() && !IsDust(*renderer->Host()) && !renderer->Host()->Get<ParticleSystem>())
-                    visibleParts.insert("renderer " + renderer->Host()->name + PaintOf(*renderer));
+                    visibleParts.insert("renderer " + renderer->Host()->name + ShadingOf(*renderer));
             for (const Ref<ParticleSystem>& system : root->AllBelow<ParticleSystem>(ONLY_SHOWN))
                 if (system->IsPlaying() && !IsDust(*system->Host()))
                     visibleParts.insert("particles " + system->Host()->name);
@@ -102,21 +102,21 @@ struct MarkedWorld : BattleWorld {
 
 using Hidden = Flag<struct HiddenTag>;
 constexpr Hidden HIDDEN = true;
-struct Mark {
+struct EffectCase {
     const char* name;
-    std::function<void(MarkedWorld&, bool)> toggle;
+    std::function<void(EffectWorld&, bool)> toggle;
     bool isHidden = false;  // not shown to the local player, because it would hide the target
 };
-Mark Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
-    const auto toggle = [=](MarkedWorld& w, bool on) {
+EffectCase Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
+    const auto toggle = [=](EffectWorld& w, bool on) {
         w.DeliverEffect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
     };
     return {name, toggle, isHidden};
 }
-Mark Box(const char* name, ESupplyBoxEffectType type) {
-    return {name, [=](MarkedWorld& w, bool on) { w.Box(type, on); }};
+EffectCase Box(const char* name, ESupplyBoxEffectType type) {
+    return {name, [=](EffectWorld& w, bool on) { w.Box(type, on); }};
 }
-const Mark MARKS[] = {
+const EffectCase EFFECT_CASES[] = {
     Effect("pull", EEffectType::InPull, HARPOON),
     Effect("flame", EEffectType::MakeFlame, CHAIN_GRENADE, HIDDEN),
     Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
@@ -125,7 +125,7 @@ const Mark MARKS[] = {
     Box("super power", ESupplyBoxEffectType::SuperPower),
     Box("invincible", ESupplyBoxEffectType::Invincible),
     {"shield",
-     [](MarkedWorld& w, bool on) {
+     [](EffectWorld& w, bool on) {
          if (w.victim == w.enemy)
              return w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = on});
          const Ref<Object> button = w.Battle().PanelIngameUI()->buttons.m_shieldObject->Host();
@@ -137,22 +137,22 @@ const Mark MARKS[] = {
 };
 
 TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
-    for (const Mark& mark : MARKS)
+    for (const EffectCase& effect : EFFECT_CASES)
         for (const bool isOnMe : {true, false})
             for (const bool isDeadly : {true, false}) {
-                SCOPED_TRACE(std::string(mark.name) + (isOnMe ? " on me" : " on the enemy") +
+                SCOPED_TRACE(std::string(effect.name) + (isOnMe ? " on me" : " on the enemy") +
                              (isDeadly ? ", dead" : ""));
-                MarkedWorld world(isOnMe);
+                EffectWorld world(isOnMe);
                 const std::string oldLook = world.Appearance();
-                mark.toggle(world, true);
+                effect.toggle(world, true);
                 world.Run(0.5f);
-                if (!mark.isHidden || !isOnMe) {
+                if (!effect.isHidden || !isOnMe) {
                     EXPECT_NE(world.Appearance(), oldLook) << "nothing is visible";
                 }
                 if (isDeadly)
                     world.Die();
                 else
-                    mark.toggle(world, false), world.Run(15);
+                    effect.toggle(world, false), world.Run(15);
                 EXPECT_EQ(world.Appearance(), oldLook);
             }
 }
@@ -160,9 +160,9 @@ TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
 // The winners must look the same whether or not they had an effect.
 TEST(StatusEffects, DisappearWhenTheMatchEnds) {
     for (const bool isOnMe : {true, false}) {
-        const auto lookAtTheEnd = [&](const Mark* mark) {
-            MarkedWorld world(isOnMe);
-            if (mark) mark->toggle(world, true);
+        const auto lookAtTheEnd = [&](const EffectCase* effect) {
+            EffectWorld world(isOnMe);
+            if (effect) effect->toggle(world, true);
             world.Run(0.5f);
             const ETeam winner = isOnMe ? ETeam::A : ETeam::B;
             world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
@@ -171,16 +171,16 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
             world.Run(4);  // less than the 5 s of a supply box's effect
             return world.Appearance();
         };
-        const std::string unmarkedLook = lookAtTheEnd(nullptr);
-        for (const Mark& mark : MARKS) {
-            SCOPED_TRACE(std::string(mark.name) + (isOnMe ? " on me" : " on the enemy"));
-            EXPECT_EQ(lookAtTheEnd(&mark), unmarkedLook);
+        const std::string lookWithoutEffect = lookAtTheEnd(nullptr);
+        for (const EffectCase& effect : EFFECT_CASES) {
+            SCOPED_TRACE(std::string(effect.name) + (isOnMe ? " on me" : " on the enemy"));
+            EXPECT_EQ(lookAtTheEnd(&effect), lookWithoutEffect);
         }
     }
 }
 
 TEST(StatusEffects, HarpoonRopeDoesNotCrossItsVictimsView) {
-    MarkedWorld world(MarkedWorld::ON_ME);
+    EffectWorld world(EffectWorld::ON_ME);
     world.DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON);
     world.Run(0.5f);
     const Ref<HarpoonChain> rope = world.world->Find<HarpoonChain>();
@@ -190,8 +190,8 @@ TEST(StatusEffects, HarpoonRopeDoesNotCrossItsVictimsView) {
 
 // Super power makes the held weapon glow, even if the player changes weapons meanwhile. When it ends, none glows.
 TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
-    MarkedWorld world(!MarkedWorld::ON_ME);
-    const auto isGlowingWith = [&](EEquipSlot slot) {
+    EffectWorld world(!EffectWorld::ON_ME);
+    const auto glowsAfterChangeTo = [&](EEquipSlot slot) {
         const int32_t weapon = BattleView::ItemOf(*world.enemy, slot)->ID;
         world.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = world.enemy->ID, .WeaponID = weapon});
         world.Run(0.5f);
@@ -199,17 +199,17 @@ TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
         return world.enemy->CurrWeapon()->GetCutOffValue() < 1;
     };
     for (int box = 0; box < 2; ++box) {
-        EXPECT_FALSE(isGlowingWith(EEquipSlot::Weapon1));
+        EXPECT_FALSE(glowsAfterChangeTo(EEquipSlot::Weapon1));
         world.Box(ESupplyBoxEffectType::SuperPower, true);
-        isGlowingWith(EEquipSlot::Weapon2);
-        EXPECT_TRUE(isGlowingWith(EEquipSlot::Weapon1));
+        glowsAfterChangeTo(EEquipSlot::Weapon2);
+        EXPECT_TRUE(glowsAfterChangeTo(EEquipSlot::Weapon1));
         world.Box(ESupplyBoxEffectType::SuperPower, false);
-        EXPECT_FALSE(isGlowingWith(EEquipSlot::Weapon2));
+        EXPECT_FALSE(glowsAfterChangeTo(EEquipSlot::Weapon2));
     }
 }
 
 TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
-    MarkedWorld world(!MarkedWorld::ON_ME);
+    EffectWorld world(!EffectWorld::ON_ME);
     const auto send = [&](EEffectAction action, float seconds) {
         world.DeliverEffect(EEffectType::MakeFlame, action, CHAIN_GRENADE);
         world.Run(seconds);
@@ -230,7 +230,7 @@ TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
 }
 
 TEST(StatusEffects, ExplosionPutsOutFlames) {
-    MarkedWorld world(!MarkedWorld::ON_ME);
+    EffectWorld world(!EffectWorld::ON_ME);
     world.DeliverEffect(EEffectType::MakeFlame, EEffectAction::Invoke, CHAIN_GRENADE);
     world.Run(0.5f);
     EXPECT_NE(world.Appearance().find("particles spray"), std::string::npos);
@@ -240,7 +240,7 @@ TEST(StatusEffects, ExplosionPutsOutFlames) {
 }
 
 TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
-    MarkedWorld world(MarkedWorld::ON_ME);
+    EffectWorld world(EffectWorld::ON_ME);
     const Ref<UIIngameProfile> badge = world.me->UiProfile();
     for (const int id : {1, 2, 3}) {
         world.DeliverEffect(EEffectType::EquipBomb, EEffectAction::Invoke, WEAKENGUN, id);
@@ -259,7 +259,7 @@ TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
 
 TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
     for (const bool isOnMe : {true, false}) {
-        MarkedWorld world(isOnMe);
+        EffectWorld world(isOnMe);
         const auto isDirty = [&] {
             world.Run(0.5f);
             const bool isVehicleDirty = world.victim->Vehicle->GetCutOffValue() < 1;
@@ -277,7 +277,7 @@ TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
 
 // While models load, the teammate and the local player's badge both have the ID 0. They must not stay connected.
 TEST(PlayerBadges, TeammateWhoLoadsLateDoesNotUseThePlayersBadge) {
-    MarkedWorld world(MarkedWorld::ON_ME);
+    EffectWorld world(EffectWorld::ON_ME);
     NetworkPlayer& mate = world.AddPlayer(ETeam::A);
     const Ref<UIIngameProfile> ownBadge = PanelIngameProfile::Instance().userProfile;
     const int64_t ownID = std::exchange(ownBadge->ID, 0), mateID = std::exchange(mate.ID, 0);

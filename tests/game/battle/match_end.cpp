@@ -100,7 +100,7 @@ TEST(MatchEnd, ShowsTheSuddenDeathClockAndADraw) {
     battle.Deliver(BS2CProtocol::NotifyStartSuddenDeath);
     battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + TimeSpan::OfSeconds(30)});
     battle.Run(10);
-    EXPECT_EQ(battle.Battle().PanelIngameUI()->counters.labelLastHitTime->text, "20");
+    EXPECT_EQ(battle.Battle().PanelIngameUI()->counters.labelSuddenDeathTime->text, "20");
     EXPECT_LE(battle.Battle().GameTime, 0);
 
     for (const bool isTie : {true, false}) {

@@ -27,7 +27,7 @@ TEST(Respawn, MakesEachWeaponUsableAgain) {
 
 TEST(Respawn, FillsTheMagazine) {
     BattleWorld battle({.weapon = REVOLVER});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     const Weapon& revolver = *battle.Battle().m_weapon;
     const int fullMagazine = revolver.UsingMagazine();
     battle.ShootAt(battle.enemy->_position());

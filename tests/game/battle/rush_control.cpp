@@ -16,8 +16,8 @@ using Level = VehicleObject::eLevel;
 class Rush : public testing::Test {
 protected:
     Rush() : battle({.weapon = AXE}) {
-        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.FaceEnemy(300);
+        EXPECT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(300);
         oldDistance = Distance();
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(0.8f);
@@ -124,8 +124,8 @@ TEST_F(Rush, ResumesAfterAHarpoonPullWhileTheTouchIsHeld) {
 // The gauntlet's swing stops the vehicle, and the player touches the aim pad again before the swing is over.
 TEST(Gauntlet, RushesAgainAfterATouchDuringItsSwing) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(300);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(300);
     const auto enemyGap = [&] { return distance(battle.me->Vehicle->_position(), battle.enemy->Vehicle->_position()); };
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     battle.Hold(1);

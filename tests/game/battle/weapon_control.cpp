@@ -18,9 +18,9 @@ using State = Weapon::State;
 
 TEST(WeaponControl, ReportsAWeaponChangeAndShootsTheNewWeapon) {
     BattleWorld battle;
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     battle.line->sentMessages.clear();
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_3));
     const int32_t bombID = battle.Battle().m_weapon->ID();
     const auto messages = battle.Take<CPData_NotifyChangeWeaponInfo>();
     ASSERT_EQ(messages.size(), 1u);
@@ -33,7 +33,7 @@ TEST(WeaponControl, ReportsAWeaponChangeAndShootsTheNewWeapon) {
 
 TEST(WeaponControl, CancelsAShotThatIsReleasedTooSoon) {
     BattleWorld battle;
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     int cancellations = 0;
     battle.Battle().onShotCancelled.Add(nullptr, [&] { ++cancellations; });
     battle.ShootAt(battle.enemy->_position(), 0.01f);
@@ -49,8 +49,8 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
     for (const int weapon : {CROSSBOW, AXE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
-        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.FaceEnemy(200);
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(200);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
         const eState oldState = battle.me->State();
@@ -70,7 +70,7 @@ TEST(WeaponControl, RefusedWeaponChangeDoesNotInterruptAiming) {
 // The vehicle stays on the line of aim for a second after a revolver's shot, or longer if the player aims again.
 TEST(WeaponControl, VehicleStaysInAimModeIfThePlayerAimsAgainAfterAShot) {
     BattleWorld battle({.weapon = REVOLVER});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     battle.ShootAt(battle.enemy->_position());
     for (int i = 0; i < 60 && battle.Battle().m_weapon->state() != State::PULL; ++i) battle.Hold(0.03f);
     battle.Hold(1.5f);
@@ -82,7 +82,7 @@ TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
     for (const int weapon : {CROSSBOW, AXE, FLAIL}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
-        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
         battle.Hold(1.5f);
         const Ref<Sprite> crosshair = battle.Battle().PanelIngameUI()->aim.m_crossHair;
         EXPECT_TRUE(crosshair->Host()->IsActive());
@@ -93,11 +93,11 @@ TEST(WeaponControl, CrosshairNarrowsWhileAiming) {
 TEST(WeaponControl, AxeHasAFullCrosshairAfterAShotgun) {
     BattleWorld battle({.weapon = SHOTGUN});
     const Ref<Sprite> arm = battle.Battle().PanelIngameUI()->aim.m_crossImageList.at(1);
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     battle.Hold(0.5f);
     EXPECT_FALSE(arm->Host()->IsActive());
     battle.Release();
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_2));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_2));
     ASSERT_EQ(battle.Battle().m_weapon->ID(), AXE);
     battle.Hold(0.5f);
     EXPECT_TRUE(arm->Host()->IsActive());
@@ -107,7 +107,7 @@ TEST(WeaponControl, AxeHasAFullCrosshairAfterAShotgun) {
 TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
     const auto turnDuringShot = [](float pause) {
         BattleWorld battle;
-        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        EXPECT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
         const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
         const auto yaw = [] { return CameraManager::Instance().CamTrans()->Angles().y; };
         battle.touch.Touch(middle);
@@ -132,7 +132,7 @@ TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
 
 struct ShieldedWorld : BattleWorld {
     explicit ShieldedWorld(int32_t weapon = CROSSBOW) : BattleWorld({.weapon = weapon}) {
-        TakeUp(eCombatType::WEAPON_1);
+        SelectWeapon(eCombatType::WEAPON_1);
         EXPECT_TRUE(Battle().ChangeCombat(eCombatType::SHIELD));
         Run(0.5f);
         EXPECT_TRUE(me->IsShield);
@@ -176,7 +176,7 @@ TEST(ShieldInTheHand, IsLoweredAfterThreeSecondsEvenDuringAStun) {
 
 TEST(ShieldInTheHand, IsLoweredEvenIfThePreviousWeaponIsUsedUp) {
     BattleWorld battle;
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_3));
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::SHIELD));
     battle.Battle().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(0);
     battle.Run(0.5f);

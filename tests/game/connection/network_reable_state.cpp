@@ -7,7 +7,7 @@ TEST(NetworkReableState, ReportsEachConnectionChangeOnce) {
     const Ref<NetworkReableState> watcher = Object::Create("watcher")->Add<NetworkReableState>();
     int connectionState = 2;
     std::string reportedStates;
-    watcher->read = [&] { return connectionState; };
+    watcher->readReachability = [&] { return connectionState; };
     watcher->actionChagnedState = {nullptr, [&](auto state) { reportedStates += std::to_string(int(state)); }};
     for (const int nextState : {2, 2, 0, 0, 7, 1}) {
         connectionState = nextState;

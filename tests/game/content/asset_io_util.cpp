@@ -35,7 +35,7 @@ struct Gadget : Component {
     std::vector<int> numbers;
     FIELDS(weight, label, mood, place, tint, window, size, arm, partner, picture, pictures, dials, numbers)
 };
-struct Safe : Component {};
+struct Safe : Component {};  // bundles may not create it: it has no FOR_BUNDLES
 
 }  // namespace
 COMPONENT(Gadget, Component)

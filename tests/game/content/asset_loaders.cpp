@@ -167,10 +167,11 @@ TEST_F(AssetLoaders, ApplyScriptDataToTemplates) {
     };
     AddBundle("cards", {Picture("skin"), makeModel("good", script), makeModel("broken", "\"[\"")});
     std::vector<Ref<Object>> loadedModels;
-    const auto loadModel = [&](const std::string& name, bool isParsed) {
+    const auto loadModel = [&](const std::string& name, bool hasScripts) {
         Assets().LoadGameObject(
             name, SaveFlag::Global,
-            {nullptr, [&](bool, const std::string&, Ref<Object> loaded) { loadedModels.push_back(loaded); }}, isParsed);
+            {nullptr, [&](bool, const std::string&, Ref<Object> loaded) { loadedModels.push_back(loaded); }},
+            hasScripts);
         EXPECT_TRUE(UntilLoaded());
         return loadedModels.empty() ? Ref<Object>() : loadedModels.back();
     };

@@ -207,7 +207,7 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     AddBundle("a", {Picture("1"), Picture("2"), Picture("3")});
     AddBundle("b", {Picture("1")});
     const delegateImageLoading other = Recorder();
-    const auto cancel = [this](const char* name, bool onPlaceholder) {  // cancels a request inside its own callback
+    const auto makeCanceller = [this](const char* name, bool onPlaceholder) {  // the callback cancels its own request
         auto callback = std::make_shared<delegateImageLoading>();
         *callback = {nullptr,
                      [=, this, self = std::weak_ptr(callback)](bool isDefault, const std::string&, Ref<Texture>) {
@@ -216,7 +216,8 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
                      }};
         return callback;
     };
-    const auto earlyCancel = cancel("a^1", AssetManager::PLACEHOLDER), lateCancel = cancel("a^2", AssetManager::ASSET);
+    const auto earlyCancel = makeCanceller("a^1", AssetManager::PLACEHOLDER),
+               lateCancel = makeCanceller("a^2", AssetManager::ASSET);
     Assets().GetImage("a^1", *earlyCancel, SaveFlag::Global, QueltoAssetEnum::IconCoin);
     EXPECT_EQ(std::exchange(answers, ""), "placeholder;");
     Assets().LoadImage("a^2", SaveFlag::Global, *lateCancel);

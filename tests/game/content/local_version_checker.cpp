@@ -8,8 +8,8 @@
 #include "ui/texts.h"
 
 namespace {
-Bytes Package(const std::string& ok) {
-    const std::string table = "Term,English [en]\nVersionInfo,15\nOk," + ok + "\n";
+Bytes Package(const std::string& okText) {
+    const std::string table = "Term,English [en]\nVersionInfo,15\nOk," + okText + "\n";
     return Archive::Pack({{"Texts.csv", Bytes(table.begin(), table.end())}, {"second", {1}}});
 }
 

@@ -20,10 +20,11 @@ protected:
     };
     ~GameStart() override { VersionManager::Reset(); }
 
-    void Upload(const ServerVersions& build, const std::map<std::string, int>& bundles) {
-        const std::string textsVersion = std::to_string(build.texts);
+    void Upload(const ServerVersions& versions, const std::map<std::string, int>& bundles) {
+        const std::string textsVersion = std::to_string(versions.texts);
         const std::string csvText = "Term,English [en]\nVersionInfo," + textsVersion + "\nOk,Ok" + textsVersion + "\n";
-        Publish("/" + std::to_string(build.tables) + ".refs", PackTables({{"RefArena", std::to_string(build.tables)}}));
+        Publish("/" + std::to_string(versions.tables) + ".refs",
+                PackTables({{"RefArena", std::to_string(versions.tables)}}));
         Publish("/" + textsVersion + ".zip", Archive::Pack({{"Texts.csv", Bytes(csvText.begin(), csvText.end())}}));
         std::string list;
         for (const auto& [name, version] : bundles) {
@@ -32,11 +33,11 @@ protected:
             Publish("/" + versionText + "/" + file, bundle);
             list += versionText + "," + file + "," + versionText + "," + Hash128::Of(bundle).Text() + "\n";
         }
-        Publish("/" + std::to_string(build.list) + ".av", AsBytes(list));
+        Publish("/" + std::to_string(versions.list) + ".av", AsBytes(list));
     }
 
     // Returns the requested files, sorted by name. The text begins with "failed" if the player must try again.
-    std::string StartGame(const ServerVersions& build) {
+    std::string StartGame(const ServerVersions& versions) {
         Assets().Clear();
         Assets().Host()->Destroy();
         AssetManager::Reset();
@@ -47,10 +48,10 @@ protected:
         Assets().SetBaseUrl(Address(""));
         std::string results;
         const auto address = [&](int number, const char* kind) { return Address("/" + std::to_string(number) + kind); };
-        LocalVersionChecker::Instance().CheckLocalizationVersion(address(build.texts, ".zip"),
+        LocalVersionChecker::Instance().CheckLocalizationVersion(address(versions.texts, ".zip"),
                                                                  {nullptr, [&] { results += "texts "; }});
         VersionManager::Instance().LoadResourceData(
-            build.tables, address(build.tables, ".refs"), address(build.list, ".av"), {},
+            versions.tables, address(versions.tables, ".refs"), address(versions.list, ".av"), {},
             {&Assets(), &AssetManager::LoadAssetList},
             {nullptr, [&](bool isSuccess) { results += isSuccess ? "tables " : "failed "; }});
         EXPECT_TRUE(Until([&] { return std::ranges::count(results, ' ') == 2; }));

@@ -11,22 +11,22 @@
 
 TEST(TestSettings, ToggleWithEachPressOfAButton) {
     DeveloperScene scene;
-    bool& isAttacking = AccountManager::Instance().IsAIAttack = true;
+    bool& areBotsAttacking = AccountManager::Instance().IsAIAttack = true;
     scene.Open("test_setting");
     const auto panel = scene.Find<PanelTestSetting>();
     const PanelTestSetting::ListData row = panel->listData.at(0);
-    EXPECT_TRUE(isAttacking);  // opening the panel doesn't change the setting
+    EXPECT_TRUE(areBotsAttacking);  // opening the panel doesn't change the setting
     EXPECT_EQ(Read(row.Text->Host()), "Attack");
     for (const Ref<Object>& button : {row.Left, row.Right, row.Right}) {
-        const bool wasAttacking = isAttacking;
+        const bool wereBotsAttacking = areBotsAttacking;
         EXPECT_TRUE(scene.touch.Tap(button));
-        EXPECT_NE(isAttacking, wasAttacking);
-        EXPECT_EQ(Read(row.Text->Host()), isAttacking ? "Attack" : "No Attack");
+        EXPECT_NE(areBotsAttacking, wereBotsAttacking);
+        EXPECT_EQ(Read(row.Text->Host()), areBotsAttacking ? "Attack" : "No Attack");
     }
     EXPECT_TRUE(scene.touch.Tap(panel->btnOK));
     EXPECT_FALSE(panel->IsActive());
     EXPECT_TRUE(scene.log.empty());
-    isAttacking = true;
+    areBotsAttacking = true;
 }
 
 // Layouts must not be able to call other functions of the panel.

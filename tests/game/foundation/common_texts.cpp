@@ -45,11 +45,11 @@ TEST_F(CommonTexts, BoundLabelFollowsTheLanguage) {
 
 // Weapons have a first-person model, and one that other players see.
 TEST_F(CommonTexts, ThirdPersonWeaponModelNamesEndWith3rd) {
-    std::string missingTerms;
-    OnLog.Add(nullptr, [&](const LogEntry& entry) { missingTerms += entry.text + "\n"; });
+    std::string logText;
+    OnLog.Add(nullptr, [&](const LogEntry& entry) { logText += entry.text + "\n"; });
     constexpr bool isWeapon = true;
     for (const bool isFps : {true, false}) EXPECT_FALSE(GetResourceObject("bow", isWeapon, isFps));
     OnLog.Clear();
-    EXPECT_EQ(missingTerms, "No template \"Prefab/bow\"\nNo template \"Prefab/bow3rd\"\n");
+    EXPECT_EQ(logText, "No template \"Prefab/bow\"\nNo template \"Prefab/bow3rd\"\n");
 }
 }  // namespace

@@ -90,12 +90,12 @@ TEST_F(ObjectPool, StartModeCreatesCopiesInTheFirstFrame) {
 TEST_F(ObjectPool, HandsOutThePrefabBeforeCopiesExist) {
     CreatePools(Pools::PoolMode::Manual);
     world.Step(0.02f);
-    const Ref<Object> pooledSpark = Pools::Get("Spark", parent);
-    EXPECT_EQ(Pools::Get("Spark", parent), pooledSpark);
-    Pools::Recycle(pooledSpark);
-    EXPECT_FALSE(pooledSpark->IsActive());
+    const Ref<Object> prefab = Pools::Get("Spark", parent);
+    EXPECT_EQ(Pools::Get("Spark", parent), prefab);
+    Pools::Recycle(prefab);
+    EXPECT_FALSE(prefab->IsActive());
     Pools::LoadPrefabs(Pools::PoolMode::Wake, AT_ONCE);
-    EXPECT_NE(Pools::Get("Spark", parent), pooledSpark);
+    EXPECT_NE(Pools::Get("Spark", parent), prefab);
 }
 
 TEST_F(ObjectPool, MutesGroundEffectsWhenSoundIsOff) {

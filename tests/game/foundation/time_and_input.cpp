@@ -39,7 +39,7 @@ TEST(InputHelper, ReportsTouchesAndTheBackButton) {
     Input::Attach(world);
     using Kind = InputEvent::Kind;
     const auto feedTouch = [&](Kind kind, Vector2 place) {
-        Input::Feed({.What = kind, .Finger = 1, .Place = place});
+        Input::Feed({.What = kind, .Finger = 1, .Position = place});
         world.Step(0.02f);
     };
     world.Step(0.02f);

@@ -98,9 +98,9 @@ TEST_F(RenderTest, ModelPreviewsAndCurvesAreVisible) {
     world.Step(0.02f);
     const Screenshot screenshot;
     EXPECT_EQ(screenshot.At(128, 101), WHITE);  // the curve's top
-    const PixelColor disk = screenshot.At(150, 60), ground = screenshot.At(50, 180);
+    const PixelColor disk = screenshot.At(150, 60), background = screenshot.At(50, 180);
     EXPECT_GT(disk[0], disk[1] + 30);
-    EXPECT_EQ(ground[0], ground[1]);
-    EXPECT_GT(ground[0], 50);
+    EXPECT_EQ(background[0], background[1]);
+    EXPECT_GT(background[0], 50);
 }
 }  // namespace

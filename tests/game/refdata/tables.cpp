@@ -44,7 +44,7 @@ TEST_F(Tables, HaveATranslationForEveryTerm) {
     for (const CsvLine& line : ReadCsv(ToText(Files::Read("assets/texts/terms.csv").value())))
         terms[line.cells.front()] = line.cells;
     for (const auto& [kind, term, table] : NamesInTables(Sources())) {
-        if (kind != TableName::Kind::Term) continue;
+        if (kind != ReferencedName::Kind::Term) continue;
         EXPECT_TRUE(terms.contains(term) && terms[term].size() == 3 && !terms[term][2].empty())
             << table << ": " << term;
     }

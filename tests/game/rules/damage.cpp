@@ -37,7 +37,7 @@ TEST_F(DamageRules, DefenceReducesAnAttack) {
     EXPECT_EQ(CalculateDamage1(100, Weapon, 5, 0), 0);
 
     CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "HeadshotMultiplier", .ConfigValue = "0"}});
-    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 0), 50) << "a missing multiplier counts as 0.5";
+    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 0), 50) << "a multiplier that is missing or 0 counts as 0.5";
 }
 
 TEST_F(DamageRules, EquipmentAbsorbsPartOfTheDamage) {

@@ -81,7 +81,7 @@ TEST(Waiting, EndsAfterThirtySecondsWithoutAnAnswer) {
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_EQ(timeoutCount, 3);
     screens.PlayWaitPopup("");
-    screens.WaitForStore(true);
+    screens.PauseServerTimeout(true);
     world.touch.Wait(40);
     EXPECT_TRUE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_EQ(timeoutCount, 3);

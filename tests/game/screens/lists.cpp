@@ -58,7 +58,7 @@ public:
         }
         return rowBottom > window.y + 1 ? visibleTexts + "?" : visibleTexts;
     }
-    Vector2 WindowCenter() const { return {568, 170}; }  // the window's centre on the screen
+    Vector2 WindowCenter() const { return {568, 170}; }  // in pixels
 
     Ref<Object> panel;
     Ref<CustomUIWrapContent> list;

@@ -173,23 +173,23 @@ TEST(TouchDefence, AllowsPopupsThatOpenLater) {
 TEST(TouchDefence, EndsWhenItsTimeIsUp) {
     ScreenWorld world;
     UIPopupPanelManager& screens = world.Screens();
-    int answers = 0;
+    int callbackCount = 0;
     const auto isBlockedAfter = [&](float seconds) {
         world.touch.Wait(seconds);
         return screens.IsTouchDefence();
     };
     screens.OpenTouchDefence(1);
-    screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
+    screens.SetInvokeTouchDefenceDelegate([&] { ++callbackCount; });
     EXPECT_TRUE(isBlockedAfter(0.8f));
     screens.OpenTouchDefence(1);  // starts a new delay of one second
     EXPECT_TRUE(isBlockedAfter(0.8f));
     EXPECT_FALSE(isBlockedAfter(0.3f));
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(callbackCount, 1);
     screens.OpenTouchDefence(1);
-    screens.SetInvokeTouchDefenceDelegate([&] { ++answers; });
+    screens.SetInvokeTouchDefenceDelegate([&] { ++callbackCount; });
     screens.OpenTouchDefence();  // the running delay continues, but its callback is removed
     EXPECT_FALSE(isBlockedAfter(1.1f));
-    EXPECT_EQ(answers, 1);
+    EXPECT_EQ(callbackCount, 1);
 }
 
 TEST(TouchDefence, DarkensTheScreenAfterADelay) {

@@ -8,7 +8,7 @@
 #include "world/world.h"
 
 TEST(Screenshots, AreSavedEachSecondAndForEachScreen) {
-    ASSERT_TRUE(HasContext());
+    ASSERT_TRUE(EnsureContext());
     const struct RendererCloser {  // closes the renderer, which other tests don't need
         ~RendererCloser() { Render::Close(); }
     } closer;

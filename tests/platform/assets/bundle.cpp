@@ -15,7 +15,7 @@
 struct Poem : Asset {
     std::vector<Ref<TextAsset>> lines;
     Ref<Poem> other;
-    bool isFromBundle = BundleReading::IsActive();
+    bool usesBundleRules = BundleRulesScope::IsActive();
 };
 struct SceneText : Asset {
     std::string text;
@@ -89,9 +89,9 @@ TEST(Bundle, AssetReadersKnowWhetherTheirBundleIsBuiltIn) {
     OpenBuiltInBundle(file);
     const Ref<Bundle> bundle = Open("o", {Text("a", "own", "poem"), Text("b", "", "poem")});
     const Ref<Poem> poem = bundle->Load<Poem>("a");  // also reads the built-in poem "own"
-    EXPECT_TRUE(bundle->Load<Poem>("b")->isFromBundle);
-    EXPECT_FALSE(poem->other->isFromBundle);
-    EXPECT_FALSE(BundleReading::IsActive());
+    EXPECT_TRUE(bundle->Load<Poem>("b")->usesBundleRules);
+    EXPECT_FALSE(poem->other->usesBundleRules);
+    EXPECT_FALSE(BundleRulesScope::IsActive());
     bundle->Close(LoadedResources::Destroy);
     OpenBuiltInBundle({});
 }
@@ -179,8 +179,12 @@ protected:
         EXPECT_EQ(openedBundle.error, "");
         if (openedBundle.bundle) openedBundle.bundle->Close(LoadedResources::Destroy);
     }
-    std::string At(const std::string& name) const { return "http://127.0.0.1:" + std::to_string(server.Port()) + name; }
-    Path CachedFile(const Hash128& file) const { return scratch.folder / "saved/bundles/words" / file.Text(); }
+    std::string UrlOf(const std::string& name) const {
+        return "http://127.0.0.1:" + std::to_string(server.Port()) + name;
+    }
+    Path CachedFile(const Hash128& contentHash) const {
+        return scratch.folder / "saved/bundles/words" / contentHash.Text();
+    }
 
     const TemporaryDataFolder scratch;
     const Bytes content = WriteBundle("words", {}, {Text("x", "1")});
@@ -200,12 +204,12 @@ protected:
 };
 
 TEST_F(BundleStoreTest, DownloadsAgainOnlyWhenTheCachedFileIsDamaged) {
-    const std::string path = At("/7/Words.bundle");
+    const std::string path = UrlOf("/7/Words.bundle");
     EXPECT_FALSE(BundleStore::IsOnDevice(path, hash));
     OpenAndClose(path, hash);
     OpenAndClose(path, hash);
     EXPECT_EQ(requestCount, 1);
-    EXPECT_TRUE(BundleStore::IsOnDevice(At("/8/words.bundle"), hash));  // the version in the path doesn't matter
+    EXPECT_TRUE(BundleStore::IsOnDevice(UrlOf("/8/words.bundle"), hash));  // the version in the path doesn't matter
 
     Bytes changedContent = content;
     changedContent.back() ^= 1;
@@ -217,13 +221,13 @@ TEST_F(BundleStoreTest, DownloadsAgainOnlyWhenTheCachedFileIsDamaged) {
 
 TEST_F(BundleStoreTest, RejectsContentWithAnotherHash) {
     sendsWholeFile = false;
-    EXPECT_NE(OpenBundle(At("/words.bundle"), hash).error, "");
+    EXPECT_NE(OpenBundle(UrlOf("/words.bundle"), hash).error, "");
     EXPECT_FALSE(Files::Exists(CachedFile(hash)));
     sendsWholeFile = true;
-    EXPECT_NE(OpenBundle(At("/words.bundle"), Hash128()).error, "");
-    EXPECT_NE(OpenBundle(At("/words.bundle"), Hash128::Of(Bytes{1})).error, "");
-    EXPECT_NE(OpenBundle(At("/lost"), hash).error, "");
-    EXPECT_NE(OpenBundle(At("/"), hash).error, "");
+    EXPECT_NE(OpenBundle(UrlOf("/words.bundle"), Hash128()).error, "");
+    EXPECT_NE(OpenBundle(UrlOf("/words.bundle"), Hash128::Of(Bytes{1})).error, "");
+    EXPECT_NE(OpenBundle(UrlOf("/lost"), hash).error, "");
+    EXPECT_NE(OpenBundle(UrlOf("/"), hash).error, "");
     EXPECT_FALSE(std::filesystem::exists(scratch.folder / "saved/bundles/words"));
 }
 
@@ -242,13 +246,13 @@ TEST_F(BundleStoreTest, ReadsShippedBundlesWithoutCopyingThem) {
 TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
     const auto oldTime = std::filesystem::file_time_type::clock::now() - std::chrono::hours(1);
     const Hash128 a = Hash128::Of(Bytes{1}), b = Hash128::Of(Bytes{2}), c = Hash128::Of(Bytes{3});
-    for (const Hash128& file : {a, b, c}) {
-        ASSERT_TRUE(Files::Replace(CachedFile(file), Bytes(content.size())));
-        std::filesystem::last_write_time(CachedFile(file), oldTime);
+    for (const Hash128& contentHash : {a, b, c}) {
+        ASSERT_TRUE(Files::Replace(CachedFile(contentHash), Bytes(content.size())));
+        std::filesystem::last_write_time(CachedFile(contentHash), oldTime);
     }
     BundleStore::MarkUsed("words", b);
     BundleStore::SetCacheLimit(2 * content.size());
-    OpenAndClose(At("/words.bundle"), hash);
+    OpenAndClose(UrlOf("/words.bundle"), hash);
     BundleStore::SetCacheLimit(1 << 30);
     EXPECT_TRUE(BundleStore::IsOnDevice("words", hash) && BundleStore::IsOnDevice("words", b));
     EXPECT_FALSE(BundleStore::IsOnDevice("words", a) || BundleStore::IsOnDevice("words", c));
@@ -261,9 +265,9 @@ TEST_F(BundleStoreTest, RemovesLeastRecentlyUsedBundlesAboveTheLimit) {
 }
 
 TEST_F(BundleStoreTest, ClosesTheBundleOfACancelledRequest) {
-    OpenAndClose(At("/words.bundle"), hash);
-    (void)BundleStore::Open(At("/words.bundle"), hash);
-    Pending<OpenedBundle> answer = BundleStore::Open(At("/words.bundle"), hash);
+    OpenAndClose(UrlOf("/words.bundle"), hash);
+    (void)BundleStore::Open(UrlOf("/words.bundle"), hash);
+    Pending<OpenedBundle> answer = BundleStore::Open(UrlOf("/words.bundle"), hash);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     MainThreadQueue::Run();
     answer.Cancel();

@@ -35,7 +35,7 @@ TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
     Ref<AudioSource> source = AddSource(Clip(60), {10, 0, 0});
-    source->isPlaced = true;
+    source->is3D = true;
     source->Play();
     Loudness output = Measure(440);
     EXPECT_GT(output.right, output.left * 2);
@@ -181,8 +181,8 @@ TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
 }
 
 TEST_F(AudioOutput, ContinuesWhenTheDeviceIsReopened) {
-    std::vector<float> samples = ToneSamples(1, 500), second = ToneSamples(11, 1500);  // 500 Hz, then 1500 Hz
-    samples.insert(samples.end(), second.begin(), second.end());
+    std::vector<float> samples = ToneSamples(1, 500), secondTone = ToneSamples(11, 1500);  // 500 Hz, then 1500 Hz
+    samples.insert(samples.end(), secondTone.begin(), secondTone.end());
     AudioClip tune(samples);
     Ref<AudioSource> effect = AddSource(Clip(5, 3000)), music = AddSource(&tune), speech = AddSource(Clip(5, 4000));
     for (const Ref<AudioSource>& source : {effect, music, speech}) source->Play();

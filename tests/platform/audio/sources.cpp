@@ -1,4 +1,4 @@
-// Audio sources keep their time even if no sound device is open.
+// Audio sources advance their playing time even if no sound device is open.
 #include <cmath>
 #include <memory>
 
@@ -134,12 +134,12 @@ TEST_F(AudioSources, PlayOggVorbis) {
         const std::unique_ptr<AudioClip> clip = AudioClip::Read(ToOgg(ToneSamples(seconds, 440, 0.5f, 2), 2, 48000));
         EXPECT_NEAR(clip->Length(), seconds, 0.03f);
         Run(FRAME_SECONDS);
-        const int preparedCount = Preparing::Count();
+        const int slowWorkCount = Preparing::Count();
         Ref<AudioSource> source = AddSource(clip.get());
         source->Play();
         Run(0.25f);
         EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.148f, 0.015f) << seconds;
-        EXPECT_EQ(Preparing::Count(), preparedCount) << "short sounds must be decoded before they play";
+        EXPECT_EQ(Preparing::Count(), slowWorkCount) << "short sounds must be decoded before they play";
         Run(seconds - 0.3f);
         EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.148f, 0.025f) << seconds;
         Run(0.2f);

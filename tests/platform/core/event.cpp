@@ -156,7 +156,7 @@ TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
         Event<> event;
         std::string calls;
         Callback<> self, late{nullptr, [this] { calls += 'l'; }}, last{nullptr, [this] { calls += 'z'; }};
-        std::optional<Shop> screen{std::in_place};
+        std::optional<Shop> subscriber{std::in_place};
     };
     const struct {
         const char* action;
@@ -168,14 +168,14 @@ TEST(Event, CallsOnlyHandlersPresentAtTheStart) {
         {"adds another and removes the last", [](State& s) { s.event.Add(s.late), s.event.Remove(s.last); }, "xy|xyl"},
         {"clears", [](State& s) { s.event.Clear(); }, "x|"},
         {"adds another", [](State& s) { s.event.Add(s.late); }, "xyz|xyzl"},
-        {"destroys a subscriber", [](State& s) { s.screen.reset(); }, "xz|xz"},
+        {"destroys a subscriber", [](State& s) { s.subscriber.reset(); }, "xz|xz"},
         {"sets another", [](State& s) { s.event.Set(s.late); }, "x|l"},
     };
     for (const auto& test : cases) {
         State stage;
         stage.self = Callback<>(nullptr, [&] { stage.calls += 'x', test.act(stage); });
         stage.event.Add(stage.self);
-        stage.event.Add(&*stage.screen, [&] { stage.calls += 'y'; });
+        stage.event.Add(&*stage.subscriber, [&] { stage.calls += 'y'; });
         stage.event.Add(stage.last);
         stage.event();
         stage.calls += '|';

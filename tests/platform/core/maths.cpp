@@ -79,7 +79,7 @@ TEST(SmoothDamp, ReachesTheTargetWithoutOvershooting) {
 TEST(ToInt, ClampsToTheRangeOfInt) {
     const std::pair<float, int> cases[] = {{1.9f, 1},        {-1.9f, -1},         {3e9f, INT_MAX},
                                            {-3e9f, INT_MIN}, {INFINITY, INT_MAX}, {NAN, 0}};
-    for (const auto& [value, whole] : cases) EXPECT_EQ(ToInt(value), whole) << value;
+    for (const auto& [value, integer] : cases) EXPECT_EQ(ToInt(value), integer) << value;
 }
 
 TEST(Curve, InterpolatesLinearlySmoothlyOrInSteps) {
@@ -128,13 +128,13 @@ TEST(SeededRandom, AlwaysGivesTheSameNumbersForASeed) {
                                     1776631026, 356393799, 1580828476, 558810388,  1086637143};
     const int32_t secondNumbers[] = {1833211375, 1043988864, 268295676,  471379373,  1912720188,
                                      1697597342, 1901794274, 1234228942, 1613782971, 355369303};
-    const int32_t expectedNumbers[] = {85, 48, 12, 21, 89, 79, 88, 57, 75, 16};
+    const int32_t numbersBelow100[] = {85, 48, 12, 21, 89, 79, 88, 57, 75, 16};
     SeededRandom a(12345), minus(-12345), b(305419896), c(305419896);
     for (int i = 0; i < 10; ++i) {
         EXPECT_EQ(a.Next(), firstNumbers[i]);
         EXPECT_EQ(minus.Next(), firstNumbers[i]);
         EXPECT_EQ(b.Next(), secondNumbers[i]);
-        EXPECT_EQ(c.NextBelow(100), expectedNumbers[i]);
+        EXPECT_EQ(c.NextBelow(100), numbersBelow100[i]);
     }
     for (const int32_t extremeSeed : {INT32_MAX, INT32_MIN}) {
         SeededRandom random(extremeSeed);

@@ -52,7 +52,7 @@ TEST(Format, InsertsArgumentsByPattern) {
         {"{0:x}", {255}, "ff"},
         {"{0:X2}", {10}, "0A"},
         {"{0:X}", {-1}, "FFFFFFFF"},
-        // without a format
+        // numbers without a format, and values that aren't numbers
         {"{0}", {0.1f + 0.2f}, "0.3"},
         {"{0}", {0.1 + 0.2}, "0.3"},
         {"{0}", {1e20}, "100000000000000000000"},

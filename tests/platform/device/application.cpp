@@ -14,7 +14,6 @@
 #include "world/template.h"
 #include "world/world.h"
 
-// Calls its function in each frame.
 class FrameCaller : public Component {
 public:
     std::function<void()> onEachFrame;
@@ -48,10 +47,10 @@ protected:
         caller->Add<FrameCaller>()->onEachFrame = std::move(onEachFrame);
         Application::Run(world);
     }
-    static void Send(Uint32 type, Uint8 what) {
+    static void Send(Uint32 type, Uint8 windowEvent) {
         SDL_Event event{};
         event.type = type;
-        event.window.event = what;
+        event.window.event = windowEvent;
         SDL_PushEvent(&event);
     }
     World world;

@@ -17,15 +17,15 @@ TEST(FramePace, KeepsEachFrameOnScreenForTheSameNumberOfRefreshes) {
         pace.SetRate(screenRate, 60);
         std::int64_t lastRefresh = 1000;
         double now = double(lastRefresh) / screenRate;
-        std::set<std::int64_t> frameLengths;
+        std::set<std::int64_t> refreshCounts;
         for (int frame = 0; frame < 500; ++frame) {
             now += 0.002 + 0.001 * (frame % 3);  // time to calculate the frame
             const auto nextRefresh = std::max(lastRefresh + perFrame, std::int64_t(std::ceil(now * screenRate)));
             now = double(nextRefresh) / screenRate;
-            frameLengths.insert(nextRefresh - std::exchange(lastRefresh, nextRefresh));
+            refreshCounts.insert(nextRefresh - std::exchange(lastRefresh, nextRefresh));
             now += std::max(pace.TimeToSleep(now), 0.);
         }
-        EXPECT_EQ(frameLengths, std::set<std::int64_t>{perFrame}) << screenRate;
+        EXPECT_EQ(refreshCounts, std::set<std::int64_t>{perFrame}) << screenRate;
     }
 }
 

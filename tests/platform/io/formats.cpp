@@ -109,14 +109,14 @@ TEST(Inflate, RejectsDamagedDataAndDataAboveTheSizeLimit) {
 }
 
 // -- settings
-struct PortGroup {
+struct ServerSettings {
     std::string host;
     int port = 80;
     FIELDS(host, port)
 };
 struct TestSettings {
     std::string key;
-    PortGroup server;
+    ServerSettings server;
     FIELDS(key, server)
 };
 
@@ -140,7 +140,7 @@ TEST(Settings, ErrorsNameTheMissingValue) {
 }
 
 // -- comma-separated values
-TEST(Csv, QuotedCellsMayContainCommasAndLineBreaks) {
+TEST(Csv, QuotedCellsMayContainQuotesAndLineBreaks) {
     const auto lines = ReadCsv("a,\"b \"\"c\"\"\nd\"\n,\n");
     ASSERT_EQ(lines.size(), 2u);
     EXPECT_EQ(lines[0].cells, (std::vector<std::string>{"a", "b \"c\"\nd"}));

@@ -59,7 +59,7 @@ TEST(Http, ReturnsTheBodyOfAnswersAndErrors) {
     EXPECT_EQ(Wait(lostPage).status, 404);
     EXPECT_NE(lostPage.Result().error, "");
     EXPECT_EQ(ToText(lostPage.Result().body), "/lost||none");
-    EXPECT_NE(Http::Call({address, {{"A", "b\r\nC: d"}}}).error, "");  // a header cannot smuggle in another
+    EXPECT_NE(Http::Call({address, {{"A", "b\r\nC: d"}}}).error, "");  // a line break would begin another header
 }
 
 TEST(Http, ReadsFiles) {

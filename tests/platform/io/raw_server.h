@@ -13,7 +13,7 @@
 
 class RawServer {
 public:
-    using Handler = std::function<void(std::function<void(const std::string&)> reply, const std::string& request)>;
+    using Handler = std::function<void(std::function<void(const std::string&)> send, const std::string& request)>;
 
     explicit RawServer(Handler handler, const std::string& certificate = "", const std::string& key = "")
         : m_handler(std::move(handler)), m_socket(socket(AF_INET, SOCK_STREAM, 0)) {

@@ -4,7 +4,7 @@
 #include "io/http.h"
 #include "server/web_server.h"
 
-inline void SettleSockets() {
+inline void WaitForSocketThread() {
     const WebServer server({}, [](const HttpRequest&) { return HttpResponse{"", 200, {}}; }, {});
     for (int i = 0; i < 10; ++i) (void)Http::Call({"http://127.0.0.1:" + std::to_string(server.Port())});
 }

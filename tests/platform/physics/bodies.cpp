@@ -106,7 +106,7 @@ TEST_F(Bodies, IgnoreNumbersThatAreNotFinite) {
 }
 
 TEST_F(Bodies, ReportOneContactWhenTheyLand) {
-    AddWall("ground", "Background", {0, -1, 0}, {50, 2, 50});
+    AddCollider("ground", "Background", {0, -1, 0}, {50, 2, 50});
     Ref<Body> crate = AddObject("crate", "Projectile", {0, 2, 0})->Add<Body>();
     crate->Host()->Add<BoxCollider>();
     EventRecorder& recorder = *crate->Host()->Add<EventRecorder>();
@@ -134,7 +134,7 @@ TEST_F(Bodies, ReportOneContactWhileTheyRoll) {
     Mesh plane;
     plane.vertices = {{-50, 0, -50}, {50, 0, -50}, {50, 0, 50}, {-50, 0, 50}};
     plane.triangles = {0, 2, 1, 0, 3, 2};
-    Ref<MeshCollider> ground = AddWall<MeshCollider>("ground", "Background");
+    Ref<MeshCollider> ground = AddCollider<MeshCollider>("ground", "Background");
     ground->mesh = &plane;
     ground->isConvex = false;
     Ref<Body> ball = AddObject("ball", "Projectile", {0, 0.6f, 0})->Add<Body>();
@@ -164,19 +164,19 @@ TEST_F(Bodies, HaveCollidersThatGiveBoundsAndClosestPoints) {
     ExpectNear(box->ClosestPoint({20, 0, 0}), {11, 0, 0});
     ExpectNear(box->ClosestPoint({10.5f, 1, 0}), {10.5f, 1, 0});
 
-    Ref<SphereCollider> ball = AddWall<SphereCollider>("ball", "Effect");
+    Ref<SphereCollider> ball = AddCollider<SphereCollider>("ball", "Effect");
     ball->Host()->SetLocalScale({1, 4, 2});
     ExpectNear(ball->WorldBounds().size, {4, 4, 4});
     ExpectNear(ball->ClosestPoint({0, 0, 9}), {0, 0, 2});
 }
 
 TEST_F(Bodies, CollideWithTheHullOrTheSurfaceOfMeshes) {
-    Mesh wedge;  // a pyramid without a base, over the square from -1 to 1
-    wedge.vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {0, 2, 0}};
-    wedge.triangles = {0, 4, 1, 1, 4, 2, 2, 4, 3, 3, 4, 0};
+    Mesh pyramid;  // without a base, over the square from -1 to 1
+    pyramid.vertices = {{-1, 0, -1}, {1, 0, -1}, {1, 0, 1}, {-1, 0, 1}, {0, 2, 0}};
+    pyramid.triangles = {0, 4, 1, 1, 4, 2, 2, 4, 3, 3, 4, 0};
     for (const bool isConvex : {true, false}) {
-        Ref<MeshCollider> tent = AddWall<MeshCollider>("tent", "Background", {5, 0, 0});
-        tent->mesh = &wedge;
+        Ref<MeshCollider> tent = AddCollider<MeshCollider>("tent", "Background", {5, 0, 0});
+        tent->mesh = &pyramid;
         tent->isConvex = isConvex;
         tent->Host()->SetLocalScale({2, 1, 1});
         ExpectNear(tent->WorldBounds().size, {4, 2, 2});
@@ -201,12 +201,12 @@ TEST_F(Bodies, KeepMovingWhenAnotherWorldIsDestroyed) {
     auto olderWorld = std::make_unique<World>();
     Physics::Attach(*olderWorld);
     AddArrow({}, {});
-    AddWall("old", "Enemies", {0, 0, 5});
+    AddCollider("old", "Enemies", {0, 0, 5});
     olderWorld->Step(STEP_SECONDS);
     World newerWorld;
     Physics::Attach(newerWorld);
     Ref<Body> arrow = AddArrow({}, {0, 0, 10}, "new arrow");
-    AddWall("new", "Enemies", {0, 0, 5});
+    AddCollider("new", "Enemies", {0, 0, 5});
     newerWorld.Step(STEP_SECONDS);
     olderWorld.reset();
     for (int i = 0; i < 30; ++i) newerWorld.Step(STEP_SECONDS);

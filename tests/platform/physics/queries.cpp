@@ -5,11 +5,11 @@
 class Queries : public PhysicsTest {};
 
 TEST_F(Queries, ReturnEachColliderOnceSortedByDistance) {
-    AddWall("c", "Enemies", {0, 0, 30});
-    AddWall("a", "Enemies", {0, 0, 10});
-    AddWall("b", "Background", {0, 0, 20});
-    AddWall("arrow", "Projectile", {0, 0, 15});  // hit only by casts whose mask names its layer
-    AddWall("beside", "Enemies", {9, 0, 10});
+    AddCollider("c", "Enemies", {0, 0, 30});
+    AddCollider("a", "Enemies", {0, 0, 10});
+    AddCollider("b", "Background", {0, 0, 20});
+    AddCollider("arrow", "Projectile", {0, 0, 15});  // hit only by casts whose mask names its layer
+    AddCollider("beside", "Enemies", {9, 0, 10});
     for (const Probe& probe : {Probe::Point({}), Probe::Sphere({}, 0.3f), Probe::Box({}, {0.3f, 0.3f, 0.3f})}) {
         const std::vector<Hit> hits = Physics::CastAll(probe, {0, 0, 5}, 25);
         EXPECT_EQ(Names(hits), (Words{"a", "b"}));
@@ -25,8 +25,8 @@ TEST_F(Queries, ReturnEachColliderOnceSortedByDistance) {
 }
 
 TEST_F(Queries, CastFirstSkipsCollidersThatOverlapItsStart) {
-    AddWall("own", "Player", {}, {4, 4, 4})->isTrigger = true;
-    AddWall("target", "Enemies", {0, 0, 10});
+    AddCollider("own", "Player", {}, {4, 4, 4})->isTrigger = true;
+    AddCollider("target", "Enemies", {0, 0, 10});
     EXPECT_EQ(Physics::CastFirst(Probe::Sphere({}, 0.5f), {0, 0, 1}, 50)->collider->Host()->name, "target");
     EXPECT_EQ(Physics::CastFirst(Probe::Point({}), {0, 0, 1}, 50)->collider->Host()->name, "target");
     EXPECT_EQ(Names(Physics::CastAll(Probe::Point({}), {0, 0, 1}, 50)), Words{"target"});
@@ -41,7 +41,7 @@ TEST_F(Queries, CastFirstSkipsCollidersThatOverlapItsStart) {
 }
 
 TEST_F(Queries, HitVeryLargeBoxesExactly) {
-    AddWall("ground", "Background", {0, -1, 0}, {10400, 2, 10400});
+    AddCollider("ground", "Background", {0, -1, 0}, {10400, 2, 10400});
     for (const float height : {5.f, 20.f, 60.f, 1000.f})
         for (const float slope : {0.3f, 1.f, 20.f})
             for (const float side : {-0.4f, 0.f, 0.7f}) {
@@ -54,7 +54,7 @@ TEST_F(Queries, HitVeryLargeBoxesExactly) {
 }
 
 TEST_F(Queries, FindNothingWithInvalidArguments) {
-    AddWall("wall", "Enemies", {0, 0, 5});
+    AddCollider("wall", "Enemies", {0, 0, 5});
     const struct {
         Probe probe;
         Vector3 direction;
@@ -73,7 +73,7 @@ TEST_F(Queries, FindNothingWithInvalidArguments) {
 }
 
 TEST_F(Queries, SeeChangedCollidersAtOnce) {
-    Ref<BoxCollider> ground = AddWall("ground", "Background", {0, -1, 0}, {50, 2, 50});
+    Ref<BoxCollider> ground = AddCollider("ground", "Background", {0, -1, 0}, {50, 2, 50});
     const auto height = [] {
         const auto hit = Physics::CastFirst(Probe::Point({0, 100, 0}), {0, -1, 0}, 1000);
         return hit ? hit->point.y : -1000;
@@ -95,7 +95,7 @@ TEST_F(Queries, SeeChangedCollidersAtOnce) {
 }
 
 TEST_F(Queries, AreExactOverLongDistances) {
-    AddWall("wall", "Enemies", {0, 0, 5000}, {2, 2, 2});
+    AddCollider("wall", "Enemies", {0, 0, 5000}, {2, 2, 2});
     const auto hit = Physics::CastFirst(Probe::Point({0.9f, 0.9f, 0}), {0, 0, 1}, 100000);
     ASSERT_TRUE(hit);
     EXPECT_NEAR(hit->distance, 4999, 0.05);
@@ -103,8 +103,8 @@ TEST_F(Queries, AreExactOverLongDistances) {
 }
 
 TEST_F(Queries, FindCollidersThatOverlapAShape) {
-    AddWall("a", "Enemies", {1, 0, 0});
-    AddWall("b", "Enemies", {3, 0, 0});
+    AddCollider("a", "Enemies", {1, 0, 0});
+    AddCollider("b", "Enemies", {3, 0, 0});
     EXPECT_EQ(Physics::Overlaps(Probe::Sphere({}, 0.6f)).size(), 1u);
     EXPECT_EQ(Physics::Overlaps(Probe::Sphere({}, 0.4f)).size(), 0u);
     EXPECT_EQ(Physics::Overlaps(Probe::Sphere({}, 2.6f)).size(), 2u);

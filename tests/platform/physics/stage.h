@@ -20,9 +20,9 @@ public:
         if (onEnter) onEnter(other);
     }
     void OnTriggerExit(Collider& other) override { events.push_back("exit " + other.Host()->name); }
-    void OnTriggerStay(Collider&) override { ++stayEvents; }
+    void OnTriggerStay(Collider&) override { ++stayCount; }
     void OnContact(Collider& other) override { events.push_back("contact " + other.Host()->name); }
-    int stayEvents = 0;
+    int stayCount = 0;
     std::vector<std::string> TakeEvents() { return std::exchange(events, {}); }
 };
 
@@ -50,14 +50,14 @@ protected:
         return object;
     }
     template <class T = BoxCollider>
-    Ref<T> AddWall(const char* name, const char* layer, Vector3 at = {}, Vector3 size = {1, 1, 1}) {
+    Ref<T> AddCollider(const char* name, const char* layer, Vector3 at = {}, Vector3 size = {1, 1, 1}) {
         Ref<T> collider = AddObject(name, layer, at)->template Add<T>();
         if constexpr (std::is_same_v<T, BoxCollider>) collider->size = size;
         return collider;
     }
     // A projectile: a body with a box trigger and an event recorder.
     Ref<Body> AddArrow(Vector3 at, Vector3 velocity, const char* name = "arrow") {
-        Ref<BoxCollider> trigger = AddWall(name, "Projectile", at, {0.2f, 0.2f, 0.5f});
+        Ref<BoxCollider> trigger = AddCollider(name, "Projectile", at, {0.2f, 0.2f, 0.5f});
         trigger->isTrigger = true;
         trigger->Host()->Add<EventRecorder>();
         Ref<Body> body = trigger->Host()->Add<Body>();

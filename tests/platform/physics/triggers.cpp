@@ -5,7 +5,7 @@
 class Triggers : public PhysicsTest {
 protected:
     Ref<BoxCollider> AddTrigger(const char* name, const char* layer, Vector3 at, Vector3 size = {1, 1, 1}) {
-        Ref<BoxCollider> trigger = AddWall(name, layer, at, size);
+        Ref<BoxCollider> trigger = AddCollider(name, layer, at, size);
         trigger->isTrigger = true;
         trigger->Host()->Add<EventRecorder>();
         return trigger;
@@ -24,7 +24,7 @@ TEST_F(Triggers, NotifyTheListenersOfBothObjects) {
     flame->Host()->SetPosition({0.5f, 0, 0});
     RunSteps(3);
     EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter door"});
-    EXPECT_EQ(RecorderOf(flame).stayEvents, 2);
+    EXPECT_EQ(RecorderOf(flame).stayCount, 2);
     EXPECT_EQ(RecorderOf(car).TakeEvents(), Words{"enter flame"});
     EXPECT_EQ(door->Get<EventRecorder>()->TakeEvents(), Words{"enter flame"});
     car->Host()->SetPosition({-5, 0, 0});
@@ -35,8 +35,8 @@ TEST_F(Triggers, NotifyTheListenersOfBothObjects) {
 
 TEST_F(Triggers, NotifyOnlyObjectsOnCollidingLayers) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
-    AddWall("own", "Player");
-    AddWall("enemy", "Enemies");
+    AddCollider("own", "Player");
+    AddCollider("enemy", "Enemies");
     AddTrigger("sensor", "SupplyBox", {});
     RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).TakeEvents(), (Words{"enter enemy", "enter sensor"}));
@@ -59,9 +59,9 @@ TEST_F(Triggers, IgnoreCollidersOfTheSameObjectOrBody) {
 }
 
 TEST_F(Triggers, HitEverythingInTheirPathAtHighSpeed) {
-    AddWall("near", "Enemies", {0, 0, 10}, {2, 2, 2});
-    AddWall("far", "Enemies", {0, 0, 20}, {2, 2, 2});
-    AddWall("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
+    AddCollider("near", "Enemies", {0, 0, 10}, {2, 2, 2});
+    AddCollider("far", "Enemies", {0, 0, 20}, {2, 2, 2});
+    AddCollider("beside", "Enemies", {3, 0, 15}, {2, 2, 2});
     Ref<Body> arrow = AddArrow({}, {0, 0, 40 / STEP_SECONDS});
     RunSteps(1);
     EXPECT_EQ(RecorderOf(arrow).TakeEvents(), (Words{"enter near", "enter far"}));
@@ -77,7 +77,7 @@ TEST_F(Triggers, HitEverythingInTheirPathAtHighSpeed) {
 }
 
 TEST_F(Triggers, HitNothingInBetweenWhenTheirPositionIsSet) {
-    AddWall("wall", "Enemies", {0, 0, 10}, {2, 2, 2});
+    AddCollider("wall", "Enemies", {0, 0, 10}, {2, 2, 2});
     Ref<Body> arrow = AddArrow({}, {0, 0, 1});
     RunSteps(1);
     arrow->Host()->SetPosition({0, 0, 50});
@@ -101,7 +101,7 @@ TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
     const struct {
         const char* name;
-        std::function<void(Collider&)> leave, comeBack;
+        std::function<void(Collider&)> switchOff, switchOn;
     } cases[] = {
         {"hidden", [](Collider& box) { box.Host()->SetActive(false); },
          [](Collider& box) { box.Host()->SetActive(true); }},
@@ -112,14 +112,14 @@ TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
          [](Collider& box) { box.Host()->SetLocalScale(Vector3(1)); }},
     };
     for (const auto& test : cases) {
-        Ref<BoxCollider> box = AddWall("box", "SupplyBox");
+        Ref<BoxCollider> box = AddCollider("box", "SupplyBox");
         box->Host()->Add<Body>()->isKinematic = true;
         RunSteps(2);
         EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter box"}) << test.name;
-        test.leave(*box);
+        test.switchOff(*box);
         RunSteps(2);
         EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{}) << test.name;
-        test.comeBack(*box);
+        test.switchOn(*box);
         RunSteps(2);
         EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter box"}) << test.name;
         box->Host()->Destroy();
@@ -131,7 +131,7 @@ TEST_F(Triggers, SendNoExitWhenAColliderIsSwitchedOff) {
 TEST_F(Triggers, NotifyEnabledListenersOnly) {
     const Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
     RecorderOf(flame).SetEnabled(false);
-    const Ref<BoxCollider> box = AddWall("box", "SupplyBox");
+    const Ref<BoxCollider> box = AddCollider("box", "SupplyBox");
     const Ref<EventRecorder> recorder = box->Host()->Add<EventRecorder>();
     RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{});
@@ -140,7 +140,7 @@ TEST_F(Triggers, NotifyEnabledListenersOnly) {
 
 TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
-    Ref<BoxCollider> first = AddWall("first", "Enemies"), second = AddWall("second", "Enemies");
+    Ref<BoxCollider> first = AddCollider("first", "Enemies"), second = AddCollider("second", "Enemies");
     second->Host()->Add<EventRecorder>();
     RecorderOf(flame).onEnter = [&](Collider&) {
         first->Host()->Destroy();
@@ -161,15 +161,15 @@ TEST_F(Triggers, SkipCollidersThatAnEarlierHandlerDestroyed) {
 
 TEST_F(Triggers, NotifyInEachStepWhileTouching) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
-    AddWall("wall", "Background");
+    AddCollider("wall", "Background");
     RunSteps(5);
     EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter wall"});
-    EXPECT_EQ(RecorderOf(flame).stayEvents, 4);
+    EXPECT_EQ(RecorderOf(flame).stayCount, 4);
 }
 
 TEST_F(Triggers, KeepTouchingWhenShapeOrBodyChanges) {
     Ref<BoxCollider> flame = AddTrigger("flame", "Projectile", {});
-    AddWall("wall", "Background");
+    AddCollider("wall", "Background");
     Ref<Object> hand = AddObject("hand", "Projectile");
     hand->Add<Body>()->isKinematic = true;
     const std::function<void()> changes[] = {
@@ -182,10 +182,10 @@ TEST_F(Triggers, KeepTouchingWhenShapeOrBodyChanges) {
     RunSteps(1);
     EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{"enter wall"});
     for (const auto& change : changes) {
-        RecorderOf(flame).stayEvents = 0;
+        RecorderOf(flame).stayCount = 0;
         change();
         RunSteps(1);
         EXPECT_EQ(RecorderOf(flame).TakeEvents(), Words{});
-        EXPECT_EQ(RecorderOf(flame).stayEvents, 1);
+        EXPECT_EQ(RecorderOf(flame).stayCount, 1);
     }
 }

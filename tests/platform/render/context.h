@@ -27,7 +27,7 @@ inline bool OpenContext() {
     return eglMakeCurrent(s_display, EGL_NO_SURFACE, EGL_NO_SURFACE, s_context);
 }
 
-inline bool HasContext() {  // opens the first context and the renderer if necessary
+inline bool EnsureContext() {  // opens the first context and the renderer if necessary
     static const bool s_hasContext = OpenContext();
     if (s_hasContext && !Render::IsOpen()) Render::Open();
     return s_hasContext;

@@ -110,14 +110,14 @@ TEST_F(Effects, MoveParticlesBySpeedAndAcceleration) {
 }
 
 TEST_F(Effects, DoNotAffectTheGamesRandomNumbers) {
-    auto drawFrames = [&](bool withEffects) {
+    auto randomNumberAfterFrame = [&](bool withEffects) {
         Random::Seed(7);
         Ref<ParticleSystem> system = AddSystem();
         system->Host()->SetActive(withEffects);
         world.Step(0.1f);
         return Random::Int(0, 1000000);
     };
-    EXPECT_EQ(drawFrames(false), drawFrames(true));
+    EXPECT_EQ(randomNumberAfterFrame(false), randomNumberAfterFrame(true));
 }
 
 TEST_F(Effects, IgnoreNumbersThatAreNotFinite) {

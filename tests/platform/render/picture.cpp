@@ -1,4 +1,4 @@
-// Where the world's objects appear in the picture, and in which colour.
+// Tests positions and colours in pictures of the world, draw calls, unloading of textures, and picture files.
 #include <turbojpeg.h>
 #include "core/log.h"
 

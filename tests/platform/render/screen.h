@@ -34,7 +34,7 @@ private:
 class RenderTest : public testing::Test {
 protected:
     RenderTest() {
-        EXPECT_TRUE(HasContext());
+        EXPECT_TRUE(EnsureContext());
         Screen::Set(64, 48);
         Render::Attach(world);
     }

@@ -1,4 +1,4 @@
-// What is drawn, in which order, and how little work an unchanged screen needs.
+// Tests what the interface draws, in which order, and that only changed widgets are painted again.
 #include <algorithm>
 
 #include "interface_world.h"
@@ -68,12 +68,12 @@ TEST_F(Drawing, RewritesOnlyWidgetsThatChanged) {
     auto clock = AddLabel("clock", "0:59");
     Step(6);
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
-    EXPECT_EQ(Interface::Stats().widgetsWritten, 0);
+    EXPECT_EQ(Interface::Stats().widgetsPainted, 0);
     EXPECT_EQ(Interface::Stats().drawCallsSent, 2);
     clock->SetText("0:58");
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
-    EXPECT_EQ(Interface::Stats().widgetsWritten, 1);
+    EXPECT_EQ(Interface::Stats().widgetsPainted, 1);
     clock->SetText("10:00 and more");  // needs more room in the buffer
     Step();
     EXPECT_EQ(Interface::Stats().layersRebuilt, 1);
@@ -134,7 +134,7 @@ TEST_F(Drawing, ClipsAnInnerLayerToTheRegionsOfBothLayers) {
     EXPECT_NEAR(window.width, 70, 0.01f);
     EXPECT_NEAR(window.y, 10, 0.01f);
     EXPECT_NEAR(window.height, 20, 0.01f);
-    child->Host()->SetLocalPosition({500, 0, 0});  // outside the outer layer's window
+    child->Host()->SetLocalPosition({500, 0, 0});  // outside the outer layer's region
     Step();
     EXPECT_TRUE(DrawCalls().empty());
 }

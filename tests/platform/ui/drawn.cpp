@@ -186,7 +186,7 @@ protected:
             const Vector4 place = call.matrix * Vector4(vertices[corner].position, 0, 1) * halfHeight;
             text += Format(" {0:0} {1:0}{2}", std::round(place.x), std::round(place.y), corner ? "" : " to");
         }
-        if (call.texture == SharedAssets().picture)
+        if (call.texture == SharedAssets().atlasTexture)
             for (const int corner : {0, 2})
                 text += Format("{0}{1:0} {2:0}", corner ? " to " : ", part ", std::round(vertices[corner].uv.x * 100),
                                std::round(vertices[corner].uv.y * 100));

@@ -48,15 +48,15 @@ public:
   Atlas sprites=[{name="icon", uv=(0, 0, 0.5, 0.5), size=(40, 20)},
       {name="plate", uv=(0.5, 0, 0.5, 0.5), size=(32, 32), border=(8, 8, 8, 8)}]
 )"));
-        picture = Own<Texture>(std::make_unique<Texture>(64, 64));
-        FindAtlas()->texture = picture;
+        atlasTexture = Own<Texture>(std::make_unique<Texture>(64, 64));
+        FindAtlas()->texture = atlasTexture;
         SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
             auto found = assets.find(FindReader(type)->kind + std::string(name));
             return found == assets.end() ? Ref<Asset>() : Ref<Asset>(found->second.get());
         });
     }
     Ref<Atlas> FindAtlas() { return static_cast<Template&>(*assets["templateUI"]).root->Get<Atlas>(); }
-    Ref<Texture> picture;
+    Ref<Texture> atlasTexture;
 };
 inline TestAssets& SharedAssets() {
     static auto* s_assets = new TestAssets;
@@ -106,7 +106,7 @@ protected:
     Ref<Root> root;
     Ref<Object> rootObject;
     TouchSimulator touch;
-    std::shared_ptr<std::string> log;  // what was logged; must be empty at the end of the test
+    std::shared_ptr<std::string> log;  // logged texts; must be empty at the end of the test
 
 private:
     std::shared_ptr<std::string> StartLog() {

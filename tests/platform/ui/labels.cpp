@@ -131,10 +131,10 @@ TEST_F(Labels, FindLinksThatSpanSeveralLines) {
 }
 
 TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
-    auto termLabel = AddLabel("bound", ""), keptLabel = AddLabel("kept", ""), changedLabel = AddLabel("ended", "");
+    auto termLabel = AddLabel("bound", ""), unchangedLabel = AddLabel("kept", ""), changedLabel = AddLabel("ended", "");
     termLabel->SetTerm("Level", 7);
-    keptLabel->SetTerm("Play");
-    keptLabel->SetText(Texts::Translate("Play"));  // the text that it already shows
+    unchangedLabel->SetTerm("Play");
+    unchangedLabel->SetText(Texts::Translate("Play"));  // the text that it already shows
     changedLabel->SetTerm("Play");
     changedLabel->SetText("Go");
     auto unknownTermLabel = AddLabel("missing", "");
@@ -151,7 +151,7 @@ TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
     EXPECT_FALSE(Texts::SetLanguage("Klingon"));
     EXPECT_EQ(eventCount, 1);
     EXPECT_EQ(Preferences::GetText("language"), "German") << "for the next start";
-    EXPECT_EQ(keptLabel->text, "Spielen");
+    EXPECT_EQ(unchangedLabel->text, "Spielen");
     EXPECT_EQ(changedLabel->text, "Go");
     EXPECT_EQ(unknownTermLabel->text, "NoSuchTerm");
     copy->Host()->SetActive(true);
@@ -311,15 +311,15 @@ TEST_F(Labels, GetSharpGlyphsOnceTheirScaleStopsChanging) {
     std::vector<Ref<Label>> labels;
     for (int i = 0; i < 20; ++i) labels.push_back(AddLabel("label", Format("{0} words", i)));
     Step(5);
-    auto countWrittenWidgets = [&](float scale) {
+    auto countPaintedWidgets = [&](float scale) {
         for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
         Step();
-        return Interface::Stats().widgetsWritten;
+        return Interface::Stats().widgetsPainted;
     };
-    for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(countWrittenWidgets(scale), 20);
-    int writtenWidgets = 0;
-    for (int i = 0; i < 10; ++i) Step(), writtenWidgets += Interface::Stats().widgetsWritten;
-    EXPECT_EQ(writtenWidgets, 20);  // each label once, at its final size
+    for (float scale : {0.8f, 0.9f, 1.08f, 1.2f}) EXPECT_EQ(countPaintedWidgets(scale), 20);
+    int paintedWidgets = 0;
+    for (int i = 0; i < 10; ++i) Step(), paintedWidgets += Interface::Stats().widgetsPainted;
+    EXPECT_EQ(paintedWidgets, 20);  // each label once, at its final size
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,

@@ -9,7 +9,7 @@ protected:
         auto widgets = world.All<Widget>(HIDDEN_TOO);
         return widgets.empty() ? rootObject : widgets[size_t(Random::Int(0, int(widgets.size())))]->Host();
     }
-    void AddChangingHandlers(const Ref<Object>& object) {
+    void ChangeObjectsOnTouch(const Ref<Object>& object) {
         Clicked(object).Add(&*object, [this](Ref<Object>) { ChangeRandomObject(); });
         Pressed(object).Add(&*object, [this](Ref<Object>, bool) { ChangeRandomObject(); });
         Dragged(object).Add(&*object, [this](Ref<Object>, Vector2) { ChangeRandomObject(); });
@@ -31,7 +31,7 @@ protected:
                 break;
             default: object->Add<Anchors>()->left = {RandomObject(), 0, 5};
         }
-        AddChangingHandlers(object);
+        ChangeObjectsOnTouch(object);
     }
     void ChangeRandomObject() {
         Ref<Object> object = RandomObject();

@@ -178,7 +178,7 @@ TEST_F(Scrolling, DoesNotRedrawTheWidgets) {
     for (int i = 0; i < 5; ++i) {
         view->MoveBy({0, 7.5f});
         Step();
-        EXPECT_EQ(Interface::Stats().widgetsWritten, 0);
+        EXPECT_EQ(Interface::Stats().widgetsPainted, 0);
         EXPECT_EQ(Interface::Stats().layersRebuilt, 0);
     }
 }

@@ -1,4 +1,4 @@
-// How the language changes the format of numbers.
+// Tests the format of numbers in different languages.
 #include "ui/texts.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-// Which area receives a touch, and which events follow.
+// Tests which area receives a touch, and which events follow.
 #include <functional>
 #include <string>
 

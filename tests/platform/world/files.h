@@ -8,7 +8,7 @@
 class TestAssets {
 public:
     std::map<std::string, std::string> texts;  // by file name, such as "UI/PanelSearch.template"
-    std::vector<std::string> reports;          // what was logged
+    std::vector<std::string> reports;          // logged texts
     TestAssets() {
         SetAssetSource([this](const Type& type, std::string_view name) { return Find(type, name); });
         OnLog.Add(nullptr, [this](const LogEntry& entry) { reports.push_back(entry.text); });

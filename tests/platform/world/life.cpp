@@ -1,4 +1,4 @@
-// When the hooks of components are called, even if hooks change the scene.
+// Tests when the hooks of components are called, also if hooks change the scene.
 #include <gtest/gtest.h>
 
 #include "core/log.h"
@@ -14,11 +14,11 @@ struct Reward {
 class Speaker : public Component {
 public:
     std::string word = "s";
-    Ref<Speaker> friendOne;
+    Ref<Speaker> partner;
     std::vector<Reward> rows;
     std::function<void(char)> afterHook;  // not in FIELDS, so copies don't get it
     void Say(int number, std::string text) { s_log += word + text + std::to_string(number); }
-    FIELDS(word, friendOne, rows)
+    FIELDS(word, partner, rows)
     OPERATIONS(Say)
 
 private:  // COMPONENT must find private hooks, too
@@ -192,8 +192,8 @@ TEST_F(Components, InACopiedObjectReferToEachOtherNotTheOriginals) {
     auto a = source->Add<Speaker>(), b = Object::CreateTemplate("below", source)->Add<Speaker>();
     a->word = "a";
     b->word = "b";
-    a->friendOne = b;
-    b->friendOne = outerSpeaker;
+    a->partner = b;
+    b->partner = outerSpeaker;
     a->rows.resize(2);
     TakeLog();
     EXPECT_FALSE(source->IsActive());
@@ -201,8 +201,8 @@ TEST_F(Components, InACopiedObjectReferToEachOtherNotTheOriginals) {
     auto copy = source->Copy();
     EXPECT_EQ(TakeLog(), "WaEaWbEb");
     auto firstSpeaker = copy->Get<Speaker>(), secondSpeaker = copy->Child(0)->Get<Speaker>();
-    EXPECT_EQ(firstSpeaker->friendOne, secondSpeaker);
-    EXPECT_EQ(secondSpeaker->friendOne, outerSpeaker);
+    EXPECT_EQ(firstSpeaker->partner, secondSpeaker);
+    EXPECT_EQ(secondSpeaker->partner, outerSpeaker);
     firstSpeaker->rows[0].amount = 9;
     EXPECT_EQ(a->rows[0].amount, 0);
 

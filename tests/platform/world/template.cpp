@@ -361,7 +361,7 @@ TEST_F(Templates, UsePlaceholdersForMissingAndDamagedAssets) {
 }
 
 TEST_F(Templates, FromBundlesCreateOnlyAllowedComponents) {
-    const BundleReading readingBundle(true);
+    const BundleRulesScope readingBundle(true);
     auto layout = Read("- a\n  Search\n  - b\n    Typing\n");
     ASSERT_EQ(layout->findings.size(), 1u);
     EXPECT_EQ(layout->findings[0].text, "bundles may not create Search");

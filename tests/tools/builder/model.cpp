@@ -9,7 +9,7 @@
 
 using namespace Content;
 
-static Resources Make(std::string_view text, const Path& source = "thing.model") {
+static Resources BuildModel(std::string_view text, const Path& source = "thing.model") {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "palette.json";
     WriteIfChanged(file, AsBytes(R"({"ink":"#000000","gold":"#FF0000","goldD":"#800000","paperL":"#FFFFFF"})"));
@@ -33,7 +33,7 @@ struct ShapeCase {
 };
 class ShapeSurface : public testing::TestWithParam<ShapeCase> {};
 TEST_P(ShapeSurface, IsClosedAndFacesOutward) {
-    const Resources model = Make(std::string("- thing\n  ") + GetParam().line);
+    const Resources model = BuildModel(std::string("- thing\n  ") + GetParam().line);
     const auto mesh = Mesh::Read(model[0].content);
     EXPECT_NEAR(Volume(*mesh), GetParam().volume, 0.02f * GetParam().volume) << GetParam().line;
     for (std::size_t i = 0; i < mesh->triangles.size(); i += 3) {
@@ -55,7 +55,7 @@ INSTANTIATE_TEST_SUITE_P(
                     ShapeCase{"Extrude outline=[(0,0),(4,0),(4,4),(0,4)] width=4 bevel=0.2", 63.1f}));
 
 TEST(Model, AddsCollidersToBreakableParts) {
-    const Resources model = Make(
+    const Resources model = BuildModel(
         "- thing shader=Vehicle\n"
         "  - \"car tire front\" layer=Enemies\n"
         "    Cylinder radius=2 width=1 sides=8\n"
@@ -80,7 +80,7 @@ TEST(Model, AddsCollidersToBreakableParts) {
 }
 
 TEST(Model, MergesShapesIntoASkin) {
-    const Resources model = Make(
+    const Resources model = BuildModel(
         "- thing skin=true\n"
         "  - \"Bip 1\" position=(0, 2, 0)\n"
         "    Box\n"
@@ -99,7 +99,7 @@ TEST(Model, MergesShapesIntoASkin) {
 
 // Riders' equipment needs this: when a rider puts it on, its bones are removed, but the skin stays.
 TEST(Model, SkinCanBeASiblingOfItsBones) {
-    const Resources model = Make("- thing skin=cloth\n  - Bone\n    Box\n");
+    const Resources model = BuildModel("- thing skin=cloth\n  - Bone\n    Box\n");
     const std::string text = ToText(model.back().content);
     EXPECT_NE(text.find("- cloth\n    SkinnedRenderer mesh=<thing> rootBone=/Bone bones=[/Bone]"), text.npos) << text;
     EXPECT_EQ(FacesOf("thing", {&model}).size(), 12u);
@@ -110,7 +110,7 @@ TEST(Model, CanBeBasedOnAnotherModel) {
     WriteIfChanged(scratch.folder / "first.model",
                    AsBytes("- first\n  - part position=(0, 2, 0)\n    Box color=#FF0000\n"));
     const Resources model =
-        Make("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", scratch.folder / "thing.model");
+        BuildModel("- thing like=<first> factor=0.5 swap=[#FF0000, #00FF00]\n", scratch.folder / "thing.model");
     EXPECT_NE(ToText(model.back().content).find("- part position=(0, 1, 0)"), std::string::npos);
     const auto mesh = Mesh::Read(model[0].content);
     EXPECT_NEAR(mesh->Box().size.x, 0.5f, 1e-5f);
@@ -122,7 +122,7 @@ TEST(Model, CombinesABaseModelWithDetailsAndItsOwnShapes) {
     WriteIfChanged(scratch.folder / "bow.model", AsBytes("- bow\n  - limb\n    Box size=(1, 1, 1) color=#FF0000\n"));
     WriteIfChanged(scratch.folder / "bowOwn.model", AsBytes("- bowOwn like=<bow> factor=3\n  - limb\n"
                                                             "    Box size=(1, 4, 1) color=#FF0000\n"));
-    const Resources model = Make(
+    const Resources model = BuildModel(
         "- thing like=<bow> details=<bowOwn> swap=[#FF0000, #00FF00]\n  - limb\n    Box size=(6, 1, 1) color=#0000FF\n",
         scratch.folder / "thing.model");
     const auto mesh = Mesh::Read(model[0].content);
@@ -133,7 +133,8 @@ TEST(Model, CombinesABaseModelWithDetailsAndItsOwnShapes) {
 
 TEST(Model, ColorsFadeTowardsTheTopOrTheCentreOfFlatShapes) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
-        const Resources model = Make(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
+        const Resources model =
+            BuildModel(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");
         const auto mesh = Mesh::Read(model[0].content);
         for (std::size_t i = 0; i < mesh->vertices.size(); ++i) {
             const Vector3 vertex = mesh->vertices[i];
@@ -146,7 +147,7 @@ TEST(Model, ColorsFadeTowardsTheTopOrTheCentreOfFlatShapes) {
 TEST(Model, RandomSpacingIsTheSameForShapesWithEqualSettings) {  // in a crowd, heads must stay above their bodies
     const auto makeCrowd = [](const char* height) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
-        return Mesh::Read(Make("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
+        return Mesh::Read(BuildModel("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
     };
     const auto lowCrowd = makeCrowd("(0, 0, 90)"), highCrowd = makeCrowd("(0, 5, 90)");
     ASSERT_EQ(lowCrowd->vertices.size(), 150u);  // 50 triangles: an Extrude with width=0 has no back
@@ -165,7 +166,7 @@ TEST(Model, ReportsTheLineOfAnError) {
          {"\n- thing swap=[#FF0000 #00FF00]", "\n- thing view=(0, 90)", "- thing\n  Box siize=(1, 1, 1)",
           "- thing\n  Cylinder sides=2", "- thing\n  Extrude outline=[(0,0),(1,1),(1,0),(0,1)]"}) {
         try {
-            Make(text);
+            BuildModel(text);
             ADD_FAILURE() << text;
         } catch (const SourceError& error) {
             EXPECT_NE(std::string(error.what()).find("thing.model:2: "), std::string::npos) << error.what();
@@ -174,7 +175,7 @@ TEST(Model, ReportsTheLineOfAnError) {
 }
 
 TEST(ModelPicture, DrawsTheNearerFaceAndAnOutline) {
-    const Resources model = Make(
+    const Resources model = BuildModel(
         "- thing\n"
         "  - near position=(0, 0, 3)\n"
         "    Box color=#00FF00 isShaded=false\n"

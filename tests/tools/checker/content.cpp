@@ -51,7 +51,7 @@ public:
 COMPONENT(PanelCheckerPopup, UIPopupPanel)
 
 namespace {
-class ContentTest : public testing::Test {
+class ContentChecker : public testing::Test {
 protected:
     void SetUp() override {
         fs::create_directories(m_root / "assets/builtin/UI.atlas");
@@ -86,7 +86,7 @@ const std::vector<RequiredName> REQUIRED_NAMES = {{"clip", "PanelCheckerPopup", 
                                                   {"list", "PanelCheckerPopup", "rows", "3"}};
 }  // namespace
 
-TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
+TEST_F(ContentChecker, GeneratedLayoutsBindEveryField) {
     EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES), 0);
     EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED_NAMES), "");
     const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
@@ -105,14 +105,14 @@ TEST_F(ContentTest, GeneratedLayoutsBindEveryField) {
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
-TEST_F(ContentTest, DraftsAreNotWrittenIntoFolderWithOtherFiles) {
+TEST_F(ContentChecker, DraftsAreNotWrittenIntoFolderWithOtherFiles) {
     const Path folder = m_root / "assets";
     const std::vector<Path> files = FilesBelow(folder);
     EXPECT_THROW(FillSkeletons(folder, folder, REQUIRED_NAMES), SourceError);
     EXPECT_EQ(FilesBelow(folder), files);
 }
 
-TEST_F(ContentTest, GeneratedScreensOpenAndClose) {
+TEST_F(ContentChecker, GeneratedScreensOpenAndClose) {
     FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES);
     Check("", REQUIRED_NAMES);
     World world;
@@ -137,7 +137,7 @@ TEST_F(ContentTest, GeneratedScreensOpenAndClose) {
     EXPECT_FALSE(panel->IsActive());
 }
 
-TEST_F(ContentTest, ReportsMissingReferences) {
+TEST_F(ContentChecker, ReportsMissingReferences) {
     Put("builtin/UI/A.template",
         "- A\n"
         "  ClipPlayer clips=[<Clips/Jump>]\n"
@@ -184,7 +184,7 @@ TEST_F(ContentTest, ReportsMissingReferences) {
     EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
 }
 
-TEST_F(ContentTest, ReportsInvalidLines) {
+TEST_F(ContentChecker, ReportsInvalidLines) {
     Put("builtin/UI/B.template",
         "- B\n"
         "  DrawLayer depth=1\n"
@@ -201,7 +201,7 @@ TEST_F(ContentTest, ReportsInvalidLines) {
               "error 8: the term Oh has no text\n");
 }
 
-TEST_F(ContentTest, ReportsMissingProjectileOfAWeapon) {
+TEST_F(ContentChecker, ReportsMissingProjectileOfAWeapon) {
     const auto lacksProjectile = [&] {
         return Check("sling/sling.template").find("there is no sling/Pebble.template") != std::string::npos;
     };

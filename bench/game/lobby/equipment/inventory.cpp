@@ -34,7 +34,7 @@ int main() {
     FindTemplate("Kit/Screen")->Copy();  // creates the PrefabManager that screens need
     stepFrames(1);
     UIPopupPanelManager::Instance().Init();
-    EquipmentManager::Instance().Add(AllCopies(COPIES_PER_WEAPON));
+    EquipmentManager::Instance().Add(ItemsWithCopies(COPIES_PER_WEAPON));
     UIPopupPanelManager::Play(PrefabManager::Get<PanelEquip>());
     WaitForModels(world);
     stepFrames(60);

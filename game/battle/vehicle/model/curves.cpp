@@ -13,6 +13,7 @@ float Polynomial(float t, float c1, float c2, float c3 = 0, float c4 = 0, float 
 float Wave(float t) { return std::sin((t - 0.075f) * 2 * PI / 0.3f); }
 }  // namespace
 
+// b: start, c: change
 float Curves::InOutCubic(float t, float b, float c) { return b + c * Polynomial(t, 0, 3, -2); }
 float Curves::InOutQuintic(float t, float b, float c) { return b + c * Polynomial(t, 0, 0, 10, -15, 6); }
 float Curves::InQuintic(float t, float b, float c) { return b + c * Polynomial(t, 0, 0, 0, 0, 1); }
@@ -33,6 +34,7 @@ float Curves::InElasticBig(float t, float b, float c) { return b + c * Polynomia
 float Curves::OutElasticSmall(float t, float b, float c) { return b + c * Polynomial(t, 15, -67, 126, -106, 33); }
 float Curves::OutElasticBig(float t, float b, float c) { return b + c * Polynomial(t, 20, -100, 200, -175, 56); }
 
+// b: start, c: end
 float Curves::InSine(float t, float b, float c) { return b + (c - b) * (1 - std::cos(t * PI / 2)); }
 float Curves::OutSine(float t, float b, float c) { return b + (c - b) * std::sin(t * PI / 2); }
 float Curves::InOutSine(float t, float b, float c) { return b + (c - b) * -0.5f * (std::cos(PI * t) - 1); }

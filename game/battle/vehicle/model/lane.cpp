@@ -29,18 +29,18 @@ void CVehicleMoveLogic::Play(float x, float y) {
     m_direction = {CMath::RandomRange(0.0f, 1.0f) < 0.5f ? 1.0f : -1.0f, 1};
 }
 
-void CVehicleMoveLogic::GetZ(float currTime, float& z, float& near, float& far) const {
+void CVehicleMoveLogic::GetZ(float secondsLeft, float& z, float& near, float& far) const {
     z = near = far = 0;
     if (m_steps.empty()) return;
-    const ActiveStep<CStep> step = FindStep(m_steps, currTime);
+    const ActiveStep<CStep> step = FindStep(m_steps, secondsLeft);
     z = step.Blend(&CStep::Distance);
     near = step.Blend(&CStep::Near);
     far = step.Blend(&CStep::Far);
 }
 
-void CVehicleMoveLogic::Update(float totalTime, float deltaTime) {
+void CVehicleMoveLogic::Update(float secondsLeft, float deltaTime) {
     float z = 0, near = 0, far = 0;
-    GetZ(totalTime, z, near, far);
+    GetZ(secondsLeft, z, near, far);
     m_near.Y = z + near;
     m_far.Y = z + far;
     m_cycleTimer += deltaTime;

@@ -27,9 +27,9 @@ public:
 
     void Initialize(ETeam team);
     void Play(float x, float y);
-    void Update(float totalTime, float deltaTime);  // totalTime: the battle's remaining seconds
+    void Update(float secondsLeft, float deltaTime);  // secondsLeft: until the battle ends
 
-    void GetZ(float currTime, float& z, float& near, float& far) const;
+    void GetZ(float secondsLeft, float& z, float& near, float& far) const;
     CVector GetPosition(float xRate, float yRate) const;  // the result's Y is the depth, not the height
     CVector GetPosition3D(float xRate, float yRate) const;
     CVector CurrentPosition() const { return GetPosition3D(m_currPointX, m_currPointY); }
@@ -38,7 +38,7 @@ public:
     CVector GetFarPosition3D() const { return GetFarPosition3D(m_currPointX); }
     void GetRange(float xRate, float yRate, float& x0, float& x1, float& y0, float& y1) const;
     CVector GetRandomPosition3D() const;
-    float GetRangeX(bool isRight) const;
+    float GetRangeX(bool isRight) const;       // x of the lane's right or left side
     void Clamp(CVector& a, CVector& b) const;  // cuts the line to the lane: a moves to the near edge, b to the far edge
     bool Inside(CVector position) const;
 

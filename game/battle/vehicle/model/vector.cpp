@@ -30,8 +30,8 @@ CVector CVector::Normalize(CVector value) {
 }
 float CVector::Magnitude(CVector vector) { return std::sqrt(SqrMagnitude(vector)); }
 double CVector::Distance(CVector lhs, CVector rhs) { return Magnitude(lhs - rhs); }
-CVector CVector::Cross(CVector l, CVector r) {
-    return {l.Y * r.Z - l.Z * r.Y, l.Z * r.X - l.X * r.Z, l.X * r.Y - l.Y * r.X};
+CVector CVector::Cross(CVector lhs, CVector rhs) {
+    return {lhs.Y * rhs.Z - lhs.Z * rhs.Y, lhs.Z * rhs.X - lhs.X * rhs.Z, lhs.X * rhs.Y - lhs.Y * rhs.X};
 }
 
 float CVector::Angle(CVector from, CVector to) {

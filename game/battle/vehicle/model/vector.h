@@ -66,8 +66,8 @@ struct CMath {
     static constexpr float Infinity = std::numeric_limits<float>::infinity();
     static const float Epsilon;  // the smallest number that this processor distinguishes from 0
 
-    static float Lerp(float b, float c, float t) { return (c - b) * t + b; }  // not clamped
-    static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }
+    static float Lerp(float b, float c, float t) { return (c - b) * t + b; }  // from b to c, not clamped
+    static int IsEdge(float v) { return v <= 0 ? -1 : v >= 1 ? 1 : 0; }       // -1: at 0 or below; 1: at 1 or above
     static float Abs(float value) { return value < 0 ? -value : value; }
     static float Clamp(float value, float min, float max);  // the bounds may come in any order
     static float Clamp01(float value) { return Clamp(value, 0, 1); }

@@ -7,8 +7,8 @@ CVehicle::CVehicle(ETeam team) : Team(team) {
     MoveLogic.Initialize(team);
 }
 
-void CVehicle::Update(float totalTime, float deltaTime) {
-    MoveLogic.Update(totalTime, deltaTime);
+void CVehicle::Update(float secondsLeft, float deltaTime) {
+    MoveLogic.Update(secondsLeft, deltaTime);
     Movement.Update(Position, deltaTime);
     m_onUpdate(deltaTime);
 }
@@ -78,7 +78,7 @@ void CVehicle::PlayMoveDodge(CVector other) {
     to.Z += Position.Z < other.Z ? -stepLength : stepLength;
     to = ClampDistance(FixedMoveX(to));
     StopMove();
-    TweenTo(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
+    TweenTo(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLaneCallback());
 }
 
 void CVehicle::PlayMoveDodge_Hit() {
@@ -86,14 +86,14 @@ void CVehicle::PlayMoveDodge_Hit() {
     const float sideAngle = CMath::RandomRange(0, 100) <= 50 ? 90.0f : -90.0f;
     const CVector to = ClampDistance(Position + Direction.Rotate(sideAngle).normalized() * float(AvoidArea));
     StopMove();
-    TweenTo(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLane());
+    TweenTo(to, CalculateMoveTime(to, float(AvoidSpeed)), BackToLaneCallback());
 }
 
 void CVehicle::PlayMoveReturn(float moveTime) {
     MoveType = EMoveType::Return;
     const CVector to = MoveLogic.GetRandomPosition3D();
     StopMove();
-    TweenTo(to, moveTime > 0 ? moveTime : CalculateMoveTime(to, float(RushSpeed)), BackToLane());
+    TweenTo(to, moveTime > 0 ? moveTime : CalculateMoveTime(to, float(RushSpeed)), BackToLaneCallback());
 }
 
 void CVehicle::PlayRespawn() {
@@ -164,7 +164,7 @@ void CVehicle::PlayMoveKnockback(CVector direction, float distance) {
     MoveType = EMoveType::Knockback;
     const CVector to = ClampMaxDistance(Position + direction.normalized() * distance);
     StopMove();
-    TweenTo(to, 0.25f, BackToLane());
+    TweenTo(to, 0.25f, BackToLaneCallback());
 }
 
 void CVehicle::PlayMoveSync(CVector newPos) {

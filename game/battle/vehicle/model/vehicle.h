@@ -47,7 +47,7 @@ public:
     CVehicle(const CVehicle&) = delete;  // the active mode holds its address
     CVehicle& operator=(const CVehicle&) = delete;
 
-    void Update(float totalTime, float deltaTime);
+    void Update(float secondsLeft, float deltaTime);
     void UpdateSync(float deltaTime);  // instead of Update: moves toward the position set by PlayMoveSync
 
     void ChangeMove(EMoveType moveType);
@@ -80,7 +80,7 @@ private:
     bool NeedsNewDestination() const;
     void DriveTo(CVector to);  // at a random speed
     void TweenTo(CVector to, float seconds, std::function<void()> onDone);
-    std::function<void()> BackToLane() {
+    std::function<void()> BackToLaneCallback() {
         return [this] { PlayMove(); };
     }
     Mode m_onUpdate;

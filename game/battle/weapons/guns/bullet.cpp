@@ -21,7 +21,7 @@ void Bullet::OnFire(Vector3 direction) {
     if (reachableLayers) hits = Physics::CastAll(Probe::Point(muzzle), direction, 1e6f, reachableLayers);
     const Vector3 toTarget = HitFirstTarget(muzzle, direction, hits);
     DrawLines(muzzle, direction, hits);
-    SendTracers(muzzle, toTarget);
+    FireTracers(muzzle, toTarget);
     Host()->DestroyAfter(m_isHitAndRemove && m_isCollision ? 0 : 3);
 }
 
@@ -62,7 +62,7 @@ void Bullet::DrawLines(Vector3 from, Vector3 direction, const std::vector<Hit>& 
             if (const Ref<HitScan> line = original->Copy()->Get<HitScan>()) line->Init(from, direction, hit);
 }
 
-void Bullet::SendTracers(Vector3 from, Vector3 direction) {
+void Bullet::FireTracers(Vector3 from, Vector3 direction) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     for (const TracerData& row : tracerData) {
         if (row.Type != m_weaponType || !tracerObject) continue;

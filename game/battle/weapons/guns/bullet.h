@@ -35,7 +35,7 @@ protected:
 private:
     Vector3 HitFirstTarget(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);
     void DrawLines(Vector3 from, Vector3 direction, const std::vector<Hit>& hits);
-    void SendTracers(Vector3 from, Vector3 direction);
+    void FireTracers(Vector3 from, Vector3 direction);
 };
 
 // A line that grows out of the muzzle, drifts off and disappears at the end of its clip.

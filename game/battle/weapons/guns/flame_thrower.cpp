@@ -88,7 +88,7 @@ Vector3 FlameThrower::Shoot() {
     m_state = State::SHOOT;
     StopStream();
     DelayState(0.1f, [this] { Reload(); });
-    return Aim();
+    return AimDirection();
 }
 
 void FlameThrower::Reload() {

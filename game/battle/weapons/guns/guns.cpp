@@ -92,11 +92,11 @@ Vector3 Revolver::Shoot() {
     VibratorManager::PlayImpactLight();
     m_state = State::SHOOT;
     ShowShell(true);
-    FireBullet(Aim());
+    FireBullet(AimDirection());
     --m_ammo.shotsLeft;
     ShowMagazine();
     DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(UsingMagazine() <= 0); });
-    return Aim();
+    return AimDirection();
 }
 
 void Revolver::DeactiveWeapon() {
@@ -128,13 +128,13 @@ Vector3 Rifle::Shoot() {
     m_state = State::SHOOT;
     if (const Ref<CameraManager> view = View()) view->UpRebound();
     ShowShell(true);
-    FireBullet(Aim());
+    FireBullet(AimDirection());
     --m_ammo.usesLeft;
     DelayState(PlayAnim(State::SHOOT), [this] {
         EjectShell();
         AfterShot(MAGAZINE_EMPTY);
     });
-    return Aim();
+    return AimDirection();
 }
 
 void Rifle::EjectShell() {
@@ -174,5 +174,5 @@ Vector3 ShotGun::Shoot() {
         }
     --m_ammo.usesLeft;
     DelayState(PlayAnim(State::SHOOT), [this] { AfterShot(MAGAZINE_EMPTY); });
-    return Aim();
+    return AimDirection();
 }

@@ -24,8 +24,8 @@ void MindBeam::SetShootTrans(const Ref<Object>& muzzle) {
     if (m_harpoonLine) m_harpoonLine->isWorldSpace = true;
 }
 
-void MindBeam::SetShootTrans2(const Ref<Object>& behind) {
-    LineRootTrans2 = behind;
+void MindBeam::SetShootTrans2(const Ref<Object>& behindMuzzle) {
+    LineRootTrans2 = behindMuzzle;
     if (m_harpoonLine) m_harpoonLine->isWorldSpace = true;
 }
 

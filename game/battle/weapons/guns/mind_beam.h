@@ -10,7 +10,7 @@ public:
     FIELDS(m_isOnlyPosLink, m_harpoonLine, m_audioPull, m_audioSmash)
 
     void SetShootTrans(const Ref<Object>& muzzle) override;
-    void SetShootTrans2(const Ref<Object>& behind) override;
+    void SetShootTrans2(const Ref<Object>& behindMuzzle) override;
     void Clear() override { Host()->Destroy(); }
     bool LocksWeapon() const override { return m_isAttached; }
 

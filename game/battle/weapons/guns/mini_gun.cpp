@@ -42,7 +42,7 @@ void MiniGun::OnPullEnd() {
 
 void MiniGun::UpdatePull() {
     if (!UseAmmoWhileHeld()) return;
-    if (CamTrans()) FireBullet(Scatter(Aim(), m_aimCenter ? m_aimCenter : CamTrans(), 20), REMOVED_BY_HIT);
+    if (CamTrans()) FireBullet(Scatter(AimDirection(), m_aimCenter ? m_aimCenter : CamTrans(), 20), REMOVED_BY_HIT);
     if (m_ammo.shotsLeft > 0) return;
     ActiveShootEffect(false);
     ActiveSmokeEffect(true);
@@ -56,7 +56,7 @@ Vector3 MiniGun::Shoot() {
     m_state = State::SHOOTEND;
     PlaySound(State::SHOOTEND);
     DelayState(PlayAnim(State::SHOOTEND), [this] { Idle(); });
-    return Aim();
+    return AimDirection();
 }
 
 void MiniGun::Reload() {

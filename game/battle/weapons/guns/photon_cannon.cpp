@@ -58,7 +58,7 @@ void PhotonCannon::UpdatePull() {
         cannonBody->SetLocalRotation(cannonBody->LocalRotation() * AxisAngle({0, 1, 0}, m_delayTime * 2.5f));
 }
 
-float PhotonCannon::ChargeLevel() const { return CommonDefine::ChargeFraction(m_delayTime); }
+float PhotonCannon::ChargeFraction() const { return CommonDefine::ChargeFraction(m_delayTime); }
 
 Vector3 PhotonCannon::Shoot() {
     StopSound(State::PULL);
@@ -70,18 +70,18 @@ Vector3 PhotonCannon::Shoot() {
     const Ref<Arm> arm = GetArm();
     if (const Ref<Projectile> shot = camera && arm ? CreateShot(camera->Position() - Vector3(0, 2, 0)) : nullptr) {
         const int32_t attack = CommonDefine::BoostedDamage(BaseDamage(), FindEquip(Player(), serverWeaponID));
-        const int32_t damage = std::max(1, int(ChargeLevel() * float(attack)));
+        const int32_t damage = std::max(1, int(ChargeFraction() * float(attack)));
         shot->SetShootTrans(arm->m_dummyAxeTrans);
         shot->SetHitAndRemove(true).SetHitCallback([self = Ref<PhotonCannon>(this)](CollisionType kind, int) {
             if (self) self->OnHit(kind);
         });
-        shot->Host()->SetLocalScale(Vector3(std::max(0.5f, ChargeLevel() * 3)));
-        shot->Fire(Aim(), m_weaponType, Level(), serverWeaponID, damage, m_slot);
+        shot->Host()->SetLocalScale(Vector3(std::max(0.5f, ChargeFraction() * 3)));
+        shot->Fire(AimDirection(), m_weaponType, Level(), serverWeaponID, damage, m_slot);
     }
     PostFire();
     b_pullMax = false;
     m_delayTime = 0;
-    return Aim();
+    return AimDirection();
 }
 
 void PhotonCannon::PostFire(float delay, RandomClip, OnDone onDone) {

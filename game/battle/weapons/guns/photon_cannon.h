@@ -24,14 +24,14 @@ public:
     void NpcAim() override;
     void NpcFire() override;
     void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
-    bool HitAndRemove() const override { return true; }
+    bool IsShotRemovedByHit() const override { return true; }
 
 protected:
     void OnWake() override;
     void OnPullEnd() override;
 
 private:
-    float ChargeLevel() const;  // share of the full charge, at most 1
+    float ChargeFraction() const;  // share of the full charge, at most 1
     void OnHit(CollisionType kind);
     void HidePhoton() const;
     float m_delayTime = 0, m_maxDelay = 0;  // seconds charged so far; seconds until fully charged

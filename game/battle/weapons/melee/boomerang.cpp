@@ -10,9 +10,10 @@ using namespace CommonDefine;
 Vector3 Boomerang::Shoot() {
     m_state = State::SHOOT;
     if (const Ref<Object> camera = CamTrans())
-        if (const Ref<Projectile> shot = CreateShot(camera->Position() - Vector3(0, 2, 0))) Launch(shot, Aim());
+        if (const Ref<Projectile> shot = CreateShot(camera->Position() - Vector3(0, 2, 0)))
+            Launch(shot, AimDirection());
     PostFire();
-    return Aim();
+    return AimDirection();
 }
 
 void Boomerang::Ready() {

@@ -58,7 +58,7 @@ Vector3 Flail::Shoot() {
     m_state = State::SHOOT;
     ActiveWindEffect(false);
     PostFire(m_shootWaitMaxTime - m_time, RANDOM_CLIP, [this] { StopSound(State::PULL); });
-    return Aim();
+    return AimDirection();
 }
 
 void Flail::Reloading(float seconds) {
@@ -101,7 +101,7 @@ void Flail::CreateProjectile() {
     if (!shot) return;
     if (const Ref<SplashMelee> splashShot = shot.As<SplashMelee>(); splashShot && m_rows.weapon)
         splashShot->splash = float(m_rows.weapon->DamageRange);
-    Launch(shot, Aim());
+    Launch(shot, AimDirection());
 }
 
 // -- third person

@@ -42,10 +42,10 @@ Vector3 HarpoonBow::Shoot() {
     if (const Ref<Projectile> bolt = Player() && m_aimCenter ? CreateShot(m_aimCenter->Position()) : nullptr) {
         bolt->SetShootTrans(m_aimCenter);
         bolt->SetShootingDelay(GetShootingDelayPlusAniTime(Player()) + 1);
-        Launch(bolt, Aim());
+        Launch(bolt, AimDirection());
     }
     PostFire([this] { Utility::SetActive(objHarpoon, false); }, 1);
-    return Aim();
+    return AimDirection();
 }
 
 void HarpoonBow::Reloading(float seconds) {

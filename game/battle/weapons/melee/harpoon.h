@@ -15,7 +15,7 @@ public:
     void Reloading(float seconds) override;
     void Cancel() override;
     bool IsLocked() const override { return m_state == State::SHOOT || Launcher::IsLocked(); }
-    bool HitAndRemove() const override { return true; }
+    bool IsShotRemovedByHit() const override { return true; }
 };
 
 class Harpoon : public Projectile {

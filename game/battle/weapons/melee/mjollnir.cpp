@@ -13,7 +13,7 @@ COMPONENT(MjollnirBullet, Projectile)
 
 using namespace CommonDefine;
 
-static constexpr float RETURN_SPEED = 1200, THROW_FORCE = 44000;
+static constexpr float RETURN_SPEED = 1200, HAMMER_FORCE = 44000;
 
 // -- the weapon
 
@@ -32,10 +32,10 @@ Vector3 Mjollnir::Shoot() {
         hammer->onStartReturn = {this, &Mjollnir::StartReturn};
         hammer->isActiveDamage = true;
     }
-    if (shot) Launch(shot, Aim());
+    if (shot) Launch(shot, AimDirection());
     PostFire();
     if (!shot) DelayState(GetAnimLength(State::SHOOT), [this] { Return(0); });  // no hammer returns to start the reload
-    return Aim();
+    return AimDirection();
 }
 
 void Mjollnir::PostFire(float, RandomClip isRandom, OnDone) {
@@ -85,7 +85,7 @@ Vector3 MjollnirBullet::ReturnPosition() const {
 }
 
 void MjollnirBullet::OnFire(Vector3 direction) {
-    StartFlight(direction, THROW_FORCE);
+    StartFlight(direction, HAMMER_FORCE);
     if (rotationAnimation) rotationAnimation->Play();
     if (trailObject) trailObject->SetLocalPosition(shotTrailPosition);
     m_isCallback = false;

@@ -39,7 +39,7 @@ Vector3 ShotgunGauntlet::Shoot() {
     if (shotEffect) shotEffect->Play();
     if (const Ref<GameManager> battle = Battle()) battle->HoldRush(true, GameManager::STOP_VEHICLE);
     PostFire([this] { HideSwingEffect(); });
-    return Aim();
+    return AimDirection();
 }
 
 void ShotgunGauntlet::Reloading(float seconds) {

@@ -34,11 +34,11 @@ Vector3 SpringPunchLauncher::Shoot() {
     if (shot) {
         if (const Ref<SpringPunch> glove = shot.As<SpringPunch>())
             glove->onEnd = {this, &SpringPunchLauncher::OnGloveReturned};
-        Launch(shot, Aim());
+        Launch(shot, AimDirection());
     } else {
         DelayState(seconds, [this] { OnReload(); });
     }
-    return Aim();
+    return AimDirection();
 }
 
 void SpringPunchLauncher::OnGloveReturned() {

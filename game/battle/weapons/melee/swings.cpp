@@ -61,7 +61,7 @@ void SwingWeapon::EnterStage(AnimationState stage) {
 void SwingWeapon::Strike() {
     const Ref<Object> camera = CamTrans();
     const Ref<Projectile> shot = camera ? CreateShot(camera->Position()) : Ref<Projectile>();
-    if (shot) Launch(shot, Aim());
+    if (shot) Launch(shot, AimDirection());
 }
 
 Vector3 SwingWeapon::Shoot() {
@@ -69,7 +69,7 @@ Vector3 SwingWeapon::Shoot() {
     const float seconds = TimeAfterRelease();
     m_state = State::SHOOT;
     DelayState(seconds, [this] { OnReload(); });
-    return Aim();
+    return AimDirection();
 }
 
 void SwingWeapon::Reloading(float seconds) {

@@ -45,7 +45,7 @@ Vector3 VampireBow::Shoot() {
         bolt->SetHitCallback([bow = Ref<VampireBow>(this)](CollisionType kind, int) {
             if (bow) bow->OnHit(kind);
         });
-        Launch(bolt, Aim());
+        Launch(bolt, AimDirection());
     }
     --m_ammo.usesLeft;
     // Starts the reload time now, so that it also passes if the player changes weapons.
@@ -55,15 +55,15 @@ Vector3 VampireBow::Shoot() {
     DelayState(PlayAnim(State::SHOOT), [this] {
         Utility::SetActive(objVampire, false);
         DelayState(1, [this] {
-            if (IsPossible()) return void(Restart("CheckReload", CheckReload()));
+            if (IsPossible()) return void(Restart("ReloadWhenBoltIsGone", ReloadWhenBoltIsGone()));
             StopAll();
             ChangeCombat();
         });
     });
-    return Aim();
+    return AimDirection();
 }
 
-Routine VampireBow::CheckReload() {
+Routine VampireBow::ReloadWhenBoltIsGone() {
     do co_await NextFrame();
     while (m_lastShot);
     OnReload();

@@ -16,10 +16,10 @@ public:
     void Reload() override;
     void Cancel() override;
     void DeactiveWeapon() override;
-    bool HitAndRemove() const override { return true; }
+    bool IsShotRemovedByHit() const override { return true; }
 
 private:
-    Routine CheckReload();  // reloads once the bolt is gone
+    Routine ReloadWhenBoltIsGone();
     void OnHit(CollisionType kind);
 };
 
@@ -55,7 +55,7 @@ protected:
 private:
     struct Drain {  // ends early if either player dies, escapes or respawns
         CommonDefine::Damage hit;
-        float secondsLeft = 0;  // seconds
+        float secondsLeft = 0;
         bool isOwnerRunning = false, isVictimRunning = false;
     };
     void BeginDrain(const CommonDefine::Damage& hit);

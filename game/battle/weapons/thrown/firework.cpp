@@ -30,11 +30,11 @@ Vector3 Firework::Shoot() {
     const Ref<Object> muzzle = GetArm() ? Muzzle() : Ref<Object>();
     if (const Ref<Projectile> shot = muzzle ? CreateShot(muzzle->Position()) : nullptr) {
         shot->SetHitAndRemove(true);
-        Launch(shot, Aim());
+        Launch(shot, AimDirection());
     }
     m_state = State::SHOOT;
     PostFire();
-    return Aim();
+    return AimDirection();
 }
 
 // -- the first flight

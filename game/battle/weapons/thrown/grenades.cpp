@@ -50,7 +50,7 @@ Vector3 GrenadeLauncher::Shoot() {
         const Ref<Projectile> shot =
             CreateShot(camera->Position() - (ORG_POS - m_orgProjectile->Host()->LocalPosition()));
         PrepareShot(*shot);
-        direction = Aim() * arm->GetThrowForceMultiple();
+        direction = AimDirection() * arm->GetThrowForceMultiple();
         Launch(shot, direction);
     }
     ShowGuideLine(false);
@@ -215,7 +215,8 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
         if (distance < m_effectiveRange && !m_isPoison) {
             Damage hit = CreateDamage(&victim);
             hit.debuff = debuff;
-            hit.damage = int(float(m_baseDamage) * (blast.growsOut ? 0.5f + 0.5f * distance / m_effectiveRange : 1));
+            hit.damage =
+                int(float(m_baseDamage) * (blast.damageGrowsOutward ? 0.5f + 0.5f * distance / m_effectiveRange : 1));
             hit.effectPos = victim._position() + Vector3(0, 10, 0);
             Splash::ApplyBlastHit(hit);
         }
@@ -230,7 +231,7 @@ void TomatoGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (kind == CollisionType::Land) {
         IsLandOrOther(other, kind);
         PlayExplosion();
-        WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, {.growsOut = true});
+        WideExplosion(Splash::GroundBelow(at), eDebuff::NONE, {.damageGrowsOutward = true});
     } else if (kind != CollisionType::Other) {
         HitDirectly(other, kind, eDebuff::NONE);
     }
@@ -243,7 +244,7 @@ void OilDrop::TriggerEnterImpl(Collider& other, CollisionType kind) {
     PlayExplosion();
     if (kind == CollisionType::Land) {
         if (battle) battle->EffectHitLandOil(ground + Vector3(0, 5, 0));
-        WideExplosion(ground, eDebuff::OIL, {.growsOut = true, .hitsStuckBombs = true});
+        WideExplosion(ground, eDebuff::OIL, {.damageGrowsOutward = true, .hitsStuckBombs = true});
     } else if (kind != CollisionType::Other) {
         const Vector3 hitPosition = ClosestPoint(other);
         HitDirectly(other, kind, eDebuff::OIL);

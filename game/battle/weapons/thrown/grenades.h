@@ -97,8 +97,8 @@ protected:
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {
-        bool growsOut = false;        // more damage at a greater distance; the server ignores it
-        bool hitsStuckBombs = false;  // also hits stuck bombs, which makes them stronger
+        bool damageGrowsOutward = false;  // more damage at a greater distance; the server ignores it
+        bool hitsStuckBombs = false;      // also hits stuck bombs, which makes them stronger
     };
     void WideExplosion(Vector3 at, CommonDefine::eDebuff debuff, const Blast& blast);
 };

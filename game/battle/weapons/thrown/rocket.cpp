@@ -31,13 +31,13 @@ Vector3 RocketLauncher::Shoot() {
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = CreateShot(muzzle->Position()))
-            shot->SetDirection(Aim())
+            shot->SetDirection(AimDirection())
                 .SetWeaponType(m_weaponType)
                 .SetDamage(BaseDamage())
                 .SetServerWeaponID(serverWeaponID)
                 .Fire();
     CountUse(PlayAnim(State::SHOOT));
-    return Aim();
+    return AimDirection();
 }
 
 void RocketLauncher::DeactiveWeapon() {
@@ -83,14 +83,14 @@ void Rocket::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (Host()) Host()->DestroyAfter(2);
 }
 
-void Rocket::ApplyDamage(CollisionType contact, Vector3 at) {
+void Rocket::ApplyDamage(CollisionType kind, Vector3 at) {
     std::vector<Ref<NetworkPlayer>> victims;
     const CommonDefine::Team team = m_ownPlayer ? m_ownPlayer->Team : m_team;
     for (const Ref<Collider>& collider : Physics::Overlaps(Probe::Sphere(at, radius), MakeLayerMask(team))) {
         const Ref<NetworkPlayer> victim = GetPlayer(collider->Host());
         if (victim && std::ranges::find(victims, victim) == victims.end())
             victims.push_back(victim);
-        else if (contact == CollisionType::SupplyBox)
+        else if (kind == CollisionType::SupplyBox)
             if (const Ref<SupplyBox> box = collider->Host()->Above<SupplyBox>())
                 box->Hit_Local(collider->Host()->Position(), m_ownPlayer);
     }

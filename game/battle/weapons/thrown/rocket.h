@@ -41,7 +41,7 @@ public:
     Ref<AudioClip> m_audioExpolsion;
     FIELDS(radius, splashs, m_audioExpolsion)
 
-    void ApplyDamage(CollisionType contact, Vector3 at);
+    void ApplyDamage(CollisionType kind, Vector3 at);
     RocketSplash CalcRocketSplash(float distance, bool isShielded);
 
 protected:

@@ -82,6 +82,8 @@ void Weaken::Bomb() {
 
 void Weaken::CheckSplash() {
     const auto effect = GetWeaponEffectValue(Data, EEffectType::DamageUpToBomb);
+    // The server ignores the reported hits on players, because they have the event's ID instead of a weapon's: it
+    // calculates that damage itself. It counts the hits on other bombs, which makes their explosions stronger.
     if (effect) ReportBlast(float(effect->Value1), int32_t(Data.ID), Data.HitEquipID, _localPosition());
 }
 

@@ -24,9 +24,13 @@ Vector3 WeakenGun::Shoot() {
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = CreateShot(muzzle->Position()))
-            shot->SetDirection(Aim()).SetWeaponType(m_weaponType).SetServerWeaponID(serverWeaponID).SetDamage(0).Fire();
+            shot->SetDirection(AimDirection())
+                .SetWeaponType(m_weaponType)
+                .SetServerWeaponID(serverWeaponID)
+                .SetDamage(0)
+                .Fire();
     CountUse(PlayAnim(State::SHOOT));
-    return Aim();
+    return AimDirection();
 }
 
 void WeakenGun::DeactiveWeapon() {

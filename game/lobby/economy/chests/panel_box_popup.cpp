@@ -67,8 +67,8 @@ void PanelBoxPopup::OnIn(bool) {
     Clicked(BtnClose).Set(this, [this] { Close(); });
     Init();
     SetUI();
-    if (m_popupType == Type::START_UNLOCK) PointHandAt(BtnStartUnlock);
-    if (m_popupType == Type::UNLOCKING) PointHandAt(HasAdverts() ? BtnCash : BtnOnlyCash);
+    if (m_popupType == Type::START_UNLOCK) PointHandInTutorial(BtnStartUnlock);
+    if (m_popupType == Type::UNLOCKING) PointHandInTutorial(HasAdverts() ? BtnCash : BtnOnlyCash);
 }
 
 void PanelBoxPopup::Close() {
@@ -76,11 +76,11 @@ void PanelBoxPopup::Close() {
 }
 
 // Only the first chest has a tutorial.
-bool PanelBoxPopup::IsTutorialChest() const {
+bool PanelBoxPopup::IsInTutorial() const {
     return m_chestID == ConfigValue("TutorialChestRewardID") && PanelTutorialWinChest::IsTutorial();
 }
-void PanelBoxPopup::PointHandAt(const Ref<Object>& button) {
-    if (IsTutorialChest()) PanelTutorialWinChest::PlayStep2(this, button);
+void PanelBoxPopup::PointHandInTutorial(const Ref<Object>& button) {
+    if (IsInTutorial()) PanelTutorialWinChest::PlayStep2(this, button);
 }
 
 // -- display
@@ -102,7 +102,7 @@ void PanelBoxPopup::Init() {
         case Type::UNLOCKING:
             Show(objTime);
             enableButton(HasAdverts() ? BtnCash : BtnOnlyCash, [=, this] {
-                if (IsTutorialChest()) PanelTutorialWinChest::PlayEnd();
+                if (IsInTutorial()) PanelTutorialWinChest::PlayEnd();
                 openNow();
             });
             if (!HasAdverts()) return;
@@ -179,7 +179,7 @@ void PanelBoxPopup::OnUpdate() {
         for (const auto& button : {BtnCash, BtnAD, BtnOnlyCash}) Show(button, false);
         Show(BtnOpen);
         Clicked(BtnOpen).Set(this, [this] { OpenNow(EOpenChestOptions::Retry); });
-        PointHandAt(BtnOpen);
+        PointHandInTutorial(BtnOpen);
         return;
     }
     labelUnlockingTime->SetText(TimeLeft(timeLeft));

@@ -59,8 +59,8 @@ private:
     void SetUI();
     void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
     static void SetGuarantee(const ChestBoxMinGuarantee& guarantee, const AmountRange& amount, EEquipGrade grade);
-    bool IsTutorialChest() const;
-    void PointHandAt(const Ref<Object>& button);
+    bool IsInTutorial() const;
+    void PointHandInTutorial(const Ref<Object>& button);
     void StartUnlock();
     void OpenNow(EOpenChestOptions options);
     void AwaitChest();

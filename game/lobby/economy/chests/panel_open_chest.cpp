@@ -91,8 +91,8 @@ void PanelOpenChest::OnBackButton() {
 // -- accepting or rolling again
 
 // The lobby server doesn't answer this request. The battle server does.
-void PanelOpenChest::TakeOffer() {
-    if (!HasOffer()) return;
+void PanelOpenChest::AcceptRewards() {
+    if (!AreRewardsOffered()) return;
     m_rewardInfo.RemainRetryCnt = 0;  // a second tap while the screen closes sends nothing
     if (IsInLobby())
         Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::None, QueltoNetwork::NO_ANSWER);
@@ -101,7 +101,7 @@ void PanelOpenChest::TakeOffer() {
 }
 
 void PanelOpenChest::Accept() {
-    TakeOffer();
+    AcceptRewards();
     Out();
 }
 
@@ -117,7 +117,7 @@ void PanelOpenChest::Retry() {
 
 // When the client logs in again, the lobby server credits offered rewards, and the offer ends. In a battle, it stays.
 void PanelOpenChest::OnSessionLost() {
-    if (!HasOffer() || !IsInLobby()) return;
+    if (!AreRewardsOffered() || !IsInLobby()) return;
     m_rewardInfo.RemainRetryCnt = 0;
     if (uiRewardPopupRewardTotal) uiRewardPopupRewardTotal->RemoveRetry();
 }
@@ -135,13 +135,13 @@ void PanelOpenChest::OnOpenChestAck(const std::optional<CChestRewardInfo>& info,
 
 bool PanelOpenChest::IsNew(int32_t itemID) const {
     const EquipmentManager& equipment = EquipmentManager::Instance();
-    return HasOffer() ? !equipment.GetMyEquipment(itemID) : equipment.GetNewEquipment(itemID).has_value();
+    return AreRewardsOffered() ? !equipment.GetMyEquipment(itemID) : equipment.GetNewEquipment(itemID).has_value();
 }
 
 bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     if (reward.ItemType != EItemType::Equip) return false;
     // While rewards are only offered, thrown weapons and consumables that have run out count as new, too.
-    const bool hasRunOut = HasOffer() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
+    const bool hasRunOut = AreRewardsOffered() && EquipmentManager::Instance().isThrowOrConsumableCount(reward.ItemID);
     if (!IsNew(reward.ItemID) && !hasRunOut) return false;
     if (std::ranges::find(m_newEquiplist, reward.ItemID) != m_newEquiplist.end()) return false;
     m_newEquiplist.push_back(reward.ItemID);
@@ -169,7 +169,7 @@ int64_t PanelOpenChest::TotalOf(int64_t ownedAmount, const std::function<bool(co
         for (const CRewardItem& item : items) amount += isCounted(item) ? item.ItemValue : 0;
         return amount;
     };
-    return ownedAmount - sumOf(m_rewardItems) + (HasOffer() ? sumOf(m_rewardInfo.RewardItems) : 0);
+    return ownedAmount - sumOf(m_rewardItems) + (AreRewardsOffered() ? sumOf(m_rewardInfo.RewardItems) : 0);
 }
 
 int64_t PanelOpenChest::GetTotalEarnAmount(EItemType type) const {
@@ -180,7 +180,7 @@ int64_t PanelOpenChest::GetTotalEarnAmount(EItemType type) const {
 
 int64_t PanelOpenChest::GetTotalEquipAmount(int32_t itemID) const {
     const auto item = EquipmentManager::Instance().GetMyEquipment(itemID);
-    if (!item && !HasOffer()) return 0;
+    if (!item && !AreRewardsOffered()) return 0;
     return TotalOf(item ? item->Count : 0,
                    [=](const CRewardItem& one) { return one.ItemType == EItemType::Equip && one.ItemID == itemID; });
 }

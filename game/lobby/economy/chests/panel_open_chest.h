@@ -69,15 +69,15 @@ public:
     void OnOut() override { m_endChestEvent(); }
     void OnBackButton() override;  // opens the chest, and reveals only new items
 
-    // -- called by UIRewardPopupRewardTotal
-    void TakeOffer();  // accepts the offered rewards
-    void Accept();     // accepts the offered rewards and closes the screen
+    // -- accepting or rolling again
+    void AcceptRewards();  // leaves the screen open
+    void Accept();         // accepts the offered rewards and closes the screen
     void Retry();
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
 private:
     static constexpr int32_t MAX_CARDS = 10;  // limit of cards shown for one reward
-    bool HasOffer() const { return m_rewardInfo.RemainRetryCnt > 0; }
+    bool AreRewardsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
     void OnSessionLost();
 
     // -- the reveal
@@ -88,7 +88,7 @@ private:
     Routine ShowReward(CRewardItem reward);
     Routine AnimateMoneyCount(CRewardItem reward);
     Routine AnimateCardCount(CRewardItem reward);
-    Routine ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip);
+    Routine ShowBadge(Ref<Object> badge, Ref<ClipPlayer> player, std::string clip);
     Routine PlayOrSkip(Ref<ClipPlayer> player, std::string clip);
     Routine Animate(float seconds, std::function<void(float progress)> onProgress);
     void ShowTotals();

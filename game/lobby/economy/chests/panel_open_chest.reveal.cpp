@@ -109,9 +109,9 @@ Routine PanelOpenChest::AnimateCardCount(CRewardItem reward) {
     }
 }
 
-Routine PanelOpenChest::ShowBadge(Ref<Object> mark, Ref<ClipPlayer> player, std::string clip) {
-    if (!mark || !player) co_return;
-    Show(mark);
+Routine PanelOpenChest::ShowBadge(Ref<Object> badge, Ref<ClipPlayer> player, std::string clip) {
+    if (!badge || !player) co_return;
+    Show(badge);
     co_await PlayOrSkip(player, clip);
 }
 

@@ -179,5 +179,5 @@ bool UIRewardPopupRewardTotal::IsBackButton() const {
 }
 
 void UIRewardPopupRewardTotal::PlayBackButton() {
-    if (IsBackButton()) ScreenOf(*this)->TakeOffer();
+    if (IsBackButton()) ScreenOf(*this)->AcceptRewards();
 }

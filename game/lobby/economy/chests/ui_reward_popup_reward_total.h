@@ -63,7 +63,7 @@ private:
     void SetDots();
     void SetUI();
     void ShowAcceptButton(bool isShown);
-    void OnCenter(Ref<Object> page);
+    void OnCenter(Ref<Object> centeredPage);
     void SetArrow(int32_t index);
     using NextPage = Flag<struct NextPageTag>;
     static constexpr NextPage NEXT_PAGE = true, PREVIOUS_PAGE = false;

@@ -187,7 +187,7 @@ void UIWinChestBox::OnPressToolTip(bool isPressed) {
 void UIWinChestBox::OnClick() {
     const auto chest = WinChest();
     if (!chest || m_state == State::NONE || m_state == State::EMPTY) return;
-    using Popup = CommonDefine::ChestBoxPopupType;
+    using PopupType = CommonDefine::ChestBoxPopupType;
     if (m_state == State::OPEN) {
         QueltoNetwork& network = QueltoNetwork::Instance();
         AwaitAnswer(network.OnOpenChestAck, this,
@@ -200,11 +200,12 @@ void UIWinChestBox::OnClick() {
     };
     OpenPopup<PanelBoxPopup>([&](PanelBoxPopup& popup) {
         if (m_state == State::UNLOCKING)
-            return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, Popup::UNLOCKING, {});
+            return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, PopupType::UNLOCKING,
+                                 {});
         if (IsAnyUnlocking())
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::WIN_CHEST_BUY_NOW, redraw);
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, PopupType::WIN_CHEST_BUY_NOW, redraw);
         else
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, Popup::START_UNLOCK, redraw);
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, PopupType::START_UNLOCK, redraw);
     });
 }
 

@@ -26,7 +26,7 @@ static constexpr float FAST_SECONDS = 3, BRAKE_SECONDS = 2, CENTERING_SECONDS = 
 static const CRefRoulette* RowOf(FreeWheel isFree) { return DataManager::GetRefRoulette(RouletteID(isFree)); }
 static int PegAt(float angle) { return int(std::floor(angle / SLOT_DEGREES + 0.5f)); }  // 0.5: pegs are between slots
 
-PanelRoulette& UIRoulette::Screen() const { return *Host()->Above<PanelRoulette>(); }
+PanelRoulette& UIRoulette::ParentScreen() const { return *Host()->Above<PanelRoulette>(); }
 
 void UIRoulette::OnWake() {
     Clicked(BtnStart).Set(this, [this] { StartSpin(); });
@@ -94,7 +94,7 @@ void UIRoulette::SetResultUI(const CRewardItem& prize) {
 
 // -- request
 
-bool UIRoulette::CanPay() const {
+bool UIRoulette::EnsureCanPay() const {
     const CRefRoulette* roulette = RowOf(IsFree);
     if (IsFree || !roulette) return true;
     const AccountManager& account = AccountManager::Instance();
@@ -111,10 +111,10 @@ bool UIRoulette::CanPay() const {
 }
 
 void UIRoulette::StartSpin() {
-    if (isPlaying || !CanPay()) return;
+    if (isPlaying || !EnsureCanPay()) return;
     PlaySound(audioStart);
     Utility::Replay(aniStart, "RouletteBtnDisable");
-    Screen().BtnCloseDisable();
+    ParentScreen().BtnCloseDisable();
     m_SelectRouletteIndex = -1;
     isPlaying = true;
     isBtnAccept = false;
@@ -140,12 +140,12 @@ void UIRoulette::OnPlayRouletteAck(const CRewardItem& rewardItem) {
     if (!IsAwaitingAnswer()) return;
     int32_t index = GetSelectIndex(rewardItem);
     if (index < 0) {  // the prize isn't on the wheel, but is credited, and the free spin is used up
-        if (IsFree) return Screen().RouletteChange();
+        if (IsFree) return ParentScreen().RouletteChange();
         return EndSpin();
     }
     if (index >= int32_t(m_listSlot.size())) index = Random::Int(4, 7);  // a prize without a slot replaces another one
     if (const CRefRoulette* roulette = RowOf(IsFree))
-        Screen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
+        ParentScreen().DifferenceMoney(roulette->CostType, roulette->CostAmount);
     SetSlot(size_t(index), rewardItem.ItemType, rewardItem.ItemID, rewardItem.ItemValue);
     if (aniLight) aniLight->Stop();
     m_SelectRouletteIndex = index;
@@ -171,10 +171,10 @@ Routine UIRoulette::Spin() {
     PlaySound(audioSpin);
     if (m_rewardItem) SetResultUI(*m_rewardItem);
     Start("PlayPrizeSounds", PlayPrizeSounds());
-    Screen().Cheer();
+    ParentScreen().Cheer();
     co_await Utility::CoPlayCallback(aniResult, "RouletteResult");
     Show(BtnStart, false);
-    Screen().RuletteResult();
+    ParentScreen().RuletteResult();
 }
 
 Routine UIRoulette::TurnTo(float seconds, float to, const Curve* curve, float lampSpeed) {
@@ -215,11 +215,11 @@ void UIRoulette::PlayAccept() {
     isBtnAccept = true;
     SetUI();
     if (!m_rewardItem) return;
-    Screen().RouletteResultEffect(m_rewardItem->ItemType, [this] {
+    ParentScreen().RouletteResultEffect(m_rewardItem->ItemType, [this] {
         if (IsFree) {
             Show(m_resultInfo.objLegend, false);
             Utility::Replay(aniStart, "RouletteBtnEnable");
-            return Screen().RouletteChange();
+            return ParentScreen().RouletteChange();
         }
         Utility::PlayCallback(aniResult, "RouletteRestart", [this] {
             Show(m_resultInfo.objLegend, false);
@@ -233,5 +233,5 @@ void UIRoulette::EndSpin() {
     isPlaying = false;
     Utility::Replay(aniStart, "RouletteBtnEnable");
     Utility::Replay(aniLight, "RouletteLightDefault");
-    Screen().RouletteResultEffectEnd();
+    ParentScreen().RouletteResultEffectEnd();
 }

@@ -62,7 +62,7 @@ protected:
     void OnEnable() override;
 
 private:
-    PanelRoulette& Screen() const;
+    PanelRoulette& ParentScreen() const;
     void SetUI(bool isOnEnable = false);
     void SetPrice();
     void SetSlot(size_t index, EItemType type, int32_t itemID, int32_t count);
@@ -70,7 +70,7 @@ private:
     void SetResultUI(const CRewardItem& prize);
     int32_t GetSelectIndex(const CRewardItem& prize) const;  // -1 if the wheel can't show it
 
-    bool CanPay() const;
+    bool EnsureCanPay() const;  // opens a small shop if the player has too little money
     void StartSpin();
     bool IsAwaitingAnswer() const { return isPlaying && !isBtnAccept && m_SelectRouletteIndex < 0; }
     void EndSpin();  // allows the next spin

@@ -76,7 +76,7 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().BlockUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has its own spinner
+    Popups().BlockWhileWaiting(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has its own spinner
 }
 
 void PanelShop::OnSessionLost() {
@@ -194,7 +194,7 @@ void PanelShop::SelectVisibleTab() {
     if (uiShopTap) uiShopTap->ActiveTap(m_currentShopType);
 }
 
-float PanelShop::PositionOf(const Info& info) const {
+float PanelShop::ScrollPositionFor(const Info& info) const {
     const Rect content = scrollView->ContentBounds(), window = scrollView->Layer()->Window();
     const float margin = m_infoList.front().StartPosition - content.x;
     const float end = std::max(content.x + content.width - window.width, content.x);
@@ -209,7 +209,7 @@ void PanelShop::OnSelectTap(EShopType type) {
     const Vector2 from = scrollView->Host()->LocalPosition();
     const auto scrollTo = [=, this, info = *found](float rate) {
         const float progress = std::sqrt(1 - (rate - 1) * (rate - 1));  // quick at first
-        scrollView->MoveTo({std::lerp(from.x, PositionOf(info), progress), from.y});
+        scrollView->MoveTo({std::lerp(from.x, ScrollPositionFor(info), progress), from.y});
     };
     const auto onScrollEnd = [=, this] {
         m_tabScrollPosition = scrollView->Host()->LocalPosition().x;

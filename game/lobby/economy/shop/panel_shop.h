@@ -52,9 +52,9 @@ private:
     void RefreshTexts();
     void OnDailyOffer();
     void Init();
-    bool FitHeight();                          // true if the strip's size has changed
-    void SettingInfoList();                    // measures the sections' places in the strip
-    float PositionOf(const Info& info) const;  // scroll position that shows the section
+    bool FitHeight();        // true if the strip's size has changed
+    void SettingInfoList();  // measures the sections' places in the strip
+    float ScrollPositionFor(const Info& info) const;
     void SelectVisibleTab();
     void FreeCoin();
     void ShowReward(int64_t gold, int64_t cash);

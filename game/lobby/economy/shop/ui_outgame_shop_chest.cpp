@@ -41,10 +41,10 @@ void UIOutgameShopChestItem::Init(int32_t chestID, const ShopManager::Product& p
     ShowPrice(spritePriceIcon, labelCost, product.CostType, product.Cost);
     Show(objBonusRate, product.BonusRate > 0);
     labelBonusRate->SetTerm("EquipmentBonusText", Format("{0:n0}", product.BonusRate));
-    ShowEffect(chest->ChestGrade);
+    ShowGradeGlow(chest->ChestGrade);
 }
 
-void UIOutgameShopChestItem::ShowEffect(int32_t grade) {
+void UIOutgameShopChestItem::ShowGradeGlow(int32_t grade) {
     for (const Ref<Object>& effect : objEffectList) Show(effect, false);
     if (grade < FIRST_GLOWING_GRADE || objEffectList.empty()) return;
     const size_t index = size_t(grade - FIRST_GLOWING_GRADE);

@@ -20,7 +20,7 @@ public:
     int32_t ID() const { return m_productID; }
 
 private:
-    void ShowEffect(int32_t grade);
+    void ShowGradeGlow(int32_t grade);
 
     int32_t m_productID = 0;
 };

@@ -43,7 +43,7 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
     m_productID = product.ID;
     Show(infoObject);
     Show(msgObject, false);
-    Show(firstObject, isFirstCell);
+    Show(firstCellDecoration, isFirstCell);
     Clicked(btnBuy).Set(this, [this] { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
     labelName->SetTerm(product.ProductName);
     labelCost->SetText(AppStorePrice(product));

@@ -16,9 +16,9 @@ public:
     Ref<Object> infoObject, msgObject;  // msgObject replaces infoObject if there is no offer
     Ref<Object> objLoading, timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> firstObject;  // Init() shows it on the first cell only
+    Ref<Object> firstCellDecoration;  // Init() shows it on the first cell only
     FIELDS(btnBuy, labelName, labelGoods, textureImage, labelCost, newObject, hotObject, bonusObject, labelBonus,
-           valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstObject)
+           valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstCellDecoration)
 
     void Init(const ShopManager::Product& product, bool isFirstCell);
     void InitEmpty();

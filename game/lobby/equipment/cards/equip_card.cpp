@@ -111,14 +111,15 @@ static Routine PlayCardPayment(LevelUpAnimation anim) {
     const double start = WorldClock().now;
     const auto showCards = [&](double progress) {
         if (!anim.cards) return;
-        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.stock - int64_t(double(anim.price) * progress), anim.price));
+        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.ownedCards - int64_t(double(anim.requiredCards) * progress),
+                                   anim.requiredCards));
     };
     for (double elapsed = 0; elapsed < CARD_PAYMENT_SECONDS; elapsed = WorldClock().now - start) {
         showCards(elapsed / CARD_PAYMENT_SECONDS);
         co_await NextFrame();
     }
     // Shows cards and level as they are after the level-up.
-    ShowCards(anim.cards, anim.gauge, LevelUpCostOf(anim.id, anim.oldLevel + 1), anim.stock - anim.price);
+    ShowCards(anim.cards, anim.gauge, LevelUpCostOf(anim.id, anim.oldLevel + 1), anim.ownedCards - anim.requiredCards);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 

@@ -45,7 +45,7 @@ struct LevelUpAnimation {
     Ref<Label> cards, level;
     Ref<Slider> gauge;
     StatRows rows;
-    int64_t stock = 0, price = 0;  // in cards
+    int64_t ownedCards = 0, requiredCards = 0;  // before the level-up
     int32_t id = 0, oldLevel = 0;
     Ref<Object> closeButton;  // appears at the end
 };

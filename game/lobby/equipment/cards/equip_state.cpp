@@ -27,7 +27,7 @@ EquipState EquipState::Of(int32_t id, int32_t itemLevel, EEquipSlot slot) {
         }
     } else if (ownedItem) {
         state.canEquip = true;
-        state.isMaxLevel = state.level.isLast;
+        state.isMaxLevel = state.level.isMaxLevel;
         state.canLevelUp = state.level.AreCardsEnough(state.count);
         if (!state.isMaxLevel && !state.canLevelUp) {
             state.lock = Lock::Cards;

@@ -5,7 +5,7 @@
 struct EquipState {
     enum class Lock {  // why the item can't be equipped, bought or upgraded
         None,
-        Arena,     // the player hasn't found it, or it isn't sold yet; first appears in arena `lockNumber`
+        Arena,     // not found yet, or not on sale yet; the item first appears in arena `lockNumber`
         Purchase,  // must be bought first
         Cards      // too few cards for an upgrade
     };

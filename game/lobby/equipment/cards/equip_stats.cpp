@@ -56,19 +56,19 @@ std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade
 }
 
 // Rounds to one decimal. Uses integers for that, because the floating-point number 0.15 is slightly less than 0.15.
-static std::string ConvertToUnits(int32_t value, int32_t unit) {
+static std::string TextInUnits(int32_t value, int32_t unit) {
     const int64_t roundingOffset = value < 0 ? -unit : unit;
     return Format("{0:#,0.#}", double((int64_t(value) * 20 + roundingOffset) / (2 * unit)) / 10);
 }
 
 std::string GetStatText(int32_t value, int32_t statType) {
     switch (eStatType(statType)) {
-        case eStatType::Sec: return Texts::Translate("Sec", ConvertToUnits(value, 1000));
-        case eStatType::MS: return Texts::Translate("Ms", ConvertToUnits(value, 1));
-        case eStatType::Percent: return ConvertToUnits(value, 100) + "%";
-        case eStatType::Level: return Texts::Translate("Lv", ConvertToUnits(value, 1));
-        case eStatType::Meter: return Texts::Translate("Meter", ConvertToUnits(value, 10));
-        case eStatType::MPS: return Texts::Translate("Mps", ConvertToUnits(value, 1));
+        case eStatType::Sec: return Texts::Translate("Sec", TextInUnits(value, 1000));
+        case eStatType::MS: return Texts::Translate("Ms", TextInUnits(value, 1));
+        case eStatType::Percent: return TextInUnits(value, 100) + "%";
+        case eStatType::Level: return Texts::Translate("Lv", TextInUnits(value, 1));
+        case eStatType::Meter: return Texts::Translate("Meter", TextInUnits(value, 10));
+        case eStatType::MPS: return Texts::Translate("Mps", TextInUnits(value, 1));
         case eStatType::MAX: return "";
         default: return Format("{0:n0}", value);
     }

@@ -1,4 +1,4 @@
-// An item's stats, defined by its table row: "StatAttack,2,Attack,1" names icon, table, column and unit.
+// An item's stats, defined by its table row. "StatAttack,2,Attack,1": sprite and term, table, column, unit.
 #pragma once
 #include <cstdint>
 #include <string>

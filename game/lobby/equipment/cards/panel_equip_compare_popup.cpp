@@ -48,12 +48,12 @@ void PanelEquipComparePopup::SetStat() {
         return state.Exists() ? StatsOf(id, level, state.canLevelUp) : UIEquipCompareStat::Stats();
     };
     const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
-    const auto equipedStats = item ? statsOf(item->ID, item->Level) : UIEquipCompareStat::Stats();
+    const auto equippedStats = item ? statsOf(item->ID, item->Level) : UIEquipCompareStat::Stats();
     const auto comparedStats = statsOf(m_equipID, m_equipLevel);
-    const size_t count = std::max(equipedStats.size(), comparedStats.size());
+    const size_t count = std::max(equippedStats.size(), comparedStats.size());
     const auto& table = count >= 8 ? uiEquipCompareStat_A : count >= 6 ? uiEquipCompareStat_B : uiEquipCompareStat_C;
     for (const auto& row : {uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C}) Show(row, row == table);
-    if (table) table->Set(equipedStats, comparedStats, int32_t(count));
+    if (table) table->Set(equippedStats, comparedStats, int32_t(count));
 }
 
 // -- requests. Touches are blocked until the answer arrives.

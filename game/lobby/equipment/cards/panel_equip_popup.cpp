@@ -37,11 +37,11 @@ void PanelEquipPopup::ShowModel() {
     Show(objLoading);
     ShowPicture(false);
     if (m_3dViewer)
-        m_3dViewer->Play(m_equipID, {this, &PanelEquipPopup::OnModelShown});
+        m_3dViewer->Play(m_equipID, {this, &PanelEquipPopup::OnViewerCompleted});
     else
-        OnModelShown();
+        OnViewerCompleted();
 }
-void PanelEquipPopup::OnModelShown() {
+void PanelEquipPopup::OnViewerCompleted() {
     const Ref<Object> stage = m_3dViewer ? m_3dViewer->m_tweenRotation->Host() : nullptr;
     Show(objLoading, false);
     ShowPicture(!stage || stage->Count() == 0 || stage->Child(0)->Count() == 0);

@@ -30,7 +30,7 @@ protected:
 
 private:
     void ShowModel();
-    void OnModelShown();
+    void OnViewerCompleted();
     void ShowPicture(bool isShown);
     void OnLanguageChanged();
     void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);

@@ -31,8 +31,8 @@ void PanelEquipUpgrade::OnIn(bool) {
                                           .level = labelEquipLevel,
                                           .gauge = sliderGauge,
                                           .rows = m_infoList,
-                                          .stock = m_curAmount,
-                                          .price = m_needAmount,
+                                          .ownedCards = m_curAmount,
+                                          .requiredCards = m_needAmount,
                                           .id = m_ID,
                                           .oldLevel = m_level,
                                           .closeButton = BtnLevelUpOut}));

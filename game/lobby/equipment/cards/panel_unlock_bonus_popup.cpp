@@ -25,7 +25,8 @@ void UIArenaUnlockRewardContents::Init(const CRefWeapon* refWeapon) {
     labelName->SetTerm(refWeapon->WeaponName);
     labelName->SetGradient(isLegend);
     labelName->SetTint(isLegend ? Color{1, 1, 1, 1} : colorName);
-    ShowGlow({.epicEffect = objEffectGradeEpic, .legendEffect = objLegend, .tint = spEffectGrade}, refWeapon->Grade);
+    ShowGlow({.epicEffect = objEffectGradeEpic, .legendEffect = objLegend, .tintedSprite = spEffectGrade},
+             refWeapon->Grade);
     ShowItemImage(icon, refWeapon->ID);
 }
 

@@ -27,15 +27,16 @@ void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonNa
     labelUpgrade->SetText(upgradedValue != value ? upgradedValue : "");
 }
 
-void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equippedStat, const CEquipStat* otherStat) {
+void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equippedStat, const CEquipStat* comparedStat) {
     // The common label also shows the name of a stat that only one of the items has.
-    const CEquipStat* const stat = equippedStat ? equippedStat : otherStat;
-    const bool hasCommonName = stat && (!equippedStat || !otherStat || equippedStat->IconName == otherStat->IconName);
+    const CEquipStat* const stat = equippedStat ? equippedStat : comparedStat;
+    const bool hasCommonName =
+        stat && (!equippedStat || !comparedStat || equippedStat->IconName == comparedStat->IconName);
     WriteTerm(labelCommmonStat, hasCommonName ? stat->IconName : "");
     Show(objDivide, !hasCommonName);
     sprBG->SetTint(color);
     uiEquiped.Set(equippedStat, hasCommonName);
-    uiEquipCompare.Set(otherStat, hasCommonName);
+    uiEquipCompare.Set(comparedStat, hasCommonName);
 }
 
 void UIEquipCompareStat::Set(const Stats& equippedStats, const Stats& comparedStats, int32_t count) {

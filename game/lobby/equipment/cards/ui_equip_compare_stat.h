@@ -23,8 +23,9 @@ public:
     CInfo uiEquiped, uiEquipCompare;
     FIELDS(sprBG, objDivide, labelCommmonStat, uiEquiped, uiEquipCompare)
 
-    // `equippedStat` or `otherStat` is null if that item has fewer stats than the other one.
-    void SetInfo(Color color, const CommonDefine::CEquipStat* equippedStat, const CommonDefine::CEquipStat* otherStat);
+    // `equippedStat` or `comparedStat` is null if that item has fewer stats than the other one.
+    void SetInfo(Color color, const CommonDefine::CEquipStat* equippedStat,
+                 const CommonDefine::CEquipStat* comparedStat);
     static std::string GetStatText(int32_t value, int32_t statType) { return ::GetStatText(value, statType); }
 };
 

@@ -54,19 +54,19 @@ Routine UIEquipStatNormalInfo::Fade(float from) {
     bg->SetAlpha(0);
 }
 
-void UIEquipStatGaugeInfo::SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, int32_t value,
-                                   int32_t upgrade, float fillGauge) {
-    Show(bg, bBgOn);
+void UIEquipStatGaugeInfo::SetInfo(bool hasBackground, const std::string& iconName, const std::string& name,
+                                   int32_t value, int32_t upgrade, float gaugeAmount) {
+    Show(bg, hasBackground);
     icon->SetSprite(iconName);
     statName->SetText(name);
     statValue->SetText(std::to_string(value));
     statValueUpgrade->SetText(std::to_string(upgrade));
-    gauge->SetAmount(fillGauge);
+    gauge->SetAmount(gaugeAmount);
 }
 
-void UIEquipStatSpecialInfo::SetInfo(bool bBgOn, const std::string& iconName, const std::string& name,
+void UIEquipStatSpecialInfo::SetInfo(bool hasBackground, const std::string& iconName, const std::string& name,
                                      const std::string& value) {
-    Show(bg, bBgOn);
+    Show(bg, hasBackground);
     icon->SetSprite(iconName);
     statName->SetText(name);
     statValue->SetText(value);

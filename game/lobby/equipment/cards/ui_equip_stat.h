@@ -43,8 +43,8 @@ public:
     Maybe<Label> statName, statValue, statValueUpgrade;
     Maybe<Sprite> gauge;
     FIELDS(bg, icon, statName, statValue, statValueUpgrade, gauge)
-    void SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, int32_t value, int32_t upgrade,
-                 float fillGauge);
+    void SetInfo(bool hasBackground, const std::string& iconName, const std::string& name, int32_t value,
+                 int32_t upgrade, float gaugeAmount);
 };
 
 class UIEquipStatSpecialInfo : public MonoBehaviourObject {
@@ -53,7 +53,7 @@ public:
     Maybe<Sprite> icon;
     Maybe<Label> statName, statValue;
     FIELDS(bg, icon, statName, statValue)
-    void SetInfo(bool bBgOn, const std::string& iconName, const std::string& name, const std::string& value);
+    void SetInfo(bool hasBackground, const std::string& iconName, const std::string& name, const std::string& value);
 };
 
 // Shows two stats per line, in lines of alternating colours. An odd number of stats is followed by an empty cell.

@@ -65,8 +65,8 @@ void UIPanelEquip::PlayLevelUp() {
                                             .level = labelEquipLevel,
                                             .gauge = sliderGauge,
                                             .rows = m_infoList,
-                                            .stock = m_state.count,
-                                            .price = m_state.level.cards,
+                                            .ownedCards = m_state.count,
+                                            .requiredCards = m_state.level.cards,
                                             .id = m_EquipID,
                                             .oldLevel = m_EquipLevel,
                                             .closeButton = BtnLevelUpOut}));

@@ -69,7 +69,8 @@ void UIPanelEquip::ShowCardCount() {
 
 // On a card of the daily offer, a button that buys the item or closes the card replaces the equip button.
 void UIPanelEquip::SetButtons() {
-    const bool isBuyable = m_curationData && ShowDailyOffer(), isOffer = isBuyable || (m_curationData && BtnConfirm);
+    const bool canBuyOffer = m_curationData && ShowDailyOffer(),
+               isOffer = canBuyOffer || (m_curationData && BtnConfirm);
     const bool hasLeftLock = m_state.lock == EquipState::Lock::Arena || m_state.lock == EquipState::Lock::Cards;
     const bool hasRightLock = m_state.lock == EquipState::Lock::Purchase && !isOffer;
     Show(objLeftLock, hasLeftLock);
@@ -82,13 +83,13 @@ void UIPanelEquip::SetButtons() {
     SetEquipButton(m_btnEquip, labelBtnEquip, uiPlaySoundEquip);
     SetEquipButton(BtnEquipLimited, labelBtnEquipLimited, uiPlaySoundEquipLimited);
     Show(m_btnUpgrade, m_state.canLevelUp);
-    PaintButton(m_btnUpgrade, isBuyable ? "ButtonBlue" : "ButtonGold");
+    PaintButton(m_btnUpgrade, canBuyOffer ? "ButtonBlue" : "ButtonGold");
     m_upgradePrice->SetText(IntException::ToGold(m_state.level.gold));
     if (m_state.canBuy) {
         ConsumableBuy_1.ShowPack(m_EquipID, PackSize(1));
         ConsumableBuy_2.ShowPack(m_EquipID, PackSize(2));
     }
-    Show(BtnConfirm, isOffer ? !isBuyable : !m_state.canEquip && !m_state.canBuy);
+    Show(BtnConfirm, isOffer ? !canBuyOffer : !m_state.canEquip && !m_state.canBuy);
 }
 
 void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>& label, const Ref<ClickSound>& sound) {

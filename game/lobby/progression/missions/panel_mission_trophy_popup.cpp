@@ -44,8 +44,8 @@ void PanelMissionTrophyPopup::OnWake() {
     linkToShop(BtnCash, EShopType::Cash);
     bindTap(BtnClose, [this] { Out(); });
     for (const Shortcut& shortcut : {ShortcutLeft, ShortcutRight}) {
-        bindTap(shortcut.BtnShortcutTrophy, [this] { ScrollMove(m_playerTarget); });
-        bindTap(shortcut.BtnShortcutReward, [this] { ScrollMove(m_rewardTarget); });
+        bindTap(shortcut.BtnShortcutTrophy, [this] { ScrollTo(m_playerTarget); });
+        bindTap(shortcut.BtnShortcutReward, [this] { ScrollTo(m_rewardTarget); });
     }
     if (uiWrapContent)
         uiWrapContent->onInitializeItem = {
@@ -60,7 +60,7 @@ void PanelMissionTrophyPopup::OnIn(bool) {
     m_isAutoScrolling = false;
     FitStripToScreen();
     if (uiWrapContent) uiWrapContent->ResetContents(int(m_listInfo.size()));
-    ScrollMove(m_playerTarget);
+    ScrollTo(m_playerTarget);
 }
 
 void PanelMissionTrophyPopup::OnBackButton() {
@@ -106,7 +106,7 @@ void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int in
     cell->Init(m_listInfo[size_t(index)],
                {.index = index,
                 .isFirstReward = index == m_firstRewardIndex,
-                .isUseTrophy = isPlayerCell,
+                .isCurrentStep = isPlayerCell,
                 .playerOffset = isPlayerCell ? m_playerTarget->at - m_playerTarget->center : 0});
     Clicked(cell->Box().objReward).Set(this, [this, index] { CollectReward(index); });
 }
@@ -119,7 +119,7 @@ void PanelMissionTrophyPopup::FitStripToScreen() {
     layer->SetRegion({-width / 2, layer->region.y, width, layer->region.height});
 }
 
-void PanelMissionTrophyPopup::ScrollMove(const std::optional<Target>& target) {
+void PanelMissionTrophyPopup::ScrollTo(const std::optional<Target>& target) {
     if (target && uiScrollView && uiWrapContent) Restart("CorMove", CorMove(target->center));
 }
 

@@ -46,9 +46,9 @@ private:
         float at = 0, center = 0;  // position of the player or reward; position to show in the middle of the window
     };
     void SetShortCut();
-    void OnInitializeItem(const Ref<Object>& cell, int index);
+    void OnInitializeItem(const Ref<Object>& object, int index);
     void FitStripToScreen();  // makes the visible part of the strip as wide as the screen
-    void ScrollMove(const std::optional<Target>& target);
+    void ScrollTo(const std::optional<Target>& target);
     Routine CorMove(float center);
     void CheckTopBottomContents();
 

@@ -94,16 +94,16 @@ void PanelVideoAdPopup::Init() {
 }
 
 void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& rewards) {
-    const std::tuple<size_t, Ref<Object>, const Steps*> layouts[] = {
+    const std::tuple<size_t, Ref<Object>, const Cells*> layouts[] = {
         {5, objType1, &itemType1}, {7, objType2, &itemType2}, {9, objType3, &itemType3}};
-    for (const auto& [stepCount, layout, steps] : layouts) {
+    for (const auto& [stepCount, layout, cells] : layouts) {
         if (stepCount != rewards.size()) continue;
         Show(layout);
-        for (size_t i = 0; i < std::min(steps->size(), stepCount - 1); ++i) {
-            const Ref<UIObjectVideoAdItem>& step = (*steps)[i];
-            step->Init(rewards[i]);
+        for (size_t i = 0; i < std::min(cells->size(), stepCount - 1); ++i) {
+            const Ref<UIObjectVideoAdItem>& cell = (*cells)[i];
+            cell->Init(rewards[i]);
             if (rewards[i].RewardCnt == Account().VideoRewardCount)
-                PlayMoneyEffect(EItemType(rewards[i].ProductType), step->Host());
+                PlayMoneyEffect(EItemType(rewards[i].ProductType), cell->Host());
         }
     }
 }

@@ -34,7 +34,7 @@ public:
 
 class PanelVideoAdPopup : public UIPopupPanel {
 public:
-    using Steps = std::vector<Ref<UIObjectVideoAdItem>>;
+    using Cells = std::vector<Ref<UIObjectVideoAdItem>>;
     Ref<Object> btnClose, btnOk, btnVideo;
     Maybe<Label> labelCoin, labelCash, labelRewardMsg, labelResetTimer;
     Ref<Picture> textureBoxImage;
@@ -43,7 +43,7 @@ public:
     Ref<ClipPlayer> animBoxCheck;
     Maybe<Label> labelBoxCheckName;
     Ref<Object> objType1, objType2, objType3;  // layouts for a series of 5, 7 and 9 rewards
-    Steps itemType1, itemType2, itemType3;     // cells for all rewards but the last one, a chest
+    Cells itemType1, itemType2, itemType3;     // cells for all rewards but the last one, a chest
     Ref<EffectMoveMoney> effectCoin, effectCash;
     Ref<AudioClip> audioGetCoin, audioGetCash;
     FIELDS(btnClose, btnOk, btnVideo, labelCoin, labelCash, labelRewardMsg, labelResetTimer, textureBoxImage,

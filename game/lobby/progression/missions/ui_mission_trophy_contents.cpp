@@ -36,7 +36,7 @@ void UIMissionTrophyContents::SetUI() {
     Show(Box().objWaiting, canBeCollected);
     Show(Box().objCheckMark, m_step.isCollected);
     Show(Box().objEffect, m_cell.isFirstReward);
-    Show(Box().NextMissionEffect, m_cell.isUseTrophy && !m_step.IsReached());
+    Show(Box().NextMissionEffect, m_cell.isCurrentStep && !m_step.IsReached());
     Utility::Reset(aniReward, "TrophyMissionReward_Default");
     if (aniReward && canBeCollected)
         aniReward->Play(m_cell.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
@@ -53,8 +53,8 @@ void UIMissionTrophyContents::ShowProgress() {
     bar.sliderTrophy->SetValue(m_step.Progress());
     Show(bar.objReached, m_step.IsReached());
 
-    Show(objMyTrophy, m_cell.isUseTrophy);
-    if (!m_cell.isUseTrophy || !objMyTrophy) return;
+    Show(objMyTrophy, m_cell.isCurrentStep);
+    if (!m_cell.isCurrentStep || !objMyTrophy) return;
     objMyTrophy->SetLocalPosition({m_cell.playerOffset, objMyTrophy->LocalPosition().y, 0});
     labelMyTrophy->SetText(Format("{0:n0}", Trophies()));
     if (const auto vehicle = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))

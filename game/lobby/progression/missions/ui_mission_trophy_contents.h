@@ -48,7 +48,7 @@ public:
     struct CellState {
         int index = 0;
         bool isFirstReward = false;  // the first reward that can be collected
-        bool isUseTrophy = false;    // the player's current step
+        bool isCurrentStep = false;  // the player is on the way to this step
         float playerOffset = 0;      // the player's position, relative to the cell's middle
     };
     void Init(const TrophyStep& step, const CellState& cell);

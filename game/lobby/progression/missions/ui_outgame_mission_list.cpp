@@ -137,7 +137,7 @@ Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
 }
 
 bool UIOutgameMissionList::IsWaiting(int64_t id) const {
-    return m_collectRequest.id == id || std::ranges::find(m_renewedMissions, id) != m_renewedMissions.end();
+    return m_collectRequest.id == id || std::ranges::find(m_renewRequests, id) != m_renewRequests.end();
 }
 void UIOutgameMissionList::ShowLoadingIcons() {
     for (const Ref<Row>& row : m_rows)
@@ -148,7 +148,7 @@ void UIOutgameMissionList::ShowLoadingIcons() {
 void UIOutgameMissionList::ResetRequests() {
     if (m_collectRequest.id != 0) Missions().IsMissionCompleting = false;
     m_collectRequest = {};
-    m_renewedMissions.clear();
+    m_renewRequests.clear();
     ShowLoadingIcons();
 }
 
@@ -205,16 +205,16 @@ void UIOutgameMissionList::PlayMoneyEffect(const CollectRequest& request) {
 
 void UIOutgameMissionList::RenewMission(int64_t id) {
     if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
-    m_renewedMissions.push_back(id);
-    Waiting::Begin(*this, &m_renewedMissions, [this] { ResetRequests(); });
+    m_renewRequests.push_back(id);
+    Waiting::Begin(*this, &m_renewRequests, [this] { ResetRequests(); });
     ShowLoadingIcons();
     Network().RenewMission(int32_t(id));
 }
 
 // Updates the rows. If the server has replaced the mission, it has sent the new list before this answer.
 void UIOutgameMissionList::OnRenewMission() {
-    if (m_renewedMissions.empty()) return;
-    m_renewedMissions.erase(m_renewedMissions.begin());
-    if (m_renewedMissions.empty()) Waiting::End(*this, &m_renewedMissions);
+    if (m_renewRequests.empty()) return;
+    m_renewRequests.erase(m_renewRequests.begin());
+    if (m_renewRequests.empty()) Waiting::End(*this, &m_renewRequests);
     if (Host()->IsActive()) Init();
 }

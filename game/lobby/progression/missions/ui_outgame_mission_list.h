@@ -89,7 +89,7 @@ private:
     void PlayMoneyEffect(const CollectRequest& request);
     std::vector<Ref<Row>> m_rows;
     CollectRequest m_collectRequest;
-    std::vector<int64_t> m_renewedMissions;  // missions being renewed; answers arrive in the same order
+    std::vector<int64_t> m_renewRequests;  // missions being renewed; answers arrive in the same order
 };
 
 // Shows the chest that is the mission's reward.

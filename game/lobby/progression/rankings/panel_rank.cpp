@@ -72,7 +72,7 @@ void PanelRank::RequestRanking() {
     Show(loadingObject, isRequested);
     if (!isRequested) return;
     // The tab has its own spinner.
-    UIPopupPanelManager::Instance().BlockUntilAnswered(this, UIPopupPanelManager::Spinner::Hidden);
+    UIPopupPanelManager::Instance().BlockWhileWaiting(this, UIPopupPanelManager::Spinner::Hidden);
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // runs if no answer arrives
 }
 

@@ -73,7 +73,7 @@ void PanelResultWeekDivisionPopup::ShowDivisions() {
 
 // -- moving to the new division
 
-float PanelResultWeekDivisionPopup::PositionOf(int index) const {
+float PanelResultWeekDivisionPopup::DivisionX(int index) const {
     const Ref<ClipPlayer>& slot = divisionData[size_t(index)].Slot;
     return (slot ? slot->Host()->LocalPosition().x : 0) + gird->Host()->LocalPosition().x;
 }
@@ -89,12 +89,12 @@ void PanelResultWeekDivisionPopup::PlaceMarker() {
              : count - CHECK_INDEX >= m_currIndex + CHECK_INDEX ? EffectType::CENTER
                                                                 : EffectType::END;
     if (m_type == EffectType::CENTER)
-        ScrollTo(-PositionOf(m_prevIndex));
+        ScrollTo(-DivisionX(m_prevIndex));
     else
         scrollView->SetDragAmount(m_type == EffectType::END ? 1 : 0, 0);
     JumpToEnd(divisionData[size_t(m_prevIndex)].Slot, "WeekDivisionSlotDownIntro");
     const Vector3 at = objProfile->LocalPosition();
-    objProfile->SetLocalPosition({PositionOf(m_prevIndex) + addPosition, at.y, at.z});
+    objProfile->SetLocalPosition({DivisionX(m_prevIndex) + addPosition, at.y, at.z});
     labelTitle->SetTerm(m_prevIndex < m_currIndex   ? "RankResultDivisionUp"
                         : m_currIndex < m_prevIndex ? "RankResultDivisionDown"
                                                     : "RankResultDivisionSame");
@@ -112,7 +112,7 @@ Routine PanelResultWeekDivisionPopup::PlayDivisionChange() {
     co_await Utility::CoPlayCallback(oldSlot, "WeekDivisionSlotOutro");
 
     PlaySound(clipMove);
-    const float from = PositionOf(m_prevIndex) + addPosition, to = PositionOf(m_currIndex) + addPosition;
+    const float from = DivisionX(m_prevIndex) + addPosition, to = DivisionX(m_currIndex) + addPosition;
     const std::function<void(float)> placeProfile = [=, this](float progress) {
         const Vector3 at = objProfile->LocalPosition();
         objProfile->SetLocalPosition({from + (to - from) * EaseOutBack(progress), at.y, at.z});
@@ -126,7 +126,7 @@ Routine PanelResultWeekDivisionPopup::PlayDivisionChange() {
 
     if (m_type == EffectType::CENTER) {
         co_await Seconds(PAUSE_BEFORE_SCROLL);
-        const float start = -PositionOf(m_prevIndex), end = -PositionOf(m_currIndex);
+        const float start = -DivisionX(m_prevIndex), end = -DivisionX(m_currIndex);
         const std::function<void(float)> scroll = [=, this](float progress) {
             ScrollTo(start + (end - start) * EaseOutCubic(progress));
         };

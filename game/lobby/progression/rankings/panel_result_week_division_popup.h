@@ -43,11 +43,12 @@ protected:
     void OnWake() override;
 
 private:
-    static constexpr int CHECK_INDEX = 2;  // if the marked division is this near an end of the list, that end is shown
+    // Shows the list's start if the old division is one of the first 2, its end if the new one is one of the last 3.
+    static constexpr int CHECK_INDEX = 2;
     void ShowDivisions();
     void PlaceMarker();
     Routine PlayDivisionChange();
-    float PositionOf(int index) const;
+    float DivisionX(int index) const;
     void ScrollTo(float x);
 
     EffectType m_type = EffectType::NONE;

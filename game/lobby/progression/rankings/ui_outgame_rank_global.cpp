@@ -12,7 +12,7 @@ void UIOutgameRankGlobal::ShowRanking(const CSearchRankingRecordInfo& info) {
         Show(topPlayer.GObject, i < records.size());
         if (i >= records.size()) continue;
         ShowPortrait(topPlayer.Profile, records[i].FacebookUserID, records[i].PID);
-        topPlayer.Name->SetText(NameOfPlayer(records[i]));
+        topPlayer.Name->SetText(EscapedPlayerName(records[i]));
     }
     ShowRows(records, info.RankingType);
     IsInit = true;

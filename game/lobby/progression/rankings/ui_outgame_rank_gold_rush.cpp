@@ -51,11 +51,12 @@ void UIOutgameRankGoldRush::NotParticipate() {
 
 // Returns EXTRA_POINTS plus the points missing for the next place or, if that has no reward, the last rewarded one.
 static int64_t PointsToNextReward(const std::vector<CRankingRecordInfo>& records, const CRankingRecordInfo& player) {
-    int32_t maxRank = 0;
-    for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward()) maxRank = std::max(maxRank, row.EndRank);
-    const bool isNextRankRewarded = player.Rank <= maxRank + 1;
+    int32_t lastRewardedRank = 0;
+    for (const CRefGoldRushReward& row : DataManager::DicRefGoldRushReward())
+        lastRewardedRank = std::max(lastRewardedRank, row.EndRank);
+    const bool isNextRankRewarded = player.Rank <= lastRewardedRank + 1;
     const auto playerToReach =
-        std::ranges::find(records, isNextRankRewarded ? player.Rank - 1 : maxRank, &CRankingRecordInfo::Rank);
+        std::ranges::find(records, isNextRankRewarded ? player.Rank - 1 : lastRewardedRank, &CRankingRecordInfo::Rank);
     if (playerToReach == records.end()) return 0;
     const int64_t missingPoints = playerToReach->Score + EXTRA_POINTS - player.Score;
     return isNextRankRewarded ? std::max(missingPoints, EXTRA_POINTS) : missingPoints;

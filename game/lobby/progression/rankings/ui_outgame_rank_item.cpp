@@ -15,7 +15,7 @@
 COMPONENT(UIOutgameRankItem, UIRankPlayer)
 
 // Returns the reward's item type, and its id or amount. Type 0 means no reward.
-static std::pair<int32_t, int32_t> PrizeFor(ERankingType type, int32_t rank) {
+static std::pair<int32_t, int32_t> RewardFor(ERankingType type, int32_t rank) {
     if (type == ERankingType::GoldRush) {
         const CRefGoldRushReward* row = DataManager::GetRefGoldRushReward(rank);
         if (row && rank <= row->EndRank) return {row->RewardItemType, row->RewardItemID};
@@ -31,14 +31,14 @@ void UIOutgameRankItem::OnWake() {
         if (const Ref<UIPopupPanel> screen = Host()->Above<UIPopupPanel>(); screen && m_pid > 0)
             OpenProfile(*screen, m_pid);
     });
-    Clicked(btnRewardInfo).Set(this, [this] { OpenRankReward(m_prize.first, m_prize.second); });
+    Clicked(btnRewardInfo).Set(this, [this] { OpenRankReward(m_reward.first, m_reward.second); });
 }
 
-void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind) {
+void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType type) {
     m_pid = record.PID;
-    m_prize = record.Score > 0 ? PrizeFor(kind, record.Rank) : std::pair(0, 0);  // no reward without points
+    m_reward = record.Score > 0 ? RewardFor(type, record.Rank) : std::pair(0, 0);  // no reward without points
     Write(record, Format("{0:N0}", record.Score));
-    const bool hasMedal = kind == ERankingType::Global && record.Rank < 4,
+    const bool hasMedal = type == ERankingType::Global && record.Rank < 4,
                isOwn = m_pid == AccountManager::Instance().PID();
     Show(labelRank, !hasMedal);
     Show(spriteRank, hasMedal);
@@ -51,7 +51,7 @@ void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType kind
 }
 
 void UIOutgameRankItem::ShowReward(bool isOwn) {
-    const auto& [itemType, itemID] = m_prize;
+    const auto& [itemType, itemID] = m_reward;
     Show(btnRewardInfo, itemType != 0);
     if (!itemType) return;
     const auto type = EItemType(itemType);

@@ -17,7 +17,7 @@ public:
     FIELDS(btnRewardInfo, spriteBack, spriteRank, textureFlag, spriteBackMe, textureReward, spriteReward, labelReward,
            objRewardBG, objRewardBGMe)
 
-    void Play(const CRankingRecordInfo& record, ERankingType kind);
+    void Play(const CRankingRecordInfo& record, ERankingType type);
 
 protected:
     void OnWake() override;
@@ -25,5 +25,5 @@ protected:
 private:
     void ShowReward(bool isOwn);
     int64_t m_pid = -1;
-    std::pair<int32_t, int32_t> m_prize;  // item type, and its id or amount; type 0 for no reward
+    std::pair<int32_t, int32_t> m_reward;  // item type, and its id or amount; type 0 for no reward
 };

@@ -51,24 +51,25 @@ void UIOutgameRankLeague::ShowRanking(const CSearchRankingRecordInfo& info) {
 // Inserts the dividers for promotion and demotion, never below players without points. Returns how many it inserted.
 size_t UIOutgameRankLeague::PlaceDividers(const Records& records, const CRefLeagueDivision& division) {
     std::vector<Ref<Object>> rows;
-    bool isUpDue = originalUp && division.PromotionRank != 0, isDownDue = originalDown && division.DemotionRank != 0;
-    const auto insertDivider = [&](const Ref<Object>& divider, bool& isDue, bool belongsHere) {
-        if (!isDue || !belongsHere) return;
-        isDue = false;
+    bool needsUpDivider = originalUp && division.PromotionRank != 0,
+         needsDownDivider = originalDown && division.DemotionRank != 0;
+    const auto insertDivider = [&](const Ref<Object>& divider, bool& isNeeded, bool belongsHere) {
+        if (!isNeeded || !belongsHere) return;
+        isNeeded = false;
         rows.push_back(divider);
     };
-    Show(originalUp, isUpDue);
-    Show(originalDown, isDownDue);
+    Show(originalUp, needsUpDivider);
+    Show(originalDown, needsDownDivider);
     for (size_t i = 0; i < records.size() && i < m_list.size(); ++i) {
         const CRankingRecordInfo& record = records[i];
-        insertDivider(originalUp, isUpDue, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
-        insertDivider(originalDown, isDownDue, record.Rank == division.DemotionRank || record.Score <= 0);
+        insertDivider(originalUp, needsUpDivider, record.Rank == division.PromotionRank + 1 || record.Score <= 0);
+        insertDivider(originalDown, needsDownDivider, record.Rank == division.DemotionRank || record.Score <= 0);
         rows.push_back(m_list[i]->Host());
     }
-    insertDivider(originalUp, isUpDue, int32_t(records.size()) < division.PromotionRank);
-    insertDivider(originalDown, isDownDue, int32_t(records.size()) < division.DemotionRank);
-    if (isUpDue) Show(originalUp, false);
-    if (isDownDue) Show(originalDown, false);
+    insertDivider(originalUp, needsUpDivider, int32_t(records.size()) < division.PromotionRank);
+    insertDivider(originalDown, needsDownDivider, int32_t(records.size()) < division.DemotionRank);
+    if (needsUpDivider) Show(originalUp, false);
+    if (needsDownDivider) Show(originalDown, false);
     Arrange(grid, rows);
     return rows.size() - std::min(records.size(), m_list.size());
 }

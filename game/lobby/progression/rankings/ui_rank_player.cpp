@@ -8,14 +8,14 @@ COMPONENT(UIRankPlayer, MonoBehaviourObject)
 COMPONENT(UIResultWeekRankItem, UIRankPlayer)
 COMPONENT(UIRankChangeItem, UIRankPlayer)
 
-std::string NameOfPlayer(const CRankingRecordInfo& record) {
+std::string EscapedPlayerName(const CRankingRecordInfo& record) {
     return record.FacebookFirstName.empty() ? std::to_string(record.PID) : EscapeText(record.FacebookFirstName);
 }
 
 void UIRankPlayer::Write(const CRankingRecordInfo& record, std::string score) {
     labelRank->SetText(Format("{0:N0}", record.Rank));
     labelScore->SetText(std::move(score));
-    labelName->SetText(NameOfPlayer(record));
+    labelName->SetText(EscapedPlayerName(record));
     ShowPortrait(textureProfile, record.FacebookUserID, record.PID);
 }
 

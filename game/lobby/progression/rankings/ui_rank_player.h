@@ -7,7 +7,7 @@
 #include "ui/label.h"
 #include "ui/sprite.h"
 
-std::string NameOfPlayer(const CRankingRecordInfo& record);  // escaped for a label; the player's id if there is no name
+std::string EscapedPlayerName(const CRankingRecordInfo& record);  // the player's id if there is no name
 
 class UIRankPlayer : public MonoBehaviourObject {
 public:

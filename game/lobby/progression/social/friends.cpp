@@ -5,7 +5,7 @@
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
-static std::string TextOf(NORQ::ReferenceTable::TextSetting key) {
+static std::string ConfiguredText(NORQ::ReferenceTable::TextSetting key) {
     return Texts::Translate(NORQ::ReferenceTable::DataManager::GetRefCommonconfigValue(key));
 }
 
@@ -14,7 +14,7 @@ std::string FriendName(const std::string& socialID, int64_t playerPID) {
     return info ? info->name : std::to_string(playerPID);
 }
 
-std::string GiftMessage() { return TextOf("FB_SendGiftTextKey"); }
+std::string GiftMessage() { return ConfiguredText("FB_SendGiftTextKey"); }
 
 static void ShowInvitationSent(bool, FacebookManager::Ids invitedIDs) {
     if (invitedIDs.empty()) return;
@@ -23,6 +23,6 @@ static void ShowInvitationSent(bool, FacebookManager::Ids invitedIDs) {
 }
 
 void InviteFriends() {
-    if (const std::string message = TextOf("InviteMessageKey"); !message.empty())
+    if (const std::string message = ConfiguredText("InviteMessageKey"); !message.empty())
         FacebookManager::Instance().InviteFriend(message, {nullptr, &ShowInvitationSent});
 }

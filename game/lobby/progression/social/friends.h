@@ -4,5 +4,5 @@
 #include <string>
 
 std::string FriendName(const std::string& socialID, int64_t playerPID);  // the player's id if the name is unknown
-std::string GiftMessage();                                               // text sent with gifts; empty for none
+std::string GiftMessage();                                               // sent with gifts, unless it is empty
 void InviteFriends();  // lets the player choose among friends who don't play yet

@@ -11,7 +11,7 @@ static locale_t Locale() {
     return s_locale;
 }
 
-std::string ToLowerLetters(std::string_view text) {
+std::string LowerUnicode(std::string_view text) {
     std::u16string letters = ToUtf16(text);
     for (char16_t& letter : letters) letter = char16_t(towlower_l(letter, Locale()));
     return FromUtf16(letters);

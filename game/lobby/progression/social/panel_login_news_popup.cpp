@@ -33,9 +33,9 @@ void PanelLoginNewsPopup::OnEnable() {
 // Omits one page for each product that can no longer be bought.
 PanelLoginNewsPopup::News PanelLoginNewsPopup::ValidNews() {
     News news = DataManager::GetRefLoginPopups(ClientVersion::GetVersion(3), QueltoNetwork::Instance().ServerTime());
-    for (const int32_t soldProductID : ShopManager::Instance().NonPurchaseList()) {
-        const auto page = std::ranges::find_if(news, [soldProductID](const CRefLoginPopUp* one) {
-            return ENewsPage(one->LoginPopUpType) == ENewsPage::PACKAGE_SALE && one->ViewID == soldProductID;
+    for (const int32_t boughtProductID : ShopManager::Instance().NonPurchaseList()) {
+        const auto page = std::ranges::find_if(news, [boughtProductID](const CRefLoginPopUp* one) {
+            return ENewsPage(one->LoginPopUpType) == ENewsPage::PACKAGE_SALE && one->ViewID == boughtProductID;
         });
         if (page != news.end()) news.erase(page);
     }

@@ -36,10 +36,10 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
 
     // Uses the product's end time, except for a new arena's offer, which ends at a different time for each player.
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
-    const bool isTimeLimited = product && !product->IsRolling(ERollingType::UnlockOffer);
+    const bool hasCommonEndTime = product && !product->IsRolling(ERollingType::UnlockOffer);
     switch (ENewsPage(news.LoginPopUpType)) {
         case ENewsPage::SHOP_LINK: {
-            if (isTimeLimited) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
+            if (hasCommonEndTime) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
             const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
             SetButtonBuy(news.PopupButtonKey, "", [&popup, type = section ? section->ShopType : 0] {
                 if (type != 0) popup.PassShop(EShopType(type));
@@ -48,8 +48,8 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
         }
         case ENewsPage::PACKAGE_SALE:
             if (!product) break;
-            if (isTimeLimited) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
-            if (isTimeLimited) SetBonus(product->BonusRate);
+            if (hasCommonEndTime) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));
+            if (hasCommonEndTime) SetBonus(product->BonusRate);
             SetButtonBuy("", AppStorePrice(*product), [&popup, id = product->ID] { popup.Buy(id); });
             break;
         case ENewsPage::WEB_LINK: SetButtonGo(news.PopupButtonKey, InsertLanguage(news.PopupLinkURL)); break;

@@ -112,7 +112,7 @@ void PanelOptionPopupItem::AskToAllowTargetedAds() {
 void PanelOptionPopupItem::RefuseTargetedAds() {
     constexpr bool isEnterEntryPoint = true, isAllowed = false;
     Network().UpdateTargetedAdReq(isEnterEntryPoint, isAllowed);
-    UIPopupPanelManager::Instance().BlockUntilAnswered(this);
+    UIPopupPanelManager::Instance().BlockWhileWaiting(this);
     AwaitAnswer(Network().OnUpdateTargetedAdAck, this,
                 [this](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });
 }

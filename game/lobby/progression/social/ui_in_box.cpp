@@ -38,7 +38,7 @@ static void OpenGift(int64_t friendPID) {
 void InBoxSlot::OnWake() {
     Clicked(BtnAccept).Set(this, [this] { OpenGift(m_inBoxInfo.FriendPID); });
     Clicked(BtnAcceptSend).Set(this, [this] {
-        if (!FriendID().empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), {FriendID()});
+        if (!FriendSocialID().empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), {FriendSocialID()});
         OpenGift(m_inBoxInfo.FriendPID);
     });
 }
@@ -50,16 +50,16 @@ static InBoxAcceptType AcceptTypeOf(const CSocialFriendInfo& sender) {
 }
 
 // Shows a gift. The buttons are hidden if the sender isn't in the friend list loaded from the social network.
-void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isBackColor) {
+void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isEvenLine) {
     m_inBoxInfo = gift;
-    m_isBackColor = isBackColor;
+    m_isBackColor = isEvenLine;
     m_friendInfo = FriendManager::Instance().GetFriendInfoID(gift.FriendPID).value_or(CSocialFriendInfo());
-    const bool isFriend = FacebookManager::Instance().GetAppFriendInfo(FriendID());
-    Show(objBG_1, isBackColor);
-    Show(objBG_2, !isBackColor);
-    labelTop->SetText(EscapeText(FriendName(FriendID(), gift.FriendPID)));
+    const bool isFriend = FacebookManager::Instance().GetAppFriendInfo(FriendSocialID());
+    Show(objBG_1, isEvenLine);
+    Show(objBG_2, !isEvenLine);
+    labelTop->SetText(EscapeText(FriendName(FriendSocialID(), gift.FriendPID)));
     labelBottom->SetText(Format("{0:n0}", ConfigValue("GiftGoldAmount")));
-    ShowPortrait(textureProfile, isFriend ? FriendID() : "");
+    ShowPortrait(textureProfile, isFriend ? FriendSocialID() : "");
     SetAcceptType(isFriend ? AcceptTypeOf(m_friendInfo) : InBoxAcceptType::None);
 }
 
@@ -68,11 +68,11 @@ void InBoxSlot::SetAcceptType(InBoxAcceptType type) {
     Show(BtnAccept, type == InBoxAcceptType::Accept);
     Show(BtnAcceptSend, type == InBoxAcceptType::Accept_Send);
     Show(BtnCoolDown, type == InBoxAcceptType::OpenCooldown);
-    Stop("CoolDown");
-    if (type == InBoxAcceptType::OpenCooldown) Start("CoolDown", CoolDown(m_friendInfo.ExpireRecvGiftCoolTime));
+    Stop("CountDown");
+    if (type == InBoxAcceptType::OpenCooldown) Start("CountDown", CountDown(m_friendInfo.ExpireRecvGiftCoolTime));
 }
 
-Routine InBoxSlot::CoolDown(DateTime endTime) {
+Routine InBoxSlot::CountDown(DateTime endTime) {
     while (QueltoNetwork::GetRemainTime(endTime).TotalSeconds() > -1) {
         labelCoolDown->SetText(TimeLeft(endTime));
         co_await NextFrame();
@@ -130,11 +130,11 @@ void InBoxEnoughGift::OnRecvAndSendSocialGiftAck() {
 }
 
 void InBoxEnoughGift::AcceptAll() {
-    FacebookManager::Ids friendIDs;
+    FacebookManager::Ids socialIDs;
     for (const Ref<InBoxSlot>& row : m_listSlots)
-        if (row->_activeSelf() && row->Accepttype() == InBoxAcceptType::Accept_Send && !row->FriendID().empty())
-            friendIDs.push_back(row->FriendID());
-    if (!friendIDs.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), friendIDs);
+        if (row->_activeSelf() && row->AcceptType() == InBoxAcceptType::Accept_Send && !row->FriendSocialID().empty())
+            socialIDs.push_back(row->FriendSocialID());
+    if (!socialIDs.empty()) FacebookManager::Instance().SendMsgToFriend(GiftMessage(), socialIDs);
     OpenGift(ALL_FRIENDS);
 }
 

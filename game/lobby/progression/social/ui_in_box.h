@@ -26,16 +26,16 @@ public:
     FIELDS(labelTop, labelBottom, labelCoolDown, textureProfile, BtnAcceptSend, BtnAccept, BtnCoolDown, objBG_1,
            objBG_2)
 
-    void Play(const CSocialGiftInfo& gift, bool isBackColor);
-    InBoxAcceptType Accepttype() const { return m_Accepttype; }
-    const std::string& FriendID() const { return m_friendInfo.FacebookUserID; }  // id in the social network
+    void Play(const CSocialGiftInfo& gift, bool isEvenLine);
+    InBoxAcceptType AcceptType() const { return m_Accepttype; }
+    const std::string& FriendSocialID() const { return m_friendInfo.FacebookUserID; }
 
 protected:
     void OnWake() override;
 
 private:
     void SetAcceptType(InBoxAcceptType type);
-    Routine CoolDown(DateTime endTime);
+    Routine CountDown(DateTime endTime);
 
     InBoxAcceptType m_Accepttype{};
     CSocialGiftInfo m_inBoxInfo;

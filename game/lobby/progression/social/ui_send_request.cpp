@@ -36,13 +36,13 @@ void SendRequestSlot::OnWake() {
         });
 }
 
-void SendRequestSlot::Play(const CSocialFriendInfo& info, bool isBackColor) {
+void SendRequestSlot::Play(const CSocialFriendInfo& info, bool isEvenLine) {
     m_PID = info.PID;
     m_facebookName = FriendName(info.FacebookUserID, info.PID);
     labelName->SetText(EscapeText(m_facebookName));
     ShowPortrait(textureProfile, info.FacebookUserID);
-    Show(objBG_1, isBackColor);
-    Show(objBG_2, !isBackColor);
+    Show(objBG_1, isEvenLine);
+    Show(objBG_2, !isEvenLine);
 }
 
 void SendRequestSlot::SetCheck(bool isOn) {
@@ -116,9 +116,9 @@ void UISendRequest::SelectAll() {
 
 void UISendRequest::OnSearchChange() {
     if (!inputSearch) return;
-    const std::string searchedText = ToLowerLetters(WithoutCodes(inputSearch->text));
+    const std::string searchedText = LowerUnicode(WithoutCodes(inputSearch->text));
     for (const Ref<SendRequestSlot>& row : FriendRows())
-        Show(row, ToLowerLetters(row->GetName()).find(searchedText) != std::string::npos);
+        Show(row, LowerUnicode(row->GetName()).find(searchedText) != std::string::npos);
     if (!searchedText.empty()) scrollBar->SetValue(0);
     if (uiGrid) uiGrid->Reposition();
     ShowState();
@@ -134,17 +134,17 @@ void UISendRequest::OnSearchSubmit() {
 
 void UISendRequest::Send() {
     std::vector<int64_t> playerIDs;
-    FacebookManager::Ids friendIDs;
+    FacebookManager::Ids socialIDs;
     for (const Ref<SendRequestSlot>& row : FriendRows()) {
         if (!row->_activeSelf() || !row->IsChecked()) continue;
         playerIDs.push_back(row->GetPID());
         if (const auto info = FriendManager::Instance().GetFriendInfoID(row->GetPID()))
-            friendIDs.push_back(info->FacebookUserID);
+            socialIDs.push_back(info->FacebookUserID);
     }
     if (!playerIDs.empty()) QueltoNetwork::Instance().SendSocialGiftReq(playerIDs);
     const std::string message = GiftMessage();
-    if (friendIDs.empty() || message.empty()) return;
-    FacebookManager::Instance().SendRequestFriend(message, friendIDs, {this, [this](bool, FacebookManager::Ids) {
+    if (socialIDs.empty() || message.empty()) return;
+    FacebookManager::Instance().SendRequestFriend(message, socialIDs, {this, [this](bool, FacebookManager::Ids) {
                                                                            if (_activeInHierarchy())
                                                                                OnSendGiftAndInvite();
                                                                        }});

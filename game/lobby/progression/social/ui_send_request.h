@@ -24,7 +24,7 @@ public:
     Ref<Object> BtnOn, BtnOff, objBG_1, objBG_2;
     FIELDS(textureProfile, labelName, BtnOn, BtnOff, objBG_1, objBG_2)
 
-    void Play(const CSocialFriendInfo& info, bool isBackColor);
+    void Play(const CSocialFriendInfo& info, bool isEvenLine);
     void SetCheck(bool isOn);
     bool IsChecked() const { return BtnOn && BtnOn->IsActiveSelf(); }
     const std::string& GetName() const { return m_facebookName; }

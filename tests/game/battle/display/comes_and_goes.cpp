@@ -155,7 +155,7 @@ TEST(BattleDisplay, ReturnsToItsUsualLookIfHiddenDuringANoticeOrEffect) {
 // Notices and warnings for a living player are hidden when the player dies.
 TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
     WatchedDisplay world;
-    world.display->EndLife();
+    world.display->HideDisplaysOnDeath();
     const std::string oldLook = world.Appearance();
     Notify().EmergencyEscape();
     world.display->Reload(5);
@@ -164,7 +164,7 @@ TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
     world.display->PlayWhiteout(5);
     world.display->ActiveHPWarning(true);
     world.Run(0.2f);
-    world.display->EndLife();
+    world.display->HideDisplaysOnDeath();
     EXPECT_EQ(world.Appearance(), oldLook);
 }
 

@@ -50,7 +50,7 @@ TEST(WeaponButtons, ShowAmountsAndReloading) {
     EXPECT_TRUE(world.touch.Tap(buttons[0].button));
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
     EXPECT_FALSE(world.touch.Tap(buttons[0].button)) << "the touch goes to the aim pad";
-    EXPECT_FALSE(buttons[4].button->IsActive()) << "consumables are out of use";
+    EXPECT_FALSE(buttons[4].button->IsActive()) << "the consumable's button is always hidden";
 
     display->Reload(1);
     world.Run(0.5f);

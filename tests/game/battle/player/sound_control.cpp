@@ -43,7 +43,7 @@ TEST_F(PlayerSounds, PlayOnceForSimultaneousHits) {
     sound->PlayVehicleEffect(&otherClip);
     EXPECT_EQ(CountPlayingSources(sound->vehicleEffect), 2);
     const auto sources = sound->vehicleEffect->AllBelow<AudioSource>();
-    EXPECT_TRUE(sources.at(1)->isPlaced);
+    EXPECT_TRUE(sources.at(1)->is3D);
     EXPECT_EQ(sources.at(1)->minDistance, sources.at(0)->minDistance);
 }
 

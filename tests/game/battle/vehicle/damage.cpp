@@ -14,17 +14,17 @@ using CommonDefine::eDamageParts;
 using CommonDefine::Team;
 
 namespace {
-float PaintValue(VehicleObject& vehicle, const char* name) {
+float MaterialValue(VehicleObject& vehicle, const char* name) {
     return vehicle.m_vehicleParts.Body.Mesh->materials[0]->values.GetFloat(name);
 }
-bool IsSeen(const VehicleParts::PartsData& part) { return part.Mesh->Host()->IsActive(); }
+bool IsShown(const VehicleParts::PartsData& part) { return part.Mesh->Host()->IsActive(); }
 }  // namespace
 
 TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
     struct Case {
         int32_t vehicle;
         eDamageParts part;
-        bool isSeen;
+        bool isShown;
         const char *damageClip, *idleClip;
     };
     for (const Case& test : {Case{CHOPPER, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},
@@ -37,7 +37,7 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
         if (!vehicle.m_vehicleParts.GetParts(test.part)) continue;
         vehicle.BreakParts(test.part);
         EXPECT_TRUE(vehicle.Motion->IsPlaying(test.damageClip)) << test.vehicle;
-        EXPECT_EQ(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isSeen) << test.vehicle;
+        EXPECT_EQ(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isShown) << test.vehicle;
         race.Run(3);
         EXPECT_TRUE(vehicle.Motion->IsPlaying(test.idleClip)) << test.vehicle;
         vehicle.Reset();
@@ -50,7 +50,7 @@ TEST(Damage, BrokenPartFliesOff) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
     vehicle.BreakParts(eDamageParts::CAR_HOOD);
-    EXPECT_FALSE(IsSeen(vehicle.m_vehicleParts.Hood));
+    EXPECT_FALSE(IsShown(vehicle.m_vehicleParts.Hood));
     EXPECT_TRUE(vehicle.MotionOrigin->IsPlaying("hit_car"));
     vehicle.m_vehicleParts.Hood.SetMeshActive(true);
 
@@ -73,17 +73,17 @@ TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     int flashes = 0;
     float oldValue = 0;
     for (int i = 0; i < 40; ++i) {
-        const float newValue = PaintValue(vehicle, "_Damage");
+        const float newValue = MaterialValue(vehicle, "_Damage");
         flashes += newValue > oldValue;
         oldValue = newValue;
         race.Step();
-        EXPECT_EQ(PaintValue(other, "_Damage"), 0);
+        EXPECT_EQ(MaterialValue(other, "_Damage"), 0);
     }
     EXPECT_EQ(flashes, 3);
     vehicle.PlayDamage();
     vehicle.Reset();
     race.Run(0.1f);
-    EXPECT_EQ(PaintValue(vehicle, "_Damage"), 0);
+    EXPECT_EQ(MaterialValue(vehicle, "_Damage"), 0);
 }
 
 TEST(Damage, DeadRidersStayBehindOnTheMovingGround) {
@@ -136,12 +136,12 @@ TEST(Damage, AbandonedVehicleDisappearsButNotItsDriver) {
     VehicleObject& abandonedVehicle = race.Add(Team::ENEMY);
     abandonedVehicle.PlayDeathVehicle(VehicleObject::DRIVER_ESCAPED);
     race.Run(1.2f);
-    EXPECT_FALSE(IsSeen(abandonedVehicle.m_vehicleParts.Body));
+    EXPECT_FALSE(IsShown(abandonedVehicle.m_vehicleParts.Body));
     for (const Ref<Collider>& collider : abandonedVehicle.allColliderList) EXPECT_FALSE(collider->IsEnabled());
     race.Run(2);
     EXPECT_TRUE(abandonedVehicle.Player->Host()->IsActive());
     abandonedVehicle.Reset();
-    EXPECT_TRUE(IsSeen(abandonedVehicle.m_vehicleParts.Body));
+    EXPECT_TRUE(IsShown(abandonedVehicle.m_vehicleParts.Body));
     for (const Ref<Renderer>& renderer : abandonedVehicle.allRendererList) EXPECT_TRUE(renderer->IsEnabled());
 }
 
@@ -151,20 +151,20 @@ TEST(VehicleEffects, OilDisappearsByItselfButSuperPowerDoesNot) {
     EXPECT_EQ(vehicle.GetCutOffValue(), 1);
     vehicle.HitOilEffect();
     race.Run(1);
-    EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
+    EXPECT_LT(MaterialValue(vehicle, "_Cutoff"), 0.5f);
     race.Run(4.3f);
-    EXPECT_EQ(PaintValue(vehicle, "_Cutoff"), 1);
+    EXPECT_EQ(MaterialValue(vehicle, "_Cutoff"), 1);
     vehicle.PlaySuperPower();
     race.Run(7);
-    EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
-    EXPECT_EQ(PaintValue(vehicle, "_SuperPower"), 1);
+    EXPECT_LT(MaterialValue(vehicle, "_Cutoff"), 0.5f);
+    EXPECT_EQ(MaterialValue(vehicle, "_SuperPower"), 1);
     race.battle->IsSuperPower = true;
     vehicle.HitTomatoEffect();  // must not end super power's overlay
     race.Run(6);
-    EXPECT_LT(PaintValue(vehicle, "_Cutoff"), 0.5f);
+    EXPECT_LT(MaterialValue(vehicle, "_Cutoff"), 0.5f);
     vehicle.StopSuperPower();
-    EXPECT_EQ(PaintValue(vehicle, "_SuperPower"), 0);
-    EXPECT_EQ(PaintValue(vehicle, "_Cutoff"), 1);
+    EXPECT_EQ(MaterialValue(vehicle, "_SuperPower"), 0);
+    EXPECT_EQ(MaterialValue(vehicle, "_Cutoff"), 1);
 }
 
 TEST(VehicleEffects, AreReturnedForReuseWhenTheyEnd) {

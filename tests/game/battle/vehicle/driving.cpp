@@ -28,12 +28,12 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
     race.land->Play();
     std::vector<Vector3> startPositions;
     for (VehicleObject* vehicle : vehicles) startPositions.push_back(vehicle->CurrPos());
-    bool isDodging = false;
+    bool hasDodged = false;
     for (float secondsLeft = 120; secondsLeft > 0; secondsLeft -= 0.5f) {
         race.battle->GameTime = secondsLeft;
         race.Run(0.5f);
         for (VehicleObject* vehicle : vehicles) {
-            isDodging |= vehicle->MoveLevel == Level::Dodge;
+            hasDodged |= vehicle->MoveLevel == Level::Dodge;
             // A vehicle that gives way may leave its lane for a moment.
             const float depth = vehicle->CurrPos().z * (vehicle->IsEnemy() ? 1 : -1);
             EXPECT_TRUE(depth > 5 && depth < 205) << vehicle->AreaName << " " << depth << " at " << secondsLeft;
@@ -41,7 +41,7 @@ TEST(Driving, VehiclesStayInTheirLanesAndGiveWay) {
             EXPECT_NEAR(vehicle->CurrPos().y, 0, 0.1f);
         }
     }
-    EXPECT_TRUE(isDodging);
+    EXPECT_TRUE(hasDodged);
     for (size_t i = 0; i < vehicles.size(); ++i) {
         EXPECT_GT(length(vehicles[i]->CurrPos() - startPositions[i]), 5) << i;
         EXPECT_LT(std::abs(vehicles[i]->CurrPos().z), 125) << i;  // the teams have come nearer
@@ -95,7 +95,7 @@ TEST(Vehicle, StaysInTheArenaWhenKnockedAside) {
     ownVehicle.SetPos({190, 0, -170});
     ownVehicle.PlayMoveKnockback({1, 0, 0}, 60, 0.2f, 0.3f, {});
     race.Run(0.4f);
-    EXPECT_NEAR(ownVehicle.CurrPos().x, 200, 0.1f) << "the server, and so the others, don't see it farther out";
+    EXPECT_NEAR(ownVehicle.CurrPos().x, 200, 0.1f) << "the server limits x, so others wouldn't see it farther out";
 }
 
 TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {

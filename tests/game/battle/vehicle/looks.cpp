@@ -13,8 +13,8 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
           std::pair("winter_asphalt", 102), std::pair("jungle_grass", 103), std::pair("jungle_water", 103),
           std::pair("", 101)}) {
         RaceWorld race(ground, arena);
-        const Ref<CircleBackground> ring = race.world->Find<CircleBackground>();
-        ASSERT_TRUE(ring) << ground;
+        const Ref<CircleBackground> scenery = race.world->Find<CircleBackground>();
+        ASSERT_TRUE(scenery) << ground;
         float x = -75;
         for (int i = 0; i < 3; ++i, x += 75) {
             VehicleObject& vehicle = race.Add(Team::ENEMY, BUGGY + count++ % 7);

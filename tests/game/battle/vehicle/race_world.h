@@ -49,10 +49,10 @@ public:
             BackGroundManager& scenery = *landObject->Below<BackGroundManager>();
             scenery.Start("ground", scenery.CreateGround(0));
         } else {
-            const Ref<Object> ring = LoadModel(ground)->Copy(landObject);
-            ring->SetLocalPosition({0, 0, -700});
-            ring->SetLocalAngles({-90, 0, 0});
-            ring->SetActive(true);
+            const Ref<Object> groundModel = LoadModel(ground)->Copy(landObject);
+            groundModel->SetLocalPosition({0, 0, -700});
+            groundModel->SetLocalAngles({-90, 0, 0});
+            groundModel->SetActive(true);
         }
         camera = Object::Create("camera");
         camera->SetPosition({0, 22, -170});

@@ -67,10 +67,10 @@ TEST_P(EveryWeapon, IsReadyAfterStunWhileShooting) {
     BattleWorld battle({.weapon = weapon});
     const eCombatType slot = Slot();
     for (const auto& [holdSeconds, delay] : {std::pair(0.1f, 0.f), {1.5f, 0.f}, {1.5f, 0.05f}, {1.5f, 0.5f}}) {
-        SCOPED_TRACE(Format("held for {0} s, released {1} s before", holdSeconds, delay));
-        ASSERT_TRUE(battle.TakeUp(slot));
+        SCOPED_TRACE(Format("held for {0} s, released {1} s before the stun (0: still held)", holdSeconds, delay));
+        ASSERT_TRUE(battle.SelectWeapon(slot));
         battle.Battle().m_weapon->UsingLimitCount(9);
-        battle.FaceEnemy(150);
+        battle.PlaceEnemy(150);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(holdSeconds);
         if (delay > 0) battle.Release(), battle.Run(delay);
@@ -90,8 +90,8 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
     BattleWorld battle({.weapon = weapon});
     const eCombatType slot = Slot();
     for (const float delay : {0.f, 0.05f, 0.5f}) {
-        SCOPED_TRACE(Format("released {0} s before", delay));
-        ASSERT_TRUE(battle.TakeUp(slot));
+        SCOPED_TRACE(Format("released {0} s before the death (0: still held)", delay));
+        ASSERT_TRUE(battle.SelectWeapon(slot));
         battle.Hold(1.5f);
         if (delay > 0) battle.Release(), battle.Run(delay);
         battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
@@ -104,18 +104,18 @@ TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {
         battle.Run(4);
         ExpectReady(battle, eCombatType::WEAPON_1);
     }
-    ASSERT_TRUE(battle.TakeUp(slot));
+    ASSERT_TRUE(battle.SelectWeapon(slot));
     ExpectShot(battle, weapon);
 }
 
 // Later shots must start the same effects in front of the camera as the first one.
 TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
     BattleWorld battle({.weapon = weapon});
-    ASSERT_TRUE(battle.TakeUp(Slot()));
+    ASSERT_TRUE(battle.SelectWeapon(Slot()));
     std::set<std::string> firstEffects;
     for (int shot = 1; shot <= 3; ++shot) {
         battle.Battle().m_weapon->UsingLimitCount(9);
-        battle.FaceEnemy(150);
+        battle.PlaceEnemy(150);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
         std::unordered_map<Ref<ParticleSystem>, float> oldTimes;
@@ -155,14 +155,14 @@ bool IsSoundPlaying(const BattleWorld& battle) {
 TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
     BattleWorld battle({.weapon = weapon});
     AudioManager::Instance().Init();
-    ASSERT_TRUE(battle.TakeUp(Slot()));
+    ASSERT_TRUE(battle.SelectWeapon(Slot()));
     const Weapon& heldWeapon = *battle.Battle().m_weapon;
     battle.Battle().m_weapon->UsingLimitCount(9);
     battle.Run(4);
     const auto oldParts = VisibleParts(heldWeapon);
     EXPECT_FALSE(oldParts.empty());
     EXPECT_FALSE(IsSoundPlaying(battle));
-    battle.FaceEnemy(150);
+    battle.PlaceEnemy(150);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     bool wasSoundPlayed = false, wasEffectShown = false;
     for (int i = 0; i < 50; ++i) {
@@ -227,7 +227,7 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
         BattleWorld battle({.weapon = weapon}, {.weapon = weapon});
         AudioManager::Instance().Init();
         battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
-        ASSERT_TRUE(battle.TakeUp(Slot()));
+        ASSERT_TRUE(battle.SelectWeapon(Slot()));
         battle.Run(1);
         const Ref<Weapon> ownWeapon = battle.Battle().m_weapon, enemysWeapon = battle.enemy->CurrWeapon();
         ASSERT_EQ(enemysWeapon->ID(), weapon);
@@ -248,8 +248,8 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
 // Sparks, stains and damage numbers appear at the reported place, so it must be on the rider.
 TEST_P(EveryWeapon, ReportsHitsOnRidersOnFootAtTheirBody) {
     BattleWorld battle({.weapon = weapon});
-    ASSERT_TRUE(battle.TakeUp(Slot()));
-    battle.FaceEnemy(60);
+    ASSERT_TRUE(battle.SelectWeapon(Slot()));
+    battle.PlaceEnemy(60);
     battle.DeliverHP(*battle.enemy, 500, EBattlePlayerState::Escape);
     battle.Run(3);
     const auto bodyPosition = [&] { return battle.enemy->Character->BodyObject->Position(); };

@@ -25,8 +25,8 @@ TEST(InBattle, HitsOnTheEnemyAreReported) {
     for (const eWeaponType weapon : WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({.weapon = int(weapon)});
-        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.FaceEnemy(200);
+        EXPECT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(200);
         battle.ShootAt(battle.enemy->Character->BodyObject->Position());
         EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
         battle.Run(1);
@@ -39,8 +39,8 @@ TEST(InBattle, HitsOnTheEnemyAreReported) {
 
 TEST(InBattle, BeamOfTheMindGunStaysOnItsTarget) {
     BattleWorld battle({.weapon = MINDGUN});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(200);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(200);
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     float seconds = 0;
     for (; battle.world->Find<MindBeam>() && seconds < 9; seconds += 0.1f) battle.Run(0.1f);
@@ -51,8 +51,8 @@ TEST(InBattle, BeamOfTheMindGunStaysOnItsTarget) {
 TEST(InBattle, DamageNumberShowsTheChargeOfThePhotonCannonsShot) {
     const auto shownDamage = [](float chargeSeconds, bool changesWeapon) {
         BattleWorld battle({.weapon = PHOTONCANNON});
-        EXPECT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.FaceEnemy(200);
+        EXPECT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(200);
         battle.ShootAt(battle.enemy->Character->BodyObject->Position(), chargeSeconds);
         if (changesWeapon) {
             EXPECT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_2));

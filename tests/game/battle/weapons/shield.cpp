@@ -8,7 +8,7 @@ using CommonDefine::eCombatType;
 TEST(Shield, IsReplacedByThePreviousWeaponAfterThreeSeconds) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Equip("crossbow");
-    const Ref<Shield> shield = range.TakeShield();
+    const Ref<Shield> shield = range.AddShield();
     range.me->ShieldHP.HP = 100;
     ASSERT_TRUE(range.game->ChangeCombat(eCombatType::SHIELD));
     EXPECT_TRUE(range.me->IsShield);
@@ -17,7 +17,7 @@ TEST(Shield, IsReplacedByThePreviousWeaponAfterThreeSeconds) {
     shield->Damage();
     EXPECT_EQ(shield->state(), Weapon::State::HIT);
     range.Run(1.8f);
-    EXPECT_EQ(range.game->m_weapon, shield) << "it holds for three seconds";
+    EXPECT_EQ(range.game->m_weapon, shield) << "it stays raised for three seconds";
     range.Run(0.4f);
     EXPECT_EQ(range.game->m_weapon, bow);
     EXPECT_FALSE(range.me->IsShield);
@@ -27,7 +27,7 @@ TEST(Shield, IsReplacedByThePreviousWeaponAfterThreeSeconds) {
 TEST(Shield, CannotBeRaisedWhenBrokenOrOnFoot) {
     ShootingRange range;
     range.Equip("crossbow");
-    range.TakeShield();
+    range.AddShield();
     range.me->ShieldHP.HP = 0;
     EXPECT_FALSE(range.game->ChangeCombat(eCombatType::SHIELD));
     range.me->ShieldHP.HP = 100;
@@ -39,7 +39,7 @@ TEST(Weapon, GlowsWithSuperPower) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Equip("crossbow");
     bow->PlaySuperPower();
-    EXPECT_EQ(bow->GetCutOffValue(), 1) << "it was never set up";
+    EXPECT_EQ(bow->GetCutOffValue(), 1) << "SetShaderControl hasn't prepared the glow yet";
     bow->SetShaderControl();
     bow->PlaySuperPower();
     range.Run(0.3f);

@@ -79,7 +79,7 @@ public:
         }
         return weapon;
     }
-    Ref<Shield> TakeShield() {
+    Ref<Shield> AddShield() {
         const Ref<Shield> shield =
             FindTemplate("Prefab/Equip/Shield00")->Copy(game->hands.m_arm->m_dummyWeapons)->Get<Shield>();
         shield->SetActive(false);

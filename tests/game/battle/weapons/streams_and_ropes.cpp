@@ -95,10 +95,10 @@ TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
     range.AimAt(enemy->_position() + Vector3(0, 8, 0));
     range.Hold(1);
     EXPECT_FALSE(range.Take<CPData_NotifyHitInfo>().empty());
-    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, AT_ONCE, LATER);
+    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, AT_ONCE, NOT_FIRST);
     enemy->_position({300, 0, 120});
     range.Run(1);
-    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, AT_ONCE, LATER);
+    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, AT_ONCE, NOT_FIRST);
     range.Run(1);
     range.Take<CPData_NotifyHitInfo>();
     range.Hold(1);

@@ -106,9 +106,9 @@ TEST(Weapon, PartsAreBackInPlaceAfterAnInterruptedAnimation) {
         const std::string oldParts = DescribeParts(*weapon->Host());
         startAnimation(range);
         EXPECT_NE(DescribeParts(*weapon->Host()), oldParts) << name;
-        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, LATER);
+        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, NOT_FIRST);
         range.Run(0.5f);
-        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER);
+        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, NOT_FIRST);
         range.Run(4);  // some weapons still reload
         EXPECT_EQ(DescribeParts(*weapon->Host()), oldParts) << name;
     }
@@ -119,15 +119,17 @@ TEST(Weapon, PartsAreBackInPlaceAfterAnInterruptedAnimation) {
 TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     ShootingRange range;
     const Ref<Weapon> crossbow = range.Equip("crossbow"), bow = range.Equip("bow", eCombatType::WEAPON_3);
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it is held already";
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, !AT_ONCE, LATER)) << "there is none";
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::CONSUMABLE, AT_ONCE, LATER)) << "there is no such slot";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, NOT_FIRST)) << "it is held already";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, !AT_ONCE, NOT_FIRST)) << "there is none";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::CONSUMABLE, AT_ONCE, NOT_FIRST))
+        << "there is no such slot";
     EXPECT_TRUE(crossbow->_activeSelf());
-    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_3, !AT_ONCE, LATER));
+    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_3, !AT_ONCE, NOT_FIRST));
     EXPECT_FALSE(crossbow->_activeSelf());
     EXPECT_EQ(range.game->m_weapon, bow);
     bow->NotUse(true);
     crossbow->NotUse(true);
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, LATER)) << "it can't be used";
-    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, LATER)) << "AT_ONCE skips this check";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, NOT_FIRST)) << "it can't be used";
+    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, NOT_FIRST))
+        << "AT_ONCE skips this check";
 }

@@ -352,7 +352,7 @@ TEST_F(Inventory, CanBeEmpty) {
 TEST_F(Inventory, ScrollsThroughFiveHundredItems) {
     constexpr int COPY_COUNT = 49;
     UseTables(TablesWithCopies(home.device.folder, COPY_COUNT));
-    home.Deliver(CPData_NotifyEquipInfo{.Equips = AllCopies(COPY_COUNT)});
+    home.Deliver(CPData_NotifyEquipInfo{.Equips = ItemsWithCopies(COPY_COUNT)});
     Open();
     WaitForModels(*home.world);
     const Ref<ScrollView> scrollView = screen->m_uiEquipCategory->m_uiScrollview;

@@ -31,7 +31,7 @@ inline Bytes TablesWithCopies(const Path& temporaryFolder, int copyCount) {
     return PackTables(ReadTableSources(folder, "https://127.0.0.1:28443", problems));
 }
 
-inline std::vector<CEquipInfo> AllCopies(int copyCount) {
+inline std::vector<CEquipInfo> ItemsWithCopies(int copyCount) {
     std::vector<CEquipInfo> items;
     for (int copy = 0; copy <= copyCount; ++copy)
         for (int32_t kind = 0; kind < WEAPON_KINDS; ++kind)

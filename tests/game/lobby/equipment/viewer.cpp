@@ -74,13 +74,13 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
 
     viewer->Play(VIKING);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
-    viewer->Play(CHOPPER, Equip3DViewer::ONLY_POSITION, LoadCounter());
+    viewer->Play(CHOPPER, Equip3DViewer::ONLY_STAGE, LoadCounter());
     home.Run(0.1f);
     EXPECT_FALSE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(TurningObject()->LocalAngles(), Vector3(0, 0, 0));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTexture_Vehicle"));
     home.Run(1);
-    EXPECT_EQ(completedLoads, 1) << "ONLY_POSITION ignores the callback";
+    EXPECT_EQ(completedLoads, 1) << "ONLY_STAGE ignores the callback";
 }
 
 // These items look plain from behind, so they must not turn their back to the camera.

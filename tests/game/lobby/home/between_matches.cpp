@@ -1,4 +1,4 @@
-// What a player does between two matches, with the practice server's real answers.
+// Purchases, level-ups and other actions between two matches, with the practice server's real answers.
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
@@ -76,7 +76,7 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
 TEST_F(BetweenMatches, RetryDeliversAPaidProductWithoutChargingAgain) {
     home.services->On("store.Buy");
     ASSERT_TRUE(home.GoHome());
-    const auto cashAfterPurchase = [&] {
+    const auto buyAndGetCash = [&] {
         OpenPopup<PanelShopCashPopup>();
         EXPECT_TRUE(home.touch.Tap(UntilShown<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(0)));
         home.Run(3);
@@ -84,13 +84,13 @@ TEST_F(BetweenMatches, RetryDeliversAPaidProductWithoutChargingAgain) {
         return account.cash;
     };
     home.servers.lobby.refusals[CPData_BuyProductReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
-    EXPECT_EQ(cashAfterPurchase(), 1000);
+    EXPECT_EQ(buyAndGetCash(), 1000);
     home.servers.lobby.refusals.clear();
-    const int64_t amount = cashAfterPurchase() - 1000;
+    const int64_t amount = buyAndGetCash() - 1000;
     EXPECT_GT(amount, 0);
     const auto isPurchase = [](const std::string& call) { return call.starts_with("store.Buy "); };
     EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 1);
-    EXPECT_EQ(cashAfterPurchase(), 1000 + 2 * amount);
+    EXPECT_EQ(buyAndGetCash(), 1000 + 2 * amount);
     EXPECT_EQ(std::ranges::count_if(home.services->calls, isPurchase), 2);
 }
 

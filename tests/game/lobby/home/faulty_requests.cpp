@@ -69,7 +69,7 @@ public:
     void Tap(const Ref<Object>& object) { EXPECT_TRUE(touch.Tap(object)); }
     void OpenTab(Menu tab) { Tap(Tab(tab)); }
     static constexpr PanelEquipPopup::IsDailyOffer IS_OFFER = true;
-    Ref<UIPanelEquip> Card(int32_t id, PanelEquipPopup::IsDailyOffer isOffer = false) {
+    Ref<UIPanelEquip> OpenCard(int32_t id, PanelEquipPopup::IsDailyOffer isOffer = false) {
         const EEquipSlot slot = isOffer ? EEquipSlot::None : EEquipSlot::Weapon1;
         const auto type = isOffer ? EEquipType::Weapon : EEquipType();
         OpenPopupSilently<PanelEquipPopup>([=](PanelEquipPopup& card) { card.Init(id, 1, slot, isOffer, type, 0); });
@@ -161,16 +161,17 @@ const Request REQUESTS[] = {
     {"a ready chest opens", CPData_OpenChestReq::DeclaredID,
      [](Lobby& home) { home.Tap(home.screen->uiWinChestInfos[1]->BtnOpen); }},
     {"an item is equipped", CPData_AttachEquipReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Card(AXE)->m_btnEquip); }},
+     [](Lobby& home) { home.Tap(home.OpenCard(AXE)->m_btnEquip); }},
     {"an item is levelled up", CPData_LevelUpEquipReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Card(CROSSBOW)->m_btnUpgrade); }},
+     [](Lobby& home) { home.Tap(home.OpenCard(CROSSBOW)->m_btnUpgrade); }},
     {"grenades are bought", CPData_BuyWeaponReq::DeclaredID,
-     [](Lobby& home) { home.Tap(home.Card(GRENADE)->ConsumableBuy_1.Btn); }},
+     [](Lobby& home) { home.Tap(home.OpenCard(GRENADE)->ConsumableBuy_1.Btn); }},
     {"a daily offer is bought", CPData_BuyEquipReq::DeclaredID,
      [](Lobby& home) {
          ShopManager::Instance().Load();
          home.Run(1);
-         home.Tap(home.Card(ShopManager::Instance().EquipInfo().at(0).EquipID, Lobby::IS_OFFER)->NoConsumableBuy.Btn);
+         home.Tap(
+             home.OpenCard(ShopManager::Instance().EquipInfo().at(0).EquipID, Lobby::IS_OFFER)->NoConsumableBuy.Btn);
      }},
     {"the wheel spins", CPData_PlayRouletteReq::DeclaredID,
      [](Lobby& home) {

@@ -36,7 +36,7 @@ protected:
     bool HasPart(const char* name) { return Vehicle() && Vehicle()->Find(name); }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
     // `bundles` lists the bundles with the arena's ground. Their files don't exist yet.
-    void StartMatchInSecondArena(const std::string& bundles) {
+    void TapStartInSecondArena(const std::string& bundles) {
         AssetManager::Instance().SetBaseUrl("file://" + home.device.folder.string() + "/");
         AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED_LIST, Bytes(bundles.begin(), bundles.end()));
         AccountManager::Instance().MaxUnlockArenaID = 102;
@@ -106,7 +106,7 @@ TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
     std::string bundles;
     for (const char* name : {"winter_snow", "winter_asphalt"})
         bundles += "1," + std::string(name) + ".bundle,1," + Hash128::Of(ground).Text() + "\n";
-    StartMatchInSecondArena(bundles);
+    TapStartInSecondArena(bundles);
     PanelBattle& screen = *home.screen;
     EXPECT_EQ(screen.labelAssetBundleDownloadSelect->text, "0%");
     EXPECT_FALSE(home.touch.Tap(screen.BtnStartSelectKill));
@@ -123,7 +123,7 @@ TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
 }
 
 TEST_F(ArenaGround, BlocksNoMatchIfItCannotBeLoaded) {
-    StartMatchInSecondArena("1,winter_snow.bundle,1," + std::string(32, 'a') + "\n");
+    TapStartInSecondArena("1,winter_snow.bundle,1," + std::string(32, 'a') + "\n");
     PanelBattle& screen = *home.screen;
     EXPECT_TRUE(Until([&] {
         home.world->Step(0.3f);

@@ -165,7 +165,7 @@ TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     HomeWorld home;
     home.Open();
     const Ref<PanelShopCoinPopup> shop = PrefabManager::Get<PanelShopCoinPopup>();
-    const auto expectShop = [&] {
+    const auto expectAndCloseShop = [&] {
         ASSERT_TRUE(shop->IsActive());
         EXPECT_TRUE(home.touch.Tap(shop->btnClose));
         home.Run(0.5f);
@@ -175,13 +175,13 @@ TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     home.Run(1);
     home.Deliver(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});  // the gold was spent elsewhere
     home.Run(1);
-    expectShop();
+    expectAndCloseShop();
 
     Account().SelectedArenaID = Account().MaxUnlockArenaID = 103;
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the fee is 150
     home.screen->StartGame(EMatchMode::KillMode);
     home.Run(1);
-    expectShop();
+    expectAndCloseShop();
 
     Account().SelectedArenaID = 101;
     home.screen->StartGame(EMatchMode::KillMode);

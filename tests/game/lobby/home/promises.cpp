@@ -55,7 +55,8 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
 // Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
 TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
     ServedHome home;
-    // Returns the best amount per cost of the first pack and those up to `limit`: a price for gems, an amount for gold.
+    // Returns the best amount per cost of the first pack and all packs up to `limit`. For gems, `limit` is a cost; for
+    // gold, an amount.
     const auto bestAmountPerCost = [](EShopType type, double limit) {
         double best = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
@@ -71,8 +72,8 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
             if (EItemType(type) == EItemType::Gold) gold += amount;
             if (EItemType(type) == EItemType::Chest) {  // valued at the golden chest's price per card
                 const int32_t goldenChest = 205;
-                const auto cardCountOf = [](int32_t reward) {
-                    return double(DataManager::GetRefChestInfo(Practice::ChestFor(reward, 103))->TotalAmount);
+                const auto cardCountOf = [](int32_t rewardID) {
+                    return double(DataManager::GetRefChestInfo(Practice::ChestFor(rewardID, 103))->TotalAmount);
                 };
                 cash += DataManager::GetRefShopProduct(4002)->Cost * cardCountOf(id) / cardCountOf(goldenChest);
             }
@@ -115,11 +116,11 @@ TEST(PromisesToPlayers, RankingsShowTheChestThatTheyGive) {
         ServedHome home;
         home.Account().maxArena = arena;
         ASSERT_TRUE(home.GoHome());
-        const auto checkChest = [&](int32_t type, int32_t prize) {
+        const auto checkChest = [&](int32_t type, int32_t rewardID) {
             if (EItemType(type) != EItemType::Chest) return;
-            OpenRankReward(type, prize);
-            const CRefChestInfo* chest = DataManager::GetRefChestInfo(Practice::ChestFor(prize, arena));
-            EXPECT_EQ(ItemCountText(), Format("x{0}", chest->TotalAmount)) << arena << " " << prize;
+            OpenRankReward(type, rewardID);
+            const CRefChestInfo* chest = DataManager::GetRefChestInfo(Practice::ChestFor(rewardID, arena));
+            EXPECT_EQ(ItemCountText(), Format("x{0}", chest->TotalAmount)) << arena << " " << rewardID;
             PrefabManager::Get<PanelBoxPopup>()->OutNow();
         };
         for (const auto& row : DataManager::DicRefGoldRushReward()) checkChest(row.RewardItemType, row.RewardItemID);

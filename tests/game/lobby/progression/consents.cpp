@@ -34,7 +34,7 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 101) << "no date was asked for";
     world.Deliver(CPData_UpdatePrivacyPolicyAck{});
     world.Run(1);
-    EXPECT_FALSE(popup->IsActive()) << "it also closes in the lobby, after another login";
+    EXPECT_FALSE(popup->IsActive()) << "the server has accepted the answer";
 }
 
 TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {

@@ -55,7 +55,7 @@ struct Popup {
     bool hasCallback;
 };
 template <class Panel, void (*Fill)(Panel&) = nullptr>
-Popup Of(bool hasCallback = false) {
+Popup PopupOf(bool hasCallback = false) {
     return {[] { return Ref<UIPopupPanel>(PrefabManager::Get<Panel>()); },
             [] {
                 OpenPopup<Panel>([](Panel& popup) {
@@ -66,39 +66,41 @@ Popup Of(bool hasCallback = false) {
 }
 
 const Popup POPUPS[] = {
-    Of<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CallCounter()); }>(true),
-    Of<PanelCommonGiftPopup,
-       [](PanelCommonGiftPopup& popup) { popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, CallCounter()); }>(
-        true),
-    Of<PanelCommonRewardPopup, [](PanelCommonRewardPopup& popup) { popup.SetData(EItemType::Cash, 5); }>(),
-    Of<PanelDatePopup>(),
-    Of<PanelEquipComparePopup, [](PanelEquipComparePopup& popup) { popup.Init(SHOTGUN, 1, EEquipSlot::Weapon1); }>(),
-    Of<PanelEquipPopup, [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1); }>(),
-    Of<PanelLoginNewsPopup>(),
-    Of<PanelMissionPopup>(),
-    Of<PanelMissionTrophyPopup>(),
-    Of<PanelMissionTrophyRewardPopup,
-       [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, CallCounter()); }>(true),
-    Of<PanelOfferSpecialPopup,
-       [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(STARTER_PACKAGE)); }>(),
-    Of<PanelOfferUnlockPopup>(),
-    Of<PanelOptionLanguagePopup>(),
-    Of<PanelOptionPopup>(),
-    Of<PanelProfilePopup>(),
-    Of<PanelPurchaseBonusPopup,
-       [](PanelPurchaseBonusPopup& popup) {
-           popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, CallCounter());
-       }>(true),
-    Of<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = CallCounter(); }>(true),
-    Of<PanelRankRulePopup>(),
-    Of<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CallCounter()); }>(true),
-    Of<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CallCounter(); }>(true),
-    Of<PanelRewardViewPopup, [](PanelRewardViewPopup& popup) { popup.Init(EItemType::Gold, 100); }>(),
-    Of<PanelRoulettePrizePopup>(),
-    Of<PanelShopCashPopup>(),
-    Of<PanelShopCoinPopup>(),
-    Of<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(CallCounter()); }>(true),
-    Of<PanelVideoAdPopup>(),
+    PopupOf<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CallCounter()); }>(true),
+    PopupOf<PanelCommonGiftPopup,
+            [](PanelCommonGiftPopup& popup) {
+                popup.Init(EItemType::Gold, EGiftType::System, 0, 100, 0, CallCounter());
+            }>(true),
+    PopupOf<PanelCommonRewardPopup, [](PanelCommonRewardPopup& popup) { popup.SetData(EItemType::Cash, 5); }>(),
+    PopupOf<PanelDatePopup>(),
+    PopupOf<PanelEquipComparePopup,
+            [](PanelEquipComparePopup& popup) { popup.Init(SHOTGUN, 1, EEquipSlot::Weapon1); }>(),
+    PopupOf<PanelEquipPopup, [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1); }>(),
+    PopupOf<PanelLoginNewsPopup>(),
+    PopupOf<PanelMissionPopup>(),
+    PopupOf<PanelMissionTrophyPopup>(),
+    PopupOf<PanelMissionTrophyRewardPopup,
+            [](PanelMissionTrophyRewardPopup& popup) { popup.Init(CROSSBOW, 5, CallCounter()); }>(true),
+    PopupOf<PanelOfferSpecialPopup,
+            [](PanelOfferSpecialPopup& popup) { popup.Init(*DataManager::GetRefShopProduct(STARTER_PACKAGE)); }>(),
+    PopupOf<PanelOfferUnlockPopup>(),
+    PopupOf<PanelOptionLanguagePopup>(),
+    PopupOf<PanelOptionPopup>(),
+    PopupOf<PanelProfilePopup>(),
+    PopupOf<PanelPurchaseBonusPopup,
+            [](PanelPurchaseBonusPopup& popup) {
+                popup.Init(EItemType::Gold, EGiftType::PurchaseEvent, 0, 100, "", 0, CallCounter());
+            }>(true),
+    PopupOf<PanelRankChange, [](PanelRankChange& popup) { popup.onClose = CallCounter(); }>(true),
+    PopupOf<PanelRankRulePopup>(),
+    PopupOf<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CallCounter()); }>(true),
+    PopupOf<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CallCounter(); }>(true),
+    PopupOf<PanelRewardViewPopup, [](PanelRewardViewPopup& popup) { popup.Init(EItemType::Gold, 100); }>(),
+    PopupOf<PanelRoulettePrizePopup>(),
+    PopupOf<PanelShopCashPopup>(),
+    PopupOf<PanelShopCoinPopup>(),
+    PopupOf<PanelUnlockBonusPopup, [](PanelUnlockBonusPopup& popup) { popup.SetCallBack(CallCounter()); }>(true),
+    PopupOf<PanelVideoAdPopup>(),
 };
 
 class Popups : public testing::Test {

@@ -16,7 +16,7 @@
 #include "tests/game/look.h"
 #include "ui/touch_area.h"
 
-static constexpr float WATCH_SECONDS = 2, GLANCE_PAUSE = 0.1f;
+static constexpr float WATCH_SECONDS = 2, GLANCE_INTERVAL = 0.1f;
 
 // Rounds to fifths of a second. Returns "" for less than 0.3 seconds.
 static std::string TimeText(const char* prefix, double seconds, const char* suffix = "") {
@@ -28,14 +28,16 @@ static std::string TimeText(const char* prefix, double seconds, const char* suff
 static std::string Summary(const std::set<std::string>& readings) {
     static constexpr size_t LIMIT = 12;
     std::string text;
-    std::set<std::string> words;
+    std::set<std::string> withoutDigits;
     for (std::string reading : readings) {
         text += (text.empty() ? ": " : " | ") + reading;
         std::erase_if(reading, [](char letter) { return std::isdigit(letter) || letter == ',' || letter == '.'; });
-        words.insert(reading);
+        withoutDigits.insert(reading);
     }
-    const bool isCounting = std::ranges::any_of(words, [](const std::string& word) { return word.size() < 3; });
-    return isCounting || (words.size() == 1 && readings.size() > 1) ? " counts" : readings.size() > LIMIT ? "" : text;
+    const bool isCounting = std::ranges::any_of(withoutDigits, [](const std::string& word) { return word.size() < 3; });
+    return isCounting || (withoutDigits.size() == 1 && readings.size() > 1) ? " counts"
+           : readings.size() > LIMIT                                        ? ""
+                                                                            : text;
 }
 static std::optional<int64_t> NumberIn(std::string reading) {
     std::erase(reading, ',');
@@ -139,23 +141,24 @@ void LobbyLog::WriteNewLines(const Lines& oldLines, const Lines& lines) {
 }
 
 void LobbyLog::WriteBriefTexts(const Lines& lines) {
-    std::map<std::string, std::set<std::string>> newReadings;
+    std::map<std::string, std::set<std::string>> newBriefTexts;
     for (auto& [name, glances] : m_glanceCounts) {
         if (lines.contains(name)) glances.erase(lines.at(name));
         if (m_lines.contains(name)) glances.erase(m_lines.at(name));
-        std::set<std::string>& readings = newReadings[name];
+        std::set<std::string>& readings = newBriefTexts[name];
         int count = 0;
         for (const auto& [reading, number] : glances) {
             readings.insert(reading);
             count += number;
         }
-        if (readings.empty() || m_oldReadings[name] == readings) continue;
+        if (readings.empty() || m_oldBriefTexts[name] == readings) continue;
         const bool isShown = lines.contains(name) && m_lines.contains(name);
         const bool isRandom = readings.contains("sparkles");  // particles live for a random time
-        m_text += "~ " + name + Summary(readings) + (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_PAUSE)) +
+        m_text += "~ " + name + Summary(readings) +
+                  (isRandom ? "" : TimeText(" for ", float(count) * GLANCE_INTERVAL)) +
                   (isShown && HasLeftRange(readings, m_lines.at(name), lines.at(name)) ? ", out of range" : "") + "\n";
     }
-    m_oldReadings = std::move(newReadings);
+    m_oldBriefTexts = std::move(newBriefTexts);
     m_glanceCounts.clear();
 }
 
@@ -172,7 +175,7 @@ void LobbyLog::Watch(float seconds) {
         [&] {
             RecordSounds();
             m_flights.Follow(*world, m_fields);
-            if (WorldClock().now - m_glanceTime < GLANCE_PAUSE - 0.001) return false;
+            if (WorldClock().now - m_glanceTime < GLANCE_INTERVAL - 0.001) return false;
             m_glanceTime = WorldClock().now;
             Glance();
             return false;

@@ -49,7 +49,7 @@ private:
     std::map<std::string, Change> m_changes;  // the latest one of each field
     // Counts, by field and text, how often Glance() found the text during the current step.
     std::map<std::string, std::map<std::string, int>> m_glanceCounts;
-    std::map<std::string, std::set<std::string>> m_oldReadings;  // by field: texts seen briefly in the previous step
+    std::map<std::string, std::set<std::string>> m_oldBriefTexts;  // by field: texts seen briefly in the previous step
     std::set<std::string> m_knownFields;
     std::map<std::pair<const AudioSource*, std::string>, float> m_soundTimes;  // playback positions, in seconds
     std::map<std::string, std::vector<double>> m_soundStarts;                  // times at which each sound began

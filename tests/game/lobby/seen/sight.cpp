@@ -69,12 +69,12 @@ private:
         m_fields.places.emplace(name, object);
         if (const Ref<ClipPlayer> player = part.As<ClipPlayer>()) return Write(name, ClipText(*player));
         if (const Ref<ParticleSystem> effect = part.As<ParticleSystem>()) {
-            WriteChanges(name, *object);
+            WriteGeometry(name, *object);
             return Write(name, effect->IsPlaying() ? "sparkles" : "");
         }
         if (const Ref<ScrollView> view = part.As<ScrollView>()) return Write(name, ScrollText(*view));
         if (!m_knownParts.insert({object.Target(), part.Target()}).second) return;
-        WriteChanges(name, *object);
+        WriteGeometry(name, *object);
         if (part.As<Grid>()) return LookAtRows(name, *object);
         const size_t oldCount = m_fields.lines.size();
         if (part && !part.As<Widget>() && !part.As<Slider>() && !part.As<Toggle>())
@@ -123,7 +123,7 @@ private:
             if (const Ref<ClipPlayer> player = at->Get<ClipPlayer>(); player && !ClipText(*player).empty()) return true;
         return false;
     }
-    void WriteChanges(const std::string& name, const Object& object) {
+    void WriteGeometry(const std::string& name, const Object& object) {
         if (IsAnimated(object)) return;
         const auto write = [&](const char* kind, const std::string& value) {
             if (!value.empty()) m_fields.geometry.emplace_back(name + kind, value);

@@ -21,7 +21,7 @@ protected:
     NetworkFacade() { world.LogIn(); }
     bool IsNoticeShown() { return notice->IsActive(); }
     std::string NoticeText() { return IsNoticeShown() ? Read(FindByField(notice, "m_NoticeLabel")) : ""; }
-    bool IsBadNetworkShown() {
+    bool IsOutageWarningShown() {
         Ref<PanelUnHappyNetwork> popup = PrefabManager::Get<PanelUnHappyNetwork>();
         return popup && popup->IsActive();
     }
@@ -42,19 +42,19 @@ TEST_F(NetworkFacade, ShortOutagesAreNotShown) {
     world.Run(2.5f);
     world.line->OfflineServerHandler();  // restarts the delay before the warning
     world.Run(2.5f);
-    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_FALSE(IsOutageWarningShown());
     world.Run(1);
-    EXPECT_TRUE(IsBadNetworkShown());
+    EXPECT_TRUE(IsOutageWarningShown());
     world.line->OnlineServerHandler();
     world.Run(1);
-    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_FALSE(IsOutageWarningShown());
     EXPECT_TRUE(network.IsOnline());
 
     world.line->OfflineServerHandler();
     world.Run(2.5f);
     world.line->OnlineServerHandler();
     world.Run(2);
-    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_FALSE(IsOutageWarningShown());
     EXPECT_FALSE(IsNoticeShown());
 }
 
@@ -62,10 +62,10 @@ TEST_F(NetworkFacade, ANewSessionHidesTheOutageWarning) {
     network.LevelUpEquipReq(1);
     world.line->OfflineServerHandler();
     world.Run(3.5f);
-    ASSERT_TRUE(IsBadNetworkShown());
+    ASSERT_TRUE(IsOutageWarningShown());
     world.line->JoinServerHandler();
     world.Run(1);
-    EXPECT_FALSE(IsBadNetworkShown());
+    EXPECT_FALSE(IsOutageWarningShown());
     EXPECT_TRUE(network.IsOnline());
     EXPECT_FALSE(UIPopupPanelManager::Instance().IsTouchDefence());  // a new session won't answer the old request
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
@@ -122,7 +122,7 @@ TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
     world.line->LeaveServerHandler();
     world.line->RejectServerHandler();
     world.Run(4);
-    EXPECT_FALSE(IsNoticeShown() || IsBadNetworkShown());
+    EXPECT_FALSE(IsNoticeShown() || IsOutageWarningShown());
 }
 
 TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {

@@ -15,7 +15,7 @@
 namespace {
 
 struct ExternalServices : testing::Test {
-    std::vector<std::string> TakeCalls(std::string_view beginning) {
+    std::vector<std::string> TakeArguments(std::string_view beginning) {
         std::vector<std::string> arguments;
         for (const std::string& call : std::exchange(world.services->calls, {}))
             if (call.starts_with(beginning)) arguments.push_back(call.substr(beginning.size()));
@@ -85,7 +85,7 @@ TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
         const DateTime creationTime = CNetworkManager::Instance().ServerTime() - TimeSpan::OfSeconds(ageHours * 3600);
         manager->AJDayOne(creationTime);
         manager->AJDaySeven(creationTime);
-        return TakeCalls("attribution.Track ");
+        return TakeArguments("attribution.Track ");
     };
     manager->AJDayOne({});
     EXPECT_EQ(eventsAtLogin(23).size(), 0u);
@@ -95,7 +95,7 @@ TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
 
     manager->AJRevenue(4.99, "com.norqgames.quelto.cash_500");
     manager->AJRevenue(1, "cash_100");
-    EXPECT_EQ(TakeCalls("attribution.Track "),
+    EXPECT_EQ(TakeArguments("attribution.Track "),
               (std::vector<std::string>{"17ijfv 4.99 cash_500", "17ijfv 1.00 cash_100"}));
 }
 
@@ -112,10 +112,10 @@ TEST_F(ExternalServices, ThePushTokenIsSaved) {
 TEST_F(ExternalServices, ThePlayerCanSwitchVibrationsOff) {
     VibratorManager::PlayImpactLight();
     VibratorManager::PlayNotificationSuccess();
-    EXPECT_EQ(TakeCalls("handset.Vibrate "), (std::vector<std::string>{"0 300", "150 50 150 50"}));
+    EXPECT_EQ(TakeArguments("handset.Vibrate "), (std::vector<std::string>{"0 300", "150 50 150 50"}));
     Preferences::Set("VIBRATAION", 0);
     VibratorManager::PlaySelect();
-    EXPECT_EQ(TakeCalls("handset.Vibrate ").size(), 0u);
+    EXPECT_EQ(TakeArguments("handset.Vibrate ").size(), 0u);
 }
 
 TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
@@ -128,7 +128,7 @@ TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
     EXPECT_EQ(answers, "yes");
     PermissionManager::OnPermit();
     EXPECT_EQ(answers, "yes");
-    EXPECT_EQ(TakeCalls("handset.AskPermission "),
+    EXPECT_EQ(TakeArguments("handset.AskPermission "),
               (std::vector<std::string>{"android.permission.CAMERA", "android.permission.READ_SMS"}));
     world.services->On("handset.AskPermission").otherwise = Outcome::Failed;
     PermissionManager::RequestPremission(CAMERA, answer("yes"), {});
@@ -139,7 +139,7 @@ TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
 TEST_F(ExternalServices, TextsAreSharedOnlyWithInstalledApps) {
     EXPECT_FALSE(AppUtility::WhatsAppOpenURL("https://127.0.0.1"));
     EXPECT_TRUE(AppUtility::ShareWhatsappText("", "Subject", "Text"));
-    EXPECT_EQ(TakeCalls("handset.ShareText").size(), 1u);
+    EXPECT_EQ(TakeArguments("handset.ShareText").size(), 1u);
 }
 
 }  // namespace

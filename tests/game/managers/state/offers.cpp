@@ -70,7 +70,7 @@ TEST(Offers, DailyOffersAreLoadedFromDiskUntilTheyExpire) {
     EXPECT_EQ(Shop().EquipInfo().size(), 2u);  // kept until the answer arrives
 }
 
-TEST(Offers, AreRequestedAgainIfTheFileIsDamaged) {
+TEST(Offers, AreRequestedIfFileHasNoValidTime) {
     struct Case {
         std::string fileText;
         size_t offerCount;

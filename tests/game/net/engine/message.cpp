@@ -126,9 +126,9 @@ TEST(Encryptor, EncryptsAndDecryptsTexts) {
     const std::string text = "{\"BuildVersion\":\"1.01.01.000001\"}", encryptedText = CEncryptor::Encrypt(text);
     EXPECT_EQ(encryptedText.size() % 4, 0u);
     EXPECT_EQ(CEncryptor::Decrypt(encryptedText), text);
-    std::string spacedSecret = encryptedText;
-    std::replace(spacedSecret.begin(), spacedSecret.end(), '+', ' ');
-    EXPECT_EQ(CEncryptor::Decrypt(spacedSecret), text);
+    std::string textWithSpaces = encryptedText;
+    std::replace(textWithSpaces.begin(), textWithSpaces.end(), '+', ' ');
+    EXPECT_EQ(CEncryptor::Decrypt(textWithSpaces), text);
     EXPECT_EQ(CEncryptor::Encrypt(""), "");
     EXPECT_EQ(CEncryptor::Decrypt(""), "");
 }

@@ -229,11 +229,11 @@ TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
         return isDone.load();
     };
     ASSERT_TRUE(runUntil(socketState->isOpen));
-    SettleSockets();
+    WaitForSocketThread();
     server.peers.Update();
     Advance(25);  // the server must still wait, for clients with a slow line
     server.peers.Update();
-    SettleSockets();
+    WaitForSocketThread();
     EXPECT_FALSE(socketState->isClosed);
     Advance(10);
     EXPECT_TRUE(runUntil(socketState->isClosed));
@@ -297,7 +297,7 @@ TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
         RawClient rawClient(server);
         if (isAuthenticated) rawClient.Authenticate();
         for (int i = 0; i < 100; ++i) rawClient.Send(message);
-        SettleSockets();
+        WaitForSocketThread();
         EXPECT_TRUE(rawClient.Wait(rawClient.events->isClosed)) << name;
         EXPECT_EQ(failureCount, 1) << name << ": each one costs time and a line in the log";
     }
@@ -319,10 +319,10 @@ TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
         message.SetSequenceNum(number);
         busyClient.Send(message.ToArray());
     }
-    SettleSockets();
+    WaitForSocketThread();
     message.SetSequenceNum(1);
     otherClient.Send(message.ToArray());
-    SettleSockets();
+    WaitForSocketThread();
     EXPECT_TRUE(busyClient.Wait(hasAllMessages));
     EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
 }
@@ -348,11 +348,11 @@ TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
 TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     const FreePort port;
     auto server = std::make_unique<Server>(CPeerServer::Options{}, port.number);
-    std::vector<int> serverIDs;
+    std::vector<int> serverMessageIDs;
     auto listen = [&] {
         servers = {server.get()};
         server->peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
-            serverIDs.push_back(int(message.ProtocolID()));
+            serverMessageIDs.push_back(int(message.ProtocolID()));
         };
     };
     std::vector<int> receivedNumbers;
@@ -375,10 +375,10 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     listen();
     ASSERT_TRUE(RunUntil([&] { return server->peer && client.State() == EState::Connected; }));
     server->peer->SendProtocol(CPData_CountDown());
-    EXPECT_TRUE(RunUntil([&] { return receivedNumbers.size() == 4 && !serverIDs.empty(); }));
+    EXPECT_TRUE(RunUntil([&] { return receivedNumbers.size() == 4 && !serverMessageIDs.empty(); }));
     RunFrames(200);
     EXPECT_EQ(receivedNumbers, (std::vector<int>{1, 2, 3, 1}));
-    EXPECT_EQ(serverIDs, (std::vector<int>{int(UpProtocol::Call)}));
+    EXPECT_EQ(serverMessageIDs, (std::vector<int>{int(UpProtocol::Call)}));
     EXPECT_EQ(events, "join offline join ");
 }
 
@@ -512,7 +512,7 @@ protected:
             return std::ranges::count_if(m_earlyMessages, [](const Bytes& bytes) { return bytes[8] == 0x34; });
         };
         EXPECT_TRUE(MainThreadQueue::RunUntil([&] { return receiveCalls() >= awaitedCount; }, 60));
-        SettleSockets();  // in case more arrive
+        WaitForSocketThread();  // in case more arrive
         const std::ptrdiff_t callCount = receiveCalls();
         m_earlyMessages.clear();
         return callCount;
@@ -525,10 +525,10 @@ protected:
     using InBulks = Flag<struct InBulksTag>;
     static constexpr InBulks IN_BULKS = true;
     // Sends an AuthAck: session "s1", peer 7, 30 s to reconnect, a ping each hour, 8 KiB per message, 5 resends.
-    void Authenticate(InBulks isBulk = false, const std::string& code = "00 00 00 00 ") {
+    void Authenticate(InBulks isBulk = false, const std::string& errorCode = "00 00 00 00 ") {
         const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
-        const std::string body = "00 " + code + "00 02 00 00 00 73 31 07 00 00 00 " + IntBytes(key.size()) + Show(key) +
-                                 " 1E 00 00 00 10 0E 00 00 01 " + (isBulk ? "01" : "00") +
+        const std::string body = "00 " + errorCode + "00 02 00 00 00 73 31 07 00 00 00 " + IntBytes(key.size()) +
+                                 Show(key) + " 1E 00 00 00 10 0E 00 00 01 " + (isBulk ? "01" : "00") +
                                  " 08 00 40 E4 47 02 22 C1 08 05 00 00 00";
         Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + IntBytes(Hex(body).size()) + body);
     }
@@ -586,7 +586,7 @@ TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
     client.Connect(AddressOf(m_webServer.Port()));
     ASSERT_EQ(WaitForMessages(1).size(), 1u);
     Authenticate();
-    SettleSockets();
+    WaitForSocketThread();
     Advance(10);
     EXPECT_TRUE(WaitFor(EState::Connected));
     EXPECT_EQ(events, "join ");
@@ -653,7 +653,7 @@ TEST_F(NetClientWithPeer, GoesOfflineWhenNothingIsAcknowledged) {
     EXPECT_EQ(client.State(), EState::Offline);
     EXPECT_EQ(WaitForCalls(6), 6);  // once, and repeated five times
     m_peer->SetSocket(nullptr);     // closes the connection before the client's next update
-    SettleSockets();
+    WaitForSocketThread();
     client.Update();
     EXPECT_EQ(client.State(), EState::ReConnecting);
 

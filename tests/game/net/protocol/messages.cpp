@@ -57,14 +57,14 @@ TEST(Messages, HaveTheNumbersThatServersExpect) {
     std::string error;
     const ProtocolModule module = GameProtocols();
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
-    std::string idRanges, unnumberedNames;
+    std::string idRanges, unresendableNames;
     for (int id = 0; id <= 1000000; ++id) {
         const auto isKnown = [](int number) { return CProtocolMethodManager::IsDefinedProtocol(EProtocolID{number}); };
         if (!isKnown(id)) continue;
         const std::string name = ToName(EProtocolID{id});
         if (!isKnown(id - 1)) idRanges += std::to_string(id) + " " + name;
         if (!isKnown(id + 1)) idRanges += " to " + std::to_string(id) + " " + name + "\n";
-        if (id > 999 && IsUnReSendableProtocol(EProtocolID{id})) unnumberedNames += name + "\n";
+        if (id > 999 && IsUnReSendableProtocol(EProtocolID{id})) unresendableNames += name + "\n";
     }
     EXPECT_EQ(idRanges,
               "100 C2SSystemProtocol.AuthReq to 102 C2SSystemProtocol.NotifyPing\n"
@@ -74,7 +74,7 @@ TEST(Messages, HaveTheNumbersThatServersExpect) {
               "32000 C2BSProtocol.LoginReq to 32016 C2BSProtocol.NotifyUseDodge\n"
               "33000 BS2CProtocol.LoginAck to 33035 BS2CProtocol.NotifyWinningCrown\n"
               "1000000 BulkProtocol.NotifyMessages to 1000000 BulkProtocol.NotifyMessages\n");
-    EXPECT_EQ(unnumberedNames,
+    EXPECT_EQ(unresendableNames,
               "C2BSProtocol.NotifySyncPos\nC2BSProtocol.NotifyAimingInfo\n"
               "BS2CProtocol.NotifyMoveInfo\nBS2CProtocol.NotifyAimingInfo\n");
 }

@@ -91,7 +91,7 @@ TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
     CreateMixerData();
     manager.SetTarget(AddObjectAt(0));
     manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
-    EXPECT_FALSE(ShotSource()->IsPlaying()) << "a clip that has ended doesn't start again";
+    EXPECT_FALSE(ShotSource()->IsPlaying()) << "fading out doesn't start a clip that isn't playing";
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Weapon);
     manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);  // ignored
     manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);

@@ -39,7 +39,7 @@ protected:
     void SetTimeLeft(float seconds) {
         battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + TimeSpan::OfSeconds(seconds)});
     }
-    void Place(NetworkPlayer& player, float x, float z) {
+    void DeliverPosition(NetworkPlayer& player, float x, float z) {
         battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = player.ID, .PosX = x, .PosZ = int16_t(z * 100)});
     }
     void DeliverEffect(EEffectType type, EEffectAction action, int64_t from, int64_t to, int32_t value = 0) {
@@ -80,7 +80,7 @@ TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
     for (size_t i = 0; i < otherPlayers.size(); ++i) {
         NetworkPlayer& player = *otherPlayers[i];
         const Vector3 from = PositionOf(&player), to{float(i) * 50 - 100, 0, player.IsEnemy() ? 150.f : -150.f};
-        Place(player, to.x, to.z);
+        DeliverPosition(player, to.x, to.z);
         battle.Run(0.1f);
         const float totalDistance = distance(from, to), distanceLeft = distance(PositionOf(&player), to);
         EXPECT_TRUE(distanceLeft < totalDistance && distanceLeft > totalDistance * 0.2f)
@@ -92,9 +92,9 @@ TEST_F(Race, SendsTheLocalPlayersPositionAndShowsTheOthers) {
 
 TEST_F(Race, VehicleReturnsToItsLaneAfterDodgesRushesAndPulls) {
     const int64_t me = battle.me->ID, enemy = battle.enemy->ID;
-    Place(*battle.enemy, 0, 150);
+    DeliverPosition(*battle.enemy, 0, 150);
     battle.Run(1);
-    const auto isBack = [&] {
+    const auto isBack = [&] {  // waits up to 15 s until the vehicle is in its lane
         return UntilWithModels(
             battle, [&] { return OwnVehicle().MoveLevel == Level::Move && Lane().Inside(PositionOf(battle.me)); }, 15);
     };
@@ -168,7 +168,7 @@ TEST_F(Race, TeammatesInTheViewAreTranslucent) {
     OwnVehicle().PlayFixed();
     battle.AimAt({PositionOf(battle.me).x, 22, 500});
     const auto opacityBeside = [&](float x) {
-        Place(*mate, PositionOf(battle.me).x + x, PositionOf(battle.me).z + 60);
+        DeliverPosition(*mate, PositionOf(battle.me).x + x, PositionOf(battle.me).z + 60);
         battle.Run(2);
         return mate->Alpha;
     };

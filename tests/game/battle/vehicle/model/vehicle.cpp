@@ -89,7 +89,7 @@ TEST(SimulatedVehicle, RushesUpToItsTargetAndFollowsIt) {
     other.Position.Z = 300;
     vehicle.Run(20);
     EXPECT_LE(CVector::Distance(vehicle.Position, other.Position), 60);
-    vehicle.ChangeMove(EMoveType::Knockback);  // only sets MoveType
+    vehicle.ChangeMove(EMoveType::Knockback);  // only sets MoveType, since a knockback needs arguments
     EXPECT_EQ(vehicle.MoveType, EMoveType::Knockback);
 }
 

@@ -16,7 +16,7 @@
 namespace {
 using CommonDefine::eCombatType;
 
-int CountHits(BattleWorld& battle, int weapon) {
+int TakeHitCount(BattleWorld& battle, int weapon) {
     int count = 0;
     for (const CPData_NotifyHitInfo& info : battle.Take<CPData_NotifyHitInfo>())
         count += info.VictimPID == battle.enemy->ID && info.WeaponID == weapon;
@@ -31,56 +31,56 @@ TEST(Swings, HitNearEnemies) {
     for (const int weapon : {AXE, BASEBALL_BAT, FLAIL, SHOTGUN_GAUNTLET}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
-        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.FaceEnemy(40);
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(40);
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(2);
         battle.Release();
         battle.Run(2);
-        EXPECT_GT(CountHits(battle, weapon), 0);
+        EXPECT_GT(TakeHitCount(battle, weapon), 0);
     }
 }
 
 // The server knocks the enemy back at the third hit.
 TEST(Gauntlet, PunchesThreeTimesPerAttack) {
     BattleWorld battle({.weapon = SHOTGUN_GAUNTLET});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(40);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(40);
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     battle.Run(2);
-    EXPECT_EQ(CountHits(battle, SHOTGUN_GAUNTLET), 3);
+    EXPECT_EQ(TakeHitCount(battle, SHOTGUN_GAUNTLET), 3);
 }
 
 TEST(Flail, HitsAsOftenAsItsCardSays) {
     BattleWorld battle({.weapon = FLAIL});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(40);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(40);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     const float secondsPerHit = float(DataManager::GetRefWeapon(FLAIL)->ShootingDelay) / 1000;
     battle.Hold(secondsPerHit);
-    (void)CountHits(battle, FLAIL);  // not tested: the first hit's time depends on the distance to the enemy
+    (void)TakeHitCount(battle, FLAIL);  // not tested: the first hit's time depends on the distance to the enemy
     battle.Run(secondsPerHit * 4);
-    EXPECT_EQ(CountHits(battle, FLAIL), 4);
+    EXPECT_EQ(TakeHitCount(battle, FLAIL), 4);
 }
 
 TEST(Swings, MissDistantEnemies) {
     BattleWorld battle({.weapon = FLAIL});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(300);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(300);
     battle.Hold(1);
     battle.Release();
     battle.Run(1);
-    EXPECT_EQ(CountHits(battle, FLAIL), 0);
+    EXPECT_EQ(TakeHitCount(battle, FLAIL), 0);
 }
 
 TEST(Ropes, StayOnTheirVictimUntilItDies) {
     for (const int weapon : {HARPOON, VAMPIRE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
-        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
         battle.ShootAt(battle.enemy->Character->BodyObject->Position());
         battle.Run(0.8f);
-        EXPECT_EQ(CountHits(battle, weapon), 1);
+        EXPECT_EQ(TakeHitCount(battle, weapon), 1);
         const auto ropes = battle.world->All<Projectile>();
         ASSERT_EQ(ropes.size(), 1u);
         EXPECT_LT(distance(ropes[0]->_position(), battle.enemy->_position()), 60);
@@ -93,12 +93,12 @@ TEST(Ropes, StayOnTheirVictimUntilItDies) {
 
 TEST(Mjollnir, ReturnsAndIsReadyAgain) {
     BattleWorld battle({.weapon = MJOLLNIR});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     battle.ShootAt(battle.enemy->Character->BodyObject->Position());
     battle.Run(0.2f);
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::SHOOT);
     battle.Run(1.2f);
-    EXPECT_EQ(CountHits(battle, MJOLLNIR), 1);
+    EXPECT_EQ(TakeHitCount(battle, MJOLLNIR), 1);
     EXPECT_FALSE(battle.world->Find<MjollnirBullet>());
     battle.Run(1);
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
@@ -107,10 +107,10 @@ TEST(Mjollnir, ReturnsAndIsReadyAgain) {
 TEST(Mjollnir, PlaysTheCatchSoundWhenItReturns) {
     BattleWorld battle({.weapon = MJOLLNIR});
     AudioManager::Instance().Init();
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     const Ref<AudioClip> catchSound = battle.Battle().m_weapon.As<Mjollnir>()->catchSound;
     battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));  // the hammer misses and has a long way back
-    double sound = 0, arrival = 0;
+    double sound = 0, arrival = 0;  // times at which the sound starts and the hammer arrives
     for (int i = 0; i < 600 && !arrival; ++i) {
         battle.Step();
         if (!sound && IsHeard(battle, catchSound)) sound = WorldClock().now;
@@ -121,13 +121,13 @@ TEST(Mjollnir, PlaysTheCatchSoundWhenItReturns) {
 
 TEST(SpringPunch, HitsOnceAndReturns) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     for (const float far : {80.f, 200.f, 330.f}) {
         SCOPED_TRACE(far);
-        battle.FaceEnemy(far);
+        battle.PlaceEnemy(far);
         battle.ShootAt(battle.enemy->Character->BodyObject->Position());
         battle.Run(1);
-        EXPECT_EQ(CountHits(battle, SPRING_PUNCH), 1);
+        EXPECT_EQ(TakeHitCount(battle, SPRING_PUNCH), 1);
         EXPECT_FALSE(battle.world->Find<SpringPunch>());
         battle.Run(2);
         EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
@@ -137,7 +137,7 @@ TEST(SpringPunch, HitsOnceAndReturns) {
 TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     AudioManager::Instance().Init();
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
     const Ref<Weapon> launcher = battle.Battle().m_weapon;
     battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));
     bool isCatchHeard = false;
@@ -161,8 +161,8 @@ TEST(SpringPunch, ShowsItsVictimAHitEffect) {
 // The server announces the last swing. The swing's animation and then the broken bat's must play to the end.
 TEST(BaseballBat, PlaysItsFinalSwingBeforeTheWeaponChanges) {
     BattleWorld battle({.weapon = BASEBALL_BAT});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(40);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(40);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
     battle.Hold(1);
     const Ref<BaseballBat> bat = battle.Battle().m_weapon.As<BaseballBat>();

@@ -25,7 +25,7 @@ bool IsThrown(int weapon) {
     return weapon == GRENADE || weapon == CHAIN_GRENADE || weapon == OIL_GRENADE || weapon == TOMATO_GRENADE;
 }
 
-std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
+std::vector<CPData_NotifyHitInfo> TakeHitsOn(BattleWorld& battle, int64_t victim) {
     std::vector<CPData_NotifyHitInfo> hits = battle.Take<CPData_NotifyHitInfo>();
     std::erase_if(hits, [&](const CPData_NotifyHitInfo& hit) { return hit.VictimPID != victim; });
     return hits;
@@ -33,12 +33,12 @@ std::vector<CPData_NotifyHitInfo> HitsOn(BattleWorld& battle, int64_t victim) {
 
 std::vector<CPData_NotifyHitInfo> ShootAtEnemy(int weapon, float aimY, float distance = 250) {
     BattleWorld battle({.weapon = weapon});
-    EXPECT_TRUE(battle.TakeUp(IsThrown(weapon) ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
-    battle.FaceEnemy(distance);
+    EXPECT_TRUE(battle.SelectWeapon(IsThrown(weapon) ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
+    battle.PlaceEnemy(distance);
     battle.ShootAt(battle.enemy->Character->BodyObject->Position() + Vector3(0, aimY, 0));
     EXPECT_EQ(battle.Take<CPData_NotifyFireInfo>().size(), 1u);
     battle.Run(3);
-    return HitsOn(battle, battle.enemy->ID);
+    return TakeHitsOn(battle, battle.enemy->ID);
 }
 
 TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
@@ -56,7 +56,7 @@ TEST(ThrownWeapons, LeaveTheHandAfterTheLastThrow) {
     for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
-        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_3));
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_3));
         const Ref<Weapon> thrownWeapon = battle.Battle().m_weapon;
         const auto count = [&] { return Read(battle.Battle().PanelIngameUI()->buttons.m_buttons[2].count->Host()); };
         thrownWeapon->UsingLimitCount(2);
@@ -74,8 +74,8 @@ TEST(ThrownWeapons, LeaveTheHandAfterTheLastThrow) {
 
 TEST(ThrownWeapons, TimeBombsStayWhereTheyLand) {
     BattleWorld battle({.weapon = WEAKENGUN});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(600);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(600);
     const Vector3 cameraPosition = CameraManager::Instance().CamTrans()->Position();
     battle.ShootAt({cameraPosition.x, 0, cameraPosition.z + 150});
     Ref<Weaken> bomb;
@@ -100,12 +100,12 @@ TEST(ThrownWeapons, TimeBombsAndFireworksSparkWhereTheyHit) {
     for (const int weapon : {WEAKENGUN, FIREWORK}) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({.weapon = weapon});
-        ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-        battle.FaceEnemy(150);
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(150);
         battle.ShootAt(battle.enemy->_position() + Vector3(0, 10, 0));
         Ref<Object> sparks;
         for (int i = 0; i < 60 && !sparks; ++i) battle.Run(0.05f), sparks = SparksOnVehicle(battle);
-        const auto hits = HitsOn(battle, battle.enemy->ID);
+        const auto hits = TakeHitsOn(battle, battle.enemy->ID);
         ASSERT_EQ(hits.size(), 1u);
         ASSERT_TRUE(sparks);
         EXPECT_LT(distance(sparks->Position(), battle.enemy->_position()), 50);
@@ -127,8 +127,8 @@ TEST(ThrownWeapons, OilAndTomatoesColourTheRider) {
         bool isColoured = false;
         for (float aimY = 4; !isColoured && aimY <= 30; aimY += 2) {
             BattleWorld battle({.weapon = weapon});
-            battle.TakeUp(eCombatType::WEAPON_3);
-            battle.FaceEnemy(150);
+            battle.SelectWeapon(eCombatType::WEAPON_3);
+            battle.PlaceEnemy(150);
             const CharacterObject& rider = *battle.enemy->Character;
             battle.ShootAt(rider.BodyObject->Position() + Vector3(0, aimY, 0));
             for (int i = 0; i < 20; ++i) battle.Run(0.1f), isColoured |= rider.charShaderControl->_activeInHierarchy();
@@ -234,15 +234,16 @@ TEST(Firework, RainsSparksOnItsVictim) {
     for (const bool isMine : {true, false}) {
         SCOPED_TRACE(isMine);
         BattleWorld battle({.weapon = FIREWORK}, {.weapon = FIREWORK});
-        battle.FaceEnemy(200);
-        const NetworkPlayer &firer = isMine ? *battle.me : *battle.enemy, &victim = isMine ? *battle.enemy : *battle.me;
-        const Vector3 offset = victim._position() - firer._position();
+        battle.PlaceEnemy(200);
+        const NetworkPlayer &shooter = isMine ? *battle.me : *battle.enemy,
+                            &victim = isMine ? *battle.enemy : *battle.me;
+        const Vector3 offset = victim._position() - shooter._position();
         battle.Deliver(CPData_NotifyEffectEvent{
             .ID = 77,
             .Action = EEffectAction::Invoke,
             .Type = EEffectType::DivideDamage,
             .Value2 = CommonDefine::GetWeaponEffectValue(FIREWORK, 1, EEffectType::DivideDamage)->Value1,
-            .FirePID = firer.ID,
+            .FirePID = shooter.ID,
             .FireWeaponID = FIREWORK,
             .FireWeaponLevel = 1,
             .HitX = offset.x,
@@ -312,14 +313,14 @@ static CPData_NotifyEffectEvent AttachedBombEvent(const BattleWorld& battle) {
 // The rocket explodes on the ground in front of the enemy and touches neither the enemy nor the bomb.
 TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     BattleWorld battle({.weapon = ROCKET_LAUNCHER});
-    ASSERT_TRUE(battle.TakeUp(eCombatType::WEAPON_1));
-    battle.FaceEnemy(200);
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.PlaceEnemy(200);
     battle.Deliver(AttachedBombEvent(battle));
     battle.Run(0.5f);
     const Vector3 at = battle.enemy->_position(), direction = Normalized(battle.me->_position() - at);
     battle.ShootAt(at + direction * 40.f);
     battle.Run(2);
-    const auto hits = HitsOn(battle, battle.enemy->ID);
+    const auto hits = TakeHitsOn(battle, battle.enemy->ID);
     EXPECT_EQ(std::ranges::count(hits, BOMB_ID, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
 }
 

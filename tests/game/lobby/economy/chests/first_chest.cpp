@@ -151,8 +151,9 @@ TEST_F(FirstChest, ShowsNoHintAgainAfterItWasClosed) {
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
     home.Run(0.5f);
-    OpenPopup<PanelBoxPopup>(
-        [](PanelBoxPopup& shop) { shop.SetInfo(5, 100, 4001, 0, EChestType::Shop, PanelBoxPopup::Type::SHOP); });
+    OpenPopup<PanelBoxPopup>([](PanelBoxPopup& chestPopup) {
+        chestPopup.SetInfo(5, 100, 4001, 0, EChestType::Shop, PanelBoxPopup::Type::SHOP);
+    });
     home.Run(0.5f);
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));

@@ -195,7 +195,7 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     home.Run(0.5f);
     EXPECT_FALSE(shop->loadingObject->IsActive());
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host()))
-        << "others still sell";
+        << "the other sections still work";
 }
 
 TEST_F(Shop, FormatsNumbersForTheLanguage) {

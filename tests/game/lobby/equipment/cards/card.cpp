@@ -249,7 +249,6 @@ TEST_F(ItemCard, UpgradeAlsoUpdatesTheInventoryBehindIt) {
     ASSERT_TRUE(popup);
     TakePicture("card-inventory");
 
-    // An upgrade on the card also updates the inventory behind it.
     const UIPanelEquip& shownCard = *popup->m_uiPanelEquip;
     EXPECT_TRUE(home.touch.Tap(shownCard.m_btnUpgrade));
     DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});

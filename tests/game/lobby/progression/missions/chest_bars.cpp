@@ -19,10 +19,10 @@ struct ChestBars : testing::Test {
         home.Run(0.5f);
         popup = PrefabManager::Shown<PanelMissionPopup>();
     }
-    void Deliver(int free, int chances, int kills) {
-        home.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(free),
+    void Deliver(int freeChests, int killChests, int kills) {
+        home.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(freeChests),
                                                 .NextChargeTime = home.now + TimeSpan::OfSeconds(8060)});
-        home.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(chances),
+        home.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(killChests),
                                                 .KillCnt = kills,
                                                 .ChestID = 2,
                                                 .NextRefreshDailyChanceTime = home.now + TimeSpan::OfSeconds(18750)});
@@ -63,12 +63,12 @@ TEST_F(ChestBars, ShowTheStoredFreeChests) {
 TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
     const UIOutgameMissionKill& kill = *popup->kill;
     const struct {
-        int chances, kills;
+        int killChests, kills;
         const char* parts;  // "1" if visible: bar, button, message, time
     } cases[] = {{1, 7, "1010"}, {1, 10, "0100"}, {0, 10, "0011"}, {0, 3, "0011"}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.kills);
-        Deliver(0, test.chances, test.kills);
+        Deliver(0, test.killChests, test.kills);
         EXPECT_EQ(ActiveFlags({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), test.parts);
         Look(*home.world, std::string("kill-bar-") + test.parts);
     }

@@ -1,4 +1,4 @@
-// Today's missions: collecting and renewing them, new ones, and answers that arrive late.
+// Today's missions: collecting rewards, exchanging missions, new ones, and answers that arrive late.
 #include "core/flag.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/shop/panel_shop.h"
@@ -77,8 +77,8 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     EXPECT_EQ(Rows().size(), 2u);
     EXPECT_TRUE(IsTimeShown());
     EXPECT_EQ(TimeText(), "5h 12m");
-    const int shownGold = std::stoi(Text("labelGameMoney").substr(2));
-    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && shownGold < 60) << "counts up from the old balance";
+    const int addedGold = std::stoi(Text("labelGameMoney").substr(2));
+    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && addedGold < 60) << "counts up from the old balance";
     home.Run(0.6f);
     Look(*home.world, "missions-money");
     EXPECT_GE(popup->list->effectObject->Count(), 8);

@@ -26,7 +26,7 @@ struct VideoAdRewards : testing::Test {
             .RewardCnt = uint8_t(count), .ArenaID = arena, .NextResetTime = home.now + TimeSpan::OfSeconds(18750)});
     }
     // Taps the home screen's video offer and watches the video.
-    void Open(int count, int32_t arena = 101) {
+    void WatchVideo(int count, int32_t arena = 101) {
         Account().VideoRewardArenaID = arena;
         Account().VideoRewardCount = count - 1;
         Account().VideoRewardResetTime = home.now + TimeSpan::OfSeconds(18750);
@@ -36,8 +36,8 @@ struct VideoAdRewards : testing::Test {
         home.Run(0.1f);
         EXPECT_EQ(CountRequests(), 1);
     }
-    void OpenWithGold(int count, int32_t arena = 101) {
-        Open(count, arena);
+    void OpenWithMoneyReward(int count, int32_t arena = 101) {
+        WatchVideo(count, arena);
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 51});
         DeliverRewardCount(count, arena);
         popup = PrefabManager::Shown<PanelVideoAdPopup>();
@@ -53,7 +53,7 @@ struct VideoAdRewards : testing::Test {
 };
 
 TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
-    OpenWithGold(1);
+    OpenWithMoneyReward(1);
     EXPECT_EQ(Text("labelCash"), "50") << "counts up from the old balance";
     home.Run(0.8f);
     Look(*home.world, "ladder-1");
@@ -101,7 +101,7 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
 
 // If the last video was started on the home screen, its chest must open above the popup.
 TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
-    Open(5);
+    WatchVideo(5);
     DeliverChest();
     DeliverRewardCount(5);
     home.Run(1);
@@ -118,7 +118,7 @@ TEST_F(VideoAdRewards, ShowTheChestInFrontOfThePopup) {
 
 // A video that fails earns nothing. While a video is shown, taps and the back key have no effect.
 TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
-    OpenWithGold(1);
+    OpenWithMoneyReward(1);
     home.Run(1);
     home.services->On("adverts.Show").next = {Outcome::Failed, Outcome::Cancelled};
     for (int tries = 0; tries < 2; ++tries) {
@@ -143,7 +143,7 @@ TEST_F(VideoAdRewards, AreGivenOnlyAfterTheVideo) {
 }
 
 TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
-    OpenWithGold(2);
+    OpenWithMoneyReward(2);
     home.Run(1);
     Account().VideoRewardResetTime = home.now + TimeSpan::OfSeconds(2.5);
     home.Run(1);
@@ -161,12 +161,12 @@ TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
 }
 
 TEST_F(VideoAdRewards, HaveLayoutsForDifferentNumbersOfRewards) {
-    OpenWithGold(6, 102);
+    OpenWithMoneyReward(6, 102);
     home.Run(0.5f);
     Look(*home.world, "ladder-7");
     EXPECT_TRUE(popup->objType2->IsActive() && popup->itemType2[5]->objCheck->IsActive());
     popup->OutNow();
-    OpenWithGold(8, 103);
+    OpenWithMoneyReward(8, 103);
     home.Run(0.5f);
     Look(*home.world, "ladder-9");
     EXPECT_TRUE(popup->objType3->IsActive() && !popup->objType2->IsActive());

@@ -28,17 +28,20 @@ struct RankWorld : testing::Test {
                 {.RankingType = ERankingType::GoldRush, .EndTime = home.now + TimeSpan::OfSeconds(8000)}}});
     }
 
-    // Ranks 1 to `count`. The player has rank `ownRank`, or isn't listed if `ownRank` is 0.
-    static std::vector<CRankingRecordInfo> Ranking(int count, int ownRank, int64_t topScore = 3000, int64_t step = 50) {
-        static const char* const PEOPLE[] = {"أحمد الشريف", "आदित्य", "王小明你好", "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
+    // Ranks 1 to `count`, with `baseScore` - rank * `step` points, but at least 0. `ownRank` is the player's rank, 0 if
+    // not listed.
+    static std::vector<CRankingRecordInfo> Ranking(int count, int ownRank, int64_t baseScore = 3000,
+                                                   int64_t step = 50) {
+        static const char* const FIRST_NAMES[] = {"أحمد الشريف", "आदित्य",       "王小明你好",
+                                                  "Дмитрий 👑🇧🇷", "[ff0000]Red", ""};
         static const char* const COUNTRIES[] = {"IE", "DE", "IS", "NG", "GB", "??"};
         std::vector<CRankingRecordInfo> records;
         for (int i = 1; i <= count; ++i)
             records.push_back({.Rank = i,
                                .PID = i == ownRank ? OWN_PID : 1000 + i,
-                               .Score = std::max(topScore - i * step, int64_t(0)),
+                               .Score = std::max(baseScore - i * step, int64_t(0)),
                                .CountryCode = COUNTRIES[i % 6],
-                               .FacebookFirstName = i == ownRank ? "Captain Nugget" : PEOPLE[i % 6]});
+                               .FacebookFirstName = i == ownRank ? "Captain Nugget" : FIRST_NAMES[i % 6]});
         return records;
     }
     void DeliverList(ERankingType type, std::vector<CRankingRecordInfo> records, int32_t division = 3) {

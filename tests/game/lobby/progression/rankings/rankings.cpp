@@ -189,7 +189,7 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
         DeliverList(ERankingType::League, std::move(records), division);
         return RowOrder(view);
     };
-    EXPECT_EQ(shownOrder(1, Ranking(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "nobody leaves the lowest one";
+    EXPECT_EQ(shownOrder(1, Ranking(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "division 1 is the lowest";
     EXPECT_EQ(shownOrder(5, Ranking(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
     EXPECT_EQ(shownOrder(4, Ranking(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "players without points are below both";
     EXPECT_EQ(shownOrder(4, Ranking(2, 0)), "1 2 up down ");
@@ -243,7 +243,7 @@ TEST_F(Rankings, ListOfDivisionsAlwaysOpensScrolledToTheTop) {
 
 // -- the gold rush
 
-TEST_F(Rankings, ShowTheCoinsMissingForTheNextReward) {
+TEST_F(Rankings, ShowTheCoinsNeededForTheNextPlace) {
     struct Case {
         int ownRank;
         int64_t score, target;  // target: score of the player to overtake, 0 for the leader

@@ -23,7 +23,7 @@ struct SeasonResults : RankWorld {
         for (CGiftInfo& gift : gifts) gift.GiftType = EGiftType::Ranking;
         home.Deliver(CPData_NotifyGiftInfo{.GiftInfos = std::move(gifts)});
     }
-    static CGiftInfo Chest(int64_t id, const char* comments) {
+    static CGiftInfo Chest(int64_t id, const char* comments) {  // comments: "division,rank,ranking"
         return {.GiftID = id, .ItemType = EItemType::Chest, .ItemID = 4, .ItemValue = 1, .Comments = comments};
     }
     static CGiftInfo Gold(int64_t id, const char* comments) {

@@ -22,7 +22,7 @@ struct GiftBox : SocialWorld {
     void OpenBoxWith(int friendCount, int giftCount) {
         MakeFriends(friendCount);
         LogIn();
-        LogInToNetwork();
+        LogInToSocialNetwork();
         DeliverFriends(friendCount);
         DeliverGifts(giftCount);
         OpenBox();
@@ -37,12 +37,12 @@ struct GiftBox : SocialWorld {
 TEST_F(GiftBox, ShowsItsBadgeBeforeItIsFirstOpened) {
     MakeFriends(40);
     LogIn();
-    LogInToNetwork();
+    LogInToSocialNetwork();
     HomeWorld::Open();
     EXPECT_FALSE(menu->SocialBadge.objBadge->IsActive());
     DeliverFriends(40);
     DeliverGifts(2);
-    EXPECT_EQ(menu->SocialBadge.labelBadge->text, "32") << "one gift box holds 30";
+    EXPECT_EQ(menu->SocialBadge.labelBadge->text, "32") << "2 gifts, and 30 of the 40 friends";
     OpenBox();
     EXPECT_EQ(box->badgeInBox.Num->text, "2");
     EXPECT_EQ(box->badgeSend_Request.Num->text, "30");
@@ -88,7 +88,7 @@ TEST_F(GiftBox, LinksAGuestsSocialAccountOnceTheServerAgrees) {
 TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     MakeFriends(5);
     LogIn();
-    LogInToNetwork();
+    LogInToSocialNetwork();
     CPData_NotifySocialFriendInfo friendNotice;
     for (int i = 0; i < 4; ++i) friendNotice.SocialFriendInfos.push_back(Friend(i));
     friendNotice.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
@@ -256,7 +256,7 @@ TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     for (const auto& person : FRIENDS)
         services->friends.push_back({std::to_string(700 + services->friends.size()), person.name, "", ""});
     LogIn();
-    LogInToNetwork();
+    LogInToSocialNetwork();
     DeliverFriends(int(std::size(FRIENDS)));
     DeliverGifts(int(std::size(FRIENDS)));
     OpenBox();

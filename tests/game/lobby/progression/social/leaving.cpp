@@ -41,7 +41,7 @@ TEST_F(EarlyClosing, WorksDuringAPopupsOpeningAnimation) {
 TEST_F(EarlyClosing, DoesNotPreventTheRewardForLikingThePage) {
     MakeFriends(1);
     LogIn();
-    LogInToNetwork();
+    LogInToSocialNetwork();
     HomeWorld::Open();
     menu->InitButton(int(CommonDefine::eOutgameMenu::Gift));
     Run(1);

@@ -93,7 +93,7 @@ TEST_F(News, BuyButtonOpensTheShop) {
     Run(1);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
-    EXPECT_EQ(closeCount, 0) << "the next popup belongs to the home screen";
+    EXPECT_EQ(closeCount, 0) << "the home screen's next popup must not open in the shop";
 }
 
 // After a purchase, the popup updates its pages when the list of products that can't be bought again arrives.

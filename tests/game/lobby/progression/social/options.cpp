@@ -220,7 +220,7 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     EXPECT_EQ(changedLines, readLabels());
 }
 
-TEST(LanguageList, OmitsTableColumnsWithNotes) {
+TEST(LanguageList, OmitsTableColumnsWithRemarks) {
     for (const auto& [name, isRemark] :
          {std::pair("English", false), {"Русский", false}, {"", true}, {"한국어", true}, {"注意", true}, {"ไทย", true}})
         EXPECT_EQ(PanelOptionLanguagePopup::IsDescription(name), isRemark) << name;

@@ -15,7 +15,7 @@ struct SocialWorld : testing::Test, HomeWorld {
         AddInstalledBundles();
         services->user = {"42", "Robin", "Player", ""};
     }
-    // Call it before LogInToNetwork.
+    // Call it before LogInToSocialNetwork.
     void MakeFriends(int count) {
         static constexpr const char* s_names[] = {"Mina", "Leo", "MaximilianEngelhardt", "Aya", "[ff0000]Tom", "Özge"};
         for (int i = 0; i < count; ++i) {
@@ -24,7 +24,7 @@ struct SocialWorld : testing::Test, HomeWorld {
                 {std::to_string(700 + i), name, "", "", Folder() / "download/images/bot01.png"});
         }
     }
-    void LogInToNetwork() {
+    void LogInToSocialNetwork() {
         services->On("social.Login");
         (void)Services::Get().social->Initialise("");
         (void)Services::Get().social->Login({});
