@@ -153,8 +153,13 @@ void AccountStore::Restore(const std::string& damage) {
         std::error_code failure;
         return std::filesystem::copy_file(from, to, failure);
     };
-    copy(m_file, PathWith(".damaged"));
-    copy(PathWith("-wal"), PathWith(".damaged-wal"));
+    const bool isFileLost = IsEmpty(m_file);
+    if (!isFileLost) {
+        copy(m_file, PathWith(".damaged"));
+        copy(PathWith("-wal"), PathWith(".damaged-wal"));
+    } else if (!IsEmpty(PathWith("-wal"))) {  // has another name, because SQLite would apply it to .damaged
+        copy(PathWith("-wal"), PathWith(".lost-wal"));
+    }
     if (!copy(backup, draft)) throw DataError(damage + ". The backup could not be copied to " + draft.string());
 
     auto newDatabase = std::make_unique<Database>(draft, Database::EUse::Draft);
@@ -204,8 +209,8 @@ void AccountStore::Restore(const std::string& damage) {
     std::string lossText = staleCount || hasUnreadableAccount ? "" : "No account has lost anything. ";
     if (staleCount) lossText += Format("{0} accounts are as they were at {1}: {2}. ", staleCount, TimeOf(backup), pids);
     if (hasUnreadableAccount) lossText += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
-    Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + lossText +
-                         "The damaged file is " + PathWith(".damaged").string());
+    if (!isFileLost) lossText += "The damaged file is " + PathWith(".damaged").string();
+    Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + lossText);
 }
 
 // Also deletes -wal, because its changes belong to the damaged file.

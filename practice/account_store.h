@@ -3,7 +3,8 @@
 //
 //     accounts.db            the accounts; with accounts.db-wal, its latest changes
 //     accounts.db.backup     a copy of the accounts, complete without a -wal file
-//     accounts.db.damaged    the last database that was replaced, kept for recovery by hand
+//     accounts.db.damaged    the last damaged database that was replaced, kept for recovery by hand
+//     accounts.db.lost-wal   the latest changes to a database that was missing or empty, kept likewise
 #pragma once
 #include <atomic>
 #include <memory>

@@ -28,6 +28,7 @@ void WWWLoading::StopWWW(std::string_view privateKey) {
     const auto hasKey = [&](const auto& job) { return job->privateKey == privateKey; };
     if (const auto runningJob = std::ranges::find_if(m_vLoadingList, hasKey); runningJob != m_vLoadingList.end()) {
         (*runningJob)->onCallback = {};
+        (*runningJob)->progressCallBack = {};
         (*runningJob)->isStop = true;
         m_vLoadingList.erase(runningJob);
     }

@@ -45,7 +45,7 @@ public:
     using MayGiveUp = Flag<struct MayGiveUpTag>;
     void LoadTitleWWWAsync(const std::string& wwwPath, IsPost isRequest, CallbackLoadComplete onCallback,
                            MayGiveUp bTimeOut);
-    void StopWWW(std::string_view privateKey);  // drops a LoadWWWAsync request's callback; a running transfer continues
+    void StopWWW(std::string_view privateKey);  // drops a LoadWWWAsync request's callbacks; its transfer continues
     void StopAllLoadWWW();
 
     float GetProgressWithPath(std::string_view url) const { return m_wwwLoading.GetProgressWithPath(url); }

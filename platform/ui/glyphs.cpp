@@ -31,7 +31,6 @@ public:
         if (!m_texture) m_texture = Own<Texture>(std::make_unique<Texture>(m_size, m_size, m_channels));
         return m_texture;
     }
-    bool IsUsed() const { return bool(m_texture); }
     int Size() const { return m_size; }
     void Clear() {
         m_rows.clear();

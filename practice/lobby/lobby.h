@@ -56,6 +56,7 @@ private:
     void UpdateSearch(DateTime now);
     std::map<EProtocolID, Bytes> m_sentRecords;
     std::map<int32_t, Bytes> m_sentEquips;
+    DateTime m_nextSave;  // after a failure: earliest time for the next attempt to save due changes
 };
 
 class Lobby {

@@ -2,11 +2,14 @@
 
 #include "core/log.h"
 #include "practice/lobby/account_rules.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
 
 namespace Practice {
+
+static constexpr double SAVE_RETRY_SECONDS = 10;  // each attempt on a full disk takes time and is logged
 
 // Sends a record if it has changed. The first call sends everything, which clients wait for after their login.
 template <class Record>
@@ -44,10 +47,13 @@ void Player::RefreshAccount(DateTime now) {
     const bool isRefreshDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
                                         account.killChest.nextRefresh, account.videos.nextReset}) <= now;
     if (!isRefreshDue) return Refresh(account, now, &lobby.accounts);
+    if (now < m_nextSave) return;
     Accounts::Transaction changes(lobby.accounts);
     changes.Include(account);
     Refresh(account, now, &lobby.accounts);
-    if (!changes.Commit()) Log(ELog::Warning, "New missions and chances could not be saved yet");
+    if (changes.Commit()) return;
+    m_nextSave = After(now, SAVE_RETRY_SECONDS);
+    Log(ELog::Warning, "New missions and chances could not be saved yet");
 }
 
 void Player::SendChanges() {
@@ -84,11 +90,14 @@ void Player::SendChanges() {
 
 // Sends the next daily offer when the last one ends. An open shop would request it only after a tap on an item.
 void Player::RenewDailyOffer(DateTime now) {
-    if (account.dailyOffer.items.empty() || account.dailyOffer.end > now) return;
+    if (account.dailyOffer.items.empty() || account.dailyOffer.end > now || now < m_nextSave) return;
     Accounts::Transaction changes(lobby.accounts);
     changes.Include(account);
     const CPData_DailyOfferAck offer = GetDailyOffer(*this);
-    if (changes.Commit()) Send(offer);
+    if (changes.Commit())
+        Send(offer);
+    else
+        m_nextSave = After(now, SAVE_RETRY_SECONDS);
 }
 
 void Player::Update() {

@@ -211,13 +211,6 @@ int32_t Duel::EnemyHealth() {
     return sum;
 }
 
-int32_t Duel::HealthLoss(const std::function<void()>& action, float seconds) {
-    const int32_t oldHealth = enemy->hp;
-    action();
-    Run(seconds);
-    return oldHealth - enemy->hp;
-}
-
 int32_t Duel::Shoot() {
     const int32_t oldHealth = enemy->hp;
     const auto hasHit = [&] { return enemy->hp < oldHealth; };

@@ -67,8 +67,7 @@ public:
     void Release();
     // Aims, draws and releases. Returns the health that the enemy has lost once the shot has landed.
     int32_t Shoot();
-    int32_t EnemyHealth();                                                       // sum over the enemy team
-    int32_t HealthLoss(const std::function<void()>& action, float seconds = 0);  // health the enemy loses meanwhile
+    int32_t EnemyHealth();  // sum over the enemy team
     bool WaitForIdle(float seconds = 12);
     bool DrawWeapon();            // aims at the enemy, begins a touch and waits until the weapon is drawn
     void TapWeapon(size_t slot);  // slot: 0 to 2

@@ -100,6 +100,21 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
     }
 }
 
+TEST_F(SavedAccounts, KeepTheDamagedFileIfTheDatabaseIsLostLater) {
+    FillDatabase(3);
+    Damage(0, 4096);
+    const Bytes damagedContent = *Files::Read(file);
+    Accounts{file};
+    for (const bool isMissing : {false, true}) {
+        const std::string changes = isMissing ? "changes 2" : "changes 1";
+        ASSERT_TRUE(isMissing ? std::filesystem::remove(file) : Files::Replace(file, {}));
+        ASSERT_TRUE(Files::Replace(file.string() + "-wal", AsBytes(changes)));
+        Accounts{file};
+        EXPECT_EQ(Files::Read(file.string() + ".damaged"), damagedContent);
+        EXPECT_EQ(ToText(*Files::Read(file.string() + ".lost-wal")), changes);
+    }
+}
+
 TEST_F(SavedAccounts, DamageToTheLatestChangesIsLogged) {
     FillDatabase(3);
     const Path crashedFile = scratch.folder / "killed.db", walFile = crashedFile.string() + "-wal";

@@ -3,10 +3,12 @@
 #include <set>
 
 #include "core/flag.h"
+#include "core/log.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "practice/lobby/trophy_road.h"
 #include "tests/game/items.h"
+#include "tests/platform/full_disk.h"
 #include "tests/practice/direct_servers.h"
 
 namespace {
@@ -163,6 +165,26 @@ TEST_F(Rewards, KillsCountTowardsChestsAgainOnTheNextDay) {
     m_now = After(m_now, 86400);
     PassTime(1);
     EXPECT_EQ(client->Last<CPData_NotifyKillChestInfo>()->KillCnt, 10);
+}
+
+// Each attempt writes to the disk and to the log.
+TEST_F(Rewards, DueWhileTheDiskIsFullAreRetriedEveryTenSeconds) {
+    const auto client = Enter();
+    client->Send(C2LSProtocol::DailyOfferReq);
+    int failureCount = 0;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) { failureCount += entry.kind == ELog::Error; }});
+    for (const auto dueDate : {&PlayerAccount().missions.NextRefreshTime, &PlayerAccount().dailyOffer.end}) {
+        *dueDate = m_now;
+        failureCount = 0;
+        {
+            const FullDisk fullDisk(1);
+            for (int i = 0; i < 100; ++i, m_now = After(m_now, 0.25)) servers->lobby.Update();
+        }
+        EXPECT_LE(failureCount, 4) << "one of them may be a backup's";
+        PassTime(10);
+        EXPECT_GT(*dueDate, m_now);
+    }
+    OnLog.Clear();
 }
 
 }  // namespace

@@ -31,7 +31,6 @@ public:
     HitReport& HitEquipID(int32_t id) { return m_hit.HitEquipID = id, *this; }
     HitReport& PartsID(int32_t id) { return m_hit.PartsID = id, *this; }
     HitReport& HitPos(Vector3 at) { return m_hit.HitPos = Utility::ToCPosition(at), *this; }
-    const CPData_NotifyHitInfo& Record() const { return m_hit; }
     void Send() const;
 
 private:

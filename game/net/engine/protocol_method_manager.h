@@ -15,7 +15,6 @@ DataError InvalidProtocol(EProtocolID id);  // "Invalid Protocol : 12345"
 class CProtocolMethodInfo {
 public:
     EProtocolID ProtocolID{};
-    bool TakesRecord = false;
 
     // Decodes the record and calls the receiver. `isHandled` becomes true before the call, so that a caller can
     // distinguish a damaged message from a failed handler. Throws DataError if C isn't the handler's class.
@@ -43,7 +42,6 @@ template <class R, class C>
 CProtocolMethodInfo HandlerOf(void (C::*method)(const R&)) {
     CProtocolMethodInfo info;
     info.ProtocolID = R::DeclaredID;
-    info.TakesRecord = true;
     info.m_receiverType = &typeid(C);
     info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
     info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage& message, ByteView key,

@@ -40,15 +40,18 @@ TEST_F(WebRequests, StartByPriorityThenInOrderOfRequest) {
 
 TEST_F(WebRequests, DoNotCallBackWhenStopped) {
     WWWManager& web = WWWManager::Instance();
-    SendRequest("a");
+    int progressCount = 0;
+    web.LoadWWWAsync(Address("/a"), Recorder(), {nullptr, [&](float) { ++progressCount; }});
     Step();
     SendRequest("b");
     SendRequest("c");
     web.StopWWW("a");
     web.StopWWW("b");
+    progressCount = 0;
     EXPECT_FALSE(web.IsWWWLoading());
     EXPECT_TRUE(Until([&] { return answers.starts_with("c="); }));
     EXPECT_EQ(std::exchange(answers, ""), "c=body of /c ");
+    EXPECT_EQ(progressCount, 0);
 
     SendRequest("a");
     Step();

@@ -80,7 +80,8 @@ void PanelLoginNewsPopup::SelectDot(size_t index) {
 // -- automatic scrolling
 
 void PanelLoginNewsPopup::OnUpdate() {
-    if (!m_isAutoScroll || !ScrollView) return;
+    const bool isCovered = UIPopupPanelManager::CurrentMainPopupPanel() != this;  // for example during a purchase
+    if (!m_isAutoScroll || isCovered || !ScrollView) return;
     m_scrollTimer += WorldClock().delta;
     if (m_scrollTimer < m_interval) return;
     m_scrollTimer -= m_interval;
@@ -106,7 +107,6 @@ void PanelLoginNewsPopup::Buy(int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
     if (!section) return;
-    m_isAutoScroll = false;  // stays on the page of the offer
     ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_isBought = isSuccess; }};
     ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
 }

@@ -113,8 +113,10 @@ void PanelOptionPopupItem::RefuseTargetedAds() {
     constexpr bool isEnterEntryPoint = true, isAllowed = false;
     Network().UpdateTargetedAdReq(isEnterEntryPoint, isAllowed);
     UIPopupPanelManager::Instance().BlockWhileWaiting(this);
-    AwaitAnswer(Network().OnUpdateTargetedAdAck, this,
-                [this](const CPData_UpdateTargetedAdAck&) { UIPopupPanelManager::Instance().CloseTouchDefence(); });
+    AwaitAnswer(Network().OnUpdateTargetedAdAck, this, [this](const CPData_UpdateTargetedAdAck& answer) {
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+        if (answer.Result != EErrorCode::SUCCESS) PlaySwitch(IsSwitchedOn());  // adverts are still targeted
+    });
 }
 
 void PanelOptionPopupItem::ChangeValue(int step) {

@@ -44,6 +44,14 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     vehicles[3]->HitTomatoEffect();
     vehicles[4]->BreakParts(CommonDefine::eDamageParts::CAR_TIRE_BACK);
     race.Run(0.6f);
+    const Ref<Object> fire = vehicles[0]->Host()->Find("Effect_Burning");
+    EXPECT_TRUE(fire && fire->IsActive() && fire->Below<ParticleSystem>()->IsPlaying());
+    for (size_t i = 0; i < vehicles.size(); ++i) {
+        const ShaderValues& paint = vehicles[i]->m_vehicleParts.Body.Mesh->materials[0]->values;
+        const bool hasOverlay = paint.GetTexture("_SubTex") && paint.GetFloat("_Cutoff") < 0.5f;
+        EXPECT_EQ(hasOverlay, i >= 1 && i <= 3) << i << ": oil, glow or dirt";
+    }
+    EXPECT_FALSE(vehicles[4]->m_vehicleParts.TireBack.Mesh->Host()->IsActive());
     const auto flyingHood = FindTemplate("Prefab/BreakCarPart")->Copy();
     const Ref<Renderer> hood = vehicles[0]->m_vehicleParts.Hood.Mesh;
     flyingHood->Send("Play", Ref<Object>(hood->Host()), hood->materials[0]);

@@ -330,19 +330,24 @@ TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
 TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
     Server server({.rateLimit = {1000, 1000}});
     int messageCount = 0;
-    std::atomic<bool> hasFirstMessage = false;
-    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { hasFirstMessage = ++messageCount; };
+    std::atomic<bool> hasMessage = false;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { hasMessage = ++messageCount; };
     RawClient rawClient(server);
     rawClient.Authenticate();
-    CPData_CountUp count;
-    for (int number = 500; number > 0; --number) {
+    const auto send = [&](int number) {
+        CPData_CountUp count;
         count.Padding.resize(number == 50 ? 100000 : 0);
         CMessage message(count, {});
         message.SetSequenceNum(number);
         rawClient.Send(message.ToArray());
-    }
-    EXPECT_TRUE(rawClient.Wait(hasFirstMessage));
+    };
+    for (int number = 500; number > 0; --number) send(number);
+    EXPECT_TRUE(rawClient.Wait(hasMessage));
     EXPECT_EQ(messageCount, 49) << "message 50 is too large to be stored";
+    hasMessage = false;
+    send(50);
+    EXPECT_TRUE(rawClient.Wait(hasMessage));
+    EXPECT_EQ(messageCount, 100) << "later messages are too far ahead to be stored";
 }
 
 TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {

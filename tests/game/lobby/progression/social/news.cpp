@@ -115,6 +115,17 @@ TEST_F(News, OmitAPackageOnceItIsBought) {
     for (int page = 0; page < 3; ++page) EXPECT_NE(Read(Page(page)->Find("LabelTitle")), "Starter Kit");
 }
 
+TEST_F(News, ScrollAgainAfterACancelledPurchase) {
+    OpenNews();
+    popup->ScrollView->OnSetScrollPosition(1);
+    Run(1);
+    services->On("store.Buy").next = {Outcome::Cancelled};
+    EXPECT_TRUE(touch.Tap(Page(1)->Find("BtnBuy")));
+    Deliver(CPData_CheckIAPAck{.Token = "token"});
+    Run(6);
+    EXPECT_EQ(CurrentPage(), 2);
+}
+
 TEST_F(News, CloseAtOnceWhenThereAreNone) {
     for (const CRefLoginPopUp* page : DataManager::GetRefLoginPopups(99, now))
         ChangeRow(page).LoginPopUpType = 2;  // never changed back, because the next test reloads the tables

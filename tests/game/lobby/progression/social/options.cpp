@@ -123,12 +123,16 @@ TEST_F(Options, DependOnCountryAndAge) {
 
 TEST_F(Options, AllowTargetedAdsOnceTheServerAnswers) {
     LogInAndOpen();
-    Tap(Option::TARGETED_AD);
-    EXPECT_FALSE(IsOn(Option::TARGETED_AD));
-    EXPECT_TRUE(AreTouchesBlocked());
-    EXPECT_FALSE(Take<CPData_UpdateTargetedAdReq>().at(0).IsAllowTargetedAd);
-    Deliver(CPData_UpdateTargetedAdAck{.Result = EErrorCode::DATABASE_ERROR});
-    EXPECT_FALSE(AreTouchesBlocked());
+    for (const EErrorCode result : {EErrorCode::DATABASE_ERROR, EErrorCode::SUCCESS}) {
+        Tap(Option::TARGETED_AD);
+        EXPECT_FALSE(IsOn(Option::TARGETED_AD));
+        EXPECT_TRUE(AreTouchesBlocked());
+        EXPECT_FALSE(Take<CPData_UpdateTargetedAdReq>().at(0).IsAllowTargetedAd);
+        Deliver(CPData_UpdateTargetedAdAck{.Result = result});
+        Run(0.5f);
+        EXPECT_FALSE(AreTouchesBlocked());
+        EXPECT_EQ(IsOn(Option::TARGETED_AD), result != EErrorCode::SUCCESS);
+    }
 
     for (const bool isAllowed : {false, true}) {
         Tap(Option::TARGETED_AD);
