@@ -44,10 +44,7 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     vehicles[3]->HitTomatoEffect();
     vehicles[4]->BreakParts(CommonDefine::eDamageParts::CAR_TIRE_BACK);
     race.Run(0.6f);
-    const auto flyingHood = FindTemplate("Prefab/BreakCarPart")->Copy();
-    const Ref<Renderer> hood = vehicles[0]->m_vehicleParts.Hood.Mesh;
-    flyingHood->Send("Play", Ref<Object>(hood->Host()), hood->materials[0]);
-    hood->Host()->SetActive(false);
+    vehicles[0]->BreakParts(CommonDefine::eDamageParts::CAR_HOOD);
     race.Run(0.25f);
     Look(*race.world, "marks");
     for (VehicleObject* vehicle : vehicles) vehicle->PlayDeathVehicle();
