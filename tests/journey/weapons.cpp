@@ -6,6 +6,7 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon_system.h"
+#include "game/rules/weapon_cycle.h"
 #include "tests/game/all_weapons.h"
 #include "tests/game/game_tables.h"
 #include "tests/journey/served_match.h"
@@ -81,9 +82,7 @@ protected:
     }
     bool FiresWhileHeld() const {
         const CRefWeapon& row = *Game().m_weapon->Row();
-        const eWeaponType type{row.ID};
-        return row.WeaponType == int(EWeaponType::Melee) || type == eWeaponType::MINIGUN ||
-               type == eWeaponType::FLAME_THROWER;
+        return row.WeaponType == int(EWeaponType::Melee) || CommonDefine::FiresWhileHeld(row.ID);
     }
     // Shoots. For most weapons, checks that the time until the next shot matches the weapon's current stats.
     void CheckFireRate(const Weapon& weapon) {

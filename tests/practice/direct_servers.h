@@ -3,6 +3,8 @@
 //     const auto client = Enter();
 //     EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = 1}).ErrorCode, EErrorCode::SUCCESS);
 #pragma once
+#include <stdexcept>
+
 #include "core/text.h"
 #include "game/refdata/data_manager.h"
 #include "io/settings.h"
@@ -108,7 +110,7 @@ protected:
         lobbyClient.Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
         PassTime(8);
         const auto match = lobbyClient.Last<CPData_MatchAck>();
-        EXPECT_TRUE(match);
+        if (!match) throw std::runtime_error("no match was found");  // ends the test
         auto client = std::make_unique<DirectClient>(servers->battles.peers);
         const auto answer = client->Ask<CPData_LoginAck4BS>(
             CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});

@@ -61,7 +61,7 @@ const Deal DEALS[] = {
          return client.Ask<CPData_OpenReserveWinChestAck>(CPData_OpenReserveWinChestReq{}).ErrorCode;
      }},
 };
-const Deal &STORE_PURCHASE = DEALS[0], &GOLD_PURCHASE = DEALS[1];
+const Deal& STORE_PURCHASE = DEALS[0];
 
 TEST_F(Transactions, AreSavedBeforeTheClientReceivesAnything) {
     for (const Deal& deal : DEALS) {

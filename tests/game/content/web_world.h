@@ -6,7 +6,6 @@
 #include <mutex>
 
 #include "assets/bundle.h"
-#include "core/log.h"
 #include "core/pending.h"
 #include "io/settings.h"
 #include "server/web_server.h"
@@ -20,12 +19,8 @@ protected:
         Settings::Use("settings/practice.json");
         Settings::Override(Value(Value::Record{{"io", Value(Value::Record{{"trustFile", certificate.string()}})}}));
         OpenBuiltInBundle({});
-        OnLog.Add(nullptr, [this](const LogEntry& entry) { log += entry.text + "\n"; });
     }
-    ~WebWorld() override {
-        OnLog.Clear();
-        OpenBuiltInBundle({});
-    }
+    ~WebWorld() override { OpenBuiltInBundle({}); }
 
     void Publish(const std::string& path, ByteView content) {
         std::lock_guard lock(m_lock);
@@ -58,7 +53,6 @@ protected:
     TemporaryDataFolder device;
     const Path certificate = device.folder / "certificate.pem", key = device.folder / "key.pem";
     const bool hasCertificate = MakeCertificate(certificate, key);
-    std::string log;
     World world;
 
 private:

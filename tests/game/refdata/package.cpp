@@ -22,7 +22,6 @@ protected:
         if (password.empty()) password = Settings::Get<RefdataSettings>("refdata").packagePassword;
         return Archive::Pack(files, password);
     }
-    static std::string TextOf(const Path& file) { return ToText(Files::Read(file).value()); }
 
     CReferenceManager m_tables;
     const TemporaryDataFolder m_device;

@@ -2,8 +2,6 @@
 #pragma once
 #include <gtest/gtest.h>
 
-#include <fstream>
-
 #include "context.h"
 #include "render/card.h"
 #include "render/effects.h"
@@ -13,21 +11,17 @@ int CountAllocations(const std::function<void()>& call);
 
 class Screenshot {  // the last frame
 public:
-    Screenshot() : m_picture(Render::TakePicture()) {
-        if (!m_picture.empty()) m_texture = Texture::Decode(m_picture, false);
+    Screenshot() {
+        const Bytes picture = Render::TakePicture();
+        if (!picture.empty()) m_texture = Texture::Decode(picture, false);
     }
     std::array<int, 3> At(int x, int y) const {  // x and y begin at the bottom left
         if (!m_texture) return {};
         const std::uint8_t* pixel = &m_texture->inner->pixels[size_t(y * m_texture->Width() + x) * 4];
         return {pixel[0], pixel[1], pixel[2]};
     }
-    void Save(const std::string& file) const {  // saves the picture, for debugging
-        std::ofstream(file, std::ios::binary)
-            .write(reinterpret_cast<const char*>(m_picture.data()), std::streamsize(m_picture.size()));
-    }
 
 private:
-    Bytes m_picture;
     std::unique_ptr<Texture> m_texture;
 };
 

@@ -49,20 +49,34 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
 TEST(Damage, BrokenPartFliesOff) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
+    const Ref<Object> hood = vehicle.m_vehicleParts.Hood.Mesh->Host();
     vehicle.BreakParts(eDamageParts::CAR_HOOD);
     EXPECT_FALSE(IsShown(vehicle.m_vehicleParts.Hood));
     EXPECT_TRUE(vehicle.MotionOrigin->IsPlaying("hit_car"));
-    vehicle.m_vehicleParts.Hood.SetMeshActive(true);
-
-    const Ref<Object> flyingHood = FindTemplate("Prefab/BreakCarPart")->Copy();
-    const Ref<Object> hood = vehicle.m_vehicleParts.Hood.Mesh->Host();
-    EXPECT_TRUE(flyingHood->Send("Play", hood, vehicle.m_vehicleParts.Hood.Mesh->materials[0]));
+    const Ref<EffectBreakCarPart> effect = race.world->Find<EffectBreakCarPart>();
+    ASSERT_TRUE(effect);
+    const Ref<Object> flyingHood = effect->Host();
     race.Run(0.3f);
     ASSERT_EQ(flyingHood->Count(), 1);
     EXPECT_GT(flyingHood->Child(0)->Position().y, hood->Position().y + 5);
     EXPECT_FALSE(flyingHood->Child(0)->Get<Collider>()->IsEnabled());
     race.Run(1.5f);
     EXPECT_FALSE(flyingHood);
+}
+
+TEST(Damage, EveryPartOfEveryVehicleFliesOff) {
+    RaceWorld race;
+    for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
+        VehicleObject& vehicle = race.Add(Team::ENEMY, row.ID);
+        for (int part = int(eDamageParts::CAR_ENGINE); part <= int(eDamageParts::CAR_ROCKER); ++part) {
+            const Ref<Renderer> mesh = vehicle.m_vehicleParts.GetParts(eDamageParts(part));
+            if (!mesh) continue;
+            vehicle.BreakParts(eDamageParts(part));
+            const Ref<EffectBreakCarPart> effect = race.world->Find<EffectBreakCarPart>();
+            EXPECT_TRUE(effect) << row.VehicleAssetID << ": " << mesh->Host()->name;
+            if (effect) effect->Host()->Destroy();
+        }
+    }
 }
 
 TEST(Damage, MakesOnlyTheHitVehicleFlash) {

@@ -1,5 +1,6 @@
 // The appearance of the vehicles in their arenas: fire, dirt, damage and transparency.
 #include "race_world.h"
+#include "render/effects.h"
 #include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "world/clip.h"
@@ -52,10 +53,7 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
         EXPECT_EQ(hasOverlay, i >= 1 && i <= 3) << i << ": oil, glow or dirt";
     }
     EXPECT_FALSE(vehicles[4]->m_vehicleParts.TireBack.Mesh->Host()->IsActive());
-    const auto flyingHood = FindTemplate("Prefab/BreakCarPart")->Copy();
-    const Ref<Renderer> hood = vehicles[0]->m_vehicleParts.Hood.Mesh;
-    flyingHood->Send("Play", Ref<Object>(hood->Host()), hood->materials[0]);
-    hood->Host()->SetActive(false);
+    vehicles[0]->BreakParts(CommonDefine::eDamageParts::CAR_HOOD);
     race.Run(0.25f);
     Look(*race.world, "marks");
     for (VehicleObject* vehicle : vehicles) vehicle->PlayDeathVehicle();

@@ -42,6 +42,7 @@ public:
         battleObject->Add<GameManager>();
         battle = &GameManager::Instance();
         battle->GameTime = 120;
+        battle->effects.m_breakCarPart = FindTemplate("Prefab/BreakCarPart");
         FindTemplate("Battle/Pools")->Copy();
         const Ref<Object> landObject = FindTemplate("Battle/Land")->Copy();
         land = landObject->Below<LandManager>();

@@ -100,7 +100,6 @@ public:
         me->EquipInfos.push_back(
             {.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = id, .Level = 1, .Stats = std::move(stats)});
     }
-    using LobbyWorld::Take;
 
     void AimAt(Vector3 point) { camera->LookAt(point); }
     void Hold(float seconds) {

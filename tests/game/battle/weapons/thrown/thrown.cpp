@@ -337,7 +337,7 @@ TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {
 
     battle.ShootAt(bomb->_position());  // another shot of the weaken gun doesn't hit the bomb
     battle.Run(1);
-    for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>()) EXPECT_NE(hit.HitEquipID, 55);
+    for (const CPData_NotifyHitInfo& hit : battle.Take<CPData_NotifyHitInfo>()) EXPECT_NE(hit.HitEquipID, BOMB_ID);
 
     event.Action = EEffectAction::Release;
     battle.Deliver(event);
