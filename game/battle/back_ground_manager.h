@@ -21,7 +21,7 @@ public:
     void CreateBGM();
     Ref<AudioClip> BGMClip() const { return m_bgmClip; }  // the battle's normal music
     Ref<BackgroundAudioMixerData> GetMixerData() const;
-    void SetThirtySecBGM();
+    void SetThirtySecBGM();  // also speeds up the scenery; has no effect if the music is switched off
     void SetSuperPowerBGM(bool on);
     void SetSpeed(float speed);  // scenery speed relative to the normal one: 0 is normal, 0.3 is 30 % faster
 

@@ -108,7 +108,8 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
     if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    // Hits by the local player have already shown their effects. A flinch of the local player wouldn't be visible.
+    // The local player's victims have flinched when the shot hit, and don't flinch again at later burns and explosions.
+    // A flinch of the local player wouldn't be visible.
     const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
     if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
     for (const bool isOfRebirth : {true, false})  // damage shows that both kinds of protection have ended

@@ -123,7 +123,6 @@ bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& change) {
     const Ref<NetworkPlayer> player = Me().Player;
     if (!player || player->IsStun() || player->IsDeath || !Equip(slot, change)) return false;
     Me().PlayAudio(hands.m_audioChangeWeapon, 1);
-    if (change.done) change.done();
     return true;
 }
 

@@ -1,6 +1,5 @@
 // Controls the local player's weapons: change, aim, shoot, raise the shield.
 #pragma once
-#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -25,7 +24,6 @@ struct WeaponChange {
     bool immediate = false;  // skips `IsChange`, so it also equips the held weapon again
     bool isMute = false;     // without the rider's voice
     bool isUnsent = false;   // the server isn't notified, except about the shield
-    std::function<void()> done = {};
 };
 
 class WeaponControl : public ConcernOf<GameManager, WeaponControl> {

@@ -52,13 +52,21 @@ void Battle::Move(Fighter& fighter, float x, float z) {
               &fighter);
 }
 
-bool Battle::Dodge(Fighter& fighter) {
+static const CRefVehicle* VehicleRow(Fighter& fighter) {
     const CBattleEquipInfo* vehicle = fighter.EquipIn(EEquipSlot::Vehicle);
-    const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
-    if (!row || fighter.dodgeGauge < float(row->DodgeGaugeUsage)) return false;
-    fighter.dodgeGauge -= float(row->DodgeGaugeUsage);
+    return vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
+}
+
+bool Battle::CanDodge(Fighter& fighter) const {
+    const CRefVehicle* row = VehicleRow(fighter);
+    return row && fighter.dodgeGauge >= float(row->DodgeGaugeUsage);
+}
+
+bool Battle::Dodge(Fighter& fighter, int16_t side) {
+    if (!CanDodge(fighter)) return false;
+    fighter.dodgeGauge -= float(VehicleRow(fighter)->DodgeGaugeUsage);
     CPData_NotifyMoveInfo4BS message{
-        .PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100), .State = 1};
+        .PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100), .State = side};
     Broadcast(message, &fighter);
     message.Gauge = int16_t(fighter.dodgeGauge);
     if (fighter.peer) fighter.peer->SendProtocol(message);
@@ -229,8 +237,7 @@ void Battle::DriveForAbsentPlayers() {
 void Battle::FillDodgeGauges() {
     const auto maxGauge = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
     for (auto& fighter : fighters) {
-        const CBattleEquipInfo* vehicle = fighter->EquipIn(EEquipSlot::Vehicle);
-        const CRefVehicle* row = vehicle ? DataManager::GetRefVehicle(vehicle->ID) : nullptr;
+        const CRefVehicle* row = VehicleRow(*fighter);
         if (!row || fighter->dodgeGauge >= maxGauge) continue;
         fighter->dodgeGauge =
             std::min(maxGauge, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_STEP_SECONDS));

@@ -39,7 +39,8 @@ public:
 
     // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);
-    bool Dodge(Fighter& fighter);  // false: the gauge is not full enough
+    bool CanDodge(Fighter& fighter) const;       // the gauge is full enough
+    bool Dodge(Fighter& fighter, int16_t side);  // side: 1 left, 2 right. Returns false if CanDodge does.
     // `isFirstAiming`: true for the first of the messages that a player sends while aiming one shot.
     void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirstAiming);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);

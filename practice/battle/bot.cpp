@@ -141,7 +141,8 @@ void Bot::DriveToNextPlace() {
         SideSign() * Quelto::Vehicle::LaneDistance(*DataManager::GetRefBattleArea(m_battle.arena.ArenaID), secondsLeft);
     const bool isMatchStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
     const bool wantsDodge = std::exchange(m_path.wantsDodge, false);  // dropped if the bot can't dodge now
-    const bool dodges = !isMatchStart && !isFarAway && (wantsDodge || Chance(1, DODGE_CHANCE)) && m_battle.Dodge(m_bot);
+    const bool dodges =
+        !isMatchStart && !isFarAway && (wantsDodge || Chance(1, DODGE_CHANCE)) && m_battle.CanDodge(m_bot);
     // The bot starts on the side that the intro shows. PlaceAside keeps it on that side of a player if there is room.
     if (isMatchStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
@@ -153,6 +154,7 @@ void Bot::DriveToNextPlace() {
     // Without this random distance, a bot next to a player would choose its present place again and stand still.
     const Vector2 shift(Random::Float(0, 20), Random::Float(0, 20));
     const Vector2 place = PlaceAside({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, shift);
+    if (dodges) m_battle.Dodge(m_bot, place.x < m_bot.x ? 1 : 2);
     if (isMatchStart) {
         m_bot.x = place.x;
         m_bot.z = place.y;

@@ -24,8 +24,8 @@ TEST_F(BattleLooksAndSoundsAsRecorded, DuringDodges) {
         Record("twice in a row", [&] { EXPECT_TRUE(home.touch.Tap(button)), Watch(0.8f), home.touch.Tap(button); });
         WriteRemainingChanges();
     }
-    Record("a teammate dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate)); });
-    Record("an enemy dodges", [&] { EXPECT_TRUE(Battle().Dodge(*enemy)); });
+    Record("a teammate dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate, 1)); });
+    Record("an enemy dodges", [&] { EXPECT_TRUE(Battle().Dodge(*enemy, 2)); });
     Record("death during a dodge", [&] {
         EXPECT_TRUE(home.touch.Tap(Buttons().m_dodgeObjectL->Host()));
         Watch(0.1f);

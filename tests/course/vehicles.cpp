@@ -40,7 +40,7 @@ TEST_P(VehiclesLookAndSoundAsRecorded, OnEachGround) {
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
     WriteScene("at first");
     Record("dodge", [&] { EXPECT_TRUE(home.touch.Tap(buttons.m_dodgeObjectL->Host())); });
-    Record("others' dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate) && Battle().Dodge(*enemy)); });
+    Record("others' dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate, 1) && Battle().Dodge(*enemy, 1)); });
     for (Fighter* fighter : {me, mate, enemy}) {
         Fighter& attacker = fighter == enemy ? *me : *enemy;
         const std::string name = fighter == me ? "own" : fighter == mate ? "mate" : "enemy";

@@ -49,6 +49,21 @@ TEST_P(Driving, DodgeGoesToSideOfPressedButton) {
     }
 }
 
+TEST_P(Driving, DustTrailsEnemyWhoDodges) {
+    for (const int16_t side : {int16_t(1), int16_t(2)}) {
+        duel().Refresh();
+        duel().PutEnemyAhead(150);
+        const Ref<NetworkPlayer> enemy = duel().PlayerOf(*duel().enemy);
+        ASSERT_TRUE(duel().Battle().Dodge(*duel().enemy, side));
+        duel().Run(0.1f);
+        float offset = 0;  // from the vehicle to the dust
+        for (const Ref<ParticleSystem>& dust : enemy->Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
+            if (dust->Host()->Owner()->name.starts_with("Dodge_"))
+                offset = dust->Host()->Position().x - enemy->_position().x;
+        EXPECT_GT(offset * (side == 1 ? 1.0f : -1.0f), 5) << side;
+    }
+}
+
 TEST_P(Driving, DodgeUsesGaugeOnlyIfVehicleMoves) {
     Tries tries;
     for (int attempt = 0; attempt < 12; ++attempt) {

@@ -110,11 +110,15 @@ TEST_F(Match, PlayersWhoSearchAtTheSameTimeJoinTheSameBattle) {
         CPData_LoginReq4BS{.PID = secondLogin.PID, .AccessKey = secondLogin.AccessKey, .BattleFieldID = match->RoomID});
     EXPECT_TRUE(sender.Take<CPData_LoginAck4BS>() && receiver.Take<CPData_LoginAck4BS>());
     sender.Send(CPData_NotifySyncPos{.Pos = {12, 0, -150}});
+    sender.Send(CPData_NotifyUseDodge{.State = 2});
     sender.Run([] { return false; }, 0.02f);
     const auto moveInfo = receiver.Take<CPData_NotifyMoveInfo4BS>();
     EXPECT_EQ(moveInfo->PlayerPID, firstLogin.PID);
     EXPECT_EQ(moveInfo->PosX, 12);
     EXPECT_EQ(moveInfo->PosZ, -15000);
+    const auto dodgeInfo = receiver.Take<CPData_NotifyMoveInfo4BS>();
+    ASSERT_TRUE(dodgeInfo);
+    EXPECT_EQ(dodgeInfo->State, 2) << "a dodge to the right";
 }
 
 TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {

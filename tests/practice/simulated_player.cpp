@@ -71,12 +71,10 @@ void SimulatedPlayer::Update(DateTime now) {
 void SimulatedPlayer::Drive(DateTime now) {
     m_nextMoveTime = After(now, MOVE_PAUSE_SECONDS);
     const bool isDodge = now >= m_nextDodgeTime;
-    if (isDodge) {
-        m_nextDodgeTime = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_PAUSE_SECONDS));
-        m_battle.Dodge(m_me);
-    }
+    if (isDodge) m_nextDodgeTime = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_PAUSE_SECONDS));
     const float sideSign = m_me.team == ETeam::A ? -1.0f : 1.0f, step = isDodge ? 40.0f : 6.0f;
     const float x = m_me.x + (Random::Int(0, 2) ? step : -step);
+    if (isDodge) m_battle.Dodge(m_me, x < m_me.x ? 1 : 2);
     m_battle.Move(m_me, std::clamp(x, -150.0f, 150.0f), sideSign * 130);
 }
 

@@ -71,13 +71,13 @@ int BuffTimers::ItemEffectIndex(int32_t weaponID) const {
     return found == buffs.m_itemEffects.end() ? -1 : int(found - buffs.m_itemEffects.begin());
 }
 
-// Starts the timer of an effect, or restarts it if it is running. Returns false if no timer was started.
-bool BuffTimers::StartTimer(int32_t id, float seconds, const std::string& icon, int effect) {
+// Starts the timer of an effect, or restarts it if it is running.
+void BuffTimers::StartTimer(int32_t id, float seconds, const std::string& icon, int effect) {
     if (ItemTimer* activeTimer = FindTimer(id)) {
         activeTimer->end = WorldClock().now + activeTimer->duration;
-        return true;
+        return;
     }
-    if (seconds <= 0 || m_freeTimers.empty()) return false;
+    if (seconds <= 0 || m_freeTimers.empty()) return;
     const size_t index = m_freeTimers.front(), count = m_runningTimers.size();
     m_freeTimers.pop_front();
     ItemTimer& timer = buffs.m_itemTimers[index];
@@ -95,7 +95,6 @@ bool BuffTimers::StartTimer(int32_t id, float seconds, const std::string& icon, 
     }
     ActionButtons::MakePixelPerfect(timer.icon, ICON_SIZE, ICON_SIZE);
     m_runningTimers.push_back(index);
-    return true;
 }
 
 void BuffTimers::AddConsumEffect(int32_t id, float seconds) {

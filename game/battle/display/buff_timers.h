@@ -81,7 +81,7 @@ protected:
 private:
     static constexpr int BuffDistance = 84;
     ItemTimer* FindTimer(int32_t id);
-    bool StartTimer(int32_t id, float seconds, const std::string& icon, int effect);
+    void StartTimer(int32_t id, float seconds, const std::string& icon, int effect);
     void HideOtherEffects(int effect);
     int ItemEffectIndex(int32_t weaponID) const;  // index in m_itemEffects, or -1
     float TimerX(size_t index, size_t count) const { return BuffDistance * (float(index) - float(int(count) - 1) / 2); }

@@ -18,6 +18,10 @@ static Ref<NetworkPlayer> EnemyOf(const Collider& collider) {
     return player && player->Team == CommonDefine::Team::ENEMY ? player : Ref<NetworkPlayer>();
 }
 
+bool InRange::HasEnemy() const {
+    return std::ranges::any_of(m_dataList, [](const auto& entry) { return entry.second.IsActive(); });
+}
+
 void InRange::Show(bool isInside) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     const Ref<PanelIngame> display = battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
@@ -35,7 +39,7 @@ void InRange::OnTriggerExit(Collider& other) {
     const Ref<NetworkPlayer> enemy = EnemyOf(other);
     if (!enemy || !m_dataList.contains(enemy->ID)) return;
     std::erase(m_dataList[enemy->ID].ObjectList, Ref<Object>(other.Host()));
-    if (std::ranges::none_of(m_dataList, [](const auto& entry) { return entry.second.IsActive(); })) Show(false);
+    if (!HasEnemy()) Show(false);
 }
 
 // Forgets enemies' colliders that were hidden, because OnTriggerExit isn't called for them. When an enemy's last
@@ -46,6 +50,6 @@ void InRange::OnFrame() {
             std::ranges::find_if(enemy.ObjectList, [](const Ref<Object>& o) { return !o || !o->IsActive(); });
         if (inactiveObject == enemy.ObjectList.end()) continue;
         enemy.ObjectList.erase(inactiveObject);
-        if (!enemy.IsActive()) Show(false);
+        if (!HasEnemy()) Show(false);
     }
 }

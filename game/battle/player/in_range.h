@@ -21,6 +21,7 @@ private:
         std::vector<Ref<Object>> ObjectList;  // the enemy's colliders within the weapon's reach
         bool IsActive() const { return !ObjectList.empty(); }
     };
+    bool HasEnemy() const;
     void Show(bool isInside);
     std::map<int64_t, PlayerData> m_dataList;
 };

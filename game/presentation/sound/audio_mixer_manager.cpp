@@ -50,7 +50,9 @@ Ref<AudioSource> AudioMixerManager::GetAudioSource(const Ref<AudioClip>& clip) {
     if (!clip) return {};
     const auto found = std::ranges::find(m_sourceList, clip, [](const Ref<AudioSource>& one) { return one->clip; });
     if (found != m_sourceList.end()) return *found;
-    return m_sourceList.emplace_back(Host()->Add<AudioSource>());
+    const Ref<AudioSource> source = m_sourceList.emplace_back(Host()->Add<AudioSource>());
+    source->clip = clip;
+    return source;
 }
 
 void AudioMixerManager::PlayAudioClip(const Ref<AudioClip>& clip, AudioType type, AudioMixerType mixerType,
@@ -66,7 +68,6 @@ void AudioMixerManager::PlayAudioClip(const Ref<AudioClip>& clip, AudioType type
     SettingMixer(source, mixerType);
     source->volume = 1;
     source->isLooping = isLoop;
-    source->clip = clip;
     source->Play();
 }
 
@@ -105,7 +106,6 @@ void AudioMixerManager::Fade(const Ref<AudioClip>& clip, float time, AudioType t
         SettingMixer(source, mixerType);
         source->volume = 0;
         source->isLooping = false;
-        source->clip = clip;
         source->Play();
     }
     StopFade(source);

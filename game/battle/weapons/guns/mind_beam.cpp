@@ -31,7 +31,7 @@ void MindBeam::SetShootTrans2(const Ref<Object>& behindMuzzle) {
 
 // -- hits
 
-void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
+void MindBeam::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Stop("remove");
     if (m_rdbody) m_rdbody->Freeze();
     if (m_trigger) m_trigger->SetEnabled(false);
@@ -39,7 +39,7 @@ void MindBeam::TriggerEnterImpl(Collider& other, CollisionType) {
     const std::string& name = other.Host()->name;
     const auto nameContains = [&](std::string_view word) { return name.find(word) != name.npos; };
     const LayerMask riderLayers = Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Player", "ShieldEnemy"});
-    if (nameContains("dis")) {
+    if (kind == CollisionType::Land) {
         if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
             battle->EffectHitLand(other.ClosestPoint(_position()), GetMapMaterialEffectType(other.Host()->tag));
         Host()->Destroy();

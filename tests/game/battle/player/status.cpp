@@ -212,7 +212,13 @@ TEST(Crosshair, IsRedWhileAnEnemyIsInReach) {
     EXPECT_FALSE(isRed());
     reach->OnTriggerEnter(*body);
     EXPECT_TRUE(isRed());
+    NetworkPlayer& otherEnemy = battle.AddPlayer(ETeam::B);
+    const Ref<Collider> otherBody = otherEnemy.Character->allColliderList.at(0);
+    reach->OnTriggerEnter(*otherBody);
     body->Host()->SetActive(false);  // hidden while in reach, which raises no exit event
+    battle.Step();
+    EXPECT_TRUE(isRed()) << "the other enemy is still in reach";
+    otherBody->Host()->SetActive(false);
     battle.Step();
     EXPECT_FALSE(isRed());
 }

@@ -74,6 +74,22 @@ TEST(Shots, ReportHitsOnTheGround) {
     EXPECT_FALSE(range.world->Find<Arrow>());
 }
 
+TEST(Shots, RaiseDustFromTheGround) {
+    for (const char* weapon : {"crossbow", "mindgun"}) {
+        ShootingRange range;
+        range.Equip(weapon);
+        range.AimAt({0, 0, 120});
+        range.Hold(1), range.Release();
+        const auto isDustVisible = [&] {
+            return std::ranges::any_of(range.world->Roots(), [](const Ref<Object>& object) {
+                return object->IsActive() && object->name.starts_with("Hit_BG_Sand");
+            });
+        };
+        for (int i = 0; i < 60 && !isDustVisible(); ++i) range.Step();
+        EXPECT_TRUE(isDustVisible()) << weapon;
+    }
+}
+
 TEST(ShotGun, ScattersItsPellets) {
     ShootingRange range;
     const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 60});
