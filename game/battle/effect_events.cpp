@@ -238,7 +238,7 @@ void EffectEvents::Explosion(const Effect& effect) {
     const Vector3 at = HitPosition(effect);
     if (effect.target) {
         Me().EffectExplosion(at);
-        if (effect.target->SoundControl) effect.target->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
+        if (effect.target->SoundControl) effect.target->SoundControl->PlayExplosion();
         if (const Ref<VehicleObject> vehicle = effect.target->Vehicle) {
             vehicle->PlayExplosionJump();
             vehicle->StopShaderControl();

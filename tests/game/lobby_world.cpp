@@ -32,6 +32,7 @@ LobbyWorld::~LobbyWorld() {
 void LobbyWorld::Restart() {
     const std::vector<OutcomeScript> scripts = services->scripts;
     End();
+    DataFolders::Use(DataFolders::Get().content, device.folder);  // so that preferences are read from the disk again
     Begin();
     services->scripts = scripts;
 }

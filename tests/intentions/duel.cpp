@@ -1,6 +1,8 @@
 #include "tests/intentions/duel.h"
 
+#include "game/battle/display/damage_numbers.h"
 #include "game/battle/input_controller.h"
+#include "game/presentation/audio_manager.h"
 #include "game/rules/positions.h"
 
 std::unique_ptr<Duel> DuelTest::s_duel;
@@ -10,11 +12,11 @@ static int EnvNumber(const char* name, int defaultValue) {
     return text ? std::atoi(text) : defaultValue;
 }
 
-Duel::Duel(const Device& testDevice) : device(testDevice) {
+Duel::Duel(const Device& testDevice, int supplyBoxes) : device(testDevice) {
     SkipLessons();
     ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
     AddDownloadableBundles(BuiltContent::Folder());
-    home.Configure("SupplyBoxRegenCount", "0");
+    home.Configure("SupplyBoxRegenCount", std::to_string(supplyBoxes));
     home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
         int64_t roomID = open(players, arena, mode);
         if (home.servers.battles.Find(roomID)->fighters[0]->team != device.team) roomID = open(players, arena, mode);
@@ -22,6 +24,7 @@ Duel::Duel(const Device& testDevice) : device(testDevice) {
             if (!fighter->account) fighter->account = &m_othersAccount;
         return roomID;
     };
+    AudioManager::Instance().Init();  // as at the start of the game; only positional sounds work without it
     OpenLobby();
     StartMatch(home.screen->BtnStartKill);
     me = Battle().Find(account.PID);
@@ -140,24 +143,35 @@ void Duel::Hit(int32_t weapon) {
                           .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
 }
 
-static void Kill(Practice::Battle& battle, Practice::Fighter& attacker, Practice::Fighter& victim) {
+void Duel::Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot) {
+    using enum CommonDefine::eDamageParts;
+    const auto part = slot == EEquipSlot::Helmet ? CHAR_HEAD : slot == EEquipSlot::Armor ? CHAR_BODY : CAR_BODY;
+    victim.protectedUntil = {};
+    Battle().Hit(attacker, {.WeaponID = attacker.EquipIn(EEquipSlot::Weapon1)->ID,
+                            .HitTarget = EHitTarget::Player,
+                            .VictimPID = victim.PID,
+                            .HitEquipID = victim.EquipIn(slot)->ID,
+                            .PartsID = int32_t(part)});
+}
+
+void Duel::Kill(Fighter& attacker, Fighter& victim) {
     for (int hit = 0; hit < 300 && victim.IsAlive(); ++hit) {
         victim.hp = std::min(victim.hp, 10);
-        victim.protectedUntil = {};
-        battle.Hit(attacker, {.WeaponID = attacker.weaponID,
-                              .HitTarget = EHitTarget::Player,
-                              .VictimPID = victim.PID,
-                              .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
-                              .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+        Hit(attacker, victim);
     }
 }
-void Duel::KillOtherEnemy() { Kill(Battle(), *mate, *otherEnemy); }
 
 void Duel::KillMe() {
     for (int hit = 0; hit < 300 && me->IsAlive(); ++hit) {
         me->hp = std::min(me->hp, 10);
         Hit(CROSSBOW);
     }
+}
+
+void Duel::Renew(Fighter& fighter) {
+    Kill(fighter.team == me->team ? *enemy : *me, fighter);
+    ASSERT_TRUE(Until([&] { return fighter.IsAlive() && !PlayerOf(fighter)->IsDeath; }, 20));
+    Run(4);  // until its spawn protection ends
 }
 
 void Duel::AimAt(Vector3 point) {
@@ -208,6 +222,23 @@ int32_t Duel::EnemyHealth() {
     int32_t sum = 0;
     for (const auto& fighter : Battle().fighters)
         if (fighter->team != me->team) sum += fighter->hp;
+    return sum;
+}
+
+int32_t Duel::ShownDamage(const std::function<void()>& action) {
+    const auto visibleNumbers = [] { return Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN); };
+    const std::vector<Ref<UIDamageNumberItem>> oldNumbers = visibleNumbers();
+    std::unordered_map<Ref<UIDamageNumberItem>, int32_t> newNumbers;
+    const Callback<float> readNumbers(nullptr, [&](float) {
+        for (const Ref<UIDamageNumberItem>& item : visibleNumbers())
+            if (std::ranges::count(oldNumbers, item) == 0)
+                newNumbers[item] = -std::atoi(item->labelDamage->text.c_str());
+    });
+    home.world->OnLayout.Add(readNumbers);
+    action();
+    home.world->OnLayout.Remove(readNumbers);
+    int32_t sum = 0;
+    for (const auto& [item, number] : newNumbers) sum += number;
     return sum;
 }
 

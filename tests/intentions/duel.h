@@ -41,7 +41,7 @@ public:
     using State = Weapon::State;
     using enum CommonDefine::eCombatType;
 
-    explicit Duel(const Device& device);
+    explicit Duel(const Device& device, int supplyBoxes = 0);  // number of supply boxes in each wave
     using ServedMatch::account, ServedMatch::Battle, ServedMatch::home;
 
     // -- passing time
@@ -53,8 +53,11 @@ public:
     void Equip(int32_t weapon);                             // equips the player as if the match had begun with it
     void PutEnemyAhead(float distance, float offsetX = 0);  // also moves the player, to its lane's far edge
     void Hit(int32_t weapon);                               // the enemy hits the player
-    void KillMe();                                          // the enemy hits until the player is dead
-    void KillOtherEnemy();                                  // the teammate kills the other enemy
+    // Hits with the attacker's first weapon.
+    void Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot = EEquipSlot::Vehicle);
+    void Kill(Fighter& attacker, Fighter& victim);
+    void KillMe();                 // the enemy hits until the player is dead
+    void Renew(Fighter& fighter);  // lets it die and return with unbroken equipment
     bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
     bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(Held().ID()); }
@@ -67,7 +70,8 @@ public:
     void Release();
     // Aims, draws and releases. Returns the health that the enemy has lost once the shot has landed.
     int32_t Shoot();
-    int32_t EnemyHealth();  // sum over the enemy team
+    int32_t EnemyHealth();                                     // sum over the enemy team
+    int32_t ShownDamage(const std::function<void()>& action);  // sum of the damage numbers that appear meanwhile
     bool WaitForIdle(float seconds = 12);
     bool DrawWeapon();            // aims at the enemy, begins a touch and waits until the weapon is drawn
     void TapWeapon(size_t slot);  // slot: 0 to 2

@@ -1,6 +1,5 @@
 // Interruptions between touch and hit cost the player nothing: enemies' hits, a phone call, other touches, the target's
 // death.
-#include "game/battle/display/damage_numbers.h"
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -184,7 +183,7 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
         duel.AimAt(duel.PlayerOf(firstEnemy)->Character->BodyObject->Position());
         duel.Touch();
         duel.Run(0.5f);
-        duel.KillOtherEnemy();
+        duel.Kill(*duel.mate, firstEnemy);
         duel.Run(0.5f);
         return DoesShotHit(duel);
     });
@@ -194,20 +193,11 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
 TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
     TryEachWeapon([](Duel& duel) {
         duel.PutEnemyAhead(100);
-        std::map<const void*, int32_t> shownNumbers;
         const int32_t oldHealth = duel.EnemyHealth();  // of all enemies, since arrows that fan out hit several
-        const Callback<float> readNumbers(nullptr, [&](float) {
-            for (const auto& item : Duel::Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
-                int32_t& number = shownNumbers[item.Target()];
-                number = std::max(number, -std::atoi(item->labelDamage->text.c_str()));
-            }
+        const int32_t shownDamage = duel.ShownDamage([&] {
+            duel.Shoot();
+            duel.Run(0.5f);
         });
-        duel.home.world->OnLayout.Add(readNumbers);
-        duel.Shoot();
-        duel.Run(0.5f);
-        duel.home.world->OnLayout.Remove(readNumbers);
-        int32_t shownDamage = 0;
-        for (const auto& [item, number] : shownNumbers) shownDamage += number;
         const int32_t healthLoss = oldHealth - duel.EnemyHealth();
         const bool hasLaterDamage = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
         return hasLaterDamage ? 0 < shownDamage && shownDamage <= healthLoss : shownDamage == healthLoss;

@@ -52,7 +52,7 @@ void Fire::OnDisable() {
 void Explosion::OnEnable() {
     if (m_player) {
         if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExplosion(_position());
-        if (m_player->SoundControl) m_player->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
+        if (m_player->SoundControl) m_player->SoundControl->PlayExplosion();
         if (m_player->Vehicle) m_player->Vehicle->PlayExplosionJump();
     }
     Destroy();

@@ -18,6 +18,7 @@ void SoundControl::OnWake() {
         const Ref<AudioSource> existingSource = carrier->Get<AudioSource>();
         *group = {carrier, {existingSource ? existingSource : CreateAudioSource(carrier, {})}};
     }
+    if (vehicleEffect) m_explosion = {vehicleEffect, {CreateAudioSource(vehicleEffect, m_vehicle.sources.front())}};
 }
 
 void SoundControl::Init(Ref<Object> bodyObject) {
@@ -60,6 +61,7 @@ void SoundControl::PlayVehiclePartsEffect(std::string_view bank, int index) {
 void SoundControl::PlayVehicleEffect(std::string_view bank, int index) {
     PlayVehicleEffect(AudioClipManager::Get(bank, index));
 }
+void SoundControl::PlayExplosion() { Play(m_explosion, AudioClipManager::Get("EXPLOSION_CAR")); }
 void SoundControl::PlayCharacterEffect(std::string_view bank, int index) {
     PlayCharacterEffect(AudioClipManager::Get(bank, index));
 }

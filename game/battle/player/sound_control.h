@@ -20,6 +20,7 @@ public:
     // audio sources skips a sound if another one has only just begun, so that two hits of one shot sound once.
     void PlayVehiclePartsEffect(std::string_view bank, int index = -1);
     void PlayVehicleEffect(std::string_view bank, int index = -1);
+    void PlayExplosion();  // is also heard right after the sound of the hit that has caused it
     void PlayCharacterEffect(std::string_view bank, int index = -1);
     void PlayEquipmentEffect(std::string_view bank, int index = 0);  // `index`: 0 for a hit, 1 for a break
     void PlayCharacterVoice(std::string_view bank, int index = -1);
@@ -42,6 +43,6 @@ private:
     static bool CheckPlaySameTime(const Sources& list);
     static Ref<AudioSource> CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model);
 
-    SourceGroup m_vehicleParts, m_vehicle, m_character, m_equipment;
+    SourceGroup m_vehicleParts, m_vehicle, m_explosion, m_character, m_equipment;
     Ref<Object> m_bodyObject;
 };

@@ -236,7 +236,7 @@ void VehicleObject::EffectExplosion(WithCoins withCoins, WithParticles withParti
     if (!IsEnabled() || !Host()->IsActive()) return;
     if (m_gameManager && m_trans) m_gameManager->EffectExpolsionCar(m_trans->Position(), withParticles, withCoins);
     if (!Player || !Player->SoundControl) return;
-    Player->SoundControl->PlayVehicleEffect("EXPLOSION_CAR");
+    Player->SoundControl->PlayExplosion();
     Player->SoundControl->PlayCharacterVoice("VOX_DIE");
 }
 

@@ -27,10 +27,12 @@ static bool IsRiderBank(std::string_view bank) {
     return !bank.empty() && std::ranges::count(ANNOUNCER_BANKS, bank) == 0;
 }
 
-static void SilenceRiders() {
+template <class IsStopped>
+static void StopLines(IsStopped isBankStopped) {
     for (const Ref<AudioSource>& source : World::Current().All<AudioSource>(HIDDEN_TOO))
-        if (source->IsPlaying() && IsRiderBank(BankOf(source->clip))) source->Stop();
+        if (source->IsPlaying() && isBankStopped(BankOf(source->clip))) source->Stop();
 }
+static void SilenceRiders() { StopLines(IsRiderBank); }
 
 bool Speech::TryBegin(const Ref<AudioClip>& clip) {
     const std::string_view bank = BankOf(clip);
@@ -38,6 +40,8 @@ bool Speech::TryBegin(const Ref<AudioClip>& clip) {
     const double now = WorldClock().now, endTime = now + clip->Length();
     if (!IsRiderBank(bank)) {
         SilenceRiders();
+        // If one shot kills several enemies, the announcer only says the last number.
+        if (bank.starts_with("VOX_COMBO_KILL")) StopLines([bank](std::string_view other) { return other == bank; });
         m_announcerEndTime = std::max(m_announcerEndTime, endTime);
         return true;
     }

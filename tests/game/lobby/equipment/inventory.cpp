@@ -251,6 +251,9 @@ TEST_F(Inventory, OpenedItemIsNoLongerNew) {
     EXPECT_TRUE(cell->UISlotEquipInfo.objNew->IsActive());
     screen->SetNewMark(EEquipSlot::Weapon1, 77, true);  // no such cell
     screen->SetNewMark(EEquipSlot::Armor, VEST, true);  // this list hasn't been opened
+
+    home.Restart();
+    EXPECT_FALSE(EquipmentManager::Instance().IsNewEquip(RIFLE));
 }
 
 // Both weapon slots use the same list, so their badges disappear and return together.

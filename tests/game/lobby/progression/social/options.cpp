@@ -1,5 +1,6 @@
 // The options and the choice of the language.
 #include <algorithm>
+#include <map>
 
 #include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
 #include "game/lobby/progression/panel_option_privacy_popup.h"
@@ -82,6 +83,23 @@ TEST_F(Options, SaveTheStateOfEachSwitch) {
     EXPECT_NE(Describe(popup->Host()), "") << "it is visible again";
     EXPECT_TRUE(IsOn(Option::PUSH)) << "the server has not confirmed it";
     EXPECT_FALSE(IsOn(Option::SOUND_EFFECT));
+}
+
+TEST_F(Options, ChangedRightBeforeTheGameEndsAreSaved) {
+    constexpr Option SWITCHES[] = {Option::SOUND_EFFECT, Option::LOBBY_BGM,     Option::GAME_BGM,
+                                   Option::VIBRATAION,   Option::AUTO_ROTATION, Option::GRAPHIC_QUALITY};
+    LogInAndOpen();
+    std::map<Option, bool> oldStates;
+    for (const Option option : SWITCHES) {
+        oldStates[option] = IsOn(option);
+        Tap(option);
+    }
+    EXPECT_TRUE(touch.Tap(Row(Option::SENSITIVITY)->btnPlus));
+    Restart();
+    Interface::Attach(*world);
+    LogInAndOpen();
+    for (const Option option : SWITCHES) EXPECT_EQ(IsOn(option), !oldStates[option]) << NameOf(option);
+    EXPECT_EQ(Row(Option::SENSITIVITY)->labelInput->text, "1.01");
 }
 
 TEST_F(Options, LimitTheSensitivity) {

@@ -1,0 +1,96 @@
+// A kill is shown, heard and counted, also if one hit destroys an undamaged vehicle, or one shot several of them.
+#include "game/battle/display/kill_log.h"
+#include "game/battle/vehicle_coin.h"
+#include "tests/intentions/duel.h"
+#include "tests/intentions/sound_log.h"
+
+namespace {
+using Fighter = Duel::Fighter;
+
+class Kill : public Intention {
+protected:
+    static const PanelIngame& Display() { return *Duel::Game().PanelIngameUI(); }
+    static std::string ShownScore() {
+        return Display().counters.m_teamKillCount->text + ":" + Display().counters.m_enemyKilCount->text;
+    }
+    std::string ServerScore() {
+        int myTeamsKills = 0, enemyKills = 0;
+        for (const auto& fighter : duel().Battle().fighters)
+            (fighter->team == duel().me->team ? enemyKills : myTeamsKills) += fighter->deaths;
+        return Format("{0}:{1}", myTeamsKills, enemyKills);
+    }
+    static std::string NewestLogRow() {
+        const auto rows = Display().hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN);
+        return rows.empty() ? "" : rows.back()->labelKiller->text + " > " + rows.back()->labelVictim->text;
+    }
+    static std::string Banner() {
+        const auto& banner = Display().banners;
+        return banner.m_killMsgAnimation->Host()->IsActive() ? banner.m_killMsgText->text : "";
+    }
+    static int FlyingCoins() {
+        return int(std::ranges::count_if(Duel::Game().crates.m_listVehicleCoin,
+                                         [](const Ref<VehicleCoin>& coin) { return coin->_activeSelf(); }));
+    }
+};
+
+TEST_P(Kill, ByOneHitIsShownHeardAndCounted) {
+    Fighter &me = *duel().me, &mate = *duel().mate, &enemy = *duel().enemy;
+    const std::tuple<const char*, Fighter*, Fighter*> cases[] = {{"my kill", &me, &enemy},
+                                                                 {"a teammate's kill", &mate, &enemy},
+                                                                 {"a teammate's death", &enemy, &mate},
+                                                                 {"my death", &enemy, &me}};
+    for (const auto& [name, killer, victim] : cases) {
+        SCOPED_TRACE(name);
+        duel().Refresh();
+        duel().PutEnemyAhead(100);
+        const bool isMyKill = killer == &me, isMyDeath = victim == &me;
+        const Ref<NetworkPlayer> player = duel().PlayerOf(*victim);
+        SoundLog sounds(*duel().home.world);
+        victim->hp = 1;
+        if (isMyKill)
+            duel().Shoot();
+        else
+            duel().Hit(*killer, *victim);
+        duel().Run(0.3f);
+        EXPECT_TRUE(player->IsDeath);
+        EXPECT_EQ(ShownScore(), ServerScore());
+        if (!isMyDeath) {  // the log is hidden while the player is dead
+            EXPECT_EQ(NewestLogRow(), duel().PlayerOf(*killer)->Name + " > " + player->Name);
+        }
+        EXPECT_EQ(Banner(), isMyKill ? "First blood and oil!" : "");
+        EXPECT_EQ(FlyingCoins() > 0, isMyKill);
+        duel().Run(4);
+        EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 1);
+        EXPECT_EQ(sounds.Count("VOX_KILL"), isMyKill);
+        EXPECT_EQ(sounds.Count("CROWD_LAST_HIT"), isMyKill);
+        EXPECT_FALSE(player->Host()->IsActive()) << "the wreck disappears";
+        EXPECT_TRUE(duel().Until([&] { return victim->IsAlive() && player->Host()->IsActive(); }, 10));
+    }
+}
+
+TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
+    duel().Equip(ROCKET_LAUNCHER);
+    duel().PutEnemyAhead(100);
+    float offset = -25;
+    for (const auto& fighter : duel().Battle().fighters)
+        if (fighter->team != duel().me->team && fighter.get() != duel().enemy)
+            duel().Battle().Move(*fighter, duel().enemy->x + std::exchange(offset, 25.0f), duel().enemy->z);
+    duel().Run(1);
+    for (const auto& fighter : duel().Battle().fighters)
+        if (fighter->team != duel().me->team) fighter->hp = 1;
+    Duel::Game().GameKillCount = Duel::Game().ComboKillCount = 0;
+    const int oldKills = duel().me->kills;
+    SoundLog sounds(*duel().home.world);
+    duel().Shoot();
+    duel().Run(0.3f);
+    EXPECT_EQ(duel().me->kills, oldKills + 3);
+    EXPECT_EQ(ShownScore(), ServerScore());
+    EXPECT_EQ(Banner(), "Triple wreck!");
+    EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 3);
+    EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
+    EXPECT_EQ(sounds.Count("VOX_"), 1) << "the announcer says only the last number";
+}
+
+ON_BOTH_TEAMS(Kill);
+
+}  // namespace

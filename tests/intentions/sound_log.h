@@ -1,0 +1,58 @@
+// Records the sounds that begin to be audible while it exists.
+//
+//     SoundLog sounds(*duel.home.world);
+//     duel.Shoot();
+//     EXPECT_EQ(sounds.Count("HELMET_EFFECT/2_break"), 1);
+#pragma once
+#include <algorithm>
+#include <map>
+#include <string>
+#include <vector>
+
+#include "audio/audio.h"
+#include "game/battle/player/network_player.h"
+#include "io/files.h"
+#include "world/world.h"
+
+class SoundLog {
+public:
+    struct Sound {
+        std::string name;           // the clip's file in assets/builtin/Sounds, without its extension
+        Ref<NetworkPlayer> player;  // the player at whose place it is heard; null for all other sounds
+        bool IsMusic() const { return Files::Exists("assets/builtin/Sounds/" + name + ".song"); }
+    };
+    explicit SoundLog(World& world) : m_world(world) {
+        Listen();
+        sounds.clear();  // these had begun before
+        m_world.OnDraw.Add(m_listener);
+    }
+    ~SoundLog() { m_world.OnDraw.Remove(m_listener); }
+    SoundLog(const SoundLog&) = delete;
+
+    int Count(std::string_view name) const {  // `name`: a clip or a bank
+        return int(std::ranges::count_if(sounds, [&](const Sound& sound) { return sound.name.starts_with(name); }));
+    }
+    std::vector<Sound> sounds;
+
+private:
+    void Listen() {
+        std::map<std::pair<const AudioSource*, const AudioClip*>, float> times;
+        for (const Ref<AudioSource>& source : m_world.All<AudioSource>(HIDDEN_TOO)) {
+            const float volume = source->volume * (source->group ? source->group->volume : 1);
+            if (source->isMuted || volume <= 0) continue;
+            for (const AudioSource::PlayingSound& sound : source->PlayingSounds()) {
+                const std::pair key(&*source, &*sound.clip);
+                const auto oldTime = m_times.find(key);
+                const bool isRepeated = oldTime != m_times.end() && sound.time < oldTime->second && !source->isLooping;
+                if (oldTime == m_times.end() || isRepeated)
+                    sounds.push_back({sound.clip->name.substr(sound.clip->name.find('/') + 1),
+                                      source->isPlaced ? source->Host()->Above<NetworkPlayer>() : nullptr});
+                times[key] = sound.time;
+            }
+        }
+        m_times = std::move(times);
+    }
+    World& m_world;
+    std::map<std::pair<const AudioSource*, const AudioClip*>, float> m_times;  // positions in the playing sounds
+    const Callback<float> m_listener{nullptr, [this](float) { Listen(); }};
+};

@@ -1,0 +1,96 @@
+// The player's switches for sounds and music apply to everything that is heard in a match.
+#include "game/lobby/progression/social/panel_option_popup.h"
+#include "game/presentation/audio_manager.h"
+#include "io/preferences.h"
+#include "tests/intentions/duel.h"
+#include "tests/intentions/sound_log.h"
+
+namespace {
+
+class WholeMatch : public ServedMatch {
+protected:
+    WholeMatch() {
+        SkipLessons();
+        AudioManager::Instance().Init();
+        OpenLobby();
+    }
+    void TapSwitch(Option_State option) {
+        EXPECT_TRUE(home.touch.Tap(home.top->btnSettings));
+        Run(1);
+        const Ref<PanelOptionPopup> popup = PrefabManager::Shown<PanelOptionPopup>();
+        ASSERT_TRUE(popup);
+        const auto row = std::ranges::find(popup->items, option, &PanelOptionPopupItem::option_state);
+        EXPECT_TRUE(home.touch.Tap((*row)->btnClick));
+        home.touch.PressKey(Key::Escape);
+        Run(1);
+    }
+    // Plays a match from the start button until the player is back home. Super power comes with its own music.
+    void PlayMatch(const std::function<void()>& duringFight = {}) {
+        SoundLog log(*home.world);
+        StartMatch(home.screen->BtnStartKill);
+        for (int shot = 0; shot < 60 && !home.Result(); ++shot) {
+            home.Shoot();
+            if (shot != 6) continue;
+            if (duringFight) duringFight();
+            Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = account.PID,
+                                                                .ID = 7000004,
+                                                                .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                                .ExpireTime = home.now + TimeSpan::OfSeconds(60)});
+        }
+        LeaveResult();
+        Run(3);
+        for (const SoundLog::Sound& sound : log.sounds) (sound.IsMusic() ? music : otherSounds).insert(sound.name);
+    }
+    bool Heard(const std::string& bank) const {
+        const auto next = otherSounds.lower_bound(bank);
+        return next != otherSounds.end() && next->starts_with(bank);
+    }
+    std::set<std::string> music, otherSounds;
+};
+
+TEST_F(WholeMatch, IsSilentExceptForMusicWhenSoundIsOff) {
+    TapSwitch(Option_State::SOUND_EFFECT);
+    PlayMatch();
+    EXPECT_EQ(otherSounds, (std::set<std::string>{}));
+    for (const char* song : {"ThirtySeconds", "SuperPower", "LOBBY"}) EXPECT_TRUE(music.contains(song)) << song;
+}
+
+TEST_F(WholeMatch, HasNoMusicButAllOtherSoundsWhenMusicIsOff) {
+    TapSwitch(Option_State::GAME_BGM);
+    PlayMatch();
+    EXPECT_EQ(music, (std::set<std::string>{"LOBBY"})) << "the lobby's music has a switch of its own";
+    for (const char* bank : {"held/", "Shot/", "HIT_CAR", "Engine", "UI_", "VOX_COMMON", "VOX_COUNT_DOWN"})
+        EXPECT_TRUE(Heard(bank)) << bank;
+}
+
+TEST_F(WholeMatch, IsHeardAgainOnceSoundIsSwitchedOn) {
+    TapSwitch(Option_State::SOUND_EFFECT);
+    PlayMatch([] { Preferences::Set("SOUND_EFFECT", 1); });
+    for (const char* bank : {"held/", "Shot/", "HIT_CAR", "UI_", "VOX_COUNT_DOWN"}) EXPECT_TRUE(Heard(bank)) << bank;
+    EXPECT_FALSE(Heard("VOX_COMMON")) << "this was before";
+}
+
+class EveryWeaponsSounds : public Intention {};
+
+TEST_P(EveryWeaponsSounds, ObeyTheSwitch) {
+    for (const int32_t id : AllWeapons().HeldAndThrown()) {
+        SCOPED_TRACE(DataManager::GetRefWeapon(id)->WeaponAssetID);
+        duel().Equip(id);
+        for (const bool isOn : {false, true}) {
+            Preferences::Set("SOUND_EFFECT", int(isOn));
+            duel().Refresh();
+            duel().PutEnemyAhead(duel().IsThrown() ? 220 : 100);
+            SoundLog log(*duel().home.world);
+            duel().Shoot();
+            duel().Hit(id);
+            duel().Run(2);
+            std::string names;
+            for (const SoundLog::Sound& sound : log.sounds) names += sound.name + " ";
+            EXPECT_EQ(!names.empty(), isOn) << names;
+        }
+    }
+}
+
+INSTANTIATE_TEST_SUITE_P(SlowDevice, EveryWeaponsSounds, testing::Values(Device{ETeam::B, 20}), Name);
+
+}  // namespace

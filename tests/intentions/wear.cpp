@@ -1,0 +1,96 @@
+// Helmets and armour wear out. Everyone sees and hears them break, and from then on hits hurt more.
+#include "game/battle/rider/armor.h"
+#include "game/battle/rider/helm.h"
+#include "tests/intentions/duel.h"
+#include "tests/intentions/sound_log.h"
+
+namespace {
+using Fighter = Duel::Fighter;
+
+class Wear : public Intention {
+protected:
+    // Returns the health that the victim loses.
+    int32_t Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot) {
+        const int32_t oldHealth = victim.hp = Duel::FULL_HEALTH;
+        duel().Hit(attacker, victim, slot);
+        duel().Run(0.3f);
+        return oldHealth - victim.hp;
+    }
+    // Returns the slots of all broken pieces, and whose they are.
+    std::set<std::pair<int64_t, EEquipSlot>> BrokenPieces() {
+        std::set<std::pair<int64_t, EEquipSlot>> pieces;
+        for (const auto& fighter : duel().Battle().fighters) {
+            const Ref<NetworkPlayer> player = duel().PlayerOf(*fighter);
+            if (!player->IsHelmet()) pieces.emplace(fighter->PID, EEquipSlot::Helmet);
+            if (!player->IsArmor()) pieces.emplace(fighter->PID, EEquipSlot::Armor);
+        }
+        return pieces;
+    }
+};
+
+TEST_P(Wear, PieceBreaksOnceForItsOwnerAndIsBackAfterRespawn) {
+    Fighter &me = *duel().me, &mate = *duel().mate, &enemy = *duel().enemy;
+    const std::tuple<const char*, Fighter*, Fighter*> cases[] = {{"I hit", &me, &enemy},
+                                                                 {"a teammate hits", &mate, &enemy},
+                                                                 {"I am hit", &enemy, &me},
+                                                                 {"a teammate is hit", &enemy, &mate}};
+    for (const auto& [name, attacker, victim] : cases)
+        for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor}) {
+            SCOPED_TRACE(std::string(name) + " on " + std::string(NameOf(slot)));
+            const std::string bank = slot == EEquipSlot::Helmet ? "HELMET_EFFECT" : "ARMOR_EFFECT";
+            duel().Renew(*victim);
+            ASSERT_TRUE(BrokenPieces().empty());
+            SoundLog sounds(*duel().home.world);
+            const int32_t firstLoss = Hit(*attacker, *victim, slot);
+            int hits = 1;
+            while (victim->Stat(slot, EEquipStat::Durability) > 0 && hits < 20) {
+                EXPECT_TRUE(BrokenPieces().empty()) << "after " << hits;
+                EXPECT_EQ(sounds.Count(bank + "/2_break"), 0) << "after " << hits;
+                Hit(*attacker, *victim, slot), ++hits;
+            }
+            EXPECT_EQ(BrokenPieces(), (std::set{std::pair(victim->PID, slot)}));
+            const auto breakSound = std::ranges::find(sounds.sounds, bank + "/2_break", &SoundLog::Sound::name);
+            ASSERT_NE(breakSound, sounds.sounds.end());
+            EXPECT_EQ(breakSound->player, duel().PlayerOf(*victim));
+            EXPECT_GT(Hit(*attacker, *victim, slot), firstLoss);
+            EXPECT_EQ(sounds.Count(bank + "/2_break"), 1) << "a broken piece can't break again";
+            duel().Renew(*victim);
+            EXPECT_TRUE(BrokenPieces().empty());
+            EXPECT_EQ(Hit(*attacker, *victim, slot), firstLoss);
+            duel().Renew(*victim);
+        }
+}
+
+TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
+    duel().Equip(CROSSBOW);
+    duel().Renew(*duel().enemy);
+    duel().PutEnemyAhead(100);
+    const Ref<NetworkPlayer> enemy = duel().PlayerOf(*duel().enemy);
+    const auto aimAtHead = [&] {
+        duel().AimAt(Lerp(enemy->Character->BipHead->Position(), enemy->Character->HeadObject->Position(), 0.5f));
+    };
+    int32_t lossWithHelmet = 0, lossWithoutHelmet = 0;
+    for (int shot = 0; shot < 8 && !lossWithoutHelmet; ++shot) {
+        SCOPED_TRACE(shot);
+        const bool hadHelmet = enemy->IsHelmet();
+        const int32_t oldHealth = duel().enemy->hp;
+        const int32_t shownDamage = duel().ShownDamage([&] {
+            aimAtHead();
+            duel().Touch();
+            duel().Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 5);
+            aimAtHead();
+            duel().Run(0.3f);
+            duel().Release();
+            duel().Run(1);
+        });
+        const int32_t loss = oldHealth - duel().enemy->hp;
+        EXPECT_EQ(shownDamage, loss);
+        (hadHelmet ? lossWithHelmet : lossWithoutHelmet) = loss;
+    }
+    EXPECT_GT(lossWithHelmet, 0);
+    EXPECT_GT(lossWithoutHelmet, lossWithHelmet * 1.3f);
+}
+
+ON_BOTH_TEAMS(Wear);
+
+}  // namespace
