@@ -7,7 +7,7 @@
 namespace {
 using Fighter = Duel::Fighter;
 
-class Kill : public Intention {
+class Kill : public DuelTest {
 protected:
     static const PanelIngame& Display() { return *Duel::Game().PanelIngameUI(); }
     static std::string ShownScore() {

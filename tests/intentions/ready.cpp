@@ -3,10 +3,10 @@
 
 namespace {
 
-class Ready : public Intention {
+class Ready : public DuelTest {
 protected:
     void SetUp() override {
-        Intention::SetUp();
+        DuelTest::SetUp();
         duel().home.connection->OnSent = [this](EProtocolID id) {
             if (id == CPData_NotifyFireInfo::DeclaredID) ++(IsReloadShown() ? m_shotsDuringReload : m_shots);
         };

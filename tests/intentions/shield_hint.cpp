@@ -3,7 +3,7 @@
 
 namespace {
 
-class ShieldHint : public Intention {
+class ShieldHint : public DuelTest {
 protected:
     const BtnEquip& Button() { return duel().Buttons().m_buttons.at(3); }
     bool IsHintShown() {

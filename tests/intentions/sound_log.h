@@ -46,7 +46,7 @@ private:
                 const bool isRepeated = oldTime != m_times.end() && sound.time < oldTime->second && !source->isLooping;
                 if (oldTime == m_times.end() || isRepeated)
                     sounds.push_back({sound.clip->name.substr(sound.clip->name.find('/') + 1),
-                                      source->isPlaced ? source->Host()->Above<NetworkPlayer>() : nullptr});
+                                      source->is3D ? source->Host()->Above<NetworkPlayer>() : nullptr});
                 times[key] = sound.time;
             }
         }

@@ -70,7 +70,7 @@ TEST_F(WholeMatch, IsHeardAgainOnceSoundIsSwitchedOn) {
     EXPECT_FALSE(Heard("VOX_COMMON")) << "this was before";
 }
 
-class EveryWeaponsSounds : public Intention {};
+class EveryWeaponsSounds : public DuelTest {};
 
 TEST_P(EveryWeaponsSounds, ObeyTheSwitch) {
     for (const int32_t id : AllWeapons().HeldAndThrown()) {

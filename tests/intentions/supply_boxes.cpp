@@ -6,11 +6,11 @@
 
 namespace {
 
-class SupplyBoxes : public Intention {
+class SupplyBoxes : public DuelTest {
 protected:
     void SetUp() override {
         if (!s_duel) s_duel = std::make_unique<Duel>(GetParam(), 3);
-        Intention::SetUp();
+        DuelTest::SetUp();
     }
     static std::vector<Ref<SupplyBox>> VisibleBoxes() {
         std::vector<Ref<SupplyBox>> boxes = Duel::Game().GetSupplyBoxes();

@@ -7,7 +7,7 @@
 namespace {
 using Fighter = Duel::Fighter;
 
-class Wear : public Intention {
+class Wear : public DuelTest {
 protected:
     // Returns the health that the victim loses.
     int32_t Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot) {
