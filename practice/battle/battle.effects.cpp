@@ -102,6 +102,7 @@ void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     });
 }
 
+// Also counts the hit, so call it once for each.
 static bool IsLastHitOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
     HitCount& series = attacker.hitCounts[weaponID];
     if (series.end < now) series.hits = 0;
@@ -127,10 +128,12 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
     const CBattleEquipInfo* item = victim.FindEquip(impact.equipID);
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
     const auto healEffect = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
-    for (const WeaponEffectValue& effect : GetWeaponEffectValue(row)) {
+    const std::vector<WeaponEffectValue> effects = GetWeaponEffectValue(row);
+    const bool hasSeries = std::ranges::count(effects, eWeaponActiveType::LAST_ATTACK, &WeaponEffectValue::ActiveType);
+    const bool isLastHit = hasSeries && IsLastHitOfSeries(attacker, weapon.ID, m_now);
+    for (const WeaponEffectValue& effect : effects) {
         if (!IsConditionMet(effect.ActiveType, item ? item->Type : EEquipType::Vehicle)) continue;
-        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastHitOfSeries(attacker, weapon.ID, m_now))
-            continue;
+        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !isLastHit) continue;
         CPData_NotifyEffectEvent event = MakeEvent(attacker, victim, weapon, effect);
         event.HitEquipID = impact.equipID;
         const double seconds = effect.Duration * 0.001;
