@@ -231,10 +231,11 @@ void Frame::SetBlendState(BlendState state) {
 }
 
 static bool IsTranslucent(const Program& program) {
-    static const int s_alphaId = NameId("_Alpha");
-    const auto isAlpha = [](const Program::Slot& slot) { return slot.property->id == s_alphaId; };
-    const auto found = std::ranges::find_if(program.slots, isAlpha);
-    return found != program.slots.end() && found->value.x < 1;
+    static const int s_alphaId = NameId("_Alpha"), s_colorId = NameId("_Color");
+    return std::ranges::any_of(program.slots, [](const Program::Slot& slot) {
+        return (slot.property->id == s_alphaId && slot.value.x < 1) ||
+               (slot.property->id == s_colorId && slot.value.w < 1);
+    });
 }
 
 // While on, alpha decides how many of a pixel's samples are drawn, and isn't written, so the picture stays opaque.

@@ -169,7 +169,9 @@ std::string Texts::ImportCsv(std::string_view utf8) {
     std::string error = Read(utf8, table), oldLanguage = Language();
     if (!error.empty()) return error;
     size_t column = IndexOf(table.languages, oldLanguage);
-    table.currentLanguage = oldLanguage.empty() ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
+    // The old table may have lacked the language that the player had chosen.
+    const bool choosesAgain = oldLanguage.empty() || Preferences::Has(LANGUAGE_KEY);
+    table.currentLanguage = choosesAgain ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
     if (const std::optional<TextTable> builtInTable = BuiltInTable()) AddMissingTerms(table, *builtInTable);
     s_table = std::move(table);
     s_isTableLoaded = true;

@@ -221,14 +221,15 @@ void Battle::Substitute(Fighter& fighter) {
     std::unique_ptr<Bot>& substitute = m_substitutes[fighter.PID];
     if (substitute) return;
     substitute = std::make_unique<Bot>(*this, fighter);
-    substitute->Drag(fighter.x, fighter.z, 0);  // starts at the player's position
+    // Starts at the player's position. If the client hasn't reported any, it starts where a bot would.
+    if (fighter.z != 0) substitute->Drag(fighter.x, fighter.z, 0);
 }
 
 void Battle::DriveForAbsentPlayers() {
     for (auto& fighter : fighters) {
         if (fighter->IsConnected())
             m_substitutes.erase(fighter->PID);
-        else if (fighter->peer)
+        else if (fighter->account && fighter->hasSubstitute)
             Substitute(*fighter);
     }
     for (auto& [pid, substitute] : m_substitutes) substitute->Update();

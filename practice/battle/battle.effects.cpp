@@ -102,7 +102,8 @@ void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     });
 }
 
-static bool IsLastHitOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {  // also counts this hit
+// Also counts the hit, so call it once for each.
+static bool IsLastHitOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
     HitCount& series = attacker.hitCounts[weaponID];
     if (series.end < now) series.hits = 0;
     series.end = After(now, SERIES_PAUSE_SECONDS);
@@ -127,10 +128,12 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
     const CBattleEquipInfo* item = victim.FindEquip(impact.equipID);
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
     const auto healEffect = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
-    for (const WeaponEffectValue& effect : GetWeaponEffectValue(row)) {
+    const std::vector<WeaponEffectValue> effects = GetWeaponEffectValue(row);
+    const bool hasSeries = std::ranges::count(effects, eWeaponActiveType::LAST_ATTACK, &WeaponEffectValue::ActiveType);
+    const bool isLastHit = hasSeries && IsLastHitOfSeries(attacker, weapon.ID, m_now);
+    for (const WeaponEffectValue& effect : effects) {
         if (!IsConditionMet(effect.ActiveType, item ? item->Type : EEquipType::Vehicle)) continue;
-        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !IsLastHitOfSeries(attacker, weapon.ID, m_now))
-            continue;
+        if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !isLastHit) continue;
         CPData_NotifyEffectEvent event = MakeEvent(attacker, victim, weapon, effect);
         event.HitEquipID = impact.equipID;
         const double seconds = effect.Duration * 0.001;

@@ -164,11 +164,8 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
 }
 
 void Battle::Leave(CPeer& peer) {
-    for (auto& fighter : fighters) {
-        if (fighter->peer != &peer) continue;
-        fighter->peer = nullptr;
-        Substitute(*fighter);
-    }
+    for (auto& fighter : fighters)
+        if (fighter->peer == &peer) fighter->peer = nullptr;
 }
 
 bool Battle::IsAbandoned() const {

@@ -26,6 +26,7 @@ struct Fighter {
     int64_t PID = 0;
     Account* account = nullptr;  // null for bots
     CPeer* peer = nullptr;       // null for bots and players without a session
+    bool hasSubstitute = true;   // the server drives while the player has no connection; tests can switch it off
     std::vector<const Account*> friends;
     ETeam team{};
     uint8_t slot = 0;  // place in the team, from 1

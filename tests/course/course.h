@@ -117,6 +117,7 @@ protected:
             for (const auto& fighter : fighters) {
                 if (fighter->account) continue;
                 fighter->account = &m_othersAccount;
+                fighter->hasSubstitute = false;
                 fighter->equips = fighters[0]->equips;
                 fighter->hp = fighter->maxHP = fighters[0]->maxHP;
                 Arm(*fighter);

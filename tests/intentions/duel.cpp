@@ -21,7 +21,10 @@ Duel::Duel(const Device& testDevice, int supplyBoxes) : device(testDevice) {
         int64_t roomID = open(players, arena, mode);
         if (home.servers.battles.Find(roomID)->fighters[0]->team != device.team) roomID = open(players, arena, mode);
         for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
-            if (!fighter->account) fighter->account = &m_othersAccount;
+            if (!fighter->account) {
+                fighter->account = &m_othersAccount;
+                fighter->hasSubstitute = false;
+            }
         return roomID;
     };
     AudioManager::Instance().Init();  // as at the start of the game; only positional sounds work without it

@@ -37,7 +37,10 @@ protected:
                                                                                  auto mode) {
             const int64_t roomID = open(players, arena, mode);
             for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
-                if (!fighter->account) fighter->account = &m_othersAccount;
+                if (!fighter->account) {
+                    fighter->account = &m_othersAccount;
+                    fighter->hasSubstitute = false;
+                }
             return roomID;
         };
         OpenLobby();

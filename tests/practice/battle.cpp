@@ -353,11 +353,15 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     battle->Enter(*battle->Find(friendAccount.PID), peers.Join([](const CMessage&) {}));
     Run(6);
     battle->OnReady(*battle->Find(friendAccount.PID));
-    Run(10);
+    Run(8);
+    me = battle->Find(account.PID);
+    const Vector2 oldPosition(me->x, me->z);
+    Run(2);
     ASSERT_EQ(battle->phase, Battle::EPhase::Fighting);
+    EXPECT_NE(Vector2(me->x, me->z), oldPosition) << "the server drives until the player arrives";
+    EXPECT_GT(std::abs(me->z), 50) << "the middle of the arena belongs to neither team";
 
     std::vector<EProtocolID> receivedIDs;
-    me = battle->Find(account.PID);
     battle->Enter(*me, peers.Join([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
     EXPECT_TRUE(std::ranges::count(receivedIDs, BS2CProtocol::NotifyReadyToStartBattleField));
     receivedIDs.clear();  // only messages after OnReady count

@@ -148,6 +148,19 @@ TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
     }
 }
 
+TEST_F(Effects, AllStartWithTheLastHitOfASeries) {
+    StartMatch(SHOTGUN_GAUNTLET);
+    auto& row = ChangeRow(DataManager::GetRefWeaponLVup(SHOTGUN_GAUNTLET, 1));
+    row.EffectType2 = int(EEffectType::ScreenBlank);
+    row.EffectCondition2 = int(CommonDefine::eWeaponActiveType::LAST_ATTACK);
+    for (int punch = 1; punch <= 6; ++punch) {
+        DamageOf([&] { HitEnemy(SHOTGUN_GAUNTLET); });
+        EXPECT_EQ(Count(EEffectType::Knockback, INVOKE), punch / 3);
+        EXPECT_EQ(Count(EEffectType::ScreenBlank, INVOKE), punch / 3);
+    }
+    row.EffectType2 = row.EffectCondition2 = 0;
+}
+
 TEST_F(Effects, HammerHitsFromLongAgoDoNotCauseAnElectricShock) {
     StartMatch(MJOLLNIR);
     for (int hit = 0; hit < 3; ++hit) DamageOf([&] { HitEnemy(MJOLLNIR); });

@@ -105,8 +105,8 @@ void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirstAim) {
 }
 
 void PlayerWeapons::SendAim(Vector3 direction, bool isFirstAim) {
-    m_aim.sentDirection = Utility::ConvertNerDir(direction, Me().RealTeam == ETeam::B);
-    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(), m_aim.sentDirection, isFirstAim);
+    QueltoNetwork::Instance().AimingReq(Me().ID, CurrWeapon()->ID(),
+                                        Utility::ConvertNerDir(direction, Me().RealTeam == ETeam::B), isFirstAim);
 }
 
 // -- other players' shots
@@ -114,7 +114,7 @@ void PlayerWeapons::SendAim(Vector3 direction, bool isFirstAim) {
 void PlayerWeapons::StepWeapons() {
     const Ref<Weapon> heldWeapon = m_riderWeapon;
     if (heldWeapon && heldWeapon->HoldTimer > 0 && WorldClock().now >= double(heldWeapon->HoldTimer))
-        NetFire(heldWeapon->ID(), m_aim.sentDirection);
+        NetFire(heldWeapon->ID(), Vector3());  // where the rider looks
 }
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {

@@ -52,7 +52,6 @@ private:
     void SendAim(Vector3 direction, bool isFirstAim = false);
     Ref<Weapon> m_riderWeapon;  // the third-person weapon in the rider's hand
     struct AimReport {
-        Vector3 sentDirection;  // last direction sent, in team A's coordinates
         float timer = 0, interval = 0.3f;
     } m_aim;
 };

@@ -136,6 +136,22 @@ TEST_F(Pictures, SortObjectsByMaterialQueueBeforeDistance) {
     EXPECT_EQ(Screenshot().At(32, 24), RED);
 }
 
+TEST_F(Pictures, ShowWhatIsBehindATranslucentObject) {
+    AddCamera();
+    AddPlate({0, 0, 1}, MakeMaterial("Add", {1, 0, 0, 1}))->materials[0]->queue = 2000;
+    const Ref<MeshRenderer> frontPlate = AddPlate({0, 0, 0}, MakeMaterial("Transparent/ObjectAlpah", {0, 1, 0, 1}));
+    const auto redAfterStep = [&] {
+        world.Step(0.02f);
+        return Screenshot().At(32, 24)[0];
+    };
+    EXPECT_EQ(redAfterStep(), 0);
+    frontPlate->materials[0]->values.Set("_Color", Color{0, 1, 0, 0.5f});
+    EXPECT_GT(redAfterStep(), 50);
+    frontPlate->materials[0]->values.Set("_Color", Color{0, 1, 0, 1});
+    frontPlate->materials[0]->values.Set("_Alpha", 0.5f);
+    EXPECT_GT(redAfterStep(), 50);
+}
+
 TEST_F(Pictures, MoveSkinsWithTheirBones) {
     AddCamera();
     auto mesh = std::make_unique<Mesh>(*MakePlateMesh());  // its right half follows the second bone

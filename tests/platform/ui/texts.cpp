@@ -1,4 +1,4 @@
-// Tests the format of numbers in different languages.
+// Tests the chosen language, and how it changes the format of numbers.
 #include "ui/texts.h"
 
 #include <gtest/gtest.h>
@@ -13,5 +13,18 @@ TEST(Texts, FormatNumbersForTheLanguage) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1.234.567 1.234,5 1234.5")
         << "formats without groups are for data";
+    EXPECT_TRUE(Texts::SetLanguage("English"));
+}
+
+TEST(Texts, UseAChosenLanguageThatOnlyTheServerHas) {
+    TemporaryDataFolder scratch;
+    const char *builtIn = "Term,English,German\nPlay,Play,Spielen\n",
+               *fromServer = "Term,English,French\nPlay,Play,Jouer\n";
+    EXPECT_EQ(Texts::ImportCsv(fromServer), "");
+    EXPECT_TRUE(Texts::SetLanguage("French"));
+    EXPECT_EQ(Texts::ImportCsv(builtIn), "");  // as after a restart
+    EXPECT_EQ(Texts::Language(), "English");
+    EXPECT_EQ(Texts::ImportCsv(fromServer), "");
+    EXPECT_EQ(Texts::Translate("Play"), "Jouer");
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
