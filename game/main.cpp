@@ -78,7 +78,7 @@ int main() {
             Render::Open();
         else if (Application::HasDisplay())
             return 1;  // the window could not be opened
-        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::UseDesktop();
+        if (std::getenv("DISPLAY") || std::getenv("WAYLAND_DISPLAY")) Services::AllowDesktop();
         Application::OnNewContext(Render::Open);
         Application::SetStepWhileHidden(Services::RunWhileMinimised);
         Services::SetDatePicker(PanelDatePopup::AskForMonth);
@@ -88,7 +88,7 @@ int main() {
         if (auto folder = StartOption("shots")) Screenshots::Begin(world, *folder);
         if (*seconds > 0)
             world.OnEffects.Add(nullptr, [&, end = double(*seconds)](float) {
-                if (world.clock.real >= end) Application::Quit();
+                if (world.clock.realNow >= end) Application::Quit();
             });
         Application::Run(world);
     } catch (const DataError& error) {

@@ -44,7 +44,7 @@ AccountStore::AccountStore(const Path& file) : m_file(file) {
         if (IsEmpty(file) && !(IsEmpty(PathWith("-wal")) && IsEmpty(PathWith(".backup"))))
             throw DamagedDatabase(file.string() + " is missing or empty");
         Open();
-        CheckDatabase(*m_database);
+        RequireIntact(*m_database);
         if (!LastPID() && Files::Exists(PathWith(".backup")))
             throw DamagedDatabase(file.string() + " has lost its accounts");
     } catch (const DamagedDatabase& damage) {
@@ -64,7 +64,7 @@ void AccountStore::Open() {
 std::optional<std::string> AccountStore::Read(int64_t pid) const {
     const Value::List row = m_database->Run("SELECT account FROM accounts WHERE pid = ?", {pid});
     if (row.empty()) return {};
-    const auto* account = row[0].If<std::string>();
+    const auto* account = row[0].GetIf<std::string>();
     if (!account ||
         m_database->Run("SELECT 1 FROM accounts WHERE pid = ? AND checksum = checksum(pid, ?)", {pid, *account})
             .empty())
@@ -112,7 +112,7 @@ void AccountStore::Write(const Database& database, int64_t pid, const std::strin
 // -- damaged databases
 
 // SQLite finds most damage to the file's structure, but none within values: so rows have checksums.
-void AccountStore::CheckDatabase(const Database& database) {
+void AccountStore::RequireIntact(const Database& database) {
     for (const char* query : {"SELECT pid FROM accounts WHERE checksum IS NOT checksum(pid, account) LIMIT 1",
                               "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1"})
         if (!database.Run(query).empty()) throw DamagedDatabase("A row has a wrong checksum");
@@ -120,7 +120,7 @@ void AccountStore::CheckDatabase(const Database& database) {
     if (state != Value::List{"ok"}) throw DamagedDatabase(state.at(0).As<std::string>().value_or("Damaged"));
 }
 
-static std::string TimeOf(const Path& file) {
+static std::string ModificationTime(const Path& file) {
     struct stat status {};
     stat(file.c_str(), &status);
     return (DateTime::Of(1970, 1, 1) + TimeSpan::OfSeconds(double(status.st_mtime))).ToLocal().ToText();
@@ -162,9 +162,9 @@ void AccountStore::Restore(const std::string& damage) {
     }
     if (!copy(backup, draft)) throw DataError(damage + ". The backup could not be copied to " + draft.string());
 
-    auto newDatabase = std::make_unique<Database>(draft, Database::EUse::Draft);
+    auto newDatabase = std::make_unique<Database>(draft, Database::EFileState::Draft);
     try {
-        CheckDatabase(*newDatabase);
+        RequireIntact(*newDatabase);
     } catch (const DamagedDatabase&) {
         throw DataError(damage + ". The backup is damaged, too");
     }
@@ -179,7 +179,7 @@ void AccountStore::Restore(const std::string& damage) {
     };
     if (!IsEmpty(m_file) && !isReadable()) ReplaceDatabaseHeader();
     int64_t staleCount = 0;
-    std::string pids;  // PIDs whose accounts had to be taken from the backup
+    std::string stalePIDs;  // PIDs whose accounts had to be taken from the backup
     bool hasUnreadableAccount = false;
     const auto rescue = [&](int64_t pid) {
         try {
@@ -194,7 +194,7 @@ void AccountStore::Restore(const std::string& damage) {
     };
     const bool isSaved = newDatabase->Transact([&] {
         for (const int64_t pid : ToNumbers(newDatabase->Run("SELECT pid FROM accounts")))
-            if (!rescue(pid)) pids += (staleCount++ ? ", " : "") + std::to_string(pid);
+            if (!rescue(pid)) stalePIDs += (staleCount++ ? ", " : "") + std::to_string(pid);
         hasUnreadableAccount = false;
         const int64_t lastPID = LastPID(*newDatabase);
         for (int64_t pid = lastPID + 1; pid <= lastPID + MAX_NEW_ACCOUNTS; ++pid) rescue(pid);
@@ -207,8 +207,11 @@ void AccountStore::Restore(const std::string& damage) {
     InstallRestored();
 
     std::string lossText = staleCount || hasUnreadableAccount ? "" : "No account has lost anything. ";
-    if (staleCount) lossText += Format("{0} accounts are as they were at {1}: {2}. ", staleCount, TimeOf(backup), pids);
-    if (hasUnreadableAccount) lossText += "Accounts that were created after " + TimeOf(backup) + " may be lost. ";
+    if (staleCount)
+        lossText +=
+            Format("{0} accounts are as they were at {1}: {2}. ", staleCount, ModificationTime(backup), stalePIDs);
+    if (hasUnreadableAccount)
+        lossText += "Accounts that were created after " + ModificationTime(backup) + " may be lost. ";
     if (!isFileLost) lossText += "The damaged file is " + PathWith(".damaged").string();
     Log(ELog::Error, damage + ". " + m_file.string() + " has been restored from its backup. " + lossText);
 }
@@ -241,7 +244,7 @@ void AccountStore::BackUp(const std::stop_token& stop) const {
     for (const char* ending : {"", "-wal", "-journal"})
         Files::Delete(draft.string() + ending);  // left by an unfinished backup
     if (!m_database->CopyTo(draft, stop)) return;
-    CheckDatabase(Database(draft, Database::EUse::Draft));  // a damaged database must not replace a good backup
+    RequireIntact(Database(draft, Database::EFileState::Draft));  // a damaged database must not replace a good backup
     Database::Install(draft, PathWith(".backup"));
 }
 
@@ -254,8 +257,8 @@ void AccountStore::ImportJson() const {
                journal = file.string() + ".journal";
     const auto readJson = [](const Path& from) { return TryReadJson(ToText(Files::Read(from).value_or(Bytes()))); };
     Value accounts = readJson(file);
-    if (!accounts["accounts"].If<Value::List>()) accounts = readJson(copy);
-    const bool isReadable = accounts["accounts"].If<Value::List>();
+    if (!accounts["accounts"].GetIf<Value::List>()) accounts = readJson(copy);
+    const bool isReadable = accounts["accounts"].GetIf<Value::List>();
     if (!isReadable && (Files::Exists(file) || Files::Exists(copy)))
         throw DataError(file.string() + " is damaged, and so is its copy");
     const auto generation = [](const Value& value) { return value["generation"].As<int64_t>().value_or(0); };
@@ -264,13 +267,13 @@ void AccountStore::ImportJson() const {
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value entry = TryReadJson(line);
         if (entry["PID"]) entry = Value::Record{{"accounts", Value::List{std::move(entry)}}};  // the oldest format
-        if (entry["accounts"].If<Value::List>() && generation(entry) == generation(entries[0]))
+        if (entry["accounts"].GetIf<Value::List>() && generation(entry) == generation(entries[0]))
             entries.push_back(std::move(entry));
     }
     int64_t count = 0;
     const bool isSaved = Transact([&] {
         for (const Value& entry : entries)
-            for (const Value& account : *entry["accounts"].If<Value::List>())
+            for (const Value& account : *entry["accounts"].GetIf<Value::List>())
                 if (const auto pid = account["PID"].As<int64_t>().value_or(0); pid) {
                     Write(pid, WriteJson(account));
                     ++count;

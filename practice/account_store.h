@@ -37,7 +37,7 @@ public:
 private:
     static void Write(const Database& database, int64_t pid, const std::string& account);
     static int64_t LastPID(const Database& database);
-    static void CheckDatabase(const Database& database);  // throws DamagedDatabase
+    static void RequireIntact(const Database& database);  // throws DamagedDatabase
     void Open();
     void Restore(const std::string& damage);
     void ReplaceDatabaseHeader();

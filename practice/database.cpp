@@ -27,9 +27,9 @@ static void Checksum(sqlite3_context* context, int, sqlite3_value** values) {
 
 // Counts the log's frames, also damaged ones, up to the end of the last transaction. After a header of 32 bytes, each
 // frame has 24 bytes and a page. Frames whose salt differs from the header's are left from an earlier log.
-static int CountFrames(const Path& log) {
+static int CountLogFrames(const Path& logFile) {
     static constexpr size_t HEADER_BYTES = 32, FRAME_HEADER_BYTES = 24, PAGE_BYTES = 4096;
-    const Bytes content = Files::Read(log).value_or(Bytes());
+    const Bytes content = Files::Read(logFile).value_or(Bytes());
     int count = 0;
     for (size_t i = 0; HEADER_BYTES + (i + 1) * (FRAME_HEADER_BYTES + PAGE_BYTES) <= content.size(); ++i) {
         const auto frame = content.begin() + std::ptrdiff_t(HEADER_BYTES + i * (FRAME_HEADER_BYTES + PAGE_BYTES));
@@ -39,10 +39,10 @@ static int CountFrames(const Path& log) {
     return count;
 }
 
-Database::Database(const Path& file, EUse use) : m_file(file), m_connection(nullptr, &sqlite3_close) {
+Database::Database(const Path& file, EFileState fileState) : m_file(file), m_connection(nullptr, &sqlite3_close) {
     std::error_code failure;  // ignored: without the folder, sqlite3_open fails
     std::filesystem::create_directories(file.parent_path(), failure);
-    const int frameCount = use == EUse::Live ? CountFrames(file.string() + "-wal") : 0;
+    const int frameCount = fileState == EFileState::Live ? CountLogFrames(file.string() + "-wal") : 0;
     sqlite3* connection = nullptr;
     const int code = sqlite3_open(file.c_str(), &connection);
     m_connection.reset(connection);
@@ -50,7 +50,7 @@ Database::Database(const Path& file, EUse use) : m_file(file), m_connection(null
     sqlite3_create_function(connection, "checksum", 2, SQLITE_UTF8 | SQLITE_DETERMINISTIC, nullptr, &Checksum, nullptr,
                             nullptr);
     std::filesystem::permissions(file, std::filesystem::perms(0600), failure);  // SQLite's other files inherit them
-    if (use == EUse::Live) {
+    if (fileState == EFileState::Live) {
         Run("PRAGMA locking_mode = EXCLUSIVE");
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = FULL");
@@ -82,7 +82,7 @@ Value::List Database::Run(const char* statement, const Value::List& values) cons
     int code = sqlite3_prepare_v2(m_connection.get(), statement, -1, &query, nullptr);
     const std::unique_ptr<sqlite3_stmt, int (*)(sqlite3_stmt*)> finalizer(query, &sqlite3_finalize);
     for (int i = 0; i < int(values.size()); ++i) {
-        if (const auto* text = values[size_t(i)].If<std::string>())
+        if (const auto* text = values[size_t(i)].GetIf<std::string>())
             sqlite3_bind_text(query, i + 1, text->data(), int(text->size()), SQLITE_STATIC);
         else
             sqlite3_bind_int64(query, i + 1, values[size_t(i)].As<int64_t>().value());
@@ -129,7 +129,7 @@ void Database::FlushLog() const {
 bool Database::CopyTo(const Path& draft, const std::stop_token& stop) const {
     static constexpr int PAGES_PER_STEP = 16;
     static constexpr std::chrono::milliseconds PAUSE{1};
-    const Database copy(draft, EUse::Draft);
+    const Database copy(draft, EFileState::Draft);
     const std::unique_ptr<sqlite3_backup, int (*)(sqlite3_backup*)> backup(
         sqlite3_backup_init(copy.m_connection.get(), "main", m_connection.get(), "main"), &sqlite3_backup_finish);
     if (!backup) copy.Fail(sqlite3_errcode(copy.m_connection.get()), sqlite3_errmsg(copy.m_connection.get()));

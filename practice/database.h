@@ -17,13 +17,13 @@ struct DamagedDatabase : DataError {
 
 class Database {
 public:
-    enum class EUse {
+    enum class EFileState {
         Live,   // locked for this process; Transact returns when the changes are on the disk
         Draft,  // a copy or a new file that nothing depends on yet: call Install when it is complete
     };
     // Creates the file if it is missing. All functions except Transact throw DataError on failure, DamagedDatabase if
     // the file's content is the reason.
-    explicit Database(const Path& file, EUse use = EUse::Live);
+    explicit Database(const Path& file, EFileState fileState = EFileState::Live);
 
     // Replaces each "?" by one of `values`: a text or a whole number. Returns the first column of the rows. In addition
     // to SQLite's own functions, statements can call checksum(number, text).

@@ -68,7 +68,7 @@ HttpResponse HttpHandler::AnswerDownload(std::string_view path) const {
 
 HttpResponse HttpHandler::AnswerResourceCheck(const HttpRequest& request) const {
     // Only tests set a delay. It may block the socket's thread, since the client sends nothing else meanwhile.
-    for (float seconds = 0; seconds < checkDelaySeconds; seconds += 0.01f)  // tests may end it earlier
+    for (float seconds = 0; seconds < resourceCheckDelaySeconds; seconds += 0.01f)  // tests may end it earlier
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     const std::string form = request.body ? ToText(*request.body) : "";
     try {
@@ -98,7 +98,7 @@ std::string HttpHandler::ConnectionSettings() const {
                                                    {"MarketURL", ""},
                                                    {"RecommendUpdate", "False"},
                                                    {"RemainMaintenanceSec", "0"}};
-    for (const auto& [key, text] : checkOverrides.Copy()) settings[key] = text;
+    for (const auto& [key, text] : resourceCheckOverrides.Copy()) settings[key] = text;
     std::string result;
     for (const auto& [key, text] : settings) result += (result.empty() ? "" : ",") + key + "$" + text;
     return result;

@@ -49,8 +49,8 @@ public:
     void SetHost(const std::string& host);
     const Path& TableFile() const { return m_tableFile; }
 
-    SharedTexts checkOverrides;  // values to replace in the resource check's answer, by key
-    std::atomic<float> checkDelaySeconds = 0;
+    SharedTexts resourceCheckOverrides;  // values to replace in the resource check's answer, by key
+    std::atomic<float> resourceCheckDelaySeconds = 0;
     std::vector<std::string> AnalyticsHits() const;  // the last hundred, oldest first
 
 private:

@@ -35,7 +35,7 @@ std::vector<PracticeServer::Inner*> PracticeServer::Inner::s_runningServers;
 
 static void LoadTables(const Path& file) {
     std::string reason;
-    if (!CProtocolMethodManager::DefineNames(GameProtocols(), reason)) throw std::runtime_error(reason);
+    if (!CProtocolMethodManager::RegisterNames(GameProtocols(), reason)) throw std::runtime_error(reason);
     if (!NORQ::ReferenceTable::CReferenceManager::Instance().Load(file))
         throw DataError("The tables in " + file.string() + " are damaged, or packed under another password");
 }
@@ -47,14 +47,14 @@ PracticeServer::Inner::Inner(const Path& folder, const Path& content, int port)
       battles(accounts) {
     LoadTables(httpHandler->TableFile());
     const Path certificate = absolute(folder / "certificate.pem"), key = absolute(folder / "key.pem");
-    if (!MakeCertificate(certificate, key))
+    if (!EnsureCertificate(certificate, key))
         throw std::runtime_error("No certificate could be made in " + folder.string());
 
     webServer = std::make_unique<WebServer>(
         WebServer::Options{.port = port, .certificate = certificate, .key = key, .maxRequestBytes = MAX_REQUEST_BYTES},
         [handler = httpHandler](const HttpRequest& request) { return handler->Answer(request); },
         [toLobby = lobby.peers.Acceptor(), toBattle = battles.peers.Acceptor()](
-            const std::string& path, std::unique_ptr<WebSocket> client) -> std::shared_ptr<SocketEvents> {
+            const std::string& path, std::unique_ptr<WebSocket> client) -> std::shared_ptr<SocketEventHandler> {
             if (path == "/lobby") return toLobby(path, std::move(client));
             return path == "/battle" ? toBattle(path, std::move(client)) : nullptr;
         });
@@ -84,8 +84,8 @@ PracticeServer::Inner::~Inner() { std::erase(s_runningServers, this); }
 PracticeServer::PracticeServer(const Path& folder, const Path& content, int port)
     : PracticeServer(std::make_unique<Inner>(folder, content, port)) {}
 PracticeServer::PracticeServer(std::unique_ptr<Inner> inner)
-    : checkOverrides(inner->httpHandler->checkOverrides),
-      checkDelaySeconds(inner->httpHandler->checkDelaySeconds),
+    : resourceCheckOverrides(inner->httpHandler->resourceCheckOverrides),
+      resourceCheckDelaySeconds(inner->httpHandler->resourceCheckDelaySeconds),
       m_inner(std::move(inner)) {}
 PracticeServer::~PracticeServer() = default;
 
@@ -98,6 +98,6 @@ void PracticeServer::CutConnections() {
 void PracticeServer::RefuseLogins(EErrorCode code) { m_inner->lobby.loginRefusal = code; }
 void PracticeServer::DelayAnswers(float seconds) { m_inner->lobby.answerDelaySeconds = seconds; }
 void PracticeServer::RecordBattles(const Path& file) { m_inner->battles.recordingFile = file; }
-void PracticeServer::EnableCheats(bool on) { m_inner->lobby.areCheatsEnabled = on; }
+void PracticeServer::EnableCheats(bool areEnabled) { m_inner->lobby.areCheatsEnabled = areEnabled; }
 void PracticeServer::SetCountry(std::string code) { m_inner->lobby.country = std::move(code); }
 std::vector<std::string> PracticeServer::AnalyticsHits() const { return m_inner->httpHandler->AnalyticsHits(); }

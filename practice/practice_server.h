@@ -23,12 +23,12 @@ public:
     void RecordBattles(const Path& file);  // saves the messages sent to the player who entered last, see recording.h
 
     // -- failures and options, mostly for tests
-    Practice::SharedTexts& checkOverrides;  // values to replace in the resource check's answer, by key
-    std::atomic<float>& checkDelaySeconds;
+    Practice::SharedTexts& resourceCheckOverrides;  // values to replace in the resource check's answer, by key
+    std::atomic<float>& resourceCheckDelaySeconds;
     void CutConnections();                           // simulates a lost network; clients can return to their sessions
     void RefuseLogins(EErrorCode code);              // SUCCESS accepts them again
     void DelayAnswers(float seconds);                // delays the lobby's answers
-    void EnableCheats(bool on);                      // for developers: executes the clients' cheat commands
+    void EnableCheats(bool areEnabled);              // for developers: executes the clients' cheat commands
     void SetCountry(std::string code);               // for new accounts, default "US"; some countries require consent
     std::vector<std::string> AnalyticsHits() const;  // the last hundred
 

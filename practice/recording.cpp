@@ -16,8 +16,8 @@ namespace {
 struct MessageKind {
     EProtocolID id{};
     std::string_view name;
-    std::string (*write)(const CMessage&, ByteView key) = nullptr;  // null for messages without data
-    CMessage (*read)(std::string_view json, TimeSpan timeShift, ByteView key) = nullptr;
+    std::string (*toJson)(const CMessage&, ByteView key) = nullptr;  // null for messages without data
+    CMessage (*fromJson)(std::string_view json, TimeSpan timeShift, ByteView key) = nullptr;
 };
 
 void ShiftDates(Value& value, TimeSpan timeShift) {
@@ -69,7 +69,7 @@ std::function<void(const CMessage&)> CreateRecorder(const Path& file, Bytes shar
         const auto kind = std::ranges::find(MessageKinds(), message.ProtocolID(), &MessageKind::id);
         if (kind == MessageKinds().end()) return;  // a message of the connection itself
         *outFile << Format("{0:0.00} ", (DateTime::SteadyNow() - begin).TotalSeconds()) << kind->name;
-        if (kind->write) *outFile << ' ' << kind->write(message, key);
+        if (kind->toJson) *outFile << ' ' << kind->toJson(message, key);
         *outFile << std::endl;
     };
 }
@@ -102,8 +102,9 @@ Recording ReadRecording(std::string_view text, DateTime begin, ByteView sharedKe
         const auto seconds = Parse<double>(time);
         if (!seconds || kind == MessageKinds().end()) throw lineError("a time and a known message are expected");
         try {
-            result.entries.push_back({*seconds, kind->read ? kind->read(content.substr(kindEnd), timeShift, sharedKey)
-                                                           : CMessage(kind->id)});
+            result.entries.push_back({*seconds, kind->fromJson
+                                                    ? kind->fromJson(content.substr(kindEnd), timeShift, sharedKey)
+                                                    : CMessage(kind->id)});
         } catch (const DataError& failure) {
             throw lineError(failure.what());
         }

@@ -65,9 +65,9 @@ static void MeasureServer(const Path& folder, int accountCount) {
 
     Account* player = accounts->Find(lastPID);
     Battle& battle = *battles.Find(battles.OpenRoom({player}, 101, EMatchMode::KillMode));
-    battle.Enter(*battle.Find(lastPID), battles.peers.Join([](const CMessage&) {}));
+    battle.Enter(*battle.Find(lastPID), battles.peers.AddLocalClient([](const CMessage&) {}));
     battle.OnReady(*battle.Find(lastPID));
-    double longestUpdate = 0;
+    double longestUpdateSeconds = 0;
     const auto update = [&] {
         lobby.Update();
         battles.Update();
@@ -76,12 +76,12 @@ static void MeasureServer(const Path& folder, int accountCount) {
     const double totalSeconds = Bench::Seconds([&] {
         for (int frame = 0; frame < FRAMES_PER_SECOND * MATCH_SECONDS; ++frame) {
             now = After(now, 1.0 / FRAMES_PER_SECOND);
-            longestUpdate = std::max(longestUpdate, Bench::Seconds(update));
+            longestUpdateSeconds = std::max(longestUpdateSeconds, Bench::Seconds(update));
         }
     });
     const std::string suffix = Format(" with {0} accounts", accountCount);
     Bench::Report(("milliseconds for a second of a match" + suffix).c_str(), totalSeconds * 1000 / MATCH_SECONDS, 20);
-    Bench::Report(("milliseconds of the longest update" + suffix).c_str(), longestUpdate * 1000, 100);
+    Bench::Report(("milliseconds of the longest update" + suffix).c_str(), longestUpdateSeconds * 1000, 100);
     Bench::Report(("megabytes" + suffix).c_str(), UsedMegabytes() - oldMegabytes, 50);
     Bench::Report(("milliseconds until the accounts are open" + suffix).c_str(), openSeconds * 1000, 3000);
     DateTime::SetClock({});

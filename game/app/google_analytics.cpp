@@ -202,7 +202,7 @@ Routine GoogleAnalytics::DelayedDispatch() {
         if (m_host.empty()) continue;
         HttpRequest request;
         request.address = std::move(address);
-        request.limitSeconds = 30;
+        request.timeoutSeconds = 30;
         Pending<HttpResponse> answer = Http::Start(std::move(request));
         co_await answer;
     }

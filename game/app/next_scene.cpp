@@ -34,8 +34,8 @@ static void AddModels(AssetNames& names, const std::vector<Item>& items) {
 namespace {
 struct SceneAssets {
     SaveFlag saveFlag = SaveFlag::Ingame;
-    AssetNames models;
-    std::string picture;  // empty if no picture has to be loaded
+    AssetNames modelNames;
+    std::string pictureName;  // empty if no picture has to be loaded
 };
 }  // namespace
 
@@ -44,25 +44,25 @@ static SceneAssets LobbyAssets() {
     const CRefArena* arena =
         DataManager::GetRefArena(account.SelectedArenaID ? account.SelectedArenaID : account.MaxUnlockArenaID);
     SceneAssets content{SaveFlag::Global, {}, arena ? Format("IconArena^{0}", arena->MainAssetID) : ""};
-    AddModels(content.models, EquipmentManager::Instance().GetListMyBattleEquipInfos());
+    AddModels(content.modelNames, EquipmentManager::Instance().GetListMyBattleEquipInfos());
     const auto needsDownload = [](const std::string& name) { return !AssetManager::Instance().IsPreCached(name); };
-    std::erase_if(content.models, needsDownload);  // the lobby opens without waiting for downloads
-    if (needsDownload(content.picture)) content.picture.clear();
+    std::erase_if(content.modelNames, needsDownload);  // the lobby opens without waiting for downloads
+    if (needsDownload(content.pictureName)) content.pictureName.clear();
     return content;
 }
 
 static SceneAssets TutorialAssets() {
     SceneAssets content;
-    AddModels(content.models, QueltoNetwork::CreateDummyEquipInfos({}));
+    AddModels(content.modelNames, QueltoNetwork::CreateDummyEquipInfos({}));
     return content;
 }
 
 static SceneAssets BattleAssets() {
     const QueltoNetwork& network = QueltoNetwork::Instance();
     SceneAssets content;
-    content.models = {BackGroundManager::NameOfGround(AccountManager::Instance().SelectedArenaID)};
+    content.modelNames = {BackGroundManager::NameOfGround(AccountManager::Instance().SelectedArenaID)};
     for (const CJoinedBattlePlayerInfo& info : network.PlayerList)
-        if (info.Team == network.TEAM) AddModels(content.models, info.EquipInfos);
+        if (info.Team == network.TEAM) AddModels(content.modelNames, info.EquipInfos);
     return content;
 }
 
@@ -76,14 +76,16 @@ Routine OpenScene(Ref<Component> screen, std::string scene) {
     AssetManager& assets = AssetManager::Instance();
     const SceneAssets content = AssetsOf(scene);
     const delegateGameObjectLoading ignoreModel(&*screen, [](bool, const std::string&, Ref<Object>) {});
-    for (const std::string& name : content.models)
+    for (const std::string& name : content.modelNames)
         assets.LoadGameObject(name, content.saveFlag, ignoreModel, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
     const delegateImageLoading ignoreImage(&*screen, [](bool, const std::string&, Ref<Texture>) {});
-    if (!content.picture.empty()) assets.LoadImage(content.picture, content.saveFlag, ignoreImage, AssetManager::FIRST);
+    if (!content.pictureName.empty())
+        assets.LoadImage(content.pictureName, content.saveFlag, ignoreImage, AssetManager::FIRST);
 
-    const double end = WorldClock().real + LONGEST_WAIT;
+    const double end = WorldClock().realNow + LONGEST_WAIT;
     const auto isFetching = [&assets](const std::string& name) { return assets.IsFetching(name); };
-    while (WorldClock().real < end && (isFetching(content.picture) || std::ranges::any_of(content.models, isFetching)))
+    while (WorldClock().realNow < end &&
+           (isFetching(content.pictureName) || std::ranges::any_of(content.modelNames, isFetching)))
         co_await NextFrame();
     World::Current().LoadScene(scene);
 }

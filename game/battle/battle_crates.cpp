@@ -21,11 +21,11 @@ using CommonDefine::Team;
 // -- supply boxes; created once, as many as one wave needs
 
 void BattleCrates::InitSupplyBoxes() {
-    if (Me().IsTutorial || !crates.OriginalSupplyBox) return;
-    crates.OriginalSupplyBox->SetActive(false);
+    if (Me().IsTutorial || !boxesAndCoins.OriginalSupplyBox) return;
+    boxesAndCoins.OriginalSupplyBox->SetActive(false);
     const int count = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenCount");
     for (int i = 0; i < count; ++i) {
-        const Ref<Object> copy = crates.OriginalSupplyBox->Copy(crates.SupplyBoxTrans);
+        const Ref<Object> copy = boxesAndCoins.OriginalSupplyBox->Copy(boxesAndCoins.SupplyBoxTrans);
         Utility::Reset(copy);
         if (const Ref<SupplyBox> box = copy->Get<SupplyBox>()) m_supplyBoxes.push_back(box);
     }
@@ -38,13 +38,13 @@ Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
 
 void BattleCrates::NoticeSupplyBoxes(float seconds) {
     if (m_supplyBoxes.empty() || Me().IsFinish()) return;
-    const auto boxDistance = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
+    const auto boxSpacing = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
     const float middleIndex = float(m_supplyBoxes.size() - 1) * 0.5f;
     std::vector<Ref<Object>> boxObjects;
     for (size_t i = 0; i < m_supplyBoxes.size(); ++i) {
         SupplyBox& box = *m_supplyBoxes[i];
-        box.finishPosition.x = boxDistance * (float(i) - middleIndex);
-        box.Play(crates.SupplyBoxTrans->Position());
+        box.finishPosition.x = boxSpacing * (float(i) - middleIndex);
+        box.Play(boxesAndCoins.SupplyBoxTrans->Position());
         box.ID = 0;
         boxObjects.push_back(box.Host());
     }
@@ -60,7 +60,7 @@ void BattleCrates::HitSupplyBox(int32_t id) {
 void BattleCrates::StopSupplyBox(int32_t id) {
     if (const Ref<SupplyBox> box = FindBox(id)) box->Stop();
 }
-void BattleCrates::EndSupplyBoxes() {
+void BattleCrates::RemoveSupplyBoxes() {
     for (const Ref<SupplyBox>& box : m_supplyBoxes)
         if (box->_activeSelf()) box->Leave();
 }
@@ -112,19 +112,20 @@ void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&,
 
 // -- coins
 
-void BattleCrates::SetActiveVehicleCoin(bool on, Ref<Object> source, int64_t targetID) {
-    if (!on) return Utility::SetActive(crates.m_listVehicleCoin, false);
+void BattleCrates::SetActiveVehicleCoin(bool on, Ref<Object> source, int64_t receiverPID) {
+    if (!on) return Utility::SetActive(boxesAndCoins.m_listVehicleCoin, false);
     int launchedCount = 0;
-    for (const Ref<VehicleCoin>& coin : crates.m_listVehicleCoin) {
+    for (const Ref<VehicleCoin>& coin : boxesAndCoins.m_listVehicleCoin) {
         if (!coin || coin->_activeSelf()) continue;
-        coin->Play(source, targetID);
+        coin->Play(source, receiverPID);
         if (++launchedCount == CommonDefine::VEHICLE_COIN_COUNT) break;
     }
     Me().PlayEffectCoin_1st(true);
 }
 
 void BattleCrates::GetVehicleCoins() {
-    if (crates.VehicleCoinRoot) crates.m_listVehicleCoin = crates.VehicleCoinRoot->AllBelow<VehicleCoin>();
+    if (boxesAndCoins.VehicleCoinRoot)
+        boxesAndCoins.m_listVehicleCoin = boxesAndCoins.VehicleCoinRoot->AllBelow<VehicleCoin>();
 }
 
 void BattleCrates::GetCoins() {

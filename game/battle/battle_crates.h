@@ -19,7 +19,7 @@ public:
         Ref<Object> OriginalSupplyBox, SupplyBoxTrans, VehicleCoinRoot;
         std::vector<Ref<VehicleCoin>> m_listVehicleCoin;
         FIELDS(OriginalSupplyBox, SupplyBoxTrans, VehicleCoinRoot, m_listVehicleCoin)
-    } crates;
+    } boxesAndCoins;
     int32_t COIN = 0;
 
     void InitSupplyBoxes();
@@ -29,7 +29,7 @@ public:
     void HitSupplyBox(int32_t id);
     void ExplosionSupplyBox(int32_t id, CommonDefine::Team breakerTeam);
     void StopSupplyBox(int32_t id);
-    void EndSupplyBoxes();  // called at the end of the match
+    void RemoveSupplyBoxes();  // called at the end of the match
 
     void UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player);
     void UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player);
@@ -37,7 +37,7 @@ public:
     void EndSuperPower(NetworkPlayer& player) { SuperPower_SupplyBox({}, player, false); }
     bool IsSuperPower = false;  // the local player has super power
 
-    void SetActiveVehicleCoin(bool on, Ref<Object> source = {}, int64_t targetID = 0);
+    void SetActiveVehicleCoin(bool on, Ref<Object> source = {}, int64_t receiverPID = 0);
     void GetVehicleCoins();  // fills m_listVehicleCoin with the scene's coins
     void GetCoins();
 

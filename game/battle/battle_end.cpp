@@ -94,7 +94,7 @@ void BattleEnd::StopFight() {
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->EnableCrossHair(false);
     display->StopSupplyBox();
-    Me().EndSupplyBoxes();
+    Me().RemoveSupplyBoxes();
     Me().StopKillCam();
     if (Me().Player) Me().Player->ChangeState(eState::IDLE);
     MainCamera().ScreenEffects(eScreenEffect::NONE);
@@ -188,7 +188,7 @@ void BattleEnd::Result(bool isWin) {
     Me().Restart("CoMoveEnd", CoMoveEnd());
     const auto onBannerEnd = [this] { m_stage = EStage::Result; };
     AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
-    if (Me().IsTied()) PanelIngameNotify::Instance().ExplainDraw();
+    if (Me().IsTied()) PanelIngameNotify::Instance().ExplainTie();
     if (isWin) return PanelIngameNotify::Instance().Win(onBannerEnd);
     PanelIngameProfile::Instance().StartResult();
     PanelIngameNotify::Instance().Lose(onBannerEnd);

@@ -17,7 +17,7 @@ public:
 
     // True from the end of the match on. A client that finishes loading after that doesn't start the fight.
     bool IsFinish() const { return m_stage != EStage::Play; }
-    void EndPlay() { m_stage = EStage::Result; }  // ends the match without showing the finish
+    void EndMatchAtOnce() { m_stage = EStage::Result; }  // ends the match without showing the finish
 
     void PlayTimeOutResult(bool isWin);
     void Finish(std::function<void()> onDone);

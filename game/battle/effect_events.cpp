@@ -64,7 +64,7 @@ const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers()
         {EEffectType::AttackUp, {}},
         {EEffectType::IncreaseAndResetStackCount, {Needs::Target, &Self::CountHammerHit, &Self::ClearHammerHits}},
         {EEffectType::MakeElectricShock, {Needs::Target, &Self::BeginShock, &Self::EndShock}},
-        {EEffectType::NotUsed, {Needs::Firer, &Self::DisableWeapon, &Self::ReenableWeapon}},
+        {EEffectType::NotUsed, {Needs::Firer, &Self::OnWeaponDisabled, &Self::OnWeaponReenabled}},
         {EEffectType::Explosion, {Needs::None, &Self::Explosion, &Self::Explosion}},
     };
     return handlers;
@@ -218,7 +218,8 @@ void EffectEvents::Knockback(const Effect& effect) {
 }
 
 void EffectEvents::KnockbackFromHitPosition(const Effect& effect) {
-    const Vector3 from = effect.firer->_position() + Utility::ConvertNetPos(HitPosition(effect), Me().IsArenaRotated());
+    const Vector3 from =
+        effect.firer->_position() + Utility::ConvertNetPos(HitPosition(effect), Me().IsArenaMirrored());
     effect.target->Knockback(Normalized(effect.target->_position() - from), float(effect.Value1));
 }
 
@@ -327,11 +328,11 @@ Ref<Weapon> EffectEvents::OwnWeapon(const Effect& effect) {
     return Utility::IsOutOfRange(weapons, slot) ? Ref<Weapon>() : weapons[size_t(slot)];
 }
 
-void EffectEvents::DisableWeapon(const Effect& effect) {
+void EffectEvents::OnWeaponDisabled(const Effect& effect) {
     if (OwnWeapon(effect) && WeaponOf(effect) == eWeaponType::BASEBALL_BAT) effect.firer->IsBaseballBatCritical = true;
 }
 
-void EffectEvents::ReenableWeapon(const Effect& effect) {
+void EffectEvents::OnWeaponReenabled(const Effect& effect) {
     const Ref<Weapon> weapon = OwnWeapon(effect);
     if (!weapon) return;
     if (const Ref<WeaponSystem> weapons = Me().hands.m_weaponSystem) weapons->ClearNotUsing(weapon->CombatType());

@@ -60,8 +60,8 @@ private:
     void RemoveBuff(const Effect& effect);
     void BeginCleansing(const Effect& effect);
     void EndCleansing(const Effect& effect);
-    void DisableWeapon(const Effect& effect);
-    void ReenableWeapon(const Effect& effect);
+    void OnWeaponDisabled(const Effect& effect);
+    void OnWeaponReenabled(const Effect& effect);
 
     void ReleaseFirer(NetworkPlayer& firer);
     void RemoveChain(int64_t firerID);

@@ -38,7 +38,7 @@ public:
     Ref<SurvivalManager> m_survivalManager;
     Ref<AudioSource> m_audioSource;  // not used yet
     Ref<AudioClip> m_audioIntro;     // played when the enemies are created
-    FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects, crates)
+    FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects, boxesAndCoins)
 
     void GameStart();
     Ref<PanelIngame> PanelIngameUI();  // null if the display has no layout

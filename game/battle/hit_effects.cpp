@@ -29,7 +29,7 @@ using CommonDefine::eWeaponType, CommonDefine::Team;
 
 static constexpr float LIFE_SECONDS = 5, PARTICLE_SECONDS = 2, MARK_SECONDS = 3, COIN_SECONDS = 3;
 static constexpr float UNLIMITED_LIFE = 0;          // the lifetime of effects that ShowAt doesn't remove
-static constexpr float HIT_DELAY = 0.1f;            // seconds; delays some hit effects
+static constexpr float HIT_DELAY = 0.1f;            // seconds until a vehicle, body or head shows the hit
 static constexpr float SEEN_BOX_SIZE = 20;          // edge length of the box around a hit that IsSeen checks
 static constexpr float MIN_LAND_SOUND_GAP = 0.06f;  // seconds between two sounds of shots that hit the ground
 
@@ -240,17 +240,17 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
     if (!victim || !attacker) return;
     const CBattleEquipInfo* item = victim->FindEquip(data.HitEquipID);
     if (!item) return;
-    const EEquipType kind = item->Type;
-    if (victim->IsMy()) ShowHitOnLocalPlayer(*victim, data, kind);
+    const EEquipType hitItemType = item->Type;
+    if (victim->IsMy()) ShowHitOnLocalPlayer(*victim, data, hitItemType);
 
     const Ref<Weapon> weapon = attacker->FindWeapon(eWeaponType(data.WeaponID));
     if (victim->IsMy() && weapon) weapon->ShowHitOnLocalPlayer(Me());
     if (data.AttackerPID == AccountManager::Instance().PID()) return;
     const bool isDeadly = data.VictimState == EBattlePlayerState::Dead;  // CharHP is updated later
-    victim->PlayEffectSound(kind, weapon, isDeadly ? 0 : float(victim->CharHP.HP));
+    victim->PlayEffectSound(hitItemType, weapon, isDeadly ? 0 : float(victim->CharHP.HP));
 }
 
-void HitEffects::ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind) {
+void HitEffects::ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType hitItemType) {
     me.actionHitDamageForTutorial(me.ID);
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->PlayDamageIndicator(data.AttackerPID);
@@ -258,7 +258,8 @@ void HitEffects::ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDama
 
     int32_t hitEffect = -1, animation = 0;
     CommonDefine::GetWeaponValues(data.WeaponID, hitEffect, animation);
-    const bool isHeadHit = kind == EEquipType::Helmet, isRiderHit = isHeadHit || kind == EEquipType::Armor;
+    const bool isHeadHit = hitItemType == EEquipType::Helmet,
+               isRiderHit = isHeadHit || hitItemType == EEquipType::Armor;
     const Ref<UIIngameProfile> badge = me.UiProfile();
     if (isHeadHit && badge) badge->PlayHeadshot();
     if (hitEffect >= 0)

@@ -105,7 +105,7 @@ public:
 
 private:
     void ShowDelayed(const Ref<Object>& original, Vector3 at);
-    void ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType kind);
+    void ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType hitItemType);
     void DodgeAfterHit(NetworkPlayer& me);
 
     Ref<AudioSource> m_newestLandSource;  // plays the newest audible impact on the ground

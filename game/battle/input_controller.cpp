@@ -35,7 +35,7 @@ void InputController::OnAwake() {
 
 // The camera follows the touch only while this component is enabled.
 static void SetViewFollowsTouch(bool on) {
-    if (const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate()) cameraManager->AcceptTouch(on);
+    if (const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate()) cameraManager->AcceptDrags(on);
 }
 void InputController::OnEnable() { SetViewFollowsTouch(true); }
 void InputController::OnDisable() { SetViewFollowsTouch(false); }

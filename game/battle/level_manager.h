@@ -5,7 +5,7 @@
 class LevelManager : public MonoSingleton<LevelManager> {
 public:
     int32_t StageLevel() const { return m_stageLevel; }
-    // Random limit in seconds for a short move and the pause after it. The lane's cycle usually ends the pause earlier.
+    // Random number of seconds between the starts of two short moves. The lane's cycle usually starts the next earlier.
     float WaitTime() const;
 
 private:

@@ -34,7 +34,7 @@ void PhaseManager::Subscribe() {
     Network().OnNotifyStartSuddenDeath.Set(this, &PhaseManager::OnNotifyStartSuddenDeath);
     Network().OnNotifyEndBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndBattleFieldInfo);
     Network().OnNotifyEndingBattleFieldInfo.Set(this, &PhaseManager::OnNotifyEndingBattleFieldInfo);
-    Network().OnLeaveBattle.Set(this, [] { GameManager::Instance().ReturnMain(); });
+    Network().OnBattleErrorConfirmed.Set(this, [] { GameManager::Instance().ReturnMain(); });
     Network().OnLoginAck4BS.Set(this, &PhaseManager::OnLoginAck4BS);
 }
 

@@ -26,7 +26,7 @@ public:
     CommonDefine::ePhase Phase = CommonDefine::ePhase::INTRO;
     void MoveToCombatLine();
     void GameStart();
-    void Outro(Vector3 center, const Players& winner, const Players& loser);
+    void Outro(Vector3 center, const Players& winners, const Players& losers);
     void TestIntroTime() { m_cameraFlight.progress = 0; }
 
 protected:
@@ -51,7 +51,7 @@ private:
     Routine CoIntro();
     void LookAtEnemy();
     void MoveVehicleToLine(VehicleObject& vehicle);
-    void DriveToFinish(const Players& players, LandManager::EPos group);
+    void DriveToFinish(const Players& players, LandManager::EPos finishSide);
 
     struct CameraFlight {
         Vector3 offset;

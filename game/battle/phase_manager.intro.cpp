@@ -35,9 +35,9 @@
 
 using CommonDefine::eCombatType, CommonDefine::ePhase;
 
-static constexpr float ENEMY_DELAY = 6;      // seconds until the enemies are created
-static constexpr float LINE_SECONDS = 0.4f;  // duration of the move to the combat line
-static constexpr float APPROACH_SPEED = 16;  // how fast the camera approaches its position; higher is faster
+static constexpr float ENEMY_DELAY = 6;              // seconds until the enemies are created
+static constexpr float MOVE_TO_LINE_SECONDS = 0.4f;  // duration of the move to the combat line
+static constexpr float APPROACH_SPEED = 16;          // how fast the camera approaches its position; higher is faster
 
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static GameManager& Battle() { return GameManager::Instance(); }
@@ -55,8 +55,8 @@ static const CJoinedBattlePlayerInfo* OwnRecord() {
 // Loads flags and the pictures of weapons and of the local player's shield in advance.
 static void FetchPictures(PhaseManager& phases) {
     const delegateImageLoading ignoreImage(&phases, [](bool, const std::string&, Ref<Texture>) {});
-    const auto fetchImage = [&](const std::string& name, const QueltoAssetEnum& kind) {
-        if (!name.empty()) AssetManager::Instance().GetImage(name, ignoreImage, SaveFlag::Global, kind);
+    const auto fetchImage = [&](const std::string& name, const QueltoAssetEnum& assetType) {
+        if (!name.empty()) AssetManager::Instance().GetImage(name, ignoreImage, SaveFlag::Global, assetType);
     };
     fetchImage(FlagImage(AccountManager::Instance().CountryCode(), OWN_COUNTRY), QueltoAssetEnum::IconFlag);
     for (const CJoinedBattlePlayerInfo& player : Network().PlayerList) {
@@ -169,8 +169,8 @@ void PhaseManager::LookAtEnemy() {
 
 // Returns a participant's place on the combat line. `teamSlot` comes from the server and may be out of range.
 static Vector3 PositionOnLine(const VehicleMoveArea& lane, int32_t teamSlot) {
-    static constexpr float PLACES[] = {0.25f, 0.5f, 0.75f, 0.25f, 0.5f, 0.75f};
-    return lane.GetFarPosition3D(PLACES[std::clamp(teamSlot - 1, 0, 5)]);
+    static constexpr float X_FRACTIONS[] = {0.25f, 0.5f, 0.75f, 0.25f, 0.5f, 0.75f};
+    return lane.GetFarPosition3D(X_FRACTIONS[std::clamp(teamSlot - 1, 0, 5)]);
 }
 
 // Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
@@ -222,7 +222,7 @@ void PhaseManager::MoveVehicleToLine(VehicleObject& vehicle) {
     if (player->Team == CommonDefine::Team::TEAM) to = AvoidCamera(to, player->_position(), PositionBehindCamera());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
-    vehicle.PlayMoveTo(LINE_SECONDS, to, AT_ONCE, [=, arrivedVehicle = Ref(&vehicle)] {
+    vehicle.PlayMoveTo(MOVE_TO_LINE_SECONDS, to, AT_ONCE, [=, arrivedVehicle = Ref(&vehicle)] {
         if (!arrivedVehicle || !player) return;
         arrivedVehicle->IgnoreDodge = false;
         player->Ready();

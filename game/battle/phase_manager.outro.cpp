@@ -15,19 +15,19 @@ using EPos = LandManager::EPos;
 
 static constexpr float FINISH_DRIVE_SECONDS = 2;
 
-void PhaseManager::Outro(Vector3, const Players& winner, const Players& loser) {
+void PhaseManager::Outro(Vector3, const Players& winners, const Players& losers) {
     Phase = CommonDefine::ePhase::OUTRO;
     StopAll();  // otherwise an intro that is still running would go on
     if (const Ref<PanelIngameIntro> intro = PrefabManager::Shown<PanelIngameIntro>()) intro->Out();
     AudioManager::Instance().PlayAudioClip(m_audioOutro, AudioType::Effect);
     PanelIngameProfile::Instance().StartOutro();
     GameManager::Instance().PanelIngameUI()->Out();
-    const bool hasEnemyWon = !winner.empty() && winner[0]->Team == CommonDefine::Team::ENEMY;
-    DriveToFinish(winner, hasEnemyWon ? EPos::Enemy : EPos::Team);
-    DriveToFinish(loser, hasEnemyWon ? EPos::Team : EPos::Enemy);
+    const bool hasEnemyWon = !winners.empty() && winners[0]->Team == CommonDefine::Team::ENEMY;
+    DriveToFinish(winners, hasEnemyWon ? EPos::Enemy : EPos::Team);
+    DriveToFinish(losers, hasEnemyWon ? EPos::Team : EPos::Enemy);
 }
 
-void PhaseManager::DriveToFinish(const Players& players, EPos group) {
+void PhaseManager::DriveToFinish(const Players& players, EPos finishSide) {
     for (size_t i = 0; i < players.size(); ++i) {
         NetworkPlayer& player = *players[i];
         if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->PlayHPBar(player.CharHP.HP, player.HpRate());
@@ -41,7 +41,7 @@ void PhaseManager::DriveToFinish(const Players& players, EPos group) {
         vehicle.SetBillboard(true);
         vehicle.ClearMapMaterial();
         vehicle.UpdateMapMaterial();
-        vehicle.PlayMoveTo(FINISH_DRIVE_SECONDS, LandManager::Instance().GetFinPosition(group, int(i)), AT_ONCE,
+        vehicle.PlayMoveTo(FINISH_DRIVE_SECONDS, LandManager::Instance().GetFinPosition(finishSide, int(i)), AT_ONCE,
                            [arrived = Ref(&vehicle)] {
                                if (arrived) arrived->PlayFixed();
                            });

@@ -154,7 +154,7 @@ void RushControl::StopEngineSound() {
     if (m_combatModeClip) AudioMixerManager::Instance().StopAudioClip(m_combatModeClip, AudioType::Effect);
 }
 
-void RushControl::PlayEngineSound(NetworkPlayer& player, VehicleParts::RevUp isUp) {
-    m_combatModeClip = AudioClipManager::Get(VehicleParts::RevSoundBank(player.VcType(), isUp));
+void RushControl::PlayEngineSound(NetworkPlayer& player, VehicleParts::RevUp isRevvingUp) {
+    m_combatModeClip = AudioClipManager::Get(VehicleParts::RevSoundBank(player.VcType(), isRevvingUp));
     AudioMixerManager::Instance().PlayAudioClip(m_combatModeClip, AudioType::Effect, AudioMixerType::Background);
 }

@@ -30,7 +30,7 @@ private:
     void ShowDistance(NetworkPlayer& player, bool withWind);
     void HideRushEffects(NetworkPlayer& player);
     void StopEngineSound();
-    void PlayEngineSound(NetworkPlayer& player, VehicleParts::RevUp isUp);
+    void PlayEngineSound(NetworkPlayer& player, VehicleParts::RevUp isRevvingUp);
 
     bool m_isPressed = false, m_isHoldRush = false;
     bool m_isRushShown = false;       // wind effect and distance may be visible

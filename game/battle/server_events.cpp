@@ -51,7 +51,7 @@ void ServerEvents::Subscribe() {
 }
 
 // True for team B, which sees the arena mirrored: positions and directions from the server need a negated z.
-bool ServerEvents::IsArenaRotated() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
+bool ServerEvents::IsArenaMirrored() const { return Me().Player && Me().Player->RealTeam == ETeam::B; }
 
 // -- movement, aiming, shots
 
@@ -61,7 +61,7 @@ void ServerEvents::OnNotifyMoveInfo(const CPData_NotifyMoveInfo4BS& data) {
     if (player->IsMy()) return player->UpdateProfileUI_Dodge(data.Gauge);
     const Vector3 at{data.PosX, 0, Utility::ShortToFloat(data.PosZ)};
     if (player->Vehicle && IsFinite(at))
-        player->Vehicle->PlayMoveNet(Utility::ConvertNetPos(at, IsArenaRotated()), float(data.Gauge) * 0.1f,
+        player->Vehicle->PlayMoveNet(Utility::ConvertNetPos(at, IsArenaMirrored()), float(data.Gauge) * 0.1f,
                                      data.State);
 }
 
@@ -69,7 +69,7 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
     const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!player || player->IsNetDead() || !IsFinite(aim)) return;
-    const Vector3 direction = player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaRotated()));
+    const Vector3 direction = player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaMirrored()));
     if (player->State() != eState::CELEMONY) player->Character->SetTarget(CharacterObject::DIRECTION, direction);
     if (const Ref<Weapon> weapon = player->CurrWeapon()) weapon->ShowAiming(*player->Character, data.IsFirstAiming);
 }
@@ -78,7 +78,7 @@ void ServerEvents::OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data) {
     const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!player || !IsFinite(aim)) return;
-    player->NetFire(data.WeaponID, player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaRotated())));
+    player->NetFire(data.WeaponID, player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaMirrored())));
 }
 
 void ServerEvents::OnNotifyChangeWeaponInfo(const CPData_NotifyChangeWeaponInfo4BS& data) {
@@ -112,8 +112,8 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     // A flinch of the local player wouldn't be visible.
     const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
     if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
-    for (const bool isOfRebirth : {true, false})  // damage shows that both kinds of protection have ended
-        if (victim.IsInvincibility()) victim.SetInvincibility(false, isOfRebirth);
+    for (const bool isFromRebirth : {true, false})  // damage shows that both kinds of protection have ended
+        if (victim.IsInvincibility()) victim.SetInvincibility(false, isFromRebirth);
 }
 
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
@@ -227,7 +227,7 @@ void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer&
     if (player.NetState == EBattlePlayerState::None)
         player.SetMaxHP(info.HP);
     else if (player.IsRebirthProtected() && info.HP <= player.CharHP.HP)  // a higher value is healing, not a hit
-        player.SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
+        player.SetInvincibility(false, NetworkPlayer::FROM_REBIRTH);
     player.UpdateProfileUI(info.HP);
 }
 
@@ -302,7 +302,7 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
     const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
     if (isStart && row && data.EffectType == ESupplyBoxEffectType::IncDefense)
         player->ReduceDamage(data.EffectValue, float(row->EffectDuration) * 0.001f);
-    if (data.EffectType == ESupplyBoxEffectType::Invincible) player->SetInvincibility(isStart, NetworkPlayer::OF_BOX);
+    if (data.EffectType == ESupplyBoxEffectType::Invincible) player->SetInvincibility(isStart, NetworkPlayer::FROM_BOX);
 }
 
 // -- crowns
@@ -317,7 +317,7 @@ void ServerEvents::OnNotifyMoveCrown(const CPData_NotifyMoveCrown& data) {
 
 void ServerEvents::OnNotifyWinningCrown(const CPData_NotifyWinningCrown& data) {
     const bool isMyTeam = QueltoNetwork::Instance().TEAM == data.Team;
-    const bool endsBeforeMatch = Me().GameTime > float(data.RemainTimeSec);
-    Me().PanelIngameUI()->PlayCrownCountDown(endsBeforeMatch && data.RemainTimeSec > 0,
-                                             endsBeforeMatch ? float(data.RemainTimeSec) : 0, isMyTeam);
+    const bool countdownEndsInMatch = Me().GameTime > float(data.RemainTimeSec);
+    Me().PanelIngameUI()->PlayCrownCountDown(countdownEndsInMatch && data.RemainTimeSec > 0,
+                                             countdownEndsInMatch ? float(data.RemainTimeSec) : 0, isMyTeam);
 }

@@ -10,7 +10,7 @@ class Weapon;
 
 class ServerEvents : public ConcernOf<GameManager, ServerEvents> {
 public:
-    bool IsArenaRotated() const;  // the local player is in team B and sees the arena mirrored
+    bool IsArenaMirrored() const;  // the local player is in team B and sees the arena mirrored
 
 protected:
     void Subscribe();

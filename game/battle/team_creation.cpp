@@ -82,7 +82,7 @@ std::shared_ptr<DesignInfo> TeamCreation::Design(const Ref<Object>& playerObject
 }
 
 // Sets health, id and name of a new player.
-void TeamCreation::SetIdentity(NetworkPlayer& player, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial) {
+void TeamCreation::InitFromRecord(NetworkPlayer& player, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial) {
     player.Init(record.EquipInfos);
     player.SetID(record.PlayerPID, record.FacebookUserID, record.FacebookFirstName, record.TeamSlot, isTutorial);
     player.RealTeam = record.Team;
@@ -128,7 +128,7 @@ Routine TeamCreation::JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<Desig
     showPlayer(true);
     CreateManager& factory = CreateManager::Instance();
     factory.Start(factory.CreateShield(design, player, ASYNC));  // not created earlier, because it needs the vehicle
-    SetIdentity(*player, record, FOR_MATCH);
+    InitFromRecord(*player, record, FOR_MATCH);
     PlaceInOwnLane(*player, index);
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(player->Vehicle->AreaName)) {
         lane->Play();  // the other lanes were started with the fight
@@ -163,7 +163,7 @@ Routine TeamCreation::CreateTeam(Async isAsync, std::vector<int32_t> weapons) {
         const Ref<NetworkPlayer> player = CreateManager::GetPlayer(*design);
         if (player && !player->Vehicle && index > 0) Me().Start(JoinLater(player, design, record, index));
         if (!player || !player->Vehicle) continue;
-        SetIdentity(*player, record, FOR_MATCH);
+        InitFromRecord(*player, record, FOR_MATCH);
         PlaceAtIntro(*player, index, introLane);
         AddToBattle(*player);
         if (seatTeam == Team::USER) CreateOwnWeapons(record, isAsync);
@@ -195,7 +195,7 @@ Routine TeamCreation::CreateEnemy(Async isAsync, ForLesson isTutorial, std::vect
         const Ref<NetworkPlayer> player = CreateManager::GetPlayer(*design);
         if (player && !player->Vehicle) Me().Start(JoinLater(player, design, records[i], int(i)));
         if (!player || !player->Vehicle) continue;
-        SetIdentity(*player, records[i], isTutorial);
+        InitFromRecord(*player, records[i], isTutorial);
         PlaceInOwnLane(*player, int(i));
         AddToBattle(*player);
     }
@@ -217,15 +217,16 @@ void TeamCreation::PlaceInOwnLane(NetworkPlayer& player, int index) {
 // -- first-person weapons
 
 void TeamCreation::CreateOwnWeapons(const CJoinedBattlePlayerInfo& record, Async isAsync) {
-    std::array<int32_t, 3> ids{}, levels{};  // of the weapons that the server can force the player to use
-    CreateWeaponForPlayer(record, EEquipSlot::Weapon1, 0, isAsync, ids, levels);
-    CreateWeaponForPlayer(record, EEquipSlot::Weapon2, 1, isAsync, ids, levels);
-    CreateWeaponForPlayer(record, EEquipSlot::ThrowWeapon, 2, isAsync, ids, levels);
-    CreateWeaponForPlayer(record, EEquipSlot::Shield, 3, isAsync, ids, levels);
+    std::array<int32_t, 3> forcedIDs{}, forcedLevels{};  // of the weapons that the server can force the player to use
+    CreateWeaponForPlayer(record, EEquipSlot::Weapon1, 0, isAsync, forcedIDs, forcedLevels);
+    CreateWeaponForPlayer(record, EEquipSlot::Weapon2, 1, isAsync, forcedIDs, forcedLevels);
+    CreateWeaponForPlayer(record, EEquipSlot::ThrowWeapon, 2, isAsync, forcedIDs, forcedLevels);
+    CreateWeaponForPlayer(record, EEquipSlot::Shield, 3, isAsync, forcedIDs, forcedLevels);
     if (const Ref<Object> deathView = FindTemplate("Prefab/DeathView"))
         SetWeapon(eCombatType::DEATH_VIEW, nullptr, nullptr, deathView, 0);
-    for (size_t i = 0; i < ids.size(); ++i)
-        CreateForceWeaponForPlayer(eCombatType(int(eCombatType::FORCE_EQUIP_1) + int(i)), ids[i], levels[i], isAsync);
+    for (size_t i = 0; i < forcedIDs.size(); ++i)
+        CreateForceWeaponForPlayer(eCombatType(int(eCombatType::FORCE_EQUIP_1) + int(i)), forcedIDs[i], forcedLevels[i],
+                                   isAsync);
 }
 
 void TeamCreation::CreateWeaponForPlayer(const CJoinedBattlePlayerInfo& data, EEquipSlot slot, int index, Async isAsync,
@@ -260,25 +261,25 @@ static std::string AssetNameOf(const std::string& bundle, const std::string& res
     return Files::IsSafeName(bundle) && Files::IsSafeName(resource) ? Format("{0}^{1}", bundle, resource) : "";
 }
 
-// `index` is the weapon's index for `HasWeapon`, or -1 for weapons that only the server selects.
+// `index` is the weapon's index for `IsWeaponLoaded`, or -1 for weapons that only the server selects.
 void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int useCount,
                               Async isAsync, int index) {
     const std::string modelAsset = AssetNameOf(row.WeaponAssetID, row.WeaponAssetID);
     if (modelAsset.empty()) return;
-    const auto onModel = [this, slot, &row, &level, useCount, isAsync, index](bool isPlaceholder, Ref<Object> model,
-                                                                              Ref<Object>) {
+    const auto onModelLoaded = [this, slot, &row, &level, useCount, isAsync, index](bool isPlaceholder,
+                                                                                    Ref<Object> model, Ref<Object>) {
         const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, model, useCount);
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
         const std::string shotAsset = AssetNameOf(row.WeaponAssetID, weapon->m_strProjectile);
         if (shotAsset.empty()) return;
-        const auto onProjectile = [weapon](bool isShotPlaceholder, Ref<Object> shotObject, Ref<Object>) {
+        const auto onProjectileLoaded = [weapon](bool isShotPlaceholder, Ref<Object> shotObject, Ref<Object>) {
             if (weapon && shotObject && !isShotPlaceholder) weapon->m_orgProjectile = shotObject->Get<Projectile>();
         };
-        Me().Start(Utility::CoLoadAssetIngame(shotAsset, {}, isAsync, {&Me(), onProjectile}));
+        Me().Start(Utility::CoLoadAssetIngame(shotAsset, {}, isAsync, {&Me(), onProjectileLoaded}));
     };
-    Me().Start(Utility::CoLoadAssetIngame(modelAsset, {}, isAsync, {&Me(), onModel}));
+    Me().Start(Utility::CoLoadAssetIngame(modelAsset, {}, isAsync, {&Me(), onModelLoaded}));
 }
 
 // Uses a placeholder until the shield's model has loaded.
@@ -287,10 +288,11 @@ void TeamCreation::LoadShield(const CBattleEquipInfo& item, Async isAsync) {
     const CRefShieldLVup* level = DataManager::GetRefShieldLVup(item.ID, item.Level);
     const std::string modelAsset = row ? AssetNameOf(row->ShieldAssetID, row->ShieldAssetID) : "";
     if (modelAsset.empty() || !level) return;
-    const auto onModel = [this, row, level](bool, Ref<Object> model, Ref<Object>) {
+    const auto onModelLoaded = [this, row, level](bool, Ref<Object> model, Ref<Object>) {
         Me().Start(SetShieldWhenLowered(row, level, model));
     };
-    Me().Start(Utility::CoGetAssetIngame(modelAsset, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModel}));
+    Me().Start(
+        Utility::CoGetAssetIngame(modelAsset, QueltoAssetEnum::Shield, Me().Host(), isAsync, {&Me(), onModelLoaded}));
 }
 
 // Waits, because replacing a raised placeholder would leave the hand empty, and the shield raised on the server.

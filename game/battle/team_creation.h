@@ -44,7 +44,7 @@ public:
     Ref<Weapon> SetShield(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefShield* row,
                           const NORQ::ReferenceTable::CRefShieldLVup* level, const Ref<Object>& model);
     void WeaponRespawn(int index);
-    bool HasWeapon(int index) const { return is_weaponList[size_t(index)]; }  // the weapon has loaded
+    bool IsWeaponLoaded(int index) const { return is_weaponList[size_t(index)]; }  // the weapon has loaded
     void GetFacebookName(NetworkPlayer& player, const std::string& facebookID, const std::string& facebookName);
 
 protected:
@@ -54,7 +54,7 @@ protected:
 private:
     std::shared_ptr<DesignInfo> Design(const Ref<Object>& playerObject, CommonDefine::Team team,
                                        const std::vector<CBattleEquipInfo>& equips) const;
-    void SetIdentity(NetworkPlayer& player, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial);
+    void InitFromRecord(NetworkPlayer& player, const CJoinedBattlePlayerInfo& record, ForLesson isTutorial);
     void AddToBattle(NetworkPlayer& player);
     Routine JoinLater(Ref<NetworkPlayer> player, std::shared_ptr<DesignInfo> design, CJoinedBattlePlayerInfo record,
                       int index);

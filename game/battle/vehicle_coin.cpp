@@ -9,7 +9,7 @@ COMPONENT(VehicleCoin, MonoBehaviourObject)
 
 static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, BURST_RANGE = 5;  // TAKEN_SIZE: small near the camera
 
-void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
+void VehicleCoin::Play(Ref<Object> source, int64_t receiverPID) {
     SetActive(true);
     const Vector3 burstDirection{Random::Float(-30, 30), Random::Float(20, 50), Random::Float(-5, 5)};
     const Vector3 from = source ? source->Position() : _position();
@@ -20,12 +20,12 @@ void VehicleCoin::Play(Ref<Object> source, int64_t targetID) {
         body->velocity = {};
         body->AddTorque(Normalized(burstDirection) * TORQUE);
     }
-    Restart("flight", Fly(from, from + burstDirection * BURST_RANGE, targetID));
+    Restart("flight", Fly(from, from + burstDirection * BURST_RANGE, receiverPID));
 }
 
-Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t targetID) {
+Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t receiverPID) {
     co_await Glide(from, to, Random::Float(0.8f, 1.5f), SIZE);
-    const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(targetID);
+    const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(receiverPID);
     if (!target) co_return;
     co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);
     Finished();

@@ -8,10 +8,10 @@ public:
     Ref<AudioClip> audioClipEffect;
     FIELDS(audioClipEffect)
 
-    void Play(Ref<Object> source, int64_t targetID);
+    void Play(Ref<Object> source, int64_t receiverPID);
     void Finished();
 
 private:
-    Routine Fly(Vector3 from, Vector3 to, int64_t targetID);
+    Routine Fly(Vector3 from, Vector3 to, int64_t receiverPID);
     Routine Glide(Vector3 from, Vector3 to, float seconds, float endSize);
 };

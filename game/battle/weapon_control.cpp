@@ -232,11 +232,11 @@ void WeaponControl::LowerShield(NetworkPlayer& player) {
     player.UpdateProfileUI_Shield(player.GetDurability(EEquipSlot::Shield), FADING);
 }
 
-void WeaponControl::ReloadShield(AutoChange isAutoChange) {
+void WeaponControl::ReloadShield(WithLowering withLowering) {
     if (!Me().Player || !Me().Player->IsShield) return;
     const Ref<Shield> shield = WeaponShield();
     m_shieldReadyTime = WorldClock().now + (shield ? shield->MaxCollTime() : 0);
-    if (!isAutoChange || !shield || m_weapon != shield) return;
+    if (!withLowering || !shield || m_weapon != shield) return;
     const eCombatType previousSlot = shield->PrevCombatType;
     const bool isDead = Me().Player->IsDeath;  // the server isn't notified of a dead player's new weapon
     Equip(hands.m_weaponSystem->IsPossible(previousSlot) ? previousSlot : UsableSlot(),

@@ -60,10 +60,10 @@ public:
     void RemoveForcedWeapon();
 
     Ref<Shield> WeaponShield() const;
-    using AutoChange = Flag<struct AutoChangeTag>;
-    static constexpr AutoChange AUTO_CHANGE = true;
-    // Starts a raised shield's recharge. AUTO_CHANGE also lowers it, even during a stun or at death.
-    void ReloadShield(AutoChange isAutoChange = false);
+    using WithLowering = Flag<struct WithLoweringTag>;
+    static constexpr WithLowering WITH_LOWERING = true;
+    // Starts a raised shield's recharge. WITH_LOWERING also lowers it, even during a stun or at death.
+    void ReloadShield(WithLowering withLowering = false);
     float ShieldCooldown() const;  // remaining share of the recharge, 1 to 0
 
     float PlayArmAnimation(std::string_view clip, float speed = 1, bool crossFade = false);

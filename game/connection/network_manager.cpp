@@ -82,7 +82,7 @@ bool CNetworkManager::Initialize(const std::string& resourceServerURL, EStoreTyp
         if (!BuildVersion.Create(version)) throw std::runtime_error("Invalid BuildVersion : " + version);
 
         std::string reason;
-        if (!CProtocolMethodManager::Initialize(&Module(), reason))
+        if (!CProtocolMethodManager::Initialize(&ProtocolsAndHandlers(), reason))
             throw std::runtime_error("Failed Initialize CProtocolMethodManager - " + reason);
         return true;
     } catch (const std::exception& failure) {
@@ -191,7 +191,7 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     request.address = m_ResourceServerURL;
     request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
     request.body = Bytes(form.begin(), form.end());
-    request.limitSeconds = RESOURCE_TIMEOUT_SECONDS;
+    request.timeoutSeconds = RESOURCE_TIMEOUT_SECONDS;
     return request;
 } catch (const std::exception& failure) {
     ReportFailure(failure);
@@ -261,11 +261,11 @@ void CNetworkManager::_OnMatchAck(const CPData_MatchAck& data) {
     Connect(EServerType::Battle, data.BattleServerUrl);
 }
 
-const ProtocolModule& CNetworkManager::Module() {
+const ProtocolModule& CNetworkManager::ProtocolsAndHandlers() {
     using Self = CNetworkManager;
 #define HANDLES(record, handler, event, ...) HandlerOf<record, Self>(&Self::handler),
     static const ProtocolModule module{
-        GameProtocols().definers,
+        GameProtocols().protocolGroups,
         {{BATTLE_MESSAGES(HANDLES) LOBBY_MESSAGES(HANDLES)  //
           HandlerOf(BS2CProtocol::NotifyReadyToStartBattleField, &Self::_OnNotifyReadyToStartBattleField),
           HandlerOf(BS2CProtocol::NotifyStartSuddenDeath, &Self::_OnNotifyStartSuddenDeath)}},

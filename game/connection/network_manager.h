@@ -73,7 +73,7 @@ public:
 #undef MESSAGE_EVENT
 
 private:
-    static const ProtocolModule& Module();
+    static const ProtocolModule& ProtocolsAndHandlers();
     void CreateClient();
     HttpRequest MakeResourceRequest(int32_t curResourceVersion, EServerGroupType forcedServerGroupType) const;
     CResultResourceServer ReadResourceAnswer(const HttpResponse& answer) const;

@@ -59,7 +59,7 @@ void RegionLatency::Measure(const CRegionLatencyInfo& region) {
     const auto startTime = std::chrono::steady_clock::now();
     HttpRequest request;
     request.address = region.LatencyURL;
-    request.limitSeconds = TIMEOUT_SECONDS;
+    request.timeoutSeconds = TIMEOUT_SECONDS;
     const HttpResponse answer = Http::Call(request);
     const auto elapsed = std::chrono::steady_clock::now() - startTime;
     if (!answer.error.empty()) {

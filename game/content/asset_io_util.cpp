@@ -28,7 +28,7 @@ namespace {
 
 // Returns the numbers in a text such as "(1, 2)", "RGB(1, 0.5, 0)" or "(x:1, y:2, width:3, height:4)".
 Value ParseNumbers(const Type& type, const Value& text) {
-    const std::string* const from = text.If<std::string>();
+    const std::string* const from = text.GetIf<std::string>();
     if (!from) return text;
     const size_t begin = from->find('(') + 1;
     Value::List numbers;
@@ -61,11 +61,11 @@ private:
         const Type& type = field.type->Ready();
         const std::string fullPath = number ? path + "." + std::to_string(number - 1) : path;
         switch (type.kind) {
-            case EKind::Reference: return FillReference(field, value, path, number);
-            case EKind::List: FillList(field, value, fullPath); return FillResult::Yes;
-            case EKind::Vector: return field.Set(ParseNumbers(type, value)) ? FillResult::Yes : FillResult::No;
-            case EKind::Record:
-                if (!value.If<Value::Record>()) return FillResult::No;
+            case ETypeKind::Reference: return FillReference(field, value, path, number);
+            case ETypeKind::List: FillList(field, value, fullPath); return FillResult::Yes;
+            case ETypeKind::Vector: return field.Set(ParseNumbers(type, value)) ? FillResult::Yes : FillResult::No;
+            case ETypeKind::Record:
+                if (!value.GetIf<Value::Record>()) return FillResult::No;
                 if (&type == &TypeOf<Bounds>()) return FillBounds(*static_cast<Bounds*>(field.data), value);
                 FillFields(field, value, fullPath + ".");
                 return FillResult::Yes;
@@ -83,26 +83,26 @@ private:
     // Skips elements that can't be read. An asset that is loaded later gets an empty element, to keep the order.
     void FillList(const Variable& list, const Value& value, const std::string& path) {
         const Type& type = *list.type;
-        if (!value.If<Value::Record>()) return;
+        if (!value.GetIf<Value::Record>()) return;
         for (size_t i = 0; i < value.Count(); ++i) {
             const Value& element = value[std::to_string(i)];
-            const size_t index = type.isFixed ? i : type.count(list.data);
-            if (!element || (type.isFixed && i >= type.count(list.data))) continue;
-            if (!type.isFixed) type.resize(list.data, index + 1);
+            const size_t index = type.hasFixedLength ? i : type.count(list.data);
+            if (!element || (type.hasFixedLength && i >= type.count(list.data))) continue;
+            if (!type.hasFixedLength) type.resize(list.data, index + 1);
             const Variable listItem{type.item, type.at(list.data, index)};
-            if (Fill(listItem, element, path, int32_t(index) + 1) == FillResult::No && !type.isFixed)
+            if (Fill(listItem, element, path, int32_t(index) + 1) == FillResult::No && !type.hasFixedLength)
                 type.resize(list.data, index);
         }
     }
 
     FillResult FillReference(const Variable& field, const Value& value, const std::string& path, int32_t number) {
-        const std::string* const name = value.If<std::string>();
+        const std::string* const name = value.GetIf<std::string>();
         if (!name || name->empty()) return FillResult::No;
         const Type& wantedType = *field.type->item;
         Ref<Tracked> target;
-        if (field.type->isObject || (field.type->isComponent && &wantedType != &TypeOf<Atlas>())) {
+        if (field.type->refersToObject || (field.type->refersToComponent && &wantedType != &TypeOf<Atlas>())) {
             const Ref<Object> object = AssetIOUtil::GetTargetObjectByPath(m_script.objLists, *name);
-            if (object && field.type->isObject)
+            if (object && field.type->refersToObject)
                 target = object;
             else if (object)
                 target = Ref<Component>(object->First(wantedType));
@@ -120,9 +120,9 @@ private:
     Ref<Tracked> FindAttachedAsset(const std::string& name, const Type& wantedType) const {
         for (const Ref<Asset>& asset : m_script.objAttached) {
             if (!asset || asset->name != name) continue;
-            const Ref<Template> layout = asset.As<Template>();
-            return layout && &wantedType == &TypeOf<Atlas>() ? Ref<Tracked>(layout->root->Get<Atlas>())
-                                                             : Ref<Tracked>(asset);
+            const Ref<Template> assetTemplate = asset.As<Template>();
+            return assetTemplate && &wantedType == &TypeOf<Atlas>() ? Ref<Tracked>(assetTemplate->root->Get<Atlas>())
+                                                                    : Ref<Tracked>(asset);
         }
         return {};
     }
@@ -163,14 +163,14 @@ bool AssetIOUtil::ApplyScriptData(PostLoadList* result_listDataToLoad, const Ref
     if (!data_script) return false;
     Value script;
     LogExceptions([&] { script = ReadJson(data_script->ScriptData); });
-    const Value::Record* const parts = script.If<Value::Record>();
+    const Value::Record* const parts = script.GetIf<Value::Record>();
     if (!parts) return false;
     const bool hasRoots = !data_script->objLists.empty();
     // Adds all components before setting fields, since the fields may refer to other components.
     std::vector<std::pair<Ref<Component>, const Value*>> addedComponents;
     for (const auto& [key, part] : *parts) {
-        const std::string* const path = part["pos"].If<std::string>();
-        if (!path || !part["data"].If<Value::Record>()) continue;
+        const std::string* const path = part["pos"].GetIf<std::string>();
+        if (!path || !part["data"].GetIf<Value::Record>()) continue;
         const Ref<Object> target = GetTargetObjectByPath(data_script->objLists, *path);
         const Type* const type = target ? FindAllowedType(key) : nullptr;
         if (type) addedComponents.emplace_back(target->Add(*type), &part["data"]);

@@ -78,8 +78,8 @@ private:
 };
 
 Routine WaitFor(std::shared_ptr<Request> request) {
-    const double end = WorldClock().real + (s_hasTimedOut ? SHORT_WAIT : LONGEST_WAIT);
-    while (!request->isComplete && WorldClock().real < end) co_await NextFrame();
+    const double end = WorldClock().realNow + (s_hasTimedOut ? SHORT_WAIT : LONGEST_WAIT);
+    while (!request->isComplete && WorldClock().realNow < end) co_await NextFrame();
     if (!request->isComplete) s_hasTimedOut = true;
 }
 }  // namespace

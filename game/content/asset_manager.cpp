@@ -83,10 +83,10 @@ Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum& type) const {
 }
 
 Ref<Texture> AssetManager::GetDefaultImage(const AssetObjectEnum&, AssetDefines::eBigChestType chestType) {
-    static constexpr const char* LAYERS[] = {"Icon/RewardBox12", "Icon/RewardBox11", "Icon/EffectRewardBox1"};
-    if (size_t(chestType) >= std::size(LAYERS)) return {};
+    static constexpr const char* CHEST_IMAGES[] = {"Icon/RewardBox12", "Icon/RewardBox11", "Icon/EffectRewardBox1"};
+    if (size_t(chestType) >= std::size(CHEST_IMAGES)) return {};
     Ref<Texture>& image = m_dicDefaultBigChestDataTex[chestType];
-    if (!image) image = Load<Texture>(LAYERS[size_t(chestType)]);
+    if (!image) image = Load<Texture>(CHEST_IMAGES[size_t(chestType)]);
     return image;
 }
 
@@ -147,8 +147,8 @@ void AssetManager::LoadImage(const std::string& img_name, SaveFlag save_type, co
 void AssetManager::GetGameObject(const std::string& name, const delegateGameObjectLoading& callback, SaveFlag save_type,
                                  const AssetObjectEnum& type, Scripts parse_attached_script, Order load_first,
                                  const Progress& callback_progress, bool is3rd) {
-    if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
-        return callback(ASSET, name, layout->root);
+    if (const Ref<Template> objectTemplate = GetLoadedData<Template>(name, save_type, parse_attached_script))
+        return callback(ASSET, name, objectTemplate->root);
     if (AddToDownload(callback, {name, save_type, ASYNC, load_first, parse_attached_script, callback_progress}) &&
         !type.Equals(AssetObjectEnum::None))
         callback(PLACEHOLDER, name, GetDefaultObject(type, is3rd));
@@ -157,8 +157,8 @@ void AssetManager::GetGameObject(const std::string& name, const delegateGameObje
 void AssetManager::LoadGameObject(const std::string& name, SaveFlag save_type,
                                   const delegateGameObjectLoading& callback, Scripts parse_attached_script,
                                   Order load_first, Async use_async_load, const Progress& callback_progress) {
-    if (const Ref<Template> layout = GetLoadedData<Template>(name, save_type, parse_attached_script))
-        return callback(ASSET, name, layout->root);
+    if (const Ref<Template> objectTemplate = GetLoadedData<Template>(name, save_type, parse_attached_script))
+        return callback(ASSET, name, objectTemplate->root);
     AddToDownload(callback, {name, save_type, use_async_load, load_first, parse_attached_script, callback_progress});
 }
 
@@ -177,8 +177,8 @@ void AssetManager::LoadAni(const std::string& img_name, SaveFlag save_type, cons
 
 void AssetManager::LoadAtlas(const std::string& img_name, SaveFlag save_type, const delegateAtlasLoading& callback,
                              Order load_first, Async use_async_load, const Progress& callback_progress) {
-    if (const Ref<Template> layout = GetLoadedData<Template>(img_name, save_type))
-        return callback(layout->root->Get<Atlas>());
+    if (const Ref<Template> atlasTemplate = GetLoadedData<Template>(img_name, save_type))
+        return callback(atlasTemplate->root->Get<Atlas>());
     AddToDownload(callback, {img_name, save_type, use_async_load, load_first, WITHOUT_SCRIPTS, callback_progress});
 }
 
@@ -219,12 +219,12 @@ void AssetManager::CancelReserve(const std::string& data_name, const T& callback
     if (job && !job->IsExistDelegate()) DropJob(job);
 }
 
-#define KIND(T) template void AssetManager::CancelReserve<T>(const std::string&, const T&, const Progress&);
-KIND(delegateAniLoading)
-KIND(delegateGameObjectLoading)
-KIND(delegateImageLoading)
-KIND(delegateSoundLoading)
-KIND(delegateSceneLoading)
-KIND(delegateAtlasLoading)
-KIND(delegateTextLoading)
-KIND(delegateMaterialLoading)
+#define INSTANTIATE(T) template void AssetManager::CancelReserve<T>(const std::string&, const T&, const Progress&);
+INSTANTIATE(delegateAniLoading)
+INSTANTIATE(delegateGameObjectLoading)
+INSTANTIATE(delegateImageLoading)
+INSTANTIATE(delegateSoundLoading)
+INSTANTIATE(delegateSceneLoading)
+INSTANTIATE(delegateAtlasLoading)
+INSTANTIATE(delegateTextLoading)
+INSTANTIATE(delegateMaterialLoading)

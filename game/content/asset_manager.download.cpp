@@ -48,10 +48,10 @@ bool AssetManager::RequestBaseBundle(const std::string& name, SaveFlag save_type
         loaded != m_dicLoadedAssetBundles.end() && loaded->second.bundle && loaded->second.version == version;
     if (!isLoaded && !AddDownloadList(name, save_type, load_first, WITHOUT_SCRIPTS, progress) && !FindDownload(name))
         return false;
-    SourceAssetbundleData& base = m_dicSourceAssetBundles[name];
-    base.version = version;
+    SourceAssetbundleData& baseBundle = m_dicSourceAssetBundles[name];
+    baseBundle.version = version;
     if (!isLoaded) return true;
-    base.bundle = loaded->second.bundle;
+    baseBundle.bundle = loaded->second.bundle;
     loaded->second.saveFlag = loaded->second.saveFlag | save_type;
     return false;
 }
@@ -252,7 +252,7 @@ void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& 
         if (const auto found = m_dicCallbackData.find(data.bundleName); found != m_dicCallbackData.end()) {
             const Job job = found->second;
             m_dicCallbackData.erase(found);
-            job->ExecuteAll();
+            job->EndAllRequests();
         }
         return;
     }
@@ -263,9 +263,10 @@ void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& 
     entry.version = data.version;
     entry.saveFlag = flags;
     if (data.parse_script) entry.ReadyToParseScript();
-    if (const auto base = m_dicSourceAssetBundles.find(data.bundleName); base != m_dicSourceAssetBundles.end()) {
-        base->second.bundle = bundle;
-        base->second.version = data.version;
+    if (const auto baseBundle = m_dicSourceAssetBundles.find(data.bundleName);
+        baseBundle != m_dicSourceAssetBundles.end()) {
+        baseBundle->second.bundle = bundle;
+        baseBundle->second.version = data.version;
     }
     AddLoadData(bundle, data.bundleName, data.load_immediately);
 }

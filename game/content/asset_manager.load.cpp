@@ -41,11 +41,11 @@ void AssetManager::SetNextLoad() {
 }
 
 AssetManager::Job AssetManager::TakeNextLoad(AtOnce onlyBlocking) {
-    const auto isMatch = [&](const Job& one) {
+    const auto isEligible = [&](const Job& one) {
         return !onlyBlocking || (!one->useAsyncLoad && (!one->assetBundle || one->assetBundle->Scenes().empty()));
     };
     for (std::vector<Job>* list : {&m_listBundlesToLoadFirst, &m_listBundlesToLoad})
-        if (const auto nextJob = std::find_if(list->begin(), list->end(), isMatch); nextJob != list->end()) {
+        if (const auto nextJob = std::find_if(list->begin(), list->end(), isEligible); nextJob != list->end()) {
             Job job = *nextJob;
             list->erase(nextJob);
             return job;
@@ -93,9 +93,9 @@ Routine AssetManager::LoadAssetbundle(Job job) {
 }
 
 // Removes missing materials and those with the shader "Standard" from models, if the tables say so.
-static void DropStandardMaterials(const Ref<Template>& layout) {
-    if (!layout || DataManager::GetRefCommonconfigValueToInt("AssetProcessOnOff") != 1) return;
-    for (const Ref<Renderer>& renderer : layout->root->AllBelow<Renderer>())
+static void DropStandardMaterials(const Ref<Template>& model) {
+    if (!model || DataManager::GetRefCommonconfigValueToInt("AssetProcessOnOff") != 1) return;
+    for (const Ref<Renderer>& renderer : model->root->AllBelow<Renderer>())
         std::erase_if(renderer->materials,
                       [](const Ref<Material>& material) { return !material || material->shader == "Standard"; });
 }
@@ -170,9 +170,9 @@ void AssetManager::ReleaseBundles(SaveFlag flag) {
         loaded->second.Clear();
         loaded = m_dicLoadedAssetBundles.erase(loaded);
     }
-    for (auto& [name, base] : m_dicSourceAssetBundles)
-        if (!isAwaited(name)) base.Clear();
-    std::erase_if(m_dicSourceAssetBundles, [&](const auto& base) { return !isAwaited(base.first); });
+    for (auto& [name, baseBundle] : m_dicSourceAssetBundles)
+        if (!isAwaited(name)) baseBundle.Clear();
+    std::erase_if(m_dicSourceAssetBundles, [&](const auto& baseBundle) { return !isAwaited(baseBundle.first); });
 }
 
 void AssetManager::ClearGlobalAssets() { ReleaseBundles(SaveFlag::Global); }

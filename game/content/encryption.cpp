@@ -14,7 +14,7 @@ std::optional<Bytes> Encryption::UnzipDataOneFile(const Bytes& data) try {
 Bytes Encryption::DecryptData(const Bytes& source, const std::string& password) {
     if (source.size() < 2 * IV_SIZE) throw DataError("The package is cut short");
     const ByteView sourceView = source;
-    const Bytes key = DeriveKey(password, sourceView.first(IV_SIZE), ROUNDS, KEY_SIZE);
+    const Bytes key = DeriveKey(password, sourceView.first(IV_SIZE), KEY_DERIVATION_ROUNDS, KEY_SIZE);
     return Decrypt(Cipher::Aes, key, sourceView.subspan(IV_SIZE, IV_SIZE), sourceView.subspan(2 * IV_SIZE));
 }
 

@@ -21,6 +21,6 @@ public:
     static bool ProcessDecryptionToFile(const Path& source, const std::string& password);  // saves next to `source`
 
 private:
-    static constexpr int IV_SIZE = 16, KEY_SIZE = 16, ROUNDS = 1000;
+    static constexpr int IV_SIZE = 16, KEY_SIZE = 16, KEY_DERIVATION_ROUNDS = 1000;
     static Bytes DecryptData(const Bytes& source, const std::string& password);
 };

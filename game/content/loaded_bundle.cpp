@@ -19,13 +19,13 @@ void AssetbundleData::ReadyToParseScript() {
 }
 
 Ref<Asset> AssetbundleData::CheckParsingScript(const std::string& res_name, const Ref<Asset>& origin_asset) {
-    const Ref<Template> layout = origin_asset.As<Template>();
-    if (!dicScriptedObject || !layout) return origin_asset;
+    const Ref<Template> original = origin_asset.As<Template>();
+    if (!dicScriptedObject || !original) return origin_asset;
     const auto [entry, isNew] = dicScriptedObject->try_emplace(res_name);
     if (isNew) {
         auto clone = std::make_unique<Template>();
-        clone->name = layout->name;
-        clone->root = layout->root->CopyTemplate();
+        clone->name = original->name;
+        clone->root = original->root->CopyTemplate();
         clone->roots = {clone->root};
         if (AssetIOUtil::CheckScriptData(nullptr, clone->root)) entry->second = Own(std::move(clone));
     }

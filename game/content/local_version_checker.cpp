@@ -69,7 +69,7 @@ Routine LocalVersionChecker::DownloadLocalization(std::string file_url, std::str
     if (!file_url.starts_with("https://")) file_url.insert(0, "https://");
     HttpRequest request;
     request.address = Format("{0}?t={1}", file_url, Random::Int(0, 1 << 30));  // bypasses web caches
-    request.limitSeconds = TIME_LIMIT;
+    request.timeoutSeconds = TIME_LIMIT;
     Pending<HttpResponse> answer = Http::Start(std::move(request));
     co_await answer;
     const Bytes& package = answer.Result().body;
@@ -82,7 +82,7 @@ Routine LocalVersionChecker::DownloadLocalization(std::string file_url, std::str
 Routine LocalVersionChecker::CheckLocalization(std::string url) {
     HttpRequest request;
     request.address = std::move(url);
-    request.limitSeconds = TIME_LIMIT;
+    request.timeoutSeconds = TIME_LIMIT;
     Pending<HttpResponse> answer = Http::Start(std::move(request));
     co_await answer;
     std::string address = answer.Result().error.empty() ? ToText(answer.Result().body) : "";

@@ -13,38 +13,40 @@ void ProcessData::ClearBundle() {
 }
 
 void ProcessData::CancelAll() {
-    std::apply([](auto&... lists) { (lists.clear(), ...); }, m_lists);
+    std::apply([](auto&... lists) { (lists.clear(), ...); }, m_requestLists);
 }
 
 bool ProcessData::IsExistDelegate() const {
-    return std::apply([](const auto&... lists) { return (!lists.empty() || ...); }, m_lists);
+    return std::apply([](const auto&... lists) { return (!lists.empty() || ...); }, m_requestLists);
 }
 
 // -- delivery
 
-static void DeliverTo(const delegateAniLoading& call, const std::string&, const Ref<Asset>& asset) {
-    call(asset.As<Clip>());
+static void DeliverTo(const delegateAniLoading& callback, const std::string&, const Ref<Asset>& asset) {
+    callback(asset.As<Clip>());
 }
-static void DeliverTo(const delegateSoundLoading& call, const std::string&, const Ref<Asset>& asset) {
-    call(asset.As<AudioClip>());
+static void DeliverTo(const delegateSoundLoading& callback, const std::string&, const Ref<Asset>& asset) {
+    callback(asset.As<AudioClip>());
 }
-static void DeliverTo(const delegateGameObjectLoading& call, const std::string& name, const Ref<Asset>& asset) {
-    const Ref<Template> layout = asset.As<Template>();
-    call(AssetManager::ASSET, name, layout ? layout->root : Ref<Object>());
+static void DeliverTo(const delegateGameObjectLoading& callback, const std::string& name, const Ref<Asset>& asset) {
+    const Ref<Template> objectTemplate = asset.As<Template>();
+    callback(AssetManager::ASSET, name, objectTemplate ? objectTemplate->root : Ref<Object>());
 }
-static void DeliverTo(const delegateImageLoading& call, const std::string& name, const Ref<Asset>& asset) {
-    call(AssetManager::ASSET, name, asset.As<Texture>());
+static void DeliverTo(const delegateImageLoading& callback, const std::string& name, const Ref<Asset>& asset) {
+    callback(AssetManager::ASSET, name, asset.As<Texture>());
 }
-static void DeliverTo(const delegateMaterialLoading& call, const std::string& name, const Ref<Asset>& asset) {
-    call(AssetManager::ASSET, name, asset.As<Material>());
+static void DeliverTo(const delegateMaterialLoading& callback, const std::string& name, const Ref<Asset>& asset) {
+    callback(AssetManager::ASSET, name, asset.As<Material>());
 }
-static void DeliverTo(const delegateSceneLoading& call, const std::string& name, const Ref<Asset>&) { call(name); }
-static void DeliverTo(const delegateAtlasLoading& call, const std::string&, const Ref<Asset>& asset) {
-    if (const Ref<Template> layout = asset.As<Template>()) call(layout->root->Get<Atlas>());
+static void DeliverTo(const delegateSceneLoading& callback, const std::string& name, const Ref<Asset>&) {
+    callback(name);
 }
-static void DeliverTo(const delegateTextLoading& call, const std::string&, const Ref<Asset>& asset) {
+static void DeliverTo(const delegateAtlasLoading& callback, const std::string&, const Ref<Asset>& asset) {
+    if (const Ref<Template> atlasTemplate = asset.As<Template>()) callback(atlasTemplate->root->Get<Atlas>());
+}
+static void DeliverTo(const delegateTextLoading& callback, const std::string&, const Ref<Asset>& asset) {
     const Ref<TextAsset> text = asset.As<TextAsset>();
-    call(text ? text->text : "");
+    callback(text ? text->text : "");
 }
 
 // Callbacks may change the list. Each one is removed before it is called, and the search starts again.
@@ -61,11 +63,11 @@ void ProcessData::ExecuteList(List<T>& list, const std::string* res_name, const 
 }
 
 void ProcessData::Execute(const std::string& res_name, const Ref<Asset>& asset) {
-    std::apply([&](auto&... lists) { (ExecuteList(lists, &res_name, asset), ...); }, m_lists);
+    std::apply([&](auto&... lists) { (ExecuteList(lists, &res_name, asset), ...); }, m_requestLists);
 }
 
-void ProcessData::ExecuteAll() {
-    std::apply([&](auto&... lists) { (ExecuteList(lists, nullptr, {}), ...); }, m_lists);
+void ProcessData::EndAllRequests() {
+    std::apply([&](auto&... lists) { (ExecuteList(lists, nullptr, {}), ...); }, m_requestLists);
 }
 
 // Removes the name before the resource is delivered, so that a request made during the delivery reads it again.

@@ -26,8 +26,8 @@ public:
         bool operator==(const ResourceKey&) const = default;
     };
 
-    ProcessData(std::string bundle, std::string base, Async isAsync)
-        : bundleName(std::move(bundle)), sourceBundleName(std::move(base)), useAsyncLoad(isAsync) {}
+    ProcessData(std::string bundle, std::string baseBundleName, Async isAsync)
+        : bundleName(std::move(bundle)), sourceBundleName(std::move(baseBundleName)), useAsyncLoad(isAsync) {}
     void ClearBundle();  // closes the bundle; its loaded resources stay loaded
 
     template <class T>
@@ -40,7 +40,7 @@ public:
     bool IsExistDelegate() const;
     // Delivers the resource to its requests. Callbacks may add and cancel requests, or end this job.
     void Execute(const std::string& res_name, const Ref<Asset>& asset);
-    void ExecuteAll();              // ends all requests without an asset; most callbacks receive null
+    void EndAllRequests();          // ends all requests without an asset; most callbacks receive null
     ResourceKey TakeResourceKey();  // removes and returns the next resource to read
 
     const std::string bundleName, sourceBundleName;
@@ -58,13 +58,13 @@ private:
         });
     }
     template <class T>
-    List<T>& GetList() {
-        return std::get<List<T>>(m_lists);
+    List<T>& GetRequestList() {
+        return std::get<List<T>>(m_requestLists);
     }
     std::tuple<List<delegateAniLoading>, List<delegateGameObjectLoading>, List<delegateImageLoading>,
                List<delegateSoundLoading>, List<delegateSceneLoading>, List<delegateAtlasLoading>,
                List<delegateTextLoading>, List<delegateMaterialLoading>>
-        m_lists;  // requests by type of callback
+        m_requestLists;  // requests by type of callback
 };
 
 template <class T>
@@ -74,7 +74,7 @@ void ProcessData::AddCallback(const T& callback, const std::string& res_name, co
     if (std::find(listResNames.begin(), listResNames.end(), resource) == listResNames.end())
         listResNames.push_back(resource);
     if (!callback) return;
-    List<T>& list = GetList<T>();
+    List<T>& list = GetRequestList<T>();
     if (const auto equalRequest = FindRequest(list, callback, res_name); equalRequest != list.end())
         ++equalRequest->requestCount;
     else
@@ -83,13 +83,13 @@ void ProcessData::AddCallback(const T& callback, const std::string& res_name, co
 
 template <class T>
 bool ProcessData::IsWaiting(const T& callback, const std::string& res_name) const {
-    const List<T>& list = std::get<List<T>>(m_lists);
+    const List<T>& list = std::get<List<T>>(m_requestLists);
     return FindRequest(list, callback, res_name) != list.end();
 }
 
 template <class T>
 int ProcessData::CancelCallback(const T& callback, const std::string& res_name) {
-    List<T>& list = GetList<T>();
+    List<T>& list = GetRequestList<T>();
     const auto equalRequest = FindRequest(list, callback, res_name);
     if (equalRequest == list.end()) return 0;
     const int requestCount = equalRequest->requestCount;

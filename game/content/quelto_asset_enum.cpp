@@ -13,10 +13,10 @@ constinit const AssetDefines::ServerEnum AssetDefines::ServerEnum::None{-1};
 // clang-format on
 #define SERVERS(M) M(Dev, 0) M(QA, 1) M(Review, 2) M(Release, 3)
 
-#define KIND(name, value) constinit const QueltoAssetEnum QueltoAssetEnum::name{value};
-KINDS(KIND)
-#define SERVER(name, value) constinit const QueltoServerEnum QueltoServerEnum::name{value};
-SERVERS(SERVER)
+#define DEFINE_KIND(name, value) constinit const QueltoAssetEnum QueltoAssetEnum::name{value};
+KINDS(DEFINE_KIND)
+#define DEFINE_SERVER(name, value) constinit const QueltoServerEnum QueltoServerEnum::name{value};
+SERVERS(DEFINE_SERVER)
 
 #define MEMBER(name, value) {#name, value},
 QueltoAssetEnum::MemberList QueltoAssetEnum::Members() { return Join({KINDS(MEMBER)}, AssetObjectEnum::Members()); }

@@ -34,7 +34,7 @@ WWWManager::Job WWWManager::MakeJob(WWWOptions options) {
     job->onCallback = std::move(options.onCallback);
     job->isTimeCheck = options.bTimeOut;
     job->progressCallBack = std::move(options.onCallbackProgress);
-    job->limitBytes = options.limitBytes;
+    job->maxBytes = options.maxBytes;
     if (job->isRequest) {
         job->postData = m_wwwRequest.PostData();
         job->headers = m_wwwRequest.Headers();
@@ -94,7 +94,7 @@ std::string WWWManager::WebAddress(const WWWObject& job) const {
 }
 
 void WWWManager::StartRequest(WWWObject& job, const std::string& address) {
-    HttpRequest request{.address = address, .limitBytes = job.limitBytes};
+    HttpRequest request{.address = address, .maxBytes = job.maxBytes};
     if (job.isRequest) {
         request.body = job.postData;
         request.headers.assign(job.headers.begin(), job.headers.end());

@@ -26,7 +26,7 @@ struct WWWOptions {
     CallbackLoadComplete onCallback{};
     bool bTimeOut = false;  // LoadTitleWWWAsync gives up after _cfTimeOutMaxTime
     Callback<float> onCallbackProgress{};
-    std::size_t limitBytes = HttpRequest().limitBytes;
+    std::size_t maxBytes = HttpRequest().maxBytes;
 };
 
 class WWWManager : public Component {

@@ -42,7 +42,7 @@ public:
     Callback<float> progressCallBack;
     int32_t priority = 0;
     bool isStop = false;  // stopped: `onCallback` won't be called
-    std::size_t limitBytes = 0;
+    std::size_t maxBytes = 0;
 
     Ref<class Texture> Texture() const { return www ? www->texture() : Ref<class Texture>(); }
 };

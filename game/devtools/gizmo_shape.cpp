@@ -3,8 +3,8 @@
 #include "render/render.h"
 #include "world/object.h"
 
-static constexpr uint32_t FACES[][3] = {{4, 0, 2}, {2, 6, 4}, {1, 5, 7}, {7, 3, 1}, {0, 1, 3}, {3, 2, 0},
-                                        {6, 7, 5}, {5, 4, 6}, {6, 2, 3}, {3, 7, 6}, {5, 1, 0}, {0, 4, 5}};
+static constexpr uint32_t BOX_FACES[][3] = {{4, 0, 2}, {2, 6, 4}, {1, 5, 7}, {7, 3, 1}, {0, 1, 3}, {3, 2, 0},
+                                            {6, 7, 5}, {5, 4, 6}, {6, 2, 3}, {3, 7, 6}, {5, 1, 0}, {0, 4, 5}};
 
 GizmoShape::Corners GizmoShape::BoxCorners(Vector3 center, Vector3 size) {
     Corners corners;
@@ -43,11 +43,11 @@ void GizmoShape::AddLine(Vector3 from, Vector3 to) {
         const Vector3& end = ends[i & 1];
         bar[i] = end + rotation * bar[i] * THICKNESS * (camera ? distance(camera->Host()->Position(), end) : 10);
     }
-    for (const auto& [a, b, c] : FACES) Add(bar[a], bar[b], bar[c]);
+    for (const auto& [a, b, c] : BOX_FACES) Add(bar[a], bar[b], bar[c]);
 }
 
 void GizmoShape::AddBox(const Corners& corners) {
-    for (const auto& [a, b, c] : FACES) AddFace(corners[a], corners[b], corners[c]);
+    for (const auto& [a, b, c] : BOX_FACES) AddFace(corners[a], corners[b], corners[c]);
     for (size_t from = 0; from < corners.size(); ++from)
         for (const size_t cornerBit : {1u, 2u, 4u})
             if (!(from & cornerBit)) AddLine(corners[from], corners[from | cornerBit]);

@@ -47,8 +47,9 @@ GizmoShape::Corners FrustumGizmos::CalcurationFrustum() const {
 
 void ColliderGizmos::OnLateFrame() {
     const bool isResting = rigidBody && rigidBody->velocity == Vector3(0) && rigidBody->angularVelocity == Vector3(0);
-    const float shade = isResting ? 0.5f : 1;
-    Visualize(Host()->Get<Collider>(), {color.r * shade, color.g * shade, color.b * shade, color.a}, isLine, isFill);
+    const float brightness = isResting ? 0.5f : 1;
+    Visualize(Host()->Get<Collider>(), {color.r * brightness, color.g * brightness, color.b * brightness, color.a},
+              isLine, isFill);
 }
 
 static void AddBall(GizmoShape& shape, const SphereCollider& ball) {

@@ -17,7 +17,7 @@ void PanelTestPurchase::OnWake() {
     Clicked(btnInventory).Add({this, [this](Ref<Object>) { InAppManager::Instance().Init(products); }});
 }
 
-bool PanelTestPurchase::IsServerConfirmation() const { return serverConfirmation->IsOn(); }
+bool PanelTestPurchase::IsConfirmationOn() const { return serverConfirmation->IsOn(); }
 
 void PanelTestPurchase::AddLine(const std::string& line) {
     report->Add(EscapeText(line));

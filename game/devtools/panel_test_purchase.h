@@ -18,7 +18,7 @@ public:
     Ref<TextList> report;
     FIELDS(products, btnBuy, btnInventory, serverConfirmation, report)
 
-    bool IsServerConfirmation() const;
+    bool IsConfirmationOn() const;
 
 protected:
     void OnWake() override;

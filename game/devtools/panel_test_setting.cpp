@@ -13,7 +13,7 @@ namespace {
 // The settings that a layout can choose by name for its rows.
 struct Setting {
     std::string_view name;
-    void (PanelTestSetting::*change)(const Ref<Label>& label, int32_t value, bool pressed);
+    void (PanelTestSetting::*change)(const Ref<Label>& label, int32_t value, bool isPressed);
 };
 constexpr Setting SETTINGS[] = {{"AIAttack", &PanelTestSetting::AIAttack}};
 
@@ -51,8 +51,8 @@ void PanelTestSetting::ListData::OnClockEvent(const Ref<Object>& button) const {
     ((*panel).*setting->change)(Text, value, bool(button));
 }
 
-void PanelTestSetting::AIAttack(const Ref<Label>& label, int32_t, bool pressed) {
+void PanelTestSetting::AIAttack(const Ref<Label>& label, int32_t, bool isPressed) {
     bool& areBotsAttacking = AccountManager::Instance().IsAIAttack;
-    if (pressed) areBotsAttacking = !areBotsAttacking;
+    if (isPressed) areBotsAttacking = !areBotsAttacking;
     label->SetText(areBotsAttacking ? "Attack" : "No Attack");
 }

@@ -23,7 +23,7 @@ public:
     FIELDS(listData, btnOK)
 
     // `value`: 1 for the left button, -1 for the right one, 0 for neither.
-    void AIAttack(const Ref<Label>& label, int32_t value, bool pressed);
+    void AIAttack(const Ref<Label>& label, int32_t value, bool isPressed);
 
 protected:
     void OnWake() override;

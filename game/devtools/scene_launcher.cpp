@@ -14,7 +14,7 @@ COMPONENT(SceneLauncher, Component)
 
 using NORQ::ReferenceTable::DataManager;
 
-static constexpr int32_t FIRST_ARENA = 101;
+static constexpr int32_t FIRST_ARENA_ID = 101;
 
 static void LoadShippedBundleLists() {
     const Path folder = DataFolders::Get().content / NameOf(AssetDefines::GetOSType());
@@ -31,5 +31,5 @@ void SceneLauncher::OnWake() {
     AudioMixerManager::Instance().Init();
     LoadShippedBundleLists();
     int32_t& arena = AccountManager::Instance().SelectedArenaID;
-    if (arena == 0) arena = FIRST_ARENA;
+    if (arena == 0) arena = FIRST_ARENA_ID;
 }

@@ -50,7 +50,7 @@ class TapScript {
 public:
     explicit TapScript(std::deque<ScriptLine> lines) : m_lines(std::move(lines)) {}
     void Play() {  // call it between two frames, because m_touch runs frames itself
-        const double now = World::Current().clock.real;
+        const double now = World::Current().clock.realNow;
         if (now < m_nextTouchTime) return;
         if (std::exchange(m_isTouching, false)) m_touch.Release();
         m_nextTouchTime = now + PAUSE;

@@ -27,9 +27,9 @@ void TempInAppRestore::OnInvenCheckComplete(bool isSuccess) {
     if (isSuccess) CheckExistProductsToConsume({});
 }
 
-bool TempInAppRestore::CheckExistProductsToConsume(Callback<> processEnd) {
+bool TempInAppRestore::CheckExistProductsToConsume(Callback<> onEnd) {
     if (UnconsumedProducts().empty() || !IsLocalStore()) return false;
-    m_actionProcessEnd = std::move(processEnd);
+    m_actionProcessEnd = std::move(onEnd);
     // A running ConsumeProducts also consumes the purchases that this inventory check has added to the list.
     if (!m_consumeRoutine.IsRunning()) m_consumeRoutine = Start(ConsumeProducts());
     return true;
@@ -61,5 +61,5 @@ void TempInAppServer::OnWake() {
 
 void TempInAppServer::OnInAppPurchase(bool isSuccess, const InAppManager::PurchasedProductInfo* product,
                                       const std::string&, bool, int) {
-    if (isSuccess && purchaseTest->IsServerConfirmation()) InAppManager::Instance().ConsumeItem(product->productID);
+    if (isSuccess && purchaseTest->IsConfirmationOn()) InAppManager::Instance().ConsumeItem(product->productID);
 }

@@ -8,7 +8,7 @@ class PanelTestPurchase;
 // Consumes the purchases of earlier tests, one after the other, so that the products can be bought again.
 class TempInAppRestore : public Component {
 public:
-    bool CheckExistProductsToConsume(Callback<> processEnd);  // false if it consumes nothing
+    bool CheckExistProductsToConsume(Callback<> onEnd);  // false if it consumes nothing
 
 protected:
     void OnWake() override;

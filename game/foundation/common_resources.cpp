@@ -7,8 +7,8 @@ LayerMask CommonDefine::TargetLayer() {
     return Layers::Mask({"EnemyPlayerHead", "EnemyPlayer", "Enemies", "ShieldEnemy", "SupplyBox"});
 }
 
-Ref<Object> CommonDefine::GetResourceObject(std::string_view assetID, bool isWeapon, bool isFps) {
-    return FindTemplate("Prefab/" + ConvertAssetID(assetID, isWeapon, isFps));
+Ref<Object> CommonDefine::GetResourceObject(std::string_view assetID, bool isWeapon, bool isFirstPerson) {
+    return FindTemplate("Prefab/" + ConvertAssetID(assetID, isWeapon, isFirstPerson));
 }
 
 const Path& CommonDefine::GetStoragePath() { return DataFolders::Get().cache; }

@@ -9,6 +9,6 @@
 namespace CommonDefine {
 LayerMask TargetLayer();  // enemies, their shields, supply boxes
 // Null if there is no such template.
-Ref<Object> GetResourceObject(std::string_view assetID, bool isWeapon = false, bool isFps = false);
+Ref<Object> GetResourceObject(std::string_view assetID, bool isWeapon = false, bool isFirstPerson = false);
 const Path& GetStoragePath();
 }  // namespace CommonDefine

@@ -146,11 +146,11 @@ Routine coAnimaitonPlay(Ref<ClipPlayer> anim, float speed, std::string aniName, 
 }
 
 Routine AnimationPlay(Ref<ClipPlayer> ani, std::string clipName, std::function<void()> onComplete, float endTime) {
-    const double start = WorldClock().real;
+    const double start = WorldClock().realNow;
     if (HasClip(ani, clipName)) {
         ani->Stop();
         ani->Play(clipName);
-        while (ani && ani->IsPlaying(clipName) && (endTime <= 0 || WorldClock().real - start < endTime)) {
+        while (ani && ani->IsPlaying(clipName) && (endTime <= 0 || WorldClock().realNow - start < endTime)) {
             co_await NextFrame();
             // The world advances the clip by game time. This adds the difference to real time.
             if (ani) ani->Advance(std::max(WorldClock().realDelta - WorldClock().delta, 0.f));

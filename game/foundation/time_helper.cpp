@@ -5,7 +5,7 @@
 static Clock& GameClock() { return World::Current().clock; }
 
 double TimeHelper::time() { return GameClock().now; }
-double TimeHelper::realtimeSinceStartup() { return GameClock().real; }
+double TimeHelper::realtimeSinceStartup() { return GameClock().realNow; }
 float TimeHelper::updateDeltaTime() { return GameClock().delta; }
 float TimeHelper::updateFixedDeltaTime() { return GameClock().step * GameClock().scale; }
 float TimeHelper::fixedDeltaTime() { return GameClock().step; }
@@ -20,10 +20,10 @@ void TimeHelper::Resume() {
     if (GameClock().scale == 0) GameClock().scale = m_fTimeScale;
 }
 
-void TimeHelper::RestoreTimeScale(bool isForce) {
+void TimeHelper::RestoreTimeScale(bool isForced) {
     m_fTimeScale = m_NomalPlayScale;
     const float scale = GameClock().scale;
-    if (isForce || (scale >= m_SlowPlayScale && scale < m_NomalPlayScale)) GameClock().scale = m_fTimeScale;
+    if (isForced || (scale >= m_SlowPlayScale && scale < m_NomalPlayScale)) GameClock().scale = m_fTimeScale;
 }
 
 float TimeHelper::ConvertDaysToSeconds(int days) { return float(int(unsigned(days) * 86400u)); }

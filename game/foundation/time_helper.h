@@ -17,7 +17,7 @@ public:
     static void Pause();
     static void Resume();  // ends a pause, and then continues at normal speed
     static void Reset() { RestoreTimeScale(true); }
-    static void RestoreTimeScale(bool isForce);  // sets it to 1; without `isForce`, only if it is from 0.9 to 1
+    static void RestoreTimeScale(bool isForced);  // sets it to 1; without `isForced`, only if it is from 0.9 to 1
     static float ConvertDaysToSeconds(int days);
 
 private:

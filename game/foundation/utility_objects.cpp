@@ -21,9 +21,9 @@ void SetActive(const std::vector<Ref<Object>>& objects, bool value) {
 bool GetActive(const Ref<Object>& object) { return object && object->IsActiveSelf(); }
 bool ActiveSelf(const std::vector<Ref<Object>>& objects) { return std::ranges::any_of(objects, GetActive); }
 
-void SafeActive(const Ref<Component>& behaviour, bool isActive) {
-    if (behaviour && behaviour->Host() && behaviour->Host()->IsActive() != isActive)
-        behaviour->Host()->SetActive(isActive);
+void SafeActive(const Ref<Component>& component, bool isActive) {
+    if (component && component->Host() && component->Host()->IsActive() != isActive)
+        component->Host()->SetActive(isActive);
 }
 
 namespace {

@@ -31,7 +31,7 @@ void SetEnabled(const std::vector<Ref<T>>& components, bool value) {
 }
 bool GetActive(const Ref<Object>& object);
 bool ActiveSelf(const std::vector<Ref<Object>>& objects);
-void SafeActive(const Ref<Component>& behaviour, bool isActive);  // shows or hides its object if IsActive() differs
+void SafeActive(const Ref<Component>& component, bool isActive);  // shows or hides its object if IsActive() differs
 
 // A strType of 1 or -1 ignores letter case. An empty name returns `from`.
 Ref<Object> FindChildByName(const Ref<Object>& from, std::string_view name, int strType = 0);

@@ -64,9 +64,9 @@ Ref<Texture> GetCustomAssetPreview(const Ref<Object>& object) {
     constexpr int PICTURE_SIZE = 64, PREVIEW_LAYER = 21;
     constexpr Vector3 FAR_AWAY(-1000);
     const Ref<Object> copy = object->Copy(FAR_AWAY, object->Rotation());
-    Render::Claim(copy);  // hides it from other cameras
+    Render::ClaimForDrawLists(copy);  // hides it from other cameras
     copy->SetActive(true);
-    copy->SetLayers(PREVIEW_LAYER);
+    copy->SetLayerOfTree(PREVIEW_LAYER);
     const Bounds bounds = MakeBounds(copy);
     const float distance = std::max(length(bounds.size), 0.1f);
 

@@ -13,31 +13,31 @@ static Bytes Scramble(Bytes content) {
     return content;
 }
 
-XmlFile::XmlFile(const std::string& _fileName, IsScrambled _isXts) : m_isXts(_isXts) {
-    if (IsExist(_fileName, _isXts))
-        Load(_fileName);
+XmlFile::XmlFile(const std::string& fileName, IsScrambled isScrambled) : m_isXts(isScrambled) {
+    if (IsExist(fileName, isScrambled))
+        Load(fileName);
     else
-        Create(_fileName);
+        Create(fileName);
 }
 
 Path XmlFile::PathOf(const std::string& fileName, bool isScrambled) {
     return DataFolders::Get().cache / (fileName + (isScrambled ? ".xts" : ".xml"));
 }
 
-bool XmlFile::IsExist(const std::string& _fileName, IsScrambled _isXts) {
-    return Files::Exists(PathOf(_fileName, _isXts));
+bool XmlFile::IsExist(const std::string& fileName, IsScrambled isScrambled) {
+    return Files::Exists(PathOf(fileName, isScrambled));
 }
 
-bool XmlFile::Create(const std::string& _fileName) {
-    m_fileName = _fileName;
+bool XmlFile::Create(const std::string& fileName) {
+    m_fileName = fileName;
     m_document = {.name = "data"};
     return Save();
 }
 
-void XmlFile::Load(const std::string& _fileName) {
-    std::optional<Bytes> content = Files::Read(PathOf(_fileName, m_isXts));
+void XmlFile::Load(const std::string& fileName) {
+    std::optional<Bytes> content = Files::Read(PathOf(fileName, m_isXts));
     if (!content) return;
-    m_fileName = _fileName;
+    m_fileName = fileName;
     if (m_isXts) content = Scramble(std::move(*content));
     m_document = content->empty() ? Xml{.name = "data"} : Xml::Parse(ToText(*content));
 }

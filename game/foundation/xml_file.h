@@ -29,10 +29,10 @@ public:
 
     using IsScrambled = Flag<struct ScrambledTag>;
     // Creates a missing file; throws DataError for a damaged one.
-    XmlFile(const std::string& _fileName, IsScrambled _isXts);
-    static bool IsExist(const std::string& _fileName, IsScrambled _isXts);
-    bool Create(const std::string& _fileName);
-    void Load(const std::string& _fileName);
+    XmlFile(const std::string& fileName, IsScrambled isScrambled);
+    static bool IsExist(const std::string& fileName, IsScrambled isScrambled);
+    bool Create(const std::string& fileName);
+    void Load(const std::string& fileName);
     [[nodiscard]] bool Save() const;
     void Delete();
 

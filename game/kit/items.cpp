@@ -11,10 +11,10 @@
 using CommonDefine::eIDType;
 
 ItemLook ItemLook::Of(int32_t id) {
-    const eIDType kind = ItemTableOf(id);
-    return ItemRowValue(kind, id, ItemLook{.id = id}, [=](const auto& row) {
+    const eIDType idType = ItemTableOf(id);
+    return ItemRowValue(idType, id, ItemLook{.id = id}, [=](const auto& row) {
         using Columns = ColumnsOf<decltype(row)>;
-        const auto type = EEquipType(int32_t(kind) / 10);  // an eIDType is ten times its EEquipType
+        const auto type = EEquipType(int32_t(idType) / 10);  // an eIDType is ten times its EEquipType
         return ItemLook{.id = id,
                         .grade = row.Grade,
                         .arena = row.AppearanceStage,
@@ -28,7 +28,8 @@ ItemLook ItemLook::Of(int32_t id) {
     });
 }
 
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards) {
+void ShowCardProgress(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level,
+                      int64_t ownedCards) {
     if (gauge) gauge->SetValue(level.cards > 0 ? std::clamp(float(ownedCards) / float(level.cards), 0.f, 1.f) : 1);
     if (!amount) return;
     if (level.isMaxLevel)
@@ -74,7 +75,7 @@ void PaintBackground(const Ref<Sprite>& background, bool isUpgradable) {
 void ShowGlow(const GradeGlow& glow, int32_t grade) {
     const bool isTinted = grade == int32_t(EEquipGrade::Rare) || grade == int32_t(EEquipGrade::Epic);
     const bool isLegend = grade == int32_t(EEquipGrade::Legend);
-    Show(glow.epicEffect, isTinted);
+    Show(glow.tintedEffect, isTinted);
     Show(glow.legendEffect, isLegend);
     if (isTinted && glow.tintedSprite)
         glow.tintedSprite->SetTint(EquipmentManager::EquipGradeColor[grade - int32_t(EEquipGrade::Rare)]);

@@ -21,7 +21,7 @@ struct ItemLook {
     static ItemLook Of(int32_t id);
 };
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
-void ShowCards(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards);
+void ShowCardProgress(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards);
 
 std::string GradeSprite(const char* prefix, int32_t grade);  // "IconLevel2" for grade 3
 void WriteInGradeColor(const Ref<Label>& label, const std::string& term, int32_t grade);
@@ -32,7 +32,7 @@ void CenterPair(const Ref<Label>& leftLabel, const Ref<Label>& rightLabel);
 void PaintBackground(const Ref<Sprite>& background, bool isUpgradable = false);
 
 struct GradeGlow {  // effects behind an item
-    Ref<Object> epicEffect, legendEffect;
+    Ref<Object> tintedEffect, legendEffect;
     Ref<Sprite> tintedSprite;
     Ref<ClipPlayer> player;
     const char* clip = "EquipPopupBGLegendEffect";

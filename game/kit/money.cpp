@@ -25,11 +25,11 @@ std::string AppStorePrice(const CRefShopProduct_new& product) {
 }
 
 static RewardLook LookOfItem(int32_t id) {
-    const QueltoAssetEnum kind = EquipmentManager::GetAssetEnum(id);
+    const QueltoAssetEnum imageKind = EquipmentManager::GetAssetEnum(id);
     return ItemRowValue(ItemTableOf(id), id, RewardLook(), [&](const auto& row) {
         using Columns = ColumnsOf<decltype(row)>;
-        return RewardLook{row.*Columns::name, EquipmentManager::GetAssetIconName(kind, row.*Columns::asset), kind,
-                          row.Grade};
+        return RewardLook{row.*Columns::name, EquipmentManager::GetAssetIconName(imageKind, row.*Columns::asset),
+                          imageKind, row.Grade};
     });
 }
 

@@ -20,7 +20,7 @@ std::string AppStorePrice(const NORQ::ReferenceTable::CRefShopProduct_new& produ
 
 struct RewardLook {
     std::string name, image;  // name: key of a translated text; image: bundle and picture, such as "IconCoin^Coin01"
-    QueltoAssetEnum kind = QueltoAssetEnum::IconCash;
+    QueltoAssetEnum imageKind = QueltoAssetEnum::IconCash;
     int32_t grade = 0;  // 0 if it is not equipment
 };
 RewardLook LookOf(EItemType type, int32_t id, int pictureNumber = 1);         // gold and cash have pictures 0 to 6

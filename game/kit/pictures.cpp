@@ -17,7 +17,7 @@
 
 void ShowItemImage(const Ref<Picture>& picture, int32_t itemID) {
     const RewardLook item = LookOf(EItemType::Equip, itemID);
-    if (!item.image.empty()) ShowImage(picture, item.image, item.kind);
+    if (!item.image.empty()) ShowImage(picture, item.image, item.imageKind);
 }
 
 void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestID, size_t minPictures) {
@@ -32,23 +32,23 @@ void ShowChest(const Ref<Picture>& lid, const Ref<Picture>& body, int32_t chestI
 // Portraits of bots are on the server. Downloaded ones are reused.
 static Routine DownloadBotPortrait(Ref<Picture> picture, std::string address) {
     static std::map<std::string, Ref<Texture>> s_portraits;
-    const std::function<void(Ref<Texture>)> save = [address](Ref<Texture> portrait) {
+    const std::function<void(Ref<Texture>)> savePortrait = [address](Ref<Texture> portrait) {
         s_portraits[address] = portrait;
     };
-    if (!s_portraits[address]) co_await Utility::CoDownloadImage(address, save);
-    if (s_portraits[address] && IsRequestedPicture(picture, address)) picture->SetTexture(s_portraits[address]);
+    if (!s_portraits[address]) co_await Utility::CoDownloadImage(address, savePortrait);
+    if (s_portraits[address] && IsRequestedImage(picture, address)) picture->SetTexture(s_portraits[address]);
 }
 
 void ShowPortrait(const Ref<Picture>& picture, const std::string& socialID, int64_t playerPID) {
     if (!picture) return;
     const CRefAIProfile* bot = BotProfileOf(playerPID);
-    SetRequestedPicture(picture, bot ? bot->ImgAsset : socialID);
+    SetRequestedImage(picture, bot ? bot->ImgAsset : socialID);
     FacebookManager& social = FacebookManager::Instance();
     picture->SetTexture(social.DefaultTexture());
     if (bot) return void(UIPopupPanelManager::Instance().Start(DownloadBotPortrait(picture, bot->ImgAsset)));
     if (socialID.empty()) return;
     social.GetUserProfileTexture(socialID, {&*picture, [picture](bool isSuccess, Ref<Texture> texture, std::string id) {
-                                                if (isSuccess && IsRequestedPicture(picture, id))
+                                                if (isSuccess && IsRequestedImage(picture, id))
                                                     picture->SetTexture(texture);
                                             }});
 }
@@ -57,7 +57,7 @@ void ShowFlag(const Ref<Picture>& picture, const std::string& countryCode, OwnCo
     const std::string flag = FlagImage(countryCode, isOwn);
     if (!picture) return;
     if (!flag.empty()) return ShowImage(picture, flag, QueltoAssetEnum::IconFlag);
-    SetRequestedPicture(picture, "");  // cancels the previous request
+    SetRequestedImage(picture, "");  // cancels the previous request
     picture->SetTexture({});
 }
 

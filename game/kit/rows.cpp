@@ -5,7 +5,7 @@
 Routine OpenList(Ref<Grid> grid, Ref<ScrollView> view, Ref<Object> list, Vector3 restPosition) {
     co_await EndOfFrame();
     if (grid) {
-        grid->SetByName(false);
+        grid->SetSortedByName(false);
         grid->SetEnabled(true);
     }
     while (grid && grid->IsEnabled()) co_await NextFrame();  // it disables itself after the layout

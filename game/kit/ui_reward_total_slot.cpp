@@ -19,9 +19,9 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
         const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
         // For a reward, the level's label shows the number of cards instead.
         const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : ownedItem ? ownedItem->Level : 1;
-        return SetEquipInfo(look.grade, level, !isStackable, look.image, look.kind);
+        return SetEquipInfo(look.grade, level, !isStackable, look.image, look.imageKind);
     }
-    ShowImage(sprIcon, look.image, look.kind);
+    ShowImage(sprIcon, look.image, look.imageKind);
     Show(labelGetNum);
     labelGetNum->SetText(Format("{0:n0}", reward.ItemValue));
     Show(labelName, false);
@@ -30,8 +30,8 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
 }
 
 void UIRewardTotalSlot::SetEquipInfo(int32_t grade, int32_t level, bool hasLevel, const std::string& assetName,
-                                     const QueltoAssetEnum& kind) {
-    ShowImage(sprIcon, assetName, kind);
+                                     const QueltoAssetEnum& imageKind) {
+    ShowImage(sprIcon, assetName, imageKind);
     Show(labelName, false);
     ShowLevel(hasLevel);
     labelEquipLevel->SetText(std::to_string(level));

@@ -24,7 +24,7 @@ public:
 
     void Init(const CRewardItem& reward);
     void SetEquipInfo(int32_t grade, int32_t level, bool hasLevel, const std::string& assetName,
-                      const QueltoAssetEnum& kind);
+                      const QueltoAssetEnum& imageKind);
     void ShowLevel(bool on);
     void PlaySlotEffect();
 };

@@ -35,8 +35,8 @@ public:
     void OpenShop(EShopType section) override {
         Ref<PanelShop> shop = PrefabManager::Get<PanelShop>();
         if (!shop) return;
-        Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
-        if (!shop->IsActive() && menu) menu->InitButton(int(CommonDefine::eOutgameMenu::Shop));
+        Ref<PanelOutgameBottom> menuBar = PrefabManager::Get<PanelOutgameBottom>();
+        if (!shop->IsActive() && menuBar) menuBar->InitButton(int(CommonDefine::eOutgameMenu::Shop));
         shop->OnSelectTap(section);
     }
     void RefreshShop(EShopType section) override {
@@ -77,18 +77,20 @@ public:
     bool ShowPurchase(EItemType type, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
         return OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) { popup.Init(type, id, amount, offset, onClose); });
     }
-    bool ShowGift(int32_t productID, EGiftType gift, EItemType type, Call onClose) override {
+    bool ShowGift(int32_t productID, EGiftType giftType, EItemType type, Call onClose) override {
         return OpenPopup<PanelCommonGiftPopup>(
-            [&](PanelCommonGiftPopup& popup) { popup.Init(productID, gift, type, onClose); });
+            [&](PanelCommonGiftPopup& popup) { popup.Init(productID, giftType, type, onClose); });
     }
-    bool ShowGift(EItemType type, EGiftType gift, int32_t id, int32_t amount, int64_t offset, Call onClose) override {
+    bool ShowGift(EItemType type, EGiftType giftType, int32_t id, int32_t amount, int64_t offset,
+                  Call onClose) override {
         return OpenPopup<PanelCommonGiftPopup>(
-            [&](PanelCommonGiftPopup& popup) { popup.Init(type, gift, id, amount, offset, onClose); });
+            [&](PanelCommonGiftPopup& popup) { popup.Init(type, giftType, id, amount, offset, onClose); });
     }
-    bool ShowBonus(EItemType type, EGiftType gift, int32_t id, int32_t amount, const std::string& term,
+    bool ShowBonus(EItemType type, EGiftType giftType, int32_t id, int32_t amount, const std::string& descriptionTerm,
                    Call onClose) override {
-        return OpenPopup<PanelPurchaseBonusPopup>(
-            [&](PanelPurchaseBonusPopup& popup) { popup.Init(type, gift, id, amount, term, 0, onClose); });
+        return OpenPopup<PanelPurchaseBonusPopup>([&](PanelPurchaseBonusPopup& popup) {
+            popup.Init(type, giftType, id, amount, descriptionTerm, 0, onClose);
+        });
     }
 
     // -- the player's consent

@@ -46,7 +46,7 @@ AudioManager::AudioSourceClip* AudioManager::SourceGroup::Find(const Ref<AudioCl
 
 void AudioManager::SourceGroup::SetAudible(bool isOn) {
     volumeFactor = isOn ? 1.f : 0.f;
-    for (auto& [source, volume] : volumes)
+    for (auto& [source, volume] : requestedVolumes)
         if (source) source->volume = volumeFactor * volume;
 }
 
@@ -70,7 +70,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
 
     ApplySoundSetting(clip, type);
     ++sourceClip->playCount;
-    group.volumes[sourceClip->src] = volume;
+    group.requestedVolumes[sourceClip->src] = volume;
     sourceClip->clip = sourceClip->src->clip = clip;
     sourceClip->src->isLooping = isLoop;
     sourceClip->src->volume = group.volumeFactor * volume;

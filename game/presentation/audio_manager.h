@@ -81,8 +81,8 @@ protected:
 private:
     struct SourceGroup {
         std::vector<AudioSourceClip> pool;
-        std::unordered_map<Ref<AudioSource>, float> volumes;  // requested volume of each source
-        float volumeFactor = 1;                               // 1 on, 0 off
+        std::unordered_map<Ref<AudioSource>, float> requestedVolumes;  // requested volume of each source
+        float volumeFactor = 1;                                        // 1 on, 0 off
         AudioSourceClip* FindIdleSource();
         AudioSourceClip* Find(const Ref<AudioClip>& clip);
         void SetAudible(bool isOn);

@@ -32,7 +32,7 @@ Ref<Material> RadialBlur::GetMaterial() {
     return rbMaterial;
 }
 
-Ref<Material> RadialBlur::OnImage() {
+Ref<Material> RadialBlur::UpdateMaterial() {
     if (m_isEnable && m_Time <= 1) {
         m_Time += WorldClock().delta;
         blurWidth = Lerp(0, MAX_BLUR_WIDTH, m_Time);

@@ -13,7 +13,7 @@ public:
     void Stop();
     void Init();
     Ref<Material> GetMaterial();
-    Ref<Material> OnImage() override;
+    Ref<Material> UpdateMaterial() override;
 
 protected:
     void OnWake() override;

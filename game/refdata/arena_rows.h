@@ -71,7 +71,8 @@ struct CRefArenaMatchingRule : IReferenceTable {
 };
 
 // Selects enemy bots by the player's EStreak (StatusType) and Contribution: 10000 * kills / (kills + deaths), with a
-// divisor of at least 8. For teammates, MateGroup adjusts both values first. AIGroupID: GroupID of the bots' patterns.
+// divisor of at least 8. For teammates, MatePatternGroup adjusts both values first. AIGroupID: GroupID of the bots'
+// patterns.
 struct CRefAIMatching : IReferenceTable {
     int32_t ArenaID = 0, StatusType = 0, MinTrophy = 0, MaxTrophy = 0, MinContribution = 0, MaxContribution = 0,
             AIGroupID = 0;

@@ -19,7 +19,7 @@ std::string_view TextPieces::Next() {
 
 namespace {
 template <class T>
-bool SetValue(void* field, std::optional<T> value) {
+bool SetIfParsed(void* field, std::optional<T> value) {
     if (value) *static_cast<T*>(field) = std::move(*value);
     return value.has_value();
 }
@@ -34,18 +34,18 @@ std::optional<int32_t> ParseInteger(std::string_view cell) {
 
 bool ParseCell(const Type& type, void* field, std::string_view cell) {
     switch (type.kind) {
-        case EKind::Integer: return SetValue(field, ParseInteger(cell));
-        case EKind::Float: return SetValue(field, ParseFloat(cell));
-        case EKind::DateTime: return SetValue(field, Parse<DateTime>(cell));
-        case EKind::Text: static_cast<std::string*>(field)->assign(cell); return true;
+        case ETypeKind::Integer: return SetIfParsed(field, ParseInteger(cell));
+        case ETypeKind::Float: return SetIfParsed(field, ParseFloat(cell));
+        case ETypeKind::DateTime: return SetIfParsed(field, Parse<DateTime>(cell));
+        case ETypeKind::Text: static_cast<std::string*>(field)->assign(cell); return true;
         default: static_cast<std::optional<std::string>*>(field)->emplace(cell); return true;
     }
 }
 }  // namespace
 
-void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t rowNumber) {
+void FillRow(const Type& rowType, void* fields, std::string_view text, std::string_view table, size_t rowNumber) {
     TextPieces cells(text, ";");
-    for (const Field& column : row.fields) {
+    for (const Field& column : rowType.fields) {
         if (!cells) return;
         const std::string_view cell = cells.Next();
         if (!ParseCell(*column.type, static_cast<char*>(fields) + column.offset, cell))
@@ -53,9 +53,9 @@ void FillRow(const Type& row, void* fields, std::string_view text, std::string_v
     }
 }
 
-int32_t IntegerColumn(const Type& row, const void* fields, std::string_view column) {
-    for (const Field& field : row.fields)
-        if (field.name == column && field.type->kind == EKind::Integer)
+int32_t IntegerColumn(const Type& rowType, const void* fields, std::string_view column) {
+    for (const Field& field : rowType.fields)
+        if (field.name == column && field.type->kind == ETypeKind::Integer)
             return *reinterpret_cast<const int32_t*>(static_cast<const char*>(fields) + field.offset);
     return 0;
 }

@@ -20,10 +20,10 @@ private:
 
 // Fields without a cell keep their values, surplus cells are ignored. Throws DataError with table, row and column for a
 // cell that does not fit.
-void FillRow(const Type& row, void* fields, std::string_view text, std::string_view table, size_t rowNumber);
+void FillRow(const Type& rowType, void* fields, std::string_view text, std::string_view table, size_t rowNumber);
 
 // Returns the value of an integer column, or 0 if there is none with this name.
-int32_t IntegerColumn(const Type& row, const void* fields, std::string_view column);
+int32_t IntegerColumn(const Type& rowType, const void* fields, std::string_view column);
 template <class Row>
 int32_t IntegerColumn(const Row& row, std::string_view column) {
     return IntegerColumn(TypeOf<Row>(), &row, column);

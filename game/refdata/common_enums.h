@@ -396,7 +396,9 @@ enum class eAccountEquipType : int32_t {
 NAMES(eAccountEquipType, None, Weapon_1, Weapon_2, Weapon_3, Helmet, Vest, Shield, Vehicle, Attack, Poison, Stun)
 
 constexpr eRestriction operator|(eRestriction a, eRestriction b) { return eRestriction(int32_t(a) | int32_t(b)); }
-constexpr bool Has(eRestriction set, eRestriction bit) { return int32_t(set) & int32_t(bit); }
+constexpr bool Has(eRestriction restrictions, eRestriction restriction) {
+    return int32_t(restrictions) & int32_t(restriction);
+}
 
 // All builds identify as this system.
 constexpr EOperatingSystem GetOS() { return EOperatingSystem::Android; }

@@ -151,7 +151,7 @@ public:
     // `bundleVersion` is the fourth part of the program's version.
     static std::vector<const CRefLoginPopUp*> GetRefLoginPopups(int32_t bundleVersion, DateTime serverTime);
     using Policy = Flag<struct PolicyTag>;
-    static constexpr Policy POLICY = true, NOTICE = false;
+    static constexpr Policy PRIVACY_POLICY = true, PRIVACY_NOTICE = false;
     static std::string GetRefGDPRUrl(std::string_view country_code, Policy PP);
     static const CRefCountry* GetCountry(std::string_view key);  // a two-letter code in upper or lower case
     static std::string GetGameTip(int32_t key);

@@ -16,7 +16,7 @@ bool _IsServerBuildFile(const Path& fileName) {
     return std::ranges::count(m_ServerBuildFileExtensions, fileName.extension().string());
 }
 
-std::string Password() { return Settings::Get<RefdataSettings>("refdata").packagePassword; }
+std::string PackagePassword() { return Settings::Get<RefdataSettings>("refdata").packagePassword; }
 
 template <class F>
 bool TryAndLog(F&& call) {
@@ -29,11 +29,11 @@ bool TryAndLog(F&& call) {
 }
 
 template <class F>
-bool Extract(const Path& archivePath, const Path& folder, F&& convert) {
+bool ExtractAndDelete(const Path& archivePath, const Path& folder, F&& convert) {
     return TryAndLog([&] {
         auto bytes = Files::Read(archivePath);
         if (!bytes) return false;
-        const Archive archive = Archive::Open(std::move(*bytes), Password());
+        const Archive archive = Archive::Open(std::move(*bytes), PackagePassword());
         const auto& names = archive.Names();
         if (!std::ranges::all_of(names, Files::IsSafePath)) return false;
         for (size_t i = 0; i < names.size(); ++i)
@@ -46,7 +46,7 @@ bool Extract(const Path& archivePath, const Path& folder, F&& convert) {
 bool CFileCompressor::ExtractToDataStrings(Bytes bytes, ReferenceTable::TableTexts& texts) {
     texts.clear();
     return TryAndLog([&] {
-        const Archive archive = Archive::Open(std::move(bytes), Password());
+        const Archive archive = Archive::Open(std::move(bytes), PackagePassword());
         const auto& names = archive.Names();
         texts.reserve(names.size());
         for (size_t i = 0; i < names.size(); ++i) {
@@ -76,20 +76,20 @@ bool CFileCompressor::CompressFiles(const Path& folderPath, const Path& compress
         entries.push_back({file.filename().string(), std::move(*content),
                            std::chrono::duration_cast<std::chrono::seconds>(modifiedTime.time_since_epoch()).count()});
     }
-    if (!Files::Replace(compressFilePath, Archive::Pack(entries, Password())))
+    if (!Files::Replace(compressFilePath, Archive::Pack(entries, PackagePassword())))
         throw DataError("cannot write " + compressFilePath.string());
     return !files.empty();
 }
 
 bool CFileCompressor::ExtractToTextFiles(const Path& compressFilePath, const Path& extractPath) {
-    return Extract(compressFilePath, extractPath, [](const Bytes& content) {
+    return ExtractAndDelete(compressFilePath, extractPath, [](const Bytes& content) {
         const std::string text = ToText(content);
         return Bytes(text.begin(), text.end());
     });
 }
 
 bool CFileCompressor::ExtractToFiles(const Path& compressFilePath, const Path& extractPath) {
-    return Extract(compressFilePath, extractPath, [](Bytes content) { return content; });
+    return ExtractAndDelete(compressFilePath, extractPath, [](Bytes content) { return content; });
 }
 
 }  // namespace NORQ::Engine::Utility

@@ -67,11 +67,11 @@ inline constexpr std::string_view FLOAT_SETTINGS[] = {"BattleArea_NearX",
 inline constexpr std::string_view TEXT_SETTINGS[] = {  // the values may be empty
     "PackageImgUrl", "FB_FanPage", "FB_SendGiftTextKey", "InviteMessageKey", "Market_Address"};
 
-template <const auto&... Declared>
+template <const auto&... NameLists>
 class SettingKey : public std::string_view {
 public:
     consteval SettingKey(const char* name) : std::string_view(name) {
-        if ((std::ranges::count(Declared, std::string_view(name)) + ...) != 1)
+        if ((std::ranges::count(NameLists, std::string_view(name)) + ...) != 1)
             throw "no setting of this type has this name";
     }
 };

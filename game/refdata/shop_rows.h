@@ -44,7 +44,7 @@ struct CRefShopProduct_new : IReferenceTable {
     std::string IconAssetID, PopupAssetID, IconAssetID2;
     int32_t RollingSort = 0, RollingTime = 0, RollingType = 0;
     std::string RollingImage, RollingLocalKey;
-    bool IsRolling(ERollingType type) const { return RollingType == int32_t(type); }
+    bool HasRollingType(ERollingType type) const { return RollingType == int32_t(type); }
     FIELDS(ID, SectionID, ProductName, ViewOrder, ItemType, UnlockCondition, OSDisplay, ProductID, CostType, Cost,
            BonusRate, ShopTag, ItemID, Amount, RePurchase, StartTime, EndTime, ActivityDuration, IconAssetID,
            PopupAssetID, IconAssetID2, RollingSort, RollingTime, RollingType, RollingImage, RollingLocalKey)

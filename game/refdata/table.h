@@ -27,17 +27,17 @@ inline uint32_t HashOfText(std::string_view key) {
 template <class Item, auto Key>
 class KeyedList {
     using StoredKey = std::remove_cvref_t<decltype(std::declval<Item&>().*Key)>;
-    static constexpr bool isText = std::is_same_v<StoredKey, std::string>;
+    static constexpr bool isTextKey = std::is_same_v<StoredKey, std::string>;
 
 public:
-    using KeyView = std::conditional_t<isText, std::string_view, StoredKey>;
+    using KeyView = std::conditional_t<isTextKey, std::string_view, StoredKey>;
 
     const Item* Find(KeyView key) const {  // null if missing
         const uint32_t hash = HashOf(key);
         for (uint32_t at = hash * 0x9E3779B1u >> m_hashShift;; at = (at + 1) & uint32_t(m_slots.size() - 1)) {
             const Slot& slot = m_slots[at];
             if (slot.index < 0) return nullptr;
-            if (slot.hash == hash && (!isText || m_items[size_t(slot.index)].*Key == key))
+            if (slot.hash == hash && (!isTextKey || m_items[size_t(slot.index)].*Key == key))
                 return &m_items[size_t(slot.index)];
         }
     }
@@ -52,7 +52,7 @@ protected:
         int32_t index = -1;
     };
     static uint32_t HashOf(KeyView key) {
-        if constexpr (isText)
+        if constexpr (isTextKey)
             return HashOfText(key);
         else
             return uint32_t(key);

@@ -16,16 +16,16 @@ namespace {
 constexpr int32_t MAX_LEVEL = 10;
 
 // The effects of weapons and consumables that the client and the server support.
-constexpr EEffectType EFFECTS[] = {EEffectType::InPull,           EEffectType::MakeFlame,
-                                   EEffectType::Knockback,        EEffectType::MakeStun,
-                                   EEffectType::ScreenBlank,      EEffectType::EquipBomb,
-                                   EEffectType::DamageUpToBomb,   EEffectType::DotDamage,
-                                   EEffectType::HealByDotDamage,  EEffectType::KnockbackFromHitPosition,
-                                   EEffectType::ClearAbnormal,    EEffectType::MoveSpeedUp,
-                                   EEffectType::DefenceUp,        EEffectType::ShotAndReloadDelayDown,
-                                   EEffectType::DivideDamage,     EEffectType::IncreaseStackCount,
-                                   EEffectType::AttackUp,         EEffectType::IncreaseAndResetStackCount,
-                                   EEffectType::MakeElectricShock};
+constexpr EEffectType SUPPORTED_EFFECTS[] = {EEffectType::InPull,           EEffectType::MakeFlame,
+                                             EEffectType::Knockback,        EEffectType::MakeStun,
+                                             EEffectType::ScreenBlank,      EEffectType::EquipBomb,
+                                             EEffectType::DamageUpToBomb,   EEffectType::DotDamage,
+                                             EEffectType::HealByDotDamage,  EEffectType::KnockbackFromHitPosition,
+                                             EEffectType::ClearAbnormal,    EEffectType::MoveSpeedUp,
+                                             EEffectType::DefenceUp,        EEffectType::ShotAndReloadDelayDown,
+                                             EEffectType::DivideDamage,     EEffectType::IncreaseStackCount,
+                                             EEffectType::AttackUp,         EEffectType::IncreaseAndResetStackCount,
+                                             EEffectType::MakeElectricShock};
 
 const Type* StatTable(int tableNumber) {
     const Type* tables[] = {nullptr,
@@ -58,19 +58,19 @@ public:
 
 private:
     template <class... A>
-    void Check(bool isValid, std::string_view table, std::string_view text, const A&... arguments) {
+    void Require(bool isValid, std::string_view table, std::string_view text, const A&... arguments) {
         if (!isValid) m_problems.push_back({std::string(table) + ".csv", 0, Format(text, arguments...)});
     }
     bool IsItem(int32_t id) const { return m_store.FindRefEquipInfo(id); }
-    bool IsReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }
+    bool IsChestReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }
 
     // Checks a reward: an item, a chest's reward id, or money.
     void CheckReward(std::string_view table, int32_t rowID, int32_t type, int32_t id, int32_t amount) {
         const bool isValid = type == int32_t(EItemType::Equip) ? IsItem(id)
                              : type == int32_t(EItemType::Chest)
-                                 ? IsReward(id)
+                                 ? IsChestReward(id)
                                  : type == int32_t(EItemType::Cash) || type == int32_t(EItemType::Gold);
-        Check(isValid && amount > 0, table, "row {0}: wrong type {1}, id {2} or amount {3}", rowID, type, id, amount);
+        Require(isValid && amount > 0, table, "row {0}: wrong type {1}, id {2} or amount {3}", rowID, type, id, amount);
     }
 
     // -- items
@@ -81,18 +81,18 @@ private:
         CheckItemTable(m_store.GetRefShields(), m_store.GetRefShieldLVups(), EEquipType::Shield);
         CheckItemTable(m_store.GetRefVehicles(), m_store.GetRefVehicleLVups(), EEquipType::Vehicle);
         for (const CRefWeapon& row : m_store.GetRefWeapons())
-            Check(row.ZoomFactor > 0 && row.Magazine > 0 && row.ShootingCount > 0 && row.ConsecutiveCount > 0 &&
-                      row.ConsecutiveDelay > 0 && row.TouchHoldConsecutiveDelay > 0 && row.ShootingDelay > 0,
-                  "RefWeapon", "{0}: the values of the fire cycle must be above 0", row.ID);
+            Require(row.ZoomFactor > 0 && row.Magazine > 0 && row.ShootingCount > 0 && row.ConsecutiveCount > 0 &&
+                        row.ConsecutiveDelay > 0 && row.TouchHoldConsecutiveDelay > 0 && row.ShootingDelay > 0,
+                    "RefWeapon", "{0}: the values of the fire cycle must be above 0", row.ID);
         for (const CRefVehicle& row : m_store.GetRefVehicles())
-            Check(row.CarPacketInterval > 0 && row.RushSpeed > 0 && row.AvoidArea > 0 && row.AvoidSpeed > 0 &&
-                      row.DodgeDistance > 0 && row.DodgeSpeed > 0 && row.DodgeGaugeUsage > 0,
-                  "RefVehicle", "{0}: the movement values must be above 0", row.ID);
+            Require(row.CarPacketInterval > 0 && row.RushSpeed > 0 && row.AvoidArea > 0 && row.AvoidSpeed > 0 &&
+                        row.DodgeDistance > 0 && row.DodgeSpeed > 0 && row.DodgeGaugeUsage > 0,
+                    "RefVehicle", "{0}: the movement values must be above 0", row.ID);
         for (const auto& levels : m_store.GetRefVehicleLVups())
             for (const CRefVehicleLVup& row : levels.rows)
-                Check(row.MovingCycle > 0 && row.MovingArea > 0 && row.MovingSpeedMin > 0 &&
-                          row.MovingSpeedMax >= row.MovingSpeedMin,
-                      "RefVehicleLVup", "{0}: a movement value is 0, or the maximum speed is too low", row.ID);
+                Require(row.MovingCycle > 0 && row.MovingArea > 0 && row.MovingSpeedMin > 0 &&
+                            row.MovingSpeedMax >= row.MovingSpeedMin,
+                        "RefVehicleLVup", "{0}: a movement value is 0, or the maximum speed is too low", row.ID);
         for (const CRefAccountdefault& row : m_store.GetRefAccountdefaults())
             CheckReward("RefAccountdefault", row.ID, row.Itemtype, row.ItemID, row.Amount);
     }
@@ -103,21 +103,21 @@ private:
         std::set<int32_t> sortNumbers;
         for (const auto& row : items) {
             const CRefEquipInfo* info = m_store.FindRefEquipInfo(row.ID);
-            Check(info && info->Equiptype == int32_t(type) && info->Grade == row.Grade &&
-                      info->AppearanceStage == row.AppearanceStage,
-                  "RefEquipInfo", "{0} is missing, or differs from {1}", row.ID, Columns::table);
-            Check(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
-            Check(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
-                  row.AppearanceStage);
-            Check(!row.ListSort || sortNumbers.insert(row.ListSort).second, Columns::table,
-                  "{0}: another item has the same ListSort {1}", row.ID, row.ListSort);
+            Require(info && info->Equiptype == int32_t(type) && info->Grade == row.Grade &&
+                        info->AppearanceStage == row.AppearanceStage,
+                    "RefEquipInfo", "{0} is missing, or differs from {1}", row.ID, Columns::table);
+            Require(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
+            Require(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
+                    row.AppearanceStage);
+            Require(!row.ListSort || sortNumbers.insert(row.ListSort).second, Columns::table,
+                    "{0}: another item has the same ListSort {1}", row.ID, row.ListSort);
             for (const std::string& line : StatLines(row)) CheckStatLine(Columns::table, row.ID, line);
             const auto* group = levels.Find(row.ID);
-            Check(group && AreComplete(group->rows), std::string(Columns::table) + "LVup",
-                  "{0}: needs levels 1 to {1} with costs; NextLevel of the last one must be {1}", row.ID, MAX_LEVEL);
+            Require(group && AreComplete(group->rows), std::string(Columns::table) + "LVup",
+                    "{0}: needs levels 1 to {1} with costs; NextLevel of the last one must be {1}", row.ID, MAX_LEVEL);
         }
         for (const auto& group : levels)
-            Check(items.Find(group.key), std::string(Columns::table) + "LVup", "unknown item {0}", group.key);
+            Require(items.Find(group.key), std::string(Columns::table) + "LVup", "unknown item {0}", group.key);
     }
 
     template <class Row>
@@ -135,95 +135,95 @@ private:
         if (line.empty()) return;
         const auto parts = Split(line, ",");
         const Type* statTable = parts.size() == 4 ? StatTable(Parse<int>(parts[1]).value_or(0)) : nullptr;
-        Check(statTable && std::ranges::count(statTable->fields, parts[2], &Field::name), table,
-              "{0}: \"{1}\" must name a column", id, line);
+        Require(statTable && std::ranges::count(statTable->fields, parts[2], &Field::name), table,
+                "{0}: \"{1}\" must name a column", id, line);
     }
 
     // -- battles
     void CheckBattles() {
         for (const CRefArena& row : m_store.GetRefArenas()) {
             const int32_t id = row.ArenaID;
-            Check(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
-            Check(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena",
-                  "{0}: MaxTrophy and VersusCondition must be above 0", id);
-            Check(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: EmblemRGB needs two colours", id);
-            Check(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
-                      (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
-                  "RefArena", "{0}: MaterialIndex needs an entry for each ArenaAssetID, without spaces", id);
-            Check(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
-                  row.RewardID);
+            Require(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
+            Require(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena",
+                    "{0}: MaxTrophy and VersusCondition must be above 0", id);
+            Require(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: EmblemRGB needs two colours", id);
+            Require(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
+                        (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
+                    "RefArena", "{0}: MaterialIndex needs an entry for each ArenaAssetID, without spaces", id);
+            Require(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
+                    row.RewardID);
             const auto* steps = m_store.FindRefBattleArea(id);
             bool isComplete = steps && steps->front().BeginTime == row.PlayingTime && !steps->back().EndTime;
             for (size_t i = 1; isComplete && i < steps->size(); ++i)
                 isComplete = (*steps)[i].BeginTime == (*steps)[i - 1].EndTime;
-            Check(isComplete, "RefBattleArea", "{0}: the steps must cover the whole battle", id);
-            Check(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
-                      m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
-                  "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
+            Require(isComplete, "RefBattleArea", "{0}: the steps must cover the whole battle", id);
+            Require(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
+                        m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
+                    "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
         }
         std::set<int32_t> botGroupIDs;
         for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {
             botGroupIDs.insert(row.GroupID);
             for (int32_t id : {row.WeaponSlot1ID, row.WeaponSlot2ID, row.WeaponSlot3ID, row.UsingHelmetID,
                                row.UsingArmorID, row.UsingShieldID, row.UsingVehicleID})
-                Check(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
+                Require(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
         }
         for (const auto& arena : m_store.GetRefAIMatchings())
             for (const CRefAIMatching& row : arena.rows)
-                Check(botGroupIDs.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
+                Require(botGroupIDs.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
         for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
-            Check(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
-                  row.CountryCode);
+            Require(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
+                    row.CountryCode);
         for (const auto& group : m_store.GetRefWeaponLVups())
             for (const CRefWeaponLVup& row : group.rows)
                 for (const int32_t type :
                      {row.EffectType1, row.EffectType2, row.EffectType3, row.EffectType4, row.EffectType5})
-                    Check(!type || std::ranges::count(EFFECTS, EEffectType(type)), "RefWeaponLVup",
-                          "{0}: unsupported effect type {1}", row.ID, type);
+                    Require(!type || std::ranges::count(SUPPORTED_EFFECTS, EEffectType(type)), "RefWeaponLVup",
+                            "{0}: unsupported effect type {1}", row.ID, type);
         for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects())
-            Check(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
-                  "{0}: unknown EffectID {1}", row.ID, row.EffectID);
+            Require(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
+                    "{0}: unknown EffectID {1}", row.ID, row.EffectID);
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos())
-            Check(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",
-                  "{0}: unknown MissionType {1}", row.ID, row.MissionType);
-        Check(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
+            Require(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",
+                    "{0}: unknown MissionType {1}", row.ID, row.MissionType);
+        Require(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
     }
 
     // -- chests and prizes
     void CheckChests() {
         for (const CRefChestInfo& row : m_store.GetRefChestInfos()) {
-            Check(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: OpenTime and OpenCost must be above 0",
-                  row.ChestID);
-            Check(m_store.FindRefGoldProb(row.GoldGroupID) && m_store.FindRefEquipProb(row.EquipGroupID) &&
-                      (!row.CashGroupID || m_store.FindRefCashProb(row.CashGroupID)) &&
-                      (!row.ItemGroupID || m_store.FindRefItemProb(row.ItemGroupID)),
-                  "RefChestInfo", "{0}: a group of its contents is missing", row.ChestID);
-            Check(row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount <= row.TotalAmount, "RefChestInfo",
-                  "{0}: the guaranteed cards exceed TotalAmount", row.ChestID);
-            Check(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo",
-                  "{0}: ChestAssetID needs body, lid and effect", row.ChestID);
+            Require(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: OpenTime and OpenCost must be above 0",
+                    row.ChestID);
+            Require(m_store.FindRefGoldProb(row.GoldGroupID) && m_store.FindRefEquipProb(row.EquipGroupID) &&
+                        (!row.CashGroupID || m_store.FindRefCashProb(row.CashGroupID)) &&
+                        (!row.ItemGroupID || m_store.FindRefItemProb(row.ItemGroupID)),
+                    "RefChestInfo", "{0}: a group of its contents is missing", row.ChestID);
+            Require(row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount <= row.TotalAmount, "RefChestInfo",
+                    "{0}: the guaranteed cards exceed TotalAmount", row.ChestID);
+            Require(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo",
+                    "{0}: ChestAssetID needs body, lid and effect", row.ChestID);
         }
         for (const auto& reward : m_store.GetRefChestRewardIDInfos()) {
             for (const CRefChestRewardIDInfo& row : reward.rows)
-                Check(m_store.FindRefChestInfo(row.ChestID), "RefChestRewardIDInfo", "{0}: there is no chest {1}",
-                      reward.key, row.ChestID);
+                Require(m_store.FindRefChestInfo(row.ChestID), "RefChestRewardIDInfo", "{0}: there is no chest {1}",
+                        reward.key, row.ChestID);
             for (const CRefArena& arena : m_store.GetRefArenas())
-                Check(std::ranges::count(reward.rows, arena.ArenaID, &CRefChestRewardIDInfo::Condition) == 1,
-                      "RefChestRewardIDInfo", "{0} needs one row for arena {1}", reward.key, arena.ArenaID);
+                Require(std::ranges::count(reward.rows, arena.ArenaID, &CRefChestRewardIDInfo::Condition) == 1,
+                        "RefChestRewardIDInfo", "{0} needs one row for arena {1}", reward.key, arena.ArenaID);
         }
         for (const auto& group : m_store.GetRefEquipProbs())
             for (const CRefEquipProb& row : group.rows)
-                Check(IsItem(row.ID), "RefEquipProb", "there is no item {0}", row.ID);
+                Require(IsItem(row.ID), "RefEquipProb", "there is no item {0}", row.ID);
         for (const auto& group : m_store.GetRefItemProbs())
             for (const CRefItemProb& row : group.rows)
-                Check(IsItem(row.ID), "RefItemProb", "there is no item {0}", row.ID);
+                Require(IsItem(row.ID), "RefItemProb", "there is no item {0}", row.ID);
     }
 
     void CheckRewards() {
         for (int32_t id : {int32_t(ERouletteType::Free), int32_t(ERouletteType::Premium)}) {
             const CRefRoulette* row = m_store.FindRefRoulette(id);
             const auto* prizes = row ? m_store.FindRefRouletteRewardGroup(row->RouletteType) : nullptr;
-            Check(prizes && prizes->size() == 10, "RefRoulette", "{0}: the wheel needs ten prizes", id);
+            Require(prizes && prizes->size() == 10, "RefRoulette", "{0}: the wheel needs ten prizes", id);
             if (!prizes) continue;
             for (const CRefRouletteRewardGroup& prize : *prizes)
                 CheckReward("RefRouletteRewardGroup", id, prize.ItemType, prize.ItemID, prize.ItemValue);
@@ -235,16 +235,17 @@ private:
         }
         bool isSorted = trophyGoals.size() == m_store.GetRefTrophyCollects().size();
         for (int32_t last = 0; const auto& [order, count] : trophyGoals) isSorted &= count > std::exchange(last, count);
-        Check(isSorted, "RefTrophyCollect", "Trophycount must rise with OrderID");
+        Require(isSorted, "RefTrophyCollect", "Trophycount must rise with OrderID");
 
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {
             const bool isMoney = row.MissionRewardType != int32_t(EItemType::Chest);
             CheckReward("RefDailyMissionInfo", row.ID, row.MissionRewardType, row.MissionRewardValue,
                         isMoney ? row.MissionRewardAmount : 1);
-            Check(m_store.FindRefArena(row.ArenaID) && row.MissionCount > 0, "RefDailyMissionInfo",
-                  "{0}: unknown arena, or MissionCount is 0", row.ID);
-            Check(row.MissionType != int32_t(EMissionType::UseThrowWeapon) || m_store.FindRefWeapon(row.MissionValueA),
-                  "RefDailyMissionInfo", "{0}: there is no weapon {1}", row.ID, row.MissionValueA);
+            Require(m_store.FindRefArena(row.ArenaID) && row.MissionCount > 0, "RefDailyMissionInfo",
+                    "{0}: unknown arena, or MissionCount is 0", row.ID);
+            Require(
+                row.MissionType != int32_t(EMissionType::UseThrowWeapon) || m_store.FindRefWeapon(row.MissionValueA),
+                "RefDailyMissionInfo", "{0}: there is no weapon {1}", row.ID, row.MissionValueA);
         }
         for (const CRefLeagueDivision& row : m_store.GetRefLeagueDivisions())
             CheckRanks("RefLeagueDivisionReward", row.DivisionID, m_store.FindRefLeagueDivisionReward(row.DivisionID));
@@ -264,7 +265,7 @@ private:
                 const bool isChest = row.RewardItemType == int32_t(EItemType::Chest);
                 CheckReward(table, row.BeginRank, row.RewardItemType, row.RewardItemID, isChest ? 1 : row.RewardItemID);
             }
-        Check(isComplete, table, "{0}: the ranks must follow each other without gaps", id);
+        Require(isComplete, table, "{0}: the ranks must follow each other without gaps", id);
     }
 
     // -- shop
@@ -272,44 +273,45 @@ private:
         for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) {
             const int32_t id = row.ID;
             const bool isPackage = row.ItemType == int32_t(EItemType::Package);
-            Check(m_store.FindRefShopSection(row.SectionID), "RefShopProduct_new", "{0}: there is no section {1}", id,
-                  row.SectionID);
-            Check((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
-                  "RefShopProduct_new", "{0}: needs a Cost, and a ProductID if sold for money, otherwise \"none\"", id);
-            Check(row.StartTime < row.EndTime, "RefShopProduct_new", "{0} ends before it starts", id);
-            Check(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0} needs a RollingTime", id);
+            Require(m_store.FindRefShopSection(row.SectionID), "RefShopProduct_new", "{0}: there is no section {1}", id,
+                    row.SectionID);
+            Require((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
+                    "RefShopProduct_new", "{0}: needs a Cost, and a ProductID if sold for money, otherwise \"none\"",
+                    id);
+            Require(row.StartTime < row.EndTime, "RefShopProduct_new", "{0} ends before it starts", id);
+            Require(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0} needs a RollingTime", id);
             if (isPackage)
-                Check(m_store.FindRefShopPackage(id), "RefShopPackage", "{0} is missing", id);
+                Require(m_store.FindRefShopPackage(id), "RefShopPackage", "{0} is missing", id);
             else
                 CheckReward("RefShopProduct_new", id, row.ItemType, row.ItemID, row.Amount);
         }
         for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
-            Check(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "unknown product {0}", row.ID);
+            Require(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "unknown product {0}", row.ID);
             for (const auto& [type, item, amount] : row.Items())
                 if (type) CheckReward("RefShopPackage", row.ID, type, item, amount);
         }
         for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
-            Check(m_store.FindRefShopProduct_new(row.ProductID), "RefUnlockOffer", "there is no product {0}",
-                  row.ProductID);
+            Require(m_store.FindRefShopProduct_new(row.ProductID), "RefUnlockOffer", "there is no product {0}",
+                    row.ProductID);
         for (const CRefLoginPopUp& row : m_store.GetRefLoginPopUps())
-            Check(row.LoginPopUpType > 2 || m_store.FindRefShopProduct_new(row.ViewID), "RefLoginPopUp",
-                  "{0}: there is no product {1}", row.OrderID, row.ViewID);
+            Require(row.LoginPopUpType > 2 || m_store.FindRefShopProduct_new(row.ViewID), "RefLoginPopUp",
+                    "{0}: there is no product {1}", row.OrderID, row.ViewID);
         for (const auto& arena : m_store.GetRefVideoAdss())
             for (size_t i = 0; i < arena.rows.size(); ++i) {
                 const CRefVideoAds& row = arena.rows[i];
-                Check(row.RewardCnt == int32_t(i + 1), "RefVideoAds", "{0}: RewardCnt must count from 1", arena.key);
+                Require(row.RewardCnt == int32_t(i + 1), "RefVideoAds", "{0}: RewardCnt must count from 1", arena.key);
                 CheckReward("RefVideoAds", arena.key, row.ProductType, row.ItemID, row.Amount);
             }
         for (int32_t type = 1; type <= 5; ++type)
             for (int32_t grade = 1; grade <= 4; ++grade)
                 for (int32_t count = 1; count <= 3; ++count) {
                     const auto* prices = m_store.FindRefEquipCuration(type);
-                    Check(prices && std::ranges::any_of(*prices,
-                                                        [&](const CRefEquipCuration& row) {
-                                                            return row.EquipGrade == grade && row.TryCount == count &&
-                                                                   row.Cost > 0;
-                                                        }),
-                          "RefEquipCuration", "kind {0}, grade {1}: purchase {2} has no price", type, grade, count);
+                    Require(prices && std::ranges::any_of(*prices,
+                                                          [&](const CRefEquipCuration& row) {
+                                                              return row.EquipGrade == grade && row.TryCount == count &&
+                                                                     row.Cost > 0;
+                                                          }),
+                            "RefEquipCuration", "kind {0}, grade {1}: purchase {2} has no price", type, grade, count);
                 }
     }
 
@@ -321,8 +323,8 @@ private:
     void CheckSettings() {
         auto requireSetting = [&](std::string_view key, auto&& fits) {
             const CRefCommonconfig* row = m_store.FindRefCommonconfig(key);
-            Check(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
-                  "{0} is missing or has the wrong type", key);
+            Require(row && row->ConfigValue && fits(*row->ConfigValue), "RefCommonconfig",
+                    "{0} is missing or has the wrong type", key);
         };
         for (std::string_view key : INT_SETTINGS)
             requireSetting(key, [](const std::string& text) { return bool(Parse<int32_t>(text)); });
@@ -331,16 +333,16 @@ private:
         for (std::string_view key : TEXT_SETTINGS) requireSetting(key, [](const std::string&) { return true; });
         for (const IntSetting key :
              {IntSetting("FreeChestRewardID"), IntSetting("KillChestRewardID"), IntSetting("GiftChestRewardID")})
-            Check(IsReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
+            Require(IsChestReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
         for (const IntSetting key : {IntSetting("GiftChestRewardID"), IntSetting("TutorialChestRewardID")})
-            Check(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
+            Require(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
         for (int32_t tipID = 1; tipID <= int32_t(m_store.GetRefGameTips().size()); ++tipID)
-            Check(m_store.FindRefGameTip(tipID), "RefGameTip", "TipID must count from 1 without gaps");
-        Check(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
+            Require(m_store.FindRefGameTip(tipID), "RefGameTip", "TipID must count from 1 without gaps");
+        Require(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
         for (const CRefCountry& row : m_store.GetRefCountrys())
-            Check(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: use lower case", row.Countrycode2);
+            Require(row.Countrycode2 == Lower(row.Countrycode2), "RefCountry", "{0}: use lower case", row.Countrycode2);
         for (const CRefGDPRUrl& row : m_store.GetRefGDPRUrls())
-            Check(row.Countrycode == Upper(row.Countrycode), "RefGDPRUrl", "{0}: use capitals", row.Countrycode);
+            Require(row.Countrycode == Upper(row.Countrycode), "RefGDPRUrl", "{0}: use capitals", row.Countrycode);
     }
 
     const CReferenceManager& m_store;

@@ -29,7 +29,7 @@ public:
 private:
     static constexpr auto Term = ReferencedName::Kind::Term, Sprite = ReferencedName::Kind::Sprite,
                           Resource = ReferencedName::Kind::Resource, Bundle = ReferencedName::Kind::Bundle,
-                          Template = ReferencedName::Kind::Template, Picture = ReferencedName::Kind::Picture;
+                          Template = ReferencedName::Kind::Template, WebPicture = ReferencedName::Kind::WebPicture;
 
     void Add(std::string_view table, ReferencedName::Kind kind, const std::string& name) {
         if (!name.empty()) m_names.try_emplace({kind, name}, table);
@@ -92,7 +92,7 @@ private:
             Add("RefShopPackage", Term, row.PackageDescription);
         }
         for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
-            Add("RefUnlockOffer", Picture, row.OfferImageID + ".jpg");
+            Add("RefUnlockOffer", WebPicture, row.OfferImageID + ".jpg");
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {
             Add("RefDailyMissionInfo", Term, row.MissionTitleDesc);
             Add("RefDailyMissionInfo", Term, row.MissionDesc);
@@ -108,24 +108,24 @@ private:
         for (const CRefLoginPopUp& row : m_store.GetRefLoginPopUps()) {
             for (const std::string& term : {row.PopupNameKey, row.PopupDescKey, row.PopupButtonKey})
                 Add("RefLoginPopUp", Term, term);
-            Add("RefLoginPopUp", Picture, row.PopupImageID + ".jpg");
+            Add("RefLoginPopUp", WebPicture, row.PopupImageID + ".jpg");
         }
         for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
-            Add("RefAIProfile", Picture, row.ImgAsset.substr(row.ImgAsset.rfind('/') + 1));
+            Add("RefAIProfile", WebPicture, row.ImgAsset.substr(row.ImgAsset.rfind('/') + 1));
     }
 
     void AddProduct(const CRefShopProduct_new& row) {
         const char* table = "RefShopProduct_new";
         Add(table, Term, row.ProductName);
         Add(table, Term, row.RollingLocalKey);
-        if (!row.RollingImage.empty()) Add(table, Picture, row.RollingImage + ".png");
+        if (!row.RollingImage.empty()) Add(table, WebPicture, row.RollingImage + ".png");
         if (row.IconAssetID.empty()) return;
         if (row.ItemType == int32_t(EItemType::Cash))
             Add(table, Resource, "iconcash^" + row.IconAssetID);
         else if (row.ItemType == int32_t(EItemType::Gold))
             Add(table, Resource, "iconcoin^" + row.IconAssetID);
         else
-            Add(table, Picture, row.IconAssetID + ".jpg");
+            Add(table, WebPicture, row.IconAssetID + ".jpg");
     }
 
     const CReferenceManager& m_store;

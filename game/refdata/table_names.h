@@ -11,10 +11,10 @@ struct ReferencedName {
     enum class Kind {
         Term,
         Sprite,
-        Resource,  // a picture in a bundle, such as "iconweapon^spring_punch"
-        Bundle,    // a bundle with a model or an arena's ground
-        Template,  // a model in a bundle, such as "crossbow^crossbow3rd"
-        Picture    // a picture to download, such as "offer101.jpg"
+        Resource,   // a picture in a bundle, such as "iconweapon^spring_punch"
+        Bundle,     // a bundle with a model or an arena's ground
+        Template,   // a model in a bundle, such as "crossbow^crossbow3rd"
+        WebPicture  // a picture to download, such as "offer101.jpg"
     };
     Kind kind{};
     std::string name;

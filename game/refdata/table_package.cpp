@@ -91,12 +91,12 @@ private:
     }
 
     std::string CellText(const CsvLine& line, const Field& column, const std::string& cell) {
-        const EKind kind = column.type->kind;
+        const ETypeKind kind = column.type->kind;
         std::optional<std::string> validCell;
-        if (kind == EKind::Integer || kind == EKind::Float) {
-            const bool isNumber = kind == EKind::Integer ? bool(Parse<int32_t>(cell)) : bool(ParseFloat(cell));
+        if (kind == ETypeKind::Integer || kind == ETypeKind::Float) {
+            const bool isNumber = kind == ETypeKind::Integer ? bool(Parse<int32_t>(cell)) : bool(ParseFloat(cell));
             if (isNumber || cell.empty()) validCell = cell.empty() ? "0" : cell;
-        } else if (kind == EKind::DateTime) {
+        } else if (kind == ETypeKind::DateTime) {
             if (const auto at = Parse<DateTime>(cell)) validCell = at->ToText();
         } else if (cell.find(';') == cell.npos && cell.find("##") == cell.npos && !cell.ends_with('#'))
             validCell = cell;

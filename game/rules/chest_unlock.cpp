@@ -6,8 +6,8 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 
-TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t division) {
-    const CRefLeagueDivision* divisionRow = DataManager::GetRefLeagueDivision(division);
+TimeSpan UnlockDuration(const CRefChestInfo& chest, int32_t divisionID) {
+    const CRefLeagueDivision* divisionRow = DataManager::GetRefLeagueDivision(divisionID);
     const double reduction = divisionRow ? divisionRow->Benefit * 0.0001 : 0;
     return TimeSpan::OfSeconds(chest.OpenTime * 60.0 * (1 - reduction));
 }

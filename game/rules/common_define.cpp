@@ -223,8 +223,8 @@ std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage) {
     return numbers;
 }
 
-std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps) {
-    return std::string(assetID) + (isWeapon && !isFps ? "3rd" : "");
+std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFirstPerson) {
+    return std::string(assetID) + (isWeapon && !isFirstPerson ? "3rd" : "");
 }
 std::string ThirdPersonModel(std::string_view weaponAsset) {
     constexpr bool isWeapon = true;

@@ -165,7 +165,7 @@ bool CompareAtoB(eEquipmentType type, eEquipmentListType listType);
 eEquipmentListType TableType_to_EquipmentListType(int32_t type, bool isWeapon);
 bool EquipmentListType_to_IsWeapon(eEquipmentListType type);
 std::vector<int32_t> ConvertBaseDamage(std::string_view _baseDamage);  // parses text such as "10, 20"; throws DataError
-std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFps = false);
+std::string ConvertAssetID(std::string_view assetID, bool isWeapon, bool isFirstPerson = false);
 std::string ThirdPersonModel(std::string_view weaponAsset);  // the bundle and name of the third-person model
 eMapMaterialDustEffect GetMapMaterialEffectType(std::string_view tagName);
 Color GetTeamColor(Team team);

@@ -13,15 +13,15 @@ void Bezierfloat::Set(float start, float ctrl, float end) {
     m_Ctrl = ctrl;
     m_End = end;
 }
-float Bezierfloat::GetResult(float fRate) { return m_Result = QuadraticBezier(m_Start, m_Ctrl, m_End, fRate); }
+float Bezierfloat::GetResult(float fraction) { return m_Result = QuadraticBezier(m_Start, m_Ctrl, m_End, fraction); }
 
 void Bezier2::Set(Vector2 start, Vector2 ctrl, Vector2 end) {
     m_vStart = start;
     m_vCtrl = ctrl;
     m_vEnd = end;
 }
-Vector3 Bezier2::GetVec2(float fRate) {
-    m_vResult = QuadraticBezier(m_vStart, m_vCtrl, m_vEnd, fRate);
+Vector3 Bezier2::GetVec2(float fraction) {
+    m_vResult = QuadraticBezier(m_vStart, m_vCtrl, m_vEnd, fraction);
     return {m_vResult, 0};
 }
 
@@ -30,7 +30,7 @@ void Bezier3::Set(Vector3 start, Vector3 ctrl, Vector3 end) {
     m_vCtrl = ctrl;
     m_vEnd = end;
 }
-Vector3 Bezier3::GetVec3(float fRate) { return m_vResult = QuadraticBezier(m_vStart, m_vCtrl, m_vEnd, fRate); }
+Vector3 Bezier3::GetVec3(float fraction) { return m_vResult = QuadraticBezier(m_vStart, m_vCtrl, m_vEnd, fraction); }
 
 void Bezier4::Set(Vector3 vStart, Vector3 vCtrl1, Vector3 vCtrl2, Vector3 vEnd) {
     m_vStart = vStart;
@@ -38,8 +38,8 @@ void Bezier4::Set(Vector3 vStart, Vector3 vCtrl1, Vector3 vCtrl2, Vector3 vEnd) 
     m_vCtrl2 = vCtrl2;
     m_vEnd = vEnd;
 }
-Vector3 Bezier4::GetVec3(float fRate) const {
-    const float t = fRate, rest = 1 - t;
+Vector3 Bezier4::GetVec3(float fraction) const {
+    const float t = fraction, rest = 1 - t;
     return rest * rest * rest * m_vStart + 3 * rest * rest * t * m_vCtrl1 + 3 * rest * t * t * m_vCtrl2 +
            t * t * t * m_vEnd;
 }

@@ -5,7 +5,7 @@
 
 namespace Utility {
 namespace {
-constexpr float TO_DEGREES = 57.29578f;
+constexpr float DEGREES_PER_RADIAN = 57.29578f;
 }
 
 Vector3 Direction(Vector3 from, Vector3 to, bool isNormalized) {
@@ -39,11 +39,13 @@ Vector3 CalcCenter(std::span<const Vector3> positions) {
 }
 
 float Angle(Vector3 from, Vector3 to) {
-    const float product = std::sqrt(dot(from, from) * dot(to, to));
-    return product < kEpsilonNormalSqrt ? 0 : std::acos(std::clamp(dot(from, to) / product, -1.0f, 1.0f)) * TO_DEGREES;
+    const float lengthProduct = std::sqrt(dot(from, from) * dot(to, to));
+    return lengthProduct < kEpsilonNormalSqrt
+               ? 0
+               : std::acos(std::clamp(dot(from, to) / lengthProduct, -1.0f, 1.0f)) * DEGREES_PER_RADIAN;
 }
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n) {
-    return std::atan2(dot(n, cross(lhs, rhs)), dot(lhs, rhs)) * TO_DEGREES;
+    return std::atan2(dot(n, cross(lhs, rhs)), dot(lhs, rhs)) * DEGREES_PER_RADIAN;
 }
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up) { return Signed(dot(cross(fwd, targetDir), up)); }
 float CalculateAngle(Vector3 fwd, Vector3 targetDir) {
@@ -51,9 +53,9 @@ float CalculateAngle(Vector3 fwd, Vector3 targetDir) {
     if (AngleDir(fwd, targetDir, {0, 1, 0}) < 0) angle = 360 - angle;
     return angle > 359.9999f ? angle - 360 : angle;
 }
-float Angle(float orgAngle) { return orgAngle < 0 ? orgAngle + 360 : orgAngle > 360 ? orgAngle - 360 : orgAngle; }
-float HalfAngle(float orgAngle) {
-    const float angle = Angle(orgAngle);
+float Angle(float rawAngle) { return rawAngle < 0 ? rawAngle + 360 : rawAngle > 360 ? rawAngle - 360 : rawAngle; }
+float HalfAngle(float rawAngle) {
+    const float angle = Angle(rawAngle);
     return angle > 180 ? angle - 360 : angle;
 }
 
@@ -72,21 +74,23 @@ float FindSide(Vector2 begin, Vector2 end, Vector2 point) {
 }
 float Signed(float v) { return v > 0 ? 1.0f : v < 0 ? -1.0f : 0.0f; }
 
-bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11) {
+bool LineLineIntersection(Vector3& output, Vector3 firstStart, Vector3 firstEnd, Vector3 secondStart,
+                          Vector3 secondEnd) {
     constexpr float epsilon = 1e-5f;
-    const Vector3 firstLine = p01 - p00, secondLine = p11 - p10, startOffset = p00 - p10;
+    const Vector3 firstLine = firstEnd - firstStart, secondLine = secondEnd - secondStart,
+                  startOffset = firstStart - secondStart;
     const float denominator = firstLine.x * secondLine.z - firstLine.z * secondLine.x;
     const float t = startOffset.z * secondLine.x - startOffset.x * secondLine.z;
     const float u = firstLine.x * startOffset.z - firstLine.z * startOffset.x;
     output = {};
     if (std::abs(denominator) <= epsilon) {
         const bool areCollinear = std::abs(t) <= epsilon && std::abs(u) <= epsilon;
-        if (areCollinear) output = (p00 + p01) / 2.0f;
+        if (areCollinear) output = (firstStart + firstEnd) / 2.0f;
         return areCollinear;
     }
     auto isOnSegment = [&](float numerator) { return numerator / denominator >= 0 && numerator / denominator <= 1; };
     if (!isOnSegment(u) || !isOnSegment(t)) return false;
-    output = Y(p00 + firstLine * (t / denominator), 0);
+    output = Y(firstStart + firstLine * (t / denominator), 0);
     return true;
 }
 
@@ -103,7 +107,7 @@ Vector3 GetTrajectoryVelocity(Vector3 location, Vector3 target, float time, Vect
            (stepCount * FIXED_STEP);
 }
 Vector3 BallisticVel(Vector3 location, Vector3 target, float angle, Vector3 gravity) {
-    const float radians = angle / TO_DEGREES, height = target.y - location.y;
+    const float radians = angle / DEGREES_PER_RADIAN, height = target.y - location.y;
     Vector3 offset = Y(target - location, 0);
     const float distance = length(offset);
     offset.y = distance * std::tan(radians);
@@ -115,9 +119,10 @@ Vector3 FindInitialVelocity(Vector3 startPosition, Vector3 finalPosition, Vector
     const Vector3 offset = Y(finalPosition - startPosition, 0);
     const float range = length(offset) + rangeOffset;
     const float apex = std::min(range * 0.5f, finalPosition.y + maxHeightOffset);
-    const float tRise = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
-    const float tFall = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
-    return Y(Normalized(offset) * (range / (tRise + tFall)), std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
+    const float riseTime = std::sqrt(-2 * (apex - startPosition.y) / gravity.y);
+    const float fallTime = std::sqrt(-2 * (apex - finalPosition.y) / gravity.y);
+    return Y(Normalized(offset) * (range / (riseTime + fallTime)),
+             std::sqrt(-2 * gravity.y * (apex - startPosition.y)));
 }
 
 Box::Box(Vector3 center, Vector3 halfExtents)

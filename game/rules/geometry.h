@@ -46,15 +46,16 @@ float Angle(Vector3 from, Vector3 to);
 float AngleSigned(Vector3 lhs, Vector3 rhs, Vector3 n);      // about the axis n, within -180..180
 float AngleDir(Vector3 fwd, Vector3 targetDir, Vector3 up);  // 1: to the right, -1: to the left, 0: neither
 float CalculateAngle(Vector3 fwd, Vector3 targetDir);        // clockwise, within 0..360
-float Angle(float orgAngle);                                 // adds or subtracts one turn, to reach 0..360
-float HalfAngle(float orgAngle);                             // -180..180, for angles within -540..540
+float Angle(float rawAngle);                                 // adds or subtracts one turn, to reach 0..360
+float HalfAngle(float rawAngle);                             // -180..180, for angles within -540..540
 float ClosestRot(float from, float to);  // `to`, or one turn more or less if that is closer to `from`
 Vector3 ClosestRot(Vector3 from, Vector3 to);
 float FindSide(Vector2 begin, Vector2 end, Vector2 point);  // 1 if left of the line, -1 if right of it, 0 if on it
 float Signed(float v);                                      // 1, -1 or 0
 
 // Finds where two segments cross on the ground. If both are on one line, `output` is the middle of the first.
-bool LineLineIntersection(Vector3& output, Vector3 p00, Vector3 p01, Vector3 p10, Vector3 p11);
+bool LineLineIntersection(Vector3& output, Vector3 firstStart, Vector3 firstEnd, Vector3 secondStart,
+                          Vector3 secondEnd);
 
 // -- throws. `gravity` is in units per second²
 inline constexpr float FIXED_STEP = 0.02f;  // seconds of one physics step

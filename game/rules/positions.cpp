@@ -38,6 +38,6 @@ DateTime ToDateTime(double unixTimeStamp) { return ConvertFromUnixTimestamp(unix
 int32_t ToUtcTime(DateTime time) { return int32_t((time - YEAR_1970).TotalSeconds()); }
 int32_t CurrentUtcTime() { return ToUtcTime(DateTime::UtcNow()); }
 int32_t DayCount() { return int32_t((DateTime::LocalNow() - YEAR_1970).TotalSeconds() / 86400); }
-TimeSpan DeltaTime(int64_t lFirstTime, int64_t lSecondTime) { return DateTime{lSecondTime} - DateTime{lFirstTime}; }
+TimeSpan DeltaTime(int64_t firstTicks, int64_t secondTicks) { return DateTime{secondTicks} - DateTime{firstTicks}; }
 
 }  // namespace Utility

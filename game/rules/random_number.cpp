@@ -4,9 +4,9 @@
 
 #include "core/random.h"
 
-void RandomNumber::Settings(int32_t minNumber, int32_t rangeNumber) {
+void RandomNumber::Settings(int32_t minNumber, int32_t numberCount) {
     m_minNumber = minNumber;
-    m_rangeNumber = rangeNumber;
+    m_rangeNumber = numberCount;
 }
 
 int32_t RandomNumber::GetNumber() {
@@ -19,10 +19,10 @@ int32_t RandomNumber::GetNumber() {
     return number;
 }
 
-int32_t RandomNumber::FindFreeNumber(std::span<const int32_t> usedNumbers, int32_t min, int32_t rangeNumber) {
+int32_t RandomNumber::FindFreeNumber(std::span<const int32_t> usedNumbers, int32_t min, int32_t numberCount) {
     int32_t number = min;
     for (int tries = 0; tries < 100; ++tries) {
-        number = Random::Int(min, min + rangeNumber);
+        number = Random::Int(min, min + numberCount);
         if (!std::ranges::count(usedNumbers, number)) break;
     }
     return number;

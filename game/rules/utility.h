@@ -45,7 +45,7 @@ int32_t ToInt(std::string_view hexString);                // ToInt and ToUInt th
 uint32_t ToUInt(std::string_view hexString);
 bool CustomStartsWith(std::string_view a, std::string_view b);  // true if either begins with the other
 bool CustomEndsWith(std::string_view a, std::string_view b);
-inline void Clear(std::string& builder) { std::string().swap(builder); }
+inline void Clear(std::string& text) { std::string().swap(text); }
 
 // -- ranges
 template <class List>

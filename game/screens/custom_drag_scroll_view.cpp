@@ -35,7 +35,7 @@ void DragForwarder::UpdateNearestView() {
 }
 
 void DragForwarder::ScrollByWheel(float notches) {
-    if (scrollView && IsActiveAndEnabled()) scrollView->Scroll(notches);
+    if (scrollView && IsActiveAndEnabled()) scrollView->ScrollByWheel(notches);
 }
 
 // -- dragging one view
@@ -86,9 +86,9 @@ void CustomHVDragScrollView::Drag(Vector2 step) {
     if (mScroll && IsActiveAndEnabled()) mScroll->Drag();
 }
 
-// If a WrapList hides the touched row, the view stays pressed until the release.
+// If a RecyclingList hides the touched row, the view stays pressed until the release.
 void CustomHVDragScrollView::OnDisable() {
-    if (!mPressed || !mScroll || mScroll->Host()->Below<WrapList>()) return;
+    if (!mPressed || !mScroll || mScroll->Host()->Below<RecyclingList>()) return;
     mScroll->Press(false);
     mScroll = {};
 }

@@ -73,9 +73,9 @@ bool CustomUIWrapContent::IsBackward() const {
 }
 
 void CustomUIWrapContent::ResetChildPositions(const Rows& rows, int start) {
-    const float rowOffset = float(IsBackward() ? -itemSize : itemSize);
+    const float rowStep = float(IsBackward() ? -itemSize : itemSize);
     for (int i = 0; i < int(rows.size()); ++i) {
-        const float scrollPosition = rowOffset * float(columnLimit > 0 ? i / columnLimit : start + i);
+        const float scrollPosition = rowStep * float(columnLimit > 0 ? i / columnLimit : start + i);
         const float crossPosition =
             columnLimit > 0 ? float(i % columnLimit * otherItemSize) - mColumnLimitedHalfSize : 0.f;
         rows[size_t(i)]->SetLocalPosition(mHorizontal ? Vector3(scrollPosition, crossPosition, 0)
@@ -125,17 +125,17 @@ void CustomUIWrapContent::WrapContent() {
         areAllRowsMoved = areAllRowsMoved && isMoved;
         UpdateItem(isMoved || mFirstTime, row, i);
     }
-    if (mScroll) mScroll->SetRestricts(!areAllRowsMoved);
+    if (mScroll) mScroll->SetStaysInBounds(!areAllRowsMoved);
     onWrappedContent();
 }
 
-void CustomUIWrapContent::UpdateItem(bool isUpdate, const Ref<Object>& child, int wrapIndex) {
+void CustomUIWrapContent::UpdateItem(bool needsRefill, const Ref<Object>& child, int poolIndex) {
     const int index = GetRealIndex(child->LocalPosition());
     if (!IsLoop && (index < 0 || index > maxIndex)) return child->SetActive(false);
-    if (!isUpdate) return;
+    if (!needsRefill) return;
     child->SetActive(true);
     child->name = std::to_string(index);
-    onInitializeItem(child, wrapIndex, index);
+    onInitializeItem(child, poolIndex, index);
 }
 
 void CustomUIWrapContent::UpdateItemForReflash() {
@@ -234,16 +234,16 @@ void CustomUIWrapContent::ScrollIntoBoundsAtOnce() {
     mScroll->MoveBy(mHorizontal ? Vector2(offset.x, 0) : Vector2(0, offset.y));
 }
 
-Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, ResetRows reset) {
+Ref<Object> CustomUIWrapContent::SetCenter(int count, int dataIndex, ResetRows mustReset) {
     SetCount(count);
-    return SetCenter(dataIndex, reset);
+    return SetCenter(dataIndex, mustReset);
 }
 
-Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows reset) {
+Ref<Object> CustomUIWrapContent::SetCenter(int dataIndex, ResetRows mustReset) {
     if (!mPanel) Awaken();
     if (mChildren.empty()) return {};
     const int middleIndex = int(mChildren.size()) / 2;
-    if (reset || dataIndex != mCenterIndex) {
+    if (mustReset || dataIndex != mCenterIndex) {
         mCenterIndex = dataIndex;
         mFirstTime = true;
         ResetChildPositions(mChildren, -middleIndex);

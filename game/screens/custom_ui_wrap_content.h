@@ -24,8 +24,8 @@ public:
     void ResetContents(int count);    // scrolls to the start
     void RefreshContents(int count);  // keeps the scroll position
     using ResetRows = Flag<struct ResetRowsTag>;
-    Ref<Object> SetCenter(int count, int dataIndex, ResetRows reset);
-    Ref<Object> SetCenter(int dataIndex, ResetRows reset);  // returns the middle one of the reused rows
+    Ref<Object> SetCenter(int count, int dataIndex, ResetRows mustReset);
+    Ref<Object> SetCenter(int dataIndex, ResetRows mustReset);  // returns the middle one of the reused rows
     void MoveToCenter(int realIndex, int count);
     Ref<Object> GetCenterItem() const;
     void UpdateItemForReflash();  // fills all rows again
@@ -35,7 +35,7 @@ public:
     void WrapContent();
     void SortBasedOnScrollMovement();
     int GetRealIndex(Vector3 position) const;
-    virtual void UpdateItem(bool isUpdate, const Ref<Object>& child, int wrapIndex);
+    virtual void UpdateItem(bool needsRefill, const Ref<Object>& child, int poolIndex);
     virtual void OnMove(Ref<DrawLayer>) { WrapContent(); }
 
 protected:

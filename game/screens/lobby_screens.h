@@ -42,8 +42,8 @@ public:
     virtual bool ShowGift(EItemType, EGiftType, int32_t /*id*/, int32_t /*amount*/, int64_t /*offset*/, Call) {
         return false;
     }
-    virtual bool ShowBonus(EItemType, EGiftType, int32_t /*id*/, int32_t /*amount*/, const std::string& /*term*/,
-                           Call) {
+    virtual bool ShowBonus(EItemType, EGiftType, int32_t /*id*/, int32_t /*amount*/,
+                           const std::string& /*descriptionTerm*/, Call) {
         return false;
     }
 

@@ -1,4 +1,4 @@
-// The dialog for errors, refusals and questions. To open it, use the notices of UIPopupPanelManager.
+// The dialog for questions and short messages, such as errors. To open it, use the notices of UIPopupPanelManager.
 #pragma once
 #include <functional>
 #include <string>

@@ -37,9 +37,9 @@ static void ReplaceRequest(PictureRequest request) {
         if (oldRequest.onTexture) AssetManager::Instance().CancelReserve(oldRequest.name, oldRequest.onTexture);
 }
 
-void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name) { ReplaceRequest({picture, name, {}}); }
+void SetRequestedImage(const Ref<Picture>& picture, const std::string& name) { ReplaceRequest({picture, name, {}}); }
 
-bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name) {
+bool IsRequestedImage(const Ref<Picture>& picture, const std::string& name) {
     return std::ranges::any_of(s_requests, [&](const PictureRequest& one) {
         return one.picture == picture && one.name == name && !one.onTexture;
     });
@@ -109,7 +109,8 @@ void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const 
 
 // -- models and whole bundles
 
-void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded onLoaded) {
+void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent,
+               ModelReceiver onLoaded) {
     if (parent) Utility::LoadAssetGlobal(kind, name, parent, {&*parent, std::move(onLoaded)});
 }
 

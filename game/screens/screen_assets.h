@@ -19,12 +19,12 @@ void ShowChestImage(const Ref<Picture>& picture, const std::string& name, EChest
 void ShowChestImages(const Ref<Picture>& lid, const std::string& lidName, const Ref<Picture>& body,
                      const std::string& bodyName);
 // For pictures that are loaded in other ways: set the request first, and check it before showing the loaded picture.
-void SetRequestedPicture(const Ref<Picture>& picture, const std::string& name);
-bool IsRequestedPicture(const Ref<Picture>& picture, const std::string& name);
+void SetRequestedImage(const Ref<Picture>& picture, const std::string& name);
+bool IsRequestedImage(const Ref<Picture>& picture, const std::string& name);
 
 // Receives the model and, while it loads, a placeholder if there is one.
-using ModelLoaded = std::function<void(bool isPlaceholder, Ref<Object> model, Ref<Object> parent)>;
-void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelLoaded onLoaded);
+using ModelReceiver = std::function<void(bool isPlaceholder, Ref<Object> model, Ref<Object> parent)>;
+void LoadModel(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent, ModelReceiver onLoaded);
 
 // Returns the bundles that aren't on the device yet, except unknown ones and those whose downloads keep failing.
 std::vector<std::string> MissingBundles(const std::vector<std::string>& names);

@@ -39,7 +39,7 @@ void Screenshots::Begin(World& world, const Path& folder) {
     CurrentRecorder() = std::make_shared<Recorder>();
     CurrentRecorder()->folder = folder;
     // Subscribes after the renderer, so that the frame is already drawn.
-    world.OnDraw.Add(nullptr, [&world, recorder = CurrentRecorder()](float) { recorder->Update(world.clock.real); });
+    world.OnDraw.Add(nullptr, [&world, recorder = CurrentRecorder()](float) { recorder->Update(world.clock.realNow); });
 }
 
 void Screenshots::OnScreenOpened(std::string_view screen) {

@@ -118,15 +118,15 @@ int UIPopupPanel::PanelDepth() {
     return m_originalDepth;
 }
 
-void UIPopupPanel::PanelDepth(int lowestDepth) {
+void UIPopupPanel::PanelDepth(int depthOffset) {
     FindOwnLayer();
-    if (lowestDepth == m_originalDepth) return;
+    if (depthOffset == m_originalDepth) return;
     if (m_children.empty()) {
         for (const Ref<DrawLayer>& layer : Host()->AllBelow<DrawLayer>()) m_children.push_back({layer, layer->depth});
         std::ranges::stable_sort(m_children, {}, &UIPanelChild::oridepth);
     }
     for (const UIPanelChild& child : m_children)
-        if (child.panel) child.panel->SetDepth(lowestDepth + child.oridepth);
+        if (child.panel) child.panel->SetDepth(depthOffset + child.oridepth);
 }
 
 int UIPopupPanel::CalculatePanelDepth() { return m_uiPanel ? m_uiPanel->depth : PanelDepth(); }

@@ -48,7 +48,7 @@ public:
     void RestoreHide();
 
     int PanelDepth();                  // depth of the screen's own layer in the layout
-    void PanelDepth(int lowestDepth);  // adds `lowestDepth` to the layout's depths, unless it equals PanelDepth()
+    void PanelDepth(int depthOffset);  // adds `depthOffset` to the layout's depths, unless it equals PanelDepth()
     int CalculatePanelDepth();         // current depth of the screen's own layer
 
     static Pivot AnchorSide();  // screens are anchored to the centre

@@ -111,9 +111,9 @@ void UIPopupPanelManager::ReParent(const Ref<UIPopupPanel>& panel) {
 void UIPopupPanelManager::CloseAll() {
     m_listPopup.clear();
     m_listPanel.clear();
-    const Panels openPopups = std::move(m_listLevelPopups);
+    const Panels openPanels = std::move(m_listLevelPopups);
     m_listLevelPopups.clear();
-    for (const Ref<UIPopupPanel>& panel : openPopups)
+    for (const Ref<UIPopupPanel>& panel : openPanels)
         if (panel) panel->OutNow();
     m_nOpenPopupIndex = 0;
     m_currentPopup = {};

@@ -9,7 +9,7 @@
 
 class UIScrollViewPages : public ScrollView {  // base of the two components below
 public:
-    Ref<WrapList> m_wrapContent;
+    Ref<RecyclingList> m_wrapContent;
     Ref<::CenterOnChild> m_centerOnChild;
     FIELDS(m_wrapContent, m_centerOnChild)
 

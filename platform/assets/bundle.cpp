@@ -50,7 +50,7 @@ void DropResourceSet(const std::shared_ptr<ResourceSet>& set) {
     for (ResourceSet::Slot& slot : set->slots) slot = {};
 }
 
-bool HasType(const std::string& kind, const Type& type) {
+bool KindMatchesType(const std::string& kind, const Type& type) {
     const ReaderEntry* reader = FindReader(kind);
     return reader && (reader->type == &type || &type == &TypeOf<Asset>());
 }
@@ -91,7 +91,7 @@ std::vector<std::string> Bundle::Scenes() const {
 const BundleEntry* Bundle::Find(const Type& type, std::string_view resource) const {
     const auto [from, to] = m_entries.equal_range(resource);
     for (auto at = from; at != to; ++at)
-        if (HasType(at->second->kind, type)) return at->second;
+        if (KindMatchesType(at->second->kind, type)) return at->second;
     const std::size_t dot = resource.rfind('.');
     const bool hasExtension = dot != resource.npos && resource.find('/', dot) == resource.npos;
     return hasExtension ? Find(type, resource.substr(0, dot)) : nullptr;

@@ -21,10 +21,10 @@ static Bytes Compress(const Bytes& data) {
     return isMuchSmaller ? packedData : data;
 }
 
-Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
+Bytes WriteBundle(const std::string& name, const std::vector<std::string>& usedBundles,
                   const std::vector<BundleResource>& resources) {
     Bytes body;
-    BundleManifest manifest{name, uses, {}};
+    BundleManifest manifest{name, usedBundles, {}};
     for (const BundleResource& resource : resources) {
         const Bytes packedData = Compress(resource.content);
         body.resize(AlignTo8(body.size()));

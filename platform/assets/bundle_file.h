@@ -27,7 +27,7 @@ struct BundleResource {
     std::string name, kind;
     Bytes content;
 };
-Bytes WriteBundle(const std::string& name, const std::vector<std::string>& uses,
+Bytes WriteBundle(const std::string& name, const std::vector<std::string>& usedBundles,
                   const std::vector<BundleResource>& resources);
 
 class BundleFile {  // throws DataError if it notices damage

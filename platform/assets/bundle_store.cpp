@@ -14,14 +14,14 @@ static bool IsLocalFile(const std::string& path) { return path.starts_with("file
 static Path CacheFolder() { return DataFolders::Get().saved / "bundles"; }
 
 // Returns the bundle's name, or an empty text if the path doesn't end in a valid one.
-static std::string NameIn(std::string_view path) {
+static std::string BundleNameIn(std::string_view path) {
     path = path.substr(0, path.find_first_of("?#"));
     path = path.substr(path.rfind('/') + 1);
     const std::string name = Lower(path.substr(0, path.rfind('.')));
     return Files::IsSafeName(name) ? name : "";
 }
 static Path CacheFileOf(const std::string& path, const Hash128& hash) {
-    const std::string name = NameIn(path);
+    const std::string name = BundleNameIn(path);
     return name.empty() || hash == Hash128() ? Path() : CacheFolder() / name / hash.Text();
 }
 
@@ -60,7 +60,8 @@ private:
             fs::last_write_time(m_file, fs::file_time_type::clock::now(), ignoredError);
             return Finish(std::move(answer.body));
         }
-        Log(ELog::Warning, "The bundle " + NameIn(m_path) + " in the cache can't be used and will be downloaded again");
+        Log(ELog::Warning,
+            "The bundle " + BundleNameIn(m_path) + " in the cache can't be used and will be downloaded again");
         if (answer.error.empty()) Files::Delete(m_file);  // no error: the file was read, but its content is damaged
         Fetch(m_path, &BundleOpener::OnDownload);
     }
@@ -127,7 +128,8 @@ void MakeRoom(const Path& folder, std::uint64_t neededBytes) {
 void BundleOpener::SaveToCache(const Bytes& content) const {
     if (content.size() > s_cacheLimit) return;
     MakeRoom(m_file.parent_path().parent_path(), content.size());
-    if (!Files::Replace(m_file, content)) Log(ELog::Warning, "The bundle " + NameIn(m_path) + " could not be cached");
+    if (!Files::Replace(m_file, content))
+        Log(ELog::Warning, "The bundle " + BundleNameIn(m_path) + " could not be cached");
 }
 }  // namespace
 
@@ -148,7 +150,7 @@ void BundleStore::MarkUsed(const std::string& path, const Hash128& hash) {
 }
 
 void BundleStore::RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash) {
-    const std::string name = NameIn(bundle);
+    const std::string name = BundleNameIn(bundle);
     if (name.empty()) return;
     for (const Path& file : Files::List(CacheFolder() / name))
         if (file.filename() != keptHash.Text()) Files::Delete(file);

@@ -14,7 +14,7 @@ Hash128 Hash128::Of(ByteView content) {
     return hash;
 }
 
-static int Digit(char c) {
+static int HexDigit(char c) {
     if (c >= '0' && c <= '9') return c - '0';
     if (c >= 'a' && c <= 'f') return c - 'a' + 10;
     if (c >= 'A' && c <= 'F') return c - 'A' + 10;
@@ -25,7 +25,7 @@ Hash128 Hash128::Parse(std::string_view text) {
     Hash128 hash;
     if (text.size() != 2 * hash.bytes.size()) return {};
     for (std::size_t i = 0; i < hash.bytes.size(); ++i) {
-        const int high = Digit(text[2 * i]), low = Digit(text[2 * i + 1]);
+        const int high = HexDigit(text[2 * i]), low = HexDigit(text[2 * i + 1]);
         if (high < 0 || low < 0) return {};
         hash.bytes[i] = std::uint8_t(high * 16 + low);
     }

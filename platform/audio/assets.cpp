@@ -8,7 +8,7 @@
 #include "core/text.h"
 #include "io/json.h"
 
-[[maybe_unused]] static const bool s_areReadersSet = [] {
+[[maybe_unused]] static const bool s_areReadersAdded = [] {
     AddReader("sound", TypeOf<AudioClip>(), AudioClip::Read);
     AddReader("mixer", TypeOf<Mixer>(), Mixer::Read);
     return true;

@@ -40,7 +40,7 @@ struct Decoder::Ogg {
 
 bool SoundData::DecodeIfShort() {
     if (ogg.empty() || IsLong()) return false;
-    Preparing::Report(EPreparing::Sound, "");
+    Preparing::Report(EPreparedResource::Sound, "");
     pcm = Decoder(*this).Read(frames);
     ogg = Bytes();  // `{}` would not release the memory
     return true;

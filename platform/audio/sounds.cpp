@@ -32,7 +32,7 @@ void Sounds::Step(float seconds) {
     if (speaker.IsOpen()) {
         PlaceListener();
         AssignVoices();
-        speaker.Run(seconds);
+        speaker.Step(seconds);
     }
     for (const Ref<AudioSource>& source : m_sources) Advance(*source, seconds);
 }
@@ -80,7 +80,8 @@ void Sounds::AssignVoices() {
     }
     std::ranges::sort(m_rankedSounds, std::greater(), &RankedSound::loudness);
     size_t count = 0;
-    while (count < m_rankedSounds.size() && count < Speaker::VOICES && m_rankedSounds[count].loudness > MIN_LOUDNESS)
+    while (count < m_rankedSounds.size() && count < Speaker::MAX_VOICES &&
+           m_rankedSounds[count].loudness > MIN_LOUDNESS)
         ++count;
 
     Speaker& speaker = Speaker::Instance();

@@ -38,7 +38,7 @@ Speaker& Speaker::Instance() {
 }
 Speaker::Speaker() {
     // Twice as many as are used at a time, because stopped voices take a while to fade out.
-    for (int i = 0; i < VOICES * 2; ++i) m_voices.push_back(std::make_unique<Voice>());
+    for (int i = 0; i < MAX_VOICES * 2; ++i) m_voices.push_back(std::make_unique<Voice>());
 }
 Speaker::~Speaker() { Disconnect(); }
 
@@ -157,7 +157,7 @@ void Speaker::Prepare(const std::shared_ptr<SoundData>& data) {
     if (m_context && !data->IsLong()) m_soundsToDecode.push_back(data);
 }
 
-void Speaker::Run(float seconds) {
+void Speaker::Step(float seconds) {
     CheckSoundCard(seconds);
     if (!m_context) return;
     for (bool hasDecoded = false; !hasDecoded && !m_soundsToDecode.empty(); m_soundsToDecode.pop_back())
@@ -286,12 +286,12 @@ int Speaker::Start(std::shared_ptr<SoundData> data, double seconds, const VoiceS
     voice.is3D = settings.is3D;
     voice.isLooping = settings.isLooping;
     voice.treble = -1;
-    Apply(voice, settings);
+    ApplySettings(voice, settings);
     PlayFrom(voice, seconds);
     return number;
 }
 
-void Speaker::Apply(Voice& voice, const VoiceSettings& settings) {
+void Speaker::ApplySettings(Voice& voice, const VoiceSettings& settings) {
     const ALuint source = voice.source;
     alSourcef(source, AL_GAIN, std::clamp(settings.volume, 0.f, 1.f));
     alSourcef(source, AL_PITCH, std::clamp(settings.pitch, 0.01f, 16.f));
@@ -311,7 +311,7 @@ void Speaker::Apply(Voice& voice, const VoiceSettings& settings) {
 
 void Speaker::Update(int number, double seconds, const VoiceSettings& settings) {
     Voice& voice = *m_voices[size_t(number)];
-    Apply(voice, settings);
+    ApplySettings(voice, settings);
     ALint state = 0;
     float offset = 0;
     alGetSourcei(voice.source, AL_SOURCE_STATE, &state);

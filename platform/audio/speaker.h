@@ -19,7 +19,7 @@ struct VoiceSettings {  // current parameters of one sound
 
 class Speaker {
 public:
-    static constexpr int SAMPLE_RATE = 48000, VOICES = 48;
+    static constexpr int SAMPLE_RATE = 48000, MAX_VOICES = 48;
     static Speaker& Instance();
     void Open(bool withCard);
     bool IsOpen() const { return m_context; }
@@ -35,7 +35,7 @@ public:
     void Stop(int voice);
     void LetEnd(int voice);  // frees the voice after its last samples
 
-    void Run(float seconds);  // streams long sounds, and mixes if there is no card
+    void Step(float seconds);  // streams long sounds, and mixes if there is no card
     std::span<const float> Output() const { return m_output; }
 
 private:
@@ -47,7 +47,7 @@ private:
     void CheckSoundCard(float seconds);
     void Feed(Voice& voice);
     void PlayFrom(Voice& voice, double seconds);
-    void Apply(Voice& voice, const VoiceSettings& settings);
+    void ApplySettings(Voice& voice, const VoiceSettings& settings);
     void Free(Voice& voice);
 
     ALCdevice* m_device = nullptr;

@@ -10,7 +10,7 @@ static std::set<std::string_view>& AllowedComponents() {
 bool AllowInBundles(std::string_view component) { return AllowedComponents().insert(component).second; }
 
 bool IsForBundles(const Type& component) {
-    for (const Type* type = &component; type; type = type->base)
+    for (const Type* type = &component; type; type = type->baseClass)
         if (AllowedComponents().contains(type->name)) return true;
     return false;
 }

@@ -4,7 +4,7 @@
 #include <climits>
 
 namespace {
-constexpr double TO_DEGREES = 180 / 3.14159265358979323846;
+constexpr double DEGREES_PER_RADIAN = 180 / 3.14159265358979323846;
 
 float Angle360(double degrees) {  // returns an angle within [0, 360), also after rounding to a float
     const float angle = float(degrees < 0 ? degrees + 360 : degrees);
@@ -55,11 +55,14 @@ Quaternion FromAngles(Vector3 degrees) {
 }
 
 Vector3 ToAngles(Quaternion rotation) {
-    const glm::dquat exact = normalize(glm::dquat(rotation));  // in float precision, a roll of 0 would become 359.9999
-    const glm::dvec3 f = exact * glm::dvec3(0, 0, 1), u = exact * glm::dvec3(0, 1, 0), r = exact * glm::dvec3(1, 0, 0);
-    const double pitch = std::asin(std::clamp(-f.y, -1.0, 1.0)) * TO_DEGREES;
-    if (std::abs(f.y) > 0.99999) return {Angle360(pitch), Angle360(std::atan2(-r.z, r.x) * TO_DEGREES), 0};
-    return {Angle360(pitch), Angle360(std::atan2(f.x, f.z) * TO_DEGREES), Angle360(std::atan2(r.y, u.y) * TO_DEGREES)};
+    const glm::dquat exactRotation =
+        normalize(glm::dquat(rotation));  // in float precision, a roll of 0 would become 359.9999
+    const glm::dvec3 f = exactRotation * glm::dvec3(0, 0, 1), u = exactRotation * glm::dvec3(0, 1, 0),
+                     r = exactRotation * glm::dvec3(1, 0, 0);
+    const double pitch = std::asin(std::clamp(-f.y, -1.0, 1.0)) * DEGREES_PER_RADIAN;
+    if (std::abs(f.y) > 0.99999) return {Angle360(pitch), Angle360(std::atan2(-r.z, r.x) * DEGREES_PER_RADIAN), 0};
+    return {Angle360(pitch), Angle360(std::atan2(f.x, f.z) * DEGREES_PER_RADIAN),
+            Angle360(std::atan2(r.y, u.y) * DEGREES_PER_RADIAN)};
 }
 
 Quaternion LookRotation(Vector3 forward, Vector3 up) {

@@ -12,7 +12,7 @@
 namespace {
 using Work = std::function<void()>;
 
-class Queue {
+class WorkQueue {
 public:
     void Post(Work work) {
         std::lock_guard lock(m_mutex);
@@ -34,8 +34,8 @@ private:
     std::vector<Work> m_work;
 };
 // Never destroyed: a thread that outlives main may still post.
-Queue& PostedWork() {
-    static Queue& queue = *new Queue;
+WorkQueue& PostedWork() {
+    static WorkQueue& queue = *new WorkQueue;
     return queue;
 }
 
@@ -68,7 +68,7 @@ bool IsMainThread() {
     static const std::thread::id mainThread = std::this_thread::get_id();
     return std::this_thread::get_id() == mainThread;
 }
-[[maybe_unused]] static const bool s_isMainKnown = IsMainThread();  // the first call defines the main thread
+[[maybe_unused]] static const bool s_isMainThreadKnown = IsMainThread();  // the first call defines the main thread
 
 void MainThreadQueue::Post(Work work) { PostedWork().Post(std::move(work)); }
 
@@ -106,7 +106,7 @@ void MainThreadQueue::Close() {
     Run();  // runs the work that the stopped threads have posted
 }
 
-void DropHolder(const std::shared_ptr<PendingState>& state) {
+void RemoveHolder(const std::shared_ptr<PendingState>& state) {
     if (--state->holderCount > 0 || !IsMainThread() || state->isDone) return;
     if (state->HasSubscriber())
         SubscribedResults().push_back(state);

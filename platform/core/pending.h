@@ -30,7 +30,7 @@ public:
     std::atomic<int> holderCount{0};       // number of Pending objects
     bool isDone = false;                   // set only inside MainThreadQueue::Run
 };
-void DropHolder(const std::shared_ptr<PendingState>& state);    // forgets the result once nothing can receive it
+void RemoveHolder(const std::shared_ptr<PendingState>& state);  // forgets the result once nothing can receive it
 void ReleaseOnMainThread(std::shared_ptr<PendingState> state);  // the result may hold a Ref, which isn't thread-safe
 
 template <class T>
@@ -52,7 +52,7 @@ public:
         return *this;
     }
     ~Pending() {
-        if (m_state) DropHolder(m_state);
+        if (m_state) RemoveHolder(m_state);
     }
 
     explicit operator bool() const { return bool(m_state); }

@@ -1,12 +1,12 @@
 #include "core/preparing.h"
 
-std::function<void(EPreparing, std::string_view)> Preparing::Listener;
+std::function<void(EPreparedResource, std::string_view)> Preparing::Listener;
 std::function<void(Asset&)> Preparing::Prepare;
 
 static int s_reportCount = 0;
 int Preparing::Count() { return s_reportCount; }
 
-void Preparing::Report(EPreparing kind, std::string_view name) {
+void Preparing::Report(EPreparedResource kind, std::string_view name) {
     ++s_reportCount;
     if (Listener) Listener(kind, name);
 }

@@ -6,14 +6,14 @@
 #include "core/type_fwd.h"
 
 class Asset;
-enum class EPreparing { Shader, Mesh, Picture, Sound };
-NAMES(EPreparing, Shader, Mesh, Picture, Sound)
+enum class EPreparedResource { Shader, Mesh, Picture, Sound };
+NAMES(EPreparedResource, Shader, Mesh, Picture, Sound)
 
 namespace Preparing {
 // Call this for each piece of slow work. Listener receives the arguments, which helps to find the cause of a stutter.
-void Report(EPreparing kind, std::string_view name);
+void Report(EPreparedResource kind, std::string_view name);
 int Count();  // number of reports since the program began
-extern std::function<void(EPreparing kind, std::string_view name)> Listener;  // may be empty
+extern std::function<void(EPreparedResource kind, std::string_view name)> Listener;  // may be empty
 
 // Called for each resource that was read, to make it ready for drawing during loading. May be empty.
 extern std::function<void(Asset& asset)> Prepare;

@@ -19,7 +19,7 @@ Generator& SharedGenerator() {
     return generator;
 }
 
-int32_t Minus(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }  // wraps around
+int32_t WrappingDifference(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }  // wraps around
 int32_t MakePositive(int32_t v) { return v < 0 ? v + MODULUS : v; }
 }  // namespace
 
@@ -52,20 +52,20 @@ SeededRandom::SeededRandom(int32_t seed) {
     for (int i = 1; i < 55; ++i) {
         int32_t& entry = m_table[size_t(21 * i % 55)];
         entry = nextEntry;
-        nextEntry = MakePositive(Minus(lastEntry, nextEntry));
+        nextEntry = MakePositive(WrappingDifference(lastEntry, nextEntry));
         lastEntry = entry;
     }
     for (int round = 0; round < 4; ++round)
         for (int i = 1; i <= 55; ++i) {
             int32_t& entry = m_table[size_t(i)];
-            entry = MakePositive(Minus(entry, m_table[size_t(1 + (i + 30) % 55)]));
+            entry = MakePositive(WrappingDifference(entry, m_table[size_t(1 + (i + 30) % 55)]));
         }
 }
 
 int32_t SeededRandom::Next() {
     m_firstIndex = m_firstIndex == 55 ? 1 : m_firstIndex + 1;
     m_secondIndex = m_secondIndex == 55 ? 1 : m_secondIndex + 1;
-    int32_t value = Minus(m_table[size_t(m_firstIndex)], m_table[size_t(m_secondIndex)]);
+    int32_t value = WrappingDifference(m_table[size_t(m_firstIndex)], m_table[size_t(m_secondIndex)]);
     if (value == MODULUS) --value;
     return m_table[size_t(m_firstIndex)] = MakePositive(value);
 }

@@ -61,10 +61,10 @@ struct Decimal {
         fraction.erase(fraction.find_last_not_of('0') + 1);
     }
 
-    void Round(size_t places) {  // rounds half away from zero
-        if (fraction.size() <= places) return;
-        const bool roundsUp = fraction[places] >= '5';
-        fraction.resize(places);
+    void Round(size_t decimalPlaces) {  // rounds half away from zero
+        if (fraction.size() <= decimalPlaces) return;
+        const bool roundsUp = fraction[decimalPlaces] >= '5';
+        fraction.resize(decimalPlaces);
         std::string digits = '0' + whole + fraction;
         for (size_t i = digits.size(); roundsUp && i-- > 0;) {
             if (digits[i] != '9') {
@@ -73,19 +73,19 @@ struct Decimal {
             }
             digits[i] = '0';
         }
-        fraction = digits.substr(digits.size() - places);
-        whole = digits.substr(0, digits.size() - places);
+        fraction = digits.substr(digits.size() - decimalPlaces);
+        whole = digits.substr(0, digits.size() - decimalPlaces);
         StripZeros();
     }
 
     using Grouped = Flag<struct GroupedTag>;
-    static constexpr Grouped GROUPED = true, PLAIN = false;
-    std::string Text(size_t minWhole, size_t minFraction, size_t maxFraction, Grouped isGrouped) {
-        Round(maxFraction);
+    static constexpr Grouped GROUPED = true, UNGROUPED = false;
+    std::string Text(size_t minWholeDigits, size_t minDecimals, size_t maxDecimals, Grouped isGrouped) {
+        Round(maxDecimals);
         std::string out = isNegative && (!whole.empty() || !fraction.empty()) ? "-" : "", digits = whole,
                     decimals = fraction;
-        if (digits.size() < minWhole) digits.insert(0, minWhole - digits.size(), '0');
-        if (decimals.size() < minFraction) decimals.resize(minFraction, '0');
+        if (digits.size() < minWholeDigits) digits.insert(0, minWholeDigits - digits.size(), '0');
+        if (decimals.size() < minDecimals) decimals.resize(minDecimals, '0');
         for (size_t i = 0; i < digits.size(); ++i) {
             if (isGrouped && i && (digits.size() - i) % 3 == 0) out += numberMarks.thousands;
             out += digits[i];
@@ -98,24 +98,27 @@ struct Decimal {
 std::optional<std::string> FormatByPattern(Decimal number, std::string_view pattern) {
     if (pattern.find_first_not_of("0#,.") != pattern.npos) return std::nullopt;
     const size_t point = std::min(pattern.find('.'), pattern.size());
-    const std::string_view front = pattern.substr(0, point);
-    const std::string_view back = point < pattern.size() ? pattern.substr(point + 1) : std::string_view();
-    if (back.find_first_of(".,") != back.npos || front.starts_with(',') || front.ends_with(',')) return std::nullopt;
-    if (front.empty() && back.empty()) return std::nullopt;
+    const std::string_view wholePattern = pattern.substr(0, point);
+    const std::string_view fractionPattern = point < pattern.size() ? pattern.substr(point + 1) : std::string_view();
+    if (fractionPattern.find_first_of(".,") != fractionPattern.npos || wholePattern.starts_with(',') ||
+        wholePattern.ends_with(','))
+        return std::nullopt;
+    if (wholePattern.empty() && fractionPattern.empty()) return std::nullopt;
 
-    const size_t firstZero = front.find('0');
-    const size_t minWhole =
-        firstZero == front.npos
-            ? 0
-            : size_t(std::count_if(front.begin() + long(firstZero), front.end(), [](char c) { return c != ','; }));
-    return number.Text(minWhole, back.rfind('0') + 1, back.size(), front.find(',') != front.npos);
+    const size_t firstZero = wholePattern.find('0');
+    const size_t minWholeDigits = firstZero == wholePattern.npos
+                                      ? 0
+                                      : size_t(std::count_if(wholePattern.begin() + long(firstZero), wholePattern.end(),
+                                                             [](char c) { return c != ','; }));
+    return number.Text(minWholeDigits, fractionPattern.rfind('0') + 1, fractionPattern.size(),
+                       wholePattern.find(',') != wholePattern.npos);
 }
 
 std::optional<std::string> FormatHexadecimal(int64_t value, bool isUpper, size_t minDigits) {
     // A negative number is written as 32 bits if it fits into an int.
-    const uint64_t bits = value < 0 && value >= INT32_MIN ? uint32_t(value) : uint64_t(value);
+    const uint64_t unsignedValue = value < 0 && value >= INT32_MIN ? uint32_t(value) : uint64_t(value);
     char text[16];
-    std::string out(text, std::to_chars(text, text + sizeof text, bits, 16).ptr);
+    std::string out(text, std::to_chars(text, text + sizeof text, unsignedValue, 16).ptr);
     if (out.size() < minDigits) out.insert(0, minDigits - out.size(), '0');
     return isUpper ? Upper(out) : out;
 }
@@ -132,8 +135,9 @@ std::optional<std::string> FormatNumber(const Decimal& number, const int64_t* in
                 return Decimal(number).Text(1, count, count, Decimal::GROUPED);
             case 'D':
             case 'd':
-                return integer ? std::optional(Decimal(number).Text(std::max<size_t>(count, 1), 0, 0, Decimal::PLAIN))
-                               : std::nullopt;
+                return integer
+                           ? std::optional(Decimal(number).Text(std::max<size_t>(count, 1), 0, 0, Decimal::UNGROUPED))
+                           : std::nullopt;
             case 'X':
             case 'x': return integer ? FormatHexadecimal(*integer, format[0] == 'X', count) : std::nullopt;
             default: break;
@@ -147,18 +151,18 @@ std::optional<std::string> FormatFloat(F value, std::string_view format) {
     if (std::isnan(value)) return "NaN";
     if (std::isinf(value)) return value > 0 ? "Infinity" : "-Infinity";
     Decimal number = Decimal::Of(value);
-    return format.empty() ? number.Text(1, 0, number.fraction.size(), Decimal::PLAIN)
+    return format.empty() ? number.Text(1, 0, number.fraction.size(), Decimal::UNGROUPED)
                           : FormatNumber(number, nullptr, format);
 }
 
 std::optional<std::string> FormatValue(const Value& value, std::string_view format) {
-    if (auto* text = value.If<std::string>()) return *text;
-    if (auto* integer = value.If<int64_t>())
+    if (auto* text = value.GetIf<std::string>()) return *text;
+    if (auto* integer = value.GetIf<int64_t>())
         return format.empty() ? std::to_string(*integer) : FormatNumber(Decimal::Of(*integer), integer, format);
-    if (auto* number = value.If<float>()) return FormatFloat(*number, format);
-    if (auto* number = value.If<double>()) return FormatFloat(*number, format);
-    if (auto* at = value.If<DateTime>()) return format.empty() ? at->ToText() : at->ToText(format);
-    if (auto* boolean = value.If<bool>()) return *boolean ? "True" : "False";
+    if (auto* number = value.GetIf<float>()) return FormatFloat(*number, format);
+    if (auto* number = value.GetIf<double>()) return FormatFloat(*number, format);
+    if (auto* at = value.GetIf<DateTime>()) return format.empty() ? at->ToText() : at->ToText(format);
+    if (auto* boolean = value.GetIf<bool>()) return *boolean ? "True" : "False";
     return "";
 }
 
@@ -208,12 +212,13 @@ std::string Format(std::string_view format, std::span<const Value> arguments) {
         }
         const size_t end = format.find('}', i);
         if (c == '}' || end == format.npos) return {};
-        const std::string_view field = format.substr(i + 1, end - i - 1);
-        const size_t colon = std::min(field.find(':'), field.size());
+        const std::string_view placeholder = format.substr(i + 1, end - i - 1);
+        const size_t colon = std::min(placeholder.find(':'), placeholder.size());
         size_t index = 0;
-        const auto result = std::from_chars(field.data(), field.data() + colon, index);
-        if (result.ec != std::errc() || result.ptr != field.data() + colon || index >= arguments.size()) return {};
-        const auto text = FormatValue(arguments[index], field.substr(std::min(colon + 1, field.size())));
+        const auto result = std::from_chars(placeholder.data(), placeholder.data() + colon, index);
+        if (result.ec != std::errc() || result.ptr != placeholder.data() + colon || index >= arguments.size())
+            return {};
+        const auto text = FormatValue(arguments[index], placeholder.substr(std::min(colon + 1, placeholder.size())));
         if (!text) return {};
         out += *text;
         i = end;
@@ -234,8 +239,8 @@ std::optional<T> Parse(std::string_view text) {
     if (result.ptr != end || text.empty()) return std::nullopt;
     if constexpr (std::is_floating_point_v<T>) {
         if (!std::isfinite(value)) return std::nullopt;  // "nan(1)", "inf"
-        const bool isNegativePower = text.find_first_of("eE") != text.npos && text.find('-', 1) != text.npos;
-        if (result.ec != std::errc() && isNegativePower) return T(0);  // too small for T
+        const bool hasNegativeExponent = text.find_first_of("eE") != text.npos && text.find('-', 1) != text.npos;
+        if (result.ec != std::errc() && hasNegativeExponent) return T(0);  // too small for T
     }
     return result.ec == std::errc() ? std::optional(value) : std::nullopt;
 }
@@ -311,8 +316,8 @@ std::string FromUtf16(std::u16string_view text) {
     std::string out;
     for (size_t i = 0; i < text.size(); ++i) {
         char32_t c = text[i];
-        const bool isPair = (c & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
-        if (isPair) c = 0x10000 + ((c & 0x3FF) << 10 | (text[++i] & 0x3FF));
+        const bool isSurrogatePair = (c & 0xFC00) == 0xD800 && i + 1 < text.size() && (text[i + 1] & 0xFC00) == 0xDC00;
+        if (isSurrogatePair) c = 0x10000 + ((c & 0x3FF) << 10 | (text[++i] & 0x3FF));
         AddUtf8(out, c);
     }
     return out;

@@ -32,7 +32,7 @@ const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& in
     type.name = ClassName(info);
     type.fill = fill;
     type.Ready();
-    if (type.kind == EKind::Reference && type.item->name.empty()) {  // takes the name "Texture" from "Ref<Texture>"
+    if (type.kind == ETypeKind::Reference && type.item->name.empty()) {  // takes the name "Texture" from "Ref<Texture>"
         const size_t first = type.name.find('<') + 1;
         const_cast<Type*>(type.item)->name = type.name.substr(first, type.name.rfind('>') - first);
     }
@@ -40,16 +40,16 @@ const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& in
 }
 
 bool Type::Is(const Type& other) const {
-    for (const Type* type = this; type; type = type->base)
+    for (const Type* type = this; type; type = type->baseClass)
         if (type == &other) return true;
     return false;
 }
 
 void CopyBaseMembers(Type& type) {
-    if (!type.base) return;
-    type.base->Ready();
-    type.fields = type.base->fields;
-    type.operations = type.base->operations;
+    if (!type.baseClass) return;
+    type.baseClass->Ready();
+    type.fields = type.baseClass->fields;
+    type.operations = type.baseClass->operations;
 }
 
 void AddField(Type& type, const char* name, const Type& (*getType)(), size_t offset) {
@@ -59,7 +59,7 @@ void AddField(Type& type, const char* name, const Type& (*getType)(), size_t off
 }
 
 void AddAxes(Type& type, std::string_view names) {
-    type.kind = EKind::Vector;
+    type.kind = ETypeKind::Vector;
     type.item = &TypeOf<float>();
     for (size_t i = 0; i < std::min(names.size(), type.size / sizeof(float)); ++i)
         type.fields.push_back({std::string(1, names[i]), type.item, i * sizeof(float)});
@@ -101,7 +101,7 @@ struct EnumNames {
     std::vector<Name> byName, byValue;
 };
 
-void AddNames(Type& type, const EnumList& list) {
+void AddNames(Type& type, const EnumDescription& list) {
     auto* names = new EnumNames;  // never deleted, like the type
     std::string_view rest = list.names;
     for (int i = 0; i < list.count; ++i) {
@@ -138,14 +138,14 @@ std::optional<int64_t> ValueOfEnumName(const Type& type, std::string_view name) 
 
 // -- converting values to numbers
 static std::optional<double> Number(const Value& value) {
-    if (auto* integer = value.If<int64_t>()) return double(*integer);
-    if (auto* number = value.If<float>()) return *number;
-    if (auto* number = value.If<double>()) return *number;
+    if (auto* integer = value.GetIf<int64_t>()) return double(*integer);
+    if (auto* number = value.GetIf<float>()) return *number;
+    if (auto* number = value.GetIf<double>()) return *number;
     return std::nullopt;
 }
 
 static std::optional<int64_t> ToInteger(const Value& value) {
-    if (auto* integer = value.If<int64_t>()) return *integer;
+    if (auto* integer = value.GetIf<int64_t>()) return *integer;
     const auto number = Number(value);
     if (!number || std::floor(*number) != *number || std::abs(*number) >= 9223372036854775808.0) return std::nullopt;
     return int64_t(*number);
@@ -164,11 +164,11 @@ static bool WriteFloat(const Type& type, void* data, const Value& value) {
 }
 
 // -- reading and writing variables
-static Variable Item(const Type& list, void* data, size_t index) { return {list.item, list.at(data, index)}; }
+static Variable ItemVariable(const Type& list, void* data, size_t index) { return {list.item, list.at(data, index)}; }
 
 static Value ListOf(const Type& type, void* data) {
     Value::List out;
-    for (size_t i = 0, count = type.count(data); i < count; ++i) out.push_back(Item(type, data, i).Get());
+    for (size_t i = 0, count = type.count(data); i < count; ++i) out.push_back(ItemVariable(type, data, i).Get());
     return out;
 }
 
@@ -195,11 +195,11 @@ Variable Variable::Find(std::string_view path) const {
     const size_t dot = std::min(path.find('.'), path.size());
     const std::string_view head = path.substr(0, dot), rest = path.substr(std::min(dot + 1, path.size()));
     const Type& t = type->Ready();
-    if (t.kind == EKind::List) {
+    if (t.kind == ETypeKind::List) {
         const auto index = Parse<size_t>(head);
-        return index && *index < t.count(data) ? Item(t, data, *index).Find(rest) : Variable{};
+        return index && *index < t.count(data) ? ItemVariable(t, data, *index).Find(rest) : Variable{};
     }
-    if (t.kind == EKind::Optional) return t.count(data) ? Item(t, data, 0).Find(path) : Variable{};
+    if (t.kind == ETypeKind::Optional) return t.count(data) ? ItemVariable(t, data, 0).Find(path) : Variable{};
     for (const Field& field : t.fields)
         if (field.name == head) return Variable{field.type, static_cast<char*>(data) + field.offset}.Find(rest);
     return {};
@@ -209,46 +209,47 @@ Value Variable::Get() const {
     if (!data) return {};
     const Type& t = type->Ready();
     switch (t.kind) {
-        case EKind::Bool: return *static_cast<const bool*>(data);
-        case EKind::Integer: return ReadInt(t, data);
-        case EKind::Float:
+        case ETypeKind::Bool: return *static_cast<const bool*>(data);
+        case ETypeKind::Integer: return ReadInt(t, data);
+        case ETypeKind::Float:
             if (t.size == sizeof(float)) return *static_cast<const float*>(data);
             return *static_cast<const double*>(data);
-        case EKind::Text: return *static_cast<const std::string*>(data);
-        case EKind::Enumeration: return NameOfEnum(t, ReadInt(t, data));
-        case EKind::DateTime: return *static_cast<const DateTime*>(data);
-        case EKind::Value: return *static_cast<const Value*>(data);
-        case EKind::Reference: {
+        case ETypeKind::Text: return *static_cast<const std::string*>(data);
+        case ETypeKind::Enumeration: return NameOfEnum(t, ReadInt(t, data));
+        case ETypeKind::DateTime: return *static_cast<const DateTime*>(data);
+        case ETypeKind::Value: return *static_cast<const Value*>(data);
+        case ETypeKind::Reference: {
             const auto& ref = *static_cast<const AnyRef*>(data);
             return ref ? Value(Ref<Tracked>(ref.Target())) : Value();
         }
-        case EKind::Optional: return t.count(data) ? Item(t, data, 0).Get() : Value();
-        case EKind::Vector: return NumbersOf(t, data);
-        case EKind::List: return ListOf(t, data);
-        case EKind::Record: return RecordOf(t, data);
-        case EKind::Event: return ConfiguredCallsOf(*static_cast<const AnyEvent*>(data));
-        case EKind::None: break;
+        case ETypeKind::Optional: return t.count(data) ? ItemVariable(t, data, 0).Get() : Value();
+        case ETypeKind::Vector: return NumbersOf(t, data);
+        case ETypeKind::List: return ListOf(t, data);
+        case ETypeKind::Record: return RecordOf(t, data);
+        case ETypeKind::Event: return ConfiguredCallsOf(*static_cast<const AnyEvent*>(data));
+        case ETypeKind::None: break;
     }
     return {};
 }
 
 template <class T>
 static bool Assign(void* data, const Value& value) {
-    const T* source = value.If<T>();
+    const T* source = value.GetIf<T>();
     if (source) *static_cast<T*>(data) = *source;
     return source;
 }
 
 static bool SetDateTime(void* data, const Value& value) {  // JSON has dates as text
-    const auto* text = value.If<std::string>();
+    const auto* text = value.GetIf<std::string>();
     const auto date = text ? Parse<DateTime>(*text) : std::nullopt;
     return date ? (*static_cast<DateTime*>(data) = *date, true) : Assign<DateTime>(data, value);
 }
 
 // Loads the asset named by a text such as "<Sounds/Notice>", which the calls in clips and templates may contain.
 static Ref<Tracked> LoadNamedAsset(const Type& type, const Value& value) {
-    auto* text = value.If<std::string>();
-    if (!text || !text->starts_with('<') || !text->ends_with('>') || !type.item || type.isObject || type.isComponent)
+    auto* text = value.GetIf<std::string>();
+    if (!text || !text->starts_with('<') || !text->ends_with('>') || !type.item || type.refersToObject ||
+        type.refersToComponent)
         return {};
     return LoadAsset(*type.item, std::string_view(*text).substr(1, text->size() - 2));
 }
@@ -256,7 +257,7 @@ static Ref<Tracked> LoadNamedAsset(const Type& type, const Value& value) {
 static bool SetReference(const Type& type, AnyRef& ref, const Value& value, const Resolver& resolve) {
     Ref<Tracked> target;
     if (value) {
-        auto* reference = value.If<Ref<Tracked>>();
+        auto* reference = value.GetIf<Ref<Tracked>>();
         if (reference && !*reference) return ref = AnyRef(), true;
         target = reference ? *reference : resolve ? resolve(type, value) : LoadNamedAsset(type, value);
         if (!target || !type.cast(target.Target())) return false;
@@ -266,7 +267,7 @@ static bool SetReference(const Type& type, AnyRef& ref, const Value& value, cons
 }
 
 static bool SetRecord(const Variable& record, const Value& value, const Resolver& resolve) {
-    auto* members = value.If<Value::Record>();
+    auto* members = value.GetIf<Value::Record>();
     bool areAllSet = members;
     if (members)
         for (const auto& [name, member] : *members) {
@@ -277,8 +278,8 @@ static bool SetRecord(const Variable& record, const Value& value, const Resolver
 }
 
 static bool SetNumbers(const Variable& vector, const Value& value, const Resolver& resolve) {
-    if (value.If<Value::Record>()) return SetRecord(vector, value, resolve);
-    auto* list = value.If<Value::List>();
+    if (value.GetIf<Value::Record>()) return SetRecord(vector, value, resolve);
+    auto* list = value.GetIf<Value::List>();
     float numbers[16];
     if (!list || list->size() != vector.type->size / sizeof(float)) return false;
     for (size_t i = 0; i < list->size(); ++i)
@@ -288,12 +289,12 @@ static bool SetNumbers(const Variable& vector, const Value& value, const Resolve
 }
 
 static bool SetList(const Type& type, void* data, const Value& value, const Resolver& resolve) {
-    auto* list = value.If<Value::List>();
+    auto* list = value.GetIf<Value::List>();
     if (!list) return false;
-    if (!type.isFixed) type.resize(data, 0);
+    if (!type.hasFixedLength) type.resize(data, 0);
     if (!type.resize(data, list->size())) return false;
     bool areAllSet = true;
-    for (size_t i = 0; i < list->size(); ++i) areAllSet &= Item(type, data, i).Set((*list)[i], resolve);
+    for (size_t i = 0; i < list->size(); ++i) areAllSet &= ItemVariable(type, data, i).Set((*list)[i], resolve);
     return areAllSet;
 }
 
@@ -301,14 +302,14 @@ static bool SetOptional(const Type& type, void* data, const Value& value, const 
     if (!value) return type.resize(data, 0);
     const bool wasEmpty = type.count(data) == 0;
     type.resize(data, 1);
-    const bool isSet = Item(type, data, 0).Set(value, resolve);
+    const bool isSet = ItemVariable(type, data, 0).Set(value, resolve);
     if (!isSet && wasEmpty && !value.Count()) type.resize(data, 0);
     return isSet;
 }
 
 static bool SetEvent(AnyEvent& event, const Value& value, const Resolver& resolve) {
-    const bool isSingleCall = value.If<Value::Record>();
-    if (value && !isSingleCall && !value.If<Value::List>()) return false;
+    const bool isSingleCall = value.GetIf<Value::Record>();
+    if (value && !isSingleCall && !value.GetIf<Value::List>()) return false;
     std::vector<std::shared_ptr<ConfiguredCall>> calls;
     for (size_t i = 0; i < (isSingleCall ? 1 : value.Count()); ++i) {
         calls.push_back(std::make_shared<ConfiguredCall>());
@@ -325,27 +326,27 @@ bool Variable::Set(const Value& value, const Resolver& resolve) const {
     if (!data) return false;
     const Type& t = type->Ready();
     switch (t.kind) {
-        case EKind::Bool: return Assign<bool>(data, value);
-        case EKind::Integer: {
+        case ETypeKind::Bool: return Assign<bool>(data, value);
+        case ETypeKind::Integer: {
             const auto integer = ToInteger(value);
             return integer && WriteInt(t, data, *integer);
         }
-        case EKind::Float: return WriteFloat(t, data, value);
-        case EKind::Text: return Assign<std::string>(data, value);
-        case EKind::Enumeration: {
-            const auto* name = value.If<std::string>();
+        case ETypeKind::Float: return WriteFloat(t, data, value);
+        case ETypeKind::Text: return Assign<std::string>(data, value);
+        case ETypeKind::Enumeration: {
+            const auto* name = value.GetIf<std::string>();
             const auto integer = name ? ValueOfEnumName(t, *name) : ToInteger(value);
             return integer && WriteInt(t, data, *integer);
         }
-        case EKind::DateTime: return SetDateTime(data, value);
-        case EKind::Value: return *static_cast<Value*>(data) = value, true;
-        case EKind::Reference: return SetReference(t, *static_cast<AnyRef*>(data), value, resolve);
-        case EKind::Optional: return SetOptional(t, data, value, resolve);
-        case EKind::Vector: return SetNumbers(*this, value, resolve);
-        case EKind::List: return SetList(t, data, value, resolve);
-        case EKind::Record: return SetRecord(*this, value, resolve);
-        case EKind::Event: return SetEvent(*static_cast<AnyEvent*>(data), value, resolve);
-        case EKind::None: break;
+        case ETypeKind::DateTime: return SetDateTime(data, value);
+        case ETypeKind::Value: return *static_cast<Value*>(data) = value, true;
+        case ETypeKind::Reference: return SetReference(t, *static_cast<AnyRef*>(data), value, resolve);
+        case ETypeKind::Optional: return SetOptional(t, data, value, resolve);
+        case ETypeKind::Vector: return SetNumbers(*this, value, resolve);
+        case ETypeKind::List: return SetList(t, data, value, resolve);
+        case ETypeKind::Record: return SetRecord(*this, value, resolve);
+        case ETypeKind::Event: return SetEvent(*static_cast<AnyEvent*>(data), value, resolve);
+        case ETypeKind::None: break;
     }
     return false;
 }

@@ -16,7 +16,7 @@
 
 class Component;
 class Type;
-enum class EKind : uint8_t {
+enum class ETypeKind : uint8_t {
     None,
     Bool,
     Integer,
@@ -48,18 +48,19 @@ struct EnumNames;  // an enumeration's names, sorted by name and by value
 class Type {  // one for each described type, filled at first use
 public:
     std::string name;  // class name without namespace
-    EKind kind = EKind::None;
-    const Type* base = nullptr;                  // base class of a component
-    const Type* item = nullptr;                  // item type of a list, vector, optional or reference
-    bool isObject = false, isComponent = false;  // isObject: a reference to an Object; isComponent: to a component
-    std::vector<Field> fields;                   // fields of the base class first; for a vector its axes
+    ETypeKind kind = ETypeKind::None;
+    const Type* baseClass = nullptr;  // base class of a component
+    const Type* item = nullptr;       // item type of a list, vector, optional or reference
+    bool refersToObject = false,
+         refersToComponent = false;  // refersToObject: a reference to an Object; refersToComponent: to a component
+    std::vector<Field> fields;       // fields of the base class first; for a vector its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
     bool Is(const Type& other) const;  // the same class or derived from it
 
     // Memory layout and access.
     size_t size = 0;
-    bool isSigned = false, isFixed = false;  // isFixed: a list of constant length, such as an array
+    bool isSigned = false, hasFixedLength = false;  // hasFixedLength: a list of constant length, such as an array
     const EnumNames* names = nullptr;
     Tracked* (*cast)(Tracked*) = nullptr;  // for references; returns null for a target of another class
     size_t (*count)(const void*) = nullptr;

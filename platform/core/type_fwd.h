@@ -40,13 +40,13 @@ struct TypeAccess {
         EACH(FIELD_, __VA_ARGS__)                                                \
     }
 
-struct EnumList {
+struct EnumDescription {
     const char* names;  // as written in NAMES: "None, Cash, Gold"
     const long long* values;
     int count;
 };
 #define NAMES(E, ...)                                                           \
-    inline ::EnumList DescribeNames(E) {                                        \
+    inline ::EnumDescription DescribeNames(E) {                                 \
         using enum E;                                                           \
         static constexpr E values_[] = {__VA_ARGS__};                           \
         static const auto numbers_ = ::EnumNumbers<E>(values_);                 \

@@ -24,7 +24,7 @@ CONSTANT_INIT inline Type s_type{};
 const Type& DefineType(Type& type, void (*fill)(Type&), const std::type_info& info);
 void CopyBaseMembers(Type& type);
 void AddField(Type& type, const char* name, const Type& (*getType)(), size_t offset);
-void AddNames(Type& type, const EnumList& list);
+void AddNames(Type& type, const EnumDescription& list);
 void AddAxes(Type& type, std::string_view names);
 template <class T>
 struct FieldAdder {
@@ -50,21 +50,21 @@ struct TypeMaker {
     static void Make(Type& t) {
         t.size = sizeof(T);
         if constexpr (std::is_same_v<T, bool>)
-            t.kind = EKind::Bool;
+            t.kind = ETypeKind::Bool;
         else if constexpr (std::is_integral_v<T>)
-            t.kind = EKind::Integer, t.isSigned = std::is_signed_v<T>;
+            t.kind = ETypeKind::Integer, t.isSigned = std::is_signed_v<T>;
         else if constexpr (std::is_floating_point_v<T>)
-            t.kind = EKind::Float;
+            t.kind = ETypeKind::Float;
         else if constexpr (std::is_enum_v<T>) {
-            t.kind = EKind::Enumeration;
+            t.kind = ETypeKind::Enumeration;
             t.isSigned = std::is_signed_v<std::underlying_type_t<T>>;
             if constexpr (NamedEnum<T>) AddNames(t, DescribeNames(T{}));
         } else if constexpr (std::is_same_v<T, std::string>)
-            t.kind = EKind::Text;
+            t.kind = ETypeKind::Text;
         else if constexpr (std::is_same_v<T, DateTime>)
-            t.kind = EKind::DateTime;
+            t.kind = ETypeKind::DateTime;
         else if constexpr (std::is_same_v<T, Value>)
-            t.kind = EKind::Value;
+            t.kind = ETypeKind::Value;
         else if constexpr (std::is_same_v<T, Vector2> || std::is_same_v<T, Vector3> || std::is_same_v<T, Vector4> ||
                            std::is_same_v<T, Quaternion>)
             AddAxes(t, "xyzw");
@@ -77,7 +77,7 @@ struct TypeMaker {
             // needs no description: fields contain references to such objects, not the objects
         } else {
             static_assert(TypeAccess::hasFields<T>, "this type needs FIELDS");
-            t.kind = EKind::Record;
+            t.kind = ETypeKind::Record;
             AddFields<T>(t);
         }
     }
@@ -85,11 +85,11 @@ struct TypeMaker {
 template <class T>
 struct TypeMaker<Ref<T>> {
     static void Make(Type& t) {
-        t.kind = EKind::Reference;
+        t.kind = ETypeKind::Reference;
         t.size = sizeof(Ref<T>);
         t.item = &s_type<T>;  // the description of T may still be empty
-        t.isObject = std::is_same_v<T, Object>;
-        t.isComponent = IsComponent<T>;
+        t.refersToObject = std::is_same_v<T, Object>;
+        t.refersToComponent = IsComponent<T>;
         t.cast = [](Tracked* target) -> Tracked* { return dynamic_cast<T*>(target); };
     }
 };
@@ -100,7 +100,7 @@ struct TypeMaker<T> : TypeMaker<Ref<typename T::Target_>> {
 template <class T>
 struct TypeMaker<std::vector<T>> {
     static void Make(Type& t) {
-        t.kind = EKind::List;
+        t.kind = ETypeKind::List;
         t.size = sizeof(std::vector<T>);
         t.item = &TypeOf<T>();
         t.count = [](const void* v) { return static_cast<const std::vector<T>*>(v)->size(); };
@@ -114,8 +114,8 @@ struct TypeMaker<std::vector<T>> {
 template <class T, size_t N>
 struct TypeMaker<std::array<T, N>> {
     static void Make(Type& t) {
-        t.kind = EKind::List;
-        t.isFixed = true;
+        t.kind = ETypeKind::List;
+        t.hasFixedLength = true;
         t.size = sizeof(std::array<T, N>);
         t.item = &TypeOf<T>();
         t.count = [](const void*) { return N; };
@@ -126,7 +126,7 @@ struct TypeMaker<std::array<T, N>> {
 template <class T>
 struct TypeMaker<std::optional<T>> {
     static void Make(Type& t) {
-        t.kind = EKind::Optional;
+        t.kind = ETypeKind::Optional;
         t.size = sizeof(std::optional<T>);
         t.item = &TypeOf<T>();
         t.count = [](const void* v) { return size_t(static_cast<const std::optional<T>*>(v)->has_value()); };
@@ -144,7 +144,7 @@ struct TypeMaker<std::optional<T>> {
 template <class... A>
 struct TypeMaker<Event<A...>> {
     static void Make(Type& t) {
-        t.kind = EKind::Event;
+        t.kind = ETypeKind::Event;
         t.size = sizeof(Event<A...>);
     }
 };
@@ -162,7 +162,7 @@ void AddOperation(Type& type, const char* name, AnyOperation operation,
 template <class A>
 struct Argument {
     A value{};
-    explicit Argument(const Value& from, bool& fits) { fits &= Variable{&TypeOf<A>(), &value}.Set(from); }
+    explicit Argument(const Value& from, bool& areAllValid) { areAllValid &= Variable{&TypeOf<A>(), &value}.Set(from); }
 };
 // Without the attribute, UBSan reports a wrong vptr if `operation` belongs to the target's second base class.
 template <class R, class... A>

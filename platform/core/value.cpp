@@ -19,15 +19,17 @@ Value::Value(Record v) : data(std::move(v)) {}
 
 bool Value::operator==(const Value& other) const { return data == other.data; }
 
-size_t Value::Count() const { return If<List>() ? If<List>()->size() : If<Record>() ? If<Record>()->size() : 0; }
+size_t Value::Count() const {
+    return GetIf<List>() ? GetIf<List>()->size() : GetIf<Record>() ? GetIf<Record>()->size() : 0;
+}
 
 const Value& Value::operator[](size_t index) const {
     if (index >= Count()) return EMPTY;
-    return If<List>() ? (*If<List>())[index] : (*If<Record>())[index].second;
+    return GetIf<List>() ? (*GetIf<List>())[index] : (*GetIf<Record>())[index].second;
 }
 
 const Value& Value::operator[](std::string_view name) const {
-    if (auto* record = If<Record>())
+    if (auto* record = GetIf<Record>())
         for (auto& [key, value] : *record)
             if (key == name) return value;
     return EMPTY;

@@ -54,7 +54,7 @@ public:
     explicit Value(const std::vector<T>& v) : Value(List(v.begin(), v.end())) {}
 
     template <class T>
-    const T* If() const {
+    const T* GetIf() const {
         return std::get_if<T>(&data);
     }
     explicit operator bool() const { return data.index() != 0; }

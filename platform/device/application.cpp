@@ -13,9 +13,9 @@
 static constexpr float DEFAULT_FRAME_SECONDS = 1 / 60.f;
 static constexpr float MAX_FRAME_SECONDS = 0.25f;  // longer frames count as this much game time; sounds keep real time
 static std::atomic<bool> s_mustEnd = false;        // signals set it, too
-static FramePace s_pace;
+static FramePace s_framePace;
 static int s_frameRate = 60;
-static bool s_isFramePerRefresh = false;
+static bool s_drawsAtEveryRefresh = false;
 static std::function<void()> s_stepWhileHidden;
 
 void Application::Quit() { s_mustEnd = true; }
@@ -23,17 +23,17 @@ void Application::SetStepWhileHidden(std::function<void()> step) { s_stepWhileHi
 
 void Window::UpdateFramePace() {
     const double refreshRate = RefreshRate();
-    const int refreshesPerFrame = s_isFramePerRefresh ? 1 : FramePace::RefreshesPerFrame(refreshRate, s_frameRate);
+    const int refreshesPerFrame = s_drawsAtEveryRefresh ? 1 : FramePace::RefreshesPerFrame(refreshRate, s_frameRate);
     const bool isSynchronised = refreshRate > 0 && (SetSwapInterval(refreshesPerFrame) || SetSwapInterval(1));
     if (!isSynchronised) SetSwapInterval(0);  // the program sleeps between frames instead
-    s_pace.SetRate(isSynchronised ? refreshRate : 0, s_frameRate);
+    s_framePace.SetRate(isSynchronised ? refreshRate : 0, s_frameRate);
 }
 void Application::SetFrameRate(int perSecond) {
     s_frameRate = std::clamp(perSecond, 1, 1000);
     Window::UpdateFramePace();
 }
 void Application::SetVerticalSync(bool on) {
-    s_isFramePerRefresh = on;
+    s_drawsAtEveryRefresh = on;
     Window::UpdateFramePace();
 }
 
@@ -48,17 +48,17 @@ class SignalHandler {  // SIGINT, SIGTERM and SIGHUP call Quit; a second signal 
 public:
     SignalHandler() {
         for (int i = 0; i < 3; ++i)
-            m_oldHandlers[i] = std::signal(ALL[i], [](int number) {
+            m_oldHandlers[i] = std::signal(QUIT_SIGNALS[i], [](int number) {
                 s_mustEnd = true;
                 std::signal(number, SIG_DFL);
             });
     }
     ~SignalHandler() {
-        for (int i = 0; i < 3; ++i) std::signal(ALL[i], m_oldHandlers[i]);
+        for (int i = 0; i < 3; ++i) std::signal(QUIT_SIGNALS[i], m_oldHandlers[i]);
     }
 
 private:
-    static constexpr int ALL[] = {SIGINT, SIGTERM, SIGHUP};
+    static constexpr int QUIT_SIGNALS[] = {SIGINT, SIGTERM, SIGHUP};
     void (*m_oldHandlers[3])(int);
 };
 
@@ -94,7 +94,7 @@ int Application::Run(World& world) {
             isBeforeFirstScene = false;
             LogExceptions([&] { world.OnPause(false); });
         }
-        if (double sleepSeconds = s_pace.TimeToSleep(Now()); sleepSeconds > 0)
+        if (double sleepSeconds = s_framePace.TimeToSleep(Now()); sleepSeconds > 0)
             std::this_thread::sleep_for(std::chrono::duration<double>(sleepSeconds));
     }
     s_mustEnd = false;  // not reset at the start, because Quit may have been called before Run

@@ -19,7 +19,7 @@ struct KeyState {
     bool isForText = false;  // pressed while a text input had the focus: hidden from the game until released
 };
 struct State {
-    std::vector<InputEvent> queue, events;
+    std::vector<InputEvent> queuedEvents, frameEvents;
     std::vector<Touch> touches;
     std::vector<Finger> fingers;  // one per touch, in the same order
     std::array<KeyState, size_t(Key::Count)> keys;
@@ -30,15 +30,17 @@ State s_state;
 World* s_world = nullptr;
 std::weak_ptr<void> s_worldToken;  // expires when `s_world` is destroyed
 
-bool IsOver(const Touch& touch) { return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled; }
+bool IsTouchOver(const Touch& touch) {
+    return touch.State == Touch::Phase::Ended || touch.State == Touch::Phase::Cancelled;
+}
 
-int IndexOf(int64_t finger) {
+int TouchIndexOf(int64_t finger) {
     auto& fingers = s_state.fingers;
     auto at = std::find_if(fingers.begin(), fingers.end(), [&](const Finger& f) { return f.id == finger; });
     return at == fingers.end() ? -1 : int(at - fingers.begin());
 }
 
-int FindFreeID() {
+int FindFreeTouchID() {
     int id = 0;
     auto isUsed = [&](const Touch& touch) { return touch.ID == id; };
     while (std::any_of(s_state.touches.begin(), s_state.touches.end(), isUsed)) ++id;
@@ -48,7 +50,7 @@ int FindFreeID() {
 void BeginFrame() {
     auto& s = s_state;
     for (size_t i = s.touches.size(); i-- > 0;) {
-        if (IsOver(s.touches[i])) {
+        if (IsTouchOver(s.touches[i])) {
             s.touches.erase(s.touches.begin() + long(i));
             s.fingers.erase(s.fingers.begin() + long(i));
         } else {
@@ -57,17 +59,17 @@ void BeginFrame() {
         }
     }
     for (KeyState& key : s.keys) key.wentDown = key.wentUp = false;
-    s.events.clear();
+    s.frameEvents.clear();
 }
 
 void BeginTouch(const InputEvent& event) {
     auto& s = s_state;
     bool hasPrimaryTouch = std::any_of(s.fingers.begin(), s.fingers.end(), [](const Finger& f) { return f.isPrimary; });
     Touch touch;
-    touch.ID = FindFreeID();
+    touch.ID = FindFreeTouchID();
     touch.Position = touch.Start = event.Position;
     s.touches.push_back(touch);
-    s.fingers.push_back({event.Finger, !hasPrimaryTouch});
+    s.fingers.push_back({event.FingerID, !hasPrimaryTouch});
     if (!hasPrimaryTouch) s.pointer = event.Position;
 }
 
@@ -80,14 +82,15 @@ void Move(Touch& touch, Vector2 position) {
 // Returns false if the event must wait for the next frame, because a touch has one phase per frame.
 bool ApplyTouch(const InputEvent& event) {
     auto& s = s_state;
-    int at = IndexOf(event.Finger);
+    int at = TouchIndexOf(event.FingerID);
     if (at < 0) {
         if (event.What == InputEvent::Kind::Down) BeginTouch(event);
-        if (event.What == InputEvent::Kind::Move && event.Finger == -1 && s.touches.empty()) s.pointer = event.Position;
+        if (event.What == InputEvent::Kind::Move && event.FingerID == -1 && s.touches.empty())
+            s.pointer = event.Position;
         return true;
     }
     Touch& touch = s.touches[size_t(at)];
-    if (touch.State == Touch::Phase::Began || IsOver(touch)) return false;
+    if (touch.State == Touch::Phase::Began || IsTouchOver(touch)) return false;
     if (event.What == InputEvent::Kind::Down) return true;  // already down
     if (event.What != InputEvent::Kind::Cancel) Move(touch, event.Position);
     if (event.What == InputEvent::Kind::Up) touch.State = Touch::Phase::Ended;
@@ -96,13 +99,13 @@ bool ApplyTouch(const InputEvent& event) {
     return true;
 }
 
-KeyState* Find(Key key) {
+KeyState* KeyStateOf(Key key) {
     size_t index = size_t(key);
     return index < s_state.keys.size() ? &s_state.keys[index] : nullptr;
 }
 
 bool ApplyKey(const InputEvent& event) {
-    KeyState* key = Find(event.Code);
+    KeyState* key = KeyStateOf(event.KeyCode);
     if (!key) return true;
     if (event.What == InputEvent::Kind::KeyDown) {
         if (key->wentUp) return false;
@@ -137,7 +140,7 @@ bool HasSameSource(const InputEvent& a, const InputEvent& b) {
         return e.What == InputEvent::Kind::KeyDown || e.What == InputEvent::Kind::KeyUp;
     };
     auto isTouch = [](const InputEvent& e) { return e.What <= InputEvent::Kind::Cancel; };
-    return (isKey(a) && isKey(b) && a.Code == b.Code) || (isTouch(a) && isTouch(b) && a.Finger == b.Finger);
+    return (isKey(a) && isKey(b) && a.KeyCode == b.KeyCode) || (isTouch(a) && isTouch(b) && a.FingerID == b.FingerID);
 }
 
 void AddReleases(std::vector<InputEvent>& events) {
@@ -151,21 +154,21 @@ void ApplyEvents() {
     BeginFrame();
     auto& s = s_state;
     std::vector<InputEvent> waitingEvents;
-    for (size_t i = 0; i < s.queue.size(); ++i) {
-        InputEvent event = s.queue[i];
+    for (size_t i = 0; i < s.queuedEvents.size(); ++i) {
+        InputEvent event = s.queuedEvents[i];
         if (event.What == InputEvent::Kind::FocusLost) {
             std::vector<InputEvent> releases;
             AddReleases(releases);
-            s.queue.insert(s.queue.begin() + long(i) + 1, releases.begin(), releases.end());
+            s.queuedEvents.insert(s.queuedEvents.begin() + long(i) + 1, releases.begin(), releases.end());
         }
         bool mustWait = std::any_of(waitingEvents.begin(), waitingEvents.end(),
                                     [&](const InputEvent& earlier) { return HasSameSource(earlier, event); });
         if (mustWait || !Apply(event))
             waitingEvents.push_back(std::move(event));
         else
-            s.events.push_back(std::move(event));
+            s.frameEvents.push_back(std::move(event));
     }
-    s.queue = std::move(waitingEvents);
+    s.queuedEvents = std::move(waitingEvents);
 }
 
 const Touch* PrimaryTouch() {
@@ -194,19 +197,19 @@ bool Input::PointerDown() {
 }
 bool Input::PointerUp() {
     const Touch* touch = PrimaryTouch();
-    return touch && IsOver(*touch);
+    return touch && IsTouchOver(*touch);
 }
 
 namespace {
-bool HasState(Key key, bool KeyState::*member) {
-    const KeyState* state = Find(key);
-    return state && !s_state.isTyping && !state->isForText && state->*member;
+bool HasState(Key key, bool KeyState::*flag) {
+    const KeyState* state = KeyStateOf(key);
+    return state && !s_state.isTyping && !state->isForText && state->*flag;
 }
 }  // namespace
 bool Input::KeyDown(Key key) { return HasState(key, &KeyState::wentDown); }
 bool Input::KeyHeld(Key key) { return HasState(key, &KeyState::isHeld); }
 bool Input::KeyUp(Key key) { return HasState(key, &KeyState::wentUp); }
-std::span<const InputEvent> Input::Events() { return s_state.events; }
+std::span<const InputEvent> Input::Events() { return s_state.frameEvents; }
 
 void Input::SetTyping(bool on) {
     if (s_state.isTyping == on) return;
@@ -217,4 +220,4 @@ void Input::SetTyping(bool on) {
     else
         SDL_StopTextInput();
 }
-void Input::Feed(const InputEvent& event) { s_state.queue.push_back(event); }
+void Input::Feed(const InputEvent& event) { s_state.queuedEvents.push_back(event); }

@@ -16,9 +16,9 @@ struct Touch {
 struct InputEvent {
     enum class Kind { Down, Move, Up, Cancel, Wheel, KeyDown, KeyUp, Text, Resize, FocusLost, Compose };
     Kind What = Kind::Move;
-    int64_t Finger = -1;  // -1 is the mouse
-    Vector2 Position;     // for Wheel: notches in y; for Resize: the new size
-    Key Code{};
+    int64_t FingerID = -1;  // -1 is the mouse
+    Vector2 Position;       // for Wheel: notches in y; for Resize: the new size
+    Key KeyCode{};
     std::string TypedText;  // for Compose: the unfinished text that the input method is composing
 };
 

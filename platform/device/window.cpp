@@ -81,7 +81,7 @@ static std::function<void()> s_onNewContext;
 void Application::OnNewContext(std::function<void()> call) { s_onNewContext = std::move(call); }
 
 using ResetStatusFunction = unsigned (*)();
-static ResetStatusFunction FindResetStatus() {  // null if the driver doesn't report GPU resets
+static ResetStatusFunction FindResetStatusFunction() {  // null if the driver doesn't report GPU resets
     for (const char* suffix : {"KHR", "EXT"})
         if (SDL_GL_ExtensionSupported((std::string("GL_") + suffix + "_robustness").c_str()))
             return reinterpret_cast<ResetStatusFunction>(
@@ -91,7 +91,7 @@ static ResetStatusFunction FindResetStatus() {  // null if the driver doesn't re
 static bool IsContextLost() {
     static SDL_GLContext s_checkedContext = nullptr;
     static ResetStatusFunction s_getResetStatus = nullptr;
-    if (std::exchange(s_checkedContext, s_context) != s_context) s_getResetStatus = FindResetStatus();
+    if (std::exchange(s_checkedContext, s_context) != s_context) s_getResetStatus = FindResetStatusFunction();
     return s_getResetStatus && s_getResetStatus();
 }
 
@@ -199,12 +199,12 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_FINGERUP: {
             Kind kind = event.type == SDL_FINGERDOWN ? Kind::Down : event.type == SDL_FINGERUP ? Kind::Up : Kind::Move;
             return Input::Feed(
-                {.What = kind, .Finger = event.tfinger.fingerId, .Position = TouchPosition(event.tfinger)});
+                {.What = kind, .FingerID = event.tfinger.fingerId, .Position = TouchPosition(event.tfinger)});
         }
         case SDL_KEYDOWN:
         case SDL_KEYUP:
             return Input::Feed({.What = event.type == SDL_KEYDOWN ? Kind::KeyDown : Kind::KeyUp,
-                                .Code = KeyOf(event.key.keysym.scancode)});
+                                .KeyCode = KeyOf(event.key.keysym.scancode)});
         case SDL_TEXTINPUT: return Input::Feed({.What = Kind::Text, .TypedText = event.text.text});
         case SDL_TEXTEDITING: return Input::Feed({.What = Kind::Compose, .TypedText = event.edit.text});
         case SDL_CONTROLLERDEVICEADDED: SDL_GameControllerOpen(event.cdevice.which); return;
@@ -212,8 +212,8 @@ static void HandleEvent(const SDL_Event& event, World& world) {
         case SDL_CONTROLLERBUTTONUP: {
             int keyCode = int(Key::PadA) + event.cbutton.button;
             if (keyCode > int(Key::PadRight)) return;
-            return Input::Feed(
-                {.What = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::KeyDown : Kind::KeyUp, .Code = Key(keyCode)});
+            return Input::Feed({.What = event.type == SDL_CONTROLLERBUTTONDOWN ? Kind::KeyDown : Kind::KeyUp,
+                                .KeyCode = Key(keyCode)});
         }
         default: return;
     }

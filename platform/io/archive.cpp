@@ -21,7 +21,7 @@ struct Archive::State {
 };
 
 namespace {
-[[noreturn]] void Fail(zip_error_t* error) {
+[[noreturn]] void ThrowZipError(zip_error_t* error) {
     const std::string cause = zip_error_strerror(error);
     zip_error_fini(error);
     throw DataError("The archive: " + cause);
@@ -34,13 +34,13 @@ zip_t* OpenZip(zip_source_t* source, int flags) {
     zip_t* zip = zip_open_from_source(source, flags, &error);
     if (zip) return zip;
     zip_source_free(source);
-    Fail(&error);
+    ThrowZipError(&error);
 }
 zip_source_t* MakeSource(const void* data, std::size_t size) {
     zip_error_t error;
     zip_error_init(&error);
     if (zip_source_t* source = zip_source_buffer_create(data, size, 0, &error)) return source;
-    Fail(&error);
+    ThrowZipError(&error);
 }
 }  // namespace
 
@@ -51,12 +51,13 @@ Archive Archive::Open(Bytes content, const std::string& password) {
     State& state = *archive.m_state;
     state.content = std::move(content);
     state.zip = OpenZip(MakeSource(state.content.data(), state.content.size()), ZIP_RDONLY);
-    if (!password.empty() && zip_set_default_password(state.zip, password.c_str()) != 0) Fail(zip_get_error(state.zip));
+    if (!password.empty() && zip_set_default_password(state.zip, password.c_str()) != 0)
+        ThrowZipError(zip_get_error(state.zip));
 
     std::uint64_t totalSize = 0;
     for (zip_int64_t i = 0; i < zip_get_num_entries(state.zip, 0); ++i) {
         zip_stat_t info;
-        if (zip_stat_index(state.zip, zip_uint64_t(i), 0, &info) != 0) Fail(zip_get_error(state.zip));
+        if (zip_stat_index(state.zip, zip_uint64_t(i), 0, &info) != 0) ThrowZipError(zip_get_error(state.zip));
         const std::string_view name = info.name;
         if (name.empty() || name.back() == '/') continue;
         if (info.size > MAX_UNPACKED_BYTES || (totalSize += info.size) > MAX_UNPACKED_BYTES)
@@ -134,11 +135,11 @@ static void AddFile(zip_t* zip, FileSource& input, const std::string& password) 
     const zip_int64_t index = source ? zip_file_add(zip, input.file->name.c_str(), source, ZIP_FL_ENC_UTF_8) : -1;
     if (index < 0) {
         if (source) zip_source_free(source);
-        Fail(zip_get_error(zip));
+        ThrowZipError(zip_get_error(zip));
     }
     if (!password.empty() &&
         zip_file_set_encryption(zip, zip_uint64_t(index), ZIP_EM_TRAD_PKWARE, password.c_str()) != 0)
-        Fail(zip_get_error(zip));
+        ThrowZipError(zip_get_error(zip));
 }
 
 Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& password) {
@@ -150,10 +151,10 @@ Bytes Archive::Pack(const std::vector<ArchiveFile>& files, const std::string& pa
     for (const ArchiveFile& file : files) sources.push_back({&file});
     zip_source_t* target = MakeSource(nullptr, 0);
     zip_source_keep(target);  // read below, after the archive has been closed
-    const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> owner(target, zip_source_free);
+    const std::unique_ptr<zip_source_t, void (*)(zip_source_t*)> targetOwner(target, zip_source_free);
     std::unique_ptr<zip_t, void (*)(zip_t*)> zip(OpenZip(target, ZIP_TRUNCATE), zip_discard);
     for (FileSource& source : sources) AddFile(zip.get(), source, password);
-    if (zip_close(zip.get()) != 0) Fail(zip_get_error(zip.get()));
+    if (zip_close(zip.get()) != 0) ThrowZipError(zip_get_error(zip.get()));
     (void)zip.release();
 
     zip_stat_t info;
@@ -176,10 +177,10 @@ Bytes Deflate(ByteView data) {
     return output;
 }
 
-Bytes Inflate(ByteView data, std::size_t limitBytes) {
+Bytes Inflate(ByteView data, std::size_t maxBytes) {
     z_stream stream{};
     if (inflateInit(&stream) != Z_OK) throw DataError("Inflating failed");
-    const std::unique_ptr<z_stream, int (*)(z_stream*)> owner(&stream, inflateEnd);
+    const std::unique_ptr<z_stream, int (*)(z_stream*)> streamEnder(&stream, inflateEnd);
     Bytes output;
     constexpr std::size_t MAX_CHUNK = std::numeric_limits<uInt>::max();
     stream.next_in = const_cast<Bytef*>(data.data());
@@ -187,8 +188,8 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
     for (int state = Z_OK; state != Z_STREAM_END;) {
         if (length == output.size()) {
             // One byte beyond the limit is enough to notice that there is more data.
-            if (length > limitBytes) throw DataError("The data is larger than its limit");
-            output.resize(std::min(limitBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
+            if (length > maxBytes) throw DataError("The data is larger than its limit");
+            output.resize(std::min(maxBytes, std::max<std::size_t>(2 * length, 4 * data.size() + 64)) + 1);
         }
         const std::size_t inSize = std::min(unread, MAX_CHUNK), outSize = std::min(output.size() - length, MAX_CHUNK);
         stream.avail_in = uInt(inSize);
@@ -201,7 +202,7 @@ Bytes Inflate(ByteView data, std::size_t limitBytes) {
         if ((state != Z_OK && state != Z_STREAM_END && state != Z_BUF_ERROR) || isCutShort)
             throw DataError(isCutShort ? "The data is cut short" : "The data is damaged");
     }
-    if (length > limitBytes) throw DataError("The data is larger than its limit");
+    if (length > maxBytes) throw DataError("The data is larger than its limit");
     output.resize(length);
     return output;
 }

@@ -25,5 +25,5 @@ private:
     std::shared_ptr<State> m_state;
 };
 
-Bytes Deflate(ByteView data);                          // zlib stream, level 6
-Bytes Inflate(ByteView data, std::size_t limitBytes);  // throws DataError for larger or damaged data
+Bytes Deflate(ByteView data);                        // zlib stream, level 6
+Bytes Inflate(ByteView data, std::size_t maxBytes);  // throws DataError for larger or damaged data

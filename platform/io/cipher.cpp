@@ -44,16 +44,17 @@ using Encrypting = Flag<struct EncryptingTag>;
 constexpr Encrypting ENCRYPTING = true, DECRYPTING = false;
 
 Bytes RunCipher(Encrypting isEncrypting, Cipher cipher, ByteView key, ByteView iv, ByteView data) {
-    const EVP_CIPHER* variant = FindCipher(cipher, key.size());
-    if (iv.size() != std::size_t(EVP_CIPHER_get_iv_length(variant)))
+    const EVP_CIPHER* cipherVariant = FindCipher(cipher, key.size());
+    if (iv.size() != std::size_t(EVP_CIPHER_get_iv_length(cipherVariant)))
         throw DataError("The initialization vector has the wrong length");
     if (data.size() > std::size_t(std::numeric_limits<int>::max()) / 2) throw DataError("The data is too large");
     const OwnedPtr<EVP_CIPHER_CTX, EVP_CIPHER_CTX_free> context(EVP_CIPHER_CTX_new());
-    Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(variant)));
+    Bytes result(data.size() + std::size_t(EVP_CIPHER_get_block_size(cipherVariant)));
     int length = 0, lastLength = 0;
-    const bool hasSucceeded = EVP_CipherInit_ex(context.get(), variant, nullptr, key.data(), iv.data(), isEncrypting) &&
-                              EVP_CipherUpdate(context.get(), result.data(), &length, data.data(), int(data.size())) &&
-                              EVP_CipherFinal_ex(context.get(), result.data() + length, &lastLength);
+    const bool hasSucceeded =
+        EVP_CipherInit_ex(context.get(), cipherVariant, nullptr, key.data(), iv.data(), isEncrypting) &&
+        EVP_CipherUpdate(context.get(), result.data(), &length, data.data(), int(data.size())) &&
+        EVP_CipherFinal_ex(context.get(), result.data() + length, &lastLength);
     ERR_clear_error();
     if (!hasSucceeded)
         throw DataError(isEncrypting ? "Encrypting failed" : "Decrypting failed: the key is wrong or the data damaged");
@@ -125,9 +126,10 @@ Number ParseNumber(const std::string& text) {
 
 // Returns base ^ exponent mod prime. Set BN_FLG_CONSTTIME for secret exponents.
 Number PowerModulo(const BIGNUM* base, const BIGNUM* exponent, const BIGNUM* prime) {
-    const OwnedPtr<BN_CTX, BN_CTX_free> memory(BN_CTX_new());
+    const OwnedPtr<BN_CTX, BN_CTX_free> scratchMemory(BN_CTX_new());
     Number result(BN_new());
-    if (!BN_mod_exp(result.get(), base, exponent, prime, memory.get())) throw DataError("The key group cannot be used");
+    if (!BN_mod_exp(result.get(), base, exponent, prime, scratchMemory.get()))
+        throw DataError("The key group cannot be used");
     return result;
 }
 

@@ -116,8 +116,8 @@ bool WriteAll(int handle, ByteView content) {
     return true;
 }
 
-bool ReportFailure(const char* action, const Path& file, int cause) {
-    Log(ELog::Error, std::string(action) + " " + file.string() + " failed: " + std::strerror(cause));
+bool ReportFailure(const char* action, const Path& file, int errorNumber) {
+    Log(ELog::Error, std::string(action) + " " + file.string() + " failed: " + std::strerror(errorNumber));
     return false;
 }
 
@@ -137,9 +137,9 @@ bool ReplaceFile(const Path& file, ByteView content, mode_t permissions) {
     if (target && WriteAll(target.handle, content) && fsync(target.handle) == 0 && target.Close() &&
         rename(draft.c_str(), file.c_str()) == 0)
         return true;
-    const int cause = errno;
+    const int errorNumber = errno;
     unlink(draft.c_str());
-    return ReportFailure("Writing", file, cause);
+    return ReportFailure("Writing", file, errorNumber);
 }
 }  // namespace
 
@@ -183,17 +183,18 @@ bool Files::Append(const Path& file, std::string_view text) {
     return ReportFailure("Writing", file, cause);
 }
 
-Path CopyPathOf(const Path& file) { return file.string() + ".copy"; }
+Path BackupPathOf(const Path& file) { return file.string() + ".copy"; }
 
-bool Files::ReplaceAndCopy(const Path& file, ByteView content) {
+bool Files::ReplaceAndBackUp(const Path& file, ByteView content) {
     if (!ReplacePrivate(file, content)) return false;
-    if (!ReplacePrivate(CopyPathOf(file), content)) Delete(CopyPathOf(file));  // an outdated copy is worse than none
+    if (!ReplacePrivate(BackupPathOf(file), content))
+        Delete(BackupPathOf(file));  // an outdated copy is worse than none
     return true;
 }
 
-std::optional<Bytes> Files::ReadFileOrCopy(const Path& file, const std::function<bool(const Bytes&)>& isValid) {
+std::optional<Bytes> Files::ReadFileOrBackup(const Path& file, const std::function<bool(const Bytes&)>& isValid) {
     std::error_code failure;
-    for (const Path& candidate : {file, CopyPathOf(file)}) {
+    for (const Path& candidate : {file, BackupPathOf(file)}) {
         if (std::optional<Bytes> content = Read(candidate); content && isValid(*content)) return content;
         if (fs::status(file, failure).type() == fs::file_type::not_found) return {};
         Log(ELog::Error, candidate.string() + " is damaged or can't be read");

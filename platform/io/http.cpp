@@ -35,7 +35,8 @@ public:
         Set(CURLOPT_CONNECTTIMEOUT, MAX_CONNECT_SECONDS);
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         Set(CURLOPT_LOW_SPEED_TIME, MAX_SILENCE_SECONDS);
-        Set(CURLOPT_TIMEOUT_MS, std::max(long(m_request.limitSeconds * 1000), m_request.limitSeconds > 0 ? 1L : 0L));
+        Set(CURLOPT_TIMEOUT_MS,
+            std::max(long(m_request.timeoutSeconds * 1000), m_request.timeoutSeconds > 0 ? 1L : 0L));
         Set(CURLOPT_ERRORBUFFER, m_curlError);
         Set(CURLOPT_WRITEFUNCTION, &Transfer::OnData);
         Set(CURLOPT_WRITEDATA, this);
@@ -121,7 +122,7 @@ private:
     static std::size_t OnData(const char* data, std::size_t, std::size_t length, void* self) {
         Transfer& transfer = *static_cast<Transfer*>(self);
         Bytes& body = transfer.m_answer.body;
-        if (length > transfer.m_request.limitBytes - body.size()) {
+        if (length > transfer.m_request.maxBytes - body.size()) {
             transfer.m_abortReason = "The answer is larger than its limit";
             return 0;
         }
@@ -149,7 +150,7 @@ std::optional<HttpResponse> ReadFile(const HttpRequest& request) {
     const Path file = request.address.substr(SCHEME.size());
     std::error_code failure;
     const auto size = std::filesystem::file_size(file, failure);
-    if (!failure && size > request.limitBytes) return HttpResponse{"The file is larger than its limit"};
+    if (!failure && size > request.maxBytes) return HttpResponse{"The file is larger than its limit"};
     auto content = file.is_absolute() ? Files::Read(file) : std::nullopt;
     if (!content) return HttpResponse{"There is no file " + file.string()};
     return HttpResponse{"", 200, std::move(*content)};
@@ -254,7 +255,7 @@ HttpResponse Http::Call(const HttpRequest& request) {
     if (auto file = ReadFile(request)) return std::move(*file);
     if (s_isClosing) return {CLOSING_ERROR};
     Transfer transfer(request);
-    if (request.limitSeconds <= 0) transfer.Set(CURLOPT_TIMEOUT_MS, 10'000L);
+    if (request.timeoutSeconds <= 0) transfer.Set(CURLOPT_TIMEOUT_MS, 10'000L);
     return transfer.End(curl_easy_perform(transfer.Handle()));
 }
 

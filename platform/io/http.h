@@ -14,8 +14,8 @@ struct HttpRequest {
     std::string address;  // http, https or file
     std::vector<std::pair<std::string, std::string>> headers;
     std::optional<Bytes> body;  // if set, the request is a POST with these bytes
-    float limitSeconds = 0;     // 0: 10 s in Http::Call; in Start and Fetch no limit as long as data is transferred
-    std::size_t limitBytes = 256 << 20;
+    float timeoutSeconds = 0;   // 0: 10 s in Http::Call; in Start and Fetch no limit as long as data is transferred
+    std::size_t maxBytes = 256 << 20;
 };
 struct HttpResponse {
     std::string error;  // empty on success, which is a complete answer with a status from 200 to 299

@@ -8,4 +8,4 @@
 Path ContentFolder();                                                      // works before the settings are read
 std::string SettingText(std::string_view section, std::string_view name);  // any thread; empty when missing
 void ForgetPreferences();                                                  // the next access reads them again
-Path CopyPathOf(const Path& file);                                         // the copy that ReplaceAndCopy writes
+Path BackupPathOf(const Path& file);                                       // the copy that ReplaceAndBackUp writes

@@ -67,11 +67,11 @@ private:
     void ReadLine(std::string_view line) {
         try {
             const Value entry = ReadJson(line);
-            const auto* key = entry[0].If<std::string>();
+            const auto* key = entry[0].GetIf<std::string>();
             if (!key) return;
-            if (const auto* number = entry[1].If<std::int64_t>())
+            if (const auto* number = entry[1].GetIf<std::int64_t>())
                 m_values.insert_or_assign(*key, int(*number));
-            else if (const auto* text = entry[1].If<std::string>())
+            else if (const auto* text = entry[1].GetIf<std::string>())
                 m_values.insert_or_assign(*key, *text);
             else if (entry.Count() == 1)
                 m_values.erase(*key);
@@ -134,16 +134,16 @@ static std::optional<Value> ReadCredentials() {
     if (std::filesystem::status(CredentialFile(), failure).type() == std::filesystem::file_type::not_found)
         return Value(Value::Record());
     const auto parse = [](const Bytes& content) { return TryReadJson(ToText(content)); };
-    const auto content = Files::ReadFileOrCopy(
-        CredentialFile(), [&](const Bytes& bytes) { return parse(bytes).If<Value::Record>() != nullptr; });
+    const auto content = Files::ReadFileOrBackup(
+        CredentialFile(), [&](const Bytes& bytes) { return parse(bytes).GetIf<Value::Record>() != nullptr; });
     return content ? std::optional(parse(*content)) : std::nullopt;
 }
-static bool Write(const Value& values) { return Files::ReplaceAndCopy(CredentialFile(), AsBytes(WriteJson(values))); }
+static bool Write(const Value& values) { return Files::ReplaceAndBackUp(CredentialFile(), AsBytes(WriteJson(values))); }
 
 // Moves damaged credentials away, so that new ones can be saved: otherwise the player would get a new account at every
 // start. Files that can't be opened stay, since that may be temporary.
 static bool MoveDamagedFilesAway() {
-    const Path file = CredentialFile(), copy = CopyPathOf(file);
+    const Path file = CredentialFile(), copy = BackupPathOf(file);
     std::error_code failure;
     if (!Files::Read(file) || (std::filesystem::exists(copy, failure) && !Files::Read(copy))) return false;
     // The copy is moved first: if only `file` were missing, the next save would overwrite the copy.
@@ -154,7 +154,7 @@ static bool MoveDamagedFilesAway() {
 }
 
 static std::optional<std::string> Find(const Value& credentials, std::string_view key) {
-    const auto* value = credentials[key].If<std::string>();
+    const auto* value = credentials[key].GetIf<std::string>();
     return value ? std::optional(*value) : std::nullopt;
 }
 

@@ -29,18 +29,18 @@ Value ReadFile(const Path& file) {
 }
 
 // Sections and the groups in them are merged; everything else is replaced.
-void Merge(Value& base, const Value& from) {
-    const auto* addedMembers = from.If<Value::Record>();
-    auto* baseMembers = std::get_if<Value::Record>(&base.data);
-    if (!addedMembers || !baseMembers) {
-        base = from;
+void Merge(Value& target, const Value& from) {
+    const auto* addedMembers = from.GetIf<Value::Record>();
+    auto* targetMembers = std::get_if<Value::Record>(&target.data);
+    if (!addedMembers || !targetMembers) {
+        target = from;
         return;
     }
     for (const auto& [name, value] : *addedMembers) {
-        const auto existingMember = std::find_if(baseMembers->begin(), baseMembers->end(),
+        const auto existingMember = std::find_if(targetMembers->begin(), targetMembers->end(),
                                                  [&, &key = name](auto& member) { return member.first == key; });
-        if (existingMember == baseMembers->end())
-            baseMembers->emplace_back(name, value);
+        if (existingMember == targetMembers->end())
+            targetMembers->emplace_back(name, value);
         else
             Merge(existingMember->second, value);
     }
@@ -78,7 +78,7 @@ void Settings::Override(const Value& values) {
 
 std::string SettingText(std::string_view section, std::string_view name) {
     const Value values = SectionOf(section);
-    const auto* text = values[name].If<std::string>();
+    const auto* text = values[name].GetIf<std::string>();
     return text ? *text : "";
 }
 std::string Settings::TrustFile() { return SettingText("io", "trustFile"); }
@@ -88,7 +88,7 @@ static std::string FindInvalidValue(const Variable& record, const Value& values,
         const Value& value = values[field.name];
         const Variable member{field.type, static_cast<std::uint8_t*>(record.data) + field.offset};
         if (!value && !isRequired) continue;
-        if (value && field.type->kind == EKind::Record) {
+        if (value && field.type->kind == ETypeKind::Record) {
             if (const std::string innerPath = FindInvalidValue(member, value, isRequired); !innerPath.empty())
                 return "." + field.name + innerPath;
         } else if (!value || !member.Set(value)) {

@@ -85,7 +85,7 @@ void SocketSession::Post(void (SocketSession::*step)()) {
 
 void SocketSession::SetOpen() {
     m_stage = EStage::Open;
-    Notify([this](SocketEvents& events) { events.OnOpened(id); });
+    Notify([this](SocketEventHandler& eventHandler) { eventHandler.OnOpened(id); });
     WriteNext();
 }
 
@@ -114,7 +114,7 @@ void SocketSession::OnWritten(const Failure& failure) {
 }
 
 void SocketSession::Drain() {
-    m_events = nullptr;
+    m_eventHandler = nullptr;
     const EStage oldStage = m_stage;
     if (oldStage == EStage::Ended) {
         --SocketThread::Get().drainingCount;
@@ -138,9 +138,9 @@ void SocketSession::End(const std::string& reason) {
     if (oldStage == EStage::Ended) return;
     m_deadline.Stop();
     CloseTransport();
-    if (!reason.empty()) Notify([&](SocketEvents& events) { events.OnError(id, reason); });
-    Notify([this](SocketEvents& events) { events.OnClosed(id); });
-    m_events = nullptr;
+    if (!reason.empty()) Notify([&](SocketEventHandler& eventHandler) { eventHandler.OnError(id, reason); });
+    Notify([this](SocketEventHandler& eventHandler) { eventHandler.OnClosed(id); });
+    m_eventHandler = nullptr;
     if (oldStage == EStage::Draining || oldStage == EStage::Closing) --SocketThread::Get().drainingCount;
 }
 
@@ -170,7 +170,9 @@ void StreamSession::ReadNext() {
 void StreamSession::OnMessageArrived() {
     if (m_socket->got_binary()) {
         const auto* data = static_cast<const std::uint8_t*>(m_readBuffer.data().data());
-        Notify([&](SocketEvents& events) { events.OnMessage(id, Bytes(data, data + m_readBuffer.size())); });
+        Notify([&](SocketEventHandler& eventHandler) {
+            eventHandler.OnMessage(id, Bytes(data, data + m_readBuffer.size()));
+        });
     }
     m_readBuffer.clear();
     if (m_stage != EStage::Ended) ReadNext();

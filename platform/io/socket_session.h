@@ -42,7 +42,8 @@ inline constexpr std::chrono::seconds HANDSHAKE_TIMEOUT(10);
 class AnyStream {
 public:
     explicit AnyStream(TcpSocket socket) : m_stream(std::move(socket)) {}
-    AnyStream(TcpSocket socket, ssl::context& tls) : m_stream(std::in_place_type<TlsStream>, std::move(socket), tls) {}
+    AnyStream(TcpSocket socket, ssl::context& tlsContext)
+        : m_stream(std::in_place_type<TlsStream>, std::move(socket), tlsContext) {}
     TlsStream* Tls() { return std::get_if<TlsStream>(&m_stream); }  // null for plain TCP
     TcpSocket& Socket() { return Tls() ? Tls()->next_layer() : std::get<TcpSocket>(m_stream); }
     void Close() {
@@ -112,9 +113,9 @@ private:
 };
 
 // Calls a function after some time, unless it is stopped before.
-class Deadline {
+class DelayedCall {
 public:
-    explicit Deadline(asio::io_context& context) : m_timer(context) {}
+    explicit DelayedCall(asio::io_context& context) : m_timer(context) {}
     template <class F>
     void Start(std::chrono::steady_clock::duration time, F expire) {
         m_timer.expires_after(time);
@@ -132,7 +133,8 @@ private:
 // -- sessions
 class SocketSession : public std::enable_shared_from_this<SocketSession> {
 public:
-    explicit SocketSession(std::shared_ptr<SocketEvents> events) : m_events(std::move(events)) {}
+    explicit SocketSession(std::shared_ptr<SocketEventHandler> eventHandler)
+        : m_eventHandler(std::move(eventHandler)) {}
     virtual ~SocketSession() = default;
 
     const SocketId id = ++s_lastId;
@@ -164,8 +166,8 @@ protected:
     // Passes the socket's event handlers to `call`, unless the socket is disposed.
     template <class F>
     void Notify(F call) {
-        const std::shared_ptr<SocketEvents> events = m_events;
-        if (events && !m_isDisposed) LogExceptions([&] { call(*events); });
+        const std::shared_ptr<SocketEventHandler> eventHandler = m_eventHandler;
+        if (eventHandler && !m_isDisposed) LogExceptions([&] { call(*eventHandler); });
     }
     void SetOpen();
     void WriteNext();
@@ -175,8 +177,8 @@ protected:
     void EndBecauseSlow();
     void End(const std::string& reason);
 
-    std::shared_ptr<SocketEvents> m_events;
-    Sockets::Deadline m_deadline{Sockets::SocketThread::Get().context};
+    std::shared_ptr<SocketEventHandler> m_eventHandler;
+    Sockets::DelayedCall m_deadline{Sockets::SocketThread::Get().context};
     std::atomic<EStage> m_stage{EStage::New};  // other threads may read it
 
 private:

@@ -26,12 +26,12 @@ std::optional<std::string> StartOption(std::string_view name) {
 
 std::optional<std::string> UnknownArgument(std::string_view helpText) {
     const std::vector<std::string> arguments = ReadArguments();
-    bool isValue = false;  // the previous argument was "--name" without "="
+    bool mayBeValue = false;  // the previous argument was "--name" without "="
     for (std::size_t i = 1; i < arguments.size(); ++i) {
         const std::string option = arguments[i].substr(0, arguments[i].find('='));
         const bool isOption = option.starts_with("--");
-        if (isOption ? helpText.find("  " + option + " ") == helpText.npos : !isValue) return arguments[i];
-        isValue = isOption && arguments[i] == option;
+        if (isOption ? helpText.find("  " + option + " ") == helpText.npos : !mayBeValue) return arguments[i];
+        mayBeValue = isOption && arguments[i] == option;
     }
     return {};
 }

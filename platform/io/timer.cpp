@@ -27,9 +27,9 @@ struct Timer::State {
         std::unique_lock lock(mutex);
         return !stopCondition.wait_until(lock, until, [&] { return isStopped; });
     }
-    void Run(int firstMs, int periodMs) {
+    void Run(int firstTickMs, int periodMs) {
         const Clock::duration period = std::chrono::milliseconds(periodMs);
-        auto nextTick = Clock::now() + std::chrono::milliseconds(firstMs);
+        auto nextTick = Clock::now() + std::chrono::milliseconds(firstTickMs);
         while (Wait(nextTick)) {
             LogExceptions(onTick);
             if (periodMs <= 0) break;
@@ -53,7 +53,7 @@ RunningTimers& All() {
 }
 }  // namespace
 
-Timer::Timer(int firstMs, int periodMs, std::function<void()> onTick) : m_state(std::make_shared<State>()) {
+Timer::Timer(int firstTickMs, int periodMs, std::function<void()> onTick) : m_state(std::make_shared<State>()) {
     static const bool s_hasCloseHandler = [] {
         MainThreadQueue::OnClose([] {
             std::unique_lock lock(All().mutex);
@@ -68,8 +68,8 @@ Timer::Timer(int firstMs, int periodMs, std::function<void()> onTick) : m_state(
         const std::lock_guard lock(All().mutex);
         All().states.insert(m_state);
     }
-    std::thread([state = m_state, firstMs, periodMs]() mutable {
-        state->Run(firstMs, periodMs);
+    std::thread([state = m_state, firstTickMs, periodMs]() mutable {
+        state->Run(firstTickMs, periodMs);
         const std::lock_guard lock(All().mutex);
         All().states.erase(state);
         All().timerEndCondition.notify_all();

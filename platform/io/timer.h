@@ -5,7 +5,7 @@
 
 class Timer {  // the destructor calls Stop
 public:
-    Timer(int firstMs, int periodMs, std::function<void()> onTick);  // period 0: a single tick
+    Timer(int firstTickMs, int periodMs, std::function<void()> onTick);  // period 0: a single tick
     ~Timer();
     Timer(const Timer&) = delete;
     Timer& operator=(const Timer&) = delete;

@@ -14,8 +14,8 @@ namespace {
 class ClientSession : public StreamSession {
 public:
     ClientSession(const Address& address, std::shared_ptr<ssl::context> trustedRoots, AnyStream stream,
-                  std::shared_ptr<SocketEvents> events)
-        : StreamSession(std::move(events)), m_address(address), m_trustedRoots(std::move(trustedRoots)) {
+                  std::shared_ptr<SocketEventHandler> eventHandler)
+        : StreamSession(std::move(eventHandler)), m_address(address), m_trustedRoots(std::move(trustedRoots)) {
         SetStream(std::move(stream));
     }
 
@@ -35,13 +35,14 @@ private:
         if (m_stage != EStage::New) return;
         m_stage = EStage::Connecting;
         m_deadline.Start(HANDSHAKE_TIMEOUT, [self = Self()] { self->End("The server takes too long"); });
-        m_resolver.async_resolve(
-            m_address.host, std::to_string(m_address.port),
-            IfOk([](ClientSession& self, const tcp::resolver::results_type& results) { self.ConnectToAny(results); }));
+        m_resolver.async_resolve(m_address.host, std::to_string(m_address.port),
+                                 IfOk([](ClientSession& self, const tcp::resolver::results_type& hostAddresses) {
+                                     self.ConnectToAny(hostAddresses);
+                                 }));
     }
     // Uses the first address that answers, since others may stay silent.
-    void ConnectToAny(const tcp::resolver::results_type& results) {
-        m_addresses.assign(results.begin(), results.end());
+    void ConnectToAny(const tcp::resolver::results_type& hostAddresses) {
+        m_addresses.assign(hostAddresses.begin(), hostAddresses.end());
         TryNextAddress();
     }
     void TryNextAddress() {
@@ -97,17 +98,17 @@ private:
     tcp::resolver m_resolver{SocketThread::Get().context};
     std::deque<tcp::endpoint> m_addresses;  // not tried yet
     std::list<TcpSocket> m_attempts;
-    Deadline m_attemptTimer{SocketThread::Get().context};
+    DelayedCall m_attemptTimer{SocketThread::Get().context};
 };
 
 // Cached, because reading the system's root certificates takes longer than a frame.
 std::shared_ptr<ssl::context> TrustedRoots() {
     static std::shared_ptr<ssl::context> roots;
-    static std::optional<Bytes> s_trustContent;
+    static std::optional<Bytes> s_trustFileContent;
     const std::string trustFile = Settings::TrustFile();
     std::optional<Bytes> content = Files::Read(trustFile);  // the practice server may have created a new certificate
-    if (roots && s_trustContent == content) return roots;
-    s_trustContent = std::move(content);
+    if (roots && s_trustFileContent == content) return roots;
+    s_trustFileContent = std::move(content);
     roots = std::make_shared<ssl::context>(ssl::context::tls_client);
     SSL_CTX_set_min_proto_version(roots->native_handle(), TLS1_2_VERSION);
     Failure ignoredFailure;  // without certificates the handshake fails and reports it
@@ -116,17 +117,20 @@ std::shared_ptr<ssl::context> TrustedRoots() {
     return roots;
 }
 
-std::shared_ptr<SocketSession> MakeClientSession(const Address& address, std::shared_ptr<SocketEvents> events) {
+std::shared_ptr<SocketSession> MakeClientSession(const Address& address,
+                                                 std::shared_ptr<SocketEventHandler> eventHandler) {
     asio::io_context& context = SocketThread::Get().context;
     if (address.scheme != "wss")
-        return std::make_shared<ClientSession>(address, nullptr, AnyStream(TcpSocket(context)), std::move(events));
+        return std::make_shared<ClientSession>(address, nullptr, AnyStream(TcpSocket(context)),
+                                               std::move(eventHandler));
     auto roots = TrustedRoots();
-    return std::make_shared<ClientSession>(address, roots, AnyStream(TcpSocket(context), *roots), std::move(events));
+    return std::make_shared<ClientSession>(address, roots, AnyStream(TcpSocket(context), *roots),
+                                           std::move(eventHandler));
 }
 }  // namespace
 
-WebSocket::WebSocket(const Address& address, std::shared_ptr<SocketEvents> events)
-    : m_session(MakeClientSession(address, std::move(events))) {}
+WebSocket::WebSocket(const Address& address, std::shared_ptr<SocketEventHandler> eventHandler)
+    : m_session(MakeClientSession(address, std::move(eventHandler))) {}
 WebSocket::WebSocket(std::shared_ptr<SocketSession> session) : m_session(std::move(session)) {}
 WebSocket::~WebSocket() { Dispose(); }
 SocketId WebSocket::Id() const { return m_session->id; }

@@ -12,9 +12,9 @@ using SocketId = std::uint64_t;  // never reused
 
 // Called on the socket thread, until Dispose. Every connection and every failed attempt ends with OnClosed; an error is
 // reported with OnError before.
-class SocketEvents {
+class SocketEventHandler {
 public:
-    virtual ~SocketEvents() = default;
+    virtual ~SocketEventHandler() = default;
     virtual void OnOpened(SocketId) {}
     virtual void OnMessage(SocketId socket, Bytes message) = 0;
     virtual void OnError(SocketId, const std::string& /*reason*/) {}
@@ -24,7 +24,7 @@ public:
 class SocketSession;
 class WebSocket {  // the destructor calls Dispose
 public:
-    WebSocket(const Address& address, std::shared_ptr<SocketEvents> events);
+    WebSocket(const Address& address, std::shared_ptr<SocketEventHandler> eventHandler);
     explicit WebSocket(std::shared_ptr<SocketSession> session);
     ~WebSocket();
     WebSocket(const WebSocket&) = delete;
@@ -44,4 +44,5 @@ private:
 };
 
 // Handles a server's new socket, which can already send. Returns null to refuse it. Must not block the socket thread.
-using SocketHandler = std::function<std::shared_ptr<SocketEvents>(const std::string& path, std::unique_ptr<WebSocket>)>;
+using SocketAcceptor =
+    std::function<std::shared_ptr<SocketEventHandler>(const std::string& path, std::unique_ptr<WebSocket>)>;

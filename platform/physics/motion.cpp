@@ -7,24 +7,24 @@ Vector3 Mover::Inertia() const {
     const btTransform toBody = btTransform(ToBullet(host->Rotation()), ToBullet(host->Position())).inverse();
     btVector3 low(0, 0, 0), high(0, 0, 0);
     bool isBoxEmpty = true;
-    for (const Part* part : parts) {
-        if (!part->shape) continue;
-        btVector3 partLow, partHigh;
-        part->shape->getAabb(toBody * PoseOf(*part->owner), partLow, partHigh);
+    for (const EnabledCollider* collider : parts) {
+        if (!collider->shape) continue;
+        btVector3 colliderLow, colliderHigh;
+        collider->shape->getAabb(toBody * PoseOf(*collider->component), colliderLow, colliderHigh);
         if (!std::exchange(isBoxEmpty, false)) {
-            partLow.setMin(low);
-            partHigh.setMax(high);
+            colliderLow.setMin(low);
+            colliderHigh.setMax(high);
         }
-        low = partLow;
-        high = partHigh;
+        low = colliderLow;
+        high = colliderHigh;
     }
     const Vector3 size = isBoxEmpty ? Vector3(1) : FromBullet(high - low), squaredSize = size * size;
     return Vector3(squaredSize.y + squaredSize.z, squaredSize.x + squaredSize.z, squaredSize.x + squaredSize.y) *
-           (owner->mass / 12);
+           (component->mass / 12);
 }
 
 void Simulation::Accelerate(Mover& mover, float seconds) {
-    Body& body = *mover.owner;
+    Body& body = *mover.component;
     const float mass = std::max(body.mass, 1e-6f);
     body.velocity *= std::pow(1 - std::clamp(body.drag, 0.f, 1.f), seconds);
     body.angularVelocity *= std::pow(1 - std::clamp(body.angularDrag, 0.f, 1.f), seconds);
@@ -37,9 +37,9 @@ void Simulation::Accelerate(Mover& mover, float seconds) {
 }
 
 void Simulation::Move(float seconds) {
-    for (const auto& part : m_parts) part->motion.setZero();
+    for (const auto& collider : m_colliders) collider->motion.setZero();
     for (const auto& mover : m_movers) {
-        Body& body = *mover->owner;
+        Body& body = *mover->component;
         if (std::exchange(mover->isMoving, !body.isKinematic) == body.isKinematic) mover->mustRenewSolidBody = true;
         if (mover->mustRenewSolidBody) RenewSolidBody(*mover);
         if (!mover->isMoving) {
@@ -59,7 +59,7 @@ void Simulation::Move(float seconds) {
 }
 
 void Simulation::ApplyMovement(Mover& mover, float seconds) {
-    Body& body = *mover.owner;
+    Body& body = *mover.component;
     if (mover.solidBody) {
         const btRigidBody& rigidBody = mover.solidBody->body;
         body.velocity = FromBullet(rigidBody.getLinearVelocity());
@@ -72,15 +72,16 @@ void Simulation::ApplyMovement(Mover& mover, float seconds) {
         if (angle > 0) mover.host->SetRotation(angleAxis(angle, Normalized(body.angularVelocity)) * mover.rotation);
     }
     mover.host->SetPosition(mover.to);
-    for (Part* part : mover.parts) {
-        part->motion = part->isTrigger ? ToBullet(mover.to - mover.from) : btVector3(0, 0, 0);
-        Update(*part, MAY_HAVE_MOVED);
+    for (EnabledCollider* collider : mover.parts) {
+        collider->motion = collider->isTrigger ? ToBullet(mover.to - mover.from) : btVector3(0, 0, 0);
+        Update(*collider, MAY_HAVE_MOVED);
     }
 }
 
 // -- solid bodies
-SolidBody::SolidBody(const std::vector<Part*>& bodyParts) : parts(bodyParts), body(1, nullptr, &shape) {
-    for (Part* part : parts) shape.addChildShape(btTransform::getIdentity(), part->shape.get());
+SolidBody::SolidBody(const std::vector<EnabledCollider*>& bodyColliders)
+    : parts(bodyColliders), body(1, nullptr, &shape) {
+    for (EnabledCollider* collider : parts) shape.addChildShape(btTransform::getIdentity(), collider->shape.get());
     body.setActivationState(DISABLE_DEACTIVATION);
     body.setFlags(0);  // turns off gyroscopic forces, which would change a spin
 }
@@ -91,10 +92,10 @@ void SolidBody::Update(const Mover& mover) {
         shape.updateChildTransform(int(i), toBody * parts[i]->object.getWorldTransform(), false);
     shape.recalculateLocalAabb();
     body.setWorldTransform(pose);
-    body.setMassProps(std::max(mover.owner->mass, 1e-6f), ToBullet(mover.Inertia()));
+    body.setMassProps(std::max(mover.component->mass, 1e-6f), ToBullet(mover.Inertia()));
     body.updateInertiaTensor();
-    body.setLinearVelocity(ToBullet(mover.owner->velocity));
-    body.setAngularVelocity(ToBullet(mover.owner->angularVelocity));
+    body.setLinearVelocity(ToBullet(mover.component->velocity));
+    body.setAngularVelocity(ToBullet(mover.component->angularVelocity));
 }
 
 void Simulation::RemoveSolidBody(Mover& mover) {
@@ -107,9 +108,10 @@ void Simulation::RemoveSolidBody(Mover& mover) {
 void Simulation::RenewSolidBody(Mover& mover) {
     RemoveSolidBody(mover);
     mover.mustRenewSolidBody = false;
-    std::vector<Part*> parts;
-    for (Part* part : mover.parts)
-        if (part->isAdded && !part->isTrigger && Layers::TouchedBy(part->layer)) parts.push_back(part);
+    std::vector<EnabledCollider*> parts;
+    for (EnabledCollider* collider : mover.parts)
+        if (collider->isInBulletWorld && !collider->isTrigger && Layers::TouchedBy(collider->layer))
+            parts.push_back(collider);
     if (!mover.isMoving || parts.empty()) return;
     mover.solidBody = std::make_unique<SolidBody>(parts);
     mover.solidBody->body.setUserPointer(&mover);

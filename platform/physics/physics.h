@@ -51,7 +51,7 @@ public:
     FIELDS(isTrigger)
 
     struct Measures {
-        enum EKind { Nothing, Box, Sphere, Mesh } kind = Nothing;
+        enum EShape { Nothing, Box, Sphere, Mesh } kind = Nothing;
         Vector3 center, size;        // a sphere's radius is size.x
         const void* mesh = nullptr;  // identifies the mesh
         int version = 0;             // the mesh's version
@@ -69,7 +69,7 @@ private:
     virtual Measures Measure() const { return {}; }
     mutable Measures m_measures;
     mutable bool m_isBadValueLogged = false;
-    int m_index = -1;  // index in Simulation::m_parts; -1 while disabled
+    int m_index = -1;  // index in Simulation::m_colliders; -1 while disabled
 };
 class BoxCollider : public Collider {
 public:
@@ -126,9 +126,9 @@ private:
     friend class Simulation;
     enum class EShape { Point, Sphere, Box };
     Probe(EShape shape, Vector3 at, Vector3 size, Quaternion rotation)
-        : m_shape(shape), m_at(at), m_size(size), m_rotation(rotation) {}
+        : m_shape(shape), m_position(at), m_size(size), m_rotation(rotation) {}
     EShape m_shape;
-    Vector3 m_at, m_size;
+    Vector3 m_position, m_size;
     Quaternion m_rotation;
 };
 struct Hit {

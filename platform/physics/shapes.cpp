@@ -14,7 +14,7 @@
 
 namespace {
 constexpr float MIN_SIZE = 0.01f;         // colliders that are smaller in every direction are ignored
-constexpr float MARGIN = 0.001f;          // distance by which convex meshes extend beyond their faces
+constexpr float HULL_MARGIN = 0.001f;     // distance by which convex meshes extend beyond their faces
 constexpr float MIN_THICKNESS = 0.0001f;  // minimum thickness, since boxes may be flat
 
 // Data that all colliders of a mesh share. Cached until the mesh changes or is destroyed.
@@ -76,7 +76,7 @@ std::shared_ptr<btCollisionShape> MakeMeshShape(const MeshCollider& collider, Ve
         BakeHull(*baked, *collider.mesh);
         auto hull = std::make_unique<btConvexHullShape>();
         for (const btVector3& vertex : baked->hullVertices) hull->addPoint(vertex * ToBullet(scale), false);
-        hull->setMargin(MARGIN);
+        hull->setMargin(HULL_MARGIN);
         hull->recalcLocalAabb();
         return MakeSharedShape(nullptr, std::move(hull));
     }
@@ -94,7 +94,8 @@ struct TriangleVisitor : btTriangleCallback {
     void processTriangle(btVector3* vertices, int, int) override { visit(vertices); }
 };
 
-bool OverlapConvex(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b, const btTransform& poseB) {
+bool ConvexShapesOverlap(const btConvexShape& a, const btTransform& poseA, const btConvexShape& b,
+                         const btTransform& poseB) {
     btGjkEpaSolver2::sResults result;
     const btVector3 direction = poseB.getOrigin() - poseA.getOrigin();
     // Distance returns false if the shapes overlap even without their margins.
@@ -104,9 +105,9 @@ bool OverlapConvex(const btConvexShape& a, const btTransform& poseA, const btCon
 
 struct NearestHitCallback : btCollisionWorld::ConvexResultCallback {
     std::optional<SweepHit> hit;
-    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isInWorld) override {
+    btScalar addSingleResult(btCollisionWorld::LocalConvexResult& result, bool isNormalInWorldSpace) override {
         btVector3 normal = result.m_hitNormalLocal;
-        if (!isInWorld) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
+        if (!isNormalInWorldSpace) normal = result.m_hitCollisionObject->getWorldTransform().getBasis() * normal;
         hit = {result.m_hitFraction, result.m_hitPointLocal, normal};
         return m_closestHitFraction = result.m_hitFraction;
     }
@@ -137,7 +138,7 @@ std::shared_ptr<btCollisionShape> MakeShape(const Collider& collider) {
 }
 
 bool Overlap(const btConvexShape& a, const btTransform& poseA, const btCollisionShape& b, const btTransform& poseB) {
-    if (b.isConvex()) return OverlapConvex(a, poseA, static_cast<const btConvexShape&>(b), poseB);
+    if (b.isConvex()) return ConvexShapesOverlap(a, poseA, static_cast<const btConvexShape&>(b), poseB);
     bool isTouching = false;
     const btTransform relativePose = poseB.inverse() * poseA;
     btVector3 low, high;
@@ -146,7 +147,7 @@ bool Overlap(const btConvexShape& a, const btTransform& poseA, const btCollision
         if (isTouching) return;
         btTriangleShape face(vertices[0], vertices[1], vertices[2]);
         face.setMargin(0);
-        isTouching = OverlapConvex(a, relativePose, face, btTransform::getIdentity());
+        isTouching = ConvexShapesOverlap(a, relativePose, face, btTransform::getIdentity());
     });
     static_cast<const btConcaveShape&>(b).processAllTriangles(&faceVisitor, low, high);
     return isTouching;
@@ -169,9 +170,9 @@ Vector3 ClosestPointOnMesh(const MeshCollider& collider, Vector3 to) {
     const btSphereShape point(0);
     btVector3 nearestPoint = at.getOrigin();
     float distance = std::numeric_limits<float>::max();
-    auto updateNearest = [&](const btConvexShape& part) {
+    auto updateNearest = [&](const btConvexShape& convexShape) {
         btGjkEpaSolver2::sResults result;
-        if (!btGjkEpaSolver2::Distance(&point, at, &part, pose, pose.getOrigin() - at.getOrigin(), result)) {
+        if (!btGjkEpaSolver2::Distance(&point, at, &convexShape, pose, pose.getOrigin() - at.getOrigin(), result)) {
             distance = 0;
             nearestPoint = at.getOrigin();
         } else if (result.distance < distance) {

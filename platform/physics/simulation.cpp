@@ -15,14 +15,14 @@ void Physics::Attach(World& world) {
 
 // Colliders of a solid body may be on different layers, so Bullet calls this for each pair of colliders.
 static bool CanCollide(const btCollisionShape* a, const btCollisionShape* b) {
-    auto* partA = static_cast<const Part*>(a->getUserPointer());
-    auto* partB = static_cast<const Part*>(b->getUserPointer());
-    return !partA || !partB || partA->CanTouch(*partB);
+    auto* colliderA = static_cast<const EnabledCollider*>(a->getUserPointer());
+    auto* colliderB = static_cast<const EnabledCollider*>(b->getUserPointer());
+    return !colliderA || !colliderB || colliderA->CanTouch(*colliderB);
 }
 
 Simulation::Simulation(World& simulatedWorld) : PerWorld(simulatedWorld) {
     gCompoundChildShapePairCallback = gCompoundCompoundChildShapePairCallback = CanCollide;
-    m_bulletWorld.setForceUpdateAllAabbs(false);  // UpdatePlace updates the bounds of objects that Bullet doesn't move
+    m_bulletWorld.setForceUpdateAllAabbs(false);  // UpdatePose updates the bounds of objects that Bullet doesn't move
     m_bulletWorld.setGravity({0, 0, 0});          // Accelerate applies it
     m_broadphase.getOverlappingPairCache()->setOverlapFilterCallback(this);
     for (const Ref<Body>& body : world.All<Body>())
@@ -32,8 +32,8 @@ Simulation::Simulation(World& simulatedWorld) : PerWorld(simulatedWorld) {
 }
 
 Simulation::~Simulation() {
-    while (!m_movers.empty()) Remove(*m_movers.back()->owner);
-    while (!m_parts.empty()) Remove(*m_parts.back()->owner);
+    while (!m_movers.empty()) Remove(*m_movers.back()->component);
+    while (!m_colliders.empty()) Remove(*m_colliders.back()->component);
 }
 
 void Simulation::Step(float seconds) {
@@ -48,33 +48,33 @@ void Simulation::Step(float seconds) {
 // -- colliders and bodies
 void Simulation::Add(Collider& collider) {
     if (collider.m_index >= 0) return;
-    auto part = std::make_unique<Part>();
-    part->owner = &collider;
-    part->host = collider.Host();
-    part->number = ++m_lastPartNumber;
-    part->object.setUserPointer(part.get());
-    part->object.forceActivationState(DISABLE_SIMULATION);
-    collider.m_index = int(m_parts.size());
-    m_parts.push_back(std::move(part));
+    auto enabledCollider = std::make_unique<EnabledCollider>();
+    enabledCollider->component = &collider;
+    enabledCollider->host = collider.Host();
+    enabledCollider->number = ++m_lastColliderNumber;
+    enabledCollider->object.setUserPointer(enabledCollider.get());
+    enabledCollider->object.forceActivationState(DISABLE_SIMULATION);
+    collider.m_index = int(m_colliders.size());
+    m_colliders.push_back(std::move(enabledCollider));
     m_mustAssignBodies = true;
 }
 
 void Simulation::Remove(Collider& collider) {
     if (collider.m_index < 0) return;
     const size_t index = size_t(std::exchange(collider.m_index, -1));
-    Part& part = *m_parts[index];
-    Deactivate(part);
-    if (part.mover) std::erase(part.mover->parts, &part);
-    std::swap(m_parts[index], m_parts.back());
-    m_parts.pop_back();
-    if (index < m_parts.size()) m_parts[index]->owner->m_index = int(index);
+    EnabledCollider& enabledCollider = *m_colliders[index];
+    Deactivate(enabledCollider);
+    if (enabledCollider.mover) std::erase(enabledCollider.mover->parts, &enabledCollider);
+    std::swap(m_colliders[index], m_colliders.back());
+    m_colliders.pop_back();
+    if (index < m_colliders.size()) m_colliders[index]->component->m_index = int(index);
 }
 
 void Simulation::Add(Body& body) {
     if (body.m_mover) return;
     m_movers.push_back(std::make_unique<Mover>());
     body.m_mover = m_movers.back().get();
-    body.m_mover->owner = &body;
+    body.m_mover->component = &body;
     body.m_mover->host = body.Host();
     m_mustAssignBodies = true;
 }
@@ -83,7 +83,7 @@ void Simulation::Remove(Body& body) {
     Mover* mover = std::exchange(body.m_mover, nullptr);
     if (!mover) return;
     RemoveSolidBody(*mover);
-    for (Part* part : mover->parts) part->mover = nullptr;
+    for (EnabledCollider* collider : mover->parts) collider->mover = nullptr;
     std::erase_if(m_movers, [&](const auto& other) { return other.get() == mover; });
     m_mustAssignBodies = true;
 }
@@ -93,18 +93,19 @@ void Simulation::AssignBodies() {
     m_seenTreeChangeCount = world.TreeChangeCount();
     for (const auto& mover : m_movers) {
         mover->depth = 0;
-        for (const Object* parent = mover->host->Owner(); parent; parent = parent->Owner()) ++mover->depth;
+        for (const Object* parent = mover->host->ParentPointer(); parent; parent = parent->ParentPointer())
+            ++mover->depth;
         mover->parts.clear();
     }
     std::ranges::stable_sort(m_movers, {}, [](const auto& mover) { return mover->depth; });  // parents move first
-    for (const auto& part : m_parts) {
-        auto* body = static_cast<Body*>(part->host->FirstAbove(s_type<Body>));
-        const int layer = std::clamp(part->host->Layer(), 0, 31);
-        if (body != part->body || layer != part->layer) Detach(*part);
-        part->body = body;
-        part->layer = layer;
-        part->mover = body ? body->m_mover : nullptr;
-        if (part->mover) part->mover->parts.push_back(part.get());
+    for (const auto& collider : m_colliders) {
+        auto* body = static_cast<Body*>(collider->host->FirstAbove(s_type<Body>));
+        const int layer = std::clamp(collider->host->Layer(), 0, 31);
+        if (body != collider->body || layer != collider->layer) RemoveFromBullet(*collider);
+        collider->body = body;
+        collider->layer = layer;
+        collider->mover = body ? body->m_mover : nullptr;
+        if (collider->mover) collider->mover->parts.push_back(collider.get());
     }
 }
 
@@ -113,62 +114,63 @@ void Simulation::Sync() {
     if (m_mustAssignBodies || m_seenTreeChangeCount != world.TreeChangeCount()) AssignBodies();
     const bool mayHaveMoved = m_seenChangeCount != world.ChangeCount();
     m_seenChangeCount = world.ChangeCount();
-    for (size_t i = 0; i < m_parts.size(); ++i) Update(*m_parts[i], mayHaveMoved);  // by index: logging may add parts
+    for (size_t i = 0; i < m_colliders.size(); ++i)
+        Update(*m_colliders[i], mayHaveMoved);  // by index: logging may add parts
 }
 
-void Simulation::Update(Part& part, MayHaveMoved mayHaveMoved) {
-    const Collider::Measures& measures = part.owner->FiniteMeasures();
-    bool mustRenewShape = measures != part.measures || part.isTrigger != part.owner->isTrigger;
-    bool mustUpdatePlace = mustRenewShape;
-    if ((mayHaveMoved || !part.isAdded) && part.host->Matrix() != part.matrix) {
-        part.matrix = part.host->Matrix();
-        mustUpdatePlace = true;
-        const Vector3 scale = part.host->WorldScale();
-        mustRenewShape |= scale != part.scale;
-        part.scale = scale;
+void Simulation::Update(EnabledCollider& collider, MayHaveMoved mayHaveMoved) {
+    const Collider::Measures& measures = collider.component->FiniteMeasures();
+    bool mustRenewShape = measures != collider.measures || collider.isTrigger != collider.component->isTrigger;
+    bool mustUpdatePose = mustRenewShape;
+    if ((mayHaveMoved || !collider.isInBulletWorld) && collider.host->Matrix() != collider.matrix) {
+        collider.matrix = collider.host->Matrix();
+        mustUpdatePose = true;
+        const Vector3 scale = collider.host->WorldScale();
+        mustRenewShape |= scale != collider.scale;
+        collider.scale = scale;
     }
     if (mustRenewShape) {
-        Detach(part);
-        part.measures = measures;
-        part.isTrigger = part.owner->isTrigger;
-        part.shape = MakeShape(*part.owner);
-        if (part.shape) part.shape->setUserPointer(&part);
-        part.object.setCollisionShape(part.shape.get());
+        RemoveFromBullet(collider);
+        collider.measures = measures;
+        collider.isTrigger = collider.component->isTrigger;
+        collider.shape = MakeShape(*collider.component);
+        if (collider.shape) collider.shape->setUserPointer(&collider);
+        collider.object.setCollisionShape(collider.shape.get());
     }
-    const bool canCollide = part.shape && (!part.body || part.body->detectCollisions);
-    if (!canCollide) return Deactivate(part);
-    if (mustUpdatePlace || !part.isAdded) UpdatePlace(part);
+    const bool canCollide = collider.shape && (!collider.body || collider.body->detectCollisions);
+    if (!canCollide) return Deactivate(collider);
+    if (mustUpdatePose || !collider.isInBulletWorld) UpdatePose(collider);
 }
 
-void Simulation::UpdatePlace(Part& part) {
-    part.object.setWorldTransform(PoseOf(*part.owner));
-    part.isChanged = true;
-    if (!part.isAdded) {
-        part.isAdded = part.mayHavePairs = true;
-        m_bulletWorld.addCollisionObject(&part.object);
-        if (part.mover) part.mover->mustRenewSolidBody = true;
+void Simulation::UpdatePose(EnabledCollider& collider) {
+    collider.object.setWorldTransform(PoseOf(*collider.component));
+    collider.mustRetestPairs = true;
+    if (!collider.isInBulletWorld) {
+        collider.isInBulletWorld = collider.mayHavePairs = true;
+        m_bulletWorld.addCollisionObject(&collider.object);
+        if (collider.mover) collider.mover->mustRenewSolidBody = true;
     }
     btVector3 low, high;
-    part.shape->getAabb(part.object.getWorldTransform(), low, high);
-    low.setMin(low - part.motion);
-    high.setMax(high - part.motion);
-    m_broadphase.setAabb(part.object.getBroadphaseHandle(), low, high, &m_dispatcher);
+    collider.shape->getAabb(collider.object.getWorldTransform(), low, high);
+    low.setMin(low - collider.motion);
+    high.setMax(high - collider.motion);
+    m_broadphase.setAabb(collider.object.getBroadphaseHandle(), low, high, &m_dispatcher);
 }
 
-void Simulation::Detach(Part& part) {
-    if (!part.isAdded) return;
-    part.isAdded = false;
-    if (part.mover) {
-        part.mover->mustRenewSolidBody = true;
-        RemoveSolidBody(*part.mover);
+void Simulation::RemoveFromBullet(EnabledCollider& collider) {
+    if (!collider.isInBulletWorld) return;
+    collider.isInBulletWorld = false;
+    if (collider.mover) {
+        collider.mover->mustRenewSolidBody = true;
+        RemoveSolidBody(*collider.mover);
     }
-    m_bulletWorld.removeCollisionObject(&part.object);
+    m_bulletWorld.removeCollisionObject(&collider.object);
 }
 
-void Simulation::Deactivate(Part& part) {
-    Detach(part);
-    if (!std::exchange(part.mayHavePairs, false)) return;
-    const auto hasPart = [&](const Pair& pair) { return pair.a == &part || pair.b == &part; };
-    std::erase_if(m_pairs, hasPart);  // sends no exit event; if the collider is reactivated, it enters again
-    std::erase_if(m_contacts, hasPart);
+void Simulation::Deactivate(EnabledCollider& collider) {
+    RemoveFromBullet(collider);
+    if (!std::exchange(collider.mayHavePairs, false)) return;
+    const auto hasCollider = [&](const Pair& pair) { return pair.a == &collider || pair.b == &collider; };
+    std::erase_if(m_triggerPairs, hasCollider);  // sends no exit event; if the collider is reactivated, it enters again
+    std::erase_if(m_contacts, hasCollider);
 }

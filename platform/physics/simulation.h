@@ -13,8 +13,8 @@
 void ReadLayers();
 
 struct Mover;
-struct Part {  // an active collider
-    Collider* owner = nullptr;
+struct EnabledCollider {  // an active collider
+    Collider* component = nullptr;
     Object* host = nullptr;
     Body* body = nullptr;    // the body it belongs to, or null
     Mover* mover = nullptr;  // the simulated body; null while the body is disabled
@@ -27,33 +27,33 @@ struct Part {  // an active collider
     Collider::Measures measures;
     int layer = 0;
     bool isTrigger = false;
-    bool isAdded = false;       // part of Bullet's world
-    bool mayHavePairs = false;  // may be in m_pairs or m_contacts
-    bool isChanged = false;     // changed since the last search for pairs
-    bool isSkipped = false;     // ignored by the running query
-    btVector3 motion{0, 0, 0};  // a trigger's movement in this step
+    bool isInBulletWorld = false;  // part of Bullet's world
+    bool mayHavePairs = false;     // may be in m_triggerPairs or m_contacts
+    bool mustRetestPairs = false;  // changed since the last search for pairs
+    bool isSkipped = false;        // ignored by the running query
+    btVector3 motion{0, 0, 0};     // a trigger's movement in this step
 
-    bool CanTouch(const Part& other) const {
+    bool CanTouch(const EnabledCollider& other) const {
         return (Layers::TouchedBy(layer) >> other.layer & 1) && host != other.host && (!body || body != other.body);
     }
 };
 
-Part* PartOf(const btCollisionObject* object);  // null for a solid body, which can have several parts
-Part* PartOf(const btBroadphaseProxy* proxy);
+EnabledCollider* ColliderOf(const btCollisionObject* object);  // null for a solid body, which can have several parts
+EnabledCollider* ColliderOf(const btBroadphaseProxy* proxy);
 
 struct SolidBody {  // a body that can collide, so Bullet moves it
-    std::vector<Part*> parts;
+    std::vector<EnabledCollider*> parts;
     btCompoundShape shape;
     btRigidBody body;
-    explicit SolidBody(const std::vector<Part*>& bodyParts);
+    explicit SolidBody(const std::vector<EnabledCollider*>& bodyColliders);
     void Update(const Mover& mover);  // copies the component's values
 };
 
 struct Mover {  // an enabled body
-    Body* owner = nullptr;
+    Body* component = nullptr;
     Object* host = nullptr;
     int depth = 0;  // number of objects above it
-    std::vector<Part*> parts;
+    std::vector<EnabledCollider*> parts;
     std::unique_ptr<SolidBody> solidBody;  // null if Bullet doesn't move it
     bool isMoving = false, mustRenewSolidBody = true;
     Vector3 from, to;                 // positions before and after this step
@@ -90,7 +90,7 @@ private:
     struct Pair {  // two colliders that overlap or collide
         uint64_t key;
         float fraction;  // share of this step's movement after which they touched
-        Part *a, *b;
+        EnabledCollider *a, *b;
         bool operator<(const Pair& other) const { return key < other.key; }
     };
     enum class ECollision { Exit, Enter, Stay, Contact };
@@ -110,10 +110,10 @@ private:
     void AssignBodies();
     using MayHaveMoved = Flag<struct MayHaveMovedTag>;
     static constexpr MayHaveMoved MAY_HAVE_MOVED = true;
-    void Update(Part& part, MayHaveMoved mayHaveMoved);
-    void UpdatePlace(Part& part);
-    void Detach(Part& part);      // removes it from Bullet's world, but keeps its pairs
-    void Deactivate(Part& part);  // also removes its pairs, without exit events
+    void Update(EnabledCollider& collider, MayHaveMoved mayHaveMoved);
+    void UpdatePose(EnabledCollider& collider);
+    void RemoveFromBullet(EnabledCollider& collider);  // removes it from Bullet's world, but keeps its pairs
+    void Deactivate(EnabledCollider& collider);        // also removes its pairs, without exit events
     void RemoveSolidBody(Mover& mover);
     void RenewSolidBody(Mover& mover);
 
@@ -121,10 +121,10 @@ private:
     static void Accelerate(Mover& mover, float seconds);
     void ApplyMovement(Mover& mover, float seconds);
 
-    static Pair MakePair(Part& a, Part& b, float fraction);
+    static Pair MakePair(EnabledCollider& a, EnabledCollider& b, float fraction);
     static bool Contains(const std::vector<Pair>& pairs, const Pair& pair);
-    static std::optional<float> FindTouchFraction(const Part& a, const Part& b, bool wasTouching);
-    void FindPairs(std::vector<Pair>& pairs);
+    static std::optional<float> FindTouchFraction(const EnabledCollider& a, const EnabledCollider& b, bool wasTouching);
+    void FindTriggerPairs(std::vector<Pair>& pairs);
     void FindContacts(std::vector<Pair>& pairs);
     void CollectEvents();
     void AddEvent(ECollision kind, const Pair& pair);
@@ -132,9 +132,10 @@ private:
     static void Notify(const CollisionEvent& event);
 
     struct ProbeShape;
-    std::vector<Part*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
+    std::vector<EnabledCollider*> FindOverlaps(const ProbeShape& probe, LayerMask mask);
     template <class F>
-    void Cast(const ProbeShape& probe, const std::vector<Part*>& partsAtStart, btVector3 path, LayerMask mask, F onHit);
+    void Cast(const ProbeShape& probe, const std::vector<EnabledCollider*>& collidersAtStart, btVector3 path,
+              LayerMask mask, F onHit);
 
     btDefaultCollisionConfiguration m_configuration;
     Dispatcher m_dispatcher{&m_configuration};
@@ -142,13 +143,13 @@ private:
     btSequentialImpulseConstraintSolver m_solver;
     btDiscreteDynamicsWorld m_bulletWorld{&m_dispatcher, &m_broadphase, &m_solver, &m_configuration};
 
-    std::vector<std::unique_ptr<Part>> m_parts;
+    std::vector<std::unique_ptr<EnabledCollider>> m_colliders;
     std::vector<std::unique_ptr<Mover>> m_movers;
-    std::vector<Pair> m_pairs, m_contacts;  // pairs of the last step, sorted by key
-    std::vector<Pair> m_newPairs, m_newContacts;
+    std::vector<Pair> m_triggerPairs, m_contacts;  // pairs of the last step, sorted by key
+    std::vector<Pair> m_newTriggerPairs, m_newContacts;
     std::vector<CollisionEvent> m_events;  // events to send after this step
     uint64_t m_seenChangeCount = 0, m_seenTreeChangeCount = 0;
-    uint32_t m_lastPartNumber = 0;
+    uint32_t m_lastColliderNumber = 0;
     int m_solidBodyCount = 0;
     bool m_mustAssignBodies = true;
 };

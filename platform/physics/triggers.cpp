@@ -5,40 +5,42 @@
 #include "core/log.h"
 #include "physics/simulation.h"
 
-Part* PartOf(const btCollisionObject* object) {
-    return object->getInternalType() == btCollisionObject::CO_RIGID_BODY ? nullptr
-                                                                         : static_cast<Part*>(object->getUserPointer());
+EnabledCollider* ColliderOf(const btCollisionObject* object) {
+    return object->getInternalType() == btCollisionObject::CO_RIGID_BODY
+               ? nullptr
+               : static_cast<EnabledCollider*>(object->getUserPointer());
 }
-Part* PartOf(const btBroadphaseProxy* proxy) {
-    return PartOf(static_cast<const btCollisionObject*>(proxy->m_clientObject));
+EnabledCollider* ColliderOf(const btBroadphaseProxy* proxy) {
+    return ColliderOf(static_cast<const btCollisionObject*>(proxy->m_clientObject));
 }
 
 // -- which pairs can touch
 bool Simulation::needBroadphaseCollision(btBroadphaseProxy* a, btBroadphaseProxy* b) const {
-    const Part *partA = PartOf(a), *partB = PartOf(b);
-    if (partA && partB) return (partA->isTrigger || partB->isTrigger) && partA->CanTouch(*partB);
-    if (partA && partA->isTrigger) return false;
-    if (partB && partB->isTrigger) return false;
-    auto partsOf = [](const btBroadphaseProxy* proxy, const Part* singlePart) {
-        if (singlePart) return std::vector<const Part*>{singlePart};
+    const EnabledCollider *colliderA = ColliderOf(a), *colliderB = ColliderOf(b);
+    if (colliderA && colliderB)
+        return (colliderA->isTrigger || colliderB->isTrigger) && colliderA->CanTouch(*colliderB);
+    if (colliderA && colliderA->isTrigger) return false;
+    if (colliderB && colliderB->isTrigger) return false;
+    auto collidersOf = [](const btBroadphaseProxy* proxy, const EnabledCollider* singleCollider) {
+        if (singleCollider) return std::vector<const EnabledCollider*>{singleCollider};
         auto* mover = static_cast<Mover*>(static_cast<btCollisionObject*>(proxy->m_clientObject)->getUserPointer());
-        return std::vector<const Part*>(mover->solidBody->parts.begin(), mover->solidBody->parts.end());
+        return std::vector<const EnabledCollider*>(mover->solidBody->parts.begin(), mover->solidBody->parts.end());
     };
-    for (const Part* part : partsOf(a, partA))
-        for (const Part* other : partsOf(b, partB))
-            if (part->CanTouch(*other)) return true;
+    for (const EnabledCollider* collider : collidersOf(a, colliderA))
+        for (const EnabledCollider* other : collidersOf(b, colliderB))
+            if (collider->CanTouch(*other)) return true;
     return false;
 }
 
 // Ignores the colliders of a solid body, since Bullet tests them as parts of that body.
 bool Dispatcher::needsCollision(const btCollisionObject* a, const btCollisionObject* b) {
-    for (const Part* part : {PartOf(a), PartOf(b)})
-        if (part && part->mover && part->mover->solidBody) return false;
+    for (const EnabledCollider* collider : {ColliderOf(a), ColliderOf(b)})
+        if (collider && collider->mover && collider->mover->solidBody) return false;
     return btCollisionDispatcher::needsCollision(a, b);
 }
 
 // -- finding touching pairs
-Simulation::Pair Simulation::MakePair(Part& a, Part& b, float fraction) {
+Simulation::Pair Simulation::MakePair(EnabledCollider& a, EnabledCollider& b, float fraction) {
     if (a.number > b.number) return MakePair(b, a, fraction);
     return {uint64_t(a.number) << 32 | b.number, fraction, &a, &b};
 }
@@ -48,7 +50,8 @@ bool Simulation::Contains(const std::vector<Pair>& pairs, const Pair& pair) {
 }
 
 // Returns the fraction of the movement after which the trigger `a` touches `b`, or null if it doesn't.
-std::optional<float> Simulation::FindTouchFraction(const Part& a, const Part& b, bool wasTouching) {
+std::optional<float> Simulation::FindTouchFraction(const EnabledCollider& a, const EnabledCollider& b,
+                                                   bool wasTouching) {
     const auto& trigger = static_cast<const btConvexShape&>(*a.shape);
     const btTransform &poseA = a.object.getWorldTransform(), &poseB = b.object.getWorldTransform();
     const btVector3 motion = a.motion - b.motion;
@@ -59,39 +62,40 @@ std::optional<float> Simulation::FindTouchFraction(const Part& a, const Part& b,
     return Overlap(trigger, poseA, *b.shape, poseB) ? std::optional(1.f) : std::nullopt;
 }
 
-void Simulation::FindPairs(std::vector<Pair>& pairs) {
+void Simulation::FindTriggerPairs(std::vector<Pair>& pairs) {
     pairs.clear();
-    for (const Pair& pair : m_pairs)
-        if (!pair.a->isChanged && !pair.b->isChanged) pairs.push_back(pair);
+    for (const Pair& pair : m_triggerPairs)
+        if (!pair.a->mustRetestPairs && !pair.b->mustRetestPairs) pairs.push_back(pair);
 
     m_broadphase.calculateOverlappingPairs(&m_dispatcher);
     const btBroadphasePairArray& nearPairs = m_broadphase.getOverlappingPairCache()->getOverlappingPairArray();
     for (int i = 0; i < nearPairs.size(); ++i) {
         const btBroadphaseProxy &proxyA = *nearPairs[i].m_pProxy0, &proxyB = *nearPairs[i].m_pProxy1;
-        Part *a = PartOf(&proxyA), *b = PartOf(&proxyB);
-        if (!a || !b || (!a->isChanged && !b->isChanged)) continue;
+        EnabledCollider *a = ColliderOf(&proxyA), *b = ColliderOf(&proxyB);
+        if (!a || !b || (!a->mustRetestPairs && !b->mustRetestPairs)) continue;
         if (!TestAabbAgainstAabb2(proxyA.m_aabbMin, proxyA.m_aabbMax, proxyB.m_aabbMin, proxyB.m_aabbMax)) continue;
         if (!a->isTrigger) std::swap(a, b);
-        const bool wasTouching = Contains(m_pairs, MakePair(*a, *b, 0));
+        const bool wasTouching = Contains(m_triggerPairs, MakePair(*a, *b, 0));
         if (const auto fraction = FindTouchFraction(*a, *b, wasTouching)) pairs.push_back(MakePair(*a, *b, *fraction));
     }
-    for (const auto& part : m_parts) part->isChanged = false;
+    for (const auto& collider : m_colliders) collider->mustRetestPairs = false;
     std::ranges::sort(pairs, {}, &Pair::key);
 }
 
 void Simulation::FindContacts(std::vector<Pair>& pairs) {
     pairs.clear();
     if (!m_solidBodyCount) return;
-    auto partAt = [](const btCollisionObject* object, int child) {
-        Part* part = PartOf(object);
-        return part ? part : static_cast<Mover*>(object->getUserPointer())->solidBody->parts.at(size_t(child));
+    auto colliderAt = [](const btCollisionObject* object, int childIndex) {
+        EnabledCollider* collider = ColliderOf(object);
+        return collider ? collider
+                        : static_cast<Mover*>(object->getUserPointer())->solidBody->parts.at(size_t(childIndex));
     };
     for (int i = 0; i < m_dispatcher.getNumManifolds(); ++i) {
         const btPersistentManifold& manifold = *m_dispatcher.getManifoldByIndexInternal(i);
         for (int k = 0; k < manifold.getNumContacts(); ++k) {
             const btManifoldPoint& point = manifold.getContactPoint(k);
-            const Pair pair =
-                MakePair(*partAt(manifold.getBody0(), point.m_index0), *partAt(manifold.getBody1(), point.m_index1), 1);
+            const Pair pair = MakePair(*colliderAt(manifold.getBody0(), point.m_index0),
+                                       *colliderAt(manifold.getBody1(), point.m_index1), 1);
             // Resting bodies tremble a little, so a contact lasts until Bullet removes the point.
             if (point.getDistance() <= 0 || Contains(m_contacts, pair)) pairs.push_back(pair);
         }
@@ -103,28 +107,29 @@ void Simulation::FindContacts(std::vector<Pair>& pairs) {
 
 // -- collision events
 void Simulation::AddEvent(ECollision kind, const Pair& pair) {
-    auto movementOf = [](const Part& part) -> Movement {
-        if (part.motion.isZero()) return {};
-        return {part.body, part.mover->from, part.mover->to};
+    auto movementOf = [](const EnabledCollider& collider) -> Movement {
+        if (collider.motion.isZero()) return {};
+        return {collider.body, collider.mover->from, collider.mover->to};
     };
-    m_events.push_back({kind, pair.fraction, pair.a->owner, pair.b->owner, {movementOf(*pair.a), movementOf(*pair.b)}});
+    m_events.push_back(
+        {kind, pair.fraction, pair.a->component, pair.b->component, {movementOf(*pair.a), movementOf(*pair.b)}});
 }
 
 void Simulation::CollectEvents() {
-    FindPairs(m_newPairs);
+    FindTriggerPairs(m_newTriggerPairs);
     FindContacts(m_newContacts);
-    for (const Pair& pair : m_pairs)
-        if (!Contains(m_newPairs, pair)) AddEvent(ECollision::Exit, pair);
+    for (const Pair& pair : m_triggerPairs)
+        if (!Contains(m_newTriggerPairs, pair)) AddEvent(ECollision::Exit, pair);
     const auto exitCount = long(m_events.size());
-    for (const Pair& pair : m_newPairs)
-        if (!Contains(m_pairs, pair)) AddEvent(ECollision::Enter, pair);
+    for (const Pair& pair : m_newTriggerPairs)
+        if (!Contains(m_triggerPairs, pair)) AddEvent(ECollision::Enter, pair);
     std::stable_sort(m_events.begin() + exitCount, m_events.end(),
                      [](const CollisionEvent& a, const CollisionEvent& b) { return a.fraction < b.fraction; });
-    for (const Pair& pair : m_newPairs)
-        if (Contains(m_pairs, pair)) AddEvent(ECollision::Stay, pair);
+    for (const Pair& pair : m_newTriggerPairs)
+        if (Contains(m_triggerPairs, pair)) AddEvent(ECollision::Stay, pair);
     for (const Pair& pair : m_newContacts)
         if (!Contains(m_contacts, pair)) AddEvent(ECollision::Contact, pair);
-    m_pairs.swap(m_newPairs);
+    m_triggerPairs.swap(m_newTriggerPairs);
     m_contacts.swap(m_newContacts);
 }
 

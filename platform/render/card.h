@@ -24,7 +24,7 @@ public:
     ~RenderTarget();
     RenderTarget(const RenderTarget&) = delete;
     RenderTarget& operator=(const RenderTarget&) = delete;
-    void Use() const;                         // makes it the target of all drawing
+    void Bind() const;                        // makes it the target of all drawing
     void BlitInto(GLuint framebuffer) const;  // 0 is the window
     void Finish() const { BlitInto(m_finishedFramebuffer); }
     GLuint FinishedFramebuffer() const { return m_finishedFramebuffer; }
@@ -38,20 +38,21 @@ private:
 struct Texture::Inner {
     int width = 0, height = 0, channels = 4;
     bool hasMipmaps = false;
-    Bytes file;    // PNG or JPEG from which a lost texture is restored; empty if there is none, or after Texture::Write
-    Bytes pixels;  // pixels that wait to be uploaded
+    Bytes sourceFile;  // PNG or JPEG from which a lost texture is restored; empty if there is none, or after
+                       // Texture::Write
+    Bytes pixels;      // pixels that wait to be uploaded
     bool areMipmapsOutdated = false;
     bool isPremultiplied = false;  // the colours are multiplied with their alpha
     int maxUnusedFrames = 0;       // removed from the card after this many frames without use; 0: never removed
     int lastUsedFrame = 0;         // number of the last frame that used it
     std::unique_ptr<RenderTarget> renderTarget;
 
-    GLuint Use();                              // the OpenGL texture, uploaded now if necessary
+    GLuint PrepareForUse();                    // the OpenGL texture, uploaded now if necessary
     const RenderTarget& EnsureRenderTarget();  // returns the target for drawing into this texture
     void Release();
     bool IsUploaded() const { return m_handle && m_context.IsValid(); }
     void RestorePixels();
-    void UploadRegion(int x, int y, int w, int h, ByteView rows);
+    void UploadRegion(int x, int y, int w, int h, ByteView pixelRows);
 
 private:
     void Upload();
@@ -84,10 +85,10 @@ const GpuMesh* UploadMesh(const Mesh& mesh);  // uploaded now if necessary; null
 Vector2 BoxUv(const Vector3& vertex, const Vector3& normal, const Bounds& box);  // for meshes without uv
 
 struct ShaderInfo {
-    enum class Kind { Number, Vector, Picture };
+    enum class PropertyKind { Number, Vector, Picture };
     struct Property {
         const char* name;
-        Kind kind;
+        PropertyKind kind;
         Vector4 value;  // default value
         int id = 0;
     };

@@ -39,7 +39,7 @@ void Frame::Begin() {
     m_mergedBatches.RemoveDeadBatches();
     m_steps.clear();
     m_batches.clear();
-    m_rows.clear();
+    m_matrixRows.clear();
     m_stripVertices.clear();
     m_openedTextures.clear();
     painter.Clear();
@@ -65,7 +65,7 @@ void Frame::Open(const Ref<Texture>& target, Color background) {
         Close();
         m_targetTexture = openedTexture;
         m_renderTarget = &openedTexture->inner->EnsureRenderTarget();
-        Add(Step::Use).target = openedTexture;
+        Add(Step::Bind).target = openedTexture;
     }
     Step& clearStep = Add(Step::Clear);
     clearStep.clearsColors = !HasOpened(*openedTexture);
@@ -111,16 +111,16 @@ static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     if (a.queue != b.queue) return a.queue < b.queue;
     if (a.queue >= 2500) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
     if (a.material != b.material) return a.material->number < b.material->number;
-    if (a.overrideSet != b.overrideSet) return a.overrideSet < b.overrideSet;
-    if (a.slotOverrideSet != b.slotOverrideSet) return a.slotOverrideSet < b.slotOverrideSet;
+    if (a.overrideSetNumber != b.overrideSetNumber) return a.overrideSetNumber < b.overrideSetNumber;
+    if (a.slotOverrideSetNumber != b.slotOverrideSetNumber) return a.slotOverrideSetNumber < b.slotOverrideSetNumber;
     if (a.mesh != b.mesh) return (a.mesh ? a.mesh->number : 0) < (b.mesh ? b.mesh->number : 0);
     return a.number < b.number;
 }
 
 static bool CanShareDrawCall(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     return a.material == b.material && a.format == b.format && a.lightIndex == b.lightIndex &&
-           a.isMirrored == b.isMirrored && a.shader == b.shader && a.overrideSet == b.overrideSet &&
-           a.slotOverrideSet == b.slotOverrideSet;
+           a.isMirrored == b.isMirrored && a.shader == b.shader && a.overrideSetNumber == b.overrideSetNumber &&
+           a.slotOverrideSetNumber == b.slotOverrideSetNumber;
 }
 
 void Frame::AddMergedBatch(const GpuMesh& mesh) {
@@ -144,13 +144,13 @@ void Frame::AddToBatch(const ShapePainter::Item& item, int firstBatch) {
         Batch& batch = m_batches.emplace_back();
         static_cast<ShapePainter::Item&>(batch) = item;
         batch.instanceCount = 0;
-        if (item.format == VertexFormat::Mesh) batch.first = int(m_rows.size());
+        if (item.format == VertexFormat::Mesh) batch.first = int(m_matrixRows.size());
         if (item.format == VertexFormat::Strip) batch.first = int(m_stripVertices.size()), batch.count = 0;
     }
     ++m_batches.back().instanceCount;
     if (item.format == VertexFormat::Mesh) {
         Matrix4 rows = transpose(*item.matrix);
-        m_rows.insert(m_rows.end(), {rows[0], rows[1], rows[2]});
+        m_matrixRows.insert(m_matrixRows.end(), {rows[0], rows[1], rows[2]});
     } else if (item.format == VertexFormat::Strip) {
         auto from = painter.strips.begin() + item.first;
         m_stripVertices.insert(m_stripVertices.end(), from, from + item.count);
@@ -200,7 +200,7 @@ void Frame::FillBuffers() const {
     };
     upload(GL_UNIFORM_BUFFER, m_blocksBuffer, painter.blocks);
     upload(GL_ARRAY_BUFFER, m_stripsBuffer, m_stripVertices);
-    upload(GL_ARRAY_BUFFER, m_rowsBuffer, m_rows);
+    upload(GL_ARRAY_BUFFER, m_rowsBuffer, m_matrixRows);
 }
 
 void Frame::Upload() {
@@ -231,7 +231,7 @@ void Frame::SetBlendState(BlendState state) {
 }
 
 static bool IsTranslucent(const Program& program) {
-    static const int s_alphaId = NameId("_Alpha"), s_colorId = NameId("_Color");
+    static const int s_alphaId = PropertyId("_Alpha"), s_colorId = PropertyId("_Color");
     return std::ranges::any_of(program.slots, [](const Program::Slot& slot) {
         return (slot.property->id == s_alphaId && slot.value.x < 1) ||
                (slot.property->id == s_colorId && slot.value.w < 1);
@@ -245,7 +245,7 @@ void Frame::SetAlphaToCoverage(bool isOn) {
     glColorMask(true, true, true, !isOn);
 }
 
-void Frame::SetCull(Culling state) {
+void Frame::SetCulling(Culling state) {
     int newState = state.isOn | state.isMirrored << 1;
     if (newState == m_cullState) return;
     m_cullState = newState;
@@ -253,14 +253,14 @@ void Frame::SetCull(Culling state) {
     glFrontFace(state.isMirrored ? GL_CCW : GL_CW);
 }
 
-void Frame::Use(const Program& program) {
+void Frame::BindProgram(const Program& program) {
     if (m_program == program.handle) return;
     m_program = program.handle;
     glUseProgram(program.handle);
 }
 
 void Frame::SetTexture(int unit, Texture& texture, bool isClamped) {
-    GLuint handle = texture.inner->Use(), sampler = isClamped ? m_clampSampler : m_repeatSampler;
+    GLuint handle = texture.inner->PrepareForUse(), sampler = isClamped ? m_clampSampler : m_repeatSampler;
     if (m_textures[unit] != handle) {
         m_textures[unit] = handle;
         glActiveTexture(GL_TEXTURE0 + GLenum(unit));
@@ -275,7 +275,7 @@ void Frame::SetTexture(int unit, Texture& texture, bool isClamped) {
 // Overrides for a material slot take precedence over those of the renderer, and these over the material's values.
 static void ResolveValues(Program& program, const Frame::ValueSources& sources) {
     for (Program::Slot& slot : program.slots) {
-        const bool isPicture = slot.property->kind == ShaderInfo::Kind::Picture;
+        const bool isPicture = slot.property->kind == ShaderInfo::PropertyKind::Picture;
         const ShaderValues::Entry *value = nullptr, *picture = nullptr;
         for (const ShaderValues* values : {sources.slotOverrides, sources.rendererOverrides,
                                            sources.material ? &sources.material->values : nullptr}) {
@@ -289,14 +289,14 @@ static void ResolveValues(Program& program, const Frame::ValueSources& sources) 
 }
 
 void Frame::SetShaderValues(Program& program, const ValueSources& sources, Texture* mainTexture, WrapMode wrapMode) {
-    Use(program);
+    BindProgram(program);
     const bool hasNoOverrides = !sources.slotOverrides && !sources.rendererOverrides;
     if (!hasNoOverrides || !program.isResolved || program.material != sources.material) ResolveValues(program, sources);
     program.isResolved = hasNoOverrides;
     program.material = sources.material;
     for (Program::Slot& slot : program.slots) {
         const bool hasChanged = !(std::exchange(slot.sentValue, slot.value) == slot.value);
-        if (slot.property->kind == ShaderInfo::Kind::Picture) {
+        if (slot.property->kind == ShaderInfo::PropertyKind::Picture) {
             Texture* texture = mainTexture && slot.unit == 0 ? mainTexture
                                : slot.texture                ? slot.texture
                                                              : m_whiteTexture.get();
@@ -305,7 +305,7 @@ void Frame::SetShaderValues(Program& program, const ValueSources& sources, Textu
             const float flag = texture->inner->isPremultiplied;
             if (std::exchange(slot.sentPremultiplied, flag) != flag) glUniform1f(slot.premultipliedLocation, flag);
         } else if (hasChanged) {
-            if (slot.property->kind == ShaderInfo::Kind::Number)
+            if (slot.property->kind == ShaderInfo::PropertyKind::Number)
                 glUniform1f(slot.location, slot.value.x);
             else
                 glUniform4fv(slot.location, 1, &slot.value.x);
@@ -318,7 +318,8 @@ void Frame::DrawBatch(const Batch& batch) {
     SetShaderValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, WrapMode::Repeated);
     SetBlendState({.isOn = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
     SetAlphaToCoverage(batch.shader->usesAlphaToCoverage && IsTranslucent(program));
-    SetCull({.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
+    SetCulling(
+        {.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
     if (m_lightIndex != batch.lightIndex) {
         m_lightIndex = batch.lightIndex;
         glBindBufferRange(GL_UNIFORM_BUFFER, LightBlock, m_blocksBuffer, m_lightIndex * GLintptr(sizeof(Vector4)),
@@ -362,9 +363,9 @@ void Frame::DrawRectangles(const Step& step) {
     SetShaderValues(program, {call.material ? &*call.material : nullptr}, call.texture ? &*call.texture : nullptr,
                     WrapMode::Clamped);
     SetBlendState({.isOn = true});
-    SetCull({});
-    const Vector4* columns = &painter.blocks[size_t(step.viewIndex)];
-    Matrix4 toScreen = Matrix4(columns[0], columns[1], columns[2], columns[3]) * call.matrix;
+    SetCulling({});
+    const Vector4* viewColumns = &painter.blocks[size_t(step.viewIndex)];
+    Matrix4 toScreen = Matrix4(viewColumns[0], viewColumns[1], viewColumns[2], viewColumns[3]) * call.matrix;
     glUniformMatrix4fv(program.toScreenLocation, 1, false, &toScreen[0].x);
     constexpr float far = 1e9f;
     const Rect& window = call.window;
@@ -383,12 +384,12 @@ void Frame::DrawRectangles(const Step& step) {
 void Frame::DrawEffect(const Step& step) {
     Texture& picture = *step.target;
     picture.inner->renderTarget->Finish();
-    picture.inner->renderTarget->Use();
+    picture.inner->renderTarget->Bind();
     const ShaderInfo& shader = step.material->Shader();
     Program& program = ProgramOf(shader, VertexFormat::Image);
     SetShaderValues(program, {step.material}, &picture, WrapMode::Clamped);
     SetBlendState({});
-    SetCull({});
+    SetCulling({});
     glBindVertexArray(m_emptyLayout);
     CountDrawCall(3);
     glDrawArrays(GL_TRIANGLES, 0, 3);
@@ -412,7 +413,7 @@ void Frame::Draw() {
         glClear(buffers);
     };
     for (const Step& step : m_steps) switch (step.kind) {
-            case Step::Use: step.target->inner->renderTarget->Use(); break;
+            case Step::Bind: step.target->inner->renderTarget->Bind(); break;
             case Step::Finish: step.target->inner->renderTarget->Finish(); break;
             case Step::Clear: {
                 Color color = step.background;

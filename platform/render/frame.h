@@ -36,7 +36,7 @@ public:
 
 private:
     struct Step {
-        enum Kind { Use, Finish, Clear, Rectangles, Shapes, Effect } kind;
+        enum Kind { Bind, Finish, Clear, Rectangles, Shapes, Effect } kind;
         Texture* target;
         Color background;
         bool clearsColors;
@@ -54,7 +54,7 @@ private:
     enum class WrapMode { Repeated, Clamped };
     void SetShaderValues(Program& program, const ValueSources& sources, Texture* mainTexture, WrapMode wrapMode);
     void SetTexture(int unit, Texture& texture, bool isClamped);
-    void Use(const Program& program);
+    void BindProgram(const Program& program);
     struct BlendState {
         bool isOn = false, testsDepth = false, writesDepth = false;
     };
@@ -63,7 +63,7 @@ private:
     struct Culling {
         bool isOn = false, isMirrored = false;
     };
-    void SetCull(Culling state);
+    void SetCulling(Culling state);
     void EnsureTriangles(int rectangleCount);
 
     void AddMergedBatch(const GpuMesh& mesh);
@@ -73,7 +73,7 @@ private:
     std::vector<Step> m_steps;
     std::vector<Batch> m_batches;
     std::vector<const ShapePainter::Item*> m_similarItems;
-    std::vector<Vector4> m_rows;  // matrix rows, three for each shape
+    std::vector<Vector4> m_matrixRows;  // matrix rows, three for each shape
     std::vector<StripVertex> m_stripVertices;
     std::vector<Texture*> m_openedTextures;
     const RenderTarget* m_renderTarget = nullptr;

@@ -5,7 +5,7 @@
 #include "core/log.h"
 #include "render/card.h"
 
-int NameId(std::string_view property) {
+int PropertyId(std::string_view property) {
     static std::map<std::string, int, std::less<>> ids;
     auto at = ids.find(property);
     if (at == ids.end()) at = ids.emplace(property, int(ids.size()) + 1).first;
@@ -27,7 +27,7 @@ ShaderValues::Entry& ShaderValues::FindOrAdd(std::string_view name) {
     if (const Entry* existing = Find(name)) return const_cast<Entry&>(*existing);
     Entry entry;
     entry.name = name;
-    entry.id = NameId(name);
+    entry.id = PropertyId(name);
     return entries.emplace_back(std::move(entry));
 }
 
@@ -82,7 +82,7 @@ const ShaderInfo& Material::Shader() const {
 
 bool Material::Has(std::string_view property) const {
     const ShaderInfo* info = FindShader(shader);
-    return info && info->Find(NameId(property));
+    return info && info->Find(PropertyId(property));
 }
 
 Ref<Material> Material::Copy() const {
@@ -128,7 +128,7 @@ static std::unique_ptr<Material> ReadMaterial(ByteView content) {
     }
 }
 
-[[maybe_unused]] static const bool s_isReaderSet = [] {
+[[maybe_unused]] static const bool s_isReaderAdded = [] {
     AddReader("material", TypeOf<Material>(), ReadMaterial);
     return true;
 }();

@@ -8,7 +8,7 @@
 
 static constexpr size_t MIN_SHAPES = 3, MAX_SHAPES = 48, MAX_VERTICES = 30000;
 
-static std::unique_ptr<GpuMesh> Merge(const std::vector<Ref<Mesh>>& meshes) {
+static std::unique_ptr<GpuMesh> MergeMeshes(const std::vector<Ref<Mesh>>& meshes) {
     Mesh mergedMesh;
     for (const Ref<Mesh>& mesh : meshes) {
         const Mesh& part = *mesh;
@@ -20,7 +20,7 @@ static std::unique_ptr<GpuMesh> Merge(const std::vector<Ref<Mesh>>& meshes) {
             mergedMesh.normals.push_back(normal);
             mergedMesh.uv.push_back(i < part.uv.size() ? part.uv[i] : BoxUv(part.vertices[i], normal, part.Box()));
             mergedMesh.colors.push_back(i < part.colors.size() ? part.colors[i] : Color{});
-            mergedMesh.weights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
+            mergedMesh.boneWeights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
         }
         for (std::uint32_t index : part.triangles) mergedMesh.triangles.push_back(first + index);
     }
@@ -41,10 +41,10 @@ void MergedBatches::MergeShapesOf(const Object& model) {
 }
 
 void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
-    const auto numberOf = [](const Ref<Mesh>& mesh) { return mesh->gpuMesh->number; };
-    std::ranges::sort(meshes, {}, numberOf);
-    const auto isSame = [=](const auto& a, const auto& b) { return numberOf(a) == numberOf(b); };
-    meshes.erase(std::unique(meshes.begin(), meshes.end(), isSame), meshes.end());
+    const auto meshNumberOf = [](const Ref<Mesh>& mesh) { return mesh->gpuMesh->number; };
+    std::ranges::sort(meshes, {}, meshNumberOf);
+    const auto isSameMesh = [=](const auto& a, const auto& b) { return meshNumberOf(a) == meshNumberOf(b); };
+    meshes.erase(std::unique(meshes.begin(), meshes.end(), isSameMesh), meshes.end());
     if (meshes.size() < MIN_SHAPES || meshes.size() > MAX_SHAPES) return;
     size_t vertexCount = 0;
     std::vector<MeshVersion> parts;
@@ -54,7 +54,7 @@ void MergedBatches::Add(std::vector<Ref<Mesh>>& meshes) {
     }
     if (vertexCount > MAX_VERTICES || std::ranges::find(m_batches, parts, &MergedBatch::parts) != m_batches.end())
         return;
-    std::unique_ptr<GpuMesh> mergedMesh = Merge(meshes);
+    std::unique_ptr<GpuMesh> mergedMesh = MergeMeshes(meshes);
     m_batches.push_back({std::move(parts), std::move(meshes), std::move(mergedMesh)});
 }
 

@@ -17,7 +17,7 @@ void ShapePainter::Clear() {
 }
 
 // Returns the same number for equal overrides, so that the parts of a translucent vehicle can share a draw call.
-int ShapePainter::OverrideSetOf(const ShaderValues* overrides) {
+int ShapePainter::OverrideSetNumberOf(const ShaderValues* overrides) {
     if (!overrides) return 0;
     const auto isEqual = [&](const ShaderValues* existingSet) { return existingSet->entries == overrides->entries; };
     const auto existingSet = std::ranges::find_if(m_overrideSets, isEqual);
@@ -29,7 +29,7 @@ int ShapePainter::OverrideSetOf(const ShaderValues* overrides) {
 // Adds the item once for each of the renderer's materials, since each of them draws the whole shape.
 void ShapePainter::Add(const Renderer& renderer, Item item) {
     item.overrides = renderer.FindOverrides(-1);
-    item.overrideSet = OverrideSetOf(item.overrides);
+    item.overrideSetNumber = OverrideSetNumberOf(item.overrides);
     item.distance = view.isOrthographic ? dot(view.forward, box.center - view.eye) : length(box.center - view.eye);
     item.number = number;
     item.lightIndex = lightIndex;
@@ -40,7 +40,7 @@ void ShapePainter::Add(const Renderer& renderer, Item item) {
         item.shader = &material->Shader();
         item.queue = material->queue < 0 ? item.shader->queue : material->queue;
         item.slotOverrides = renderer.FindOverrides(slot);
-        item.slotOverrideSet = OverrideSetOf(item.slotOverrides);
+        item.slotOverrideSetNumber = OverrideSetNumberOf(item.slotOverrides);
         items.push_back(item);
     }
 }

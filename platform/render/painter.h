@@ -28,7 +28,7 @@ public:
         const Material* material;
         const ShaderInfo* shader;
         const ShaderValues *overrides, *slotOverrides;  // null if there are none
-        int overrideSet, slotOverrideSet;               // equal for equal overrides; 0 if there are none
+        int overrideSetNumber, slotOverrideSetNumber;   // equal for equal overrides; 0 if there are none
         const GpuMesh* mesh;                            // null for a strip
         const Matrix4* matrix;                          // null for skins and strips
         float distance;
@@ -51,6 +51,6 @@ public:
 
 private:
     void Add(const Renderer& renderer, Item item);
-    int OverrideSetOf(const ShaderValues* overrides);
+    int OverrideSetNumberOf(const ShaderValues* overrides);
     std::vector<const ShaderValues*> m_overrideSets;  // the different overrides in `items`
 };

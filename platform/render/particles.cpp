@@ -8,12 +8,12 @@ COMPONENT(ParticleSystem, Renderer)
 
 namespace {
 // Uses its own generator, so that a game with a fixed random seed runs in the same way with and without effects.
-std::uint32_t s_seed = 0x9E3779B9;
+std::uint32_t s_particleRandomState = 0x9E3779B9;
 float RandomBetween(float from, float to) {
-    s_seed ^= s_seed << 13;
-    s_seed ^= s_seed >> 17;
-    s_seed ^= s_seed << 5;
-    return from + (to - from) * float(s_seed >> 8) / float(1 << 24);
+    s_particleRandomState ^= s_particleRandomState << 13;
+    s_particleRandomState ^= s_particleRandomState >> 17;
+    s_particleRandomState ^= s_particleRandomState << 5;
+    return from + (to - from) * float(s_particleRandomState >> 8) / float(1 << 24);
 }
 float RandomBetween(const Range& range) { return RandomBetween(range.from, range.to); }
 
@@ -38,7 +38,7 @@ struct ParticleSystem::Inner {
     bool isEmitting = false;
     float particleFraction = 0;  // how much of the next particle is already due, 0 to 1
     Vector3 source;              // position in the last frame
-    FiniteNumbers finiteNumbers;
+    LastFiniteValues lastFiniteValues;
 
     struct FrameSpan {  // the particle system's time before and after a frame
         double from, to;
@@ -90,9 +90,9 @@ void ParticleSystem::OnDisable() {
 
 void ParticleSystem::Update(float delta) {
     if (!IsPlaying() || !Host() || !std::isfinite(delta) || delta < 0) return;
-    inner->finiteNumbers.RestoreFinite(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to,
-                                       size.from, size.to, angle.from, angle.to, spin.from, spin.to, lifetimeFactor,
-                                       radius, spread, acceleration.x, acceleration.y, acceleration.z);
+    inner->lastFiniteValues.RestoreFinite(*this, duration, rate, lifetime.from, lifetime.to, speed.from, speed.to,
+                                          size.from, size.to, angle.from, angle.to, spin.from, spin.to, lifetimeFactor,
+                                          radius, spread, acceleration.x, acceleration.y, acceleration.z);
     inner->Update(*this, delta);
 }
 
@@ -218,12 +218,13 @@ void ParticleSystem::Paint(ShapePainter& painter) const {
             y = (painter.view.up * std::cos(radians) - painter.view.right * std::sin(radians)) * halfSize;
         }
         int index = std::min(int(t * float(columns * rows)), columns * rows - 1);
-        Vector2 cell(1.f / float(columns), 1.f / float(rows));
-        Vector2 uv(float(index % columns) * cell.x, 1 - float(index / columns + 1) * cell.y);  // the top row is first
+        Vector2 cellSize(1.f / float(columns), 1.f / float(rows));
+        Vector2 uv(float(index % columns) * cellSize.x,
+                   1 - float(index / columns + 1) * cellSize.y);  // the top row is first
         corners[0] = {at - x - y, uv, tint};
-        corners[1] = {at + x - y, {uv.x + cell.x, uv.y}, tint};
-        corners[2] = {at + x + y, uv + cell, tint};
-        corners[3] = {at - x + y, {uv.x, uv.y + cell.y}, tint};
+        corners[1] = {at + x - y, {uv.x + cellSize.x, uv.y}, tint};
+        corners[2] = {at + x + y, uv + cellSize, tint};
+        corners[3] = {at - x + y, {uv.x, uv.y + cellSize.y}, tint};
         corners += 4;
     }
 }

@@ -66,7 +66,7 @@ private:
 
 const Object* WorldDrawing::ClaimedRootOf(const Object* object) const {
     if (claimedObjects.empty()) return nullptr;
-    for (; object; object = object->Owner())
+    for (; object; object = object->ParentPointer())
         for (const Ref<Object>& claimedRoot : claimedObjects)
             if (claimedRoot.Target() == object) return object;
     return nullptr;
@@ -132,7 +132,7 @@ void WorldDrawing::Draw() {
             if (part->IsEnabled() && part->Class() && part->Class()->Is(s_type<ImageEffect>))
                 m_effects.emplace_back(static_cast<ImageEffect*>(part), nullptr);
     for (auto& [effect, material] : m_effects)
-        if (effect) LogExceptions([&, called = effect, to = &material] { *to = called->OnImage(); });
+        if (effect) LogExceptions([&, called = effect, to = &material] { *to = called->UpdateMaterial(); });
     if (!m_effects.empty()) CollectCameras();
 
     if (s_isOpen && !Render::isDrawingOff) LogExceptions([this] { DrawAll(); });
@@ -255,7 +255,7 @@ void Render::Attach(World& world) {
 
 // Uploads a loaded resource now, so that the first frame that draws it isn't delayed.
 static void UploadAsset(Asset& asset) {
-    if (auto* texture = dynamic_cast<Texture*>(&asset)) texture->inner->Use();
+    if (auto* texture = dynamic_cast<Texture*>(&asset)) texture->inner->PrepareForUse();
     if (auto* mesh = dynamic_cast<Mesh*>(&asset)) UploadMesh(*mesh);
     if (auto* model = dynamic_cast<Template*>(&asset); model && model->root)
         Frame::Current().MergeShapesOf(*model->root);
@@ -288,7 +288,7 @@ void Render::Close() {
     s_isOpen = false;
 }
 
-void Render::Claim(Ref<Object> object) {
+void Render::ClaimForDrawLists(Ref<Object> object) {
     WorldDrawing* drawing = WorldDrawing::Current();
     if (!drawing || !object ||
         std::find(drawing->claimedObjects.begin(), drawing->claimedObjects.end(), object) !=

@@ -47,7 +47,7 @@ public:
 
     struct Entry {
         std::string name;
-        int id = 0;  // NameId(name)
+        int id = 0;  // PropertyId(name)
         Vector4 value;
         Ref<Texture> texture;
         bool hasValue = false, hasTexture = false;
@@ -60,7 +60,7 @@ public:
 private:
     Entry& FindOrAdd(std::string_view name);
 };
-int NameId(std::string_view property);  // a number that identifies the name
+int PropertyId(std::string_view property);  // a number that identifies the name
 struct ShaderInfo;
 
 class Material : public Asset {
@@ -125,8 +125,8 @@ public:
     void Paint(ShapePainter& painter) const override;
 
 private:
-    Vector2 Widths() const;  // the last finite widths
-    mutable Vector2 m_widths{1, 1};
+    Vector2 FiniteWidths() const;  // the last finite widths
+    mutable Vector2 m_lastFiniteWidths{1, 1};
     mutable bool m_isBadValueLogged = false;
 };
 
@@ -162,7 +162,7 @@ using DrawList = std::vector<DrawCall>;
 
 class ImageEffect : public Component {  // belongs on a camera's object
 public:
-    virtual Ref<Material> OnImage() { return {}; }  // applied to the camera's picture, unless it is null
+    virtual Ref<Material> UpdateMaterial() { return {}; }  // applied to the camera's picture, unless it is null
 };
 class Sun : public Component {  // shines along its forward axis; the world and each UI stage use their latest one
 public:
@@ -176,7 +176,7 @@ public:
     const Light& FiniteLight() const;  // the fields as Light, or the last result if a field isn't finite
 
 private:
-    mutable Light m_light;
+    mutable Light m_lastFiniteLight;
     mutable bool m_isBadValueLogged = false;
 };
 
@@ -185,8 +185,8 @@ void Attach(World& world);  // draws this world, and updates its trails and part
 void Open();                // only needed for drawing; uses the current OpenGL context
 void Close();               // call it before the OpenGL context ends
 bool IsOpen();
-unsigned ContextNumber();        // changes when everything on the card was lost; 0 before the first Open()
-void Claim(Ref<Object> object);  // from now on, only draw lists show this object and everything below it
+unsigned ContextNumber();                    // changes when everything on the card was lost; 0 before the first Open()
+void ClaimForDrawLists(Ref<Object> object);  // from now on, only draw lists show this object and everything below it
 void Draw(Ref<Camera> camera, const DrawList& list, Ref<Texture> target = {});  // draws it once, in the next OnDraw
 bool HasShader(std::string_view name);
 Bytes TakePicture();      // the last frame as PNG

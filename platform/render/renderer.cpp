@@ -23,10 +23,10 @@ const Sun::Light& Sun::FiniteLight() const {
         light.fogReach = {fogStart, 1 / (fogEnd - fogStart), 0, 0};
     }
     if (std::isfinite(dot(light.color + light.ambient + light.fog + light.fogReach, Vector4(1)) + fogStart + fogEnd))
-        m_light = light;
+        m_lastFiniteLight = light;
     else
         ReportNotFinite(*this, m_isBadValueLogged);
-    return m_light;
+    return m_lastFiniteLight;
 }
 
 Ref<Material> Renderer::OwnMaterial(int slot) {
@@ -72,23 +72,23 @@ Bounds SkinnedRenderer::WorldBounds() const {
 }
 void SkinnedRenderer::Paint(ShapePainter& painter) const {
     const Object* root = RootOf(*this);
-    if (mesh && mesh->weights.empty()) return painter.AddShape(*this, *mesh, root->Matrix());
+    if (mesh && mesh->boneWeights.empty()) return painter.AddShape(*this, *mesh, root->Matrix());
     if (mesh) painter.AddSkin(*this, *mesh, root, bones);
 }
 
 void LineRenderer::SetPoint(int index, Vector3 point) {
     if (index >= 0 && index < int(points.size())) points[size_t(index)] = point;
 }
-Vector2 LineRenderer::Widths() const {
+Vector2 LineRenderer::FiniteWidths() const {
     Vector2 widths(startWidth, endWidth);
-    EnsureFinite(*this, widths, m_widths, m_isBadValueLogged);
+    EnsureFinite(*this, widths, m_lastFiniteWidths, m_isBadValueLogged);
     return widths;
 }
 Bounds LineRenderer::WorldBounds() const {
     if (points.empty() || !Host()) return Renderer::WorldBounds();
     Bounds box{isWorldSpace ? points[0] : Host()->ToWorld(points[0]), Vector3(0)};
     for (const Vector3& point : points) box.Include(isWorldSpace ? point : Host()->ToWorld(point));
-    const Vector2 widths = abs(Widths());
+    const Vector2 widths = abs(FiniteWidths());
     box.size += std::max(widths.x, widths.y);
     return box;
 }

@@ -152,7 +152,7 @@ void main() {
 }
 )";
 
-using enum ShaderInfo::Kind;
+using enum ShaderInfo::PropertyKind;
 static constexpr const char* PLAIN_CODE = R"(vec4 Shade() {
     vec4 color = PICTURE(_MainTex) * _Color * tint;
     return vec4(ApplyLight(color.rgb), 1);
@@ -269,13 +269,13 @@ static ShaderInfo s_shaders[] = {
 };
 
 static std::span<const ShaderInfo> Shaders() {
-    [[maybe_unused]] static const bool isReady = [] {
+    [[maybe_unused]] static const bool s_areShadersReady = [] {
         for (ShaderInfo& shader : s_shaders) {
             std::string_view name = shader.name;
             if (name != "RadialBlur" && name != "Interface" && name != "Text")
                 shader.properties.insert(shader.properties.begin(), {"_Color", Vector, Vector4(1)});
             shader.properties.insert(shader.properties.begin(), {"_MainTex", Picture, {}});
-            for (ShaderInfo::Property& property : shader.properties) property.id = NameId(property.name);
+            for (ShaderInfo::Property& property : shader.properties) property.id = PropertyId(property.name);
         }
         return true;
     }();
@@ -295,8 +295,8 @@ const ShaderInfo::Property* ShaderInfo::Find(int id) const {
 }
 
 // -- programs
-static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
-    GLuint shader = glCreateShader(kind);
+static GLuint Compile(GLenum shaderType, const std::string& code, const char* name) {
+    GLuint shader = glCreateShader(shaderType);
     const char* text = code.c_str();
     glShaderSource(shader, 1, &text, nullptr);
     glCompileShader(shader);
@@ -312,7 +312,7 @@ static GLuint Compile(GLenum kind, const std::string& code, const char* name) {
 
 static Program BuildProgram(const ShaderInfo& shader, VertexFormat format) {
     static constexpr const char* formatMacros[] = {"MESH", "SKIN", "STRIP", "QUAD", "IMAGE"};
-    Preparing::Report(EPreparing::Shader, shader.name + std::string(" ") + formatMacros[int(format)]);
+    Preparing::Report(EPreparedResource::Shader, shader.name + std::string(" ") + formatMacros[int(format)]);
     std::string header = "#version 300 es\nprecision highp float;\nprecision highp int;\nprecision highp sampler2D;\n";
     header += std::string("#define ") + formatMacros[int(format)] + "\n" +
               (shader.isAdditive            ? "#define LIGHT\n"
@@ -379,7 +379,7 @@ namespace {
 struct ProgramList {
     CreationContext context;
     std::map<std::pair<const ShaderInfo*, VertexFormat>, Program> programs;
-    size_t nextCommonProgram = 0;
+    size_t nextCommonIndex = 0;
 };
 }  // namespace
 static ProgramList& Programs() {
@@ -408,9 +408,10 @@ static std::vector<std::pair<const ShaderInfo*, VertexFormat>> CommonPrograms() 
     return programs;
 }
 void BuildNextProgram() {
-    static const auto s_common = CommonPrograms();
-    size_t& nextIndex = Programs().nextCommonProgram;
-    if (nextIndex < s_common.size()) ProgramOf(*s_common[nextIndex].first, s_common[nextIndex].second), ++nextIndex;
+    static const auto s_commonPrograms = CommonPrograms();
+    size_t& nextIndex = Programs().nextCommonIndex;
+    if (nextIndex < s_commonPrograms.size())
+        ProgramOf(*s_commonPrograms[nextIndex].first, s_commonPrograms[nextIndex].second), ++nextIndex;
 }
 void ForgetMaterials() {
     for (auto& [key, program] : Programs().programs) program.isResolved = false;

@@ -35,7 +35,7 @@ void LineRenderer::Paint(ShapePainter& painter) const {
     static std::vector<RibbonPoint> s_points;
     s_points.clear();
     float scale = isWorldSpace ? 1 : MeanScale(*Host());
-    const Vector2 widths = Widths();
+    const Vector2 widths = FiniteWidths();
     for (size_t i = 0; i < points.size(); ++i) {
         const Vector3 at = isWorldSpace ? points[i] : Host()->ToWorld(points[i]);
         float t = points.size() > 1 ? float(i) / float(points.size() - 1) : 0;
@@ -54,7 +54,7 @@ struct TrailRenderer::Inner {
         float age;
     };
     std::vector<Point> points;  // the last one is the object's position
-    FiniteNumbers finiteNumbers;
+    LastFiniteValues lastFiniteValues;
 };
 static constexpr size_t MAX_TRAIL_POINTS = 240;
 
@@ -64,7 +64,7 @@ void TrailRenderer::Clear() { inner->points.clear(); }
 void TrailRenderer::OnEnable() { Clear(); }
 
 void TrailRenderer::Update(float delta) {
-    inner->finiteNumbers.RestoreFinite(*this, seconds, startWidth, endWidth);
+    inner->lastFiniteValues.RestoreFinite(*this, seconds, startWidth, endWidth);
     auto& points = inner->points;
     for (Inner::Point& point : points) point.age += delta;
     size_t expiredCount = 0;  // the last expired point stays, as the end of the fading segment

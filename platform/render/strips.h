@@ -13,7 +13,7 @@ void PaintRibbon(ShapePainter& painter, const Renderer& renderer, std::span<cons
 
 float MeanScale(const Object& object);
 
-class FiniteNumbers {  // replaces infinite and NaN values of fields by their last finite ones
+class LastFiniteValues {  // replaces infinite and NaN values of fields by their last finite ones
 public:
     template <class... F>
     void RestoreFinite(const Component& renderer, F&... fields) {

@@ -7,7 +7,8 @@
 #include "render/picture_file.h"
 
 static constexpr int MAX_TEXTURE_SIZE = 8192;
-static constexpr GLenum SPARE_UNIT = GL_TEXTURE7;  // for uploads, so that Frame's cache of bound textures stays valid
+static constexpr GLenum UPLOAD_TEXTURE_UNIT =
+    GL_TEXTURE7;  // for uploads, so that Frame's cache of bound textures stays valid
 
 Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
     inner->width = std::clamp(width, 1, MAX_TEXTURE_SIZE);
@@ -19,23 +20,23 @@ Texture::~Texture() { inner->Release(); }
 // Multiplies colours with their alpha, so that transparent pixels add no dark edges when a picture is scaled. Returns
 // true if the picture has such pixels.
 static bool Premultiply(std::span<std::uint8_t> pixels) {
-    bool isTransparent = false;
+    bool hasTransparentPixels = false;
     for (size_t i = 0; i < pixels.size(); i += 4) {
         unsigned alpha = pixels[i + 3];
         if (alpha == 255) continue;
-        isTransparent = true;
+        hasTransparentPixels = true;
         for (size_t c = i; c < i + 3; ++c) pixels[c] = std::uint8_t((pixels[c] * alpha + 127) / 255);
     }
-    return isTransparent;
+    return hasTransparentPixels;
 }
 
 std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
-    Preparing::Report(EPreparing::Picture, LoadingAssetName());
+    Preparing::Report(EPreparedResource::Picture, LoadingAssetName());
     Pixels decodedPicture = ReadPicture(picture);
     auto texture = std::make_unique<Texture>(decodedPicture.width, decodedPicture.height);
     Inner& target = *texture->inner;
     target.hasMipmaps = hasMipmaps;
-    target.file.assign(picture.begin(), picture.end());
+    target.sourceFile.assign(picture.begin(), picture.end());
     target.pixels = std::move(decodedPicture.rgba);
     target.isPremultiplied = Premultiply(target.pixels);
     return texture;
@@ -58,7 +59,7 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     }
     if (target.IsUploaded()) return target.UploadRegion(x, y, width, height, pixels);
     target.RestorePixels();
-    target.file = Bytes();  // the file is no longer up to date
+    target.sourceFile = Bytes();  // the file is no longer up to date
     size_t targetRowBytes = size_t(target.width) * size_t(target.channels);
     target.pixels.resize(targetRowBytes * size_t(target.height));
     for (size_t i = 0; i < size_t(height); ++i)
@@ -73,20 +74,20 @@ static void SendPixels(int x, int y, int width, int height, int channels, ByteVi
                     pixels.data());
 }
 
-void Texture::Inner::UploadRegion(int x, int y, int w, int h, ByteView rows) {
-    glActiveTexture(SPARE_UNIT);
+void Texture::Inner::UploadRegion(int x, int y, int w, int h, ByteView pixelRows) {
+    glActiveTexture(UPLOAD_TEXTURE_UNIT);
     glBindTexture(GL_TEXTURE_2D, m_handle);
-    SendPixels(x, y, w, h, channels, rows);
+    SendPixels(x, y, w, h, channels, pixelRows);
     areMipmapsOutdated = hasMipmaps;
-    file = Bytes();
+    sourceFile = Bytes();
 }
 
 static int s_frameNumber = 0;
-GLuint Texture::Inner::Use() {
+GLuint Texture::Inner::PrepareForUse() {
     lastUsedFrame = s_frameNumber;
     if (!IsUploaded()) Upload();
     if (std::exchange(areMipmapsOutdated, false)) {
-        glActiveTexture(SPARE_UNIT);
+        glActiveTexture(UPLOAD_TEXTURE_UNIT);
         glBindTexture(GL_TEXTURE_2D, m_handle);
         glGenerateMipmap(GL_TEXTURE_2D);
     }
@@ -94,9 +95,9 @@ GLuint Texture::Inner::Use() {
 }
 
 void Texture::Inner::RestorePixels() {  // decodes the file again
-    if (!pixels.empty() || file.empty()) return;
-    Preparing::Report(EPreparing::Picture, "again");
-    pixels = ReadPicture(file).rgba;
+    if (!pixels.empty() || sourceFile.empty()) return;
+    Preparing::Report(EPreparedResource::Picture, "again");
+    pixels = ReadPicture(sourceFile).rgba;
     Premultiply(pixels);
 }
 
@@ -104,7 +105,7 @@ void Texture::Inner::Upload() {
     renderTarget.reset();
     m_context = {};
     ++Render::Counts().textures;
-    glActiveTexture(SPARE_UNIT);
+    glActiveTexture(UPLOAD_TEXTURE_UNIT);
     glGenTextures(1, &m_handle);
     glBindTexture(GL_TEXTURE_2D, m_handle);
     int mipmapLevels = 1;
@@ -123,7 +124,7 @@ void Texture::Inner::Upload() {
 }
 
 const RenderTarget& Texture::Inner::EnsureRenderTarget() {
-    const GLuint texture = Use();
+    const GLuint texture = PrepareForUse();
     if (!renderTarget) renderTarget = std::make_unique<RenderTarget>(width, height, texture);
     isPremultiplied = true;
     return *renderTarget;
@@ -153,7 +154,8 @@ void UnloadUnusedTextures() {
     std::erase_if(UnloadableTextures(), [](const Ref<Texture>& t) { return !t || !t->inner->maxUnusedFrames; });
     for (const Ref<Texture>& texture : UnloadableTextures()) {
         Texture::Inner& inner = *texture->inner;
-        if (inner.IsUploaded() && !inner.file.empty() && s_frameNumber - inner.lastUsedFrame > inner.maxUnusedFrames)
+        if (inner.IsUploaded() && !inner.sourceFile.empty() &&
+            s_frameNumber - inner.lastUsedFrame > inner.maxUnusedFrames)
             inner.Release();
     }
 }
@@ -188,7 +190,7 @@ RenderTarget::~RenderTarget() {
     glDeleteRenderbuffers(1, &m_depthBuffer);
 }
 
-void RenderTarget::Use() const {
+void RenderTarget::Bind() const {
     glBindFramebuffer(GL_FRAMEBUFFER, m_framebuffer);
     glViewport(0, 0, width, height);
 }
@@ -197,11 +199,12 @@ void RenderTarget::BlitInto(GLuint framebuffer) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    constexpr GLenum depth = GL_DEPTH_ATTACHMENT;  // discarded, which saves phones from writing it to memory
-    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &depth);
+    constexpr GLenum discardedAttachment =
+        GL_DEPTH_ATTACHMENT;  // discarded, which saves phones from writing it to memory
+    glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &discardedAttachment);
 }
 
-[[maybe_unused]] static const bool s_isReaderSet = [] {
+[[maybe_unused]] static const bool s_isReaderAdded = [] {
     AddReader("texture", TypeOf<Texture>(), [](ByteView content) { return Texture::Decode(content); });
     return true;
 }();

@@ -58,7 +58,7 @@ bool IsValidPair(const Path& certificate, const Path& key) {
 }
 }  // namespace
 
-bool MakeCertificate(const Path& certificate, const Path& key) {
+bool EnsureCertificate(const Path& certificate, const Path& key) {
     if (IsValidPair(certificate, key)) return true;
     const Key newKey(EVP_EC_gen("P-256"), EVP_PKEY_free);
     if (!newKey) return false;

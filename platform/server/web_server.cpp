@@ -13,7 +13,9 @@ static constexpr std::chrono::seconds REQUEST_TIMEOUT(60), RESPONSE_TIMEOUT(600)
 class SocketListener : public std::enable_shared_from_this<SocketListener> {
 public:
     SocketListener(const WebServer::Options& options, WebServer::Handler handler, WebServer::Acceptor accept)
-        : maxRequestBytes(options.maxRequestBytes), m_handler(std::move(handler)), m_acceptSocket(std::move(accept)) {
+        : maxRequestBytes(options.maxRequestBytes),
+          m_requestHandler(std::move(handler)),
+          m_acceptSocket(std::move(accept)) {
         if (!options.certificate.empty()) {
             m_tls.emplace(ssl::context::tls_server);
             SSL_CTX_set_min_proto_version(m_tls->native_handle(), TLS1_2_VERSION);
@@ -50,32 +52,32 @@ public:
         HttpResponse answer{"The server is closed", 503};
         if (m_isClosed) return answer;
         answer = {"The answer failed", 500};
-        LogExceptions([&] { answer = m_handler(request); });
+        LogExceptions([&] { answer = m_requestHandler(request); });
         return answer;
     }
     // Returns null if the server refuses the socket.
-    std::shared_ptr<SocketEvents> Admit(const std::string& path, const std::shared_ptr<SocketSession>& session) {
+    std::shared_ptr<SocketEventHandler> Admit(const std::string& path, const std::shared_ptr<SocketSession>& session) {
         const std::lock_guard lock(m_callMutex);
-        std::shared_ptr<SocketEvents> events;
+        std::shared_ptr<SocketEventHandler> eventHandler;
         if (!m_isClosed && m_acceptSocket)
-            LogExceptions([&] { events = m_acceptSocket(path, std::make_unique<WebSocket>(session)); });
+            LogExceptions([&] { eventHandler = m_acceptSocket(path, std::make_unique<WebSocket>(session)); });
         std::erase_if(m_sessions, [](const auto& entry) { return entry.expired(); });
-        if (events) m_sessions.push_back(session);
-        return events;
+        if (eventHandler) m_sessions.push_back(session);
+        return eventHandler;
     }
     void Register(const void* connection, std::function<void()> stop) { m_connections[connection] = std::move(stop); }
     void Unregister(const void* connection) { m_connections.erase(connection); }
 
 private:
     tcp::acceptor m_acceptor{SocketThread::Get().context};
-    Deadline m_retryTimer{SocketThread::Get().context};
+    DelayedCall m_retryTimer{SocketThread::Get().context};
     std::optional<ssl::context> m_tls;
     std::map<const void*, std::function<void()>> m_connections;  // functions that close them; used on the socket thread
 
     std::recursive_mutex m_callMutex;  // recursive, since a handler may close the server
     bool m_isClosed = false;
     std::vector<std::weak_ptr<SocketSession>> m_sessions;
-    const WebServer::Handler m_handler;
+    const WebServer::Handler m_requestHandler;
     const WebServer::Acceptor m_acceptSocket;
 };
 
@@ -84,11 +86,12 @@ class ServerSession : public StreamSession {
 public:
     ServerSession() : StreamSession(nullptr) { m_stage = EStage::Accepted; }
     template <class Message>
-    void Accept(AnyStream stream, const Message& message, std::shared_ptr<SocketEvents> events, std::size_t maxBytes) {
+    void Accept(AnyStream stream, const Message& message, std::shared_ptr<SocketEventHandler> eventHandler,
+                std::size_t maxMessageBytes) {
         if (m_stage == EStage::Ended) return;
-        m_events = std::move(events);
+        m_eventHandler = std::move(eventHandler);
         SetStream(std::move(stream));
-        m_socket->read_message_max(maxBytes);
+        m_socket->read_message_max(maxMessageBytes);
         const auto self = std::static_pointer_cast<ServerSession>(shared_from_this());
         m_deadline.Start(HANDSHAKE_TIMEOUT, [self] { self->End("The client takes too long"); });
         m_socket->async_accept(message, [self](Failure failure) {
@@ -116,7 +119,7 @@ public:
             if (const auto self = weak.lock()) self->Close();
         });
         if (!m_stream.Tls()) return ReadNext();
-        LimitTime(HANDSHAKE_TIMEOUT);
+        CloseAfter(HANDSHAKE_TIMEOUT);
         m_stream.Tls()->async_handshake(ssl::stream_base::server, [self = shared_from_this()](Failure failure) {
             if (failure)
                 self->End();
@@ -126,7 +129,7 @@ public:
     }
 
 private:
-    void LimitTime(std::chrono::seconds time) {
+    void CloseAfter(std::chrono::seconds time) {
         m_deadline.Start(time, [weak = weak_from_this()] {
             if (const auto self = weak.lock()) self->Close();
         });
@@ -138,7 +141,7 @@ private:
         Close();
     }
     void ReadNext() {
-        LimitTime(REQUEST_TIMEOUT);
+        CloseAfter(REQUEST_TIMEOUT);
         m_parser.emplace();
         m_parser->body_limit(m_server->maxRequestBytes);
         http::async_read(m_stream, m_readBuffer, *m_parser, [self = shared_from_this()](Failure failure, std::size_t) {
@@ -164,7 +167,7 @@ private:
         m_answer.body() = std::move(answer.body);
         m_answer.keep_alive(m_parser->get().keep_alive());
         m_answer.prepare_payload();
-        LimitTime(RESPONSE_TIMEOUT);
+        CloseAfter(RESPONSE_TIMEOUT);
         http::async_write(m_stream, m_answer, [self = shared_from_this()](Failure failure, std::size_t) {
             if (failure || !self->m_answer.keep_alive())
                 self->End();
@@ -175,10 +178,10 @@ private:
     void UpgradeToWebSocket() {
         const auto& message = m_parser->get();
         const auto session = std::make_shared<ServerSession>();
-        if (auto events = m_server->Admit(std::string(message.target()), session)) {
+        if (auto eventHandler = m_server->Admit(std::string(message.target()), session)) {
             m_deadline.Stop();
             m_server->Unregister(this);
-            session->Accept(std::move(m_stream), message, std::move(events), m_server->maxRequestBytes);
+            session->Accept(std::move(m_stream), message, std::move(eventHandler), m_server->maxRequestBytes);
         } else {
             session->Refuse();
             Reply({"No such socket", 404});
@@ -187,7 +190,7 @@ private:
 
     AnyStream m_stream;
     const std::shared_ptr<SocketListener> m_server;
-    Deadline m_deadline{SocketThread::Get().context};
+    DelayedCall m_deadline{SocketThread::Get().context};
     beast::flat_buffer m_readBuffer;
     std::optional<http::request_parser<http::vector_body<std::uint8_t>>> m_parser;
     http::response<http::vector_body<std::uint8_t>> m_answer;

@@ -20,7 +20,7 @@ public:
     // Handler and Acceptor run on the socket thread and must not block.
     using Handler =
         std::function<HttpResponse(const HttpRequest&)>;  // the request's `address` is the path with its query
-    using Acceptor = SocketHandler;
+    using Acceptor = SocketAcceptor;
 
     WebServer(const Options& options, Handler handler, Acceptor accept);  // throws runtime_error if the port is taken
     ~WebServer();
@@ -33,4 +33,4 @@ private:
 };
 
 // Creates a self-signed certificate for localhost and 127.0.0.1, unless both files exist and are valid.
-[[nodiscard]] bool MakeCertificate(const Path& certificate, const Path& key);
+[[nodiscard]] bool EnsureCertificate(const Path& certificate, const Path& key);

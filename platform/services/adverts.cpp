@@ -18,7 +18,7 @@ public:
     void SetSegment(const std::string& name) override { m_state.LogCall("adverts.SetSegment", name); }
     void Show(const std::string& placement) override {
         m_state.LogCall("adverts.Show", placement);
-        m_state.Answer("adverts.Show", [this, placement](Outcome outcome) {
+        m_state.AnswerLater("adverts.Show", [this, placement](Outcome outcome) {
             if (outcome == Outcome::Failed) return ShowFailed("There is no video");
             if (outcome == Outcome::Success) Rewarded(placement);
             Closed();

@@ -11,19 +11,20 @@ public:
     bool IsSignedIn() const override { return m_isSignedIn; }
     Pending<bool> SignIn() override {
         m_state.LogCall("gameServices.SignIn");
-        return m_state.Ask<bool>("gameServices.SignIn",
-                                 [this](Outcome outcome) { return m_isSignedIn = outcome == Outcome::Success; });
+        return m_state.PendingAnswer<bool>(
+            "gameServices.SignIn", [this](Outcome outcome) { return m_isSignedIn = outcome == Outcome::Success; });
     }
     Pending<std::vector<AchievementState>> Achievements() override {
         m_state.LogCall("gameServices.Achievements");
-        return m_state.Ask<std::vector<AchievementState>>("gameServices.Achievements", [this](Outcome outcome) {
-            return m_isSignedIn && outcome == Outcome::Success ? m_state.savedData.achievements
-                                                               : std::vector<AchievementState>();
-        });
+        return m_state.PendingAnswer<std::vector<AchievementState>>(
+            "gameServices.Achievements", [this](Outcome outcome) {
+                return m_isSignedIn && outcome == Outcome::Success ? m_state.savedData.achievements
+                                                                   : std::vector<AchievementState>();
+            });
     }
     Pending<bool> Report(const std::string& id, double percent) override {
         m_state.LogCall("gameServices.Report", id, Format("{0:0.##}", percent));
-        return m_state.Ask<bool>("gameServices.Report", [this, id, percent](Outcome outcome) {
+        return m_state.PendingAnswer<bool>("gameServices.Report", [this, id, percent](Outcome outcome) {
             const bool isAccepted = m_isSignedIn && outcome == Outcome::Success;
             if (isAccepted) SaveProgress(id, percent);
             return isAccepted;

@@ -17,12 +17,13 @@ bool IsSafeAddress(const std::string& address) {
 
 class LocalHandset : public Handset {
 public:
-    LocalHandset(ServiceState& state, const Services::DatePicker& picker, const bool& hasDesktop)
-        : m_state(state), m_datePicker(picker), m_hasDesktop(hasDesktop) {}
+    LocalHandset(ServiceState& state, const Services::DatePicker& picker, const bool& mayUseDesktop)
+        : m_state(state), m_datePicker(picker), m_mayUseDesktop(mayUseDesktop) {}
 
     Pending<bool> AskPermission(const std::string& name, const std::string&, int) override {
         m_state.LogCall("handset.AskPermission", name);
-        return m_state.Ask<bool>("handset.AskPermission", [](Outcome outcome) { return outcome == Outcome::Success; });
+        return m_state.PendingAnswer<bool>("handset.AskPermission",
+                                           [](Outcome outcome) { return outcome == Outcome::Success; });
     }
     void Vibrate(const std::vector<int>& offOnMs) override {
         std::string call = "handset.Vibrate";
@@ -40,7 +41,7 @@ public:
     bool OpenAddress(const std::string& address) override {
         m_state.LogCall("handset.OpenAddress", address);
         if (!IsSafeAddress(address)) return false;
-        if (!m_hasDesktop) return m_state.NextOutcome("handset.OpenAddress") == Outcome::Success;
+        if (!m_mayUseDesktop) return m_state.NextOutcome("handset.OpenAddress") == Outcome::Success;
         if (ServiceState::StartProgram({"xdg-open", address})) return true;
         Log(ELog::Warning, "No program on this machine can open " + address);
         return false;
@@ -49,7 +50,7 @@ public:
     Pending<std::optional<DateTime>> PickDate() override {
         m_state.LogCall("handset.PickDate");
         if (m_datePicker) return m_datePicker();
-        return m_state.Ask<std::optional<DateTime>>("handset.PickDate", [this](Outcome outcome) {
+        return m_state.PendingAnswer<std::optional<DateTime>>("handset.PickDate", [this](Outcome outcome) {
             return outcome == Outcome::Success ? m_state.localServices.date : std::nullopt;
         });
     }
@@ -57,11 +58,11 @@ public:
 private:
     ServiceState& m_state;
     const Services::DatePicker& m_datePicker;  // a reference, since it may be set later
-    const bool& m_hasDesktop;
+    const bool& m_mayUseDesktop;
 };
 }  // namespace
 
 std::unique_ptr<Handset> MakeLocalHandset(ServiceState& state, const Services::DatePicker& picker,
-                                          const bool& hasDesktop) {
-    return std::make_unique<LocalHandset>(state, picker, hasDesktop);
+                                          const bool& mayUseDesktop) {
+    return std::make_unique<LocalHandset>(state, picker, mayUseDesktop);
 }

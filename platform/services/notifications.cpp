@@ -5,8 +5,9 @@
 namespace {
 class LocalNotifications : public Notifications {
 public:
-    LocalNotifications(ServiceState& state, const bool& hasDesktop) : m_state(state), m_hasDesktop(hasDesktop) {
-        state.onRun = [this] {
+    LocalNotifications(ServiceState& state, const bool& mayUseDesktop)
+        : m_state(state), m_mayUseDesktop(mayUseDesktop) {
+        state.updateNotifications = [this] {
             SendToken();
             ShowDueNotices();
         };
@@ -30,7 +31,7 @@ private:
     void SendToken() {
         if (m_isTokenRequested || !TokenReceived) return;
         m_isTokenRequested = true;
-        m_state.Answer("notifications.Token", [this](Outcome outcome) {
+        m_state.AnswerLater("notifications.Token", [this](Outcome outcome) {
             if (outcome == Outcome::Success) TokenReceived("practice");
         });
     }
@@ -39,18 +40,18 @@ private:
         const auto showIfDue = [this, now = DateTime::UtcNow()](const ScheduledNotification& notice) {
             if (notice.dueUtc > now) return false;
             m_state.LogCall("notifications.Shown", notice.title, notice.text);
-            if (!m_hasDesktop || !ServiceState::StartProgram({"notify-send", "--", notice.title, notice.text}))
+            if (!m_mayUseDesktop || !ServiceState::StartProgram({"notify-send", "--", notice.title, notice.text}))
                 std::printf("Notification: %s: %s\n", notice.title.c_str(), notice.text.c_str());
             return true;
         };
         if (std::erase_if(ScheduledNotices(), showIfDue)) m_state.Save();
     }
     ServiceState& m_state;
-    const bool& m_hasDesktop;  // a reference, since it may be set later
+    const bool& m_mayUseDesktop;  // a reference, since it may be set later
     bool m_isTokenRequested = false;
 };
 }  // namespace
 
-std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& state, const bool& hasDesktop) {
-    return std::make_unique<LocalNotifications>(state, hasDesktop);
+std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& state, const bool& mayUseDesktop) {
+    return std::make_unique<LocalNotifications>(state, mayUseDesktop);
 }

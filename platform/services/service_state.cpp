@@ -57,7 +57,7 @@ Outcome ServiceState::NextOutcome(std::string_view operation) {
     return outcome;
 }
 
-void ServiceState::Answer(std::string_view operation, std::function<void(Outcome)> answer) {
+void ServiceState::AnswerLater(std::string_view operation, std::function<void(Outcome)> answer) {
     const OutcomeScript* script = FindScript(operation);
     const std::chrono::duration<float> delay{script ? script->delaySeconds : 0};
     const Outcome outcome = NextOutcome(operation);
@@ -87,7 +87,7 @@ bool ServiceState::StartProgram(std::vector<std::string> command) {
 }
 
 void ServiceState::Run() {
-    onRun();
+    updateNotifications();
     const auto dueEnd = std::ranges::upper_bound(m_delayedAnswers, Clock::now(), {}, &DelayedAnswer::time);
     const std::vector<DelayedAnswer> dueAnswers(std::make_move_iterator(m_delayedAnswers.begin()),
                                                 std::make_move_iterator(dueEnd));

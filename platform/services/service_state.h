@@ -35,11 +35,11 @@ public:
     // Returns the outcome of a call that answers at once.
     Outcome NextOutcome(std::string_view operation);
     // Calls `answer` after the delay in the operation's script. The outcome is chosen now, in the order of the calls.
-    void Answer(std::string_view operation, std::function<void(Outcome)> answer);
+    void AnswerLater(std::string_view operation, std::function<void(Outcome)> answer);
     template <class T>
-    Pending<T> Ask(std::string_view operation, std::function<T(Outcome)> answer) {
+    Pending<T> PendingAnswer(std::string_view operation, std::function<T(Outcome)> answer) {
         Promise<T> promise;
-        Answer(operation, [promise, answer](Outcome outcome) mutable { promise.Finish(answer(outcome)); });
+        AnswerLater(operation, [promise, answer](Outcome outcome) mutable { promise.Finish(answer(outcome)); });
         return promise.Get();
     }
     OutcomeScript* FindScript(std::string_view operation);  // null if the operation has no script
@@ -47,8 +47,8 @@ public:
     // Starts a desktop program, without a shell, and doesn't wait for it. Returns false if the program is missing.
     static bool StartProgram(std::vector<std::string> command);
 
-    void Run();                   // called by each MainThreadQueue::Run
-    std::function<void()> onRun;  // sends the push token and shows due notifications
+    void Run();                                 // called by each MainThreadQueue::Run
+    std::function<void()> updateNotifications;  // sends the push token and shows due notifications
 
 private:
     using Clock = std::chrono::steady_clock;
@@ -64,6 +64,6 @@ std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& state);
 std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& state);
 std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& state);
 std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& state);
-std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& state, const bool& hasDesktop);
+std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& state, const bool& mayUseDesktop);
 std::unique_ptr<Handset> MakeLocalHandset(ServiceState& state, const Services::DatePicker& picker,
-                                          const bool& hasDesktop);
+                                          const bool& mayUseDesktop);

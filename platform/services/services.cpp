@@ -14,7 +14,7 @@ struct StandIns {
 struct State {
     std::shared_ptr<StandIns> standIns;
     Services::DatePicker datePicker;
-    bool hasDesktop = false;
+    bool mayUseDesktop = false;
 };
 State& All() {
     static State& state = *new State;
@@ -36,8 +36,8 @@ void CreateStandIns() {
     standIns->services.adverts = MakeLocalAdverts(standIns->state);
     standIns->services.attribution = MakeLocalAttribution(standIns->state);
     standIns->services.gameServices = MakeLocalGameServices(standIns->state);
-    standIns->services.notifications = MakeLocalNotifications(standIns->state, All().hasDesktop);
-    standIns->services.handset = MakeLocalHandset(standIns->state, All().datePicker, All().hasDesktop);
+    standIns->services.notifications = MakeLocalNotifications(standIns->state, All().mayUseDesktop);
+    standIns->services.handset = MakeLocalHandset(standIns->state, All().datePicker, All().mayUseDesktop);
     All().standIns = standIns;
 }
 
@@ -58,13 +58,13 @@ Services& Services::Get() {
     return All().standIns->services;
 }
 
-LocalServices& Services::UseLocal() {
+LocalServices& Services::UseNewLocalServices() {
     CreateStandIns();
     return All().standIns->state.localServices;
 }
 
 void Services::SetDatePicker(DatePicker picker) { All().datePicker = std::move(picker); }
-void Services::UseDesktop() { All().hasDesktop = true; }
+void Services::AllowDesktop() { All().mayUseDesktop = true; }
 void Services::RunWhileMinimised() {
-    if (const std::shared_ptr<StandIns> standIns = All().standIns) standIns->state.onRun();
+    if (const std::shared_ptr<StandIns> standIns = All().standIns) standIns->state.updateNotifications();
 }

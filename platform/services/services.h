@@ -113,7 +113,7 @@ public:
 class Handset {
 public:
     virtual ~Handset() = default;
-    virtual Pending<bool> AskPermission(const std::string& name, const std::string& reason, int reasonMs) = 0;
+    virtual Pending<bool> AskPermission(const std::string& name, const std::string& reason, int reasonDurationMs) = 0;
     virtual void Vibrate(const std::vector<int>& offOnMs) = 0;  // off, on, off, on ...
     virtual bool IsInstalled(const std::string& app) = 0;
     virtual bool ShareText(const std::string& app, const std::string& subject, const std::string& text) = 0;
@@ -134,10 +134,10 @@ struct Services {
     std::unique_ptr<Handset> handset;
 
     static Services& Get();
-    static LocalServices& UseLocal();  // creates new stand-ins for a test; the result controls their answers
+    static LocalServices& UseNewLocalServices();  // creates new stand-ins for a test; the result controls their answers
 
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
     static void SetDatePicker(DatePicker picker);  // makes PickDate open the game's own month-and-year popup
-    static void UseDesktop();                      // lets the services open web pages and show desktop notifications
+    static void AllowDesktop();                    // lets the services open web pages and show desktop notifications
     static void RunWhileMinimised();               // call while the game is minimised; shows notifications that are due
 };

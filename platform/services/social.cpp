@@ -15,8 +15,8 @@ public:
 
     Pending<bool> Initialise(const std::string&) override {
         m_state.LogCall("social.Initialise");
-        return m_state.Ask<bool>("social.Initialise",
-                                 [this](Outcome outcome) { return m_isInitialised = outcome == Outcome::Success; });
+        return m_state.PendingAnswer<bool>(
+            "social.Initialise", [this](Outcome outcome) { return m_isInitialised = outcome == Outcome::Success; });
     }
     bool IsInitialised() const override { return m_isInitialised; }
     std::optional<SocialToken> Token() const override { return m_state.savedData.login; }
@@ -24,11 +24,13 @@ public:
         std::string call = "social.Login";
         for (const std::string& permission : permissions) call += " " + permission;
         m_state.LogCall(std::move(call));
-        return m_state.Ask<SocialAnswer>("social.Login", [this](Outcome outcome) { return SaveLogin(outcome); });
+        return m_state.PendingAnswer<SocialAnswer>("social.Login",
+                                                   [this](Outcome outcome) { return SaveLogin(outcome); });
     }
     Pending<SocialAnswer> RefreshToken() override {
         m_state.LogCall("social.RefreshToken");
-        return m_state.Ask<SocialAnswer>("social.RefreshToken", [this](Outcome outcome) { return SaveLogin(outcome); });
+        return m_state.PendingAnswer<SocialAnswer>("social.RefreshToken",
+                                                   [this](Outcome outcome) { return SaveLogin(outcome); });
     }
     void Logout() override {
         m_state.LogCall("social.Logout");
@@ -37,7 +39,7 @@ public:
     }
     Pending<SocialAnswer> Get(const std::string& path) override {
         m_state.LogCall("social.Get", path);
-        return m_state.Ask<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
+        return m_state.PendingAnswer<SocialAnswer>("social.Get", [this, path](Outcome outcome) -> SocialAnswer {
             if (outcome != Outcome::Success) return ErrorAnswer(Outcome::Failed);
             if (!m_state.savedData.login) return {.error = "Nobody is logged in"};
             if (const SocialUser* user = FindPictureOwner(path)) {
@@ -52,7 +54,7 @@ public:
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
         static constexpr const char* s_names[] = {"Request", "Feed", "Pay"};
         m_state.LogCall("social.Show", s_names[int(dialog)], WriteJson(values));
-        return m_state.Ask<SocialAnswer>("social.Show", [this, to = values["to"], dialog](Outcome outcome) {
+        return m_state.PendingAnswer<SocialAnswer>("social.Show", [this, to = values["to"], dialog](Outcome outcome) {
             if (outcome != Outcome::Success) return ErrorAnswer(outcome);
             Value::Record answer{{"to", Recipients(to)}};
             if (dialog == SocialDialog::Feed) answer.emplace_back("post_id", "practice");
@@ -71,11 +73,11 @@ private:
 
     // Returns the ids in `to`, a list or a comma-separated text, or those of all friends if it is empty.
     std::string Recipients(const Value& to) const {
-        if (const auto* text = to.If<std::string>(); text && !text->empty()) return *text;
+        if (const auto* text = to.GetIf<std::string>(); text && !text->empty()) return *text;
         std::string ids;
         const auto addId = [&](const std::string& id) { ids.append(ids.empty() ? "" : ",").append(id); };
         for (std::size_t i = 0; i < to.Count(); ++i)
-            if (const auto* id = to[i].If<std::string>()) addId(*id);
+            if (const auto* id = to[i].GetIf<std::string>()) addId(*id);
         if (ids.empty())
             for (const SocialUser& user : m_state.localServices.friends) addId(user.id);
         return ids;
@@ -83,9 +85,9 @@ private:
 
     // Returns the user in a path like "/me/picture?...". Null for other paths, or if the user has no picture.
     const SocialUser* FindPictureOwner(std::string_view path) const {
-        const std::vector<std::string> words = Split(path.substr(0, path.find('?')), "/");
-        if (words.size() < 3 || words.back() != "picture") return nullptr;
-        const SocialUser* user = User(words[words.size() - 2]);
+        const std::vector<std::string> pathParts = Split(path.substr(0, path.find('?')), "/");
+        if (pathParts.size() < 3 || pathParts.back() != "picture") return nullptr;
+        const SocialUser* user = User(pathParts[pathParts.size() - 2]);
         return user && !user->picture.empty() ? user : nullptr;
     }
 
@@ -93,11 +95,11 @@ private:
     std::string FindAnswer(const std::string& path) const {
         for (const SocialText& answer : m_state.localServices.socialTexts)
             if (answer.path == path) return answer.text;
-        const std::string_view pathOnly = std::string_view(path).substr(0, path.find('?'));
-        if (pathOnly == "/me/friends") return FriendsJson();
-        if (pathOnly == "/me/invitable_friends") return R"({"data":[]})";
+        const std::string_view pathWithoutQuery = std::string_view(path).substr(0, path.find('?'));
+        if (pathWithoutQuery == "/me/friends") return FriendsJson();
+        if (pathWithoutQuery == "/me/invitable_friends") return R"({"data":[]})";
         if (path.starts_with("/?ids=")) return NamesJson(std::string_view(path).substr(6));
-        const SocialUser* user = pathOnly.starts_with('/') ? User(pathOnly.substr(1)) : nullptr;
+        const SocialUser* user = pathWithoutQuery.starts_with('/') ? User(pathWithoutQuery.substr(1)) : nullptr;
         if (!user) return "";
         return WriteJson(Value(Value::Record{
             {"id", user->id}, {"first_name", user->firstName}, {"email", user->email}, {"last_name", user->lastName}}));

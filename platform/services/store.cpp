@@ -20,14 +20,14 @@ public:
 
     void Initialise(const std::string& publicKey) override {
         m_state.LogCall("store.Initialise");
-        m_state.Answer("store.Initialise", [this, hasKey = !publicKey.empty()](Outcome outcome) {
+        m_state.AnswerLater("store.Initialise", [this, hasKey = !publicKey.empty()](Outcome outcome) {
             if (outcome == Outcome::Success && hasKey) return StoreSupported();
             StoreNotSupported(hasKey ? "This machine has no store" : "The build has no store key");
         });
     }
     void QueryInventory(const std::vector<std::string>& productIds) override {
         m_state.LogCall("store.QueryInventory");
-        m_state.Answer("store.QueryInventory", [this, productIds](Outcome outcome) {
+        m_state.AnswerLater("store.QueryInventory", [this, productIds](Outcome outcome) {
             if (outcome != Outcome::Success) return InventoryFailed("The store does not answer");
             std::vector<Product> products;
             for (const std::string& id : productIds) products.push_back({id, "", id, ""});
@@ -36,21 +36,22 @@ public:
     }
     void Buy(const std::string& productId, const std::string& payload) override {
         m_state.LogCall("store.Buy", productId);
-        m_state.Answer("store.Buy", [this, productId, payload](Outcome outcome) {
+        m_state.AnswerLater("store.Buy", [this, productId, payload](Outcome outcome) {
             if (outcome == Outcome::Cancelled) return BuyFailed("The player cancelled", CANCELLED_CODE);
             if (outcome == Outcome::Failed) return BuyFailed("The store refuses", REFUSED_CODE);
-            if (Find(productId) != Owned().end()) return BuyFailed("This product is owned already", OWNED_CODE);
+            if (Find(productId) != OwnedPurchases().end())
+                return BuyFailed("This product is owned already", OWNED_CODE);
             AddPurchase(productId, payload);
         });
     }
     void Consume(const std::string& productId) override {
         m_state.LogCall("store.Consume", productId);
-        m_state.Answer("store.Consume", [this, productId](Outcome outcome) {
+        m_state.AnswerLater("store.Consume", [this, productId](Outcome outcome) {
             const auto found = Find(productId);
             if (outcome != Outcome::Success) return ConsumeFailed("The store refuses");
-            if (found == Owned().end()) return ConsumeFailed("This product is not owned");
+            if (found == OwnedPurchases().end()) return ConsumeFailed("This product is not owned");
             const Purchase purchase = std::move(*found);
-            Owned().erase(found);
+            OwnedPurchases().erase(found);
             m_state.Save();
             Consumed(purchase);
         });
@@ -64,14 +65,15 @@ private:
                                        {"purchaseTime", DateTime::UtcNow().UnixSeconds() * 1000},
                                        {"developerPayload", payload}});
         const Purchase purchase{productId, WriteJson(data), "practice", orderId, payload};
-        Owned().push_back(purchase);
+        OwnedPurchases().push_back(purchase);
         if (m_state.Save()) return Bought(purchase);
-        Owned().pop_back();  // a purchase that can't be saved fails
+        OwnedPurchases().pop_back();  // a purchase that can't be saved fails
         BuyFailed("The store refuses", REFUSED_CODE);
     }
-    std::vector<Purchase>& Owned() { return m_state.savedData.purchases; }
+    std::vector<Purchase>& OwnedPurchases() { return m_state.savedData.purchases; }
     std::vector<Purchase>::iterator Find(const std::string& id) {
-        return std::find_if(Owned().begin(), Owned().end(), [&](const Purchase& one) { return one.productId == id; });
+        return std::find_if(OwnedPurchases().begin(), OwnedPurchases().end(),
+                            [&](const Purchase& one) { return one.productId == id; });
     }
     ServiceState& m_state;
 };

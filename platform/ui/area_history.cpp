@@ -9,14 +9,14 @@
 static constexpr double SAMPLE_SECONDS = 0.05, HISTORY_SECONDS = 0.6;
 
 // Adds the part of the box that clipping layers leave visible. A rotated box counts as the upright box around it.
-void AreaHistory::AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& box, VisibleBox visibleBox) {
+void AreaHistory::AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& fullBox, VisibleBox visibleBox) {
     const auto findBounds = [](const Rect& rect, const Object& host, Vector2& low, Vector2& high) {
         const auto corners = CornersOf(rect, &host);
         low = high = Vector2(corners[0]);
         for (const Vector3& corner : corners) low = min(low, Vector2(corner)), high = max(high, Vector2(corner));
     };
-    findBounds(box, object, visibleBox.low, visibleBox.high);
-    for (const Object* at = &object; at; at = at->Owner()) {
+    findBounds(fullBox, object, visibleBox.low, visibleBox.high);
+    for (const Object* at = &object; at; at = at->ParentPointer()) {
         const Ref<DrawLayer> layer = at->Get<DrawLayer>();
         if (!layer || !layer->IsEnabled() || !layer->clips) continue;
         Vector2 low, high;
@@ -35,25 +35,26 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
     const uint64_t changeCount = World::Current().ChangeCount();
     if (!m_snapshots.empty()) {
         const Snapshot& lastSnapshot = m_snapshots.back();
-        const bool isCurrent = lastSnapshot.changeCount == changeCount && lastSnapshot.areaCount == state.areas.size();
+        const bool isCurrent =
+            lastSnapshot.changeCount == changeCount && lastSnapshot.areaCount == state.touchAreas.size();
         if (isCurrent || now - lastSnapshot.time < SAMPLE_SECONDS) return;
     }
-    while (!m_shownObjects.empty() && now - m_shownObjects.front().first > HISTORY_SECONDS) m_shownObjects.pop_front();
+    while (!m_appearances.empty() && now - m_appearances.front().first > HISTORY_SECONDS) m_appearances.pop_front();
     while (m_snapshots.size() > 1 && now - m_snapshots[1].time > HISTORY_SECONDS) m_snapshots.pop_front();
-    Snapshot& snapshot = m_snapshots.emplace_back(Snapshot{now, changeCount, state.areas.size(), {}});
-    for (TouchArea* area : state.areas) {
+    Snapshot& snapshot = m_snapshots.emplace_back(Snapshot{now, changeCount, state.touchAreas.size(), {}});
+    for (TouchArea* area : state.touchAreas) {
         const Ref<Widget> widget = area->Host()->Get<Widget>();
         AddVisibleBox(snapshot, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});
     }
-    for (ScrollView* view : state.views)
+    for (ScrollView* view : state.scrollViews)
         if (const DrawLayer* layer = LayerOf(view->Host()); layer && layer->Host() == view->Host())
             AddVisibleBox(snapshot, *view->Host(), layer->Window(), {.isScrollView = true});
 }
 
-void AreaHistory::OnAppear(const Ref<Object>& object, double now) { m_shownObjects.emplace_back(now, object); }
+void AreaHistory::OnAppear(const Ref<Object>& object, double now) { m_appearances.emplace_back(now, object); }
 
 bool AreaHistory::HasAppearedSince(const TouchArea& area, double time) const {
-    return std::ranges::any_of(m_shownObjects,
+    return std::ranges::any_of(m_appearances,
                                [&](const auto& entry) { return entry.first >= time && entry.second == area.Host(); });
 }
 

@@ -31,8 +31,8 @@ private:
         size_t areaCount = 0;      // number of enabled areas
         std::vector<VisibleBox> visibleBoxes;
     };
-    static void AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& box, VisibleBox visibleBox);
+    static void AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& fullBox, VisibleBox visibleBox);
     static bool IsInFront(const VisibleBox& a, const VisibleBox& b);
     std::deque<Snapshot> m_snapshots;
-    std::deque<std::pair<double, Ref<Object>>> m_shownObjects;  // objects that appeared, with the time
+    std::deque<std::pair<double, Ref<Object>>> m_appearances;  // objects that appeared, with the time
 };

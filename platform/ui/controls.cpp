@@ -42,20 +42,20 @@ void Button::ApplyLook() {
     for (const Ref<Widget>& widget : Host()->AllBelow<Widget>())
         if (widget != targetWidget) {
             widget->SetShade({1, 1, 1, isDisabled ? disabledAlpha : 1});
-            widget->SetDownOffset(isDisabled || isPressed ? pressedDepth : 0);
+            widget->SetDownOffset(isDisabled || isPressed ? pressedDownOffset : 0);
         }
     UpdateScale(isPressed);
 }
 
 // An empty `sprite` restores the widget's own sprite, unless something else has changed it meanwhile.
 void Button::ReplaceSprite(Widget& widget, const std::string& sprite) {
-    auto* picture = dynamic_cast<Sprite*>(&widget);
-    if (!picture) return;
-    if (!m_appliedSprite.empty() && picture->sprite == m_appliedSprite) picture->SetSprite(m_originalSprite);
+    auto* spriteWidget = dynamic_cast<Sprite*>(&widget);
+    if (!spriteWidget) return;
+    if (!m_appliedSprite.empty() && spriteWidget->sprite == m_appliedSprite) spriteWidget->SetSprite(m_originalSprite);
     m_appliedSprite = sprite;
     if (sprite.empty()) return;
-    m_originalSprite = picture->sprite;
-    picture->SetSprite(sprite);
+    m_originalSprite = spriteWidget->sprite;
+    spriteWidget->SetSprite(sprite);
 }
 void Button::UpdateScale(bool isPressed) {
     if (m_isScaled && Host()->LocalScale() == m_appliedScale) Host()->SetLocalScale(m_originalScale);
@@ -128,7 +128,7 @@ void Slider::UpdateWidgets() {
     Rect track = background->LocalRect(), thumbBox = thumb->LocalRect();
     Vector3 corner(track.x, track.y, 0), position = thumb->Host()->LocalPosition();
     (isHorizontal ? corner.x : corner.y) += (length - size) * (isHorizontal ? value : 1 - value);
-    const Object* parent = thumb->Host()->Owner();
+    const Object* parent = thumb->Host()->ParentPointer();
     if (parent) corner = PoseIn(*background->Host(), *parent)(corner);
     (isHorizontal ? position.x : position.y) = isHorizontal ? corner.x - thumbBox.x : corner.y - thumbBox.y;
     thumb->Host()->SetLocalPosition(position);

@@ -15,9 +15,10 @@ public:
     Color pressedTint{0.8f, 0.8f, 0.8f, 1}, disabledTint{0.5f, 0.5f, 0.5f, 1};
     float pressedScale = 1;
     std::string pressedSprite, disabledSprite;  // replace the target's sprite; empty: it stays the same
-    int pressedDepth = 0;         // units by which the other widgets on a pressed or disabled button move down
+    int pressedDownOffset = 0;    // units by which the other widgets on a pressed or disabled button move down
     float disabledAlpha = 0.55f;  // multiplied with the alpha of the other widgets on a disabled button
-    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDepth, disabledAlpha)
+    FIELDS(target, pressedTint, disabledTint, pressedScale, pressedSprite, disabledSprite, pressedDownOffset,
+           disabledAlpha)
     SETTER(PressedScale, pressedScale)
     SETTER(PressedSprite, pressedSprite)
     void SetLook(Look look);
@@ -141,11 +142,11 @@ protected:
 
 private:
     int VisibleLineCount() const;
-    void Wrap(const std::string& text);
+    void AppendLines(const std::string& text);
     void UpdateWidgets();
     void ScrollToBarValue();
-    std::vector<std::string> m_texts, m_lines;
+    std::vector<std::string> m_paragraphs, m_lines;
     std::string m_openCodes;  // colour and link codes still open after the last line
-    int m_firstLine = 0, m_labelWidth = 0, m_labelHeight = 0;
+    int m_firstVisibleLine = 0, m_labelWidth = 0, m_labelHeight = 0;
     float m_dragRemainder = 0;  // units dragged since the last scrolled line
 };

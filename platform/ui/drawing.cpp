@@ -22,11 +22,11 @@ void Painter::Draw(const Corners& corners, const Corners& uv, const std::array<C
 }
 
 void Painter::Draw(const Rect& rect, const Rect& uv, const std::array<Color, 4>& tints) {
-    auto corners = [](const Rect& r) {
+    auto toCorners = [](const Rect& r) {
         return Corners{Vector2(r.x, r.y), Vector2(r.x + r.width, r.y), Vector2(r.x + r.width, r.y + r.height),
                        Vector2(r.x, r.y + r.height)};
     };
-    Draw(corners(rect), corners(uv), tints);
+    Draw(toCorners(rect), toCorners(uv), tints);
 }
 
 // -- positions in the layer
@@ -43,21 +43,21 @@ Vector3 Pose::ToLocal(Vector3 point) const {
     return determinant(axes) == 0 ? Vector3(0) : inverse(axes) * (point - origin);
 }
 
-bool IsAbove(const Object& ancestor, const Object& object) {
+bool IsSameOrAbove(const Object& ancestor, const Object& object) {
     const Object* at = &object;
-    while (at && at != &ancestor) at = at->Owner();
+    while (at && at != &ancestor) at = at->ParentPointer();
     return at;
 }
 
 static Pose PoseBelow(const Object* top, const Object& object) {
     if (&object == top) return {};
-    const Object* parent = object.Owner();
+    const Object* parent = object.ParentPointer();
     return (parent ? PoseBelow(top, *parent) : Pose()).Of(object);
 }
 
 Pose PoseIn(const Object& object, const Object& space) {
     const Object* ancestor = &space;
-    while (ancestor && !IsAbove(*ancestor, object)) ancestor = ancestor->Owner();
+    while (ancestor && !IsSameOrAbove(*ancestor, object)) ancestor = ancestor->ParentPointer();
     Pose to = PoseBelow(ancestor, object);
     if (ancestor == &space) return to;
     Pose from = PoseBelow(ancestor, space);
@@ -73,7 +73,7 @@ static bool IsLayer(const Object& object) {
 }
 
 DrawLayer* LayerOf(const Object* object) {
-    for (; object; object = object->Owner())
+    for (; object; object = object->ParentPointer())
         for (Component* part : object->Parts())
             if (part->IsEnabled() && IsA(part, s_type<DrawLayer>)) return static_cast<DrawLayer*>(part);
     return nullptr;
@@ -101,7 +101,7 @@ void LayerDrawing::Walk(const Object& object, InheritedState inherited, Widget* 
 
 LayerDrawing::InheritedState LayerDrawing::StateInheritedBy(const Object& object) const {
     if (&object == m_layer.Host()) return {};
-    const Object& owner = *object.Owner();
+    const Object& owner = *object.ParentPointer();
     InheritedState inherited = StateInheritedBy(owner);
     for (Component* part : owner.Parts())
         if (IsA(part, s_type<Widget>)) inherited.alpha *= Clamp01(static_cast<Widget*>(part)->tint.a);
@@ -141,7 +141,7 @@ void LayerDrawing::MarkTextsOutdated() {
 
 Widget* LayerDrawing::RenderSlotAbove(const Object& object) const {
     for (const Object* at = &object; at != m_layer.Host();) {
-        at = at->Owner();
+        at = at->ParentPointer();
         for (size_t i = at->Parts().size(); i-- > 0;)
             if (IsA(at->Parts()[i], s_type<RenderSlot>)) return static_cast<Widget*>(at->Parts()[i]);
     }
@@ -174,7 +174,7 @@ void LayerDrawing::Refresh(const Object& object) {
     if (!isInOrder) RequestRebuild();
 }
 
-void LayerDrawing::CheckRenderers() {
+void LayerDrawing::CheckForMovedRenderers() {
     if (m_isStructureOutdated) return;
     for (auto& [slot, renderer] : m_renderers) {
         const Object* host = renderer ? renderer->Host() : nullptr;
@@ -189,8 +189,8 @@ void LayerDrawing::Paint(Widget& widget) {
     Painter painter{m_vertices, drawingData.x, drawingData.y, drawingData.origin};
     painter.origin -= drawingData.y * float(widget.m_downOffset);
     painter.alpha = drawingData.alphaAbove * Clamp01(widget.tint.a);
-    painter.pixelsPerUnit = m_pixelsPerUnit;
-    painter.layerOrigin = m_origin;
+    painter.pixelsPerUnit = m_textPixelsPerUnit;
+    painter.layerOriginPixel = m_originPixel;
     // A label that was painted with stretched glyphs is painted again three frames later, with sharp ones.
     auto stretchedLabel = std::find_if(m_stretchedLabels.begin(), m_stretchedLabels.end(),
                                        [&](auto& entry) { return entry.first == &widget; });
@@ -213,20 +213,20 @@ bool LayerDrawing::RepaintInPlace(Widget& widget) {
     if (drawingData.drawnOrder != widget.order) return false;
     Paint(widget);
     int count = int(m_vertices.size() / 4);
-    if (count > drawingData.room) {
+    if (count > drawingData.capacity) {
         drawingData.isOutdated = true;
         return false;
     }
-    if (!count && !drawingData.room) return true;
+    if (!count && !drawingData.capacity) return true;
     Batch& batch = m_batches[size_t(drawingData.batchIndex)];
     if (count && (batch.texture != widget.Image() || batch.material != widget.DrawMaterial())) {
         drawingData.isOutdated = true;
         return false;
     }
     ExtendBounds(batch, m_vertices.data(), count);
-    m_vertices.resize(size_t(drawingData.room) * 4);
+    m_vertices.resize(size_t(drawingData.capacity) * 4);
     std::copy(m_vertices.begin(), m_vertices.end(), m_quads.vertices.begin() + drawingData.first * 4);
-    m_quads.MarkChanged(drawingData.first * 4, drawingData.room * 4);
+    m_quads.MarkChanged(drawingData.first * 4, drawingData.capacity * 4);
     return true;
 }
 
@@ -269,8 +269,8 @@ void LayerDrawing::AddToBatches(Widget& widget) {
                          m_batches.back().material == material;
     if (!fitsLastBatch)
         m_batches.push_back({drawingData.first, 0, texture, material, {}, Vector2(1e9f), Vector2(-1e9f)});
-    m_batches.back().count += drawingData.room;
-    ExtendBounds(m_batches.back(), &m_quads.vertices[size_t(drawingData.first) * 4], drawingData.room);
+    m_batches.back().count += drawingData.capacity;
+    ExtendBounds(m_batches.back(), &m_quads.vertices[size_t(drawingData.first) * 4], drawingData.capacity);
     drawingData.batchIndex = int(m_batches.size()) - 1;
 }
 
@@ -296,16 +296,16 @@ void LayerDrawing::Rebuild(DrawStats& stats) {
         if (drawingData.isOutdated) {
             Paint(*widget);
             ++stats.widgetsPainted;
-            drawingData.room = std::max(drawingData.room, int(m_vertices.size() / 4));
-            m_vertices.resize(size_t(drawingData.room) * 4);
+            drawingData.capacity = std::max(drawingData.capacity, int(m_vertices.size() / 4));
+            m_vertices.resize(size_t(drawingData.capacity) * 4);
             to.insert(to.end(), m_vertices.begin(), m_vertices.end());
         } else {
             auto from = oldVertices.begin() + drawingData.first * 4;
-            to.insert(to.end(), from, from + drawingData.room * 4);
+            to.insert(to.end(), from, from + drawingData.capacity * 4);
         }
         drawingData.first = first;
         drawingData.drawnOrder = widget->order;
-        if (drawingData.room) AddToBatches(*widget);
+        if (drawingData.capacity) AddToBatches(*widget);
         if (!m_renderers.empty() && IsA(widget, s_type<RenderSlot>)) AddRenderers(widget);
     }
     if (!m_renderers.empty()) AddRenderers(nullptr);
@@ -318,15 +318,15 @@ void LayerDrawing::UpdateTextScale() {
     float pixelsPerUnit = std::abs(m_layer.Host()->Matrix()[1].y) * PixelsPerInterfaceUnit();
     m_framesWithSameScale = pixelsPerUnit == m_previousPixelsPerUnit ? m_framesWithSameScale + 1 : 0;
     m_previousPixelsPerUnit = pixelsPerUnit;
-    m_origin = InterfaceToPixel(m_layer.Host()->Position());
-    if (!m_pixelsPerUnit) {
+    m_originPixel = InterfaceToPixel(m_layer.Host()->Position());
+    if (!m_textPixelsPerUnit) {
         Ref<Root> root = m_layer.Host()->Above<Root>();
-        m_pixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixelsPerUnit;
+        m_textPixelsPerUnit = root ? PixelsPerInterfaceUnit() * 2 / root->VisibleSize().y : pixelsPerUnit;
     }
     if (m_framesWithSameScale != STEADY_SCALE_FRAMES ||
-        std::abs(pixelsPerUnit - m_pixelsPerUnit) < 0.005f * m_pixelsPerUnit || pixelsPerUnit == 0)
+        std::abs(pixelsPerUnit - m_textPixelsPerUnit) < 0.005f * m_textPixelsPerUnit || pixelsPerUnit == 0)
         return;
-    m_pixelsPerUnit = pixelsPerUnit;
+    m_textPixelsPerUnit = pixelsPerUnit;
     MarkTextsOutdated();
 }
 
@@ -354,7 +354,7 @@ bool LayerDrawing::Update(DrawStats& stats) {
 // -- draw calls
 float LayerDrawing::Alpha() const {
     float alpha = 1;
-    for (const Object* at = m_layer.Host(); at; at = at->Owner())
+    for (const Object* at = m_layer.Host(); at; at = at->ParentPointer())
         for (Component* part : at->Parts()) {
             if (IsA(part, s_type<DrawLayer>)) alpha *= Clamp01(static_cast<DrawLayer*>(part)->alpha);
             if (at != m_layer.Host() && IsA(part, s_type<Widget>)) alpha *= Clamp01(static_cast<Widget*>(part)->tint.a);
@@ -374,7 +374,7 @@ static void LimitToWindow(Vector2& low, Vector2& high, const DrawLayer& layer) {
 bool LayerDrawing::Clip(Rect& window) const {
     Vector2 low(-1e9f), high(1e9f);
     bool isClipped = false;
-    for (const Object* at = m_layer.Host(); at; at = at->Owner())
+    for (const Object* at = m_layer.Host(); at; at = at->ParentPointer())
         for (Component* part : at->Parts())
             if (IsA(part, s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips) {
                 LimitToWindow(low, high, *static_cast<DrawLayer*>(part));
@@ -389,7 +389,7 @@ bool LayerDrawing::Clip(Rect& window) const {
     return window.width > 0 && window.height > 0;
 }
 
-void LayerDrawing::AddTo(DrawList& list) const {
+void LayerDrawing::AddDrawCallsTo(DrawList& list) const {
     if (m_batches.empty()) return;
     DrawCall call;
     call.alpha = Alpha();

@@ -15,7 +15,7 @@
 #include "ui/layer.h"
 #include "ui/text_layout.h"
 
-static FT_Library Library() {
+static FT_Library FreeTypeLibrary() {
     static FT_Library s_library = [] {
         FT_Library library = nullptr;
         if (FT_Init_FreeType(&library)) throw std::runtime_error("FreeType cannot start");
@@ -73,7 +73,7 @@ Font::Font(Bytes file) : inner(std::make_unique<Inner>()) {
     static int s_lastNumber = 0;
     inner->number = ++s_lastNumber;
     inner->file = std::move(file);
-    if (FT_New_Memory_Face(Library(), inner->file.data(), FT_Long(inner->file.size()), 0, &inner->face))
+    if (FT_New_Memory_Face(FreeTypeLibrary(), inner->file.data(), FT_Long(inner->file.size()), 0, &inner->face))
         throw DataError("This is not a font");
     if (!FT_IS_SCALABLE(inner->face) && !FT_HAS_COLOR(inner->face)) {
         FT_Done_Face(inner->face);
@@ -86,7 +86,7 @@ Font::~Font() {
     FT_Done_Face(inner->face);
 }
 
-[[maybe_unused]] static const bool s_isReaderSet = [] {
+[[maybe_unused]] static const bool s_isReaderAdded = [] {
     AddReader("font", TypeOf<Font>(),
               [](ByteView content) { return std::make_unique<Font>(Bytes(content.begin(), content.end())); });
     return true;
@@ -98,9 +98,9 @@ FontMeasures MeasuresOf(const Font* font) {
     float unitsPerEm = float(face->units_per_EM);
     return {float(face->ascender) / unitsPerEm, float(face->ascender - face->descender) / unitsPerEm};
 }
-int NumberOf(const Font& font) { return font.inner->number; }
+int FontNumberOf(const Font& font) { return font.inner->number; }
 bool HasColors(const Font& font) { return FT_HAS_COLOR(font.inner->face); }
-unsigned GlyphOf(const Font& font, char32_t character) { return font.inner->Find(character).glyph; }
+unsigned GlyphNumberOf(const Font& font, char32_t character) { return font.inner->Find(character).glyph; }
 float AdvanceOf(const Font* font, char32_t character) {
     if (font) return font->inner->Find(character).advance;
     return character < 0x1100 ? 0.55f : 0.92f;  // estimates, so that texts have a size even if there is no font
@@ -111,7 +111,8 @@ void Font::Prepare(std::string_view characters, int size) {
     Ref<Root> root = Root::Current();
     float pixelSize = float(size) * (root ? float(Screen::Height()) / root->VisibleSize().y : 1);
     for (size_t at = 0; at < characters.size();)
-        Glyphs::Find(*this, GlyphOf(*this, NextCharacter(characters, at)), std::min(pixelSize, Glyphs::MaxSize()), 0);
+        Glyphs::Find(*this, GlyphNumberOf(*this, NextCharacter(characters, at)), std::min(pixelSize, Glyphs::MaxSize()),
+                     0);
 }
 
 // -- glyph pictures
@@ -183,7 +184,7 @@ static FT_Glyph LoadOutline(FT_Face face, unsigned number, int size) {
 static void Stroke(FT_Glyph& glyph, int width) {
     static FT_Stroker s_stroker = [] {
         FT_Stroker stroker = nullptr;
-        FT_Stroker_New(Library(), &stroker);
+        FT_Stroker_New(FreeTypeLibrary(), &stroker);
         return stroker;
     }();
     FT_Stroker_Set(s_stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
@@ -191,7 +192,7 @@ static void Stroke(FT_Glyph& glyph, int width) {
 }
 
 // Scales one row or column of a picture. Each new pixel is a weighted mean of the old ones around it.
-static void Resample(const float* from, int count, int step, float* to, int newCount, int newStep) {
+static void Resample(const float* from, int count, int stride, float* to, int newCount, int newStride) {
     const float ratio = float(count) / float(newCount), reach = std::max(ratio, 1.f);
     for (int i = 0; i < newCount; ++i) {
         const float center = (float(i) + 0.5f) * ratio - 0.5f;
@@ -199,9 +200,9 @@ static void Resample(const float* from, int count, int step, float* to, int newC
         for (int k = int(std::ceil(center - reach)); float(k) < center + reach; ++k) {
             const float weight = 1 - std::abs(float(k) - center) / reach;
             weightSum += weight;
-            if (k >= 0 && k < count) sum += weight * from[k * step];
+            if (k >= 0 && k < count) sum += weight * from[k * stride];
         }
-        to[i * newStep] = sum / weightSum;
+        to[i * newStride] = sum / weightSum;
     }
 }
 

@@ -41,7 +41,7 @@ public:
         m_texture = {};
         m_size = newSize;
     }
-    std::optional<glm::ivec2> Reserve(int width, int height);
+    std::optional<glm::ivec2> ReserveArea(int width, int height);
     std::optional<Glyph> Store(const GlyphPicture& picture);
 
 private:
@@ -83,7 +83,7 @@ SheetState& State() {
     return *s_state;
 }
 
-std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
+std::optional<glm::ivec2> GlyphSheet::ReserveArea(int width, int height) {
     SheetRow* bestRow = nullptr;
     for (SheetRow& row : m_rows)
         if (row.height >= height && row.height <= height * 5 / 4 + 2 && row.end + width <= m_size &&
@@ -105,7 +105,7 @@ std::optional<glm::ivec2> GlyphSheet::Reserve(int width, int height) {
 // glyph from other or old pixels on the sheet, which would show at the edges of a text that is being scaled.
 std::optional<Glyph> GlyphSheet::Store(const GlyphPicture& picture) {
     GlyphPicture paddedPicture(picture.width + 4, picture.height + 4, m_channels);
-    const auto at = Reserve(paddedPicture.width, paddedPicture.height);
+    const auto at = ReserveArea(paddedPicture.width, paddedPicture.height);
     if (!at) return {};
     for (int y = 0; y < picture.height; ++y)
         std::copy_n(picture.Row(y), picture.width * m_channels, paddedPicture.Row(y + 2) + 2 * m_channels);
@@ -176,12 +176,12 @@ void Glyphs::BeginFrame() {
     }
 }
 
-Rect Glyphs::Pixel() {
+Rect Glyphs::OpaquePixelUv() {
     SheetState& state = State();
     GlyphKey key{0, 0, 0, 0};
     if (auto at = state.glyphs.find(key); at != state.glyphs.end()) return at->second.uv;
-    auto at = state.letters.Reserve(4, 4);
-    if (!at && MakeRoom()) at = state.letters.Reserve(4, 4);
+    auto at = state.letters.ReserveArea(4, 4);
+    if (!at && MakeRoom()) at = state.letters.ReserveArea(4, 4);
     if (!at) return {};
     Sheet()->Write(at->x, at->y, 4, 4, Bytes(16, 255));
     const float sheetSize = float(state.letters.Size());
@@ -191,7 +191,7 @@ Rect Glyphs::Pixel() {
 
 const Glyph* Glyphs::Find(const Font& font, unsigned number, float pixels, float outline) {
     SheetState& state = State();
-    GlyphKey key{NumberOf(font), number, int(std::lround(pixels * 64)), int(std::lround(outline * 64))};
+    GlyphKey key{FontNumberOf(font), number, int(std::lround(pixels * 64)), int(std::lround(outline * 64))};
     auto at = state.glyphs.find(key);
     if (at == state.glyphs.end()) {
         const GlyphPicture picture = key.size > 0 ? DrawGlyph(font, number, key.size, key.outline) : GlyphPicture();

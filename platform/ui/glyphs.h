@@ -12,10 +12,10 @@ struct FontMeasures {
     float ascent = 0.92f, height = 1.15f;  // values for a font size of 1
 };
 FontMeasures MeasuresOf(const Font* font);
-int NumberOf(const Font& font);                          // unique for each font
-bool HasColors(const Font& font);                        // true for emoji fonts
-unsigned GlyphOf(const Font& font, char32_t character);  // 0 if the font lacks the character
-float AdvanceOf(const Font* font, char32_t character);   // width for a font size of 1
+int FontNumberOf(const Font& font);                            // unique for each font
+bool HasColors(const Font& font);                              // true for emoji fonts
+unsigned GlyphNumberOf(const Font& font, char32_t character);  // 0 if the font lacks the character
+float AdvanceOf(const Font* font, char32_t character);         // width for a font size of 1
 hb_font_t* ShaperOf(const Font& font);
 // Combines glyphs into one and returns its number. Used for letters that touch, or whose outlines do, because separate
 // glyphs would leave visible seams.
@@ -50,5 +50,5 @@ const Glyph* Find(const Font& font, unsigned number, float pixels, float outline
 float MaxSize();
 int Generation();  // increases when all texts must be drawn again, for example because the textures were cleared
 void BeginFrame();
-Rect Pixel();  // texture coordinates of an opaque pixel, with which plain rectangles are drawn
+Rect OpaquePixelUv();  // texture coordinates of an opaque pixel, with which plain rectangles are drawn
 }  // namespace Glyphs

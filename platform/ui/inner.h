@@ -23,18 +23,18 @@ class InterfaceState : public PerWorld<InterfaceState> {
 public:
     static InterfaceState& Of(World& world);  // created and attached to the world at the first call
     static InterfaceState* Get();             // the current world's, or null without a world
-    explicit InterfaceState(World& host);
+    explicit InterfaceState(World& hostWorld);
     ~InterfaceState();
 
     std::vector<DrawLayer*> layers;  // active and enabled layers; in drawing order unless isOrderOutdated
-    std::vector<TouchArea*> areas;
-    std::vector<ScrollView*> views;
+    std::vector<TouchArea*> touchAreas;
+    std::vector<ScrollView*> scrollViews;
     std::vector<Ref<Anchors>> anchors;  // waiting for the layout stage
     std::vector<Ref<Grid>> grids;       // waiting for the layout stage, too
     std::vector<Ref<Spring>> springs;   // enabled springs
     std::vector<Ref<Stage>> stages;
     std::vector<Ref<Object>> fadedObjects;  // objects whose widget changed its alpha, which widgets below inherit
-    Ref<TextInput> focus;
+    Ref<TextInput> focusedInput;
     std::unique_ptr<TouchDispatcher> dispatcher;
     DrawStats stats;
     uint64_t boxVersion = 1;  // increases when a widget's box changes, appears or disappears
@@ -80,8 +80,8 @@ struct Pose {
     Vector3 ToLocal(Vector3 point) const;
 };
 
-bool IsAbove(const Object& ancestor, const Object& object);  // also true if both are the same
-Pose PoseIn(const Object& object, const Object& space);      // `space` needn't be above `object`
+bool IsSameOrAbove(const Object& ancestor, const Object& object);  // also true if both are the same
+Pose PoseIn(const Object& object, const Object& space);            // `space` needn't be above `object`
 // Converts a rectangle from an object's units to the interface's: lower left, upper left, upper right, lower right.
 std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* object);
 
@@ -96,13 +96,13 @@ public:
     // Order of corners and tints: lower left, lower right, upper right, upper left.
     using Corners = std::array<Vector2, 4>;
     void Draw(const Corners& corners, const Corners& uv, const std::array<Color, 4>& tints);
-    void Draw(const Rect& place, const Rect& uv, const std::array<Color, 4>& tints);
+    void Draw(const Rect& rect, const Rect& uv, const std::array<Color, 4>& tints);
 
     std::vector<QuadVertex>& vertices;
     Vector2 x, y, origin;                                  // the widget's axes and origin in its layer
     float alpha = 1;                                       // the widget's alpha times its ancestors' in the layer
     float pixelsPerUnit = 1;                               // scale of the layer's texts
-    Vector2 layerOrigin;                                   // pixels
+    Vector2 layerOriginPixel;                              // pixels
     bool mustBeSharp = false, hasStretchedGlyphs = false;  // mustBeSharp avoids stretched glyphs
 };
 Color Tint(Color color, Color tint);
@@ -113,9 +113,9 @@ struct DrawingData {
     int index = 0;       // position in tree order
     int drawnOrder = 0;  // its `order` when the batches were made
     int batchIndex = -1;
-    int first = 0, room = 0;  // its range of rectangles in the layer's buffer
-    Vector2 x, y, origin;     // its axes and origin in the layer
-    float alphaAbove = 1;     // product of its ancestors' alphas in the layer
+    int first = 0, capacity = 0;  // its range of rectangles in the layer's buffer
+    Vector2 x, y, origin;         // its axes and origin in the layer
+    float alphaAbove = 1;         // product of its ancestors' alphas in the layer
     bool isOutdated = true;
 };
 
@@ -138,9 +138,9 @@ public:
     void MarkOutdated(Widget& widget);
     void MarkTextsOutdated();            // call it when glyphs were cleared or need another size
     void Refresh(const Object& object);  // call it after changes of position, order or alpha on `object` or below
-    void CheckRenderers();               // finds renderers that moved to another layer or a stage
+    void CheckForMovedRenderers();       // finds renderers that moved to another layer or a stage
     bool Update(DrawStats& stats);       // true if anything was redrawn
-    void AddTo(DrawList& list) const;
+    void AddDrawCallsTo(DrawList& list) const;
 
 private:
     struct InheritedState {  // an object's place in the layer, and the alpha that it inherits there
@@ -177,8 +177,8 @@ private:
     std::vector<Batch> m_batches;
     std::vector<QuadVertex> m_vertices;
     bool m_isStructureOutdated = true, m_areTextsOutdated = false;
-    float m_pixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // scale of the texts; the layer's scale one frame ago
+    float m_textPixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // scale of the texts; the layer's scale one frame ago
     int m_framesWithSameScale = 0;
-    Vector2 m_origin;                                        // pixels
+    Vector2 m_originPixel;                                   // pixels
     std::vector<std::pair<Widget*, int>> m_stretchedLabels;  // labels, and the frames since each was painted
 };

@@ -24,7 +24,8 @@ InterfaceState& InterfaceState::Of(World& world) {
 }
 InterfaceState* InterfaceState::Get() { return World::Exists() ? &Of(World::Current()) : nullptr; }
 
-InterfaceState::InterfaceState(World& host) : PerWorld(host), dispatcher(std::make_unique<TouchDispatcher>(*this)) {}
+InterfaceState::InterfaceState(World& hostWorld)
+    : PerWorld(hostWorld), dispatcher(std::make_unique<TouchDispatcher>(*this)) {}
 InterfaceState::~InterfaceState() = default;
 
 void Interface::Attach(World& world) { InterfaceState::Of(world); }
@@ -35,12 +36,12 @@ const DrawStats& Interface::Stats() {
 
 void InterfaceState::HandleInput() {
     dispatcher->HandleTouches();
-    if (focus) LogExceptions([&] { focus->HandleKeys(); });
+    if (focusedInput) LogExceptions([&] { focusedInput->HandleKeys(); });
 }
 
 // Empties the list, and calls `work` for its components. `work` may add new ones to the list.
 template <class T, class F>
-static void HandleAll(std::vector<Ref<T>>& waitingComponents, F&& work) {
+static void ProcessWaiting(std::vector<Ref<T>>& waitingComponents, F&& work) {
     std::vector<Ref<T>> components;
     components.swap(waitingComponents);
     for (Ref<T>& component : components)
@@ -54,10 +55,10 @@ void InterfaceState::Layout(float realSeconds) {
         if (Ref<Root> root = Root::Current()) root->FitToScreen();
     }
     for (int round = 0; round < 4 && !(anchors.empty() && grids.empty()); ++round) {
-        HandleAll(anchors, [](Anchors& anchorsToPlace) {
+        ProcessWaiting(anchors, [](Anchors& anchorsToPlace) {
             if (anchorsToPlace.IsEnabled()) anchorsToPlace.Update();
         });
-        HandleAll(grids, [](Grid& grid) {
+        ProcessWaiting(grids, [](Grid& grid) {
             if (!grid.IsEnabled()) return;
             grid.Reposition();
             grid.SetEnabled(false);
@@ -66,9 +67,9 @@ void InterfaceState::Layout(float realSeconds) {
     auto springsCopy = springs;
     for (Ref<Spring>& spring : springsCopy)
         if (spring) LogExceptions([&] { spring->Advance(realSeconds); });
-    auto viewsCopy = views;
+    auto viewsCopy = scrollViews;
     for (ScrollView* view : viewsCopy)
-        if (std::find(views.begin(), views.end(), view) != views.end())
+        if (std::find(scrollViews.begin(), scrollViews.end(), view) != scrollViews.end())
             LogExceptions([&] {
                 view->Coast(realSeconds);
                 view->AdaptToContent();
@@ -119,10 +120,10 @@ void InterfaceState::Draw() {
     if (m_seenChangeCount != world.ChangeCount()) {
         for (const Ref<Object>& object : world.Changes()) {
             Refresh(*object);
-            for (ScrollView* view : views)
-                if (view->Host() != object.Target() && IsAbove(*view->Host(), *object)) view->m_hasBounds = false;
+            for (ScrollView* view : scrollViews)
+                if (view->Host() != object.Target() && IsSameOrAbove(*view->Host(), *object)) view->m_hasBounds = false;
         }
-        for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).CheckRenderers();
+        for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).CheckForMovedRenderers();
         m_seenChangeCount = world.ChangeCount();
         isListOutdated = isOrderOutdated = true;
     }
@@ -140,7 +141,7 @@ void InterfaceState::Draw() {
 void InterfaceState::MakeDrawList() {
     list.clear();
     m_listResources.clear();
-    for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddTo(list);
+    for (DrawLayer* layer : layers) LayerDrawing::Of(*layer).AddDrawCallsTo(list);
     // Removes calls that have neither a texture nor renderers left.
     std::erase_if(list, [](const DrawCall& call) {
         return call.quads.count ? !call.texture
@@ -155,11 +156,12 @@ void InterfaceState::MakeDrawList() {
 
 void InterfaceState::SendDrawList() {
     if (!std::all_of(m_listResources.begin(), m_listResources.end(),
-                     [](const Ref<Tracked>& item) { return bool(item); }))
+                     [](const Ref<Tracked>& resource) { return bool(resource); }))
         MakeDrawList();
     stats.drawCallsSent = int(list.size());
     Ref<Root> root = Root::Current();
-    Ref<Camera> camera = root && root->Host()->Owner() ? root->Host()->Owner()->Get<Camera>() : Ref<Camera>();
+    Ref<Camera> camera =
+        root && root->Host()->ParentPointer() ? root->Host()->ParentPointer()->Get<Camera>() : Ref<Camera>();
     if (!camera) return;
     Render::Draw(camera, list);
     DrawList overlay = TakeOverlay();

@@ -78,7 +78,7 @@ void Label::OnWake() {
 
 // -- layout
 static WrappedText ShrinkToFit(const ParsedText& parsed, const Label& label, float& size) {
-    TextRules rules{.width = float(label.width), .spacing = label.spacing, .breaksWords = false};
+    WrapRules rules{.width = float(label.width), .spacing = label.spacing, .breaksWords = false};
     auto fits = [&](float triedSize, WrappedText& out) {
         out = BreakText(parsed, triedSize, rules);
         return (rules.breaksWords || !out.hasLongWord) && out.size.x <= float(label.width) + 0.01f &&
@@ -135,7 +135,7 @@ const TextLayout& Label::Layout() const {
                       .isBalanced = fit == Fit::Shrink && align == Pivot::Center,
                       .isTranslucent = m_isTranslucent,
                       .spacing = spacing,
-                      .fontsVersion = FontsVersion()};
+                      .fallbackFontsVersion = FallbackFontsVersion()};
     if (m_hasLayout && *m_layout == layout) return *m_layout;
     layout.result.parsed = ParseText(text, codes, font);
     float shownSize = size;
@@ -143,7 +143,7 @@ const TextLayout& Label::Layout() const {
         layout.result.wrapped = ShrinkToFit(layout.result.parsed, *this, shownSize);
         if (layout.isBalanced) BalanceLines(layout.result.parsed, *this, shownSize, layout.result.wrapped);
     } else {
-        const TextRules rules{.width = fit == Fit::Grow ? 0 : float(width), .spacing = spacing};
+        const WrapRules rules{.width = fit == Fit::Grow ? 0 : float(width), .spacing = spacing};
         WrappedText& wrapped = layout.result.wrapped = BreakText(layout.result.parsed, size, rules);
         if (lines && int(wrapped.lines.size()) > lines) {
             float extraLines = float(int(wrapped.lines.size()) - lines);
@@ -294,7 +294,7 @@ void Label::Paint(Painter& painter) {
     auto snapToPixel = [&](Vector2 corner) {
         if (!isSharp) return corner;
         Vector2 pixel = (painter.origin + painter.x * corner.x + painter.y * corner.y) * painter.pixelsPerUnit +
-                        painter.layerOrigin;
+                        painter.layerOriginPixel;
         Vector2 correction = (round(pixel) - pixel) / painter.pixelsPerUnit;
         return corner + Vector2(correction.x / painter.x.x, correction.y / painter.y.y);
     };

@@ -61,7 +61,7 @@ void DrawLayer::Changed() {
 // A layer takes widgets from the layer around it when it is enabled, and gives them back when it is disabled.
 static void MarkOutdatedWithOuterLayer(DrawLayer& layer) {
     LayerDrawing::Of(layer).RequestRebuild();
-    for (const Object* from : {&*layer.Host(), layer.Host()->Owner()})
+    for (const Object* from : {&*layer.Host(), layer.Host()->ParentPointer()})
         if (DrawLayer* other = LayerOf(from)) LayerDrawing::Of(*other).RequestRebuild();
 }
 
@@ -112,5 +112,5 @@ void Root::Changed() {
 void Root::OnEnable() {
     DrawLayer::OnEnable();
     FitToScreen();
-    if (Object* parent = Host()->Owner()) Render::Claim(parent);
+    if (Object* parent = Host()->ParentPointer()) Render::ClaimForDrawLists(parent);
 }

@@ -32,10 +32,10 @@ static Rect BoxOf(const Object& object) {
 }
 
 // Returns the side's position in the units of the anchored object's parent.
-static float FindPosition(const Anchors::Side& side, const Object& object, int axis) {
+static float SidePosition(const Anchors::Side& side, const Object& object, int axis) {
     Rect box = BoxOf(*side.target);
     Vector3 point(box.x + box.width * side.at, box.y + box.height * side.at, 0);
-    const Object* parent = object.Owner();
+    const Object* parent = object.ParentPointer();
     Vector3 position = parent ? PoseIn(*side.target, *parent)(point) : side.target->ToWorld(point);
     return position[axis] + float(side.offset);
 }
@@ -52,8 +52,8 @@ void Anchors::Place() {
         const Side& startSide = axis ? bottom : left;
         const Side& endSide = axis ? top : right;
         if ((!startSide.target && !endSide.target) || scale[axis] == 0) continue;
-        float from = startSide.target ? (FindPosition(startSide, object, axis) - position[axis]) / scale[axis] : 0;
-        float to = endSide.target ? (FindPosition(endSide, object, axis) - position[axis]) / scale[axis] : 0;
+        float from = startSide.target ? (SidePosition(startSide, object, axis) - position[axis]) / scale[axis] : 0;
+        float to = endSide.target ? (SidePosition(endSide, object, axis) - position[axis]) / scale[axis] : 0;
         if (startSide.target && endSide.target) size[axis] = std::max(std::round(to - from), 0.f);
         low[axis] = startSide.target ? from : to - size[axis];
     }
@@ -90,7 +90,7 @@ void Grid::Reposition() {
     std::vector<Object*> children;
     for (Object* child : Host()->Children())
         if (child->IsActiveSelf()) children.push_back(child);
-    if (byName)
+    if (isSortedByName)
         std::stable_sort(children.begin(), children.end(),
                          [](const Object* a, const Object* b) { return a->name < b->name; });
     if (children.empty()) return;
@@ -101,7 +101,7 @@ void Grid::Reposition() {
 }
 
 glm::ivec2 Grid::CellOf(int number) const {
-    int index = perLine > 0 ? number % perLine : number, line = perLine > 0 ? number / perLine : 0;
+    int index = cellsPerLine > 0 ? number % cellsPerLine : number, line = cellsPerLine > 0 ? number / cellsPerLine : 0;
     return flow == Flow::Right ? glm::ivec2(index, line) : glm::ivec2(line, index);
 }
 

@@ -27,17 +27,17 @@ public:
     enum class Flow { Right, Down };
     Flow flow = Flow::Right;
     float cellWidth = 0, cellHeight = 0;  // both 0: a table, sized by its contents
-    int perLine = 0;                      // 0: everything in one line
+    int cellsPerLine = 0;                 // 0: everything in one line
     Pivot pivot = Pivot::TopLeft;
     Vector2 padding;  // space added to each cell of a table
-    bool byName = false;
-    FIELDS(flow, cellWidth, cellHeight, perLine, pivot, padding, byName)
+    bool isSortedByName = false;
+    FIELDS(flow, cellWidth, cellHeight, cellsPerLine, pivot, padding, isSortedByName)
     SETTER(CellWidth, cellWidth)
     SETTER(CellHeight, cellHeight)
-    SETTER(PerLine, perLine)
+    SETTER(CellsPerLine, cellsPerLine)
     SETTER(Pivot, pivot)
     SETTER(Padding, padding)
-    SETTER(ByName, byName)
+    SETTER(SortedByName, isSortedByName)
     void Reposition();  // arranges the children at once; enable the grid to do so at the layout stage
 
 protected:

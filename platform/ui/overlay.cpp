@@ -8,30 +8,31 @@
 #include "ui/text_layout.h"
 #include "ui/touch_dispatcher.h"
 
-static constexpr float FONT_SIZE = 18, BAR_HEIGHT = 30;  // pixels
-static constexpr Color PANEL{0.06f, 0.09f, 0.17f, 0.85f}, BUTTON{0.29f, 0.31f, 0.39f, 1}, PRESSED{1, 0.77f, 0.2f, 1};
+static constexpr float FONT_SIZE = 18, TITLE_BAR_HEIGHT = 30;  // pixels
+static constexpr Color PANEL_COLOR{0.06f, 0.09f, 0.17f, 0.85f}, BUTTON_COLOR{0.29f, 0.31f, 0.39f, 1},
+    PRESSED_COLOR{1, 0.77f, 0.2f, 1};
 
-static QuadBuffer& Buffer() {
+static QuadBuffer& OverlayBuffer() {
     static auto* s_buffer = new QuadBuffer;
     return *s_buffer;
 }
 static std::map<int, Vector2> s_windowOffsets;  // how far each window has been dragged
 
-static void FillRect(Rect pixels, Color color) {
-    Painter painter{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    painter.Draw(pixels, Glyphs::Pixel(), {color, color, color, color});
+static void FillRect(Rect pixelRect, Color color) {
+    Painter painter{OverlayBuffer().vertices, {1, 0}, {0, 1}, {}};
+    painter.Draw(pixelRect, Glyphs::OpaquePixelUv(), {color, color, color, color});
 }
 
 using Centered = Flag<struct CenteredTag>;
 static constexpr Centered CENTERED = true, FROM_THE_TOP_LEFT = false;
-static void Write(Rect pixels, std::string_view text, Color color, Centered isCentered) {
+static void Write(Rect pixelRect, std::string_view text, Color color, Centered isCentered) {
     ParsedText parsedText = ParseText(text, WITHOUT_CODES, {});
-    WrappedText wrappedText = BreakText(parsedText, FONT_SIZE, {.width = pixels.width});
-    Painter painter{Buffer().vertices, {1, 0}, {0, 1}, {}};
-    float y = pixels.y + pixels.height - parsedText.ascent * FONT_SIZE;
-    if (isCentered) y -= (pixels.height - wrappedText.size.y) / 2;
+    WrappedText wrappedText = BreakText(parsedText, FONT_SIZE, {.width = pixelRect.width});
+    Painter painter{OverlayBuffer().vertices, {1, 0}, {0, 1}, {}};
+    float y = pixelRect.y + pixelRect.height - parsedText.ascent * FONT_SIZE;
+    if (isCentered) y -= (pixelRect.height - wrappedText.size.y) / 2;
     for (const TextLine& line : wrappedText.lines) {
-        float x = pixels.x + (isCentered ? (pixels.width - line.width) / 2 : 0);
+        float x = pixelRect.x + (isCentered ? (pixelRect.width - line.width) / 2 : 0);
         for (int i = line.first; i < line.first + line.count; ++i) {
             const TextCharacter& character = parsedText.characters[size_t(i)];
             for (const PlacedGlyph& p : parsedText.GlyphsOf(character)) {
@@ -46,38 +47,41 @@ static void Write(Rect pixels, std::string_view text, Color color, Centered isCe
     }
 }
 
-void Overlay::Text(Rect pixels, std::string_view text, Color color) { Write(pixels, text, color, FROM_THE_TOP_LEFT); }
+void Overlay::Text(Rect pixelRect, std::string_view text, Color color) {
+    Write(pixelRect, text, color, FROM_THE_TOP_LEFT);
+}
 
-bool Overlay::Button(Rect pixels, std::string_view caption) {
+bool Overlay::Button(Rect pixelRect, std::string_view caption) {
     bool isTapped = false, isHeld = false;
     for (const Touch& touch : Input::Touches()) {
-        if (!pixels.Contains(touch.Start) || !pixels.Contains(touch.Position)) continue;
+        if (!pixelRect.Contains(touch.Start) || !pixelRect.Contains(touch.Position)) continue;
         isHeld = true;
         isTapped |= touch.State == Touch::Phase::Ended;
     }
-    if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->Reserve(pixels);
-    FillRect(pixels, isHeld ? PRESSED : BUTTON);
-    Write(pixels, caption, White, CENTERED);
+    if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->ReserveRect(pixelRect);
+    FillRect(pixelRect, isHeld ? PRESSED_COLOR : BUTTON_COLOR);
+    Write(pixelRect, caption, White, CENTERED);
     return isTapped;
 }
 
-Rect Overlay::Window(int id, Rect pixels, std::string_view title) {
+Rect Overlay::Window(int id, Rect pixelRect, std::string_view title) {
     Vector2& offset = s_windowOffsets[id];
-    Rect titleBar{pixels.x + offset.x, pixels.y + offset.y + pixels.height - BAR_HEIGHT, pixels.width, BAR_HEIGHT};
+    Rect titleBar{pixelRect.x + offset.x, pixelRect.y + offset.y + pixelRect.height - TITLE_BAR_HEIGHT, pixelRect.width,
+                  TITLE_BAR_HEIGHT};
     for (const Touch& touch : Input::Touches())
         if (Rect{titleBar.x - touch.Delta.x, titleBar.y - touch.Delta.y, titleBar.width, titleBar.height}.Contains(
                 touch.Position - touch.Delta) &&
             touch.State == Touch::Phase::Moved)
             offset += touch.Delta;
-    Rect place{pixels.x + offset.x, pixels.y + offset.y, pixels.width, pixels.height};
-    if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->Reserve(place);
-    FillRect(place, PANEL);
-    Write({place.x, place.y + place.height - BAR_HEIGHT, place.width, BAR_HEIGHT}, title, White, CENTERED);
+    Rect place{pixelRect.x + offset.x, pixelRect.y + offset.y, pixelRect.width, pixelRect.height};
+    if (InterfaceState* state = InterfaceState::Get()) state->dispatcher->ReserveRect(place);
+    FillRect(place, PANEL_COLOR);
+    Write({place.x, place.y + place.height - TITLE_BAR_HEIGHT, place.width, TITLE_BAR_HEIGHT}, title, White, CENTERED);
     return place;
 }
 
 DrawList TakeOverlay() {
-    QuadBuffer& buffer = Buffer();
+    QuadBuffer& buffer = OverlayBuffer();
     if (buffer.vertices.empty()) return {};
     static auto* s_shownBuffer = new QuadBuffer;
     s_shownBuffer->vertices.swap(buffer.vertices);

@@ -6,7 +6,7 @@
 
 namespace Overlay {
 inline constexpr Color White{1, 1, 1, 1};
-void Text(Rect pixels, std::string_view text, Color color = White);
-bool Button(Rect pixels, std::string_view caption);        // true in the frame of the tap
-Rect Window(int id, Rect pixels, std::string_view title);  // can be dragged; returns its current place
+void Text(Rect pixelRect, std::string_view text, Color color = White);
+bool Button(Rect pixelRect, std::string_view caption);        // true in the frame of the tap
+Rect Window(int id, Rect pixelRect, std::string_view title);  // can be dragged; returns its current place
 }  // namespace Overlay

@@ -8,7 +8,7 @@
 #include "ui/tween.h"
 
 COMPONENT(CenterOnChild, Component)
-COMPONENT(WrapList, Component)
+COMPONENT(RecyclingList, Component)
 
 static constexpr int NO_INDEX = std::numeric_limits<int>::min();  // data index of a hidden cell
 
@@ -16,7 +16,7 @@ static constexpr int NO_INDEX = std::numeric_limits<int>::min();  // data index 
 Ref<ScrollView> CenterOnChild::View() const { return view ? view : Host()->Above<ScrollView>(); }
 
 // Returns the movement of the view that brings the page to the centre.
-static Vector2 GapTo(const Object& page, const ScrollView& view) {
+static Vector2 OffsetToCenter(const Object& page, const ScrollView& view) {
     Ref<DrawLayer> layer = view.Layer();
     Rect window = layer ? layer->Window() : Rect{};
     Vector2 offset =
@@ -30,7 +30,7 @@ void CenterOnChild::CenterOn(Ref<Object> page, AtOnce atOnce) {
     m_centeredObject = page;
     OnCenter(page);
     if (!scroll || !page || m_centeredObject != page) return;  // a handler destroyed one of them or chose another page
-    Vector2 offset = GapTo(*page, *scroll);
+    Vector2 offset = OffsetToCenter(*page, *scroll);
     Vector3 target = scroll->Host()->LocalPosition() + Vector3(offset, 0);
     if (atOnce) scroll->MoveBy(offset);  // the spring below then only has to call Finish
     SpringTo(scroll->Host(), target, strength)->OnFinished.Set(this, &CenterOnChild::Finish);
@@ -44,21 +44,23 @@ void CenterOnChild::Finish() {
 void CenterOnChild::Recenter() {
     Ref<ScrollView> scroll = Host() ? View() : Ref<ScrollView>();
     if (!scroll) return;
-    Object* best = nullptr;
+    Object* nearestPage = nullptr;
     for (Object* page : Host()->Children())
-        if (page->IsActive() && (!best || length(GapTo(*page, *scroll)) < length(GapTo(*best, *scroll)))) best = page;
-    if (best) CenterOn(best, AT_ONCE);
+        if (page->IsActive() &&
+            (!nearestPage || length(OffsetToCenter(*page, *scroll)) < length(OffsetToCenter(*nearestPage, *scroll))))
+            nearestPage = page;
+    if (nearestPage) CenterOn(nearestPage, AT_ONCE);
 }
 
 void CenterOnChild::OnStart() { Recenter(); }
 
 // -- reused cells
-bool WrapList::IsHorizontal() const {
+bool RecyclingList::IsHorizontal() const {
     Ref<ScrollView> view = Host()->Above<ScrollView>();
     return view && view->movement == ScrollView::Movement::Horizontal;
 }
 
-Rect WrapList::Extent() const {
+Rect RecyclingList::FullBounds() const {
     if (!Host() || Host()->Children().empty() || maxIndex < minIndex) return {};
     const Object& cell = *Host()->Children()[0];
     Rect box = WidgetBounds(Host()->Child(0), Host()->Child(0), HIDDEN_TOO);
@@ -68,18 +70,18 @@ Rect WrapList::Extent() const {
     return {at.x + box.x, -high + box.y + box.height / 2 - size / 2, box.width, high - low + size};
 }
 
-void WrapList::OnStart() { Refill(); }
-void WrapList::OnEnable() {
-    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Add(this, &WrapList::PlaceNewCells);
+void RecyclingList::OnStart() { Refill(); }
+void RecyclingList::OnEnable() {
+    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Add(this, &RecyclingList::PlaceNewCells);
 }
-void WrapList::OnDisable() {
-    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Remove({this, &WrapList::PlaceNewCells});
+void RecyclingList::OnDisable() {
+    if (DrawLayer* layer = LayerOf(Host())) layer->OnClipMove.Remove({this, &RecyclingList::PlaceNewCells});
 }
-void WrapList::PlaceNewCells(Ref<DrawLayer>) { PlaceCells(NEW_CELLS); }
+void RecyclingList::PlaceNewCells(Ref<DrawLayer>) { PlaceCells(NEW_CELLS); }
 
-void WrapList::Refill() { PlaceCells(ALL_CELLS); }
+void RecyclingList::Refill() { PlaceCells(ALL_CELLS); }
 
-void WrapList::PlaceCells(AllCells allCells) {
+void RecyclingList::PlaceCells(AllCells allCells) {
     if (m_isPlacingCells || !Host() || Host()->Children().empty() || itemSize <= 0) return;
     DrawLayer* layer = LayerOf(Host());
     if (!layer) return;

@@ -13,18 +13,18 @@ COMPONENT(ScrollView, Component)
 static constexpr float REMAINING_PER_MS = 1 - 9 / 1000.f;  // share of the momentum that remains after a millisecond
 static constexpr float TRAVEL_PER_MS = 0.06f;              // movement per millisecond as a share of the momentum
 static constexpr float STOP_SPEED = 10;                    // slower views stop; design units per second
-static constexpr float WHEEL_STEP = 60;
+static constexpr float UNITS_PER_NOTCH = 60;
 
 void ScrollView::OnWake() {
     if (horizontalBar) horizontalBar->OnChange.Add(this, &ScrollView::ScrollToBars);
     if (verticalBar) verticalBar->OnChange.Add(this, &ScrollView::ScrollToBars);
 }
 void ScrollView::OnEnable() {
-    InterfaceState::Get()->views.push_back(this);
+    InterfaceState::Get()->scrollViews.push_back(this);
     if (Ref<DrawLayer> layer = Layer()) m_windowSize = {layer->region.width, layer->region.height};
 }
 void ScrollView::OnDisable() {
-    RemoveFrom(InterfaceState::Get()->views, this);
+    RemoveFrom(InterfaceState::Get()->scrollViews, this);
     isTouched = isDragging = false;
     momentum = {};
 }
@@ -40,7 +40,7 @@ Rect ScrollView::ContentBounds() const {
     bool areBoundsOutdated = !m_hasBounds || m_seenBoxVersion != state->boxVersion;
     if (!areBoundsOutdated && m_seenChangeCount != changeCount)
         for (const Ref<Object>& changedObject : state->world.Changes())
-            if (changedObject.Target() != Host() && IsAbove(*Host(), *changedObject)) areBoundsOutdated = true;
+            if (changedObject.Target() != Host() && IsSameOrAbove(*Host(), *changedObject)) areBoundsOutdated = true;
     m_seenChangeCount = changeCount;
     if (areBoundsOutdated) m_contentBounds = WidgetBounds(Host(), Host());
     m_seenBoxVersion = state->boxVersion;
@@ -90,10 +90,10 @@ void ScrollView::Halt() {
     momentum = {};
 }
 
-void ScrollView::Scroll(float notches) {
+void ScrollView::ScrollByWheel(float notches) {
     if (!isScroll || !CanScroll()) return;
     Halt();
-    MoveBy(LimitToAxis(Vector2(notches, -notches) * WHEEL_STEP));
+    MoveBy(LimitToAxis(Vector2(notches, -notches) * UNITS_PER_NOTCH));
     MoveBy(OffsetIntoBounds());
 }
 
@@ -108,7 +108,7 @@ void ScrollView::ResetPosition() {
     UpdateScrollbars(NEW_BOUNDS);
 }
 
-void ScrollView::SetDragAmount(float x, float y) {
+void ScrollView::ScrollToShare(float x, float y) {
     if (!CanScroll()) return ResetPosition();
     Halt();
     Rect content = ContentBounds(), window = Layer()->Window();
@@ -119,7 +119,7 @@ void ScrollView::SetDragAmount(float x, float y) {
 }
 
 void ScrollView::RestrictWithinBounds(AtOnce atOnce) {
-    Vector2 offset = restricts ? OffsetIntoBounds() : Vector2(0);
+    Vector2 offset = staysInBounds ? OffsetIntoBounds() : Vector2(0);
     if (length(offset) < 0.01f) return;
     momentum = {};
     if (atOnce)
@@ -162,7 +162,7 @@ void ScrollView::AdaptToContent() {
 void ScrollView::ScrollToBars() {
     if (m_isUpdatingBars) return;
     m_isUpdatingBars = true;
-    SetDragAmount(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);
+    ScrollToShare(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);
     m_isUpdatingBars = false;
 }
 
@@ -207,7 +207,7 @@ void ScrollView::Drag() {
     lastPoint = point;
     if (!CanScroll()) return;
     momentum += step * (0.67f * 0.01f * momentumAmount);
-    if (restricts && length(OffsetIntoBounds()) > 1) {
+    if (staysInBounds && length(OffsetIntoBounds()) > 1) {
         step *= 0.5f;
         momentum *= 0.5f;
     }
@@ -216,7 +216,7 @@ void ScrollView::Drag() {
 
 // Returns the interface units per unit of the object's local position.
 float ScrollView::LocalUnitSize() const {
-    const Object* parent = Host()->Owner();
+    const Object* parent = Host()->ParentPointer();
     float size = parent ? std::abs(parent->WorldScale().y) : 1;
     return size > 0 ? size : 1;
 }

@@ -13,12 +13,12 @@ public:
     Movement movement = Movement::Vertical;
     Pivot pivot = Pivot::TopLeft;  // ResetPosition aligns this point of the content with the same point of the window
     float momentumAmount = 40;
-    bool restricts = true;
+    bool staysInBounds = true;
     bool isScroll = true;  // false: touches and the mouse wheel are ignored
     Ref<Slider> horizontalBar, verticalBar;
-    FIELDS(movement, pivot, momentumAmount, restricts, isScroll, horizontalBar, verticalBar)
+    FIELDS(movement, pivot, momentumAmount, staysInBounds, isScroll, horizontalBar, verticalBar)
     SETTER(Movement, movement)
-    SETTER(Restricts, restricts)
+    SETTER(StaysInBounds, staysInBounds)
     SETTER(IsScroll, isScroll)
     SETTER(VerticalBar, verticalBar)
     Event<> OnDragStarted, OnDragFinished, OnMomentumMove, OnStoppedMoving;
@@ -26,10 +26,10 @@ public:
     // These move the object and shift its layer's offset the other way: the window stays, the content moves.
     void MoveBy(Vector2 step);
     void MoveTo(Vector2 localPosition);
-    void Scroll(float notches);            // steps of the mouse wheel, 60 units each
+    void ScrollByWheel(float notches);     // steps of the mouse wheel, 60 units each
     void Halt();                           // ends coasting and springing
     void ResetPosition();                  // aligns the content's pivot with the window's in the direction of movement
-    void SetDragAmount(float x, float y);  // scrolls to a place: 0 is the content's start, 1 its end
+    void ScrollToShare(float x, float y);  // scrolls to a place: 0 is the content's start, 1 its end
     void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // in the object's units
     bool CanScroll() const;      // there is something to scroll
@@ -37,7 +37,7 @@ public:
 
     using NewBounds = Flag<struct NewBoundsTag>;
     static constexpr NewBounds NEW_BOUNDS = true, ONLY_MOVED = false;
-    virtual void UpdateScrollbars(NewBounds boundsChanged);
+    virtual void UpdateScrollbars(NewBounds hasNewBounds);
     using Resets = Flag<struct ResetsTag>;
     static constexpr Resets RESET = true;  // restarts the drag while the touch continues
     virtual void Press(bool isDown, Resets isReset = false);
@@ -95,7 +95,7 @@ private:
     Ref<Object> m_centeredObject;
 };
 
-class WrapList : public Component {  // its object's children are the cells
+class RecyclingList : public Component {  // its object's children are the cells
 public:
     int itemSize = 100;
     int minIndex = 0, maxIndex = 0;
@@ -104,7 +104,7 @@ public:
     SETTER(MaxIndex, maxIndex)
     void Refill();
     Event<Ref<Object>, int, int> OnFill;  // asks to fill a cell; passes the cell, its number and the data's index
-    Rect Extent() const;                  // bounds as if there were a cell for every index, in the object's units
+    Rect FullBounds() const;              // bounds as if there were a cell for every index, in the object's units
 
 protected:
     void OnStart() override;

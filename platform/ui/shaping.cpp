@@ -19,8 +19,10 @@ bool NeedsShaping(char32_t code) {  // false for most Latin, Chinese, Japanese a
 // -- splitting text into letters
 static constexpr char32_t JOINER = 0x200D, TEXT_SELECTOR = 0xFE0E, EMOJI_SELECTOR = 0xFE0F;
 
-static hb_unicode_funcs_t* Unicode() { return hb_unicode_funcs_get_default(); }
-static hb_unicode_general_category_t CategoryOf(char32_t code) { return hb_unicode_general_category(Unicode(), code); }
+static hb_unicode_funcs_t* UnicodeFunctions() { return hb_unicode_funcs_get_default(); }
+static hb_unicode_general_category_t CategoryOf(char32_t code) {
+    return hb_unicode_general_category(UnicodeFunctions(), code);
+}
 bool IsInvisible(char32_t code) {
     return CategoryOf(code) == HB_UNICODE_GENERAL_CATEGORY_FORMAT || IsWithin(code, 0xFE00, 0xFE0F);
 }
@@ -49,24 +51,24 @@ static bool IsAccent(char32_t code) {  // true for signs that always belong to t
 
 static bool JoinsNext(char32_t code) {  // true for a virama that joins the next letter, as in Hindi
     constexpr unsigned VIRAMA = 9;
-    return hb_unicode_combining_class(Unicode(), code) == VIRAMA && code != 0xBCD && code != 0x103A;
+    return hb_unicode_combining_class(UnicodeFunctions(), code) == VIRAMA && code != 0xBCD && code != 0x103A;
 }
 
 namespace {
 class LetterFinder {
 public:
     bool BeginsLetter(char32_t code) {  // false if the character belongs to the letter before it
-        const bool isSecondHalf = IsFlagHalf(code) && m_isHalfFlag;
+        const bool isSecondHalf = IsFlagHalf(code) && m_isFlagIncomplete;
         const bool isAttached = (m_lastCode == JOINER && IsSymbol(code)) || (JoinsNext(m_lastCode) && code >= 0x900);
         const bool isNewLetter = m_lastCode < ' ' || !(isSecondHalf || isAttached || IsAccent(code));
-        m_isHalfFlag = IsFlagHalf(code) && !isSecondHalf;
+        m_isFlagIncomplete = IsFlagHalf(code) && !isSecondHalf;
         m_lastCode = code;
         return isNewLetter;
     }
 
 private:
     char32_t m_lastCode = 0;
-    bool m_isHalfFlag = false;
+    bool m_isFlagIncomplete = false;
 };
 }  // namespace
 
@@ -81,7 +83,7 @@ static void AddToLetter(std::u32string& letter, char32_t code) {
     hb_codepoint_t composedCode = 0;
     if (letter.empty())
         letter = code;
-    else if (hb_unicode_compose(Unicode(), letter.back(), code, &composedCode))
+    else if (hb_unicode_compose(UnicodeFunctions(), letter.back(), code, &composedCode))
         letter.back() = composedCode;
     else if (!IsSkinTone(code))  // leaves out skin tones: the emoji font has only one
         letter += code;
@@ -129,7 +131,7 @@ std::vector<int> VisualOrder(const ParsedText& text, int first, int end) {
 }
 
 // -- choosing and joining glyphs
-static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(Unicode(), code); }
+static hb_script_t ScriptOf(char32_t code) { return hb_unicode_script(UnicodeFunctions(), code); }
 static bool IsSharedScript(hb_script_t script) { return script == HB_SCRIPT_COMMON || script == HB_SCRIPT_INHERITED; }
 static bool HasTouchingLetters(hb_script_t script) {  // incomplete: rarer scripts may have touching letters, too
     return script == HB_SCRIPT_ARABIC || script == HB_SCRIPT_DEVANAGARI || script == HB_SCRIPT_BENGALI ||
@@ -185,7 +187,7 @@ struct LetterShaper {
 };
 }  // namespace
 
-void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor) {
+void ShapeText(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor) {
     std::u32string codes;
     for (const TextCharacter& character : text.characters) codes += character.code;
     const std::vector<FriBidiLevel> levels = DirectionLevels(codes);

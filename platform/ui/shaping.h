@@ -11,7 +11,7 @@ bool HasLeftwardLetters(std::string_view text);
 bool IsDirectionControl(char32_t code);  // changes the direction of the text that follows
 
 // Gathers the text's characters into letters as readers see them, and finds the glyphs of each.
-void Shape(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor);
+void ShapeText(ParsedText& text, const std::function<const Font*(std::u32string_view letter)>& fontFor);
 
 // Returns the indices `first` to `end` - 1 in the characters' order from left to right; empty if that changes nothing.
 std::vector<int> VisualOrder(const ParsedText& text, int first, int end);

@@ -175,4 +175,6 @@ void Picture::Paint(Painter& painter) {
 
 Ref<Texture> Block::Image() const { return Glyphs::Sheet(); }
 Ref<Material> Block::DrawMaterial() const { return Glyphs::TextMaterial(); }
-void Block::Paint(Painter& p) { p.Draw(LocalRect(), Glyphs::Pixel(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)}); }
+void Block::Paint(Painter& p) {
+    p.Draw(LocalRect(), Glyphs::OpaquePixelUv(), {TintAt(0), TintAt(0), TintAt(1), TintAt(1)});
+}

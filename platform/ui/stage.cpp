@@ -8,7 +8,7 @@ COMPONENT(RenderSlot, Widget)
 COMPONENT(Stage, Component)
 
 void Stage::OnEnable() {
-    Render::Claim(Host());
+    Render::ClaimForDrawLists(Host());
     InterfaceState::Get()->stages.emplace_back(this);
 }
 void Stage::OnDisable() {

@@ -51,7 +51,7 @@ bool TouchSimulator::Hold(const Ref<Object>& object) {
     if (!object) return false;
     const TouchDispatcher& dispatcher = *InterfaceState::Get()->dispatcher;
     const auto isTooNew = [&] {
-        const Ref<TouchArea> area = object ? dispatcher.Find(PixelOf(object)).area : Ref<TouchArea>();
+        const Ref<TouchArea> area = object ? dispatcher.HitAt(PixelOf(object)).area : Ref<TouchArea>();
         return area && area->Host() == object && dispatcher.IsTooNew(area, PixelOf(object));
     };
     for (float seconds = 0; seconds < MAX_WAIT_SECONDS && isTooNew(); seconds += FRAME_SECONDS) Step();
@@ -99,7 +99,7 @@ Vector2 PixelOf(const Ref<Object>& object) {
 }
 
 Ref<Object> ObjectAt(Vector2 pixel) {
-    const TouchDispatcher::Hit hit = InterfaceState::Get()->dispatcher->Find(pixel);
+    const TouchDispatcher::Hit hit = InterfaceState::Get()->dispatcher->HitAt(pixel);
     return hit.area ? hit.area->Host() : hit.view ? hit.view->Host() : Ref<Object>();
 }
 
@@ -119,7 +119,7 @@ Ref<Object> FindByField(const Ref<Component>& screen, std::string_view path) {
     Variable found = VariableOf(*screen).Find(path);
     if (!found) return {};
     Value value = found.Get();
-    const Ref<Tracked>* target = value.If<Ref<Tracked>>();
+    const Ref<Tracked>* target = value.GetIf<Ref<Tracked>>();
     if (!target) return {};
     if (Ref<Component> part = target->As<Component>()) return part->Host();
     return target->As<Object>();
@@ -152,7 +152,8 @@ std::string Read(const Ref<Object>& object) {
 static std::string PathOf(const Object& object, const Object& from) {
     if (&object == &from) return ".";
     std::string path = object.name;
-    for (const Object* at = object.Owner(); at && at != &from; at = at->Owner()) path = at->name + "/" + path;
+    for (const Object* at = object.ParentPointer(); at && at != &from; at = at->ParentPointer())
+        path = at->name + "/" + path;
     return path;
 }
 
@@ -164,7 +165,7 @@ static bool HasVisiblePart(const Widget& widget) {
         low = max(low, min(Vector2(window[0]), Vector2(window[2])));
         high = min(high, max(Vector2(window[0]), Vector2(window[2])));
     };
-    for (const Object* at = widget.Host(); at; at = at->Owner())
+    for (const Object* at = widget.Host(); at; at = at->ParentPointer())
         if (Ref<DrawLayer> layer = at->Get<DrawLayer>(); layer && layer->clips) clipTo(*layer);
     Vector2 screenCorner(PixelToInterface({Screen::Width(), Screen::Height()}));
     return low.x < std::min(high.x, screenCorner.x) && low.y < std::min(high.y, screenCorner.y) &&

@@ -51,11 +51,11 @@ void TextInput::Submit() { OnSubmit(); }
 void TextInput::SetFocus(bool on) {
     InterfaceState* state = InterfaceState::Get();
     if (m_hasFocus == on || !state || (on && !(Host() && Host()->IsActive() && IsEnabled()))) return;
-    if (on && state->focus) state->focus->SetFocus(false);
+    if (on && state->focusedInput) state->focusedInput->SetFocus(false);
     m_hasFocus = on;
     m_isShiftHeld = false;
     m_composedText.clear();
-    state->focus = on ? this : nullptr;
+    state->focusedInput = on ? this : nullptr;
     Input::SetTyping(on);
     if (!on && m_anchor != m_caret) Select(m_caret, m_caret);
     UpdateWidgets();
@@ -86,7 +86,7 @@ void TextInput::HandleKeys() {
             return SetFocus(false);
     std::vector<InputEvent> events(Input::Events().begin(), Input::Events().end());
     for (const InputEvent& event : events) {
-        bool isShift = event.Code == Key::LeftShift || event.Code == Key::RightShift;
+        bool isShift = event.KeyCode == Key::LeftShift || event.KeyCode == Key::RightShift;
         if (event.What == InputEvent::Kind::Compose) {
             m_composedText = event.TypedText;
             UpdateWidgets();
@@ -94,7 +94,7 @@ void TextInput::HandleKeys() {
             m_composedText.clear();
             Replace(m_anchor, m_caret, event.TypedText);
         } else if (event.What == InputEvent::Kind::KeyDown && !isShift) {
-            HandleKey(event.Code);
+            HandleKey(event.KeyCode);
         } else if (isShift) {
             m_isShiftHeld = event.What == InputEvent::Kind::KeyDown;
         }
@@ -174,8 +174,8 @@ void TextInput::UpdateWidgets() {
         m_caretMark = MakeMark("caret", *label, label->tint, label->order + 1);
     if (!m_caretMark) return;
     Show(m_caretMark, m_hasFocus);
-    Rect place = label->CaretAt(m_caret + CountLetters(m_composedText));
-    PlaceMark(*m_caretMark, {place.x - 1, place.y, 2, place.height});
+    Rect caretBox = label->CaretAt(m_caret + CountLetters(m_composedText));
+    PlaceMark(*m_caretMark, {caretBox.x - 1, caretBox.y, 2, caretBox.height});
 }
 
 // -- long texts
@@ -186,15 +186,15 @@ void TextList::OnWake() {
 }
 
 void TextList::Clear() {
-    m_texts.clear();
+    m_paragraphs.clear();
     m_lines.clear();
     m_openCodes.clear();
-    m_firstLine = 0;
+    m_firstVisibleLine = 0;
     UpdateWidgets();
 }
 
 // Repeats open colours and links in each line, because the line in which they began may have scrolled away.
-void TextList::Wrap(const std::string& text) {
+void TextList::AppendLines(const std::string& text) {
     for (const std::string& line : Split(label->Wrap(text), "\n")) {
         OpenCodes openCodes = label->codes ? FindOpenCodes(m_openCodes + line) : OpenCodes();
         m_lines.push_back(m_openCodes + line + openCodes.end);
@@ -203,8 +203,8 @@ void TextList::Wrap(const std::string& text) {
 }
 
 void TextList::Add(std::string text) {
-    if (label) Wrap(text);
-    m_texts.push_back(std::move(text));
+    if (label) AppendLines(text);
+    m_paragraphs.push_back(std::move(text));
     UpdateWidgets();
 }
 
@@ -212,7 +212,7 @@ void TextList::OnLateFrame() {  // breaks the lines again if the label's size ha
     if (!label || (label->width == m_labelWidth && label->height == m_labelHeight)) return;
     m_lines.clear();
     m_openCodes.clear();
-    for (const std::string& text : m_texts) Wrap(text);
+    for (const std::string& text : m_paragraphs) AppendLines(text);
     UpdateWidgets();
 }
 
@@ -222,7 +222,7 @@ int TextList::VisibleLineCount() const {
 }
 
 void TextList::ScrollTo(int line) {
-    m_firstLine = std::clamp(line, 0, std::max(LineCount() - VisibleLineCount(), 0));
+    m_firstVisibleLine = std::clamp(line, 0, std::max(LineCount() - VisibleLineCount(), 0));
     UpdateWidgets();
 }
 
@@ -232,9 +232,9 @@ void TextList::Drag(Vector2 step) {
     m_dragRemainder += step.y;
     int lineCount = int(m_dragRemainder / lineHeight);
     m_dragRemainder -= float(lineCount) * lineHeight;
-    if (lineCount) ScrollTo(m_firstLine + lineCount);
+    if (lineCount) ScrollTo(m_firstVisibleLine + lineCount);
 }
-void TextList::ScrollByWheel(float notches) { ScrollTo(m_firstLine - int(std::lround(notches * 3))); }
+void TextList::ScrollByWheel(float notches) { ScrollTo(m_firstVisibleLine - int(std::lround(notches * 3))); }
 
 void TextList::ScrollToBarValue() {
     ScrollTo(int(std::lround(bar->value * float(std::max(LineCount() - VisibleLineCount(), 0)))));
@@ -245,11 +245,12 @@ void TextList::UpdateWidgets() {
     m_labelWidth = label->width;
     m_labelHeight = label->height;
     std::string visibleText;
-    int end = std::min(m_firstLine + VisibleLineCount(), LineCount());
-    for (int i = m_firstLine; i < end; ++i) visibleText += (i > m_firstLine ? "\n" : "") + m_lines[size_t(i)];
+    int end = std::min(m_firstVisibleLine + VisibleLineCount(), LineCount());
+    for (int i = m_firstVisibleLine; i < end; ++i)
+        visibleText += (i > m_firstVisibleLine ? "\n" : "") + m_lines[size_t(i)];
     label->SetText(visibleText);
     if (!bar) return;
-    int hiddenLines = std::max(LineCount() - VisibleLineCount(), 0);
-    bar->SetThumbSize(hiddenLines ? float(VisibleLineCount()) / float(LineCount()) : 1);
-    bar->ShowValue(hiddenLines ? float(m_firstLine) / float(hiddenLines) : 0);
+    int hiddenLineCount = std::max(LineCount() - VisibleLineCount(), 0);
+    bar->SetThumbSize(hiddenLineCount ? float(VisibleLineCount()) / float(LineCount()) : 1);
+    bar->ShowValue(hiddenLineCount ? float(m_firstVisibleLine) / float(hiddenLineCount) : 0);
 }

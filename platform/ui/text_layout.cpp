@@ -7,7 +7,7 @@
 #include "ui/shaping.h"
 
 // -- fonts for missing characters
-static int s_fontsVersion = 0;
+static int s_fallbackFontsVersion = 0;
 
 static const std::vector<Ref<Font>>& FallbackFonts() {
     static std::vector<Ref<Font>> s_fonts;
@@ -20,15 +20,16 @@ static const std::vector<Ref<Font>>& FallbackFonts() {
     for (const std::string& line : Split(list->text, "\n"))
         if (std::string name = Trim(line); !name.empty())
             if (Ref<Font> font = Load<Font>(name)) s_fonts.push_back(font);
-    if (!s_fonts.empty()) ++s_fontsVersion;
+    if (!s_fonts.empty()) ++s_fallbackFontsVersion;
     return s_fonts;
 }
-int FontsVersion() { return FallbackFonts(), s_fontsVersion; }
+int FallbackFontsVersion() { return FallbackFonts(), s_fallbackFontsVersion; }
 
 static const Font* FontFor(std::u32string_view letter, const Ref<Font>& preferredFont,
                            const std::vector<Ref<Font>>& otherFonts) {
     const auto hasAllGlyphs = [&](const Font& font) {
-        return std::ranges::all_of(letter, [&](char32_t code) { return GlyphOf(font, code) || IsInvisible(code); });
+        return std::ranges::all_of(letter,
+                                   [&](char32_t code) { return GlyphNumberOf(font, code) || IsInvisible(code); });
     };
     if (IsEmoji(letter))
         for (const Ref<Font>& font : otherFonts)
@@ -95,7 +96,7 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
         character.advance = AdvanceOf(character.font, character.code);
         character.firstGlyph = int(out.glyphs.size());
         character.glyphCount = 1;
-        out.glyphs.push_back({character.font ? GlyphOf(*character.font, character.code) : 0, {}});
+        out.glyphs.push_back({character.font ? GlyphNumberOf(*character.font, character.code) : 0, {}});
     };
     out.hyphen.code = '-';
     addGlyph(out.hyphen);
@@ -115,7 +116,7 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
         needsShaping |= NeedsShaping(code);
     }
     if (needsShaping) {
-        Shape(out, fontFor);
+        ShapeText(out, fontFor);
     } else {
         for (TextCharacter& character : out.characters)
             if (character.HasGlyphs()) addGlyph(character);
@@ -182,7 +183,7 @@ static bool IsWide(char32_t c) {  // kana and ideographs
 namespace {
 class LineBreaker {
 public:
-    LineBreaker(const ParsedText& text, float fontSize, const TextRules& rules)
+    LineBreaker(const ParsedText& text, float fontSize, const WrapRules& rules)
         : m_text(text), m_characters(text.characters), m_fontSize(fontSize), m_rules(rules) {}
     WrappedText WrapText() {
         const int count = int(m_characters.size());
@@ -257,7 +258,7 @@ private:
     const ParsedText& m_text;
     const std::vector<TextCharacter>& m_characters;
     const float m_fontSize;
-    const TextRules& m_rules;
+    const WrapRules& m_rules;
     WrappedText m_out;
     int m_lineStart = 0;
     int m_possibleEnd = -1;  // where the line may end
@@ -266,6 +267,6 @@ private:
 };
 }  // namespace
 
-WrappedText BreakText(const ParsedText& text, float fontSize, const TextRules& rules) {
+WrappedText BreakText(const ParsedText& text, float fontSize, const WrapRules& rules) {
     return LineBreaker(text, fontSize, rules).WrapText();
 }

@@ -43,14 +43,14 @@ ParsedText ParseText(std::string_view text, WithCodes hasCodes, const Ref<Font>&
 struct TextLine {
     int first = 0, count = 0;  // range of characters
     float width = 0;
-    bool isHyphenated = false;  // ends at a soft hyphen, which is shown as "-"
-    std::vector<int> order;     // characters from left to right, except trailing blanks; empty if in reading order
+    bool isHyphenated = false;     // ends at a soft hyphen, which is shown as "-"
+    std::vector<int> visualOrder;  // characters from left to right, except trailing blanks; empty if in reading order
     // Returns the index of a character in the text. `visualIndex` counts the line's characters from the left.
     int At(int visualIndex) const {
-        return visualIndex < int(order.size()) ? order[size_t(visualIndex)] : first + visualIndex;
+        return visualIndex < int(visualOrder.size()) ? visualOrder[size_t(visualIndex)] : first + visualIndex;
     }
 };
-struct TextRules {
+struct WrapRules {
     float width = 0;  // maximum width of a line; 0: no limit
     Vector2 spacing;
     bool breaksWords = true;  // false: breaks long words at soft hyphens only
@@ -60,7 +60,7 @@ struct WrappedText {
     Vector2 size;
     bool hasLongWord = false;  // a word doesn't fit, even hyphenated
 };
-WrappedText BreakText(const ParsedText& text, float fontSize, const TextRules& rules);
+WrappedText BreakText(const ParsedText& text, float fontSize, const WrapRules& rules);
 
 struct TextLayout {
     // The values from which `result` was calculated. It is only calculated again if one of them has changed.
@@ -71,7 +71,7 @@ struct TextLayout {
     Fit fit = Fit::Shrink;
     bool codes = false, isBalanced = false, isTranslucent = false;
     Vector2 spacing;
-    int fontsVersion = 0;
+    int fallbackFontsVersion = 0;
     bool operator==(const TextLayout&) const = default;
 
     struct Result {
@@ -88,5 +88,5 @@ struct OpenCodes {
 };
 OpenCodes FindOpenCodes(std::string_view text);
 
-int FontsVersion();  // increases when the fonts for missing characters are loaded
+int FallbackFontsVersion();  // increases when the fonts for missing characters are loaded
 void TranslateLabels();

@@ -16,8 +16,8 @@ Event<> Texts::OnLanguageChanged;
 namespace {
 struct TextTable {
     std::vector<std::string> languages, languageCodes;
-    std::unordered_map<std::string, std::vector<std::string>> rows;
-    size_t currentLanguage = 0;
+    std::unordered_map<std::string, std::vector<std::string>> textsByTerm;
+    size_t languageIndex = 0;
 };
 TextTable s_table;
 bool s_isTableLoaded = false;
@@ -68,7 +68,7 @@ std::string Read(std::string_view text, TextTable& table) try {
         std::vector<std::string> texts;
         for (size_t column : columns)
             texts.push_back(column < cells.size() ? WithSoftHyphens(cells[column]) : std::string());
-        table.rows[std::move(cells[0])] = std::move(texts);
+        table.textsByTerm[std::move(cells[0])] = std::move(texts);
     }
     return {};
 } catch (const DataError& error) {
@@ -88,9 +88,9 @@ size_t ChooseLanguage(const TextTable& table) {
     return 0;
 }
 
-void UseNumberMarks(const TextTable& table) {
-    const auto row = table.rows.find("NumberMarks");
-    const std::string marks = row == table.rows.end() ? "" : row->second[table.currentLanguage];
+void ApplyNumberMarks(const TextTable& table) {
+    const auto row = table.textsByTerm.find("NumberMarks");
+    const std::string marks = row == table.textsByTerm.end() ? "" : row->second[table.languageIndex];
     numberMarks = marks.size() == 2 ? NumberMarks{marks[0], marks[1]} : NumberMarks();
 }
 
@@ -109,9 +109,9 @@ TextTable& CurrentTable() {
     s_isLoading = true;
     if (std::optional<TextTable> builtInTable = BuiltInTable()) {
         s_table = std::move(*builtInTable);
-        if (!s_table.languages.empty()) s_table.currentLanguage = ChooseLanguage(s_table);
+        if (!s_table.languages.empty()) s_table.languageIndex = ChooseLanguage(s_table);
         s_isTableLoaded = true;
-        UseNumberMarks(s_table);
+        ApplyNumberMarks(s_table);
     }
     s_isLoading = false;
     return s_table;
@@ -120,8 +120,8 @@ TextTable& CurrentTable() {
 // The server's texts may lack terms for screens of a newer game.
 void AddMissingTerms(TextTable& table, const TextTable& from) {
     if (from.languages.empty()) return;
-    for (const auto& [term, texts] : from.rows) {
-        const auto [row, isNew] = table.rows.try_emplace(term);
+    for (const auto& [term, texts] : from.textsByTerm) {
+        const auto [row, isNew] = table.textsByTerm.try_emplace(term);
         if (!isNew) continue;
         for (const std::string& language : table.languages) {
             const size_t column = IndexOf(from.languages, language);
@@ -131,7 +131,7 @@ void AddMissingTerms(TextTable& table, const TextTable& from) {
 }
 
 void NotifyLanguageChanged() {
-    UseNumberMarks(s_table);
+    ApplyNumberMarks(s_table);
     TranslateLabels();
     Texts::OnLanguageChanged();
 }
@@ -139,8 +139,8 @@ void NotifyLanguageChanged() {
 
 std::string Texts::Translate(std::string_view term) {
     TextTable& table = CurrentTable();
-    auto at = table.rows.find(std::string(term));
-    return at == table.rows.end() ? std::string() : at->second[table.currentLanguage];
+    auto at = table.textsByTerm.find(std::string(term));
+    return at == table.textsByTerm.end() ? std::string() : at->second[table.languageIndex];
 }
 std::string Texts::Translate(std::string_view term, std::span<const Value> arguments) {
     return Format(Translate(term), arguments);
@@ -150,15 +150,15 @@ std::span<const std::string> Texts::Languages() { return CurrentTable().language
 const std::string& Texts::Language() {
     static const std::string s_noLanguage;
     TextTable& table = CurrentTable();
-    return table.languages.empty() ? s_noLanguage : table.languages[table.currentLanguage];
+    return table.languages.empty() ? s_noLanguage : table.languages[table.languageIndex];
 }
 
 bool Texts::SetLanguage(std::string_view language) {
     TextTable& table = CurrentTable();
     size_t at = IndexOf(table.languages, std::string(language));
     if (at == table.languages.size()) return false;
-    if (at == table.currentLanguage) return true;
-    table.currentLanguage = at;
+    if (at == table.languageIndex) return true;
+    table.languageIndex = at;
     Preferences::Set(LANGUAGE_KEY, table.languages[at]);
     NotifyLanguageChanged();
     return true;
@@ -171,7 +171,7 @@ std::string Texts::ImportCsv(std::string_view utf8) {
     size_t column = IndexOf(table.languages, oldLanguage);
     // The old table may have lacked the language that the player had chosen.
     const bool choosesAgain = oldLanguage.empty() || Preferences::Has(LANGUAGE_KEY);
-    table.currentLanguage = choosesAgain ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
+    table.languageIndex = choosesAgain ? ChooseLanguage(table) : column < table.languages.size() ? column : 0;
     if (const std::optional<TextTable> builtInTable = BuiltInTable()) AddMissingTerms(table, *builtInTable);
     s_table = std::move(table);
     s_isTableLoaded = true;

@@ -15,10 +15,10 @@ Rect TouchArea::LocalRect() const {
 }
 
 void TouchArea::OnEnable() {
-    InterfaceState::Get()->areas.push_back(this);
+    InterfaceState::Get()->touchAreas.push_back(this);
     InterfaceState::Get()->dispatcher->OnAppear(*this);
 }
-void TouchArea::OnDisable() { RemoveFrom(InterfaceState::Get()->areas, this); }
+void TouchArea::OnDisable() { RemoveFrom(InterfaceState::Get()->touchAreas, this); }
 
 static TouchArea& FindOrAddArea(const Ref<Object>& object) {
     if (!object) return *static_cast<TouchArea*>(DummyComponent(s_type<TouchArea>));

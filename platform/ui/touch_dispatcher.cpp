@@ -28,7 +28,7 @@ static float UnitsPerPixel() {
 
 // -- finding the touched area
 static bool Covers(const Object& object, const Rect& box, Vector3 point) {
-    for (const Object* at = &object; at; at = at->Owner()) {
+    for (const Object* at = &object; at; at = at->ParentPointer()) {
         Vector3 scale = at->LocalScale();
         if (scale.x == 0 || scale.y == 0) return false;
     }
@@ -36,7 +36,7 @@ static bool Covers(const Object& object, const Rect& box, Vector3 point) {
 }
 
 bool IsUnclipped(const Object& object, Vector3 point) {
-    for (const Object* at = &object; at; at = at->Owner())
+    for (const Object* at = &object; at; at = at->ParentPointer())
         for (Component* part : at->Parts())
             if (part->Class()->Is(s_type<DrawLayer>) && part->IsEnabled() && static_cast<DrawLayer*>(part)->clips &&
                 !Covers(*at, static_cast<DrawLayer*>(part)->Window(), point))
@@ -68,25 +68,25 @@ bool IsInFront(const Rank& a, const Rank& b) {
 static Ref<ScrollView> ViewOf(const TouchArea& area) {
     auto isActive = [](const Ref<ScrollView>& view) { return view && view->IsEnabled() && view->Host()->IsActive(); };
     if (area.scrollView) return isActive(area.scrollView) ? area.scrollView : Ref<ScrollView>();
-    for (const Object* at = area.Host(); at; at = at->Owner())
+    for (const Object* at = area.Host(); at; at = at->ParentPointer())
         if (Ref<ScrollView> view = at->Get<ScrollView>(); isActive(view)) return view;
     return {};
 }
 
-TouchDispatcher::Hit TouchDispatcher::Find(Vector2 pixel) const {
+TouchDispatcher::Hit TouchDispatcher::HitAt(Vector2 pixel) const {
     for (const Rect& rect : m_oldReservedRects)
         if (rect.Contains(pixel)) return {};
     Vector3 point = PixelToInterface(pixel);
     Hit hit;
     Rank topRank;
-    for (TouchArea* area : m_interface.areas) {
+    for (TouchArea* area : m_interface.touchAreas) {
         const Object& object = *area->Host();
         if (!Covers(object, area->LocalRect(), point) || !IsUnclipped(object, point)) continue;
         Ref<Widget> widget = object.Get<Widget>();
         Rank rank{&object, LayerOf(&object), false, widget ? widget->order : 0};
         if (IsInFront(rank, topRank)) topRank = rank, hit = {area, {}};
     }
-    for (ScrollView* view : m_interface.views) {
+    for (ScrollView* view : m_interface.scrollViews) {
         const Object& object = *view->Host();
         DrawLayer* layer = LayerOf(&object);
         if (!layer || layer->Host() != &object || !Covers(object, layer->Window(), point) ||
@@ -146,17 +146,17 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
 }
 
 bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const {
-    const double now = WorldClock().real;
+    const double now = WorldClock().realNow;
     const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
-                            length(pixel - m_lastTap.place) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
+                            length(pixel - m_lastTap.position) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
     if (!area || area->Host()->Above<QuickTaps>()) return false;
     const bool isSameArea = isRepeated && m_lastTap.clickedArea && m_lastTap.clickedArea == area;
-    if (isSameArea && !m_history.HasAppearedSince(*area, m_lastTap.end)) return false;
+    if (isSameArea && !m_areaHistory.HasAppearedSince(*area, m_lastTap.end)) return false;
     const double decisionTime = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
-    return !m_history.WasOnTop(*area, PixelToInterface(pixel), decisionTime);
+    return !m_areaHistory.WasOnTop(*area, PixelToInterface(pixel), decisionTime);
 }
 
-void TouchDispatcher::OnAppear(const TouchArea& area) { m_history.OnAppear(area.Host(), WorldClock().real); }
+void TouchDispatcher::OnAppear(const TouchArea& area) { m_areaHistory.OnAppear(area.Host(), WorldClock().realNow); }
 
 void TouchDispatcher::Move(HeldTouch& held) {
     Vector2 step = held.touch.Delta;
@@ -174,13 +174,13 @@ void TouchDispatcher::Move(HeldTouch& held) {
 
 void TouchDispatcher::End(HeldTouch& held) {
     bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.ignoresClick && held.area &&
-                   Find(held.touch.Position).area == held.area;
+                   HitAt(held.touch.Position).area == held.area;
     s_currentTouch = held.touch;
     Notify(held.object, [](Touchable& listener) { listener.Press(false); });
     RaiseEvent(held.area, &TouchArea::OnPress, held.object, false);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (held.key == Key::None && !held.isDrag)
-        m_lastTap = {WorldClock().real, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
+        m_lastTap = {WorldClock().realNow, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
     if (!isClick) return;
     Notify(held.object, [](Touchable& listener) { listener.Click(); });
     RaiseEvent(held.area, &TouchArea::OnClick, held.object);
@@ -188,13 +188,13 @@ void TouchDispatcher::End(HeldTouch& held) {
 
 // -- handling touches at the input stage
 void TouchDispatcher::HandleTouches() {
-    m_history.Record(m_interface, WorldClock().real);
+    m_areaHistory.Record(m_interface, WorldClock().realNow);
     m_oldReservedRects = std::exchange(m_reservedRects, {});
     std::erase_if(m_heldTouches, [](auto& held) { return HasEnded(held->touch); });
     std::vector<Touch> touches(Input::Touches().begin(), Input::Touches().end());
     for (const Touch& touch : touches) {
         if (touch.State == Touch::Phase::Began) {
-            Begin(touch, Key::None, Find(touch.Position));
+            Begin(touch, Key::None, HitAt(touch.Position));
             continue;
         }
         auto isSameTouch = [&](auto& held) { return held->touch.ID == touch.ID; };
@@ -220,14 +220,14 @@ void TouchDispatcher::HandleKeys() {
         End(held);
     }
     std::vector<Ref<TouchArea>> areas;
-    for (TouchArea* area : m_interface.areas)
+    for (TouchArea* area : m_interface.touchAreas)
         if (area->key != Key::None && Input::KeyDown(area->key)) areas.emplace_back(area);
     for (const Ref<TouchArea>& area : areas) {
         if (!area || ReceiverOf(FIRST_KEY_ID + int(area->key))) continue;
         Touch touch;
         touch.ID = FIRST_KEY_ID + int(area->key);
         touch.Position = touch.Start = CenterOf(*area);
-        Hit hit = Find(touch.Position);
+        Hit hit = HitAt(touch.Position);
         if (hit.area != area) continue;  // the area's centre is covered or clipped
         Begin(touch, area->key, hit);
     }
@@ -238,7 +238,7 @@ void TouchDispatcher::HandleWheel() {
     for (const InputEvent& event : Input::Events())
         if (event.What == InputEvent::Kind::Wheel) notches += event.Position.y;
     if (notches == 0) return;
-    Hit hit = Find(Input::PointerPosition());
+    Hit hit = HitAt(Input::PointerPosition());
     if (hit.area) Notify(hit.area->Host(), [&](Touchable& listener) { listener.ScrollByWheel(notches); });
-    if (hit.view && (!hit.area || hit.area->scrolls)) LogExceptions([&] { hit.view->Scroll(notches); });
+    if (hit.view && (!hit.area || hit.area->scrolls)) LogExceptions([&] { hit.view->ScrollByWheel(notches); });
 }

@@ -15,13 +15,15 @@ public:
     explicit TouchDispatcher(InterfaceState& state) : m_interface(state) {}
     void HandleTouches();                       // also keys and the mouse wheel; called at the input stage
     Ref<Object> ReceiverOf(int touchID) const;  // the object whose area received the touch, or null
-    void Reserve(Rect pixels) { m_reservedRects.push_back(pixels); }  // keeps the next frame's touches for the overlay
+    void ReserveRect(Rect pixelRect) {
+        m_reservedRects.push_back(pixelRect);
+    }  // keeps the next frame's touches for the overlay
 
     struct Hit {
         Ref<TouchArea> area;
         Ref<ScrollView> view;  // the area's scroll view; without an area, the view whose window was touched
     };
-    Hit Find(Vector2 pixel) const;
+    Hit HitAt(Vector2 pixel) const;
     // True if the player can't have meant this area, because it has just appeared there. A tap then causes no click.
     bool IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const;
     void OnAppear(const TouchArea& area);  // call it when the area appears
@@ -46,10 +48,10 @@ private:
     InterfaceState& m_interface;
     std::vector<std::unique_ptr<HeldTouch>> m_heldTouches;
     std::vector<Rect> m_reservedRects, m_oldReservedRects;  // the old ones apply to this frame, the others to the next
-    AreaHistory m_history;
+    AreaHistory m_areaHistory;
     struct {
         double end = -1;  // real time at which it ended, seconds
-        Vector2 place;
+        Vector2 position;
         Ref<TouchArea> clickedArea;  // null if it clicked nothing
     } m_lastTap;
 };

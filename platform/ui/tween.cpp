@@ -88,12 +88,12 @@ void Spring::Advance(float seconds) {
     Vector3 position = Host()->LocalPosition(), offset = position - target;
     offset *= std::pow(std::clamp(1 - strength / 1000, 0.f, 1.f), 1000 * seconds);
     bool hasArrived = length(offset) < 0.5f;
-    Vector3 place = hasArrived ? target : target + offset;
+    Vector3 newPosition = hasArrived ? target : target + offset;
     Ref<ScrollView> view = Host()->Get<ScrollView>();
     if (view)
-        view->MoveTo(Vector2(place));
+        view->MoveTo(Vector2(newPosition));
     else
-        Host()->SetLocalPosition(place);
+        Host()->SetLocalPosition(newPosition);
     if (view) view->OnMomentumMove();
     if (!hasArrived) return;
     SetEnabled(false);

@@ -64,7 +64,7 @@ Ref<DrawLayer> Widget::Layer() const { return LayerOf(Host()); }
 
 float Widget::DrawnAlpha() const {
     float out = 1;
-    for (const Object* at = Host(); at; at = at->Owner())
+    for (const Object* at = Host(); at; at = at->ParentPointer())
         for (Component* part : at->Parts()) {
             if (part->Class()->Is(s_type<Widget>))
                 out *= part == this || at != Host() ? std::clamp(static_cast<Widget*>(part)->tint.a, 0.f, 1.f) : 1;
@@ -117,22 +117,22 @@ Color Widget::TintAt(float heightShare) const {
     return Tint(out, Lerp(gradientBottom, gradientTop, heightShare));
 }
 
-using IsTop = Flag<struct IsTopTag>;
-static constexpr IsTop TOP = true, BELOW = false;
+using IsTopObject = Flag<struct IsTopObjectTag>;
+static constexpr IsTopObject TOP_OBJECT = true, BELOW_TOP = false;
 
 // Visits the boxes of widgets on and below the object. WrapLists, and clipping layers below it, count as one box each.
 template <class F>
-static void ForEachBox(const Object& object, const Pose& pose, IsTop isTop, bool hiddenToo, F&& visit) {
-    if (!isTop && !hiddenToo && !object.IsActiveSelf()) return;
+static void ForEachBox(const Object& object, const Pose& pose, IsTopObject isTopObject, bool hiddenToo, F&& visit) {
+    if (!isTopObject && !hiddenToo && !object.IsActiveSelf()) return;
     for (Component* part : object.Parts()) {
         if (part->Class()->Is(s_type<Widget>) && !part->Class()->Is(s_type<RenderSlot>))
             visit(static_cast<Widget*>(part)->LocalRect(), pose);
-        else if (!isTop && part->Class()->Is(s_type<DrawLayer>) && static_cast<DrawLayer*>(part)->clips)
+        else if (!isTopObject && part->Class()->Is(s_type<DrawLayer>) && static_cast<DrawLayer*>(part)->clips)
             return visit(static_cast<DrawLayer*>(part)->Window(), pose);
-        else if (part->Class()->Is(s_type<WrapList>))
-            return visit(static_cast<WrapList*>(part)->Extent(), pose);
+        else if (part->Class()->Is(s_type<RecyclingList>))
+            return visit(static_cast<RecyclingList*>(part)->FullBounds(), pose);
     }
-    for (const Object* child : object.Children()) ForEachBox(*child, pose.Of(*child), BELOW, hiddenToo, visit);
+    for (const Object* child : object.Children()) ForEachBox(*child, pose.Of(*child), BELOW_TOP, hiddenToo, visit);
 }
 
 Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool hiddenToo) {
@@ -143,9 +143,9 @@ Rect WidgetBounds(Ref<Object> object, Ref<Object> space, bool hiddenToo) {
         pose = PoseIn(*object, *space);
     else
         pose = {glm::mat3(object->Matrix()), Vector3(object->Matrix()[3])};
-    ForEachBox(*object, pose, TOP, hiddenToo, [&](const Rect& r, const Pose& at) {
+    ForEachBox(*object, pose, TOP_OBJECT, hiddenToo, [&](const Rect& r, const Pose& boxPose) {
         for (int i = 0; i < 4; ++i) {
-            Vector2 point(at({r.x + (i & 1 ? r.width : 0), r.y + (i & 2 ? r.height : 0), 0}));
+            Vector2 point(boxPose({r.x + (i & 1 ? r.width : 0), r.y + (i & 2 ? r.height : 0), 0}));
             low = min(low, point);
             high = max(high, point);
         }

@@ -12,10 +12,10 @@ static float Aspect(const Camera& camera) {
 
 const Camera::Lens& Camera::CheckedLens() const {
     if (std::isfinite(fieldOfView + orthographicSize + nearClip + farClip))
-        m_lens = {fieldOfView, orthographicSize, nearClip, farClip};
+        m_lastFiniteLens = {fieldOfView, orthographicSize, nearClip, farClip};
     else
         ReportNotFinite(*this, m_isBadValueLogged);
-    return m_lens;
+    return m_lastFiniteLens;
 }
 
 // Cameras look along +z. The world and OpenGL's clip space are both left-handed, so no axis is flipped.
@@ -38,8 +38,9 @@ Matrix4 Camera::Projection(float targetAspect) const {
 // Returns half the width and height of the view at a distance in front of the camera.
 Vector2 Camera::HalfSize(float z) const {
     const Lens& lens = CheckedLens();
-    float halfY = isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(z);
-    return {halfY * Aspect(*this), halfY};
+    float halfHeight =
+        isOrthographic ? lens.orthographicSize : std::tan(glm::radians(lens.fieldOfView) / 2) * std::abs(z);
+    return {halfHeight * Aspect(*this), halfHeight};
 }
 
 Vector3 Camera::WorldToViewport(Vector3 point) const {

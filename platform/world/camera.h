@@ -32,6 +32,6 @@ private:
     };
     const Lens& CheckedLens() const;  // the current settings; while one isn't finite, the last valid ones
     Vector2 HalfSize(float distance) const;
-    mutable Lens m_lens;
+    mutable Lens m_lastFiniteLens;
     mutable bool m_isBadValueLogged = false;
 };

@@ -76,7 +76,7 @@ ClipPlayer::~ClipPlayer() {
     for (Tracked* state : m_inner->states) delete state;
 }
 
-ClipState* ClipPlayer::StateOf(const Ref<Clip>& clip) const {
+ClipState* ClipPlayer::FindOrAddState(const Ref<Clip>& clip) const {
     for (ClipState* state : m_inner->states)
         if (!state->m_inner->isTemporary && state->m_inner->clip == clip) return state;
     m_inner->states.push_back(new ClipState(clip, const_cast<ClipPlayer*>(this)));
@@ -85,14 +85,14 @@ ClipState* ClipPlayer::StateOf(const Ref<Clip>& clip) const {
 
 Ref<ClipState> ClipPlayer::State(std::string_view name) const {
     for (const Ref<Clip>& clip : clips)
-        if (clip && ShortName(clip->name) == name) return StateOf(clip);
-    if (defaultClip && ShortName(defaultClip->name) == name) return StateOf(defaultClip);
+        if (clip && ShortName(clip->name) == name) return FindOrAddState(clip);
+    if (defaultClip && ShortName(defaultClip->name) == name) return FindOrAddState(defaultClip);
     return {};
 }
 
 Ref<ClipState> ClipPlayer::Play(std::string_view name, PlayOptions options) {
     if (!Host() || !Host()->IsActive() || !IsEnabled()) return {};
-    Ref<ClipState> original = !name.empty() ? State(name) : defaultClip ? StateOf(defaultClip) : nullptr;
+    Ref<ClipState> original = !name.empty() ? State(name) : defaultClip ? FindOrAddState(defaultClip) : nullptr;
     if (!original || (!options.playsCopy && !options.isQueued)) {
         if (original) Begin(*original, options.fadeSeconds);
         return original;
@@ -139,7 +139,7 @@ void ClipPlayer::Begin(ClipState& state, float fadeSeconds) {
         float length = state.Length();
         if (state.speed >= 0 && state.time >= length) state.time = 0;
         if (state.speed < 0 && state.time <= 0) state.time = length;
-        if (inner.clip) inner.slotIndices = m_inner->mixer.Bind(*Host(), *inner.clip, state.animatedRoot);
+        if (inner.clip) inner.slotIndices = m_inner->mixer.BindTracks(*Host(), *inner.clip, state.animatedRoot);
         inner.slotsRoot = state.animatedRoot;
     } else if (speed == 0) {
         inner.fade = 1;
@@ -224,14 +224,14 @@ bool ClipState::Inner::AdvanceUntilEnd(float from, float step, std::vector<Passe
 
 // Collects the events between a and b. Includes those at b if `withEnd` is set.
 void ClipState::Inner::CollectEvents(float a, float b, WithEnd withEnd, std::vector<PassedEvent>& passedEvents) {
-    const auto add = [&](const ClipEvent& event) {
+    const auto addIfPassed = [&](const ClipEvent& event) {
         const bool isBetween = a <= b ? event.time >= a && event.time < b : event.time <= a && event.time > b;
         if (isBetween || (withEnd && event.time == b)) passedEvents.push_back({&state, runNumber, event});
     };
     if (a <= b)
-        std::for_each(clip->events.begin(), clip->events.end(), add);
+        std::for_each(clip->events.begin(), clip->events.end(), addIfPassed);
     else
-        std::for_each(clip->events.rbegin(), clip->events.rend(), add);
+        std::for_each(clip->events.rbegin(), clip->events.rend(), addIfPassed);
 }
 
 bool ClipState::Inner::IsDue() {
@@ -247,7 +247,7 @@ std::vector<ClipMixer::Input> ClipPlayer::Inner::MixerInputs() {
         ClipState::Inner& inner = *state->m_inner;
         if (!inner.IsAdvancing() || !inner.clip) continue;
         if (!(inner.slotsRoot == state->animatedRoot)) {
-            inner.slotIndices = mixer.Bind(*inner.player->Host(), *inner.clip, state->animatedRoot);
+            inner.slotIndices = mixer.BindTracks(*inner.player->Host(), *inner.clip, state->animatedRoot);
             inner.slotsRoot = state->animatedRoot;
         }
         out.push_back({&*inner.clip, &inner.slotIndices, state->time, state->weight * inner.fade, state->layer});
@@ -263,7 +263,7 @@ void ClipPlayer::AdvanceAll(WorldInner& world, float seconds) {
         if (Ref<ClipPlayer> player = clipPlayers[i]) player->Advance(seconds);
     std::erase_if(clipPlayers, [](const Ref<ClipPlayer>& player) {
         if (player && player->IsPlaying()) return false;
-        if (player) player->m_inner->isListed = false, player->m_inner->mixer.Forget();
+        if (player) player->m_inner->isListed = false, player->m_inner->mixer.ClearSlots();
         return true;
     });
 }

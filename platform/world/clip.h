@@ -79,7 +79,7 @@ protected:
 
 private:
     friend class ClipState;
-    ClipState* StateOf(const Ref<Clip>& clip) const;
+    ClipState* FindOrAddState(const Ref<Clip>& clip) const;
     void Begin(ClipState& state, float fadeSeconds);
     using Stopped = Flag<struct StoppedTag>;
     static constexpr Stopped STOPPED = true, AT_ITS_END = false;

@@ -7,11 +7,11 @@
 // -- binding tracks to fields
 static bool IsBelow(const Object& object, const Ref<Object>& ancestor) {  // true for the same object, too
     const Object* at = &object;
-    while (at && at != &*ancestor) at = at->Owner();
+    while (at && at != &*ancestor) at = at->ParentPointer();
     return at;
 }
 
-std::vector<int> ClipMixer::Bind(Object& host, const Clip& clip, const Ref<Object>& animatedRoot) {
+std::vector<int> ClipMixer::BindTracks(Object& host, const Clip& clip, const Ref<Object>& animatedRoot) {
     std::vector<int> out;
     out.reserve(clip.tracks.size());
     size_t next = 0;  // slot to try first: a ClipPlayer's clips mostly change the same fields in the same order
@@ -54,7 +54,8 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Input& input) {
         int at = track.first + i;
         float share = std::min(slot.layerWeight[at], 1.f) * slot.freeShare[at] * input.weight / slot.layerWeight[at];
         if (!track.width) {
-            if (share > slot.maxShare) slot.maxShare = share, slot.stepValue = &track.steps[track.KeyAt(input.time)];
+            if (share > slot.maxShare)
+                slot.maxShare = share, slot.stepValue = &track.stepValues[track.KeyAt(input.time)];
             continue;
         }
         if (i == 0 && slot.target.kind == ClipTarget::Rotation) {
@@ -69,8 +70,8 @@ void ClipMixer::Add(Slot& slot, const ClipTrack& track, const Input& input) {
 
 bool ClipMixer::HasValue(const Slot& slot, const Value& value) {  // always false for an object's tag and layer
     switch (slot.target.kind) {
-        case ClipTarget::Active: return slot.object->IsActiveSelf() == *value.If<bool>();
-        case ClipTarget::Enabled: return slot.part->IsEnabled() == *value.If<bool>();
+        case ClipTarget::Active: return slot.object->IsActiveSelf() == *value.GetIf<bool>();
+        case ClipTarget::Enabled: return slot.part->IsEnabled() == *value.GetIf<bool>();
         default: return false;
     }
 }
@@ -86,10 +87,10 @@ void ClipMixer::Write(std::vector<Input> inputs) {
     }
     // The highest layer comes first. The weight of each lower one is a share of what the higher ones leave.
     for (auto first = inputs.begin(); first != inputs.end();) {
-        const auto next =
+        const auto layerEnd =
             std::find_if(first, inputs.end(), [&](const Input& input) { return input.layer != first->layer; });
-        MixLayer({first, next});
-        first = next;
+        MixLayer({first, layerEnd});
+        first = layerEnd;
     }
     WriteSlots();
 }
@@ -118,7 +119,7 @@ void ClipMixer::WriteSlots() {
         const Value* stepValue = std::exchange(slot.stepValue, nullptr);
         if (stepValue && slot.target.kind != ClipTarget::Field) {
             if (!HasValue(slot, *stepValue)) delayedValues.emplace_back(slot, *stepValue);
-        } else if (stepValue ? WriteStep(slot, *stepValue) : WriteNumbers(slot)) {
+        } else if (stepValue ? WriteStepValue(slot, *stepValue) : WriteNumbers(slot)) {
             if (std::ranges::find(changedParts, slot.part) == changedParts.end()) changedParts.push_back(slot.part);
         }
     }
@@ -128,43 +129,44 @@ void ClipMixer::WriteSlots() {
         if (slot.Exists()) WriteProperty(slot, value);
 }
 
-bool ClipMixer::WriteStep(Slot& slot, const Value& value) {
+bool ClipMixer::WriteStepValue(Slot& slot, const Value& value) {
     const Variable field{slot.target.type, reinterpret_cast<char*>(&*slot.part) + slot.target.offset};
     return !(field.Get() == value) && field.Set(value);
 }
 
 void ClipMixer::WriteProperty(Slot& slot, const Value& value) {
     switch (slot.target.kind) {
-        case ClipTarget::Active: return slot.object->SetActive(*value.If<bool>());
-        case ClipTarget::Enabled: return slot.part->SetEnabled(*value.If<bool>());
-        case ClipTarget::Tag: slot.object->tag = *value.If<std::string>(); return;
-        default: slot.object->SetLayer(int(*value.If<std::int64_t>()));
+        case ClipTarget::Active: return slot.object->SetActive(*value.GetIf<bool>());
+        case ClipTarget::Enabled: return slot.part->SetEnabled(*value.GetIf<bool>());
+        case ClipTarget::Tag: slot.object->tag = *value.GetIf<std::string>(); return;
+        default: slot.object->SetLayer(int(*value.GetIf<std::int64_t>()));
     }
 }
 
 bool ClipMixer::WriteNumbers(Slot& slot) {
     float numbers[4];
     for (int i = 0; i < 4; ++i) numbers[i] = slot.totalWeight[i] > 0 ? slot.value[i] / slot.totalWeight[i] : 0;
-    auto withNumbers = [&](Vector3 vector) {
+    auto replaceNumbers = [&](Vector3 vector) {
         for (int i = 0; i < 3; ++i)
             if (slot.totalWeight[i] > 0) vector[i] = numbers[i];
         return vector;
     };
     Object& object = *slot.object;
     switch (slot.target.kind) {
-        case ClipTarget::Position: object.SetLocalPosition(withNumbers(object.LocalPosition())); return false;
-        case ClipTarget::Scale: object.SetLocalScale(withNumbers(object.LocalScale())); return false;
-        case ClipTarget::Angles: object.SetLocalAngles(slot.angles = withNumbers(slot.angles)); return false;
+        case ClipTarget::Position: object.SetLocalPosition(replaceNumbers(object.LocalPosition())); return false;
+        case ClipTarget::Scale: object.SetLocalScale(replaceNumbers(object.LocalScale())); return false;
+        case ClipTarget::Angles: object.SetLocalAngles(slot.angles = replaceNumbers(slot.angles)); return false;
         case ClipTarget::Rotation:
             object.SetLocalRotation(Quaternion(numbers[3], numbers[0], numbers[1], numbers[2]));
             return false;
         default: break;
     }
     void* field = reinterpret_cast<char*>(&*slot.part) + slot.target.offset;
-    if (slot.target.type->size == sizeof(double) && slot.target.type->kind == EKind::Float)
+    if (slot.target.type->size == sizeof(double) && slot.target.type->kind == ETypeKind::Float)
         return std::exchange(*static_cast<double*>(field), double(numbers[0])) != double(numbers[0]);
-    bool differs = false;
+    bool isChanged = false;
     for (size_t i = 0; i < slot.target.type->size / sizeof(float); ++i)
-        if (slot.totalWeight[i] > 0) differs |= std::exchange(static_cast<float*>(field)[i], numbers[i]) != numbers[i];
-    return differs;
+        if (slot.totalWeight[i] > 0)
+            isChanged |= std::exchange(static_cast<float*>(field)[i], numbers[i]) != numbers[i];
+    return isChanged;
 }

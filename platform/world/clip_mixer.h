@@ -14,9 +14,9 @@ public:
         int layer;
     };
     // Finds the fields that a clip's tracks change. Returns the slot of each, -1 if missing or outside `animatedRoot`.
-    std::vector<int> Bind(Object& host, const Clip& clip, const Ref<Object>& animatedRoot);
+    std::vector<int> BindTracks(Object& host, const Clip& clip, const Ref<Object>& animatedRoot);
     void Write(std::vector<Input> inputs);  // writes the mixed values, and calls `Changed` and hooks
-    void Forget() { m_slots.clear(); }
+    void ClearSlots() { m_slots.clear(); }
 
 private:
     struct Slot {
@@ -35,8 +35,8 @@ private:
     static void Add(Slot& slot, const ClipTrack& track, const Input& input);
     void WriteSlots();
     static bool HasValue(const Slot& slot, const Value& value);
-    static bool WriteStep(Slot& slot, const Value& value);      // true if a component's field changed
-    static bool WriteNumbers(Slot& slot);                       // true if a component's field changed
-    static void WriteProperty(Slot& slot, const Value& value);  // writes active, tag, layer or enabled; runs hooks
+    static bool WriteStepValue(Slot& slot, const Value& value);  // true if a component's field changed
+    static bool WriteNumbers(Slot& slot);                        // true if a component's field changed
+    static void WriteProperty(Slot& slot, const Value& value);   // writes active, tag, layer or enabled; runs hooks
     std::vector<Slot> m_slots;
 };

@@ -18,7 +18,7 @@ struct Subject {  // the object or component that a line belongs to
 // and the like change in steps.
 void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view name) {
     const Type& type = *track.target.type;
-    if (type.kind == EKind::Vector) {
+    if (type.kind == ETypeKind::Vector) {
         track.width = int(type.size / sizeof(float));
         if (!rest.empty()) {  // names one of the vector's numbers
             float numbers[4];
@@ -28,10 +28,10 @@ void ChooseNumbers(ClipTrack& track, std::string_view rest, std::string_view nam
             track.first = int(static_cast<float*>(number.data) - numbers);
             track.width = 1;
         }
-    } else if (type.kind == EKind::Float) {
+    } else if (type.kind == ETypeKind::Float) {
         track.width = 1;
-    } else if (type.kind != EKind::Bool && type.kind != EKind::Integer && type.kind != EKind::Enumeration &&
-               type.kind != EKind::Text) {
+    } else if (type.kind != ETypeKind::Bool && type.kind != ETypeKind::Integer && type.kind != ETypeKind::Enumeration &&
+               type.kind != ETypeKind::Text) {
         throw ParseError{"clips cannot change " + std::string(name)};
     }
 }
@@ -63,7 +63,7 @@ ClipTrack TrackFor(const Subject& subject, std::string_view name) {
     if (!type) {
         if (!subject.part) throw ParseError{"objects have no field " + std::string(name)};
         type = &subject.part->Ready();
-        for (rest = name; !rest.empty() && type->kind == EKind::Record;) {
+        for (rest = name; !rest.empty() && type->kind == ETypeKind::Record;) {
             dot = rest.find('.');
             auto field = std::find_if(type->fields.begin(), type->fields.end(),
                                       [&](const Field& member) { return member.name == rest.substr(0, dot); });
@@ -86,14 +86,14 @@ void ReadKeys(Notation& text, ClipTrack& track) {
         track.times.push_back(time);
         if (track.target.kind == ClipTarget::Layer) {
             std::string name = text.ReadText();
-            track.steps.emplace_back(FindLayer(name));
-            if (track.steps.back() == Value(-1)) throw ParseError{"there is no layer " + name};
-        } else if (type.kind == EKind::Text) {
-            track.steps.emplace_back(text.ReadText());
+            track.stepValues.emplace_back(LayerNumber(name));
+            if (track.stepValues.back() == Value(-1)) throw ParseError{"there is no layer " + name};
+        } else if (type.kind == ETypeKind::Text) {
+            track.stepValues.emplace_back(text.ReadText());
         } else if (track.width == 0) {
             std::int64_t number = 0;
             text.Read({&type, &number}, {});
-            track.steps.push_back(Variable{&type, &number}.Get());
+            track.stepValues.push_back(Variable{&type, &number}.Get());
         } else {
             float numbers[4] = {};
             text.Read({track.width == 1 ? &TypeOf<float>() : &type, numbers}, {});
@@ -126,9 +126,9 @@ public:
 private:
     void ReadLine(const NotationLine& line) {
         while (!m_openSubjects.empty() && m_openSubjects.back().indent >= line.indent) m_openSubjects.pop_back();
-        const bool isTop = m_openSubjects.empty();
-        Subject subject = isTop ? Subject{} : m_openSubjects.back();
-        const bool hasParentError = !isTop && subject.hasError;
+        const bool isTopLevel = m_openSubjects.empty();
+        Subject subject = isTopLevel ? Subject{} : m_openSubjects.back();
+        const bool hasParentError = !isTopLevel && subject.hasError;
         subject.indent = line.indent;
         subject.hasError = true;
         m_openSubjects.push_back(subject);
@@ -137,14 +137,14 @@ private:
         if (line.isObject)
             ReadObject(text, subject);
         else if (!line.hasOnlyFields)
-            ReadPart(text, subject, isTop);
+            ReadPart(text, subject, isTopLevel);
         subject.hasError = false;
         m_openSubjects.back() = subject;
         while (text.Peek()) {
             const std::string field = text.ReadName();
             text.Expect('=');
-            if (isTop && line.hasOnlyFields)
-                ReadSetting(text, field, line.number);
+            if (isTopLevel && line.hasOnlyFields)
+                ReadClipField(text, field, line.number);
             else
                 ReadTrack(text, subject, field);
         }
@@ -157,14 +157,14 @@ private:
         subject.part = nullptr;
     }
 
-    static void ReadPart(Notation& text, Subject& subject, bool isTop) {
+    static void ReadPart(Notation& text, Subject& subject, bool isTopLevel) {
         const std::string name = text.ReadName();
-        if (isTop) throw ParseError{"this line needs an object above it"};
+        if (isTopLevel) throw ParseError{"this line needs an object above it"};
         subject.part = Type::Find(name);
         if (!subject.part) throw ParseError{"there is no component " + name};
     }
 
-    void ReadSetting(Notation& text, const std::string& field, int line) {  // the clip's own fields
+    void ReadClipField(Notation& text, const std::string& field, int line) {  // the clip's own fields
         if (field == "length") {
             m_hasLength = true;
             text.Read(VariableOf(m_clip->length), {});
@@ -201,7 +201,7 @@ std::unique_ptr<Clip> ReadClip(std::string name, std::string_view source) {
     return ClipReader(std::move(name)).Read(source);
 }
 
-[[maybe_unused]] static const bool s_isReaderSet = [] {
+[[maybe_unused]] static const bool s_isReaderAdded = [] {
     AddReader("clip", TypeOf<Clip>(),
               [](ByteView content) { return ReadClip(std::string(LoadingAssetName()), ToText(content)); });
     return true;

@@ -35,7 +35,7 @@ void ClipTrack::ValuesAt(float time, float* out) const {
         return;
     }
     const float* b = a + n;
-    float span = times[key + 1] - times[key], t = (time - times[key]) / span;
+    float duration = times[key + 1] - times[key], t = (time - times[key]) / duration;
     if (ease == EEase::Smooth) {
         const float *from = &slopes[key * n], *to = from + n;
         for (size_t c = 0; c < n; ++c)

@@ -17,7 +17,7 @@ struct ClipTrack {                  // changes one field, or one number of it
     int first = 0, width = 0;  // range of the field's numbers; width 0: it changes in steps
     EEase ease = EEase::Linear;
     std::vector<float> times, values, slopes;  // per key: a time, `width` values, `width` slopes if smooth
-    std::vector<Value> steps;                  // instead of values, if it changes in steps
+    std::vector<Value> stepValues;             // instead of values, if it changes in steps
 
     size_t KeyAt(float time) const;  // index of the last key up to this time, or 0
     void ValuesAt(float time, float* out) const;

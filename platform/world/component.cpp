@@ -16,18 +16,18 @@ static std::map<std::string, Type*, std::less<>>& TypesByName() {
     static std::map<std::string, Type*, std::less<>> types;
     return types;
 }
-static std::unordered_map<std::type_index, const Type*>& Classes() {
+static std::unordered_map<std::type_index, const Type*>& TypesByRtti() {
     static std::unordered_map<std::type_index, const Type*> classes;
     return classes;
 }
 
-const Type* RegisterComponent(Type& type, const Type* base, const char* name, unsigned hooks, Component* (*make)(),
+const Type* RegisterComponent(Type& type, const Type* baseClass, const char* name, unsigned hooks, Component* (*make)(),
                               void (*fill)(Type&), const std::type_info& rtti) {
     std::string_view shortName = name;
     if (size_t colon = shortName.rfind(':'); colon != shortName.npos) shortName.remove_prefix(colon + 1);
     type.name = shortName;
-    type.base = base;
-    type.kind = EKind::Record;
+    type.baseClass = baseClass;
+    type.kind = ETypeKind::Record;
     type.hooks = hooks;
     type.make = make;
     type.fill = fill;
@@ -35,7 +35,7 @@ const Type* RegisterComponent(Type& type, const Type* base, const char* name, un
         std::fprintf(stderr, "Two components are called %s\n", name);
         std::abort();
     }
-    Classes()[rtti] = &type;
+    TypesByRtti()[rtti] = &type;
     return &type;
 }
 
@@ -53,8 +53,9 @@ std::vector<const Type*> DerivedClasses(const Type& component) {
 
 const Type& TypeOf(const Component& component) {
     if (component.Class()) return component.Class()->Ready();
-    auto at = Classes().find(typeid(component));
-    if (at == Classes().end()) throw std::logic_error(std::string("no COMPONENT line for ") + typeid(component).name());
+    auto at = TypesByRtti().find(typeid(component));
+    if (at == TypesByRtti().end())
+        throw std::logic_error(std::string("no COMPONENT line for ") + typeid(component).name());
     return at->second->Ready();
 }
 
@@ -79,9 +80,9 @@ const std::vector<WorldInner::Class*>& WorldInner::Family(const Type& type) {
 }
 
 // -- life cycle
-bool Component::EndWhenDisabled(AnyCallback& call) {
+bool Component::EndWhenDisabled(AnyCallback& callback) {
     if (m_isShownAndEnabled)
-        call.ExpireWith(m_subscriptions);
+        callback.ExpireWith(m_subscriptions);
     else
         Log(ELog::Warning, Format("{0} on {1} will not receive the event: Listen was called while hidden or disabled",
                                   TypeOf(*this).name, m_host ? m_host->name : "no object"));
@@ -107,9 +108,9 @@ void Component::Refresh() {
     if (!isShownAndEnabled) m_subscriptions.End();
     if (WorldInner* world = m_host->m_world) {
         if (isShownAndEnabled)
-            world->Enter(this);
+            world->EnterPasses(this);
         else
-            world->Leave(this);
+            world->LeavePasses(this);
     }
     LogExceptions([&] {
         if (isShownAndEnabled)
@@ -142,7 +143,7 @@ void Component::Destroy() {
 void Component::End() {
     m_hasRunLastHooks = m_isDead = true;
     StopAll();
-    if (m_host->m_world) m_host->m_world->Forget(this);
+    if (m_host->m_world) m_host->m_world->Unregister(this);
     Forget();
     DeleteLater(this);
 }

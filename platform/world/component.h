@@ -80,8 +80,8 @@ private:
     static Routine Wrap(F call) {
         co_await call();
     }
-    bool EndWhenDisabled(AnyCallback& call);  // returns false if the component is already hidden or disabled
-    void Refresh();                           // calls the hooks after a change of activity
+    bool EndWhenDisabled(AnyCallback& callback);  // returns false if the component is already hidden or disabled
+    void Refresh();                               // calls the hooks after a change of activity
     void RunLastHooks();
     void End();
     void Unlink(RoutineRecord* endedRoutine);
@@ -117,7 +117,7 @@ struct TypeName {
         for (size_t i = 0; i < N; ++i) text[i] = t[i];
     }
 };
-const Type* RegisterComponent(Type& type, const Type* base, const char* name, unsigned hooks, Component* (*make)(),
+const Type* RegisterComponent(Type& type, const Type* baseClass, const char* name, unsigned hooks, Component* (*make)(),
                               void (*fill)(Type&), const std::type_info& rtti);
 
 template <class T, class Base, TypeName name, auto... hooks>

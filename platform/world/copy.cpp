@@ -19,7 +19,7 @@ Object* Copier::Add(const Object& from, Object* parent) {
     to->m_children.reserve(from.m_children.size());
     if (parent) to->Attach(parent);
     from.m_copy = to;
-    objects.push_back(&from);
+    originals.push_back(&from);
     for (const Component* part : from.m_components) {
         Component* copy = part->m_type->make();
         copy->m_host = to;
@@ -41,7 +41,7 @@ void Copier::CopyFields() {
                       reinterpret_cast<const char*>(from) + field.offset);
     }
     for (auto& [from, to] : parts) from->m_copy = nullptr;
-    for (const Object* from : objects) from->m_copy = nullptr;
+    for (const Object* from : originals) from->m_copy = nullptr;
 }
 
 void Copier::NotifyChanged() {
@@ -52,9 +52,9 @@ void Copier::NotifyChanged() {
 void Copier::CopyReference(const Type& type, AnyRef& to, const AnyRef& from) {
     const Tracked* copy = nullptr;
     if (Tracked* target = from.Target()) {
-        if (type.isObject)
+        if (type.refersToObject)
             copy = static_cast<Object*>(target)->m_copy;
-        else if (type.isComponent)
+        else if (type.refersToComponent)
             copy = static_cast<Component*>(target)->m_copy;
         else if (auto* object = dynamic_cast<Object*>(target))
             copy = object->m_copy;
@@ -68,25 +68,26 @@ void Copier::CopyValue(const Type& unfilled, void* to, const void* from) {
     const Type& type = unfilled.Ready();
     void* source = const_cast<void*>(from);  // `type.at` takes no const pointer
     switch (type.kind) {
-        case EKind::Reference: return CopyReference(type, *static_cast<AnyRef*>(to), *static_cast<const AnyRef*>(from));
-        case EKind::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); return;
-        case EKind::Value: *static_cast<::Value*>(to) = *static_cast<const ::Value*>(from); return;
-        case EKind::Event:
+        case ETypeKind::Reference:
+            return CopyReference(type, *static_cast<AnyRef*>(to), *static_cast<const AnyRef*>(from));
+        case ETypeKind::Text: *static_cast<std::string*>(to) = *static_cast<const std::string*>(from); return;
+        case ETypeKind::Value: *static_cast<::Value*>(to) = *static_cast<const ::Value*>(from); return;
+        case ETypeKind::Event:
             for (auto& call : static_cast<const AnyEvent*>(from)->ConfiguredCalls()) {
                 auto copy = std::make_shared<ConfiguredCall>(*call);
                 CopyReference(type, copy->target, call->target);
                 static_cast<AnyEvent*>(to)->AddConfiguredCall(std::move(copy));
             }
             return;
-        case EKind::List:
-        case EKind::Optional: {
+        case ETypeKind::List:
+        case ETypeKind::Optional: {
             size_t count = type.count(from);
             type.resize(to, 0);
             type.resize(to, count);
             for (size_t i = 0; i < count; ++i) CopyValue(*type.item, type.at(to, i), type.at(source, i));
             return;
         }
-        case EKind::Record:
+        case ETypeKind::Record:
             for (const Field& field : type.fields)
                 CopyValue(*field.type, static_cast<char*>(to) + field.offset,
                           static_cast<const char*>(from) + field.offset);

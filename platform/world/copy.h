@@ -4,7 +4,7 @@
 
 struct Copier {
     std::vector<std::pair<const Component*, Component*>> parts;
-    std::vector<const Object*> objects;
+    std::vector<const Object*> originals;
 
     Object* Add(const Object& from, Object* parent = nullptr);  // copies objects and components, without fields
     void CopyFields();  // call after the last Add; references between copied objects refer to the copies

@@ -43,20 +43,20 @@ struct WorldInner {
     std::vector<Ref<Object>> changes;
     World* previousWorld = nullptr;  // the world created before this one
 
-    void Enter(Component* part);  // adds it to the Start pass, or to the passes of its hooks if it has started
-    void Leave(Component* part);
-    void Enter(int pass, Component* part);
-    void Leave(int pass, Component* part);
+    void EnterPasses(Component* part);  // adds it to the Start pass, or to the passes of its hooks if it has started
+    void LeavePasses(Component* part);
+    void EnterPass(int pass, Component* part);
+    void LeavePass(int pass, Component* part);
     void Register(Component* part);
-    void Forget(Component* part);
+    void Unregister(Component* part);
     const std::vector<Class*>& Family(const Type& type);
     template <class F>
-    void Call(int passIndex, F&& call);
+    void RunPass(int passIndex, F&& call);
     void StepRoutines();
     Object* AddScene(const std::string& name);
     static constexpr size_t FIRST_TEMPORARY_SCENE = 1;
     void EndScenes(size_t from);
-    void ChangeScene();
+    void ApplySceneRequests();
     void DestroyDueObjects(double now);
 
     static WorldInner* Get();  // the current world's, or null

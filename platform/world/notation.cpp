@@ -90,7 +90,7 @@ std::vector<NotationLine> ReadLines(std::string_view text) {
 // -- characters and words
 char Notation::Peek() {
     while (m_at < m_text.size() && (m_text[m_at] == ' ' || m_text[m_at] == '\t')) ++m_at;
-    return Next();
+    return CurrentChar();
 }
 bool Notation::Take(char wanted) {
     if (Peek() != wanted) return false;
@@ -99,7 +99,7 @@ bool Notation::Take(char wanted) {
 }
 void Notation::Expect(char wanted) {
     if (Take(wanted)) return;
-    std::string found = Next() ? std::string("\"") + Next() + "\"" : "the line's end";
+    std::string found = CurrentChar() ? std::string("\"") + CurrentChar() + "\"" : "the line's end";
     throw ParseError{std::string("\"") + wanted + "\" is missing before " + found};
 }
 
@@ -136,7 +136,8 @@ std::string Notation::ReadName() {
            (std::isalnum(static_cast<unsigned char>(m_text[m_at])) || m_text[m_at] == '_' || m_text[m_at] == '.'))
         ++m_at;
     if (m_at == from)
-        throw ParseError{Next() ? std::string("a name cannot begin with \"") + Next() + "\"" : "a name is missing"};
+        throw ParseError{CurrentChar() ? std::string("a name cannot begin with \"") + CurrentChar() + "\""
+                                       : "a name is missing"};
     return std::string(m_text.substr(from, m_at - from));
 }
 
@@ -214,18 +215,18 @@ static void SetColor(std::string_view digits, const Variable& to) {
 void Notation::Read(const Variable& to, const Finder& finder) {
     const Type& type = to.type->Ready();
     switch (type.kind) {
-        case EKind::Text: *static_cast<std::string*>(to.data) = ReadText(); return;
-        case EKind::Value: *static_cast<Value*>(to.data) = ReadAny(); return;
-        case EKind::DateTime: {
+        case ETypeKind::Text: *static_cast<std::string*>(to.data) = ReadText(); return;
+        case ETypeKind::Value: *static_cast<Value*>(to.data) = ReadAny(); return;
+        case ETypeKind::DateTime: {
             std::string text = ReadText();
             auto time = Parse<DateTime>(text);
             if (!time) throw ParseError{"invalid date: " + text};
             *static_cast<DateTime*>(to.data) = *time;
             return;
         }
-        case EKind::Vector: return ReadVector(to, finder);
-        case EKind::Reference: return ReadReference(to, finder);
-        case EKind::Optional:
+        case ETypeKind::Vector: return ReadVector(to, finder);
+        case ETypeKind::Reference: return ReadReference(to, finder);
+        case ETypeKind::Optional:
             if (Notation lookahead = *this; lookahead.ReadWord() == "none") {
                 *this = lookahead;
                 type.resize(to.data, 0);
@@ -233,8 +234,8 @@ void Notation::Read(const Variable& to, const Finder& finder) {
             }
             type.resize(to.data, 1);
             return Read({type.item, type.at(to.data, 0)}, finder);
-        case EKind::List: return ReadList(to, finder);
-        case EKind::Record:
+        case ETypeKind::List: return ReadList(to, finder);
+        case ETypeKind::Record:
             if (Peek() != '{') return ReadCurve(to, finder);
             ReadEntries('{', '}', [&] {
                 std::string name = ReadName();
@@ -244,15 +245,15 @@ void Notation::Read(const Variable& to, const Finder& finder) {
                 Read(field, finder);
             });
             return;
-        case EKind::Event:
+        case ETypeKind::Event:
             if (Peek() == '[') return ReadEntries('[', ']', [&] { ReadConfiguredCall(to, finder); });
             return ReadConfiguredCall(to, finder);
         default: {
             std::string_view word = ReadWord();
             Value value = ParseNumber(word);
-            if (type.kind == EKind::Bool && (word == "true" || word == "false"))
+            if (type.kind == ETypeKind::Bool && (word == "true" || word == "false"))
                 value = word == "true";
-            else if (type.kind == EKind::Enumeration && !value)
+            else if (type.kind == ETypeKind::Enumeration && !value)
                 value = word;
             if (!to.Set(value)) throw ParseError{"this does not fit: " + std::string(word)};
         }
@@ -288,7 +289,7 @@ void Notation::ReadReference(const Variable& to, const Finder& finder) {
         auto path = ReadPath();
         std::string_view pathText = m_text.substr(from, m_at - from);
         if (pathText == "none") {
-            if (finder.none) finder.none(to);
+            if (finder.onNone) finder.onNone(to);
             return;
         }
         target = finder.path ? finder.path(type, path) : Ref<Tracked>();
@@ -316,7 +317,7 @@ EEase Notation::ReadKeyList(const std::function<void(float time)>& readValue) {
     EEase ease = EEase::Linear;
     if (Peek() != '[') {
         size_t from = m_at;
-        while (std::isalpha(static_cast<unsigned char>(Next()))) ++m_at;
+        while (std::isalpha(static_cast<unsigned char>(CurrentChar()))) ++m_at;
         std::string_view word = m_text.substr(from, m_at - from);
         ease = word == "step" ? EEase::Step : EEase::Smooth;
         if (word != "step" && word != "smooth") throw ParseError{"a curve begins with \"[\", \"step[\" or \"smooth[\""};
@@ -343,7 +344,7 @@ void Notation::ReadCurve(const Variable& record, const Finder& finder) {  // for
         list.resize(keys.data, count + 1);
         Variable key{list.item, list.at(keys.data, count++)};
         const Type& type = key.type->Ready();
-        bool isPoint = type.kind == EKind::Vector;  // otherwise it is a record of time and value
+        bool isPoint = type.kind == ETypeKind::Vector;  // otherwise it is a record of time and value
         key.Find(isPoint ? "x" : type.fields[0].name).Set(time);
         Read(key.Find(isPoint ? "y" : type.fields[1].name), finder);
     });
@@ -369,7 +370,7 @@ Value Notation::ReadAny() {
         case '(':
         case '[': {
             Value::List list;
-            ReadEntries(Next(), Next() == '(' ? ')' : ']', [&] { list.push_back(ReadAny()); });
+            ReadEntries(CurrentChar(), CurrentChar() == '(' ? ')' : ']', [&] { list.push_back(ReadAny()); });
             return list;
         }
         case '{': {

@@ -23,7 +23,7 @@ class Notation {  // reads one line, from left to right
 public:
     explicit Notation(std::string_view text) : m_text(text) {}
     char Peek();  // skips blanks; returns the next character, or 0 at the end
-    char Next() const { return m_at < m_text.size() ? m_text[m_at] : '\0'; }
+    char CurrentChar() const { return m_at < m_text.size() ? m_text[m_at] : '\0'; }
     bool Take(char wanted);
     void Expect(char wanted);
     std::string_view SkipValue();         // skips a complete value and returns it
@@ -36,7 +36,7 @@ public:
     struct Finder {  // resolves the names in values
         std::function<Ref<Tracked>(const Type& reference, const std::vector<std::string>& path)> path;
         std::function<Ref<Tracked>(const Type& reference, std::string_view name)> asset;
-        std::function<void(const Variable& reference)> none;  // called for references set to "none"
+        std::function<void(const Variable& reference)> onNone;  // called for references set to "none"
     };
     void Read(const Variable& to, const Finder& finder);  // throws ParseError
     Value ReadAny();                                      // derives the type from the notation

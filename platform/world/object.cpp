@@ -76,7 +76,7 @@ void Object::Detach() {
 
 void Object::EnterWorld(WorldInner* world) {
     for (Component* part : m_components) {
-        if (m_world) m_world->Forget(part);
+        if (m_world) m_world->Unregister(part);
         if (world) world->Register(part);
     }
     m_world = world;
@@ -91,7 +91,7 @@ void Object::MarkChanged() {
     m_world->changes.emplace_back(this);
 }
 
-void Object::SetParent(Ref<Object> parent, Keep placement) {
+void Object::SetParent(Ref<Object> parent, Keep keptPlacement) {
     if (m_isDead) return;
     Object* newParent = ParentOrScene(parent);
     for (Object* ancestor = newParent; ancestor; ancestor = ancestor->m_parent)
@@ -100,15 +100,15 @@ void Object::SetParent(Ref<Object> parent, Keep placement) {
     Quaternion rotation = Rotation();
     Detach();
     Attach(newParent);
-    if (placement == Keep::World) {
+    if (keptPlacement == Keep::World) {
         SetPosition(position);
         SetRotation(rotation);
-        if (Object* owner = Above()) {
+        if (Object* owner = ParentOrNull()) {
             Vector3 parentScale = owner->WorldScale();
             for (int i = 0; i < 3; ++i) scale[i] = parentScale[i] != 0 ? scale[i] / parentScale[i] : m_scale[i];
         }
         SetLocalScale(scale);
-    } else if (placement == Keep::Nothing) {
+    } else if (keptPlacement == Keep::Nothing) {
         m_position = {};
         m_rotation = {1, 0, 0, 0};
         m_scale = {1, 1, 1};
@@ -145,13 +145,13 @@ void Object::SetIndex(int index) {
 }
 
 bool Object::IsBefore(const Object& other) const {
-    auto depth = [](const Object* object) {
+    auto depthOf = [](const Object* object) {
         int n = 0;
         for (; object->m_parent; object = object->m_parent) ++n;
         return n;
     };
     const Object *a = this, *b = &other;
-    int depthA = depth(a), depthB = depth(b);
+    int depthA = depthOf(a), depthB = depthOf(b);
     bool isShallower = depthA < depthB;
     for (; depthA > depthB; --depthA) a = a->m_parent;
     for (; depthB > depthA; --depthB) b = b->m_parent;
@@ -333,7 +333,7 @@ bool Object::Receive(std::string_view operation, std::span<const Value> argument
 
 bool Object::ReceiveUp(std::string_view operation, std::span<const Value> arguments) {
     std::vector<Object*> objects;
-    for (Object* at = this; at; at = at->Above()) objects.push_back(at);
+    for (Object* at = this; at; at = at->ParentOrNull()) objects.push_back(at);
     bool isCalled = false;
     for (Object* object : objects)
         if (!object->m_isDead) isCalled |= object->Receive(operation, arguments);
@@ -356,12 +356,12 @@ void Object::SetLayer(int layer) {
     }
 }
 
-void Object::SetLayers(int layer) {
+void Object::SetLayerOfTree(int layer) {
     SetLayer(layer);
-    for (Object* child : m_children) child->SetLayers(-1);
+    for (Object* child : m_children) child->SetLayerOfTree(-1);
 }
 
-int FindLayer(std::string_view name) {
+int LayerNumber(std::string_view name) {
     if (auto number = Parse<int>(name)) return *number >= 0 && *number < 32 ? *number : -1;
     static Ref<TextAsset> s_layersText;
     static std::map<std::string, int, std::less<>> s_layers;

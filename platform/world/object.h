@@ -30,9 +30,9 @@ public:
     void SetActive(bool on);
     int Layer() const;  // its own layer, or its parent's, or 0
     void SetLayer(int layer);
-    void SetLayers(int layer);                      // sets it, and makes all objects below inherit it
-    Ref<Object> Parent() const { return Above(); }  // null at the top of a scene
-    void SetParent(Ref<Object> parent, Keep placement = Keep::World);
+    void SetLayerOfTree(int layer);                        // sets it, and makes all objects below inherit it
+    Ref<Object> Parent() const { return ParentOrNull(); }  // null at the top of a scene
+    void SetParent(Ref<Object> parent, Keep keptPlacement = Keep::World);
     int Count() const { return int(m_children.size()); }
     Ref<Object> Child(int index) const;
     int Index() const;
@@ -49,7 +49,7 @@ public:
     void SetLocalPosition(Vector3 v), SetLocalAngles(Vector3 v), SetLocalScale(Vector3 v);
     void SetLocalRotation(Quaternion q);
     const Matrix4& Matrix() const;
-    Vector3 WorldScale() const, ToWorld(Vector3 local) const, ToLocal(Vector3 world) const;
+    Vector3 WorldScale() const, ToWorld(Vector3 localPoint) const, ToLocal(Vector3 worldPoint) const;
     void LookAt(Vector3 point, Vector3 up = {0, 1, 0});
 
     template <class T>
@@ -84,7 +84,7 @@ public:
     Ref<Object> Find(std::string_view name) const;
 
     // These return plain pointers, which are faster than references in loops over many objects.
-    Object* Owner() const { return Above(); }
+    Object* ParentPointer() const { return ParentOrNull(); }
     const std::vector<Object*>& Children() const { return m_children; }
     const std::vector<Component*>& Parts() const { return m_components; }
     WorldInner* OwnWorld() const { return m_world; }  // null outside every scene
@@ -111,7 +111,7 @@ private:
     friend struct Copier;
     Object() = default;
     ~Object() override;
-    Object* Above() const { return m_parent && !m_parent->m_isScene ? m_parent : nullptr; }
+    Object* ParentOrNull() const { return m_parent && !m_parent->m_isScene ? m_parent : nullptr; }
     void Attach(Object* parent);
     void Detach();
     void UpdateActivity();  // updates this object and all below, then calls their hooks
@@ -141,4 +141,4 @@ private:
 };
 
 // Returns the number of the layer with this name in assets/builtin/layers.txt, or -1. Also accepts a number as text.
-int FindLayer(std::string_view name);
+int LayerNumber(std::string_view name);

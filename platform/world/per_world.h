@@ -8,12 +8,12 @@
 template <class T>
 class PerWorld {
 public:
-    explicit PerWorld(World& host) : world(host) { s_allStates.push_back(this); }
+    explicit PerWorld(World& hostWorld) : world(hostWorld) { s_allStates.push_back(this); }
     PerWorld(const PerWorld&) = delete;
     World& world;
-    static T* Find(const World& host) {
+    static T* Find(const World& hostWorld) {
         for (PerWorld* state : s_allStates)
-            if (&state->world == &host) return static_cast<T*>(state);
+            if (&state->world == &hostWorld) return static_cast<T*>(state);
         return nullptr;
     }
     static T* Current() { return World::Exists() ? Find(World::Current()) : nullptr; }  // null if not attached

@@ -21,18 +21,18 @@ const Matrix4& Object::Matrix() const {
     localMatrix[1] *= m_scale.y;
     localMatrix[2] *= m_scale.z;
     localMatrix[3] = Vector4(m_position, 1);
-    const Object* parent = Above();
+    const Object* parent = ParentOrNull();
     m_matrix = parent ? parent->Matrix() * localMatrix : localMatrix;
     return m_matrix;
 }
 
 Vector3 Object::Position() const { return Vector3(Matrix()[3]); }
 Quaternion Object::Rotation() const {
-    const Object* parent = Above();
+    const Object* parent = ParentOrNull();
     return parent ? parent->Rotation() * m_rotation : m_rotation;
 }
 Vector3 Object::WorldScale() const {
-    const Object* parent = Above();
+    const Object* parent = ParentOrNull();
     return parent ? parent->WorldScale() * m_scale : m_scale;
 }
 Vector3 Object::Angles() const { return ToAngles(Rotation()); }
@@ -41,12 +41,12 @@ Vector3 Object::Right() const { return Rotation() * Vector3(1, 0, 0); }
 Vector3 Object::Up() const { return Rotation() * Vector3(0, 1, 0); }
 Vector3 Object::Forward() const { return Rotation() * Vector3(0, 0, 1); }
 
-Vector3 Object::ToWorld(Vector3 local) const { return Vector3(Matrix() * Vector4(local, 1)); }
+Vector3 Object::ToWorld(Vector3 localPoint) const { return Vector3(Matrix() * Vector4(localPoint, 1)); }
 
 // Undoes one placement after the other, from the top down: more precise than an inverted matrix, and works at scale 0.
-Vector3 Object::ToLocal(Vector3 world) const {
-    const Object* parent = Above();
-    Vector3 v = glm::conjugate(m_rotation) * ((parent ? parent->ToLocal(world) : world) - m_position);
+Vector3 Object::ToLocal(Vector3 worldPoint) const {
+    const Object* parent = ParentOrNull();
+    Vector3 v = glm::conjugate(m_rotation) * ((parent ? parent->ToLocal(worldPoint) : worldPoint) - m_position);
     for (int i = 0; i < 3; ++i) v[i] = m_scale[i] != 0 ? v[i] / m_scale[i] : 0;
     return v;
 }
@@ -74,11 +74,11 @@ void Object::SetLocalScale(Vector3 v) {
 void Object::SetLocalAngles(Vector3 v) { SetLocalRotation(FromAngles(v)); }
 
 void Object::SetPosition(Vector3 v) {
-    const Object* parent = Above();
+    const Object* parent = ParentOrNull();
     SetLocalPosition(parent && IsFinite(v) ? parent->ToLocal(v) : v);
 }
 void Object::SetRotation(Quaternion q) {
-    const Object* parent = Above();
+    const Object* parent = ParentOrNull();
     SetLocalRotation(parent ? glm::conjugate(parent->Rotation()) * q : q);
 }
 void Object::SetAngles(Vector3 v) { SetRotation(FromAngles(v)); }

@@ -9,7 +9,7 @@ static constexpr double TIME_TOLERANCE = 1e-5;
 void Wait::Begin() {
     const Clock& clock = WorldClock();
     frame = clock.frame;
-    endTime = (kind == RealTime ? clock.real : clock.now) + seconds - TIME_TOLERANCE;
+    endTime = (kind == RealTime ? clock.realNow : clock.now) + seconds - TIME_TOLERANCE;
     if (kind == FrameEnd)
         if (auto* world = WorldInner::Get()) world->hasFrameEndWaits = true;
 }
@@ -20,7 +20,7 @@ bool Wait::IsOver(ByHand byHand) const {
     if (IsFrameEnding() && !byHand) return false;
     switch (kind) {
         case GameTime: return clock.frame > frame && clock.now >= endTime;
-        case RealTime: return clock.frame > frame && clock.real >= endTime;
+        case RealTime: return clock.frame > frame && clock.realNow >= endTime;
         case Test: return test();
         default: return clock.frame > frame;
     }

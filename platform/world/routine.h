@@ -25,7 +25,7 @@
 #include "core/flag.h"
 
 struct Clock {
-    double now = 0, real = 0;        // game time and real time of all frames so far, in seconds
+    double now = 0, realNow = 0;     // game time and real time of all frames so far, in seconds
     float delta = 0, realDelta = 0;  // duration of this frame in game time and real time
     float scale = 1;                 // speed of game time; 0 pauses physics, clips, particles and Seconds()
     float step = 0.02f;              // duration of a physics step, seconds

@@ -38,8 +38,8 @@ struct Setting {
 };
 
 Ref<Tracked> FindTarget(const Type& reference, const Ref<Object>& object) {  // the object, or its matching component
-    if (!object || !reference.cast || reference.isObject) return object;
-    if (reference.isComponent && !reference.item->name.empty()) return object->First(*reference.item);
+    if (!object || !reference.cast || reference.refersToObject) return object;
+    if (reference.refersToComponent && !reference.item->name.empty()) return object->First(*reference.item);
     if (reference.cast(&*object)) return object;
     for (const Ref<Component>& part : object->Components())
         if (reference.cast(&*part)) return part;
@@ -85,7 +85,7 @@ public:
         for (const NotationLine& line : lines) try {
                 while (!m_openLines.empty() && m_openLines.back().indent >= line.indent) m_openLines.pop_back();
                 m_openLines.push_back({line.indent, {}});  // if this line has an error, lines nested in it are skipped
-                m_openLines.back().owners = ReadLine(line);
+                m_openLines.back().subjects = ReadLine(line);
             } catch (const ParseError& error) {
                 AddError(line.number, error.what());
             }
@@ -96,7 +96,7 @@ public:
             }
         m_replacedObjects->Destroy();
         Object* lastObject = nullptr;
-        for (auto& [part, line] : m_out.lines) {  // reuses m_descendants for components of the same object
+        for (auto& [part, line] : m_out.componentLines) {  // reuses m_descendants for components of the same object
             if (!part) continue;
             if (part->Host() != lastObject) m_descendants.emplace(Descendants(lastObject = part->Host()));
             BindFields(*part);
@@ -117,7 +117,7 @@ public:
 private:
     struct OpenLine {
         int indent;
-        std::vector<Subject> owners;
+        std::vector<Subject> subjects;
     };
 
     void AddError(int line, std::string text) {
@@ -128,19 +128,19 @@ private:
 
     // -- creating objects and components
     std::vector<Subject> ReadLine(const NotationLine& line) {
-        static const std::vector<Subject> s_noOwners;
-        const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].owners : s_noOwners;
-        bool isTop = m_openLines.size() == 1;
-        if (!isTop && parents.empty()) return {};  // the parent line has an error or, like "row[0]", no objects
+        static const std::vector<Subject> s_noSubjects;
+        const auto& parents = m_openLines.size() > 1 ? m_openLines[m_openLines.size() - 2].subjects : s_noSubjects;
+        bool isTopLevel = m_openLines.size() == 1;
+        if (!isTopLevel && parents.empty()) return {};  // the parent line has an error or, like "row[0]", no objects
         Notation text(line.text);
-        std::vector<Subject> owners;
+        std::vector<Subject> subjects;
         if (line.isObject) {
             text.Expect('-');
-            owners = ReadObject(text, isTop ? std::vector<Subject>{{}} : parents);
-        } else if (isTop) {
+            subjects = ReadObject(text, isTopLevel ? std::vector<Subject>{{}} : parents);
+        } else if (isTopLevel) {
             throw ParseError{"this line needs an object above it"};
         } else if (line.hasOnlyFields) {
-            owners = parents;
+            subjects = parents;
         } else {
             std::string name = text.ReadName();
             const Type* type = Type::Find(name);
@@ -148,15 +148,15 @@ private:
             if (BundleRulesScope::IsActive() && !IsForBundles(*type))
                 throw ParseError{"bundles may not create " + name};
             for (const Subject& owner : parents)
-                owners.push_back({owner.object, FindOrAddPart(owner, *type, line.number)});
+                subjects.push_back({owner.object, FindOrAddPart(owner, *type, line.number)});
         }
         while (text.Peek()) {
             std::string name = text.ReadName();
             text.Expect('=');
             std::string_view value = text.SkipValue();
-            for (const Subject& owner : owners) m_settings.push_back({owner, name, value, line.number});
+            for (const Subject& owner : subjects) m_settings.push_back({owner, name, value, line.number});
         }
-        return owners;
+        return subjects;
     }
 
     Component* FindOrAddPart(const Subject& owner, const Type& type, int line) {
@@ -166,12 +166,12 @@ private:
             part = &*owner.object->Add(type);
             MarkAltered(owner.object);
         }
-        m_out.lines.emplace_back(part, line);
+        m_out.componentLines.emplace_back(part, line);
         return part;
     }
 
     void MarkAltered(Object* object) {
-        for (; object && m_alteredObjects.insert(object).second; object = object->Owner()) {
+        for (; object && m_alteredObjects.insert(object).second; object = object->ParentPointer()) {
         }
     }
 
@@ -184,24 +184,24 @@ private:
     std::vector<Subject> ReadObject(Notation& text, const std::vector<Subject>& parents) {
         ObjectLine objectLine;
         if (text.Peek() != '<') objectLine.path = text.ReadPath();
-        if (text.Next() == '[') objectLine.rowCount = ReadRowCount(text);
+        if (text.CurrentChar() == '[') objectLine.rowCount = ReadRowCount(text);
         if (text.Peek() == '<') {
             const std::string_view name = text.ReadAssetName();
             objectLine.source = FindIncluded(name);
             if (!objectLine.source) throw ParseError{"there is no template <" + std::string(name) + ">"};
             if (objectLine.path.empty()) objectLine.path = {objectLine.source->roots[0]->name};
         }
-        std::vector<Subject> owners;
+        std::vector<Subject> subjects;
         for (const Subject& owner : parents) {
             if (objectLine.path.size() > 1) {
-                owners.push_back(FindByPath(objectLine, owner));
+                subjects.push_back(FindByPath(objectLine, owner));
                 continue;
             }
-            if (!objectLine.rowCount) owners.push_back(FindOrCreate(objectLine, owner, objectLine.path[0]));
+            if (!objectLine.rowCount) subjects.push_back(FindOrCreate(objectLine, owner, objectLine.path[0]));
             for (int row = 0; row < objectLine.rowCount.value_or(0); ++row)
-                owners.push_back(FindOrCreate(objectLine, owner, objectLine.path[0] + std::to_string(row)));
+                subjects.push_back(FindOrCreate(objectLine, owner, objectLine.path[0] + std::to_string(row)));
         }
-        return owners;
+        return subjects;
     }
 
     static int ReadRowCount(Notation& text) {
@@ -287,7 +287,7 @@ private:
     Ref<Object> Locate(Object* from, std::span<const std::string> path) const {
         if (!path[0].empty()) return FollowPath(from, path);
         Object* top = from;
-        while (top->Owner()) top = top->Owner();
+        while (top->ParentPointer()) top = top->ParentPointer();
         if (path.size() == 2 && path[1].empty()) return top;
         path = path.subspan(1);
         if (Ref<Object> found = FollowPath(top, path)) return found;
@@ -304,7 +304,8 @@ private:
             return FindTarget(type, Locate(setting.owner.object, path));
         };
         finder.asset = [this, &setting](const Type& type, std::string_view name) -> Ref<Tracked> {
-            if (type.isObject || type.isComponent || type.item == &s_type<Tracked>) {  // Tracked: an event's target
+            if (type.refersToObject || type.refersToComponent ||
+                type.item == &s_type<Tracked>) {  // Tracked: an event's target
                 for (OpenFile* file : s_openFiles)
                     if (file->name == name) throw ParseError{"<" + std::string(name) + "> refers back to this file"};
                 const TemplateBase* found = FindIncluded(name);
@@ -321,7 +322,7 @@ private:
             AddError(setting.line, setting.name + ": " + reason);
             return placeholder;
         };
-        finder.none = [this, &setting](const Variable& reference) {  // keeps the reference from being bound by name
+        finder.onNone = [this, &setting](const Variable& reference) {  // keeps the reference from being bound by name
             if (setting.owner.part) m_noneReferences.insert(reference.data);
         };
         return finder;
@@ -358,7 +359,7 @@ private:
             object.SetLocalScale(ReadAs<Vector3>(setting, finder));
         } else if (setting.name == "layer") {
             std::string name = ReadAs<std::string>(setting, finder);
-            int layer = FindLayer(name);
+            int layer = LayerNumber(name);
             if (layer < 0) throw ParseError{"there is no layer " + name};
             object.SetLayer(layer);
         } else {
@@ -393,23 +394,23 @@ private:
         std::string name, path;  // the path starts at the component
         // True for fields inside records and lists. These are not bound if they already refer to something.
         bool IsNested() const { return path != name; }
-        Slot Member(const Variable& member, const std::string& memberName, const std::string& step) const {
-            return {member, part, memberName, path + "." + step};
+        Slot Member(const Variable& member, const std::string& memberName, const std::string& pathStep) const {
+            return {member, part, memberName, path + "." + pathStep};
         }
     };
 
     void Bind(const Slot& slot, Descendants& candidates) {
         switch (slot.field.type->Ready().kind) {
-            case EKind::Reference: return BindReference(slot, candidates);
-            case EKind::Record: return BindRecord(slot, candidates);
-            case EKind::List: return BindList(slot, candidates);
+            case ETypeKind::Reference: return BindReference(slot, candidates);
+            case ETypeKind::Record: return BindRecord(slot, candidates);
+            case ETypeKind::List: return BindList(slot, candidates);
             default: return;
         }
     }
 
     void BindReference(const Slot& slot, Descendants& candidates) {
         const Type& type = *slot.field.type;
-        if (!type.isObject && !type.isComponent) return;
+        if (!type.refersToObject && !type.refersToComponent) return;
         auto& reference = *static_cast<AnyRef*>(slot.field.data);
         if (IsFieldAssigned(&slot.part, slot.path) || (slot.IsNested() && reference)) return;
         if (m_noneReferences.contains(slot.field.data)) return MarkFieldAssigned(&slot.part, slot.path);
@@ -429,7 +430,7 @@ private:
 
     void BindList(const Slot& slot, Descendants& candidates) {
         const Type &type = *slot.field.type, &item = type.item->Ready();
-        const bool isReference = item.isObject || item.isComponent;
+        const bool isReference = item.refersToObject || item.refersToComponent;
         const bool isSet =
             IsFieldAssigned(&slot.part, slot.path) || (slot.IsNested() && type.count(slot.field.data) > 0);
         if (isReference ? isSet : !HasReferences(item)) return;
@@ -447,9 +448,9 @@ private:
     }
 
     static bool HasReferences(const Type& type) {
-        if (type.kind == EKind::Reference) return type.isObject || type.isComponent;
-        if (type.kind == EKind::List) return HasReferences(type.item->Ready());
-        if (type.kind != EKind::Record) return false;
+        if (type.kind == ETypeKind::Reference) return type.refersToObject || type.refersToComponent;
+        if (type.kind == ETypeKind::List) return HasReferences(type.item->Ready());
+        if (type.kind != ETypeKind::Record) return false;
         for (const Field& field : type.fields)
             if (HasReferences(field.type->Ready())) return true;
         return false;
@@ -476,7 +477,7 @@ std::unique_ptr<T> ReadFile(std::string name, std::string_view text) {
     return out;
 }
 
-[[maybe_unused]] const bool s_areReadersSet = [] {
+[[maybe_unused]] const bool s_areReadersAdded = [] {
     AddReader("template", TypeOf<Template>(),
               [](ByteView content) { return ReadTemplate(std::string(LoadingAssetName()), ToText(content)); });
     AddReader("scene", TypeOf<Scene>(),
@@ -505,30 +506,32 @@ std::vector<Finding> CheckTemplate(std::string_view name) {
     return CheckTemplate(*found);
 }
 
-std::vector<Finding> CheckTemplate(const TemplateBase& layout) {
-    std::vector<Finding> out = layout.findings;
+std::vector<Finding> CheckTemplate(const TemplateBase& templateOrScene) {
+    std::vector<Finding> out = templateOrScene.findings;
     auto visit = [&](auto& self, const Ref<Component>& part, const Variable& field, const std::string& path) -> void {
         const Type& type = field.type->Ready();
-        for (const AssignedField& entry : layout.assignedFields)
-            if (entry.part == part && entry.path == path && type.kind != EKind::Record && type.kind != EKind::List)
+        for (const AssignedField& entry : templateOrScene.assignedFields)
+            if (entry.part == part && entry.path == path && type.kind != ETypeKind::Record &&
+                type.kind != ETypeKind::List)
                 return;
-        if (type.kind == EKind::Reference && (type.isObject || type.isComponent)) {
+        if (type.kind == ETypeKind::Reference && (type.refersToObject || type.refersToComponent)) {
             if (*static_cast<AnyRef*>(field.data)) return;
             int line = 0;  // 0 if the template has no line for the component
-            for (auto& [component, number] : layout.lines)
+            for (auto& [component, number] : templateOrScene.componentLines)
                 if (component == part) line = number;
-            const Type& owner = TypeOf(*part);
-            out.push_back({false, layout.name, line,
-                           part->Host()->name + ": nothing is bound to " + owner.name + "." + path, &owner, path});
-        } else if (type.kind == EKind::Record) {
+            const Type& ownerClass = TypeOf(*part);
+            out.push_back({false, templateOrScene.name, line,
+                           part->Host()->name + ": nothing is bound to " + ownerClass.name + "." + path, &ownerClass,
+                           path});
+        } else if (type.kind == ETypeKind::Record) {
             for (const Field& inner : type.fields)
                 self(self, part, {inner.type, static_cast<char*>(field.data) + inner.offset}, path + "." + inner.name);
-        } else if (type.kind == EKind::List) {
+        } else if (type.kind == ETypeKind::List) {
             for (size_t i = 0; i < type.count(field.data); ++i)
                 self(self, part, {type.item, type.at(field.data, i)}, path + "." + std::to_string(i));
         }
     };
-    for (const Ref<Object>& root : layout.roots)
+    for (const Ref<Object>& root : templateOrScene.roots)
         for (const Ref<Component>& part : root->AllBelow<Component>()) {
             Variable component = VariableOf(*part);
             for (const Field& field : component.type->fields)

@@ -20,7 +20,7 @@ public:
     std::vector<Ref<Object>> roots;  // not part of a running scene
     std::vector<Finding> findings;   // errors in the file, logged when it was read
     std::vector<AssignedField> assignedFields;
-    std::vector<std::pair<Ref<Component>, int>> lines;  // components and their line numbers
+    std::vector<std::pair<Ref<Component>, int>> componentLines;  // components and their line numbers
 };
 class Template : public TemplateBase {  // one object and all below it, to be copied
 public:
@@ -33,6 +33,6 @@ std::unique_ptr<Template> ReadTemplate(std::string name, std::string_view text);
 std::unique_ptr<Scene> ReadScene(std::string name, std::string_view text);
 // Returns errors in the file, and unbound references to objects or components, except fields set to "none".
 std::vector<Finding> CheckTemplate(std::string_view name);
-std::vector<Finding> CheckTemplate(const TemplateBase& layout);
+std::vector<Finding> CheckTemplate(const TemplateBase& templateOrScene);
 
 std::string TreeText(const Object& root);  // one line per object: its name, whether it is active, its components

@@ -53,7 +53,7 @@ bool IsFrameEnding() { return CurrentWorld() && WorldInner::Get()->isFrameEnding
 // -- calling hooks
 static constexpr int NEW_INDEX_OFFSET = 1 << 30;  // added to a component's index while it is in Pass::newComponents
 
-void WorldInner::Enter(int pass, Component* part) {
+void WorldInner::EnterPass(int pass, Component* part) {
     if (part->m_indices[pass] >= 0) return;
     Pass& target = passes[pass];
     auto& list = target.isRunning ? target.newComponents : target.components;
@@ -61,17 +61,17 @@ void WorldInner::Enter(int pass, Component* part) {
     list.push_back(part);
 }
 
-void WorldInner::Enter(Component* part) {
-    if (!part->m_isStarted) return Enter(Start, part);
+void WorldInner::EnterPasses(Component* part) {
+    if (!part->m_isStarted) return EnterPass(Start, part);
     for (int pass = 0; pass < Start; ++pass)
-        if (part->m_type->hooks >> pass & 1) Enter(pass, part);
+        if (part->m_type->hooks >> pass & 1) EnterPass(pass, part);
 }
 
-void WorldInner::Leave(Component* part) {
-    for (int pass = 0; pass <= Start; ++pass) Leave(pass, part);
+void WorldInner::LeavePasses(Component* part) {
+    for (int pass = 0; pass <= Start; ++pass) LeavePass(pass, part);
 }
 
-void WorldInner::Leave(int pass, Component* part) {
+void WorldInner::LeavePass(int pass, Component* part) {
     int index = std::exchange(part->m_indices[pass], -1);
     if (index < 0) return;
     if (index >= NEW_INDEX_OFFSET) {
@@ -83,7 +83,7 @@ void WorldInner::Leave(int pass, Component* part) {
 }
 
 template <class F>
-void WorldInner::Call(int passIndex, F&& call) {
+void WorldInner::RunPass(int passIndex, F&& call) {
     Pass& pass = passes[passIndex];
     auto append = [&](std::vector<Component*>& from) {
         for (Component* part : from)
@@ -129,27 +129,27 @@ void World::Step(float seconds) {
     ++clock.frame;
     clock.realDelta = seconds;
     clock.delta = std::min(seconds, clock.maxDelta) * clock.scale;
-    clock.real += clock.realDelta;
+    clock.realNow += clock.realDelta;
     clock.now += clock.delta;
     LogExceptions([&] { OnInput(clock.realDelta); });
 
-    inner.Call(Inner::Start, [&](Component* part) {
-        inner.Leave(Inner::Start, part);
+    inner.RunPass(Inner::Start, [&](Component* part) {
+        inner.LeavePass(Inner::Start, part);
         part->m_isStarted = true;
-        inner.Enter(part);
+        inner.EnterPasses(part);
         part->OnStart();
     });
 
     inner.physicsTime += clock.delta;
     while (clock.step > 0 && inner.physicsTime >= clock.step - 1e-6) {
         inner.physicsTime -= clock.step;
-        inner.Call(Inner::Physics, [](Component* part) { part->OnPhysics(); });
+        inner.RunPass(Inner::Physics, [](Component* part) { part->OnPhysics(); });
         LogExceptions([&] { OnPhysics(clock.step); });
     }
-    inner.Call(Inner::Frame, [](Component* part) { part->OnFrame(); });
+    inner.RunPass(Inner::Frame, [](Component* part) { part->OnFrame(); });
     inner.StepRoutines();
     ClipPlayer::AdvanceAll(inner, clock.delta);
-    inner.Call(Inner::Late, [](Component* part) { part->OnLateFrame(); });
+    inner.RunPass(Inner::Late, [](Component* part) { part->OnLateFrame(); });
     LogExceptions([&] { OnEffects(clock.delta); });
     LogExceptions([&] { OnLayout(clock.realDelta); });
     inner.changes.clear();
@@ -163,7 +163,7 @@ void World::Step(float seconds) {
     }
     inner.DestroyDueObjects(clock.now);
     DeleteDeadObjects();
-    LogExceptions([&] { inner.ChangeScene(); });
+    LogExceptions([&] { inner.ApplySceneRequests(); });
     DeleteDeadObjects();
 }
 
@@ -217,7 +217,7 @@ void WorldInner::EndScenes(size_t from) {
     scenes.resize(from);
 }
 
-void WorldInner::ChangeScene() {
+void WorldInner::ApplySceneRequests() {
     if (sceneRequests.empty()) return;
     auto newRequests = std::exchange(sceneRequests, {});
     size_t lastLoadIndex = newRequests.size();  // only the last LoadScene counts, and drops scenes added before it
@@ -249,8 +249,8 @@ void WorldInner::Register(Component* part) {
     ownClass.components.push_back(part);
 }
 
-void WorldInner::Forget(Component* part) {
-    Leave(part);
+void WorldInner::Unregister(Component* part) {
+    LeavePasses(part);
     int index = std::exchange(part->m_indices[ClassList], -1);
     if (index < 0) return;
     Class& ownClass = classes[part->m_type];

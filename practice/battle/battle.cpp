@@ -73,12 +73,12 @@ bool Battle::Dodge(Fighter& fighter, int16_t side) {
     return true;
 }
 
-void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirstAiming) {
+void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart) {
     Broadcast(
         CPData_NotifyAimingInfo4BS{
-            .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isFirstAiming},
+            .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isAimStart},
         &fighter);
-    if (isFirstAiming) fighter.shot.aimStart = m_now;
+    if (isAimStart) fighter.shot.aimStart = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     if (IsFighting()) NotifyTarget(fighter, direction);
 }
@@ -173,7 +173,7 @@ bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
            mate.state == EBattlePlayerState::Escape && !helper.helpedPIDs.contains(mate.PID);
 }
 
-void Battle::Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState) {
+void Battle::SetHelpState(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState) {
     Fighter* requester = Find(requesterPID);
     if (!requester || requester->team != helper.team || !IsFighting()) return;
     if (gaugeState != EHelpGaugeState::Abort && !CanHelp(helper, *requester)) return;
@@ -217,7 +217,7 @@ void Battle::Update(DateTime time) {
 
 // A disconnected player would otherwise stand still until the match ends. The substitute only drives: without a
 // pattern, a bot doesn't attack, so it uses up none of the player's items.
-void Battle::Substitute(Fighter& fighter) {
+void Battle::AddSubstitute(Fighter& fighter) {
     std::unique_ptr<Bot>& substitute = m_substitutes[fighter.PID];
     if (substitute) return;
     substitute = std::make_unique<Bot>(*this, fighter);
@@ -229,8 +229,8 @@ void Battle::DriveForAbsentPlayers() {
     for (auto& fighter : fighters) {
         if (fighter->IsConnected())
             m_substitutes.erase(fighter->PID);
-        else if (fighter->account && fighter->hasSubstitute)
-            Substitute(*fighter);
+        else if (fighter->account && fighter->allowsSubstitute)
+            AddSubstitute(*fighter);
     }
     for (auto& [pid, substitute] : m_substitutes) substitute->Update();
 }

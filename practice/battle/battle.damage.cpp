@@ -44,7 +44,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
           .attack = attack,
           .equipID = hit.HitEquipID,
           .part = hit.PartsID,
-          .at = hit.HitPos,
+          .position = hit.HitPos,
           .isAfterEffect = isSpark});
 }
 
@@ -56,25 +56,25 @@ void Battle::Heal(Fighter& fighter, int32_t amount) {
 
 void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     if (attacker.team == victim.team || !victim.IsAlive() || m_now < victim.protectedUntil) return;
-    CBattleEquipInfo* item = victim.FindEquip(impact.equipID);
-    if (!item) item = victim.EquipIn(EEquipSlot::Vehicle);
-    if (!item) return;
+    CBattleEquipInfo* hitItem = victim.FindEquip(impact.equipID);
+    if (!hitItem) hitItem = victim.EquipIn(EEquipSlot::Vehicle);
+    if (!hitItem) return;
 
     const float damageFactor = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
-    const int32_t durability = StatOf(*item, EEquipStat::Durability);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * damageFactor), item->Type,
-                                                    durability, StatOf(*item, EEquipStat::Defence));
+    const int32_t durability = StatOf(*hitItem, EEquipStat::Durability);
+    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * damageFactor), hitItem->Type,
+                                                    durability, StatOf(*hitItem, EEquipStat::Defence));
     const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
-    if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
+    if (weapon && !impact.isAfterEffect && hitItem->Type != EEquipType::Shield)
         damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.hitCounts[weapon->ID].hits, damage);
     int32_t wear, damageTaken;
-    CommonDefine::CalculateDamage2(damage, item->Type, durability, StatOf(*item, EEquipStat::Absorption), wear,
+    CommonDefine::CalculateDamage2(damage, hitItem->Type, durability, StatOf(*hitItem, EEquipStat::Absorption), wear,
                                    damageTaken);
     if (wear > 0) {
-        StatOf(*item, EEquipStat::Durability) = std::max(0, durability - wear);
-        item->LastAttackerPID = attacker.PID;
-        BroadcastEquip(victim, *item);
-        if (item->Type == EEquipType::Shield && wear >= durability) SetShieldUp(victim, false);
+        StatOf(*hitItem, EEquipStat::Durability) = std::max(0, durability - wear);
+        hitItem->LastAttackerPID = attacker.PID;
+        BroadcastEquip(victim, *hitItem);
+        if (hitItem->Type == EEquipType::Shield && wear >= durability) SetShieldUp(victim, false);
     }
     if (attacker.account) {
         AdvanceMissions(*attacker.account, EMissionType::UseWeapon, 1, impact.weaponID);
@@ -83,11 +83,11 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     TakeHP(attacker, victim, damageTaken,
            {.AttackerPID = attacker.PID,
             .VictimPID = victim.PID,
-            .DamagePos = impact.at,
+            .DamagePos = impact.position,
             .WeaponID = impact.weaponID,
-            .HitEquipID = item->ID,
+            .HitEquipID = hitItem->ID,
             .PartsID = impact.part});
-    if (weapon && !impact.isAfterEffect && item->Type != EEquipType::Shield)
+    if (weapon && !impact.isAfterEffect && hitItem->Type != EEquipType::Shield)
         ApplyEffects(attacker, victim, *weapon, impact);
 }
 

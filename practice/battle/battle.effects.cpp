@@ -26,8 +26,8 @@ static constexpr float SPARKS_RADIUS = 50;             // maximum distance at wh
 static constexpr double SPARKS_FALL_SECONDS = 2;       // from the hit until the sparks land
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
-static CPData_NotifyEffectEvent MakeEvent(const Fighter& user, const Fighter& target, const CBattleEquipInfo& weapon,
-                                          const WeaponEffectValue& effect) {
+static CPData_NotifyEffectEvent MakeEffectEvent(const Fighter& user, const Fighter& target,
+                                                const CBattleEquipInfo& weapon, const WeaponEffectValue& effect) {
     return {.Action = EEffectAction::Invoke,
             .Type = effect.EffectType,
             .Value1 = effect.Value1,
@@ -84,7 +84,7 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
         if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
             boost({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});
-        BroadcastEffect(MakeEvent(fighter, fighter, usedItem, effect), seconds);
+        BroadcastEffect(MakeEffectEvent(fighter, fighter, usedItem, effect), seconds);
     }
     return EErrorCode::SUCCESS;
 }
@@ -103,7 +103,7 @@ void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
 }
 
 // Also counts the hit, so call it once for each.
-static bool IsLastHitOfSeries(Fighter& attacker, int32_t weaponID, DateTime now) {
+static bool CountHitAndCheckIfLast(Fighter& attacker, int32_t weaponID, DateTime now) {
     HitCount& series = attacker.hitCounts[weaponID];
     if (series.end < now) series.hits = 0;
     series.end = After(now, SERIES_PAUSE_SECONDS);
@@ -125,16 +125,16 @@ static bool IsConditionMet(eWeaponActiveType condition, EEquipType hitType) {
 }
 
 void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact) {
-    const CBattleEquipInfo* item = victim.FindEquip(impact.equipID);
+    const CBattleEquipInfo* hitItem = victim.FindEquip(impact.equipID);
     const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weapon.ID, weapon.Level);
     const auto healEffect = GetWeaponEffectValue(row, EEffectType::HealByDotDamage);
     const std::vector<WeaponEffectValue> effects = GetWeaponEffectValue(row);
     const bool hasSeries = std::ranges::count(effects, eWeaponActiveType::LAST_ATTACK, &WeaponEffectValue::ActiveType);
-    const bool isLastHit = hasSeries && IsLastHitOfSeries(attacker, weapon.ID, m_now);
+    const bool isLastHit = hasSeries && CountHitAndCheckIfLast(attacker, weapon.ID, m_now);
     for (const WeaponEffectValue& effect : effects) {
-        if (!IsConditionMet(effect.ActiveType, item ? item->Type : EEquipType::Vehicle)) continue;
+        if (!IsConditionMet(effect.ActiveType, hitItem ? hitItem->Type : EEquipType::Vehicle)) continue;
         if (effect.ActiveType == eWeaponActiveType::LAST_ATTACK && !isLastHit) continue;
-        CPData_NotifyEffectEvent event = MakeEvent(attacker, victim, weapon, effect);
+        CPData_NotifyEffectEvent event = MakeEffectEvent(attacker, victim, weapon, effect);
         event.HitEquipID = impact.equipID;
         const double seconds = effect.Duration * 0.001;
         if (effect.EffectType == EEffectType::IncreaseStackCount) CountHitForAttacker(attacker, weapon, effect.Value1);
@@ -151,7 +151,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .weaponID = weapon.ID,
                                   .damage = int32_t(float(row->Attack) * BURN_SHARE),
                                   .hits = int32_t(seconds / BURN_PAUSE_SECONDS),
-                                  .pause = BURN_PAUSE_SECONDS});
+                                  .pauseSeconds = BURN_PAUSE_SECONDS});
                 break;
             case EEffectType::MakeStun:  // clients ignore a stun during another one
                 if (!victim.status.Has(EEffectType::MakeStun, m_now)) BroadcastEffect(event, seconds);
@@ -168,11 +168,11 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .weaponID = weapon.ID,
                                   .damage = row->Attack,
                                   .hits = CommonDefine::DotHitCount(effect),
-                                  .pause = effect.Value1 * 0.001,
+                                  .pauseSeconds = effect.Value1 * 0.001,
                                   .healShare = healEffect ? float(healEffect->Value1) / 10000 : 0});
                 break;
             case EEffectType::EquipBomb:
-                event.HitX = impact.at.X, event.HitY = impact.at.Y, event.HitZ = impact.at.Z;
+                event.HitX = impact.position.X, event.HitY = impact.position.Y, event.HitZ = impact.position.Z;
                 PlantBomb(event, seconds);
                 break;
             case EEffectType::IncreaseAndResetStackCount:
@@ -205,7 +205,7 @@ void Battle::KnockBack(const Fighter& attacker, Fighter& victim, float distance)
 
 void Battle::DamageRepeatedly(const RepeatedDamage& series) {
     if (series.hits <= 0) return;
-    RunLater(series.pause, [this, series] {
+    RunLater(series.pauseSeconds, [this, series] {
         Fighter &attacker = *Find(series.attackerPID), &victim = *Find(series.victimPID);
         if (!IsFighting() || !victim.IsAlive()) return;
         RepeatedDamage remainingDamage = series;
@@ -232,7 +232,7 @@ void Battle::DamageRepeatedly(const RepeatedDamage& series) {
 // Counts the bat's hits. The last one is the hardest, and breaks the bat.
 void Battle::CountHitForAttacker(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits) {
     const int32_t hits = ++attacker.hitCounts[weapon.ID].hits;
-    CPData_NotifyEffectEvent event = MakeEvent(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
+    CPData_NotifyEffectEvent event = MakeEffectEvent(attacker, attacker, weapon, {EEffectType::IncreaseStackCount});
     event.Value1 = neededHits;
     Broadcast(event);
     if (hits < neededHits) return;
@@ -256,7 +256,7 @@ void Battle::CountHitOnVictim(Fighter& attacker, Fighter& victim, const CBattleE
     const auto shockEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::MakeElectricShock);
     if (++count.hits < neededHits || !shockEffect) return;
     count = {};
-    BroadcastEffect(MakeEvent(attacker, victim, weapon, *shockEffect), shockEffect->Duration * 0.001);
+    BroadcastEffect(MakeEffectEvent(attacker, victim, weapon, *shockEffect), shockEffect->Duration * 0.001);
     event.Action = EEffectAction::Release;  // removes the victim's thundercloud, so it must follow the lightning
     Broadcast(event);
     DamageRepeatedly(
@@ -296,7 +296,7 @@ void Battle::ExplodeBomb(int32_t id) {
                         .attack = int32_t(float(blastEffect->Value2) * damageFactor),
                         .equipID = bomb.event.HitEquipID,
                         .part = CAR_BODY,
-                        .at = {0, 0, 0},
+                        .position = {0, 0, 0},
                         .isAfterEffect = true};
     for (auto& fighter : fighters)
         if (std::hypot(fighter->x - carrier.x, fighter->z - carrier.z) < float(blastEffect->Value1))
@@ -306,20 +306,20 @@ void Battle::ExplodeBomb(int32_t id) {
 // -- fireworks
 
 // Splits a firework into sparks where it hit. A player's client reports the sparks' hits. Bots' sparks hit at random.
-void Battle::SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at) {
+void Battle::SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& hitOffset) {
     const auto sparksEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
     if (!sparksEffect) return;
     attacker.sparks = {weapon.ID, sparksEffect->Value2, After(m_now, SPARKS_SECONDS)};
-    CPData_NotifyEffectEvent event = MakeEvent(attacker, attacker, weapon, *sparksEffect);
+    CPData_NotifyEffectEvent event = MakeEffectEvent(attacker, attacker, weapon, *sparksEffect);
     event.ID = ++m_lastID;
     event.Value2 = sparksEffect->Value1;  // pattern in which the sparks fly
-    event.HitX = at.X;
-    event.HitY = at.Y;
-    event.HitZ = at.Z;
+    event.HitX = hitOffset.X;
+    event.HitY = hitOffset.Y;
+    event.HitZ = hitOffset.Z;
     Broadcast(event);
     if (attacker.account) return;
-    const float distanceZ = attacker.team == ETeam::A ? at.Z : -at.Z;  // team B sees the arena mirrored
-    RunLater(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + at.X, z = attacker.z + distanceZ] {
+    const float distanceZ = attacker.team == ETeam::A ? hitOffset.Z : -hitOffset.Z;  // team B sees the arena mirrored
+    RunLater(SPARKS_FALL_SECONDS, [this, &attacker, x = attacker.x + hitOffset.X, z = attacker.z + distanceZ] {
         for (auto& fighter : fighters)
             if (fighter->team != attacker.team &&
                 std::hypot(fighter->x - x, fighter->z - z) < Random::Float(0, SPARKS_RADIUS))

@@ -22,7 +22,7 @@ class Battle {
 public:
     enum class EPhase { Gathering, Loading, Fighting, SuddenDeath, Over };
 
-    Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players);
+    Battle(int64_t roomNumber, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players);
     ~Battle();
 
     // -- joining and leaving
@@ -41,8 +41,8 @@ public:
     void Move(Fighter& fighter, float x, float z);
     bool CanDodge(Fighter& fighter) const;       // the gauge is full enough
     bool Dodge(Fighter& fighter, int16_t side);  // side: 1 left, 2 right. Returns false if CanDodge does.
-    // `isFirstAiming`: true for the first of the messages that a player sends while aiming one shot.
-    void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isFirstAiming);
+    // `isAimStart`: true for the first of the messages that a player sends while aiming one shot.
+    void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);
     void Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit);
     bool CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) const;
@@ -50,7 +50,7 @@ public:
     bool CanRaiseShield(Fighter& fighter) const;
     void SetShieldUp(Fighter& fighter, bool isUp);
     bool CanHelp(const Fighter& helper, const Fighter& mate) const;
-    void Help(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState);
+    void SetHelpState(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
 
     // Improves a stat by `share`, in 1/10000: delays become shorter. Ends after `seconds`, or at the next respawn.
@@ -92,7 +92,7 @@ private:
     void UpdateCrownLeader();
     void EndIfDecided();
     void FillDodgeGauges();
-    void Substitute(Fighter& fighter);
+    void AddSubstitute(Fighter& fighter);
     void DriveForAbsentPlayers();
     void NotifyTarget(const Fighter& shooter, const CPosition& direction);
 
@@ -100,7 +100,7 @@ private:
     struct Impact {
         int32_t weaponID = 0, attack = 0;
         int32_t equipID = 0, part = 0;  // the victim's item, and its part that was hit
-        CPosition at;
+        CPosition position;
         bool isAfterEffect = false;  // damage by an effect of the hit, not by the hit itself
     };
     void Hurt(Fighter& attacker, Fighter& victim, const Impact& impact);
@@ -129,13 +129,13 @@ private:
     void PlantBomb(CPData_NotifyEffectEvent event, double seconds);
     void OnBombHit(int32_t id);
     void ExplodeBomb(int32_t id);
-    void SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& at);
+    void SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& hitOffset);
     struct RepeatedDamage {
         int64_t attackerPID = 0, victimPID = 0;
         int32_t weaponID = 0, damage = 0;  // `damage`: per hit
         int32_t hits = 1;
-        double pause = 0;     // seconds before each hit
-        float healShare = 0;  // share of the damage that heals the attacker
+        double pauseSeconds = 0;  // seconds before each hit
+        float healShare = 0;      // share of the damage that heals the attacker
     };
     void DamageRepeatedly(const RepeatedDamage& series);
 
@@ -148,7 +148,7 @@ private:
     void End(ETeam winner);
     void SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
                     const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking);
-    CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool isWon);
+    CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool hasWon);
 
     DateTime m_now, m_begin, m_end, m_loadingEnd, m_lastGaugeFill;
     std::multimap<DateTime, std::function<void()>> m_delayedWork;

@@ -21,8 +21,9 @@ static constexpr double SPAWN_PROTECTION_SECONDS = 3;
 static constexpr double CROWN_LEAD_SECONDS = 10;
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
 
-Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, const std::vector<Account*>& players)
-    : number(room), arena(arenaRow), mode(matchMode), m_now(DateTime::SteadyNow()) {
+Battle::Battle(int64_t roomNumber, const CRefArena& arenaRow, EMatchMode matchMode,
+               const std::vector<Account*>& players)
+    : number(roomNumber), arena(arenaRow), mode(matchMode), m_now(DateTime::SteadyNow()) {
     for (Account* player : players) {
         auto fighter = std::make_unique<Fighter>();
         fighter->PID = player->PID;
@@ -43,7 +44,7 @@ Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, co
         const bool hasPlayerInTeam = std::ranges::any_of(
             players, [&](const Account* player) { return Find(player->PID)->team == fighter.team; });
         if (!fighter.account && hasPlayerInTeam)
-            fighter.patternID = PatternOfBot(fighter.PID, MateGroup(*players.front(), arena.ArenaID));
+            fighter.patternID = PatternOfBot(fighter.PID, MatePatternGroup(*players.front(), arena.ArenaID));
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
             fighter.maxHP += fighter.Stat(slot, EEquipStat::HP);
         fighter.hp = fighter.maxHP;
@@ -65,7 +66,7 @@ Battle::Battle(int64_t room, const CRefArena& arenaRow, EMatchMode matchMode, co
 }
 
 void Battle::AddBots(const Account& player) {
-    const int32_t trophies = player.Totals().Trophy, enemyGroup = EnemyGroup(player, arena.ArenaID);
+    const int32_t trophies = player.Totals().Trophy, enemyGroup = EnemyPatternGroup(player, arena.ArenaID);
     std::vector<int32_t> patternIDs = PatternsOfGroup(enemyGroup), profileIDs;
     for (const CRefAIProfile& profile : DataManager::DicRefAIProfile()) profileIDs.push_back(profile.ID);
     Random::Shuffle(patternIDs);

@@ -15,7 +15,7 @@ static constexpr double RESULT_DELAY_SECONDS = 1;
 static constexpr uint8_t ALL_SLOTS_FULL = 255;
 
 // The first victory gives the tutorial's chest.
-static int32_t WonChestID(const Account& account, int32_t arena) {
+static int32_t ChooseWonChestID(const Account& account, int32_t arena) {
     if (account.Totals().WinCnt == 1) return DataManager::GetRefCommonconfigValueToInt("TutorialChestRewardID");
     const CRefWinChestGrade* odds = CReferenceManager::Instance().FindRefWinChestGrade(arena);
     if (!odds) return 0;
@@ -44,9 +44,9 @@ static void GiveWonChest(Account& account, int32_t chestID, DateTime matchBegin,
     }
 }
 
-static void AdvanceBattleMissions(Account& account, Fighter& fighter, bool isWon) {
+static void AdvanceBattleMissions(Account& account, Fighter& fighter, bool hasWon) {
     AdvanceMissions(account, EMissionType::TotalPlayCount, 1);
-    if (isWon) AdvanceMissions(account, EMissionType::TotalWinCount, 1);
+    if (hasWon) AdvanceMissions(account, EMissionType::TotalWinCount, 1);
     const auto advanceItemMissions = [&](EEquipSlot slot, EMissionType itemMission, EMissionType gradeMission) {
         if (const CBattleEquipInfo* equip = fighter.EquipIn(slot)) {
             AdvanceMissions(account, itemMission, 1, equip->ID);
@@ -58,7 +58,7 @@ static void AdvanceBattleMissions(Account& account, Fighter& fighter, bool isWon
     advanceItemMissions(EEquipSlot::Vehicle, EMissionType::UseVehicle, EMissionType::UseVehicleGrade);
 }
 
-CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
+CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
     Account& account = *fighter.account;
     std::erase_if(account.stakes, [this](const PaidStake& stake) { return stake.room == number; });  // the fee is spent
     CBattlePlayerResultInfo result{.PlayerPID = fighter.PID,
@@ -68,30 +68,30 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool isWon) {
                                    .HelpCnt = fighter.helps};
     CArenaRecordInfo& record = account.Record(arena.ArenaID);
     ++record.PlayCnt;
-    ++(isWon ? record.WinCnt : record.LoseCnt);
+    ++(hasWon ? record.WinCnt : record.LoseCnt);
     record.KillCnt += fighter.kills;
     record.HeadShotCnt += fighter.headshots;
     record.DeadCnt += fighter.deaths;
-    account.exp += isWon ? arena.WinExp : arena.LoseExp;
+    account.exp += hasWon ? arena.WinExp : arena.LoseExp;
 
-    if (isWon) {
+    if (hasWon) {
         const auto* prizes = DataManager::GetRefGoldProb(arena.RewardID);
         const CRefGoldProb* prize = prizes ? ChooseByWeight(*prizes, &CRefGoldProb::Prob) : nullptr;
         result.RewardGold = FeesPerWinner(arena) + (prize ? prize->Amount : 0);
     }
-    result.RewardTrophy = TrophyChange(arena, record.Trophy, isWon);
+    result.RewardTrophy = TrophyChange(arena, record.Trophy, hasWon);
     account.gold += result.RewardGold;
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;
-    if (isWon) account.wonTrophies += arena.WinTrophy;  // has no limit, unlike record.Trophy
+    if (hasWon) account.wonTrophies += arena.WinTrophy;  // has no limit, unlike record.Trophy
     record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
-    account.streak = isWon ? account.streak + 1 : 0;
-    account.losses = isWon ? 0 : account.losses + 1;
+    account.streak = hasWon ? account.streak + 1 : 0;
+    account.losses = hasWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
     SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
-    if (isWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit, unlike record.Trophy
-    GiveWonChest(account, isWon ? WonChestID(account, arena.ArenaID) : 0, m_begin, result);
-    AdvanceBattleMissions(account, fighter, isWon);
+    if (hasWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit, unlike record.Trophy
+    GiveWonChest(account, hasWon ? ChooseWonChestID(account, arena.ArenaID) : 0, m_begin, result);
+    AdvanceBattleMissions(account, fighter, hasWon);
     UnlockArenas(account);
     return result;
 }

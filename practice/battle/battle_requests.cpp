@@ -47,8 +47,8 @@ void BuyProduct(Client& client, const CPData_BuyProductReq4BS& request) {
     const CIAPInfo info{.Token = request.Token, .StoreType = request.StoreType, .Receipt = request.Receipt};
     const auto purchase =
         ChangeAccount(client, [&](Account& account) { return Buy(client.accounts, account, request.ProductID, info); });
-    if (!purchase.bonus.empty())
-        client.peer.SendProtocol(CPData_NotifyPurchaseEvent4BS{.PurchaseEvents = purchase.bonus});
+    if (!purchase.bonusGifts.empty())
+        client.peer.SendProtocol(CPData_NotifyPurchaseEvent4BS{.PurchaseEvents = purchase.bonusGifts});
     client.peer.SendProtocol(CPData_BuyProductAck4BS{.Result = purchase.Result});
 }
 
@@ -82,7 +82,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
         Route<CPData_NotifyActivateShield>(
             [](Client& c, const auto& r) { c.battle.SetShieldUp(c.fighter, r.IsActivate); }),
         Route<CPData_NotifyChargingHelpGauge>(
-            [](Client& c, const auto& r) { c.battle.Help(c.fighter, r.RequesterPID, r.HelpGaugeState); }),
+            [](Client& c, const auto& r) { c.battle.SetHelpState(c.fighter, r.RequesterPID, r.HelpGaugeState); }),
         Route<CPData_UseConsumableReq>([](Client& c, const auto& r) {
             c.peer.SendProtocol(CPData_UseConsumableAck{.Result = c.battle.UseConsumable(c.fighter, r.WeaponID)});
         }),

@@ -22,7 +22,7 @@ BattleServer::BattleServer(Accounts& accounts) : peers({.rateLimit = {100, 400}}
 int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
     const CRefArena* row = DataManager::GetRefArena(arena);
     if (!row) return 0;
-    auto battle = std::make_unique<Battle>(++m_lastRoom, *row, mode, players);
+    auto battle = std::make_unique<Battle>(++m_lastRoomNumber, *row, mode, players);
     battle->lobbyAddress = lobbyAddress;
     for (const auto& fighter : battle->fighters)
         if (fighter->account) fighter->friends = FriendsOf(m_accounts, *fighter->account);
@@ -33,12 +33,12 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
         creditAccounts();
         return changes.Commit();
     };
-    m_battles.emplace(m_lastRoom, std::move(battle));
-    return m_lastRoom;
+    m_battles.emplace(m_lastRoomNumber, std::move(battle));
+    return m_lastRoomNumber;
 }
 
-Battle* BattleServer::Find(int64_t room) {
-    const auto found = m_battles.find(room);
+Battle* BattleServer::Find(int64_t roomNumber) {
+    const auto found = m_battles.find(roomNumber);
     return found == m_battles.end() ? nullptr : found->second.get();
 }
 

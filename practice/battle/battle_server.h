@@ -15,7 +15,7 @@ public:
 
     // Returns the battle's number, or 0 for an unknown arena.
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode);
-    Battle* Find(int64_t room);
+    Battle* Find(int64_t roomNumber);
     void Update();
 
     CPeerServer peers;  // the clients' connections
@@ -40,7 +40,7 @@ private:
     Accounts& m_accounts;
     std::map<int64_t, std::unique_ptr<Battle>> m_battles;
     std::map<EPeerID, Client> m_clients;
-    int64_t m_lastRoom = 0;
+    int64_t m_lastRoomNumber = 0;
 };
 
 }  // namespace Practice

@@ -16,13 +16,13 @@ namespace Practice {
 using CommonDefine::eDamageParts;
 
 static constexpr double REPORT_PAUSE_SECONDS = 0.2, FLIGHT_SECONDS = 0.3, SWING_SECONDS = 0.1;
-static constexpr double AIM_PAUSE_SECONDS = 0.3;        // time between two aim messages, as in a player's client
-static constexpr float ALERT_SECONDS[] = {0.3f, 0.9f};  // shortest and longest reaction time to an enemy's aim
-static constexpr int DODGE_CHANCE = 8;                  // at most 1 in DODGE_CHANCE movements is a random dodge
-static constexpr int BOX_CHANCE = 4;                    // at most 1 in BOX_CHANCE attacks targets a supply box
-static constexpr int SHOTS_PER_AIM = 3;                 // shots after aiming once
-static constexpr double HOLD_SECONDS = 1.5;             // how long a bot holds an automatic weapon's trigger
-static constexpr float PROJECTILE_HIT_SHARE = 0.6f;     // share of a shot's projectiles that hit
+static constexpr double AIM_PAUSE_SECONDS = 0.3;               // time between two aim messages, as in a player's client
+static constexpr float BOT_REACTION_SECONDS[] = {0.3f, 0.9f};  // shortest and longest reaction time to an enemy's aim
+static constexpr int MOVES_PER_DODGE = 8;            // at most 1 in MOVES_PER_DODGE movements is a random dodge
+static constexpr int ATTACKS_PER_BOX = 4;            // at most 1 in ATTACKS_PER_BOX attacks targets a supply box
+static constexpr int SHOTS_PER_AIM = 3;              // shots after aiming once
+static constexpr double HOLD_SECONDS = 1.5;          // how long a bot holds an automatic weapon's trigger
+static constexpr float PROJECTILE_HIT_SHARE = 0.6f;  // share of a shot's projectiles that hit
 static constexpr float MELEE_DISTANCE = 76;       // distance of melee attacks: closer bots would fill a player's view
 static constexpr float LOW_HEALTH_SHARE = 0.18f;  // enemies with less health may be left to the player aiming at them
 static constexpr float MISS_DISTANCE = 34;        // distance at which a miss passes its target
@@ -31,7 +31,7 @@ static constexpr float DODGE_DISTANCE = 16;       // a target that moves this fa
 // Heights above the ground: of the weapon, and of everything that a shot may hit.
 static constexpr float HAND_Y = 20, HEAD_Y = 29, CHEST_Y = 19, CAR_Y = 12, WHEEL_Y = 8, BOX_Y = 50;
 
-static bool Chance(int32_t share, int32_t total) { return Random::Int(0, std::max(total, 1)) < share; }
+static bool HappensByChance(int32_t share, int32_t total) { return Random::Int(0, std::max(total, 1)) < share; }
 
 const CRefAIPattern* Bot::Pattern() const { return CReferenceManager::Instance().FindRefAIPattern(m_bot.patternID); }
 
@@ -39,7 +39,7 @@ void Bot::Update() {
     if (!m_bot.IsAlive()) return;
     Move();
     if (m_bot.status.CantAct(Now())) {
-        ++m_attack;  // cancels its current attack
+        ++m_attackNumber;  // cancels its current attack
     } else if (Now() >= m_nextThought) {
         Think();
     }
@@ -60,8 +60,8 @@ void Bot::DriveTo(float x, float z, float speed) {
 void Bot::Drag(float x, float z, float seconds) {
     DriveTo(x, z, 1);
     m_path.arrival = m_path.draggedUntil = After(Now(), seconds);
-    m_path.meleeTarget = 0;
-    ++m_attack;
+    m_path.meleeTargetPID = 0;
+    ++m_attackNumber;
 }
 
 static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX"); }
@@ -73,7 +73,7 @@ bool Bot::IsLivingPlayerMate(const Fighter& fighter) const {
 
 // Returns `place`, moved to the side of the players on the bot's team and behind them, so that the bot doesn't cover
 // their view when they look ahead. `margin`: additional distance from these players.
-Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
+Vector2 Bot::PlaceByMates(Vector2 place, Vector2 margin) const {
     constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
         if (!IsLivingPlayerMate(*fighter)) continue;
@@ -89,7 +89,7 @@ Vector2 Bot::PlaceAside(Vector2 place, Vector2 margin) const {
 bool Bot::BlocksView() const {
     constexpr float TOLERANCE = 15;  // the bot may be this far inside a player's view
     const Vector2 position(m_bot.x, m_bot.z);
-    return distance(position, PlaceAside(position)) > TOLERANCE;
+    return distance(position, PlaceByMates(position)) > TOLERANCE;
 }
 
 static constexpr float VIEW_MARGIN = 36;  // distance from a player's line of sight that keeps the view free
@@ -142,18 +142,19 @@ void Bot::DriveToNextPlace() {
     const bool isMatchStart = m_path.arrival == DateTime{}, isFarAway = std::abs(m_bot.z - laneZ) > 60 || BlocksView();
     const bool wantsDodge = std::exchange(m_path.wantsDodge, false);  // dropped if the bot can't dodge now
     const bool dodges =
-        !isMatchStart && !isFarAway && (wantsDodge || Chance(1, DODGE_CHANCE)) && m_battle.CanDodge(m_bot);
-    // The bot starts on the side that the intro shows. PlaceAside keeps it on that side of a player if there is room.
+        !isMatchStart && !isFarAway && (wantsDodge || HappensByChance(1, MOVES_PER_DODGE)) && m_battle.CanDodge(m_bot);
+    // The bot starts on the side that the intro shows. PlaceByMates keeps it on that side of a player if there is room.
     if (isMatchStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (dodges) {
         const float dodgeDistance = Random::Float(DODGE_DISTANCE * 2.5f, maxOffset * 2);
-        const bool dodgesRight = std::abs(m_bot.x) + dodgeDistance > halfWidth ? m_bot.x < 0 : Chance(1, 2);
+        const bool dodgesRight = std::abs(m_bot.x) + dodgeDistance > halfWidth ? m_bot.x < 0 : HappensByChance(1, 2);
         goalX = m_bot.x + (dodgesRight ? dodgeDistance : -dodgeDistance);
     }
     // Without this random distance, a bot next to a player would choose its present place again and stand still.
-    const Vector2 shift(Random::Float(0, 20), Random::Float(0, 20));
-    const Vector2 place = PlaceAside({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, shift);
+    const Vector2 randomMargin(Random::Float(0, 20), Random::Float(0, 20));
+    const Vector2 place =
+        PlaceByMates({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, randomMargin);
     if (dodges) m_battle.Dodge(m_bot, place.x < m_bot.x ? 1 : 2);
     if (isMatchStart) {
         m_bot.x = place.x;
@@ -164,7 +165,7 @@ void Bot::DriveToNextPlace() {
             isFarAway ? speed(EEquipStat::RushSpeed)
                       : Random::Float(speed(EEquipStat::MinMoveSpeed), speed(EEquipStat::MaxMoveSpeed)) *
                             (dodges ? 4.0f : 1.0f));
-    m_path.meleeTarget = 0;
+    m_path.meleeTargetPID = 0;
 }
 
 void Bot::Move() {
@@ -172,14 +173,14 @@ void Bot::Move() {
     if (isImmobile) {
         DriveTo(m_bot.x, m_bot.z, 1);
         m_path.arrival = Now();
-        m_path.meleeTarget = 0;
+        m_path.meleeTargetPID = 0;
     }
-    const bool canDriveFreely = !m_path.meleeTarget && Now() >= m_path.draggedUntil;
+    const bool canDriveFreely = !m_path.meleeTargetPID && Now() >= m_path.draggedUntil;
     const bool isInTheWay = canDriveFreely && Now() - m_path.departure > TimeSpan::OfSeconds(1) && BlocksView();
     if (!isImmobile && (Now() >= m_path.arrival || isInTheWay)) DriveToNextPlace();
     if (Now() < m_path.nextReport) return;
     m_path.nextReport = After(Now(), REPORT_PAUSE_SECONDS);
-    if (const Fighter* enemy = m_battle.Find(m_path.meleeTarget)) {  // the target moves, too
+    if (const Fighter* enemy = m_battle.Find(m_path.meleeTargetPID)) {  // the target moves, too
         m_path.toX = enemy->x;
         m_path.toZ = enemy->z + SideSign() * MELEE_DISTANCE;
     }
@@ -194,7 +195,7 @@ void Bot::Move() {
 
 void Bot::HoldShield() {
     const double holdSeconds = m_bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
-    ++m_attack;
+    ++m_attackNumber;
     m_battle.SetShieldUp(m_bot, true);
     m_battle.RunLater(holdSeconds, [this] { m_battle.SetShieldUp(m_bot, false); });
     m_nextThought = After(Now(), holdSeconds);
@@ -204,10 +205,10 @@ bool Bot::HelpMate() {
     for (auto& mate : m_battle.fighters) {
         if (!m_battle.CanHelp(m_bot, *mate)) continue;
         const int64_t pid = mate->PID;
-        m_battle.Help(m_bot, pid, EHelpGaugeState::Charging);
-        m_battle.RunLater(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attack] {
-            const bool isHelpComplete = m_bot.IsAlive() && attack == m_attack;
-            m_battle.Help(m_bot, pid, isHelpComplete ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
+        m_battle.SetHelpState(m_bot, pid, EHelpGaugeState::Charging);
+        m_battle.RunLater(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attackNumber] {
+            const bool isHelpComplete = m_bot.IsAlive() && attack == m_attackNumber;
+            m_battle.SetHelpState(m_bot, pid, isHelpComplete ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
         });
         m_nextThought = After(Now(), CommonDefine::HELP_SECONDS + 0.5);
         return true;
@@ -236,12 +237,12 @@ void Bot::OnAimedAt() {
     const CRefAIPattern* pattern = Pattern();
     if (!pattern || m_bot.status.CantAct(now)) return;
     if (now - std::exchange(m_threat.lastAim, now) > TimeSpan::OfSeconds(AIM_PAUSE_SECONDS * 2.5))
-        m_threat = {After(now, Random::Float(ALERT_SECONDS[0], ALERT_SECONDS[1])), now, false};
+        m_threat = {After(now, Random::Float(BOT_REACTION_SECONDS[0], BOT_REACTION_SECONDS[1])), now, false};
     if (m_threat.hasReacted || now < m_threat.reactionTime) return;
     m_threat.hasReacted = true;
-    if (!Chance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
-    if (m_battle.CanRaiseShield(m_bot) && Chance(1, 2)) return HoldShield();
-    if (m_path.meleeTarget) return;  // no dodge during a melee attack
+    if (!HappensByChance(pattern->GuardProb * 2, pattern->AttackProb + pattern->GuardProb)) return;
+    if (m_battle.CanRaiseShield(m_bot) && HappensByChance(1, 2)) return HoldShield();
+    if (m_path.meleeTargetPID) return;  // no dodge during a melee attack
     m_path.wantsDodge = true;
     m_path.arrival = now;
 }
@@ -250,11 +251,11 @@ void Bot::OnAimedAt() {
 
 // Chooses at random what this shot will hit. A miss passes next to the target.
 void Bot::Shot::ChooseHit(const CRefAIPattern& pattern) {
-    const auto setHit = [this](EEquipSlot hitSlot, eDamageParts hitPart, float hitHeight, float hitSide = 0) {
+    const auto setHit = [this](EEquipSlot hitSlot, eDamageParts hitPart, float hitHeight, float hitSideOffset = 0) {
         slot = hitSlot;
         part = hitPart;
         height = hitHeight;
-        side = hitSide;
+        sideOffset = hitSideOffset;
     };
     int32_t randomNumber = Random::Int(0, pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss);
     if ((randomNumber -= pattern.HeadProb) < 0)
@@ -262,10 +263,11 @@ void Bot::Shot::ChooseHit(const CRefAIPattern& pattern) {
     else if ((randomNumber -= pattern.BodyProb) < 0)
         setHit(EEquipSlot::Armor, eDamageParts::CHAR_BODY, CHEST_Y);
     else if ((randomNumber -= pattern.VehicleProb) >= 0)
-        setHit(EEquipSlot::None, {}, Random::Float(CAR_Y, HEAD_Y + 16), Chance(1, 2) ? MISS_DISTANCE : -MISS_DISTANCE);
-    else if (Chance(1, 5))
+        setHit(EEquipSlot::None, {}, Random::Float(CAR_Y, HEAD_Y + 16),
+               HappensByChance(1, 2) ? MISS_DISTANCE : -MISS_DISTANCE);
+    else if (HappensByChance(1, 5))
         setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_FRONT, WHEEL_Y, -17);
-    else if (Chance(1, 4))
+    else if (HappensByChance(1, 4))
         setHit(EEquipSlot::Vehicle, eDamageParts::CAR_TIRE_BACK, WHEEL_Y, 16);
     else
         setHit(EEquipSlot::Vehicle,
@@ -278,7 +280,7 @@ static EWeaponType TypeOf(int32_t weaponID) {
 }
 
 CPosition Bot::DirectionOf(const Shot& shot) const {
-    Vector3 to{shot.side, shot.height, 0};
+    Vector3 to{shot.sideOffset, shot.height, 0};
     if (const Fighter* target = m_battle.Find(shot.target))
         to += Vector3(target->x, 0, target->z);
     else
@@ -324,7 +326,7 @@ Fighter* Bot::ChooseTarget(const CRefAIPattern& pattern, bool isMelee) {
         return std::tuple(enemy->protectedUntil > Now(), supportsMate && enemy->claimedUntil <= Now(),
                           isCrownMode ? CrownGapAfterKill(*enemy) : 0, std::abs(enemy->x - m_bot.x));
     });
-    if ((isCrownMode && Chance(3, 5)) || (supportsMate && enemies.front()->claimedUntil > Now()))
+    if ((isCrownMode && HappensByChance(3, 5)) || (supportsMate && enemies.front()->claimedUntil > Now()))
         return enemies.front();
     const int32_t randomNumber = Random::Int(0, 10000);
     size_t index = randomNumber < pattern.Target1Prob                         ? 0
@@ -352,32 +354,33 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     const bool isMelee = TypeOf(weapon->ID) == EWeaponType::Melee, isThrown = TypeOf(weapon->ID) == EWeaponType::Throw;
     if (weapon->ID != m_bot.weaponID) m_battle.ChangeWeapon(m_bot, weapon->ID);
 
-    Shot shot{.attack = ++m_attack, .weaponID = weapon->ID, .target = target->PID};
+    Shot shot{.attack = ++m_attackNumber, .weaponID = weapon->ID, .target = target->PID};
     shot.ChooseHit(pattern);
-    if (const int32_t boxID = m_battle.FirstBoxID(); boxID && !isMelee && !isThrown && Chance(1, BOX_CHANCE))
-        shot = {.attack = m_attack, .weaponID = weapon->ID, .boxID = boxID, .height = BOX_Y};
+    if (const int32_t boxID = m_battle.FirstBoxID();
+        boxID && !isMelee && !isThrown && HappensByChance(1, ATTACKS_PER_BOX))
+        shot = {.attack = m_attackNumber, .weaponID = weapon->ID, .boxID = boxID, .height = BOX_Y};
 
     double aimSeconds = Random::Int(pattern.AimingMinTime, pattern.AimingMaxTime) * 0.001;
     if (isMelee && m_bot.state == EBattlePlayerState::Battle) {  // drives to the target first
         DriveTo(target->x, target->z, float(m_bot.Stat(EEquipSlot::Vehicle, EEquipStat::RushSpeed)));
-        m_path.meleeTarget = target->PID;
+        m_path.meleeTargetPID = target->PID;
         aimSeconds = (m_path.arrival - Now()).TotalSeconds();
         m_path.arrival = After(m_path.arrival, 0.2);  // stays there for the swing
     }
     AimFor(shot, aimSeconds);
     const int32_t delay = DataManager::GetRefWeapon(weapon->ID)->TouchHoldConsecutiveDelay;
-    const int32_t shots = isMelee || isThrown ? 1
-                          : CommonDefine::FiresWhileHeld(weapon->ID)
-                              ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
-                              : SHOTS_PER_AIM;
+    const int32_t shotCount = isMelee || isThrown ? 1
+                              : CommonDefine::FiresWhileHeld(weapon->ID)
+                                  ? int32_t(HOLD_SECONDS * 1000) / std::max(delay, 50)
+                                  : SHOTS_PER_AIM;
     m_nextThought = After(Now(), aimSeconds + 0.1);  // Shoot postpones this while more shots follow
-    m_battle.RunLater(aimSeconds, [this, shot, shots] { Shoot(shot, shots - 1); });
+    m_battle.RunLater(aimSeconds, [this, shot, shotCount] { Shoot(shot, shotCount - 1); });
 }
 
 void Bot::AimFor(const Shot& shot, double seconds) {
     for (double at = 0; at < seconds; at += AIM_PAUSE_SECONDS)
         m_battle.RunLater(at, [this, shot, isFirst = at == 0] {
-            if (m_battle.IsFighting() && m_bot.IsAlive() && shot.attack == m_attack)
+            if (m_battle.IsFighting() && m_bot.IsAlive() && shot.attack == m_attackNumber)
                 m_battle.Aim(m_bot, shot.weaponID, DirectionOf(shot), isFirst);
         });
 }
@@ -389,9 +392,10 @@ bool Bot::IsNearDeadEnemy(float x) const {
     });
 }
 
-void Bot::Shoot(Shot shot, int32_t moreShots) {
+void Bot::Shoot(Shot shot, int32_t remainingShots) {
     CBattleEquipInfo* weapon = m_bot.FindEquip(shot.weaponID);
-    if (!m_battle.IsFighting() || !m_bot.IsAlive() || m_bot.isShieldUp || shot.attack != m_attack || !weapon) return;
+    if (!m_battle.IsFighting() || !m_bot.IsAlive() || m_bot.isShieldUp || shot.attack != m_attackNumber || !weapon)
+        return;
     if (m_bot.status.CantAct(Now())) return;       // it was stunned meanwhile, for example
     if (!m_battle.CanUse(m_bot, *weapon)) return;  // it has lost its vehicle, for example
     const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
@@ -399,11 +403,12 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
     if (target && !target->IsAlive()) return;                                    // it has been killed meanwhile
     if (target && IsReservedForPlayer(*target) && HasMateWithoutKill()) return;  // the player gets the last hit
     if (isMelee && target && std::hypot(target->x - m_bot.x, target->z - m_bot.z) > MELEE_DISTANCE * 1.3f) return;
-    if (shot.slot == EEquipSlot::None && target && IsNearDeadEnemy(target->x + shot.side)) shot.side = -shot.side;
+    if (shot.slot == EEquipSlot::None && target && IsNearDeadEnemy(target->x + shot.sideOffset))
+        shot.sideOffset = -shot.sideOffset;
     m_battle.Fire(m_bot, shot.weaponID, DirectionOf(shot));
     WeaponState& weaponState = m_weapons[shot.weaponID];
-    const double pause = weaponState.cycle.Shoot(*weapon);
-    weaponState.readyTime = After(Now(), pause);
+    const double pauseSeconds = weaponState.cycle.Shoot(*weapon);
+    weaponState.readyTime = After(Now(), pauseSeconds);
 
     Shot firedShot = shot;
     if (target) {
@@ -414,11 +419,12 @@ void Bot::Shoot(Shot shot, int32_t moreShots) {
         m_battle.RunLater(isMelee ? SWING_SECONDS : FLIGHT_SECONDS, [=, this] { ReportHit(firedShot); });
 
     const CRefAIPattern* pattern = Pattern();
-    if (target && IsReservedForPlayer(*target)) return;   // leaves the remaining shots to the player
-    if (moreShots <= 0 || !pattern || pause > 2) return;  // instead of a long pause, the bot may use another weapon
+    if (target && IsReservedForPlayer(*target)) return;  // leaves the remaining shots to the player
+    if (remainingShots <= 0 || !pattern || pauseSeconds > 2)
+        return;  // instead of a long pause, the bot may use another weapon
     if (target) shot.ChooseHit(*pattern);
-    m_nextThought = After(Now(), pause + 0.1);
-    m_battle.RunLater(pause, [=, this] { Shoot(shot, moreShots - 1); });
+    m_nextThought = After(Now(), pauseSeconds + 0.1);
+    m_battle.RunLater(pauseSeconds, [=, this] { Shoot(shot, remainingShots - 1); });
 }
 
 // Reports the shot's hits, like a player's client.
@@ -428,19 +434,19 @@ void Bot::ReportHit(const Shot& shot) {
                             {.WeaponID = shot.weaponID, .HitTarget = EHitTarget::SupplyBox, .HitEquipID = shot.boxID});
     Fighter& victim = *m_battle.Find(shot.target);
     if (std::hypot(victim.x - shot.x, victim.z - shot.z) > DODGE_DISTANCE) return;
-    const CBattleEquipInfo* item = victim.EquipIn(victim.isShieldUp ? EEquipSlot::Shield : shot.slot);
+    const CBattleEquipInfo* hitItem = victim.EquipIn(victim.isShieldUp ? EEquipSlot::Shield : shot.slot);
     const CRefWeapon* row = DataManager::GetRefWeapon(shot.weaponID);
-    if (!item || !row) return;
-    const int projectiles = row->ShootingCount * row->ConsecutiveCount;
+    if (!hitItem || !row) return;
+    const int projectileCount = row->ShootingCount * row->ConsecutiveCount;
     CPosition position{.X = 0, .Y = shot.height, .Z = 0};
     // For fireworks, HitPos is relative to the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
         position = {.X = victim.x - m_bot.x, .Y = shot.height, .Z = -SideSign() * (victim.z - m_bot.z)};
-    for (int i = 0; i < std::max(1, int(float(projectiles) * PROJECTILE_HIT_SHARE)); ++i)
+    for (int i = 0; i < std::max(1, int(float(projectileCount) * PROJECTILE_HIT_SHARE)); ++i)
         m_battle.Hit(m_bot, {.WeaponID = shot.weaponID,
                              .HitTarget = EHitTarget::Player,
                              .VictimPID = victim.PID,
-                             .HitEquipID = item->ID,
+                             .HitEquipID = hitItem->ID,
                              .HitPos = position,
                              .PartsID = int32_t(victim.isShieldUp ? eDamageParts::SHIELD : shot.part)});
 }

@@ -21,14 +21,14 @@ public:
 
 private:
     struct Shot {
-        int attack = 0;  // number of the attack to which the shot belongs, see m_attack
+        int attack = 0;  // number of the attack to which the shot belongs, see m_attackNumber
         int32_t weaponID = 0;
         int64_t target = 0;  // PID of the victim; 0 if the target is a supply box
         int32_t boxID = 0;
         EEquipSlot slot{};  // the victim's item that it hits; None for a miss or a supply box
         CommonDefine::eDamageParts part{};
-        float height = 0, side = 0;  // where it hits, relative to the target's position
-        float x = 0, z = 0;          // the target's position when the shot was fired
+        float height = 0, sideOffset = 0;  // where it hits, relative to the target's position
+        float x = 0, z = 0;                // the target's position when the shot was fired
         void ChooseHit(const CRefAIPattern& pattern);
     };
 
@@ -39,7 +39,7 @@ private:
     // driving
     void DriveTo(float x, float z, float speed);
     bool IsLivingPlayerMate(const Fighter& fighter) const;
-    Vector2 PlaceAside(Vector2 place, Vector2 margin = {}) const;
+    Vector2 PlaceByMates(Vector2 place, Vector2 margin = {}) const;
     bool BlocksView() const;
     struct PlayerView {
         Vector2 eye, gaze, sideAxis;
@@ -67,7 +67,7 @@ private:
     void AimFor(const Shot& shot, double seconds);
     CPosition DirectionOf(const Shot& shot) const;
     bool IsNearDeadEnemy(float x) const;
-    void Shoot(Shot shot, int32_t moreShots);
+    void Shoot(Shot shot, int32_t remainingShots);
     void ReportHit(const Shot& shot);
 
     Battle& m_battle;
@@ -76,15 +76,15 @@ private:
     struct {
         DateTime departure, arrival, nextReport, draggedUntil;
         float fromX = 0, fromZ = 0, toX = 0, toZ = 0;
-        Vector2 detour{};         // current offset from the straight way, which keeps players' views free
-        int64_t meleeTarget = 0;  // PID of the enemy to which it drives for a melee attack
+        Vector2 detour{};            // current offset from the straight way, which keeps players' views free
+        int64_t meleeTargetPID = 0;  // PID of the enemy to which it drives for a melee attack
         bool wantsDodge = false;
     } m_path;
     struct {
         DateTime reactionTime, lastAim;  // when the bot will react to an enemy's aim; when an enemy last aimed at it
         bool hasReacted = false;
     } m_threat;
-    int m_attack = 0;  // number of the latest attack; remaining shots of earlier attacks are cancelled
+    int m_attackNumber = 0;  // number of the latest attack; remaining shots of earlier attacks are cancelled
     struct WeaponState {
         CommonDefine::WeaponCycle cycle;
         DateTime readyTime;  // when it can shoot again

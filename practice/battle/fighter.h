@@ -24,9 +24,9 @@ struct HitCount {  // hits that add up to an effect
 
 struct Fighter {
     int64_t PID = 0;
-    Account* account = nullptr;  // null for bots
-    CPeer* peer = nullptr;       // null for bots and players without a session
-    bool hasSubstitute = true;   // the server drives while the player has no connection; tests can switch it off
+    Account* account = nullptr;    // null for bots
+    CPeer* peer = nullptr;         // null for bots and players without a session
+    bool allowsSubstitute = true;  // the server drives while the player has no connection; tests can switch it off
     std::vector<const Account*> friends;
     ETeam team{};
     uint8_t slot = 0;  // place in the team, from 1

@@ -32,7 +32,7 @@ CPData_RewardVideoAdsAck RewardVideoAds(Player& player) {
     if (nextReward) {
         ++videos.count;
         player.rewards.openedChest =
-            Give(player.account, nextReward->ProductType, nextReward->ItemID, nextReward->Amount, videos.arena);
+            GiveItem(player.account, nextReward->ProductType, nextReward->ItemID, nextReward->Amount, videos.arena);
         code = EErrorCode::SUCCESS;
     }
     player.mustSendVideoInfo = true;

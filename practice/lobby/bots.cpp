@@ -23,8 +23,9 @@ int32_t BotTrophies(int64_t pid) {
     static constexpr int32_t WEEK_TOPIC = 1000000;
     const double weeks = (DateTime::SteadyNow() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
-    const int32_t weekBonus = TraitOf(pid, WEEK_TOPIC + week, 31), nextBonus = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
-    const double trophyPercent = 85 + weekBonus + (nextBonus - weekBonus) * (weeks - week);
+    const int32_t weekBonus = TraitOf(pid, WEEK_TOPIC + week, 31),
+                  nextWeekBonus = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
+    const double trophyPercent = 85 + weekBonus + (nextWeekBonus - weekBonus) * (weeks - week);
     return int32_t(UsualTrophies(pid) * trophyPercent / 100);
 }
 
@@ -64,12 +65,12 @@ static EStreak StreakOf(const Account& player) {
     return player.streak > 1 ? EStreak::Winning : player.losses > 1 ? EStreak::Losing : EStreak::None;
 }
 
-int32_t EnemyGroup(const Account& player, int32_t arena) {
+int32_t EnemyPatternGroup(const Account& player, int32_t arena) {
     const CArenaRecordInfo totals = player.Totals();
     return FindBotGroup(arena, StreakOf(player), totals.Trophy, Contribution(totals));
 }
 
-int32_t MateGroup(const Account& player, int32_t arena) {
+int32_t MatePatternGroup(const Account& player, int32_t arena) {
     const CArenaRecordInfo totals = player.Totals();
     EStreak streak = StreakOf(player);
     if (Contribution(totals) < MAX_CONTRIBUTION / 2)
@@ -132,7 +133,7 @@ CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer) {
     profile.HeadShotCnt = profile.KillCnt / 3;
     profile.DeadCnt = profile.PlayCnt * 2;
     const int32_t arena = viewer.maxArena;
-    profile.EquipInfos = EquipsOfBot(pid, arena, PatternOfBot(pid, EnemyGroup(viewer, arena)));
+    profile.EquipInfos = EquipsOfBot(pid, arena, PatternOfBot(pid, EnemyPatternGroup(viewer, arena)));
     return profile;
 }
 

@@ -12,10 +12,10 @@ int32_t BotTrophies(int64_t pid);
 CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer);  // equipped for the viewer's highest arena
 
 // Returns the group of AI patterns for the player's enemies. It depends on trophies, recent results and kill ratio.
-int32_t EnemyGroup(const Account& player, int32_t arena);
+int32_t EnemyPatternGroup(const Account& player, int32_t arena);
 // Returns the group of AI patterns for the player's teammates. It depends on trophies and winning streaks. A player
 // with a low kill ratio gets the same teammates as during a winning streak.
-int32_t MateGroup(const Account& player, int32_t arena);
+int32_t MatePatternGroup(const Account& player, int32_t arena);
 std::vector<int32_t> PatternsOfGroup(int32_t group);  // pattern IDs; a pattern has behaviour and weapons
 int32_t PatternOfBot(int64_t pid, int32_t group);     // the bot's pattern; 0 if the group is empty
 std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID);

@@ -18,7 +18,7 @@ void AcceptOfferedChest(Account& account) {
 
 CChestRewardInfo OpenChestFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {
     const CRefChestInfo* row = DataManager::GetRefChestInfo(chestID);
-    CChestRewardInfo reward = RandomContent(chestID);
+    CChestRewardInfo reward = RandomChestContent(chestID);
     if (row && row->RetryableCnt > 0) {
         reward.RemainRetryCnt = row->RetryableCnt;
         reward.NextRetryCost = row->BaseRetryCost;
@@ -36,7 +36,7 @@ static CPData_OpenChestAck RefillOfferedChest(Account& account) {
     if (const auto code = Pay(account, ECostType::Cash, reward.NextRetryCost); code != EErrorCode::SUCCESS)
         return Refusal{code};
     const CRefChestInfo* row = DataManager::GetRefChestInfo(reward.ChestID);
-    CChestRewardInfo newReward = RandomContent(reward.ChestID);
+    CChestRewardInfo newReward = RandomChestContent(reward.ChestID);
     newReward.RemainRetryCnt = reward.RemainRetryCnt - 1;
     newReward.NextRetryCost = reward.NextRetryCost + (row ? row->IncRetryCost : 0);
     reward = newReward;

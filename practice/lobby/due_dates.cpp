@@ -9,7 +9,7 @@
 namespace Practice {
 using namespace NORQ::ReferenceTable;
 
-DateTime After(DateTime now, double seconds) { return now + TimeSpan::OfSeconds(seconds); }
+DateTime After(DateTime start, double seconds) { return start + TimeSpan::OfSeconds(seconds); }
 DateTime NextMidnight(DateTime now) { return After(now.Date(), 86400); }
 double SocialGiftPauseSeconds() { return DataManager::GetRefCommonconfigValueToInt("GiftOpenInterval") * 60.0; }
 

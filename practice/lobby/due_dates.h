@@ -10,7 +10,7 @@ constexpr double NAME_UPDATE_SECONDS = 86400;    // between two requests to upda
 constexpr double GIFT_EXPIRY_SECONDS = 30 * 86400;
 double SocialGiftPauseSeconds();  // between two gifts to or from the same friend
 
-DateTime After(DateTime now, double seconds);
+DateTime After(DateTime start, double seconds);
 DateTime NextMidnight(DateTime now);
 
 // Corrects dates that were set while the server's clock was ahead: players would wait much longer than usual. Add a

@@ -25,13 +25,13 @@ CPData_LevelUpEquipAck LevelUpEquip(Player& player, const CPData_LevelUpEquipReq
         return CPData_LevelUpEquipAck{.ErrorCode = code, .EquipID = request.EquipID};
     };
     if (!item) return answer(EErrorCode::EQUIP_NOT_FOUND_EQUIP);
-    const LevelUpCost levelUp = LevelUpCostOf(item->ID, item->Level);
-    if (levelUp.isMaxLevel || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
-    if (!levelUp.AreCardsEnough(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
-    const EErrorCode code = Pay(player.account, ECostType::Gold, levelUp.gold);
+    const LevelUpCost levelUpCost = LevelUpCostOf(item->ID, item->Level);
+    if (levelUpCost.isMaxLevel || IsStackable(item->ID)) return answer(EErrorCode::EQUIP_MAX_LEVEL);
+    if (!levelUpCost.AreCardsEnough(item->Count)) return answer(EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);
+    const EErrorCode code = Pay(player.account, ECostType::Gold, levelUpCost.gold);
     if (code != EErrorCode::SUCCESS) return answer(code);
-    item->Count -= levelUp.cards;
-    item->Level = levelUp.nextLevel;
+    item->Count -= levelUpCost.cards;
+    item->Level = levelUpCost.nextLevel;
     return answer(EErrorCode::SUCCESS);
 }
 

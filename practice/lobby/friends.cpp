@@ -108,7 +108,7 @@ void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebook
         const int64_t pid = FriendPID(player.lobby.accounts, id);
         if (pid && pid != account.PID) AddOrUpdateFriend(account, pid, id);
     }
-    player.Forget<CPData_NotifyGiftInfo>();
+    player.ForgetSentRecord<CPData_NotifyGiftInfo>();
 }
 
 void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&) {}  // the social network invites them

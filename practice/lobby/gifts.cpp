@@ -47,7 +47,7 @@ void RemoveExpiredGifts(Account& account, DateTime now) {
     std::erase_if(account.gifts, [&](const CGiftInfo& gift) { return gift.ExpireTime < now && CanExpire(gift); });
 }
 
-EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest) {
+EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& openedChest) {
     const auto found = std::ranges::find(account.gifts, giftID, &CGiftInfo::GiftID);
     if (found == account.gifts.end()) return EErrorCode::GIFT_BOX_NOT_EXIST_GIFT;
     const CGiftInfo gift = *found;
@@ -57,11 +57,11 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
                                              ? DataManager::GetRefShopProduct(Parse<int32_t>(gift.Comments).value_or(0))
                                              : nullptr;
     if (product)
-        chest = GiveProduct(account, *product);
+        openedChest = GiveProduct(account, *product);
     else if (gift.ItemType == EItemType::Chest)  // ItemID is the chest's own ID, not a reward ID
-        chest = GiveChest(account, int32_t(gift.ItemID));
+        openedChest = GiveChest(account, int32_t(gift.ItemID));
     else
-        Give(account, int32_t(gift.ItemType), int32_t(gift.ItemID), gift.ItemValue);
+        GiveItem(account, int32_t(gift.ItemType), int32_t(gift.ItemID), gift.ItemValue);
     return EErrorCode::SUCCESS;
 }
 
@@ -88,7 +88,7 @@ void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
         account.Record(account.maxArena).Trophy += request.ItemValue;
         UnlockArenas(account);
     } else {
-        player.rewards.openedChest = Give(account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
+        player.rewards.openedChest = GiveItem(account, int32_t(request.ItemType), request.ItemID, request.ItemValue);
     }
 }
 

@@ -9,7 +9,7 @@ void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, i
              std::string comments = "");
 void AddGiftChest(Account& account, EGiftType type);  // rewards linking an account to Facebook, or a like there
 void RemoveExpiredGifts(Account& account, DateTime now);
-EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& chest);
+EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRewardInfo>& openedChest);
 
 // A match's fee is recorded until the match has a result. Without one, the fee is refunded as a gift.
 void PayStake(Account& account, int64_t room, int64_t gold);

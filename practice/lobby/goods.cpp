@@ -21,9 +21,9 @@ bool FitsSlot(const CEquipInfo& item, EEquipSlot slot) {
     if (item.Type != EEquipType::Weapon)  // from the helmet on, slots and types have the same order
         return int(slot) - int(EEquipSlot::Helmet) == int(item.Type) - int(EEquipType::Helmet);
     const CRefWeapon* weapon = DataManager::GetRefWeapon(item.ID);
-    const auto kind = EWeaponType(weapon ? weapon->WeaponType : 0);
-    if (kind == EWeaponType::Throw) return slot == EEquipSlot::ThrowWeapon;
-    if (kind == EWeaponType::Consumable) return slot == EEquipSlot::Consumable;
+    const auto weaponType = EWeaponType(weapon ? weapon->WeaponType : 0);
+    if (weaponType == EWeaponType::Throw) return slot == EEquipSlot::ThrowWeapon;
+    if (weaponType == EWeaponType::Consumable) return slot == EEquipSlot::Consumable;
     return slot == EEquipSlot::Weapon1 || slot == EEquipSlot::Weapon2;
 }
 
@@ -34,7 +34,8 @@ void GiveEquip(Account& account, int32_t id, int64_t count) {
         account.equips.push_back({.ID = id, .Type = EEquipType(item->Equiptype), .Level = 1, .Count = count});
 }
 
-std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount, int32_t arena) {
+std::optional<CChestRewardInfo> GiveItem(Account& account, int32_t itemType, int32_t id, int64_t amount,
+                                         int32_t arena) {
     switch (EItemType(itemType)) {
         case EItemType::Cash: account.cash += amount; break;
         case EItemType::Gold: account.gold += amount; break;
@@ -50,11 +51,11 @@ std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t
 
 void GiveReward(Account& account, const CChestRewardInfo& reward) {
     for (const CRewardItem& item : reward.RewardItems)
-        Give(account, int32_t(item.ItemType), item.ItemID, item.ItemValue);
+        GiveItem(account, int32_t(item.ItemType), item.ItemID, item.ItemValue);
 }
 
 CChestRewardInfo GiveChest(Account& account, int32_t chestID) {
-    const CChestRewardInfo reward = RandomContent(chestID);
+    const CChestRewardInfo reward = RandomChestContent(chestID);
     GiveReward(account, reward);
     AdvanceMissions(account, EMissionType::OpenChest, 1);
     return reward;
@@ -97,7 +98,7 @@ std::vector<CRefEquipProb> FilterByGrade(const std::vector<CRefEquipProb>& cards
 }
 }  // namespace
 
-CChestRewardInfo RandomContent(int32_t chestID) {
+CChestRewardInfo RandomChestContent(int32_t chestID) {
     const CReferenceManager& tables = CReferenceManager::Instance();
     CChestRewardInfo reward{.ChestID = chestID};
     const CRefChestInfo* row = DataManager::GetRefChestInfo(chestID);

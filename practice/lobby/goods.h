@@ -13,14 +13,15 @@ using namespace NORQ::ReferenceTable;
 EErrorCode Pay(Account& account, ECostType type, int64_t amount);  // gold or cash
 // Gives an item that the tables define by type, ID and amount. For chests `id` is a reward ID: the chest for `arena`
 // (0: the player's highest) is opened at once, and its content is given and returned.
-std::optional<CChestRewardInfo> Give(Account& account, int32_t itemType, int32_t id, int64_t amount, int32_t arena = 0);
+std::optional<CChestRewardInfo> GiveItem(Account& account, int32_t itemType, int32_t id, int64_t amount,
+                                         int32_t arena = 0);
 CChestRewardInfo GiveChest(Account& account, int32_t chestID);
 void GiveReward(Account& account, const CChestRewardInfo& reward);
 void GiveEquip(Account& account, int32_t id, int64_t count);
 bool FitsSlot(const CEquipInfo& item, EEquipSlot slot);
 
 int32_t ChestFor(int32_t rewardID, int32_t arena);  // the chest for a reward ID in an arena; 0: unknown reward ID
-CChestRewardInfo RandomContent(int32_t chestID);
+CChestRewardInfo RandomChestContent(int32_t chestID);
 
 // Returns a random row according to the weights, or null if all are 0.
 template <class Rows, class Weight>

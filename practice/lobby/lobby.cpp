@@ -10,10 +10,10 @@ namespace Practice {
 
 // Limits each client's requests, because most of them write to the database, which delays all players.
 Lobby::Lobby(Accounts& savedAccounts) : peers({.rateLimit = {20, 100}}), accounts(savedAccounts) {
-    peers.JoinHandler = [this](CPeer& peer) { m_peers[peer.PeerID()] = &peer; };
+    peers.JoinHandler = [this](CPeer& peer) { m_connectedPeers[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         m_players.erase(peer.PeerID());
-        m_peers.erase(peer.PeerID());
+        m_connectedPeers.erase(peer.PeerID());
     };
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.ExceptionHandler = [](const std::exception& failure) {
@@ -27,7 +27,7 @@ void Lobby::Update() {
     while (!m_delayedMessages.empty() && m_delayedMessages.front().answerTime <= now) {
         const DelayedMessage delayedMessage = std::move(m_delayedMessages.front());
         m_delayedMessages.pop_front();
-        if (const auto peer = m_peers.find(delayedMessage.peer); peer != m_peers.end())
+        if (const auto peer = m_connectedPeers.find(delayedMessage.peer); peer != m_connectedPeers.end())
             Answer(*peer->second, delayedMessage.message);
     }
     if (now < m_nextUpdate) return;

@@ -15,12 +15,12 @@ class Lobby;
 
 class Player {  // a logged-in player
 public:
-    Player(Lobby& server, CPeer& client, Account& owner, std::string key = "")
-        : lobby(server), peer(client), account(owner), accessKey(std::move(key)) {}
+    Player(Lobby& server, CPeer& client, Account& playerAccount, std::string key = "")
+        : lobby(server), peer(client), account(playerAccount), accessKey(std::move(key)) {}
     void Send(IProtocolData message) { peer.SendProtocol(message); }
     void SendChanges();  // sends the account's changes since the last call
     template <class Record>
-    void Forget() {  // SendChanges sends this record again, even unchanged
+    void ForgetSentRecord() {  // SendChanges sends this record again, even unchanged
         m_sentRecords.erase(Record::DeclaredID);
     }
     void Update();  // call it regularly: renews chests and missions, finds matches
@@ -33,7 +33,7 @@ public:
     // Set while a request is handled, and sent right before or after its answer.
     struct {
         std::optional<CChestRewardInfo> openedChest;  // opened by a request other than OpenChestReq
-        std::vector<CPurchaseEventInfo> bonus;        // gifts that came with a purchase
+        std::vector<CPurchaseEventInfo> bonusGifts;   // gifts that came with a purchase
     } rewards;                                        // sent before the answer
     bool mustSendVideoInfo = false;                   // send VideoAdsInfo before the answer
     bool areMissionsDeferred = false;                 // send the missions after the answer
@@ -56,7 +56,7 @@ private:
     void UpdateSearch(DateTime now);
     std::map<EProtocolID, Bytes> m_sentRecords;
     std::map<int32_t, Bytes> m_sentEquips;
-    DateTime m_nextSave;  // after a failure: earliest time for the next attempt to save due changes
+    DateTime m_nextSaveAttempt;  // after a failure: earliest time for the next attempt to save due changes
 };
 
 class Lobby {
@@ -86,7 +86,7 @@ private:
     void Answer(CPeer& peer, const CMessage& message);
     void OnLogin(CPeer& peer, const CPData_LoginReq& request);
 
-    std::map<EPeerID, CPeer*> m_peers;  // all connected clients, logged in or not
+    std::map<EPeerID, CPeer*> m_connectedPeers;  // all connected clients, logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
     struct DelayedMessage {
         DateTime answerTime;

@@ -19,13 +19,13 @@ static int32_t WeightOfType(int32_t type) {
 // Returns the IDs of owned items that a mission of this type can require. `firstType` is UseWeapon or UseWeaponGrade.
 // The types for helmets, armour and vehicles follow it in the enum.
 static std::vector<int32_t> OwnedItems(const Account& account, EMissionType type, EMissionType firstType) {
-    static constexpr EEquipType TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
-                                           EEquipType::Vehicle};
+    static constexpr EEquipType EQUIP_TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
+                                                 EEquipType::Vehicle};
     const int index = int(type) - int(firstType);
     std::vector<int32_t> ownedIDs;
     if (index < 0 || index > 3) return ownedIDs;
     for (const CEquipInfo& item : account.equips)
-        if (item.Type == TYPES[index] && !IsStackable(item.ID)) ownedIDs.push_back(item.ID);
+        if (item.Type == EQUIP_TYPES[index] && !IsStackable(item.ID)) ownedIDs.push_back(item.ID);
     return ownedIDs;
 }
 
@@ -109,8 +109,8 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     missions.erase(mission);
     player.areMissionsDeferred = true;  // the client's list must still contain the mission when the answer arrives
-    player.rewards.openedChest = Give(player.account, row->MissionRewardType, row->MissionRewardValue,
-                                      row->MissionRewardAmount, row->ArenaID);  // clients show this arena's chest
+    player.rewards.openedChest = GiveItem(player.account, row->MissionRewardType, row->MissionRewardValue,
+                                          row->MissionRewardAmount, row->ArenaID);  // clients show this arena's chest
     return {};
 }
 
@@ -129,6 +129,6 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     return {};
 }
 
-void RefreshDailyMission(Player& player) { player.Forget<CPData_NotifyDailyMissionInfo>(); }
+void RefreshDailyMission(Player& player) { player.ForgetSentRecord<CPData_NotifyDailyMissionInfo>(); }
 
 }  // namespace Practice

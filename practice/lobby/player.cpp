@@ -47,12 +47,12 @@ void Player::RefreshAccount(DateTime now) {
     const bool isRefreshDue = std::min({account.missions.NextRefreshTime, account.freeChests.nextCharge,
                                         account.killChest.nextRefresh, account.videos.nextReset}) <= now;
     if (!isRefreshDue) return Refresh(account, now, &lobby.accounts);
-    if (now < m_nextSave) return;
+    if (now < m_nextSaveAttempt) return;
     Accounts::Transaction changes(lobby.accounts);
     changes.Include(account);
     Refresh(account, now, &lobby.accounts);
     if (changes.Commit()) return;
-    m_nextSave = After(now, SAVE_RETRY_SECONDS);
+    m_nextSaveAttempt = After(now, SAVE_RETRY_SECONDS);
     Log(ELog::Warning, "New missions and chances could not be saved yet");
 }
 
@@ -90,14 +90,14 @@ void Player::SendChanges() {
 
 // Sends the next daily offer when the last one ends. An open shop would request it only after a tap on an item.
 void Player::RenewDailyOffer(DateTime now) {
-    if (account.dailyOffer.items.empty() || account.dailyOffer.end > now || now < m_nextSave) return;
+    if (account.dailyOffer.items.empty() || account.dailyOffer.end > now || now < m_nextSaveAttempt) return;
     Accounts::Transaction changes(lobby.accounts);
     changes.Include(account);
     const CPData_DailyOfferAck offer = GetDailyOffer(*this);
     if (changes.Commit())
         Send(offer);
     else
-        m_nextSave = After(now, SAVE_RETRY_SECONDS);
+        m_nextSaveAttempt = After(now, SAVE_RETRY_SECONDS);
 }
 
 void Player::Update() {

@@ -64,16 +64,16 @@ std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& a
 
 // Returns the friend's score in `season`, even if that season has already ended for the friend.
 // Returns nullopt if the friend wasn't online during that season, or was in another division of the league.
-static std::optional<int64_t> ScoreOf(const Account& rival, const Account& account, const Season& season) {
-    if (season.type == ERankingType::Global) return rival.Totals().Trophy;
+static std::optional<int64_t> ScoreOf(const Account& friendAccount, const Account& account, const Season& season) {
+    if (season.type == ERankingType::Global) return friendAccount.Totals().Trophy;
     const auto findSeason = [&](const std::vector<Season>& seasons) {
         return std::ranges::find_if(
             seasons, [&](const Season& entry) { return entry.type == season.type && entry.number == season.number; });
     };
-    const auto runningSeason = findSeason(rival.seasons), endedSeason = findSeason(rival.endedSeasons);
-    const bool isRunning = runningSeason != rival.seasons.end();
-    if (!isRunning && endedSeason == rival.endedSeasons.end()) return {};
-    const int32_t division = isRunning ? rival.division : endedSeason->division;
+    const auto runningSeason = findSeason(friendAccount.seasons), endedSeason = findSeason(friendAccount.endedSeasons);
+    const bool isRunning = runningSeason != friendAccount.seasons.end();
+    if (!isRunning && endedSeason == friendAccount.endedSeasons.end()) return {};
+    const int32_t division = isRunning ? friendAccount.division : endedSeason->division;
     if (season.type == ERankingType::League && division != account.division) return {};
     return isRunning ? runningSeason->score : endedSeason->score;
 }
@@ -157,12 +157,13 @@ void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts) {
         season.number = std::min(season.number, runningSeason.SeasonNum);  // too high if the clock was ahead
         if (season.number == runningSeason.SeasonNum) continue;
         const Season oldSeason = std::exchange(season, Season{runningSeason.RankingType, runningSeason.SeasonNum, 0});
-        const bool canFall = oldSeason.type == ERankingType::League && account.division > 1;  // even without playing
+        const bool canBeDemoted =
+            oldSeason.type == ERankingType::League && account.division > 1;  // even without playing
         if (!oldSeason.number) continue;
         auto& endedSeasons = account.endedSeasons;
         endedSeasons.push_back({oldSeason.type, oldSeason.number, oldSeason.score, account.division});
         if (endedSeasons.size() > MAX_ENDED_SEASONS) endedSeasons.erase(endedSeasons.begin());
-        if (oldSeason.score > 0 || canFall)
+        if (oldSeason.score > 0 || canBeDemoted)
             EndSeason(account, oldSeason, accounts ? FriendsOf(*accounts, account) : std::vector<const Account*>());
     }
 }

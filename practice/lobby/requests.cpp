@@ -14,7 +14,7 @@ template <class Answer>
 void SendAnswer(Player& player, const Answer& answer) {
     player.SendChanges();
     const auto rewards = std::exchange(player.rewards, {});
-    if (!rewards.bonus.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = rewards.bonus});
+    if (!rewards.bonusGifts.empty()) player.Send(CPData_NotifyPurchaseEvent{.PurchaseEvents = rewards.bonusGifts});
     if (rewards.openedChest) player.Send(CPData_OpenChestAck{.ChestRewardInfo = rewards.openedChest});
     if (std::exchange(player.mustSendVideoInfo, false)) player.Send(VideoAdsInfo(player));
     player.Send(answer);
@@ -112,8 +112,8 @@ struct CPData_CodeOnly : CProtocolData {
 };
 }  // namespace
 
-void AnswerWithCode(Player& player, EProtocolID request, EErrorCode code) {
-    const std::string name = CProtocolMethodManager::FindProtocolName(request);
+void AnswerWithCode(Player& player, EProtocolID requestID, EErrorCode code) {
+    const std::string name = CProtocolMethodManager::FindProtocolName(requestID);
     Log(ELog::Error,
         "Practice server: " + (code == EErrorCode::SUCCESS ? "no operation for " + name : name + " failed"));
     const std::string shortName = name.substr(name.rfind('.') + 1);  // "C2LSProtocol.LoginReq" becomes "LoginReq"

@@ -12,6 +12,6 @@ using RequestHandler = std::function<void(Player&, const CMessage&)>;
 const std::map<EProtocolID, RequestHandler>& LobbyRequestHandlers();
 
 // Answers a refused, failed or unknown request with nothing but `code`, so that the client doesn't wait forever.
-void AnswerWithCode(Player& player, EProtocolID request, EErrorCode code);
+void AnswerWithCode(Player& player, EProtocolID requestID, EErrorCode code);
 
 }  // namespace Practice

@@ -23,7 +23,7 @@ CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq
     }
     const CRefRouletteRewardGroup* prize = ChooseByWeight(*prizes, &CRefRouletteRewardGroup::Prob);
     if (!prize) return refuse(EErrorCode::NOT_FOUND_REFERENCE_TABLE);
-    Give(account, prize->ItemType, prize->ItemID, prize->ItemValue);
+    GiveItem(account, prize->ItemType, prize->ItemID, prize->ItemValue);
     AdvanceMissions(account, EMissionType::PlayRoulette, 1);
     return {.RouletteID = request.RouletteID,
             .RewardItem = CRewardItem{

@@ -57,8 +57,8 @@ CPData_CheckIAPAck CheckIAP(Player& player, const CPData_CheckIAPReq& request) {
 }
 
 // Checks the store's receipt. Each order ID is accepted once, whichever account sends it.
-static EErrorCode UseReceipt(const Accounts& accounts, Account& account, const CRefShopProduct_new& product,
-                             const std::optional<CIAPInfo>& info) {
+static EErrorCode RedeemReceipt(const Accounts& accounts, Account& account, const CRefShopProduct_new& product,
+                                const std::optional<CIAPInfo>& info) {
     if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
     if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
     std::string orderID;
@@ -79,16 +79,16 @@ static EErrorCode UseReceipt(const Accounts& accounts, Account& account, const C
 
 std::optional<CChestRewardInfo> GiveProduct(Account& account, const CRefShopProduct_new& product) {
     std::optional<CChestRewardInfo> chestReward;
-    const auto giveItem = [&](int32_t type, int32_t id, int64_t amount) {
-        if (EItemType(type) != EItemType::Chest) return void(Give(account, type, id, amount));
+    const auto giveProductItem = [&](int32_t type, int32_t id, int64_t amount) {
+        if (EItemType(type) != EItemType::Chest) return void(GiveItem(account, type, id, amount));
         AcceptOfferedChest(account);
         chestReward = OpenChestFor(account, EChestType::Shop, 0, ChestFor(id, account.maxArena));
     };
     const CRefShopPackage* package = DataManager::GetRefShopPackage(product.ID);
     if (EItemType(product.ItemType) != EItemType::Package || !package)
-        giveItem(product.ItemType, product.ItemID, product.Amount);
+        giveProductItem(product.ItemType, product.ItemID, product.Amount);
     else
-        for (const auto& [type, id, amount] : package->Items()) giveItem(type, id, amount);
+        for (const auto& [type, id, amount] : package->Items()) giveProductItem(type, id, amount);
     return chestReward;
 }
 
@@ -99,16 +99,17 @@ static void AddPurchaseBonus(Account& account, const CRefShopProduct_new& produc
         if (CountBought(account, product.ID) > event.EventCountMax) continue;
         AddGift(account, EGiftType::PurchaseEvent, EItemType(event.Itemtype), event.ItemID, event.Amount,
                 event.DescriptionKey);
-        purchase.bonus.push_back({account.lastGift});
+        purchase.bonusGifts.push_back({account.lastGift});
     }
 }
 
 Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, const std::optional<CIAPInfo>& info) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
-    const bool paysMoney = product && ECostType(product->CostType) == ECostType::Money;
+    const bool paysRealMoney = product && ECostType(product->CostType) == ECostType::Money;
     // Products paid for in the store are always granted, even if their offer has ended since.
-    Purchase purchase{paysMoney ? UseReceipt(accounts, account, *product, info) : CheckOffer(account, product), {}, {}};
-    if (purchase.Result == EErrorCode::SUCCESS && !paysMoney)
+    Purchase purchase{
+        paysRealMoney ? RedeemReceipt(accounts, account, *product, info) : CheckOffer(account, product), {}, {}};
+    if (purchase.Result == EErrorCode::SUCCESS && !paysRealMoney)
         purchase.Result = Pay(account, ECostType(product->CostType), product->Cost);
     if (purchase.Result != EErrorCode::SUCCESS) return purchase;
 
@@ -122,21 +123,21 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
                 std::to_string(product->ID));
     else
         purchase.chest = GiveProduct(account, *product);
-    if (paysMoney) AddPurchaseBonus(account, *product, purchase);
+    if (paysRealMoney) AddPurchaseBonus(account, *product, purchase);
     return purchase;
 }
 
 CPData_BuyProductAck BuyProduct(Player& player, const CPData_BuyProductReq& request) {
     Purchase purchase = Buy(player.lobby.accounts, player.account, request.ProductID, request.IAPInfo);
-    player.rewards = {std::move(purchase.chest), std::move(purchase.bonus)};
+    player.rewards = {std::move(purchase.chest), std::move(purchase.bonusGifts)};
     return {.Result = purchase.Result};
 }
 
 // -- the daily offer
 
-static constexpr EEquipType OFFER_TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
-                                             EEquipType::Shield, EEquipType::Vehicle};
-static constexpr size_t OFFERED_ITEMS = 6;
+static constexpr EEquipType OFFERED_TYPES[] = {EEquipType::Weapon, EEquipType::Helmet, EEquipType::Armor,
+                                               EEquipType::Shield, EEquipType::Vehicle};
+static constexpr size_t OFFERED_ITEM_COUNT = 6;
 
 // True if one more card of the item still helps towards a level.
 static bool NeedsCard(const Account& account, int32_t id) {
@@ -156,8 +157,9 @@ static DailyOffer ChooseDailyOffer(const Account& account, DateTime now) {
             availableItems.push_back(info);
     Random::Shuffle(availableItems);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};
-    for (size_t i = 0; i < OFFERED_ITEMS; ++i) {
-        const auto type = int32_t(i ? OFFER_TYPES[i - 1] : EEquipType::Weapon);  // two weapons, one of each other kind
+    for (size_t i = 0; i < OFFERED_ITEM_COUNT; ++i) {
+        const auto type =
+            int32_t(i ? OFFERED_TYPES[i - 1] : EEquipType::Weapon);  // two weapons, one of each other kind
         const auto found = std::ranges::find(availableItems, type, &CRefEquipInfo::Equiptype);
         if (found == availableItems.end()) continue;
         offer.items.push_back({EEquipType(type), found->ID, 0});

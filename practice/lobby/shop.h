@@ -8,8 +8,8 @@ namespace Practice {
 
 struct Purchase {
     EErrorCode Result{};
-    std::optional<CChestRewardInfo> chest;  // content of the chest that the purchase has opened
-    std::vector<CPurchaseEventInfo> bonus;  // gifts that come with the purchase
+    std::optional<CChestRewardInfo> chest;       // content of the chest that the purchase has opened
+    std::vector<CPurchaseEventInfo> bonusGifts;  // gifts that come with the purchase
 };
 CPData_CheckIAPAck AllowPurchase(const Account& account, int32_t productID);  // returns a token for the store
 Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, const std::optional<CIAPInfo>& info);

@@ -15,7 +15,7 @@ CPData_RewardTrophyCollectAck RewardTrophyCollect(Player& player, const CPData_R
     if (std::ranges::count(account.trophyRewards, roadReward->ID))
         return Refusal{EErrorCode::REWARD_ALREADY_RECVED_REWARD};
     account.trophyRewards.push_back(roadReward->ID);
-    player.rewards.openedChest = Give(account, roadReward->Itemtype, roadReward->ItemID, roadReward->Amount);
+    player.rewards.openedChest = GiveItem(account, roadReward->Itemtype, roadReward->ItemID, roadReward->Amount);
     return {};
 }
 
@@ -27,7 +27,7 @@ void BeginOffer(Account& account, int32_t arena) {
 }
 
 // A new arena brings an offer, and a card of each new normal or rare weapon, except throwables and consumables.
-static void AddArena(Account& account, const CRefArena& arena) {
+static void AddUnlockedArena(Account& account, const CRefArena& arena) {
     account.Record(arena.ArenaID);
     for (const CRefWeapon& weapon : DataManager::DicRefWeapon())
         if (weapon.AppearanceStage == arena.ArenaID && weapon.Grade <= int(EEquipGrade::Rare) &&
@@ -40,7 +40,7 @@ void UnlockArenas(Account& account) {
     for (const CRefArena& arena : DataManager::DicRefArena()) {
         if (arena.ArenaID <= account.maxArena || account.Totals().Trophy < arena.UnlockTrophy) continue;
         account.maxArena = arena.ArenaID;
-        AddArena(account, arena);
+        AddUnlockedArena(account, arena);
     }
 }
 

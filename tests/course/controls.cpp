@@ -16,7 +16,7 @@ protected:
 };
 
 TEST_F(BattleLooksAndSoundsAsRecorded, DuringDodges) {
-    Begin();
+    BeginMatch();
     for (const bool isLeft : {true, false}) {
         const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
         Record(isLeft ? "left" : "right", [&] { EXPECT_TRUE(home.touch.Tap(button)); });
@@ -36,7 +36,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, DuringDodges) {
 }
 
 TEST_F(BattleLooksAndSoundsAsRecorded, WhenPlayerLooksToTheSide) {
-    Begin();
+    BeginMatch();
     const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
     for (const float side : {-1.f, 1.f}) {
         Record(side < 0 ? "to the left" : "to the right", [&] {
@@ -58,7 +58,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhenPlayerLooksToTheSide) {
 }
 
 TEST_F(BattleLooksAndSoundsAsRecorded, WhileShieldIsRaised) {
-    Begin();
+    BeginMatch();
     const Ref<Object> button = Buttons().m_shieldObject->Host();
     Record("held for a while", [&] { Press(button, 1); });
     WriteRemainingChanges();
@@ -84,7 +84,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhileShieldIsRaised) {
 }
 
 TEST_F(BattleLooksAndSoundsAsRecorded, WhenVehiclesBreakBehindShield) {
-    Begin();
+    BeginMatch();
     for (const auto& [name, fighter] : {std::pair("own", me), {"mate", mate}, {"enemy", enemy}}) {
         Fighter& attacker = fighter == enemy ? *me : *enemy;
         Record(name + std::string(" wreck"), [&, fighter = fighter] {
@@ -103,7 +103,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhenVehiclesBreakBehindShield) {
 }
 
 TEST_F(BattleLooksAndSoundsAsRecorded, WhileTeammatesHelpEachOther) {
-    Begin();
+    BeginMatch();
     HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
     Run(6);
     const Ref<Object> button = PanelIngameProfile::Instance().btnHelps[0].button;
@@ -112,8 +112,8 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhileTeammatesHelpEachOther) {
     HitUntil(*enemy, *me, EBattlePlayerState::Escape);
     Run(6);
     Record(
-        "a teammate begins to help", [&] { Battle().Help(*mate, me->PID, EHelpGaugeState::Charging); }, 2);
-    Record("a teammate has helped", [&] { Battle().Help(*mate, me->PID, EHelpGaugeState::Complete); });
+        "a teammate begins to help", [&] { Battle().SetHelpState(*mate, me->PID, EHelpGaugeState::Charging); }, 2);
+    Record("a teammate has helped", [&] { Battle().SetHelpState(*mate, me->PID, EHelpGaugeState::Complete); });
 }
 
 TEST_F(BattleLooksAndSoundsAsRecorded, WhenCrownsChangeOwner) {
@@ -121,7 +121,7 @@ TEST_F(BattleLooksAndSoundsAsRecorded, WhenCrownsChangeOwner) {
     account.Record(102).Trophy = 100;
     account.gold = 1000;
     const_cast<CRefArena*>(DataManager::GetRefArena(102))->PlayingTime = 9000;
-    Begin(true);
+    BeginMatch(true);
     const std::tuple<const char*, Fighter*, Fighter*> kills[] = {{"own > enemy", me, enemy},
                                                                  {"enemy > own", enemy, me},
                                                                  {"mate > enemy", mate, enemy},

@@ -36,7 +36,7 @@ struct MeasuredLine {
         });
     }
 };
-inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
+inline std::vector<MeasuredLine> ParseMeasuredLines(const std::string& text) {
     std::vector<MeasuredLine> lines;
     std::string heading;
     std::map<std::string, int> headingCounts;  // how often each has occurred
@@ -67,9 +67,9 @@ inline std::vector<MeasuredLine> SplitLines(const std::string& text) {
 // Replaces measured values by the recorded ones if they are nearly equal, so that small differences are not reported.
 inline std::string ReuseRecordedValues(const std::string& newText, const std::string& recordedText) {
     std::multimap<std::string, MeasuredLine> recordedLines;
-    for (MeasuredLine& line : SplitLines(recordedText)) recordedLines.emplace(line.pattern, std::move(line));
+    for (MeasuredLine& line : ParseMeasuredLines(recordedText)) recordedLines.emplace(line.pattern, std::move(line));
     std::string text;
-    for (const MeasuredLine& line : SplitLines(newText)) {
+    for (const MeasuredLine& line : ParseMeasuredLines(newText)) {
         const auto [begin, end] = recordedLines.equal_range(line.pattern);
         const auto nearLine = std::find_if(begin, end, [&](const auto& entry) { return entry.second.IsNear(line); });
         text += (text.empty() ? "" : "\n") + (nearLine == end ? line.line : nearLine->second.line);
@@ -107,7 +107,7 @@ protected:
         account.firstName = "Robin";
         account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         Highlight::SetDone("TUTO_SHIELD");
-        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
+        MutableRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
         home.Configure("SupplyBoxRegenCount", "0");
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
                                                                                  auto mode) {
@@ -117,7 +117,7 @@ protected:
             for (const auto& fighter : fighters) {
                 if (fighter->account) continue;
                 fighter->account = &m_othersAccount;
-                fighter->hasSubstitute = false;
+                fighter->allowsSubstitute = false;
                 fighter->equips = fighters[0]->equips;
                 fighter->hp = fighter->maxHP = fighters[0]->maxHP;
                 Arm(*fighter);
@@ -127,7 +127,7 @@ protected:
     }
     virtual void Arm(Fighter&) {}  // changes another fighter's equipment; by default, it equals the player's
 
-    void Begin(bool isCrownMode = false) {
+    void BeginMatch(bool isCrownMode = false) {
         OpenLobby();
         const PanelBattle& panel = *home.screen;
         StartMatch(isCrownMode                      ? panel.BtnStartSelectCrown
@@ -182,13 +182,13 @@ protected:
     void Record(const std::string& name, const std::function<void()>& action, float seconds = 4) {
         Random::Seed(1);
         m_frame = 0;
-        const auto oldHealth = Health();
+        const auto oldHealth = HealthAndDurability();
         recorder->Begin();
         action();
         Watch(seconds);
         Write(name + recorder->TakeEvents());
         WriteScreenChanges();
-        for (const auto& [what, health] : Health())
+        for (const auto& [what, health] : HealthAndDurability())
             if (const auto oldEntry = oldHealth.find(what); oldEntry != oldHealth.end() && oldEntry->second != health)
                 Write(Format("  {0} {1}{2}", what, health > oldEntry->second ? "+" : "", health - oldEntry->second));
     }
@@ -223,18 +223,19 @@ protected:
 
 private:
     // The server's values: health of all fighters, and durability of their equipment.
-    std::map<std::string, int32_t> Health() {
-        std::map<std::string, int32_t> all;
+    std::map<std::string, int32_t> HealthAndDurability() {
+        std::map<std::string, int32_t> values;
         for (const auto& fighter : Battle().fighters) {
             const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(fighter->PID);
             if (!player) continue;
             const std::string name = SceneRecorder::NameOf(*player) + "'s ";
-            all[name + "health"] = fighter->hp;
+            values[name + "health"] = fighter->hp;
             for (const CBattleEquipInfo& item : fighter->equips)
                 for (const CEquipStatInfo& stat : item.Stats)
-                    if (stat.Type == EEquipStat::Durability) all[name + std::string(::NameOf(item.Slot))] = stat.Value;
+                    if (stat.Type == EEquipStat::Durability)
+                        values[name + std::string(::NameOf(item.Slot))] = stat.Value;
         }
-        return all;
+        return values;
     }
     std::string m_text;
     uint32_t m_frame = 0;                                                     // frames since the action began

@@ -31,7 +31,7 @@ protected:
 };
 
 TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
-    Begin();
+    BeginMatch();
     const std::pair<const char*, EEquipSlot> parts[] = {
         {"vehicle", EEquipSlot::Vehicle}, {"head", EEquipSlot::Helmet}, {"body", EEquipSlot::Armor}};
     for (const auto& [who, attacker, victim] : AttackerVictimPairs()) {
@@ -82,7 +82,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, AfterHits) {
 }
 
 TEST_F(FightLooksAndSoundsAsRecorded, WithEachWeaponEffect) {
-    Begin();
+    BeginMatch();
     // Gives all fighters enough health to survive the test.
     for (const auto state : {EBattlePlayerState::ReadyToStart, EBattlePlayerState::Battle})
         for (const auto& fighter : Battle().fighters) {
@@ -111,7 +111,7 @@ TEST_F(FightLooksAndSoundsAsRecorded, WithEachWeaponEffect) {
 
 // The vehicle starts at the near edge of its lane, so that it can be pushed back. Afterwards it must drive normally.
 TEST_F(FightLooksAndSoundsAsRecorded, AfterKnockbacks) {
-    Begin();
+    BeginMatch();
     me->hp = me->maxHP = 1'000'000;
     for (const CRefWeapon& row : DataManager::DicRefWeapon()) {
         const auto hasEffect = [&](EEffectType type) {

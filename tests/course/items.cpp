@@ -12,19 +12,19 @@ protected:
 
 TEST_F(ItemsLookAndSoundAsRecorded, WhenSupplyBoxesBreak) {
     home.Configure("SupplyBoxRegenCount", "3");
-    Begin();
-    for (const CRefSupplyBoxEffect& kind : DataManager::DicRefSupplyBoxEffect())
+    BeginMatch();
+    for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())
         for (const auto& [who, fighter] : Fighters()) {
             for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-                auto& changedRow = ChangeRow(row);
-                changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb = row.ID == kind.ID;
+                auto& changedRow = MutableRow(row);
+                changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb = row.ID == effect.ID;
             }
             ASSERT_TRUE(Until([&] { return !Battle().FirstBoxID(); }, 40));
             Run(10);
             ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
             Run(4);
             for (const auto& other : Battle().fighters) other->hp = other->maxHP / 2;
-            Record(who + kind.SupplyBoxIcon, [&, fighter = fighter] {
+            Record(who + effect.SupplyBoxIcon, [&, fighter = fighter] {
                 for (int hit = 0; hit < 3; ++hit)
                     Battle().Hit(*fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
             });
@@ -35,23 +35,24 @@ TEST_F(ItemsLookAndSoundAsRecorded, WhenSupplyBoxesBreak) {
 }
 
 TEST_F(ItemsLookAndSoundAsRecorded, WhenSupplyBoxEffectsOverlap) {
-    Begin();
-    const auto give = [&](int32_t effectID, float seconds) {
+    BeginMatch();
+    const auto giveEffect = [&](int32_t effectID, float seconds) {
         Battle().Broadcast(CPData_NotifySupplyBoxEffectInfo{
             .PlayerPID = me->PID,
             .ID = effectID,
             .EffectType = ESupplyBoxEffectType(DataManager::GetRefSupplyBoxEffect(effectID)->EffectID),
             .ExpireTime = seconds > 0 ? home.now + TimeSpan::OfSeconds(seconds) : DateTime{}});
     };
-    Record("three come", [&] { give(7000001, 12), Watch(0.5f), give(7000004, 6), Watch(0.5f), give(7000005, 9); });
-    Record("the second ends", [&] { give(7000004, 0); });
-    Record("the first comes again", [&] { give(7000001, 12); });
-    Record("the third ends", [&] { give(7000005, 0); });
-    Record("the first ends", [&] { give(7000001, 0); });
+    Record("three come",
+           [&] { giveEffect(7000001, 12), Watch(0.5f), giveEffect(7000004, 6), Watch(0.5f), giveEffect(7000005, 9); });
+    Record("the second ends", [&] { giveEffect(7000004, 0); });
+    Record("the first comes again", [&] { giveEffect(7000001, 12); });
+    Record("the third ends", [&] { giveEffect(7000005, 0); });
+    Record("the first ends", [&] { giveEffect(7000001, 0); });
 }
 
 TEST_F(ItemsLookAndSoundAsRecorded, WhenConsumablesAreUsed) {
-    Begin();
+    BeginMatch();
     const auto useConsumable = [&](Fighter& fighter, int32_t id) {
         fighter.equips.push_back(Practice::BattleEquips({{id, EEquipType::Weapon, EEquipSlot::Consumable, 1, 3}})[0]);
         fighter.equips.back().UsableCount = 3;

@@ -6,11 +6,11 @@ namespace {
 class KillsLookAndSoundAsRecorded : public Course {
 protected:
     std::vector<Fighter*> Enemies() {
-        std::vector<Fighter*> all;
+        std::vector<Fighter*> enemies;
         for (const auto& fighter : Battle().fighters)
-            if (fighter->team != me->team) all.push_back(fighter.get());
-        std::ranges::sort(all, {}, &Fighter::slot);
-        return all;
+            if (fighter->team != me->team) enemies.push_back(fighter.get());
+        std::ranges::sort(enemies, {}, &Fighter::slot);
+        return enemies;
     }
     void Kill(Fighter& from, Fighter& to) { HitUntil(from, to, EBattlePlayerState::Dead); }
     void RecordKills() {
@@ -23,24 +23,24 @@ protected:
 };
 
 TEST_F(KillsLookAndSoundAsRecorded, InARow) {
-    Begin();
+    BeginMatch();
     RecordKills();
 }
 
 TEST_F(KillsLookAndSoundAsRecorded, WithSuperPower) {
     constexpr int32_t SUPER_POWER = 7000004;  // row of RefSupplyBoxEffect
-    Begin();
-    const auto give = [&](Fighter& fighter, bool isOn) {
+    BeginMatch();
+    const auto setSuperPower = [&](Fighter& fighter, bool isOn) {
         Battle().Broadcast(
             CPData_NotifySupplyBoxEffectInfo{.PlayerPID = fighter.PID,
                                              .ID = SUPER_POWER,
                                              .EffectType = ESupplyBoxEffectType::SuperPower,
                                              .ExpireTime = isOn ? home.now + TimeSpan::OfSeconds(200) : DateTime{}});
     };
-    Record("begins", [&] { give(*me, true); });
+    Record("begins", [&] { setSuperPower(*me, true); });
     Record("head", [&] { Hit(*me, *enemy, EEquipSlot::Helmet); });
     RecordKills();
-    Record("ends", [&] { give(*me, false); });
+    Record("ends", [&] { setSuperPower(*me, false); });
 }
 
 }  // namespace

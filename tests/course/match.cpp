@@ -36,8 +36,8 @@ TEST_F(MatchLooksAndSoundsAsRecorded, DuringIntro) {
 }
 
 TEST_F(MatchLooksAndSoundsAsRecorded, WhenPlayerWins) {
-    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
-    Begin();
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 40;
+    BeginMatch();
     const CArenaRecordInfo oldRecord = account.Record(101);
     for (int hit = 0; hit < 300 && enemy->state != EBattlePlayerState::Dead; ++hit)
         Hit(*me, *enemy, EEquipSlot::Helmet);
@@ -50,7 +50,7 @@ TEST_F(MatchLooksAndSoundsAsRecorded, WhenPlayerWins) {
 }
 
 TEST_F(MatchLooksAndSoundsAsRecorded, WithEachWeaponInTheStarPlayersHand) {
-    Begin();
+    BeginMatch();
     const auto figure = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
     const AllWeapons weapons;
     for (const int32_t id : weapons.HeldAndThrown()) {
@@ -68,8 +68,8 @@ TEST_F(MatchLooksAndSoundsAsRecorded, WithEachWeaponInTheStarPlayersHand) {
 }
 
 TEST_F(MatchLooksAndSoundsAsRecorded, WhenScoreIsEqual) {
-    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 40;
-    Begin();
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 40;
+    BeginMatch();
     WriteUntilResult();
 }
 

@@ -3,7 +3,7 @@
 #include "tests/game/all_weapons.h"
 
 namespace {
-constexpr int OTHER_FIGHTERS = 5;  // fighters besides the player
+constexpr int OTHER_FIGHTER_COUNT = 5;  // fighters besides the player
 
 class OtherPlayersWeaponsLookAndSoundAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
@@ -13,19 +13,19 @@ protected:
             if (index >= weapons.size()) return;  // all weapons have been given to a fighter
             fighter.equips.push_back(Practice::BattleEquips({{weapons[index], EEquipType::Weapon, slot, 1, 10}})[0]);
         };
-        addWeapon(m_weapons.heldIDs, m_nextFighter * 2, EEquipSlot::Weapon1);
-        addWeapon(m_weapons.heldIDs, m_nextFighter * 2 + 1, EEquipSlot::Weapon2);
-        addWeapon(m_weapons.thrownIDs, m_nextFighter, EEquipSlot::ThrowWeapon);
-        ++m_nextFighter;
+        addWeapon(m_weapons.heldIDs, m_nextFighterIndex * 2, EEquipSlot::Weapon1);
+        addWeapon(m_weapons.heldIDs, m_nextFighterIndex * 2 + 1, EEquipSlot::Weapon2);
+        addWeapon(m_weapons.thrownIDs, m_nextFighterIndex, EEquipSlot::ThrowWeapon);
+        ++m_nextFighterIndex;
     }
 
 private:
     const AllWeapons m_weapons;
-    size_t m_nextFighter = size_t(GetParam()) * OTHER_FIGHTERS;
+    size_t m_nextFighterIndex = size_t(GetParam()) * OTHER_FIGHTER_COUNT;
 };
 
 TEST_P(OtherPlayersWeaponsLookAndSoundAsRecorded, WhenOthersShoot) {
-    Begin();
+    BeginMatch();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     for (Fighter* fighter : {me, enemy})
         fighter->equips.push_back(
@@ -56,7 +56,7 @@ TEST_P(OtherPlayersWeaponsLookAndSoundAsRecorded, WhenOthersShoot) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, OtherPlayersWeaponsLookAndSoundAsRecorded,
-                         testing::Range(0, (AllWeapons().PairCount() + OTHER_FIGHTERS - 1) / OTHER_FIGHTERS),
+                         testing::Range(0, (AllWeapons().PairCount() + OTHER_FIGHTER_COUNT - 1) / OTHER_FIGHTER_COUNT),
                          testing::PrintToStringParamName());
 
 }  // namespace

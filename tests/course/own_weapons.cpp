@@ -19,13 +19,13 @@ protected:
         });
         EXPECT_LE(weapons.PairCount(), CASE_COUNT) << "more weapons than cases: increase CASE_COUNT";
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
-        const auto equip = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
+        const auto addWeapon = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
             if (size_t(index) < ids.size())
                 account.equips.push_back({ids[size_t(index)], EEquipType::Weapon, slot, 1, 10});
         };
-        equip(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
-        equip(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
-        equip(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
+        addWeapon(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
+        addWeapon(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        addWeapon(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
     }
     enum class AimPoint { Body, Head, Ground, Sky } m_aimPoint = AimPoint::Body;
     void PlaceEnemy(float distance) {
@@ -38,10 +38,11 @@ protected:
         camera.StopInputCoroutine();  // otherwise the last touch would turn the view back
         const CharacterObject& rider = *GameManager::Instance().FindPlayer(enemy->PID)->Character;
         const Vector3 neck = rider.BipHead->Position(), head = rider.HeadObject->Position();
-        const Vector3 place = m_aimPoint == AimPoint::Head ? Lerp(neck, head, 0.5f) : rider.BodyObject->Position();
-        camera.LookAtPos(m_aimPoint == AimPoint::Ground ? Vector3(place.x, 0, place.z - 100)
-                         : m_aimPoint == AimPoint::Sky  ? place + Vector3(0, 150, 0)
-                                                        : place);
+        const Vector3 targetPosition =
+            m_aimPoint == AimPoint::Head ? Lerp(neck, head, 0.5f) : rider.BodyObject->Position();
+        camera.LookAtPos(m_aimPoint == AimPoint::Ground ? Vector3(targetPosition.x, 0, targetPosition.z - 100)
+                         : m_aimPoint == AimPoint::Sky  ? targetPosition + Vector3(0, 150, 0)
+                                                        : targetPosition);
     }
     void AimFor(float seconds) {
         Aim();
@@ -52,7 +53,7 @@ protected:
         AimFor(1.2f);
         home.touch.Release();
     }
-    void Refill() {  // restores the number of throwing weapons
+    void RefillThrownWeapon() {  // restores the number of throwing weapons
         if (CBattleEquipInfo* thrownWeapon = me->EquipIn(EEquipSlot::ThrowWeapon)) thrownWeapon->UsableCount = 9;
         const Ref<Weapon> weapon = GameManager::Instance().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3);
         if (weapon) weapon->UsingLimitCount(9);
@@ -64,13 +65,13 @@ protected:
         Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
         Run(2);
         EXPECT_EQ(game.m_weapon->CombatType(), slot);
-        Refill();
+        RefillThrownWeapon();
         return game.m_weapon->Row()->WeaponAssetID;
     }
 };
 
 TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
-    Begin();
+    BeginMatch();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *mate->EquipIn(EEquipSlot::Weapon2) =
         Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];
@@ -100,7 +101,7 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
                 name + ", " + where, [&] { Shoot(); }, 6);
             if (isShielded) Battle().SetShieldUp(*enemy, false);
             WriteRemainingChanges();
-            Refill();
+            RefillThrownWeapon();
         }
     }
 }
@@ -108,11 +109,11 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
 TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenBoxesAreShot) {
     home.Configure("SupplyBoxRegenCount", "1");
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& changedRow = ChangeRow(row);
+        auto& changedRow = MutableRow(row);
         changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb =
             row.EffectID == int(ESupplyBoxEffectType::RecoveryHP);
     }
-    Begin();
+    BeginMatch();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         ASSERT_TRUE(Until([&] { return !Battle().FirstBoxID(); }, 60));
@@ -137,7 +138,7 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenBoxesAreShot) {
 }
 
 TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenShotIsInterrupted) {
-    Begin();
+    BeginMatch();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     *enemy->EquipIn(EEquipSlot::Weapon2) =
         Practice::BattleEquips({{CHAIN_GRENADE, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0];

@@ -107,7 +107,7 @@ public:
                 const bool isNew = oldEntry == oldSounds.end() || !oldEntry->second.contains(name);
                 if (isNew) {
                     const std::string location = source->is3D ? LocationOf(source->Host()->Position()) : "";
-                    m_playingSounds[source][name] = {"'" + name + "'" + location, EndOf(*source, *sound.clip)};
+                    m_playingSounds[source][name] = {"'" + name + "'" + location, EarliestEndOf(*source, *sound.clip)};
                     Event& newEvent = AddEvent(m_playingSounds[source][name].event);
                     newEvent.volume = VolumeOf(*source), newEvent.pitch = PitchOf(*source);
                 } else {
@@ -166,8 +166,9 @@ public:
                 state = m_firstScene.states[who];
         AddDifferences(m_firstScene, scene);
         for (const auto& [part, place] : scene.places)
-            if (const auto was = m_firstScene.places.find(part);
-                was != m_firstScene.places.end() && distance(was->second.Middle(), place.Middle()) > MIN_MOVE_DISTANCE)
+            if (const auto oldPlace = m_firstScene.places.find(part);
+                oldPlace != m_firstScene.places.end() &&
+                distance(oldPlace->second.Middle(), place.Middle()) > MIN_MOVE_DISTANCE)
                 AddEvent(part + " is elsewhere");
         return TakeEvents(WITHOUT_TIMES);
     }
@@ -181,8 +182,9 @@ public:
                 const Ref<Weapon> weapon = object.Above<Weapon>();
                 const Object* const item = weapon ? &*weapon->Host() : nullptr;
                 if (renderer->IsEnabled() && !object.Get<ParticleSystem>() && !IsIgnored(object.name))
-                    lines.insert("the figure has " + object.name +
-                                 (item && item->Owner() ? " in " + item->Owner()->name + PoseText(*item) : ""));
+                    lines.insert(
+                        "the figure has " + object.name +
+                        (item && item->ParentPointer() ? " in " + item->ParentPointer()->name + PoseText(*item) : ""));
             }
         std::string text;
         for (const std::string& line : lines) text += LINE_START + line;
@@ -285,7 +287,7 @@ private:
     static float PitchOf(const AudioSource& source) {
         return source.pitch * (source.group ? source.group->FiniteLevels().pitch : 1);
     }
-    double EndOf(const AudioSource& source, const AudioClip& clip) const {
+    double EarliestEndOf(const AudioSource& source, const AudioClip& clip) const {
         if (source.isLooping) return std::numeric_limits<double>::max();
         if (m_bankNames.contains(&clip)) return m_world.clock.now;  // never "cut", as a bank's clips differ in length
         return m_world.clock.now + clip.Length() * 0.6;
@@ -297,23 +299,23 @@ private:
     // Such as "enemy's vehicle"; empty for objects that belong to no fighter.
     std::string PartOf(const Object& object) {
         std::string part;
-        for (const Object* at = &object; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->ParentPointer())
             for (const Ref<NetworkPlayer>& who : All()) {
                 if (!who) continue;
-                const auto isHere = [&](const auto& component) { return component && &*component->Host() == at; };
+                const auto isOnObject = [&](const auto& component) { return component && &*component->Host() == at; };
                 if (part.empty()) {
-                    if (std::ranges::any_of(who->m_weaponList, isHere))
+                    if (std::ranges::any_of(who->m_weaponList, isOnObject))
                         part = "weapon";
-                    else if (isHere(who->m_equipHelmet))
+                    else if (isOnObject(who->m_equipHelmet))
                         part = "helmet";
-                    else if (isHere(who->m_equipArmor))
+                    else if (isOnObject(who->m_equipArmor))
                         part = "armour";
-                    else if (isHere(who->Character))
+                    else if (isOnObject(who->Character))
                         part = "rider";
-                    else if (isHere(who->Vehicle))
+                    else if (isOnObject(who->Vehicle))
                         part = "vehicle";
                 }
-                if (isHere(who)) return NameOf(*who) + "'s " + part;
+                if (isOnObject(who)) return NameOf(*who) + "'s " + part;
             }
         return "";
     }
@@ -357,11 +359,12 @@ private:
 
     Scene Capture() {
         Scene scene;
-        const auto add = [&](Object& object) {
+        const auto addObject = [&](Object& object) {
             for (Object *at = &object, *owner; at && !scene.objects.contains(at); at = owner) {
-                owner = m_fighterObjects.contains(at) || (at->Owner() && m_fighterObjects.contains(at->Owner()))
+                owner = m_fighterObjects.contains(at) ||
+                                (at->ParentPointer() && m_fighterObjects.contains(at->ParentPointer()))
                             ? nullptr
-                            : at->Owner();
+                            : at->ParentPointer();
                 scene.objects[at] = {at, NameOf(*at), owner};
             }
             scene.objects[&object].isDrawn = true;
@@ -371,18 +374,19 @@ private:
             if (renderer->Host()->Above<EquipmentFigure>()) continue;  // skipped, since figures may load at any time
             if (const Ref<Projectile> shot = renderer->Host()->Above<Projectile>()) {  // also if it sticks in something
                 if (const std::string part = PartOf(*shot->Host()); part.empty())
-                    add(*shot->Host());
+                    addObject(*shot->Host());
                 else
                     scene.links[shot->Host()] =
                         NameOf(*shot->Host()) + " in " + std::string(Trim(part)) +
-                        PlaceText(shot->Host()->LocalPosition() *
-                                  (shot->Host()->Owner() ? shot->Host()->Owner()->WorldScale() : Vector3(1)));
+                        PlaceText(shot->Host()->LocalPosition() * (shot->Host()->ParentPointer()
+                                                                       ? shot->Host()->ParentPointer()->WorldScale()
+                                                                       : Vector3(1)));
                 continue;
             }
             // Keeps the first result of PartOf, since dead riders leave their seats.
             std::string part = m_partNames.try_emplace(renderer->Host(), PartOf(*renderer->Host())).first->second;
             if (part.empty()) {
-                add(*renderer->Host());
+                addObject(*renderer->Host());
                 if (!IsFirstPerson(*renderer->Host())) continue;
                 part = "hands";
             }
@@ -395,27 +399,30 @@ private:
             if (!from.empty() && !to.empty() && from != to) scene.links[line->Host()] = line->Host()->name + from + to;
         }
         for (const Ref<ParticleSystem>& particles : m_world.All<ParticleSystem>())
-            if (particles->IsPlaying()) add(*particles->Host());
+            if (particles->IsPlaying()) addObject(*particles->Host());
         for (const Ref<Widget>& widget : m_world.All<Widget>())
-            if (widget->DrawnAlpha() > 0 && IsOnScreen(*widget)) add(*widget->Host());
+            if (widget->DrawnAlpha() > 0 && IsOnScreen(*widget)) addObject(*widget->Host());
         for (const Ref<NetworkPlayer>& who : All()) {
             std::string clip = who->Character->LastAnim();
             std::erase_if(clip, [](char c) { return std::isdigit(c); });
             scene.states[NameOf(*who)] = std::string(Trim(clip));
             const float aimZ = who->Character->AimDirection().z * (who->IsEnemy() ? -1.f : 1.f);
             for (const Ref<Weapon>& weapon : who->m_weaponList)
-                if (weapon && weapon->Host()->IsActive() && weapon->Host()->Owner())
+                if (weapon && weapon->Host()->IsActive() && weapon->Host()->ParentPointer())
                     scene.states[NameOf(*who) + "'s " + NameOf(*weapon->Host())] =
-                        "in " + weapon->Host()->Owner()->name + PoseText(*weapon->Host());
+                        "in " + weapon->Host()->ParentPointer()->name + PoseText(*weapon->Host());
             if (IsBadgeOffScreen(*who)) scene.states[NameOf(*who) + "'s badge"] = "off the screen";
             scene.states[NameOf(*who) + " looks"] = aimZ > 0.5f ? "ahead" : aimZ < -0.5f ? "back" : "aside";
         }
-        if (const Ref<NetworkPlayer> own = GameManager::Instance().Player; own && own->Vehicle)
-            if (const char* level = LEVELS[own->Vehicle->IMoveLevel()]; *level) scene.states["own drives"] = level;
+        if (const Ref<NetworkPlayer> ownPlayer = GameManager::Instance().Player; ownPlayer && ownPlayer->Vehicle)
+            if (const char* level = LEVEL_NAMES[ownPlayer->Vehicle->IMoveLevel()]; *level)
+                scene.states["own drives"] = level;
         const CameraManager& camera = CameraManager::Instance();
-        if (const Ref<Weapon> held = GameManager::Instance().m_weapon; held && held->Host()->IsActive())
+        if (const Ref<Weapon> heldWeapon = GameManager::Instance().m_weapon;
+            heldWeapon && heldWeapon->Host()->IsActive())
             scene.states["hands"] =
-                held->Host()->name + (held->Host()->Owner() ? " in " + held->Host()->Owner()->name : "");
+                heldWeapon->Host()->name +
+                (heldWeapon->Host()->ParentPointer() ? " in " + heldWeapon->Host()->ParentPointer()->name : "");
         scene.states["camera"] = Format("{0:n0}0°", camera.Cam()->fieldOfView / 10);
         scene.states["follows"] = NameOfTarget(camera.followObject->Target);
         scene.states["looks at"] = NameOfTarget(camera.m_lookAtTarget->target);
@@ -467,7 +474,7 @@ private:
     }
     static bool IsFirstPerson(const Object& object) {
         const Object* at = &object;
-        while (at && at != &*CameraManager::Instance().CamTrans()) at = at->Owner();
+        while (at && at != &*CameraManager::Instance().CamTrans()) at = at->ParentPointer();
         return at != nullptr;
     }
     static std::string LocationOf(Vector3 at) {
@@ -495,7 +502,7 @@ private:
     // Names widgets above a fighter after the fighter. The parts of a health bar share a name, such as "enemy's bar".
     static std::string NameOf(const Object& object) {
         static const std::set<std::string_view> barParts{"back", "front", "m_hpBar", "m_hpDamagedBar", "m_hpText"};
-        for (const Object* at = &object; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->ParentPointer())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host())
                     return NameOf(*who) + "'s " + (barParts.contains(object.name) ? "bar" : object.name);
@@ -506,14 +513,14 @@ private:
     }
     // Returns the fighter's badge that contains the object, or null.
     static const Object* BadgeOf(const Object& object) {
-        for (const Object* at = &object; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->ParentPointer())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && who->UiProfile() && at == &*who->UiProfile()->Host()) return at;
         return nullptr;
     }
     static std::string NameWithFighter(const Object& object) {
         const std::string name = NameOf(object);
-        for (const Object* at = &object; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->ParentPointer())
             for (const Ref<NetworkPlayer>& who : All())
                 if (who && at == &*who->Host()) return NameOf(*who) + "'s " + name;
         return name;
@@ -554,13 +561,15 @@ private:
     static float SizeOf(const Object& object) { return SizeOf(object.WorldScale()); }
     // Such as " ×2", rounded to a power of two; empty for the original size.
     static std::string SizeText(float scale) {
-        const float step = scale > 0 ? std::round(std::log2(scale)) : 0;
-        return step > 0 ? Format(" ×{0:n0}", std::exp2(step)) : step < 0 ? Format(" ×1/{0:n0}", std::exp2(-step)) : "";
+        const float exponent = scale > 0 ? std::round(std::log2(scale)) : 0;
+        return exponent > 0   ? Format(" ×{0:n0}", std::exp2(exponent))
+               : exponent < 0 ? Format(" ×1/{0:n0}", std::exp2(-exponent))
+                              : "";
     }
-    static Event& AddValues(Event& event, const auto& before, const auto& now) {
-        for (const auto& [object, shading] : now) {
-            const auto oldShading = before.find(object);
-            if (oldShading == before.end()) continue;
+    static Event& AddChangedValues(Event& event, const auto& oldShadings, const auto& newShadings) {
+        for (const auto& [object, shading] : newShadings) {
+            const auto oldShading = oldShadings.find(object);
+            if (oldShading == oldShadings.end()) continue;
             for (const auto& [name, value] : shading.values) {
                 const auto first = oldShading->second.values.find(name);
                 const Vector4 from = first == oldShading->second.values.end() ? Vector4(0) : first->second;
@@ -621,28 +630,31 @@ private:
         for (const auto* scene : {&before, &newScene})
             for (const auto& [part, drawn] : scene->parts) parts.insert(part);
         for (const std::string& part : parts) {
-            const auto was = before.parts.find(part), is = newScene.parts.find(part);
-            if (was == before.parts.end())
+            const auto oldPart = before.parts.find(part), newPart = newScene.parts.find(part);
+            if (oldPart == before.parts.end())
                 AddEvent("+" + part);
-            else if (is == newScene.parts.end())
+            else if (newPart == newScene.parts.end())
                 AddEvent("-" + part);
-            else if (was->second != is->second)
-                AddValues(AddEvent("~" + part), was->second, is->second).textures = NewTextures(before, newScene, part);
+            else if (oldPart->second != newPart->second)
+                AddChangedValues(AddEvent("~" + part), oldPart->second, newPart->second).textures =
+                    NewTextures(before, newScene, part);
         }
         for (const auto& [object, link] : newScene.links)
-            if (const auto was = before.links.find(object); was == before.links.end() || was->second != link)
+            if (const auto oldLink = before.links.find(object);
+                oldLink == before.links.end() || oldLink->second != link)
                 AddEvent("=" + link);
         for (const auto& [who, state] : newScene.states)
-            if (const auto was = before.states.find(who); was == before.states.end() || was->second != state)
+            if (const auto oldState = before.states.find(who);
+                oldState == before.states.end() || oldState->second != state)
                 AddEvent(who + ":" + state);
     }
     // Names of VehicleObject::eLevel; those without a name aren't recorded.
-    static constexpr const char* LEVELS[] = {"",          "",
-                                             "",          "while aiming",
-                                             "not",       "to a place",
-                                             "in a rush", "out of the way",
-                                             "on a rope", "knocked back",
-                                             "a tanker",  "by network"};
+    static constexpr const char* LEVEL_NAMES[] = {"",          "",
+                                                  "",          "while aiming",
+                                                  "not",       "to a place",
+                                                  "in a rush", "out of the way",
+                                                  "on a rope", "knocked back",
+                                                  "a tanker",  "by network"};
     World& m_world;
     std::map<std::string, Movement> m_movements;
     ScreenChangeRecorder m_screen{m_world, [](const Object& object) { return NameWithFighter(object); }, &BadgeOf};

@@ -32,7 +32,7 @@ public:
     void Begin() {
         m_histories.clear(), m_clipLog.clear(), m_clips.clear();
         Observe();
-        for (auto& [widget, history] : m_histories) history.isOriginal = true;
+        for (auto& [widget, history] : m_histories) history.isFromStart = true;
         TrackMotion();
         m_clipLog.clear();
         m_largestTurn = {}, m_begin = m_world.clock.now;
@@ -84,7 +84,7 @@ public:
     std::string Changes() const {
         std::set<std::string> events = m_clipLog;
         for (const auto& [widget, history] : m_histories) {
-            if (history.isOriginal && history.states.size() == 1 && !history.HasNewBox() && !history.HasFaded())
+            if (history.isFromStart && history.states.size() == 1 && !history.HasNewBox() && !history.HasFaded())
                 continue;
             if (const std::string change = Describe(history); !change.empty()) events.insert(history.name + change);
         }
@@ -134,7 +134,7 @@ private:
         float firstAlpha = 0, lastAlpha = 0;
         Box firstBox, lastBox, largestBox;  // relative to the anchor
         double lastSeen = 0;                // game time when it was last visible
-        bool isOriginal = false;            // was visible at the beginning
+        bool isFromStart = false;           // was visible at the beginning
         bool isMoving = false;              // was moving when it was last visible
 
         bool HasMoved() const { return distance(firstBox.middle, lastBox.middle) > 1; }
@@ -163,7 +163,7 @@ private:
     std::string NameOf(const Object& object) const {
         const std::string name = m_nameOf(object);
         if (name.find('\'') != std::string::npos || name.starts_with("m_")) return name;
-        for (const Object* at = object.Owner(); at; at = at->Owner())
+        for (const Object* at = object.ParentPointer(); at; at = at->ParentPointer())
             if (at->name.starts_with("m_") || at->name == "row") return m_nameOf(*at) + "." + name;
         return name;
     }
@@ -202,8 +202,8 @@ private:
     }
     // Describes the states in their order, but shortens long series, such as numbers that only rise or fall.
     std::string Describe(const History& history) const {
-        const std::vector<WidgetState>& all = history.states;
-        const bool isOriginal = history.isOriginal;
+        const std::vector<WidgetState>& seenStates = history.states;
+        const bool isFromStart = history.isFromStart;
         static constexpr size_t MAX_TEXTS = 4;
         std::vector<std::string> texts;
         const auto addText = [&](const WidgetState& state) {
@@ -212,31 +212,33 @@ private:
                 text.replace(at, 1, Format("{0:0}", state.number));
             if (texts.empty() || texts.back() != text) texts.push_back(text);
         };
-        for (size_t i = 0; i < all.size(); ++i) {
-            const bool isIntermediate = i > 0 && i + 1 < all.size() && all[i - 1].text == all[i].text &&
-                                        all[i + 1].text == all[i].text &&
-                                        (all[i].number - all[i - 1].number) * (all[i + 1].number - all[i].number) >= 0;
-            if (!isIntermediate) addText(all[i]);
+        for (size_t i = 0; i < seenStates.size(); ++i) {
+            const bool isIntermediate =
+                i > 0 && i + 1 < seenStates.size() && seenStates[i - 1].text == seenStates[i].text &&
+                seenStates[i + 1].text == seenStates[i].text &&
+                (seenStates[i].number - seenStates[i - 1].number) * (seenStates[i + 1].number - seenStates[i].number) >=
+                    0;
+            if (!isIntermediate) addText(seenStates[i]);
         }
         if (texts.size() > MAX_TEXTS) texts = {texts.front(), "..", texts.back()};
         std::string text;
-        if (!isOriginal || texts.size() > 1)
+        if (!isFromStart || texts.size() > 1)
             for (const std::string& shownText : texts) text += (text.empty() ? " " : ">") + shownText;
         if (text == " ") text.clear();
-        if (all.front().colour != all.back().colour)
-            text += " #" + all.front().colour + ">" + all.back().colour;
-        else if (!isOriginal && !all.front().colour.empty())
-            text += " #" + all.front().colour;
-        if (!isOriginal) text += all.front().style;
-        if (!isOriginal && all.front().angle) text += Format(" at {0}°", all.front().angle);
+        if (seenStates.front().colour != seenStates.back().colour)
+            text += " #" + seenStates.front().colour + ">" + seenStates.back().colour;
+        else if (!isFromStart && !seenStates.front().colour.empty())
+            text += " #" + seenStates.front().colour;
+        if (!isFromStart) text += seenStates.front().style;
+        if (!isFromStart && seenStates.front().angle) text += Format(" at {0}°", seenStates.front().angle);
         const bool isFlying = (history.isMoving || history.lastSeen < m_lastObservation) && history.HasMoved();
-        if (!isOriginal) text += isFlying ? " flies" : history.largestBox.Text();
-        if (!isOriginal && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
-        if (isOriginal && history.HasNewBox()) text += history.firstBox.Text() + " >" + history.lastBox.Text();
-        if (isOriginal && history.HasFaded())
+        if (!isFromStart) text += isFlying ? " flies" : history.largestBox.Text();
+        if (!isFromStart && history.alpha < 0.95f) text += Format(" alpha {0:0.0}", history.alpha);
+        if (isFromStart && history.HasNewBox()) text += history.firstBox.Text() + " >" + history.lastBox.Text();
+        if (isFromStart && history.HasFaded())
             text += Format(" alpha {0:0.0}>{1:0.0}", history.firstAlpha, history.lastAlpha);
-        if (all.size() > 1) text += Format(" at {0:0.0} s", all[1].seconds);
-        if (all.size() > 2) text += Format(" to {0:0.0} s", all.back().seconds);
+        if (seenStates.size() > 1) text += Format(" at {0:0.0} s", seenStates[1].seconds);
+        if (seenStates.size() > 2) text += Format(" to {0:0.0} s", seenStates.back().seconds);
         return text;
     }
 

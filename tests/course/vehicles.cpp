@@ -11,8 +11,8 @@ protected:
         const char* grounds[] = {"desert_sand",    "desert_asphalt", "winter_snow",
                                  "winter_asphalt", "jungle_grass",   "jungle_water"};
         m_arena = 101 + GetParam() / 2;
-        ChangeRow(DataManager::GetRefArena(m_arena)).ArenaAssetID = grounds[GetParam()];
-        ChangeRow(DataManager::GetRefArena(m_arena)).PlayingTime = 9000;
+        MutableRow(DataManager::GetRefArena(m_arena)).ArenaAssetID = grounds[GetParam()];
+        MutableRow(DataManager::GetRefArena(m_arena)).PlayingTime = 9000;
         account.maxArena = m_arena;
         account.Record(m_arena).WinCnt = 1;
         account.Record(m_arena).Trophy = 300;
@@ -36,7 +36,7 @@ private:
 
 TEST_P(VehiclesLookAndSoundAsRecorded, OnEachGround) {
     using enum CommonDefine::eDamageParts;
-    Begin();
+    BeginMatch();
     const auto& buttons = GameManager::Instance().PanelIngameUI()->buttons;
     WriteScene("at first");
     Record("dodge", [&] { EXPECT_TRUE(home.touch.Tap(buttons.m_dodgeObjectL->Host())); });

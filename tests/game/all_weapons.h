@@ -16,10 +16,10 @@ struct AllWeapons {
         const auto file = Files::Read("assets/tables/RefWeapon.csv");
         if (!file) throw std::runtime_error("Run the tests in the folder that contains assets/");
         const std::vector<CsvLine> rows = ReadCsv(ToText(*file));
-        const auto column = size_t(std::ranges::find(rows[0].cells, "WeaponType") - rows[0].cells.begin());
+        const auto typeColumn = size_t(std::ranges::find(rows[0].cells, "WeaponType") - rows[0].cells.begin());
         for (size_t i = 1; i < rows.size(); ++i) {
             const int32_t id = Parse<int32_t>(rows[i].cells[0]).value();
-            const EWeaponType type{Parse<int32_t>(rows[i].cells.at(column)).value()};
+            const EWeaponType type{Parse<int32_t>(rows[i].cells.at(typeColumn)).value()};
             if (type != EWeaponType::Consumable) (type == EWeaponType::Throw ? thrownIDs : heldIDs).push_back(id);
         }
         std::ranges::sort(heldIDs);

@@ -20,11 +20,11 @@ inline void UseTables(const Bytes& package) {
 
 // Lets a test change a row. Each new LobbyWorld loads the tables again.
 template <class Row>
-Row& ChangeRow(const Row& row) {
+Row& MutableRow(const Row& row) {
     return const_cast<Row&>(row);
 }
 template <class Row>
-Row& ChangeRow(const Row* row) {
+Row& MutableRow(const Row* row) {
     if (!row) throw std::out_of_range("The table has no such row");
     return const_cast<Row&>(*row);
 }

@@ -44,7 +44,7 @@ void LobbyWorld::Begin() {
     UseTables(tables);
     ASSERT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
     if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
-    services = &Services::UseLocal();
+    services = &Services::UseNewLocalServices();
     services->On("store.Initialise");
     services->On("store.Buy");
     world = std::make_unique<World>();
@@ -105,5 +105,5 @@ void LobbyWorld::LogIn(int64_t pid) {
 }
 
 void LobbyWorld::Configure(AnySettingKey key, const std::string& value) {
-    ChangeRow(DataManager::GetRefCommonconfig(key)).ConfigValue = value;
+    MutableRow(DataManager::GetRefCommonconfig(key)).ConfigValue = value;
 }

@@ -80,7 +80,7 @@ public:
 
 private:
     void Join() {
-        m_peer = &m_server->Join([this](const CMessage& message) { m_receivedMessages.push_back(message); });
+        m_peer = &m_server->AddLocalClient([this](const CMessage& message) { m_receivedMessages.push_back(message); });
         key = m_peer->CryptoSharedKey();
         m_isNewPeer = true;
     }

@@ -58,17 +58,17 @@ private:
 
     // Checks the centre of every touch area on the screen. Small popups leave the screens below them touchable.
     void CheckTouches() const {
-        const auto firstAbove = std::find_if(m_screens.rbegin(), m_screens.rend(), FillsScreen).base();
-        if (firstAbove == m_screens.begin()) return;
+        const auto firstAboveFullScreen = std::find_if(m_screens.rbegin(), m_screens.rend(), FillsScreen).base();
+        if (firstAboveFullScreen == m_screens.begin()) return;
         for (const Ref<TouchArea>& area : World::Current().All<TouchArea>()) {
             const Vector2 at = PixelOf(area->Host());
             if (!Rect{0, 0, float(Screen::Width()), float(Screen::Height())}.Contains(at)) continue;
             const Ref<Object> touchedObject = ObjectAt(at);
             const Ref<UIPopupPanel> screen = touchedObject ? touchedObject->Above<UIPopupPanel>() : Ref<UIPopupPanel>();
-            EXPECT_TRUE(!screen || std::ranges::find(firstAbove - 1, m_screens.end(), screen, &ScreenLayers::screen) !=
-                                       m_screens.end())
+            EXPECT_TRUE(!screen || std::ranges::find(firstAboveFullScreen - 1, m_screens.end(), screen,
+                                                     &ScreenLayers::screen) != m_screens.end())
                 << touchedObject->name << " of " << NameOf(screen) << " can be touched through "
-                << NameOf((firstAbove - 1)->screen);
+                << NameOf((firstAboveFullScreen - 1)->screen);
         }
     }
     static bool FillsScreen(const ScreenLayers& layers) {

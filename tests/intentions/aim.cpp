@@ -67,7 +67,7 @@ TEST_P(StandingEnemy, IsHitAfterPlayerWasStunnedOrPulled) {
             duel.PutEnemyAhead(150);
             for (int hit = 0; hit < cause.hitCount; ++hit) duel.Hit(cause.weapon);
             duel.Run(0.5f);
-            duel.Until([] { return !Duel::Me().IsImmobile(); }, 8);
+            duel.Until([] { return !Duel::OwnPlayer().IsImmobile(); }, 8);
             duel.Run(0.1f * float(Random::Int(0, 10)));
             duel.WaitForIdle();
             return duel.Shoot() > 0;

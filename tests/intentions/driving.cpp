@@ -58,7 +58,7 @@ TEST_P(Driving, DustTrailsEnemyWhoDodges) {
         duel().Run(0.1f);
         float offset = 0;  // from the vehicle to the dust
         for (const Ref<ParticleSystem>& dust : enemy->Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
-            if (dust->Host()->Owner()->name.starts_with("Dodge_"))
+            if (dust->Host()->ParentPointer()->name.starts_with("Dodge_"))
                 offset = dust->Host()->Position().x - enemy->_position().x;
         EXPECT_GT(offset * (side == 1 ? 1.0f : -1.0f), 5) << side;
     }
@@ -85,12 +85,12 @@ TEST_P(Driving, DodgeKeepsWeaponDrawn) {
         duel.PutEnemyAhead(150);
         duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
-        duel.Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 3);
+        duel.Until([] { return Duel::HeldWeapon().state() == Weapon::State::SHOOTWAIT; }, 3);
         TouchSimulator secondTouch;
         duel.me->dodgeGauge = 100;
         if (!secondTouch.Tap(Button(isLeft = !isLeft))) return false;
         duel.Run(0.6f);
-        if (Duel::Held().state() != Weapon::State::SHOOTWAIT && !duel.FiresWhileHeld()) return false;
+        if (Duel::HeldWeapon().state() != Weapon::State::SHOOTWAIT && !duel.FiresWhileHeld()) return false;
         const int32_t oldHealth = duel.enemy->hp;
         duel.Aim();
         duel.Run(0.3f);
@@ -106,10 +106,11 @@ TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
     Tries tries;
     const Duel::Fighter& me = *duel().me;
     Duel::Fighter& enemy = *duel().enemy;
-    const float offsetZ = me.team == ETeam::A ? OFFSET : -OFFSET, frame = 1.0f / float(duel().device.framesPerSecond);
-    const auto copyPlayer = [&](float seconds, const std::string& name) {
-        for (float elapsed = 0; elapsed < seconds; elapsed += frame) {
-            duel().Run(frame);
+    const float offsetZ = me.team == ETeam::A ? OFFSET : -OFFSET,
+                frameSeconds = 1.0f / float(duel().device.framesPerSecond);
+    const auto letEnemyCopyPlayer = [&](float seconds, const std::string& name) {
+        for (float elapsed = 0; elapsed < seconds; elapsed += frameSeconds) {
+            duel().Run(frameSeconds);
             if (enemy.x != me.x || enemy.z != me.z + offsetZ) duel().Battle().Move(enemy, me.x, me.z + offsetZ);
             const Vector3 shownAt = duel().PlayerOf(enemy)->Vehicle->CurrPos(), actualAt = Duel::Vehicle().CurrPos();
             const float lag = distance(Vector2(shownAt.x, shownAt.z - OFFSET), Vector2(actualAt.x, actualAt.z));
@@ -120,13 +121,13 @@ TEST_P(Driving, OtherPlayersSeeVehicleWhereItIs) {
         m_lagSum = m_frames = 0;
     };
     duel().PutEnemyAhead(150);
-    copyPlayer(30, "driving");
+    letEnemyCopyPlayer(30, "driving");
     for (int attempt = 0; attempt < 8; ++attempt) {
         duel().Aim();
         duel().Touch();
-        copyPlayer(2, "aiming");
+        letEnemyCopyPlayer(2, "aiming");
         duel().Release();
-        copyPlayer(3, "driving on");
+        letEnemyCopyPlayer(3, "driving on");
     }
 }
 
@@ -142,7 +143,8 @@ TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
         duel().Run(1.5f);
         const Vector3 shownAt = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
         const Vector3 actualAt = Duel::Vehicle().CurrPos();
-        tries.Add(Duel::Me().IsRunning && distance(Vector2(shownAt.x, shownAt.z), Vector2(actualAt.x, actualAt.z)) < 12,
+        tries.Add(Duel::OwnPlayer().IsRunning &&
+                      distance(Vector2(shownAt.x, shownAt.z), Vector2(actualAt.x, actualAt.z)) < 12,
                   Format("wrecked after {0:0.00} s", seconds));
         duel().KillMe();
     }

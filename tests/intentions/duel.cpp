@@ -12,18 +12,18 @@ static int EnvNumber(const char* name, int defaultValue) {
     return text ? std::atoi(text) : defaultValue;
 }
 
-Duel::Duel(const Device& testDevice, int supplyBoxes) : device(testDevice) {
-    SkipLessons();
-    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
+Duel::Duel(const Device& testDevice, int boxesPerWave) : device(testDevice) {
+    KeepStartButtonFree();
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
     AddDownloadableBundles(BuiltContent::Folder());
-    home.Configure("SupplyBoxRegenCount", std::to_string(supplyBoxes));
+    home.Configure("SupplyBoxRegenCount", std::to_string(boxesPerWave));
     home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
         int64_t roomID = open(players, arena, mode);
         if (home.servers.battles.Find(roomID)->fighters[0]->team != device.team) roomID = open(players, arena, mode);
         for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
             if (!fighter->account) {
                 fighter->account = &m_othersAccount;
-                fighter->hasSubstitute = false;
+                fighter->allowsSubstitute = false;
             }
         return roomID;
     };
@@ -55,7 +55,7 @@ bool Duel::Until(const std::function<bool()>& isDone, float seconds) {
 void Duel::Refresh() {
     DateTime::SetClock([this] { return home.now; });  // tests/beginning.cpp sets another clock before each test
     Release();
-    if (!me->IsAlive()) Until([this] { return me->IsAlive() && !Me().IsDeath; }, 20);
+    if (!me->IsAlive()) Until([this] { return me->IsAlive() && !OwnPlayer().IsDeath; }, 20);
     Run(2);
     for (const auto& fighter : Battle().fighters) {
         fighter->hp = fighter->maxHP = FULL_HEALTH;
@@ -64,7 +64,7 @@ void Duel::Refresh() {
         if (fighter->isShieldUp) Battle().SetShieldUp(*fighter, false);
     }
     // After a hit, the mind gun can't be put away for some seconds.
-    Until([] { return !Me().IsImmobile() && !Held().IsLocked(); }, 8);
+    Until([] { return !OwnPlayer().IsImmobile() && !HeldWeapon().IsLocked(); }, 8);
     Vehicle().DriveOn();
 }
 
@@ -73,7 +73,7 @@ void Duel::Equip(int32_t id) {
     const CommonDefine::eCombatType slot = isThrown ? WEAPON_3 : WEAPON_1;
     const EEquipSlot equipSlot = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
     const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, equipSlot, 1, 100}})[0];
-    for (std::vector<CBattleEquipInfo>* equips : {&me->equips, &Me().EquipInfos}) {
+    for (std::vector<CBattleEquipInfo>* equips : {&me->equips, &OwnPlayer().EquipInfos}) {
         std::erase_if(*equips, [&](const CBattleEquipInfo& equip) { return equip.Slot == equipSlot; });
         equips->push_back(item);
     }
@@ -87,7 +87,7 @@ void Duel::Equip(int32_t id) {
                (newWeapon->m_strProjectile.empty() || newWeapon->m_orgProjectile);
     };
     ASSERT_TRUE(Until(hasLoaded, 10)) << id;
-    for (auto& [kind, count] : Me().Stack) count = 0;  // resets the hits that crack the bat
+    for (auto& [kind, count] : OwnPlayer().Stack) count = 0;  // resets the hits that crack the bat
     me->hitCounts.clear();
     Game().ChangeCombat(slot, {.immediate = true});
     if (oldWeapon) oldWeapon->Host()->Destroy();
@@ -95,13 +95,13 @@ void Duel::Equip(int32_t id) {
 }
 
 bool Duel::WaitForIdle(float seconds) {
-    return Until([] { return Held().state() == State::IDLE; }, seconds);
+    return Until([] { return HeldWeapon().state() == State::IDLE; }, seconds);
 }
 
 bool Duel::DrawWeapon() {
     AimAt(PlayerOf(*enemy)->Character->BodyObject->Position());
     Touch();
-    return Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
+    return Until([] { return HeldWeapon().state() == State::SHOOTWAIT; }, 3);
 }
 
 void Duel::TapWeapon(size_t slot) {
@@ -111,12 +111,12 @@ void Duel::TapWeapon(size_t slot) {
 }
 
 void Duel::EmptyMagazine() {
-    Held().UsingMagazine(1);
+    HeldWeapon().UsingMagazine(1);
     AimAt(View().CamTrans()->Position() + Vector3(0, 0.3f, 1));
     Touch();
-    Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
+    Until([] { return HeldWeapon().state() == State::SHOOTWAIT; }, 3);
     if (FiresWhileHeld()) Run(0.4f);
-    if (Held().ID() == PHOTONCANNON) Run(4);  // it reloads only after a fully charged shot
+    if (HeldWeapon().ID() == PHOTONCANNON) Run(4);  // it reloads only after a fully charged shot
     Release();
 }
 
@@ -137,7 +137,7 @@ void Duel::Hit(int32_t weapon) {
                                          : EEquipSlot::Weapon2;
         enemy->equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, equipSlot, 1, 100}})[0]);
     }
-    const Vector3 at = Me()._position();
+    const Vector3 at = OwnPlayer()._position();
     Battle().Hit(*enemy, {.WeaponID = weapon,
                           .HitTarget = EHitTarget::Player,
                           .VictimPID = me->PID,
@@ -171,7 +171,7 @@ void Duel::KillMe() {
     }
 }
 
-void Duel::Renew(Fighter& fighter) {
+void Duel::KillAndRespawn(Fighter& fighter) {
     Kill(fighter.team == me->team ? *enemy : *me, fighter);
     ASSERT_TRUE(Until([&] { return fighter.IsAlive() && !PlayerOf(fighter)->IsDeath; }, 20));
     Run(4);  // until its spawn protection ends
@@ -254,7 +254,7 @@ int32_t Duel::Shoot() {
         for (int attempt = 0; attempt < 14 && !Until(hasHit, 0.3f); ++attempt) Aim();
     } else {
         Run(0.4f);
-        Until([] { return Held().state() == State::SHOOTWAIT; }, 3);
+        Until([] { return HeldWeapon().state() == State::SHOOTWAIT; }, 3);
         Aim();
         Run(0.3f);
         if (FiresWhileHeld()) Run(0.7f);
@@ -271,7 +271,8 @@ void DuelTest::TryEachWeapon(const std::vector<int32_t>& weapons, const std::fun
         duel().Equip(weapon);
         const bool hasWorked = !HasFatalFailure() && action(duel());
         duel().Release();
-        duel().Until([] { return Duel::Held().state() == Weapon::State::IDLE && !Duel::Me().IsImmobile(); }, 8);
+        duel().Until(
+            [] { return Duel::HeldWeapon().state() == Weapon::State::IDLE && !Duel::OwnPlayer().IsImmobile(); }, 8);
         return hasWorked;
     };
     for (int attempt = 0; attempt < std::max(measuredRounds, 1); ++attempt)

@@ -41,7 +41,7 @@ public:
     using State = Weapon::State;
     using enum CommonDefine::eCombatType;
 
-    explicit Duel(const Device& device, int supplyBoxes = 0);  // number of supply boxes in each wave
+    explicit Duel(const Device& device, int boxesPerWave = 0);  // number of supply boxes in each wave
     using ServedMatch::account, ServedMatch::Battle, ServedMatch::home;
 
     // -- passing time
@@ -56,11 +56,11 @@ public:
     // Hits with the attacker's first weapon.
     void Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot = EEquipSlot::Vehicle);
     void Kill(Fighter& attacker, Fighter& victim);
-    void KillMe();                 // the enemy hits until the player is dead
-    void Renew(Fighter& fighter);  // lets it die and return with unbroken equipment
-    bool IsThrown() const { return Held().Row()->WeaponType == int(EWeaponType::Throw); }
-    bool IsMelee() const { return Held().Row()->WeaponType == int(EWeaponType::Melee); }
-    bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(Held().ID()); }
+    void KillMe();                          // the enemy hits until the player is dead
+    void KillAndRespawn(Fighter& fighter);  // lets it die and return with unbroken equipment
+    bool IsThrown() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Throw); }
+    bool IsMelee() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Melee); }
+    bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(HeldWeapon().ID()); }
 
     // -- the player's actions
     void AimAt(Vector3 point);  // turns the view once, without following the target
@@ -78,9 +78,9 @@ public:
     void EmptyMagazine();         // leaves one shot in the magazine and fires it into the air
 
     static GameManager& Game() { return GameManager::Instance(); }
-    static NetworkPlayer& Me() { return *Game().Player; }
-    static VehicleObject& Vehicle() { return *Me().Vehicle; }
-    static Weapon& Held() { return *Game().m_weapon; }
+    static NetworkPlayer& OwnPlayer() { return *Game().Player; }
+    static VehicleObject& Vehicle() { return *OwnPlayer().Vehicle; }
+    static Weapon& HeldWeapon() { return *Game().m_weapon; }
     static CameraManager& View() { return CameraManager::Instance(); }
     Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) const { return Game().FindPlayer(fighter.PID); }
     const ActionButtons::ButtonWidgets& Buttons() const { return Game().PanelIngameUI()->buttons; }

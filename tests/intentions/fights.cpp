@@ -16,7 +16,7 @@ protected:
         const int32_t oldHealth = duel.enemy->hp;
         duel.AimAt(point());
         duel.Touch();
-        duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
+        duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 3);
         for (int step = 0; step < 10; ++step) {
             duel.AimAt(point());
             duel.Run(0.05f);
@@ -61,30 +61,30 @@ TEST_P(Fight, ShotAimedAtSlowlyDrivingEnemyHits) {
         const double startTime = WorldClock().now;
         double lastMoveTime = startTime;
         const float startX = duel.enemy->x;
-        const auto moveEnemy = [&] {
+        const auto moveAndLocateEnemy = [&] {
             if (WorldClock().now - lastMoveTime > 0.2) {
                 lastMoveTime = WorldClock().now;
                 duel.Battle().Move(*duel.enemy, startX + float(lastMoveTime - startTime) * 15, duel.enemy->z);
             }
             return duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position();
         };
-        return ShootAt(duel, moveEnemy) > 0;
+        return ShootAt(duel, moveAndLocateEnemy) > 0;
     });
 }
 
 TEST_P(Fight, TwoQuickShotsBothHit) {
     TryEachWeapon([](Duel& duel) {
         // Skips slow weapons. Their second shot misses, because the vehicle moves again one second after the first.
-        const auto& row = *Duel::Held().Row();
+        const auto& row = *Duel::HeldWeapon().Row();
         if (duel.FiresWhileHeld() || row.Magazine < 2 || row.ShootingDelay >= 1000) return true;
         duel.PutEnemyAhead(100);
-        const bool isHit = duel.Shoot() > 0;
+        const bool hasFirstShotHit = duel.Shoot() > 0;
         duel.WaitForIdle();
         const int32_t oldHealth = duel.enemy->hp;
         duel.Touch();  // without aiming again
-        duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
+        duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 3);
         duel.Release();
-        return isHit && duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
+        return hasFirstShotHit && duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
     });
 }
 
@@ -93,14 +93,14 @@ TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
     TryEachWeapon([](Duel& duel) {
         if (duel.FiresWhileHeld() || duel.IsMelee()) return true;
         duel.PutEnemyAhead(100);
-        const bool isHit = duel.Shoot() > 0;
+        const bool hasFirstShotHit = duel.Shoot() > 0;
         const int32_t oldHealth = duel.enemy->hp;
         duel.Touch();
-        duel.Until([] { return Duel::Held().state() != State::SHOOTWAIT; }, 1);
-        duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 12);
+        duel.Until([] { return Duel::HeldWeapon().state() != State::SHOOTWAIT; }, 1);
+        duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 12);
         duel.Run(0.1f);
         duel.Release();
-        return isHit && duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
+        return hasFirstShotHit && duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
     });
 }
 
@@ -121,7 +121,7 @@ TEST_P(Fight, ShotHitsAfterRespawn) {
     TryEachWeapon({CROSSBOW, AXE, ROCKET_LAUNCHER, MINIGUN}, [](Duel& duel) {
         duel.KillMe();
         duel.Until([&] { return !duel.me->IsAlive(); }, 2);
-        duel.Until([&] { return duel.me->IsAlive() && !Duel::Me().IsDeath; }, 20);
+        duel.Until([&] { return duel.me->IsAlive() && !Duel::OwnPlayer().IsDeath; }, 20);
         duel.Run(1);
         duel.PutEnemyAhead(100);
         const bool isHit = duel.Shoot() > 0;
@@ -136,7 +136,8 @@ TEST_P(Fight, ShieldRisesWhileAiming) {
         duel.PutEnemyAhead(150);
         duel.Touch();
         duel.Run(0.1f * float(Random::Int(1, 10)));
-        if (Duel::Held().IsLocked()) return true;  // a scope locks the weapon
+        if (Duel::HeldWeapon().IsLocked())
+            return true;  // no change to the shield while the player aims through a scope
         TouchSimulator secondTouch;
         secondTouch.Hold(Shield(duel));
         duel.Run(0.2f);
@@ -148,7 +149,8 @@ TEST_P(Fight, ShieldRisesWhileAiming) {
 }
 
 TEST_P(Fight, ShieldRisesRightAfterDodge) {
-    ASSERT_TRUE(duel().Until([] { return !Duel::Held().IsLocked(); }, 12));  // the previous test's shot may lock it
+    ASSERT_TRUE(
+        duel().Until([] { return !Duel::HeldWeapon().IsLocked(); }, 12));  // the previous test's shot may lock it
     Tries tries;
     for (int attempt = 0; attempt < 10; ++attempt) {
         WaitForShield(duel());
@@ -173,7 +175,7 @@ TEST_P(Fight, DodgeWorksAtAnyMomentOfShot) {
         duel.Run(0.1f * float(Random::Int(0, 8)));
         duel.me->dodgeGauge = 100;
         const Vector3 oldPlace = Duel::Vehicle().CurrPos();
-        duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::Me().IsImmobile(); }, 3);
+        duel.Until([&] { return duel.Buttons().m_dodgeObjectL->IsEnabled() && !Duel::OwnPlayer().IsImmobile(); }, 3);
         const bool hasRoomOnLeft = oldPlace.x > 0;
         duel.home.touch.Tap((hasRoomOnLeft ? duel.Buttons().m_dodgeObjectL : duel.Buttons().m_dodgeObjectR)->Host());
         duel.Run(0.4f);

@@ -78,9 +78,9 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
         for (const int32_t weapon : AllWeapons().HeldAndThrown()) {
             std::erase_if(me->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
             me->equips.push_back(BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon1, level, 100}})[0]);
-            for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN})
-                for (const int32_t vehicle : {BUGGY, CHOPPER, REX}) {
-                    const Outfit outfit{helmet, VEST + helmet - BUCKET, vehicle, level};
+            for (const int32_t helmet : {BUCKET_HELMET, VIKING_HELMET, SKULL_HELMET, CROWN_HELMET})
+                for (const int32_t vehicle : {BUGGY, CHOPPER, REX_VEHICLE}) {
+                    const Outfit outfit{helmet, VEST + helmet - BUCKET_HELMET, vehicle, level};
                     const Death carDeath = Kill(victim, outfit, weapon, EEquipSlot::Vehicle);
                     const Death headDeath = Kill(victim, outfit, weapon, EEquipSlot::Helmet);
                     ASSERT_LT(carDeath.hits, 300) << weapon;
@@ -98,7 +98,7 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
 
 TEST_F(HeadShot, DoesMostDamageWhenHelmetIsBroken) {
     Fighter& victim = Enemy();
-    for (const int32_t helmet : {BUCKET, VIKING, SKULL, CROWN}) {
+    for (const int32_t helmet : {BUCKET_HELMET, VIKING_HELMET, SKULL_HELMET, CROWN_HELMET}) {
         Dress(victim, {helmet, VEST, BUGGY, 1});
         const auto healthLoss = [&](EEquipSlot slot) {
             const int32_t oldHealth = victim.hp = 10000;

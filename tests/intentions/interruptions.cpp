@@ -7,10 +7,10 @@ using State = Weapon::State;
 
 class Interruptions : public DuelTest {
 protected:
-    static bool IsLoaded() { return Duel::Held().UsingMagazine() > 0; }
+    static bool IsLoaded() { return Duel::HeldWeapon().UsingMagazine() > 0; }
     static Vector2 ScreenMiddle() { return {Screen::Width() * 0.5f, Screen::Height() * 0.5f}; }
     // Aims once more and releases. True if the enemy is hit.
-    static bool DoesShotHit(Duel& duel) {
+    static bool ReleasedShotHits(Duel& duel) {
         const int32_t oldHealth = duel.enemy->hp;
         const auto hasHit = [&] { return duel.enemy->hp < oldHealth; };
         duel.Aim();
@@ -31,7 +31,7 @@ TEST_P(Interruptions, AimedShotHitsAlthoughPlayerIsHit) {
             duel.Hit(CROSSBOW);
             duel.Run(0.1f);
         }
-        return DoesShotHit(duel);
+        return ReleasedShotHits(duel);
     });
 }
 
@@ -41,7 +41,7 @@ TEST_P(Interruptions, PlayerCanChangeWeaponWhileBeingHit) {
         duel.Hit(CROSSBOW);
         duel.TapWeapon(1);
         duel.Hit(CROSSBOW);
-        return Duel::Held().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
+        return Duel::HeldWeapon().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
     });
 }
 
@@ -58,8 +58,8 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
         duel.Run(0.3f);
         duel.Release();
         duel.Run(0.05f * float(Random::Int(0, 4)));
-        if (Duel::Held().IsLocked()) return true;              // some shots lock the weapon
-        const bool isTethered = Duel::Held().ID() == VAMPIRE;  // its bolt disappears when the shield is raised
+        if (Duel::HeldWeapon().IsLocked()) return true;              // some shots lock the weapon
+        const bool isTethered = Duel::HeldWeapon().ID() == VAMPIRE;  // its bolt disappears when the shield is raised
         duel.home.touch.Hold(shieldButton);
         const bool isShieldUp = duel.Until([&] { return duel.me->isShieldUp; }, 0.3f);
         const bool isHit = duel.Until([&] { return duel.enemy->hp < oldHealth; }, 1);
@@ -74,7 +74,7 @@ TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
         if (duel.IsMelee() || duel.FiresWhileHeld()) return true;  // these weapons attack during the touch
         duel.PutEnemyAhead(100);
         const int32_t oldHealth = duel.enemy->hp;
-        const int ammo = Duel::Held().UsingMagazine();
+        const int ammo = Duel::HeldWeapon().UsingMagazine();
         duel.DrawWeapon();
         duel.Aim();
         duel.Run(0.2f);
@@ -82,7 +82,8 @@ TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
         duel.home.world->OnFocus(false);
         duel.Run(0.5f);
         duel.home.world->OnFocus(true);
-        const bool hasNotFired = Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == ammo;
+        const bool hasNotFired =
+            Duel::HeldWeapon().state() == State::IDLE && Duel::HeldWeapon().UsingMagazine() == ammo;
         duel.Run(0.5f);
         duel.Release();
         return hasNotFired && duel.enemy->hp == oldHealth && duel.Shoot() > 0;
@@ -104,8 +105,8 @@ TEST_P(Interruptions, SecondTouchNeitherFiresNorTurnsView) {
         secondTouch.Release();
         duel.Run(0.1f);
         const Vector3 newAim = Duel::View().CamTrans()->Angles();
-        const bool isWeaponDrawn = duel.FiresWhileHeld() || Duel::Held().state() == State::SHOOTWAIT;
-        return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && DoesShotHit(duel);
+        const bool isWeaponDrawn = duel.FiresWhileHeld() || Duel::HeldWeapon().state() == State::SHOOTWAIT;
+        return isWeaponDrawn && std::abs(std::remainder(newAim.y - aim.y, 360.0f)) < 1 && ReleasedShotHits(duel);
     });
 }
 
@@ -118,7 +119,7 @@ TEST_P(Interruptions, TouchReleasedOffScreenFires) {
         duel.Drag({float(Screen::Width()) * (isLeft ? -0.55f : 0.55f), 0}, 0.3f);
         duel.Aim();  // the vehicle then drives along the line of aim, so the aim stays on the enemy
         duel.Run(0.6f);
-        return DoesShotHit(duel);
+        return ReleasedShotHits(duel);
     });
 }
 
@@ -127,15 +128,19 @@ TEST_P(Interruptions, CurrentTouchDrawsNewlySelectedWeapon) {
         duel.PutEnemyAhead(100);
         duel.Touch();
         duel.Run(0.05f * float(Random::Int(1, 12)));
-        if (Duel::Held().IsLocked()) return true;
+        if (Duel::HeldWeapon().IsLocked()) return true;
         TouchSimulator secondTouch;
         const BtnEquip& button = duel.Buttons().m_buttons[1];
         duel.Until([&] { return button.root->IsActive(); }, 9);
         secondTouch.Tap(button.button);
         const bool isWeaponDrawn = duel.Until(
-            [] { return Duel::Held().CombatType() == Duel::WEAPON_2 && Duel::Held().state() == State::SHOOTWAIT; }, 3);
+            [] {
+                return Duel::HeldWeapon().CombatType() == Duel::WEAPON_2 &&
+                       Duel::HeldWeapon().state() == State::SHOOTWAIT;
+            },
+            3);
         duel.Release();
-        duel.Until([] { return Duel::Held().state() == State::IDLE; }, 9);
+        duel.Until([] { return Duel::HeldWeapon().state() == State::IDLE; }, 9);
         return isWeaponDrawn;
     });
 }
@@ -150,7 +155,7 @@ TEST_P(Interruptions, PlayerCanThrowBombWhileWeaponReloads) {
         duel.EmptyMagazine();
         duel.Run(0.1f * float(Random::Int(0, 10)));
         duel.TapWeapon(2);
-        if (Duel::Held().CombatType() != Duel::WEAPON_3 || !duel.WaitForIdle(1.5f)) return false;
+        if (Duel::HeldWeapon().CombatType() != Duel::WEAPON_3 || !duel.WaitForIdle(1.5f)) return false;
         const int32_t healthLoss = duel.Shoot();
         duel.TapWeapon(0);
         return healthLoss > 0 && duel.WaitForIdle(4) && IsLoaded();
@@ -169,7 +174,7 @@ TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
             duel.Run(0.1f);
         }
         duel.Run(0.3f);
-        return DoesShotHit(duel);
+        return ReleasedShotHits(duel);
     });
 }
 
@@ -185,7 +190,7 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
         duel.Run(0.5f);
         duel.Kill(*duel.mate, firstEnemy);
         duel.Run(0.5f);
-        return DoesShotHit(duel);
+        return ReleasedShotHits(duel);
     });
 }
 
@@ -199,7 +204,7 @@ TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
             duel.Run(0.5f);
         });
         const int32_t healthLoss = oldHealth - duel.EnemyHealth();
-        const bool hasLaterDamage = duel.Held().ID() == FLAME_THROWER || duel.Held().ID() == VAMPIRE;
+        const bool hasLaterDamage = duel.HeldWeapon().ID() == FLAME_THROWER || duel.HeldWeapon().ID() == VAMPIRE;
         return hasLaterDamage ? 0 < shownDamage && shownDamage <= healthLoss : shownDamage == healthLoss;
     });
 }
@@ -207,19 +212,20 @@ TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
 TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
     TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
-        const float reloadSeconds = Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f;
+        const float reloadSeconds = Duel::HeldWeapon().GetRefReloadCooltime(&Duel::OwnPlayer()) * 0.001f;
         duel.PutEnemyAhead(150);
         duel.EmptyMagazine();
-        if (Duel::Held().IsLocked()) return true;  // the shot is still flying
-        const double begin = WorldClock().now;
+        if (Duel::HeldWeapon().IsLocked()) return true;  // the shot is still flying
+        const double reloadStart = WorldClock().now;
         duel.Run(0.1f * float(Random::Int(0, 8)));
         duel.Hit(CHAIN_GRENADE);
         duel.Run(0.2f);
-        duel.Until([] { return !Duel::Me().IsStun(); }, 9);
+        duel.Until([] { return !Duel::OwnPlayer().IsStun(); }, 9);
         const double stunEnd = WorldClock().now;
         const bool isReady = duel.WaitForIdle() && IsLoaded();
         const double now = WorldClock().now;
-        return isReady && now - begin > reloadSeconds - 0.5 && now < std::max(stunEnd, begin + reloadSeconds) + 1.5;
+        return isReady && now - reloadStart > reloadSeconds - 0.5 &&
+               now < std::max(stunEnd, reloadStart + reloadSeconds) + 1.5;
     });
 }
 

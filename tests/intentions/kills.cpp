@@ -23,12 +23,12 @@ protected:
         const auto rows = Display().hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN);
         return rows.empty() ? "" : rows.back()->labelKiller->text + " > " + rows.back()->labelVictim->text;
     }
-    static std::string Banner() {
+    static std::string BannerText() {
         const auto& banner = Display().banners;
         return banner.m_killMsgAnimation->Host()->IsActive() ? banner.m_killMsgText->text : "";
     }
     static int FlyingCoins() {
-        return int(std::ranges::count_if(Duel::Game().crates.m_listVehicleCoin,
+        return int(std::ranges::count_if(Duel::Game().boxesAndCoins.m_listVehicleCoin,
                                          [](const Ref<VehicleCoin>& coin) { return coin->_activeSelf(); }));
     }
 };
@@ -57,7 +57,7 @@ TEST_P(Kill, ByOneHitIsShownHeardAndCounted) {
         if (!isMyDeath) {  // the log is hidden while the player is dead
             EXPECT_EQ(NewestLogRow(), duel().PlayerOf(*killer)->Name + " > " + player->Name);
         }
-        EXPECT_EQ(Banner(), isMyKill ? "First blood and oil!" : "");
+        EXPECT_EQ(BannerText(), isMyKill ? "First blood and oil!" : "");
         EXPECT_EQ(FlyingCoins() > 0, isMyKill);
         duel().Run(4);
         EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 1);
@@ -85,7 +85,7 @@ TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     duel().Run(0.3f);
     EXPECT_EQ(duel().me->kills, oldKills + 3);
     EXPECT_EQ(ShownScore(), ServerScore());
-    EXPECT_EQ(Banner(), "Triple wreck!");
+    EXPECT_EQ(BannerText(), "Triple wreck!");
     EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 3);
     EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
     EXPECT_EQ(sounds.Count("VOX_"), 1) << "the announcer says only the last number";

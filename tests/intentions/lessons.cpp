@@ -9,7 +9,7 @@ namespace {
 
 enum class Habit {
     None,
-    LetsGoAtOnce,     // first ends a touch at once, then does what the lesson asks for
+    ReleasesAtOnce,   // first ends a touch at once, then does what the lesson asks for
     AddsSecondTouch,  // from time to time
     GetsPhoneCalls,   // gets a phone call every other time the weapon is drawn
     TapsEverywhere,   // whenever the aim pad isn't pressed
@@ -30,7 +30,7 @@ protected:
         ++m_frames;
         switch (habit) {
             case Habit::None: return false;
-            case Habit::LetsGoAtOnce:
+            case Habit::ReleasesAtOnce:
                 if (!isNewRequest) return false;
                 secondTouch.Touch(PixelAt(0.5f, 0.4f));
                 lesson.Run(0.1f);
@@ -92,8 +92,8 @@ constexpr float FAST_FRAME = 1 / 60.0f, SLOW_FRAME = 1 / 20.0f;
 INSTANTIATE_TEST_SUITE_P(Of, FirstLesson,
                          testing::Values(Beginner{"FastDevice", FAST_FRAME, Habit::None},
                                          Beginner{"SlowDevice", SLOW_FRAME, Habit::None},
-                                         Beginner{"HastyPlayer", FAST_FRAME, Habit::LetsGoAtOnce},
-                                         Beginner{"HastyPlayerOnSlowDevice", SLOW_FRAME, Habit::LetsGoAtOnce},
+                                         Beginner{"HastyPlayer", FAST_FRAME, Habit::ReleasesAtOnce},
+                                         Beginner{"HastyPlayerOnSlowDevice", SLOW_FRAME, Habit::ReleasesAtOnce},
                                          Beginner{"SecondTouch", FAST_FRAME, Habit::AddsSecondTouch},
                                          Beginner{"SecondTouchOnSlowDevice", SLOW_FRAME, Habit::AddsSecondTouch},
                                          Beginner{"Calls", FAST_FRAME, Habit::GetsPhoneCalls},

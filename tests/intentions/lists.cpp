@@ -15,21 +15,22 @@ TEST(Shop, TapOpensProductOnlyWhenListStandsStill) {
     const Ref<ScrollView> list = shop->Host()->Below<ScrollView>(ONLY_SHOWN);
     ASSERT_TRUE(list);
     const Vector2 screenSize(Screen::Width(), Screen::Height());
-    const auto tapOpensPopup = [&](int tap) {
-        home.touch.Touch(screenSize * Vector2(0.3f + 0.05f * float(tap % 9), 0.45f + 0.1f * float(tap % 3)));
+    const auto tapOpensPopup = [&](int tapNumber) {
+        home.touch.Touch(screenSize *
+                         Vector2(0.3f + 0.05f * float(tapNumber % 9), 0.45f + 0.1f * float(tapNumber % 3)));
         home.touch.Release();
         home.Run(0.5f);
         return bool(UIPopupPanelManager::CurrentMainPopupPanel());
     };
-    int coastingTaps = 0;
+    int tapsWhileCoasting = 0;
     for (int attempt = 0; attempt < 24; ++attempt) {
         home.touch.Swipe(screenSize * 0.5f, screenSize * 0.5f + Vector2(attempt % 2 ? 300 : -300, 0), 0.1f);
         home.Run(0.05f * float(attempt % 4));
         if (!list->IsCoasting()) continue;
-        ++coastingTaps;
+        ++tapsWhileCoasting;
         ASSERT_FALSE(tapOpensPopup(attempt)) << "in turn " << attempt;
     }
-    EXPECT_GT(coastingTaps, 8);
+    EXPECT_GT(tapsWhileCoasting, 8);
     home.Run(2);
     bool isPopupOpen = false;
     for (int attempt = 0; attempt < 24 && !isPopupOpen; ++attempt) isPopupOpen = tapOpensPopup(attempt);

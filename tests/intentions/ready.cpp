@@ -8,7 +8,7 @@ protected:
     void SetUp() override {
         DuelTest::SetUp();
         duel().home.connection->OnSent = [this](EProtocolID id) {
-            if (id == CPData_NotifyFireInfo::DeclaredID) ++(IsReloadShown() ? m_shotsDuringReload : m_shots);
+            if (id == CPData_NotifyFireInfo::DeclaredID) ++(IsReloadShown() ? m_shotsDuringReload : m_shotsAfterReload);
         };
     }
     void TearDown() override { duel().home.connection->OnSent = {}; }
@@ -17,25 +17,25 @@ protected:
     bool IsReloadShown() { return duel().Buttons().m_reloadSprite->Host()->IsActive(); }
     // Taps until the ring is gone. Then the next touch must draw the weapon at once and fire.
     bool FiresOnlyAfterReload() {
-        m_shots = m_shotsDuringReload = 0;
+        m_shotsAfterReload = m_shotsDuringReload = 0;
         while (IsReloadShown()) {
             duel().Touch();
             duel().Run(0.1f);
             duel().Release();
             duel().Run(0.05f * float(Random::Int(0, 4)));
         }
-        if (m_shots == 0) {  // otherwise the last tap has fired, because the ring disappeared meanwhile
+        if (m_shotsAfterReload == 0) {  // otherwise the last tap has fired, because the ring disappeared meanwhile
             duel().Touch();
-            duel().Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 0.6f);
+            duel().Until([] { return Duel::HeldWeapon().state() == Weapon::State::SHOOTWAIT; }, 0.6f);
             duel().Run(duel().FiresWhileHeld() ? 0.4f : 0.05f);
             duel().Release();
             duel().Run(0.1f);
         }
-        return m_shots > 0 && m_shotsDuringReload == 0;
+        return m_shotsAfterReload > 0 && m_shotsDuringReload == 0;
     }
 
 private:
-    int m_shots = 0, m_shotsDuringReload = 0;
+    int m_shotsAfterReload = 0, m_shotsDuringReload = 0;
 };
 
 TEST_P(Ready, WeaponFiresOnceReloadIsOver) {
@@ -53,14 +53,14 @@ TEST_P(Ready, WeaponTakenOutDuringReloadFiresOnceThatIsOver) {
         duel.TapWeapon(1);
         duel.Run(0.1f * float(Random::Int(1, 6)));
         duel.TapWeapon(0);
-        duel.Until([] { return Duel::Held().state() != Weapon::State::READY; }, 2);
+        duel.Until([] { return Duel::HeldWeapon().state() != Weapon::State::READY; }, 2);
         return FiresOnlyAfterReload();
     });
 }
 
 TEST_P(Ready, ShieldRisesOnceItsButtonIsEnabled) {
     const Ref<Button> button = duel().Buttons().m_shieldObject;
-    const auto holdButton = [&](float seconds) {
+    const auto holdRaisesShield = [&](float seconds) {
         duel().home.touch.Hold(button->Host());
         duel().Run(seconds);
         const bool isShieldUp = duel().me->isShieldUp;
@@ -69,13 +69,13 @@ TEST_P(Ready, ShieldRisesOnceItsButtonIsEnabled) {
         return isShieldUp;
     };
     ASSERT_TRUE(duel().Until([&] { return button->IsEnabled() && button->Host()->IsActive(); }, 30));
-    ASSERT_TRUE(holdButton(1));
+    ASSERT_TRUE(holdRaisesShield(1));
     int tries = 0;
     for (bool wasEnabled = false; !wasEnabled && tries < 100; ++tries) {
         wasEnabled = button->IsEnabled();
         EXPECT_EQ(duel().Buttons().m_shieldGauge->Host()->IsActive(), !wasEnabled);
         EXPECT_EQ(duel().Battle().CanRaiseShield(*duel().me), wasEnabled) << tries;
-        EXPECT_EQ(holdButton(0.1f), wasEnabled) << tries;
+        EXPECT_EQ(holdRaisesShield(0.1f), wasEnabled) << tries;
     }
     EXPECT_GT(tries, 5);
     EXPECT_LT(tries, 100);
@@ -83,7 +83,7 @@ TEST_P(Ready, ShieldRisesOnceItsButtonIsEnabled) {
 
 TEST_P(Ready, DodgeWorksOnceItsButtonsAreEnabled) {
     const Ref<Button> buttons[] = {duel().Buttons().m_dodgeObjectL, duel().Buttons().m_dodgeObjectR};
-    const auto isDodging = [&](int side) {
+    const auto tapStartsDodge = [&](int side) {
         const float oldGauge = duel().me->dodgeGauge;
         duel().home.touch.Tap(buttons[side]->Host());
         duel().Run(0.05f);
@@ -93,7 +93,7 @@ TEST_P(Ready, DodgeWorksOnceItsButtonsAreEnabled) {
     for (int i = 0; i < 100; ++i) {
         const int side = Duel::Vehicle().CurrPos().x > 0 ? 0 : 1;  // where there is room
         const bool isEnabled = buttons[side]->IsEnabled();
-        EXPECT_EQ(isDodging(side), isEnabled) << i << " gauge " << duel().me->dodgeGauge;
+        EXPECT_EQ(tapStartsDodge(side), isEnabled) << i << " gauge " << duel().me->dodgeGauge;
         ++(isEnabled ? dodges : refusals);
         duel().Run(0.1f * float(Random::Int(1, 4)));
     }

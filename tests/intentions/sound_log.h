@@ -22,7 +22,7 @@ public:
         bool IsMusic() const { return Files::Exists("assets/builtin/Sounds/" + name + ".song"); }
     };
     explicit SoundLog(World& world) : m_world(world) {
-        Listen();
+        RecordNewSounds();
         sounds.clear();  // these had begun before
         m_world.OnDraw.Add(m_listener);
     }
@@ -35,7 +35,7 @@ public:
     std::vector<Sound> sounds;
 
 private:
-    void Listen() {
+    void RecordNewSounds() {
         std::map<std::pair<const AudioSource*, const AudioClip*>, float> times;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(HIDDEN_TOO)) {
             const float volume = source->volume * (source->group ? source->group->volume : 1);
@@ -54,5 +54,5 @@ private:
     }
     World& m_world;
     std::map<std::pair<const AudioSource*, const AudioClip*>, float> m_times;  // positions in the playing sounds
-    const Callback<float> m_listener{nullptr, [this](float) { Listen(); }};
+    const Callback<float> m_listener{nullptr, [this](float) { RecordNewSounds(); }};
 };

@@ -10,7 +10,7 @@ namespace {
 class WholeMatch : public ServedMatch {
 protected:
     WholeMatch() {
-        SkipLessons();
+        KeepStartButtonFree();
         AudioManager::Instance().Init();
         OpenLobby();
     }
@@ -37,11 +37,11 @@ protected:
                                                                 .EffectType = ESupplyBoxEffectType::SuperPower,
                                                                 .ExpireTime = home.now + TimeSpan::OfSeconds(60)});
         }
-        LeaveResult();
+        LeaveResultScreen();
         Run(3);
         for (const SoundLog::Sound& sound : log.sounds) (sound.IsMusic() ? music : otherSounds).insert(sound.name);
     }
-    bool Heard(const std::string& bank) const {
+    bool WasHeard(const std::string& bank) const {
         const auto next = otherSounds.lower_bound(bank);
         return next != otherSounds.end() && next->starts_with(bank);
     }
@@ -60,14 +60,14 @@ TEST_F(WholeMatch, HasNoMusicButAllOtherSoundsWhenMusicIsOff) {
     PlayMatch();
     EXPECT_EQ(music, (std::set<std::string>{"LOBBY"})) << "the lobby's music has a switch of its own";
     for (const char* bank : {"held/", "Shot/", "HIT_CAR", "Engine", "UI_", "VOX_COMMON", "VOX_COUNT_DOWN"})
-        EXPECT_TRUE(Heard(bank)) << bank;
+        EXPECT_TRUE(WasHeard(bank)) << bank;
 }
 
 TEST_F(WholeMatch, IsHeardAgainOnceSoundIsSwitchedOn) {
     TapSwitch(Option_State::SOUND_EFFECT);
     PlayMatch([] { Preferences::Set("SOUND_EFFECT", 1); });
-    for (const char* bank : {"held/", "Shot/", "HIT_CAR", "UI_", "VOX_COUNT_DOWN"}) EXPECT_TRUE(Heard(bank)) << bank;
-    EXPECT_FALSE(Heard("VOX_COMMON")) << "this was before";
+    for (const char* bank : {"held/", "Shot/", "HIT_CAR", "UI_", "VOX_COUNT_DOWN"}) EXPECT_TRUE(WasHeard(bank)) << bank;
+    EXPECT_FALSE(WasHeard("VOX_COMMON")) << "this was before";
 }
 
 class EveryWeaponsSounds : public DuelTest {};

@@ -25,7 +25,7 @@ protected:
     void ShootAt(const Ref<SupplyBox>& box) {
         duel().AimAt(box->_position());
         duel().Touch();
-        duel().Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 3);
+        duel().Until([] { return Duel::HeldWeapon().state() == Weapon::State::SHOOTWAIT; }, 3);
         duel().AimAt(box->_position());
         duel().Release();
         duel().Run(0.5f);
@@ -59,7 +59,7 @@ TEST_P(SupplyBoxes, ArriveVisiblyAndAudiblyAndDisappearOneByOne) {
         EXPECT_FALSE(myBox->_activeInHierarchy());
         EXPECT_EQ(VisibleBoxes().size(), 2u);
         EXPECT_EQ(sounds.Count("SUPPLYBOX/SE_SUPPLIES_REWARD"), 1);
-        EXPECT_EQ(LastBreaker(), Duel::Me().Name);
+        EXPECT_EQ(LastBreaker(), Duel::OwnPlayer().Name);
         for (int hit = 0; hit < 3; ++hit)
             duel().Battle().Hit(*duel().mate, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = matesBox->ID});
         duel().Run(0.1f);

@@ -7,7 +7,7 @@ using State = Weapon::State;
 class AimPad : public DuelTest {
 protected:
     static Vector3 Angles() { return Duel::View().CamTrans()->Angles(); }
-    static float TurnSince(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }
+    static float DegreesTurnedSince(Vector3 from) { return std::abs(std::remainder(Angles().y - from.y, 360.0f)); }
 };
 
 TEST_P(AimPad, TouchDuringStunDrawsWeaponAfterwards) {
@@ -15,10 +15,10 @@ TEST_P(AimPad, TouchDuringStunDrawsWeaponAfterwards) {
         duel.PutEnemyAhead(100);
         duel.Hit(CHAIN_GRENADE);
         duel.Run(0.3f);
-        if (!Duel::Me().IsStun()) return false;
+        if (!Duel::OwnPlayer().IsStun()) return false;
         duel.Touch();
-        duel.Until([] { return !Duel::Me().IsStun(); }, 9);
-        return duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 3);
+        duel.Until([] { return !Duel::OwnPlayer().IsStun(); }, 9);
+        return duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 3);
     });
 }
 
@@ -37,9 +37,9 @@ TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
         if (attempt % 2 == 0) duel().Touch();
         duel().Drag({attempt % 4 < 2 ? 150 : -150, 20}, 0.3f);
         const Vector3 oldAngles = Angles();
-        duel().Until([] { return !Duel::Me().IsStun(); }, 9);
+        duel().Until([] { return !Duel::OwnPlayer().IsStun(); }, 9);
         duel().Run(1);
-        tries.Add(TurnSince(oldAngles) < 3, attempt % 2 ? "older touch" : "newer touch");
+        tries.Add(DegreesTurnedSince(oldAngles) < 3, attempt % 2 ? "older touch" : "newer touch");
     }
 }
 
@@ -54,7 +54,7 @@ TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
             duel.Touch();
             duel.Run(0.5f);
         }
-        const bool isWeaponDrawn = duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 6);
+        const bool isWeaponDrawn = duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 6);
         duel.Release();
         duel.Refresh();
         return isWeaponDrawn;
@@ -79,7 +79,7 @@ TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
         duel().Run(0.2f);
         const Vector3 newAngles = Angles();
         duel().Run(1);
-        EXPECT_LT(TurnSince(newAngles), 1) << "the view must stay still after the touch";
+        EXPECT_LT(DegreesTurnedSince(newAngles), 1) << "the view must stay still after the touch";
     }
 }
 

@@ -6,20 +6,20 @@ using State = Weapon::State;
 
 class EveryWeapon : public DuelTest {};
 
-float ReloadSeconds() { return Duel::Held().GetRefReloadCooltime(&Duel::Me()) * 0.001f; }
+float ReloadSeconds() { return Duel::HeldWeapon().GetRefReloadCooltime(&Duel::OwnPlayer()) * 0.001f; }
 
 TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
     TryEachWeapon([](Duel& duel) {
         if (duel.IsMelee()) return true;
         const float reloadSeconds = ReloadSeconds();
         duel.EmptyMagazine();
-        const double begin = WorldClock().now - (duel.FiresWhileHeld() ? 0.4 : 0);
+        const double reloadStart = WorldClock().now - (duel.FiresWhileHeld() ? 0.4 : 0);
         duel.Run(0.1f * float(Random::Int(0, 12)));
         duel.TapWeapon(1);
         duel.Run(0.1f);
         duel.TapWeapon(0);
-        return duel.WaitForIdle() && WorldClock().now - begin > reloadSeconds - 0.1f &&
-               Duel::Held().UsingMagazine() > 0;
+        return duel.WaitForIdle() && WorldClock().now - reloadStart > reloadSeconds - 0.1f &&
+               Duel::HeldWeapon().UsingMagazine() > 0;
     });
 }
 
@@ -33,7 +33,7 @@ TEST_P(EveryWeapon, ReloadsWhilePutAway) {
         duel.Run(reloadSeconds);
         const double tapTime = WorldClock().now;
         duel.TapWeapon(0);
-        return duel.WaitForIdle() && WorldClock().now - tapTime < 1.2 && Duel::Held().UsingMagazine() > 0;
+        return duel.WaitForIdle() && WorldClock().now - tapTime < 1.2 && Duel::HeldWeapon().UsingMagazine() > 0;
     });
 }
 
@@ -44,19 +44,19 @@ TEST_P(EveryWeapon, IsDrawnByTouchThatBeganDuringReload) {
         duel.Run(0.1f);
         duel.AimAt(duel.PlayerOf(*duel.enemy)->Character->BodyObject->Position());
         duel.Touch();
-        return duel.Until([] { return Duel::Held().state() == State::SHOOTWAIT; }, 12);
+        return duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 12);
     });
 }
 
 TEST_P(EveryWeapon, DoesNotFireWhenReleasedTooEarly) {
     TryEachWeapon([](Duel& duel) {
         if (duel.FiresWhileHeld()) return true;  // these weapons shoot during the touch
-        const int ammo = Duel::Held().UsingMagazine();
+        const int ammo = Duel::HeldWeapon().UsingMagazine();
         duel.Touch();
-        if (Duel::Held().state() != State::PULL) return true;  // a quick weapon is already drawn
+        if (Duel::HeldWeapon().state() != State::PULL) return true;  // a quick weapon is already drawn
         duel.Release();
         duel.Run(0.2f);
-        return Duel::Held().state() == State::IDLE && Duel::Held().UsingMagazine() == ammo;
+        return Duel::HeldWeapon().state() == State::IDLE && Duel::HeldWeapon().UsingMagazine() == ammo;
     });
 }
 
@@ -69,17 +69,17 @@ TEST_P(EveryWeapon, CanBePutAwayAtAnyMoment) {
         duel.Release();
         duel.Run(0.1f * float(Random::Int(0, 12)));
         duel.TapWeapon(1);
-        return Duel::Held().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
+        return Duel::HeldWeapon().CombatType() == Duel::WEAPON_2 && duel.WaitForIdle(2);
     });
 }
 
 TEST_P(EveryWeapon, IsReadyAfterShieldIsLowered) {
     TryEachWeapon([](Duel& duel) {
         duel.PutEnemyAhead(100);
-        const Ref<Object> shield = duel.Buttons().m_shieldObject->Host();
+        const Ref<Object> shieldButton = duel.Buttons().m_shieldObject->Host();
         duel.Until([&] { return Duel::Game().ShieldCooldown() <= 0 && duel.Buttons().m_shieldObject->IsEnabled(); },
                    30);
-        duel.home.touch.Hold(shield);
+        duel.home.touch.Hold(shieldButton);
         duel.Run(0.5f);
         const bool wasShieldUp = duel.me->isShieldUp;
         duel.home.touch.Release();

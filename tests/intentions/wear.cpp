@@ -38,7 +38,7 @@ TEST_P(Wear, PieceBreaksOnceForItsOwnerAndIsBackAfterRespawn) {
         for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor}) {
             SCOPED_TRACE(std::string(name) + " on " + std::string(NameOf(slot)));
             const std::string bank = slot == EEquipSlot::Helmet ? "HELMET_EFFECT" : "ARMOR_EFFECT";
-            duel().Renew(*victim);
+            duel().KillAndRespawn(*victim);
             ASSERT_TRUE(BrokenPieces().empty());
             SoundLog sounds(*duel().home.world);
             const int32_t firstLoss = Hit(*attacker, *victim, slot);
@@ -54,16 +54,16 @@ TEST_P(Wear, PieceBreaksOnceForItsOwnerAndIsBackAfterRespawn) {
             EXPECT_EQ(breakSound->player, duel().PlayerOf(*victim));
             EXPECT_GT(Hit(*attacker, *victim, slot), firstLoss);
             EXPECT_EQ(sounds.Count(bank + "/2_break"), 1) << "a broken piece can't break again";
-            duel().Renew(*victim);
+            duel().KillAndRespawn(*victim);
             EXPECT_TRUE(BrokenPieces().empty());
             EXPECT_EQ(Hit(*attacker, *victim, slot), firstLoss);
-            duel().Renew(*victim);
+            duel().KillAndRespawn(*victim);
         }
 }
 
 TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
     duel().Equip(CROSSBOW);
-    duel().Renew(*duel().enemy);
+    duel().KillAndRespawn(*duel().enemy);
     duel().PutEnemyAhead(100);
     const Ref<NetworkPlayer> enemy = duel().PlayerOf(*duel().enemy);
     const auto aimAtHead = [&] {
@@ -77,7 +77,7 @@ TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
         const int32_t shownDamage = duel().ShownDamage([&] {
             aimAtHead();
             duel().Touch();
-            duel().Until([] { return Duel::Held().state() == Weapon::State::SHOOTWAIT; }, 5);
+            duel().Until([] { return Duel::HeldWeapon().state() == Weapon::State::SHOOTWAIT; }, 5);
             aimAtHead();
             duel().Run(0.3f);
             duel().Release();

@@ -22,17 +22,17 @@ using Practice::Fighter;
 
 class Battles : public ServedMatch {
 protected:
-    Battles() { SkipLessons(); }
+    Battles() { KeepStartButtonFree(); }
     // Starts a match of this length.
     void Fight(int32_t seconds) {
-        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = seconds;
+        MutableRow(DataManager::GetRefArena(101)).PlayingTime = seconds;
         OpenLobby();
         StartMatch(home.screen->BtnStartKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
-        FindFighters();
+        FindFightersAndStopBots();
     }
     // Finds the player, a teammate and an enemy. Keeps the bots from attacking.
-    void FindFighters() {
+    void FindFightersAndStopBots() {
         me = Battle().Find(account.PID);
         for (auto& fighter : Battle().fighters) {
             if (fighter.get() == me) continue;
@@ -62,7 +62,7 @@ protected:
 };
 
 TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
-    ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 8;
+    MutableRow(DataManager::GetRefArena(102)).PlayingTime = 8;
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     account.gold = 1000;
@@ -93,7 +93,7 @@ TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
         EXPECT_EQ(AccountManager::Instance().IsWin, record.WinCnt > oldRecord.WinCnt);
         EXPECT_EQ(Read(FindByField(result, "labelRewardTrophy")),
                   (record.Trophy > oldRecord.Trophy ? "+" : "") + std::to_string(record.Trophy - oldRecord.Trophy));
-        LeaveResult();
+        LeaveResultScreen();
         ASSERT_FALSE(HasFatalFailure());
         EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
         EXPECT_EQ(AccountManager::Instance().Cash(), account.cash);
@@ -104,7 +104,7 @@ TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
 // Lets all supply boxes contain this effect.
 void FillBoxes(ESupplyBoxEffectType type) {
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& changedRow = ChangeRow(row);
+        auto& changedRow = MutableRow(row);
         changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb =
             ESupplyBoxEffectType(row.EffectID) == type;
     }
@@ -113,7 +113,7 @@ void FillBoxes(ESupplyBoxEffectType type) {
 TEST_F(Battles, ClientPredictsDamageReducedBySupplyBox) {
     FillBoxes(ESupplyBoxEffectType::IncDefense);
     Fight(60);
-    const auto expectedLoss = [&] {
+    const auto predictedLoss = [&] {
         const CBattleEquipInfo& weapon = *me->EquipIn(EEquipSlot::Weapon1);
         return PlayerOf(*enemy)->CreateDamageInfo(weapon, enemy->EquipIn(EEquipSlot::Vehicle)->ID).descreaseHP;
     };
@@ -123,15 +123,15 @@ TEST_F(Battles, ClientPredictsDamageReducedBySupplyBox) {
         return enemy->maxHP - enemy->hp;
     };
     const int32_t normalLoss = healthLoss();
-    EXPECT_EQ(expectedLoss(), normalLoss);
+    EXPECT_EQ(predictedLoss(), normalLoss);
     ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
     for (int hit = 0; hit < 3; ++hit)
         Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
     Run(0.5f);
-    EXPECT_EQ(expectedLoss(), healthLoss());
+    EXPECT_EQ(predictedLoss(), healthLoss());
     EXPECT_LT(healthLoss(), normalLoss);
     Run(11);
-    EXPECT_EQ(expectedLoss(), normalLoss);
+    EXPECT_EQ(predictedLoss(), normalLoss);
 }
 
 TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
@@ -155,9 +155,9 @@ TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     HitUntil(*enemy, *me, EBattlePlayerState::Escape);
     EXPECT_TRUE(ownPlayer->IsRunning);
     const int32_t lowHealth = me->hp;
-    Battle().Help(*mate, me->PID, EHelpGaugeState::Charging);
+    Battle().SetHelpState(*mate, me->PID, EHelpGaugeState::Charging);
     Run(3);
-    Battle().Help(*mate, me->PID, EHelpGaugeState::Complete);
+    Battle().SetHelpState(*mate, me->PID, EHelpGaugeState::Complete);
     Run(0.5f);
     EXPECT_GT(me->hp, lowHealth);
     EXPECT_EQ(ownPlayer->CharHP.HP, me->hp);
@@ -232,20 +232,20 @@ TEST_F(Battles, BatBreaksAfterHitsAndBecomesUsableAgain) {
     Run(2);
     const Ref<Weapon> bat = game.m_weapon;
     ASSERT_EQ(bat->ID(), BASEBALL_BAT);
-    const auto isBroken = [&] {
+    const auto isBatBroken = [&] {
         for (auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP;
         return me->unusableUntil[BASEBALL_BAT] > home.now;
     };
-    for (int attempt = 0; attempt < 8 && !isBroken(); ++attempt) {
+    for (int attempt = 0; attempt < 8 && !isBatBroken(); ++attempt) {
         home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
-        const bool isBatUnusable = Until(isBroken, 6) && Until([&] { return bat->NotUse(); }, 2);
-        EXPECT_EQ(isBatUnusable, isBroken());
+        const bool isBatUnusable = Until(isBatBroken, 6) && Until([&] { return bat->NotUse(); }, 2);
+        EXPECT_EQ(isBatUnusable, isBatBroken());
         home.touch.Release();
-        Until(isBroken, 1.5f);
+        Until(isBatBroken, 1.5f);
     }
-    ASSERT_TRUE(isBroken());
+    ASSERT_TRUE(isBatBroken());
     Look(*home.world, "bat-burst");
-    EXPECT_TRUE(Until([&] { return !isBroken(); }, 8));
+    EXPECT_TRUE(Until([&] { return !isBatBroken(); }, 8));
     Run(0.2f);
     EXPECT_FALSE(bat->NotUse());
     EXPECT_EQ(ownPlayer->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
@@ -258,7 +258,7 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
                                                            {HARPOON, MINDGUN},
                                                            {VAMPIRE, FLAME_THROWER},
                                                            {MINIGUN, SPRING_PUNCH}};
-    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 60;
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 60;
     OpenLobby();
     for (const auto& [first, second] : weaponPairs) {
         for (CEquipInfo& equip : account.equips)
@@ -267,7 +267,7 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
             account.equips.push_back({.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1});
         StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
         ASSERT_FALSE(HasFatalFailure());
-        FindFighters();
+        FindFightersAndStopBots();
         // The test aims only once per shot, so the target must not drive.
         for (const EEquipStat speed : {EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed})
             Practice::StatOf(*enemy->EquipIn(EEquipSlot::Vehicle), speed) = 0;
@@ -297,7 +297,7 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
             }
             EXPECT_TRUE(hasHitFighter());
         }
-        LeaveResult();
+        LeaveResultScreen();
         CloseGreetings();
     }
 }
@@ -325,7 +325,7 @@ INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 
 // Outages during the search, before the match, in its intro, in the fight, after a death and at the end.
 TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
-    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     const auto startSearch = [&] {
         CloseGreetings();
@@ -350,7 +350,7 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
         startSearch();
     }
     ASSERT_TRUE(Until([] { return Phase() == ePhase::GAME; }, 60));
-    FindFighters();
+    FindFightersAndStopBots();
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
 
     home.connection->StartOutage();
@@ -369,20 +369,20 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     if (GetParam()) {
         GoHome();
     } else {
-        LeaveResult();
+        LeaveResultScreen();
     }
     EXPECT_EQ(account.Record(101).WinCnt, 2);
     EXPECT_EQ(AccountManager::Instance().Gold(), account.gold);
 }
 
 TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
-    ChangeRow(DataManager::GetRefArena(102)).PlayingTime = 100;
+    MutableRow(DataManager::GetRefArena(102)).PlayingTime = 100;
     account.maxArena = 102;
     account.Record(102).Trophy = 100;
     OpenLobby();
     StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
     ASSERT_FALSE(HasFatalFailure());
-    FindFighters();
+    FindFightersAndStopBots();
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
     home.connection->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);

@@ -14,15 +14,15 @@ TEST_F(LobbyJourney, WonChestsRewardsCanBeRolledAgainAndAccepted) {
     OpenLobby();
     EXPECT_EQ(Gold(), "500");
     EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));
-    const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
-    ASSERT_TRUE(box);
-    EXPECT_TRUE(touch.Tap(box->BtnStartUnlock));
-    ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
+    const Ref<PanelBoxPopup> boxPopup = UntilShown<PanelBoxPopup>();
+    ASSERT_TRUE(boxPopup);
+    EXPECT_TRUE(touch.Tap(boxPopup->BtnStartUnlock));
+    ASSERT_TRUE(Until([&] { return !boxPopup->IsActive(); }));
 
     const int64_t cashBefore = AccountManager::Instance().Cash();
     EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));  // offers to open the chest for cash
     ASSERT_TRUE(UntilShown<PanelBoxPopup>());
-    EXPECT_TRUE(touch.Tap(box->BtnCash->IsActive() ? box->BtnCash : box->BtnOnlyCash));
+    EXPECT_TRUE(touch.Tap(boxPopup->BtnCash->IsActive() ? boxPopup->BtnCash : boxPopup->BtnOnlyCash));
     const Ref<PanelOpenChest> chestPanel = UntilShown<PanelOpenChest>();
     ASSERT_TRUE(chestPanel);
     SkipToRewards(*chestPanel);
@@ -51,10 +51,10 @@ TEST_F(LobbyJourney, HomeShowsChestsThatChangedDuringAnOutage) {
     };
     EXPECT_EQ(chestStates(), std::pair(State::UNLOCK, State::UNLOCK));
     EXPECT_TRUE(touch.Tap(home->uiWinChestInfos[0]->BtnOpen));
-    const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
-    ASSERT_TRUE(box);
+    const Ref<PanelBoxPopup> boxPopup = UntilShown<PanelBoxPopup>();
+    ASSERT_TRUE(boxPopup);
     server.reset();
-    EXPECT_TRUE(touch.Tap(box->BtnStartUnlock));
+    EXPECT_TRUE(touch.Tap(boxPopup->BtnStartUnlock));
     {
         Practice::Accounts accounts(scratch.folder / "server/accounts.db");
         Practice::Account& account = *accounts.Find(AccountManager::Instance().PID());
@@ -64,5 +64,5 @@ TEST_F(LobbyJourney, HomeShowsChestsThatChangedDuringAnOutage) {
     }
     StartServer();
     EXPECT_TRUE(Until([&] { return chestStates() == std::pair(State::UNLOCKING, State::EMPTY); }));
-    EXPECT_FALSE(box->IsActive());
+    EXPECT_FALSE(boxPopup->IsActive());
 }

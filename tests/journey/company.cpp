@@ -55,8 +55,8 @@ private:
 
 class ThreePlayers : public ServedMatch {
 protected:
-    ThreePlayers() { SkipLessons(); }
-    bool UntilAll(const std::function<bool()>& isDone, float seconds) {
+    ThreePlayers() { KeepStartButtonFree(); }
+    bool PlayUntil(const std::function<bool()>& isDone, float seconds) {
         return Until(
             [&] {
                 for (Friend& player : friends) player.Play(home.servers);
@@ -70,15 +70,15 @@ protected:
         CloseGreetings();
         for (Friend& player : friends) player.SearchForMatch(home.servers);
         ASSERT_TRUE(home.touch.Tap(PrefabManager::Get<PanelBattle>()->BtnStartKill));
-        ASSERT_TRUE(UntilAll([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
+        ASSERT_TRUE(PlayUntil([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
         for (const Friend& player : friends) EXPECT_TRUE(GameManager::Instance().FindPlayer(player.pid));
         if (hasOutage) {
             home.connection->StartOutage();
-            UntilAll([] { return false; }, 6);
+            PlayUntil([] { return false; }, 6);
             home.connection->EndOutage();
         }
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
-        ASSERT_TRUE(UntilAll([&] { return result->IsActive() && friends[0].endInfo && friends[1].endInfo; }, 90));
+        ASSERT_TRUE(PlayUntil([&] { return result->IsActive() && friends[0].endInfo && friends[1].endInfo; }, 90));
         Run(5);
         const ETeam ownTeam = GameManager::Instance().Player->RealTeam;
         EXPECT_GT(friends[0].endInfo->ResultInfo->KillCnt + friends[1].endInfo->ResultInfo->KillCnt, 0);
@@ -88,7 +88,7 @@ protected:
             EXPECT_EQ(AccountManager::Instance().IsWin, player.endInfo->WinningTeam == ownTeam);
         }
         for (Friend& player : friends) player.Leave();
-        LeaveResult();
+        LeaveResultScreen();
         EXPECT_EQ(AccountManager::Instance().Gold(), home.Account().gold);
     }
     std::array<Friend, 2> friends;
@@ -111,11 +111,11 @@ TEST_F(ThreePlayers, CanPlayAgainAfterServerRestartAndOutage) {
 
 // The player loses the connection before the fight begins, and comes back during sudden death.
 TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
-    ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 30;
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 30;
     OpenLobby();
     for (Friend& player : friends) player.SearchForMatch(home.servers);
     ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
-    ASSERT_TRUE(UntilAll([&] { return home.world->SceneName() == "game"; }, 60));
+    ASSERT_TRUE(PlayUntil([&] { return home.world->SceneName() == "game"; }, 60));
     home.connection->StartOutage();
     const auto isSuddenDeath = [&] {
         for (auto& fighter : Battle().fighters) {  // nobody dies, so it's a draw
@@ -124,9 +124,9 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
         }
         return Battle().phase == Practice::Battle::EPhase::SuddenDeath;
     };
-    ASSERT_TRUE(UntilAll(isSuddenDeath, 120));
+    ASSERT_TRUE(PlayUntil(isSuddenDeath, 120));
     home.connection->EndOutage();
-    ASSERT_TRUE(UntilAll([&] { return isSuddenDeath() && Phase() == CommonDefine::ePhase::GAME; }, 25));
+    ASSERT_TRUE(PlayUntil([&] { return isSuddenDeath() && Phase() == CommonDefine::ePhase::GAME; }, 25));
     Run(1);
     Look(*home.world, "late-for-sudden-death");
     GameManager& game = GameManager::Instance();

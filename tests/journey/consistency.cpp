@@ -40,10 +40,11 @@ public:
 
     void Expect(bool isMet, const std::string& condition, double maxDelay = 1, const std::string& note = "") {
         Check& check = m_checks[condition];
-        const bool wasPaused = now - check.lastCheck > 0.6;  // not checked for a while
-        if (isMet || wasPaused) check = {.metAt = now};
-        check.lastCheck = now;
-        if (!isMet && now - check.metAt > maxDelay && !std::exchange(check.isReported, true)) Report(condition + note);
+        const bool wasPaused = now - check.lastCheckTime > 0.6;  // not checked for a while
+        if (isMet || wasPaused) check = {.lastMetTime = now};
+        check.lastCheckTime = now;
+        if (!isMet && now - check.lastMetTime > maxDelay && !std::exchange(check.isReported, true))
+            Report(condition + note);
     }
     template <class T>
     void Compare(const T& server, const T& client, const std::string& condition, double maxDelay = 1) {
@@ -53,7 +54,7 @@ public:
 
 private:
     struct Check {
-        double lastCheck = 0, metAt = 0;
+        double lastCheckTime = 0, lastMetTime = 0;
         bool isReported = false;
     };
     std::map<std::string, Check> m_checks;
@@ -64,7 +65,7 @@ protected:
     Consistency() {
         AddDownloadableBundles(BuiltContent::Folder());
         TakeChestsAway();
-        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 120;
+        MutableRow(DataManager::GetRefArena(101)).PlayingTime = 120;
         account.maxArena = 103;
         account.Record(101).WinCnt = 1;  // else the first victory would open a lesson on chests
         home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
@@ -85,24 +86,24 @@ protected:
     }
     using ThrownWeapons = Flag<struct ThrownTag>;
     static constexpr ThrownWeapons THROWN_WEAPONS = true;
-    int32_t AnyWeapon(ThrownWeapons isThrown = false) {
+    int32_t RandomWeaponID(ThrownWeapons isThrown = false) {
         std::vector<int32_t> weapons;
         for (const CRefWeapon& row : DataManager::DicRefWeapon())
             if (isThrown ? row.WeaponType == int(EWeaponType::Throw) : row.WeaponType < int(EWeaponType::Throw))
                 weapons.push_back(row.ID);
         return PickOneOf(weapons);
     }
-    std::vector<CEquipInfo> AnyWeapons() {
-        const int32_t firstID = AnyWeapon();
+    std::vector<CEquipInfo> RandomWeapons() {
+        const int32_t firstID = RandomWeaponID();
         int32_t secondID = firstID;
-        while (secondID == firstID) secondID = AnyWeapon();
+        while (secondID == firstID) secondID = RandomWeaponID();
         return {{firstID, EEquipType::Weapon, EEquipSlot::Weapon1, 1 + Roll(6), 0},
                 {secondID, EEquipType::Weapon, EEquipSlot::Weapon2, 1 + Roll(6), 0},
-                {AnyWeapon(THROWN_WEAPONS), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
+                {RandomWeaponID(THROWN_WEAPONS), EEquipType::Weapon, EEquipSlot::ThrowWeapon, 1, 10}};
     }
     void Arm(std::vector<CBattleEquipInfo>& equips, int32_t& weaponID) {
         std::erase_if(equips, [](const CBattleEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
-        for (const CBattleEquipInfo& equip : Practice::BattleEquips(AnyWeapons())) equips.push_back(equip);
+        for (const CBattleEquipInfo& equip : Practice::BattleEquips(RandomWeapons())) equips.push_back(equip);
         weaponID = equips[equips.size() - 3].ID;
     }
 
@@ -159,7 +160,7 @@ protected:
     // on the vehicle's recent path.
     void WatchPlace(const Fighter& fighter, const VehicleObject& vehicle, const std::string& tag) {
         const Vector3 serverPlace =
-            Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaRotated());
+            Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaMirrored());
         const Vector3 at{vehicle.CurrPos().x, 0, vehicle.CurrPos().z};
         const bool isOwn = vehicle.Player->IsMy();
         const Vector3 latePlace = isOwn ? serverPlace : at;
@@ -181,8 +182,9 @@ protected:
     void WatchScore(Practice::Battle& battle, GameManager& game) {
         int32_t ownScore = 0, otherScore = 0;
         for (auto& fighter : battle.fighters) {
-            const bool isOwn = fighter->team == game.Player->RealTeam, isCrown = battle.mode == EMatchMode::CrownMode;
-            (isOwn == isCrown ? ownScore : otherScore) += isCrown ? fighter->crowns : fighter->deaths;
+            const bool isOwn = fighter->team == game.Player->RealTeam,
+                       isCrownMode = battle.mode == EMatchMode::CrownMode;
+            (isOwn == isCrownMode ? ownScore : otherScore) += isCrownMode ? fighter->crowns : fighter->deaths;
         }
         const BattleCounters::CounterWidgets& counters = game.PanelIngameUI()->counters;
         m_log.Compare(std::to_string(ownScore), counters.m_teamKillCount->text, "own score");
@@ -236,8 +238,8 @@ protected:
             if (isShown && heldSlot < eCombatType::SHIELD)
                 m_log.Compare(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
-        const Ref<Button>& shield = display.buttons.m_shieldObject;
-        const bool isShieldShown = shield->IsEnabled() && shield->Host()->IsActive();
+        const Ref<Button>& shieldButton = display.buttons.m_shieldObject;
+        const bool isShieldShown = shieldButton->IsEnabled() && shieldButton->Host()->IsActive();
         m_log.Expect(isShieldShown || player.IsShield || !player.IsPossibleShield(), "shield's button is missing", 12);
         m_log.Expect(!isShieldShown || player.IsPossibleShield(), "shield's button is shown but unusable", 2);
     }
@@ -246,14 +248,15 @@ protected:
         const Vector3 camera = CameraManager::Instance().CamTrans()->Position();
         const auto ground = LandManager::Instance().RayHitPos({camera.x, 1000, camera.z});
         m_log.Expect(!ground || camera.y > ground->point.y, "the camera is below ground");
-        const auto hasCamera = [camera](const Ref<Renderer>& hull) {
+        const auto containsCamera = [camera](const Ref<Renderer>& hull) {
             return hull && hull->IsEnabled() && hull->Host()->IsActive() &&
                    Utility::MakeBounds(std::vector{hull}).Contains(camera);
         };
         m_log.Expect(std::ranges::none_of(game.m_playerList,
                                           [&](const Ref<NetworkPlayer>& player) {
                                               return player->Alpha > 0.5f &&
-                                                     std::ranges::any_of(player->Vehicle->allRendererList, hasCamera);
+                                                     std::ranges::any_of(player->Vehicle->allRendererList,
+                                                                         containsCamera);
                                           }),
                      "the camera is in a vehicle", 2);
     }
@@ -294,7 +297,7 @@ protected:
                 return home.touch.Release();
             }
         const int choice = Roll(12), slot = Roll(3);
-        const Ref<Button>& dodge = Roll(2) ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
+        const Ref<Button>& dodgeButton = Roll(2) ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
         if (choice < 2 && buttons.m_buttons[size_t(slot)].root->IsActive() &&
             game.hands.m_weaponSystem->IsPossible(eCombatType(slot))) {
             Try(
@@ -310,8 +313,8 @@ protected:
             Run(0.1f * float(Roll(50)));
             Try(
                 "letting the shield go", [&] { home.touch.Release(); }, [&] { return !game.Player->IsShield; });
-        } else if (choice == 4 && canTap(dodge)) {
-            home.touch.Tap(dodge->Host());
+        } else if (choice == 4 && canTap(dodgeButton)) {
+            home.touch.Tap(dodgeButton->Host());
         } else if (choice == 5) {
             Run(float(Roll(8)));
         } else {
@@ -331,7 +334,7 @@ protected:
             Run(0.5f);
         }
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
-        for (const CEquipInfo& weapon : AnyWeapons()) account.equips.push_back(weapon);
+        for (const CEquipInfo& weapon : RandomWeapons()) account.equips.push_back(weapon);
         account.gold = 10000;  // enough for the entry fee
         account.streak = account.losses = 0;
         for (const int32_t id : {101, 102, 103})
@@ -349,7 +352,7 @@ protected:
                 Run(0.5f);
         }
         TakeChestsAway();
-        LeaveResult();
+        LeaveResultScreen();
         CloseGreetings();
     }
     void TakeChestsAway() {  // a free chest would cover the start button

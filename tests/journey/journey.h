@@ -37,7 +37,7 @@ protected:
         StartServer();
         UseTables(tables);
         EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
-        services = &Services::UseLocal();
+        services = &Services::UseNewLocalServices();
         ClientVersion::Initialize();
         ClientVersion::ResVersion(7);  // the version of the tables above
         QueltoNetwork::Instance().Init();
@@ -70,7 +70,7 @@ protected:
         return result;
     }
     bool Until(const std::function<bool()>& isDone, float seconds = 60) { return ::Until(world, isDone, seconds); }
-    bool EnterLobby() {
+    bool ConnectToLobby() {
         CNetworkManager::Instance().Connect(EServerType::Lobby, CheckResourceServer().ServerURI);
         return Until([] { return AccountManager::Instance().IsLoggedIn(); });
     }

@@ -4,7 +4,7 @@
 namespace {
 
 TEST_F(Journey, NewPlayerReachesLobby) {
-    ASSERT_TRUE(EnterLobby());
+    ASSERT_TRUE(ConnectToLobby());
     const AccountManager& account = AccountManager::Instance();
     EXPECT_GT(account.PID(), 1000000);
     EXPECT_EQ(account.Gold(), 300);
@@ -24,13 +24,13 @@ TEST_F(Journey, NewPlayerReachesLobby) {
 TEST_F(Journey, ServerCheckReportsMaintenanceUpdatesAndFailures) {
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::SUCCESS);
     EXPECT_EQ(CheckResourceServer().ResourceVersion, 7);
-    server->checkOverrides["ErrorCode"] = "101";
-    server->checkOverrides["RemainMaintenanceSec"] = "600";
+    server->resourceCheckOverrides["ErrorCode"] = "101";
+    server->resourceCheckOverrides["RemainMaintenanceSec"] = "600";
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::MAINTENANCE_TIME);
     EXPECT_EQ(CheckResourceServer().RemainMaintenanceSec, 600);
-    server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
+    server->resourceCheckOverrides["MarketURL"] = "https://127.0.0.1/store";
     EXPECT_EQ(CheckResourceServer().MarketURL, "https://127.0.0.1/store");
-    server->checkDelaySeconds = 6;
+    server->resourceCheckDelaySeconds = 6;
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);  // the client only waits 5 seconds
     server.reset();
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);
@@ -39,7 +39,7 @@ TEST_F(Journey, ServerCheckReportsMaintenanceUpdatesAndFailures) {
 TEST_F(Journey, PurchaseReachesStoreAndServer) {
     services->On("store.Initialise").otherwise = Outcome::Success;
     services->On("store.Buy").otherwise = Outcome::Success;
-    ASSERT_TRUE(EnterLobby());
+    ASSERT_TRUE(ConnectToLobby());
     ShopManager::Instance().InAppInit();
     const auto countConsumed = [&] { return std::ranges::count(services->calls, "store.Consume cash_500"); };
     ASSERT_TRUE(Until([&] { return countConsumed() == 1; }));  // InAppInit consumes all products, bought or not
@@ -49,7 +49,7 @@ TEST_F(Journey, PurchaseReachesStoreAndServer) {
 }
 
 TEST_F(Journey, MatchLeadsToBattleServerAndBack) {
-    ASSERT_TRUE(EnterLobby());
+    ASSERT_TRUE(ConnectToLobby());
     QueltoNetwork& network = QueltoNetwork::Instance();
     size_t playerCount = 0;
     bool isMatchReady = false, hasMatchBegun = false;
@@ -70,11 +70,11 @@ TEST_F(Journey, MatchLeadsToBattleServerAndBack) {
     // The same steps as in BattleEnd::ReturnMain.
     ShopManager::Instance().ClearUnlockOffer();
     AccountManager::Instance().LoadLobbyServer();
-    EXPECT_TRUE(EnterLobby());
+    EXPECT_TRUE(ConnectToLobby());
 }
 
 TEST_F(Journey, ClientReconnectsToRestartedServer) {
-    ASSERT_TRUE(EnterLobby());
+    ASSERT_TRUE(ConnectToLobby());
     server.reset();
     ASSERT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));
     StartServer();
@@ -89,7 +89,7 @@ TEST_F(Journey, ClientReconnectsToRestartedServer) {
 }
 
 TEST_F(Journey, ClientReconnectsAfterACutConnection) {
-    ASSERT_TRUE(EnterLobby());
+    ASSERT_TRUE(ConnectToLobby());
     server->CutConnections();
     EXPECT_TRUE(Until([] { return !QueltoNetwork::Instance().IsOnline(); }));
     EXPECT_TRUE(Until([] { return QueltoNetwork::Instance().IsOnline(); }));

@@ -24,7 +24,7 @@ protected:
     }
 
     void OpenLobby() {
-        ASSERT_TRUE(EnterLobby());
+        ASSERT_TRUE(ConnectToLobby());
         AccountManager::Instance().IsLoginNews(false);  // today's news has been read
         world.LoadScene("main");
         ASSERT_TRUE(Until([&] { return world.SceneName() == "main"; }));

@@ -24,7 +24,7 @@ class UndrawnMatch : public ServedHome {  // saves time by not drawing anything
 public:
     // The player has played once, and the arena is unlocked.
     explicit UndrawnMatch(int32_t arena = 101, int32_t playSeconds = 25) {
-        ChangeRow(DataManager::GetRefArena(arena)).PlayingTime = playSeconds;
+        MutableRow(DataManager::GetRefArena(arena)).PlayingTime = playSeconds;
         Practice::Account& account = Account();
         account.Record(arena).PlayCnt = 1;
         account.maxArena = std::max(account.maxArena, arena);
@@ -59,7 +59,7 @@ public:
     // Resources that were loaded during the fight instead of before it, one per line.
     std::string lateResources;
     void RecordLateResources() {
-        Preparing::Listener = [this, fightBegin = world->clock.now + 1](EPreparing kind, std::string_view name) {
+        Preparing::Listener = [this, fightBegin = world->clock.now + 1](EPreparedResource kind, std::string_view name) {
             if (world->clock.now > fightBegin && !Result()) lateResources += Format("{0} {1}\n", NameOf(kind), name);
         };
     }

@@ -20,7 +20,7 @@ namespace {
 class MoneyJourney : public LobbyJourney {
 protected:
     static std::string Text(int64_t amount) { return Format("{0:n0}", amount); }
-    void ExpectGain(EItemType type, int64_t amount) {
+    void AddExpectedGain(EItemType type, int64_t amount) {
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
@@ -43,7 +43,7 @@ protected:
         ASSERT_FALSE(cells.empty());
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(cells[0]->ID());
         if (product->CostType == int32_t(ECostType::Cash)) cash -= product->Cost;
-        ExpectGain(EItemType(product->ItemType), product->Amount);
+        AddExpectedGain(EItemType(product->ItemType), product->Amount);
         EXPECT_TRUE(touch.Tap(cells[0]->Host()));
         ExpectMoney();
     }
@@ -52,14 +52,14 @@ protected:
     void OpenChest() {
         const Ref<Object> slot = home->uiWinChestInfos[0]->BtnOpen;
         EXPECT_TRUE(touch.Tap(slot));
-        const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
-        ASSERT_TRUE(box && touch.Tap(box->BtnStartUnlock));
-        ASSERT_TRUE(Until([&] { return !box->IsActive(); }));
+        const Ref<PanelBoxPopup> boxPopup = UntilShown<PanelBoxPopup>();
+        ASSERT_TRUE(boxPopup && touch.Tap(boxPopup->BtnStartUnlock));
+        ASSERT_TRUE(Until([&] { return !boxPopup->IsActive(); }));
         EXPECT_TRUE(touch.Tap(slot));
         ASSERT_TRUE(UntilShown<PanelBoxPopup>());
-        const bool hasOneButton = box->BtnOnlyCash->IsActive();
-        cash -= Parse<int64_t>((hasOneButton ? box->labelBuyCash : box->labelOpenCash)->text).value_or(0);
-        EXPECT_TRUE(touch.Tap(hasOneButton ? box->BtnOnlyCash : box->BtnCash));
+        const bool hasOneButton = boxPopup->BtnOnlyCash->IsActive();
+        cash -= Parse<int64_t>((hasOneButton ? boxPopup->labelBuyCash : boxPopup->labelOpenCash)->text).value_or(0);
+        EXPECT_TRUE(touch.Tap(hasOneButton ? boxPopup->BtnOnlyCash : boxPopup->BtnCash));
         const Ref<PanelOpenChest> chest = UntilShown<PanelOpenChest>();
         ASSERT_TRUE(chest);
         const UIRewardPopupRewardTotal& totals = *chest->uiRewardPopupRewardTotal;
@@ -68,7 +68,7 @@ protected:
         EXPECT_TRUE(touch.Tap(totals.BtnRetry));
         ASSERT_TRUE(Until([&] { return !chest->objRewardTotal->IsActive(); }));
         SkipToRewards(*chest);
-        for (const CRewardItem& item : offeredItems) ExpectGain(item.ItemType, item.ItemValue);
+        for (const CRewardItem& item : offeredItems) AddExpectedGain(item.ItemType, item.ItemValue);
         EXPECT_TRUE(touch.Tap(totals.BtnTotalOK));
         ASSERT_TRUE(Until([&] { return !chest->IsActive(); }));
         Wait(1.5f);
@@ -87,7 +87,7 @@ protected:
                                  : wonPrize.ItemType == EItemType::Gold ? "RouletteGold"
                                                                         : "RouletteCash";
         EXPECT_EQ(slot.labelName->term, name);
-        ExpectGain(wonPrize.ItemType, wonPrize.ItemValue);
+        AddExpectedGain(wonPrize.ItemType, wonPrize.ItemValue);
         EXPECT_TRUE(touch.Tap(screen.BtnAccept));
         ASSERT_TRUE(Until([&] { return screen.BtnClose->IsActive(); }));
         Wait(2);

@@ -32,7 +32,7 @@ TEST(Programs, ServerEndsWhenLastGameEnds) {
         close(file);
         return -1;
     };
-    const auto isRunning = [&] {
+    const auto isServerRunning = [&] {
         const int file = openAndLock("running", LOCK_EX | LOCK_NB);
         if (file >= 0) close(file);
         return file < 0;
@@ -43,9 +43,9 @@ TEST(Programs, ServerEndsWhenLastGameEnds) {
     ASSERT_TRUE(Until([&] { return Files::Exists(folder + "/begun"); }, 30));
     close(firstLock);
     std::this_thread::sleep_for(std::chrono::milliseconds(300));
-    EXPECT_TRUE(isRunning());
+    EXPECT_TRUE(isServerRunning());
     close(secondLock);
-    EXPECT_TRUE(Until([&] { return !isRunning(); }, 30));
+    EXPECT_TRUE(Until([&] { return !isServerRunning(); }, 30));
 }
 
 TEST(Programs, RefuseUnknownOption) {

@@ -14,7 +14,7 @@
 #include "tests/game/game_tables.h"
 #include "tests/journey/lobby_journey.h"
 
-static int32_t LeagueNumber() {
+static int32_t CurrentLeagueNumber() {
     for (const CRankingSeasonInfo& season : Practice::SeasonsAt(DateTime::SteadyNow()))
         if (season.RankingType == ERankingType::League) return season.SeasonNum;
     return 0;
@@ -25,13 +25,13 @@ static void ShortenLeagues() {
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::League))
-                ChangeRow(season).RepeatType = ChangeRow(season).RepeatDuration = 1;
+                MutableRow(season).RepeatType = MutableRow(season).RepeatDuration = 1;
 }
 
 TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     PreparePlayer([](Practice::Account& account) {
         account.division = 2;
-        account.seasons = {{ERankingType::League, LeagueNumber(), 1'000'000}};
+        account.seasons = {{ERankingType::League, CurrentLeagueNumber(), 1'000'000}};
     });
     OpenLobby();
     TapTab(Menu::Rank);

@@ -16,7 +16,7 @@ public:
     using ServedMatch::home, ServedMatch::Run, ServedMatch::Until;
     Result() {
         for (const char* service : {"store.Initialise", "store.Buy"}) home.services->On(service);
-        SkipLessons();
+        KeepStartButtonFree();
         account.winChests = {{1, 1}, {2, 1}, {3, 1}, {4, 1}};
         account.cash = 10000;
     }
@@ -79,7 +79,7 @@ public:
 struct Request {
     const char* name;
     EProtocolID id;
-    std::function<void(Result&)> ask;
+    std::function<void(Result&)> trigger;
 };
 const Request REQUESTS[] = {
     {"chest_is_opened", CPData_OpenReserveWinChestReq::DeclaredID,
@@ -117,7 +117,7 @@ TEST_P(FailureOnResultScreen, LetsPlayerGetHomeWithinFortySeconds) {
         else
             home.connection->StartOutage();
     };
-    request.ask(*this);
+    request.trigger(*this);
     ASSERT_TRUE(home.Until([&] { return requestCount > 0; }, 5));
     if (fault == Fault::SilentServer) {
         home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31);

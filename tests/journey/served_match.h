@@ -13,7 +13,7 @@ protected:
     void Run(float seconds) { home.Run(seconds); }
 
     // Keeps the start button free: no free chest covers it, nor the lesson that follows the first victory.
-    void SkipLessons() {
+    void KeepStartButtonFree() {
         account.freeChests.nextCharge = home.now + TimeSpan::OfSeconds(1e6);
         account.Record(101).WinCnt = 1;
     }
@@ -40,7 +40,7 @@ protected:
         ASSERT_TRUE(Until([&] { return home.world->SceneName() == "game"; }, 30)) << home.world->SceneName();
         ASSERT_TRUE(Until([] { return Phase() == CommonDefine::ePhase::GAME; }, 60));
     }
-    void LeaveResult() {
+    void LeaveResultScreen() {
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         ASSERT_TRUE(Until([&] { return result->IsActive(); }, 120));
         Run(5);

@@ -43,7 +43,7 @@ protected:
         // The contents of chests are random, so the expected money is known only after the server's answer.
         QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [this](const auto& reward, EErrorCode) {
             if (reward)
-                for (const CRewardItem& item : reward->RewardItems) ExpectGain(item.ItemType, item.ItemValue);
+                for (const CRewardItem& item : reward->RewardItems) AddExpectedGain(item.ItemType, item.ItemValue);
         });
     }
     void EnterShop(int64_t startGold, int64_t startCash) {
@@ -52,17 +52,18 @@ protected:
         shop = UntilShown<PanelShop>();
         ASSERT_TRUE(shop && UntilTouchable());
     }
-    void ExpectGain(EItemType type, int64_t amount) {
+    void AddExpectedGain(EItemType type, int64_t amount) {
         if (type == EItemType::Gold) gold += amount;
         if (type == EItemType::Cash) cash += amount;
     }
-    void ExpectPurchase(const CRefShopProduct_new& product) {
-        ExpectGain(product.CostType == int32_t(ECostType::Cash) ? EItemType::Cash : EItemType::None, -product.Cost);
-        ExpectGain(EItemType(product.ItemType), product.Amount);
+    void AddExpectedPurchase(const CRefShopProduct_new& product) {
+        AddExpectedGain(product.CostType == int32_t(ECostType::Cash) ? EItemType::Cash : EItemType::None,
+                        -product.Cost);
+        AddExpectedGain(EItemType(product.ItemType), product.Amount);
         if (const CRefShopPackage* package = DataManager::GetRefShopPackage(product.ID))
-            for (const auto& [type, id, amount] : package->Items()) ExpectGain(EItemType(type), amount);
+            for (const auto& [type, id, amount] : package->Items()) AddExpectedGain(EItemType(type), amount);
         for (const CRefPurchaseEvent& gift : CReferenceManager::Instance().GetRefPurchaseEvents())
-            if (gift.ProductID == product.ProductID) ExpectGain(EItemType(gift.Itemtype), gift.Amount);
+            if (gift.ProductID == product.ProductID) AddExpectedGain(EItemType(gift.Itemtype), gift.Amount);
     }
     void TapSection(EShopType type) {
         const auto& tabs = shop->uiShopTap->BtnTap;
@@ -102,7 +103,7 @@ protected:
             const auto& cells = section.As<Section>()->Cells();
             const auto cell = std::ranges::find_if(cells, [=](const auto& item) { return item->ID() == id; });
             ASSERT_NE(cell, cells.end());
-            ExpectPurchase(*DataManager::GetRefShopProduct(id));
+            AddExpectedPurchase(*DataManager::GetRefShopProduct(id));
             EXPECT_TRUE(touch.Tap((*cell)->Host()));
             confirmPurchase();
             ASSERT_TRUE(ClosePurchasePopups()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
@@ -120,8 +121,8 @@ TEST_F(ShopJourney, EachProductCanBeBoughtForItsPrice) {
     BuyAll<UIOutgameShopCash>(shop->uiShopCash, EShopType::Cash, [] {});
     BuyAll<UIOutgameShopCoin>(shop->uiShopCoin, EShopType::Gold, [] {});
     BuyAll<UIOutgameShopChest>(shop->uiShopChest, EShopType::Chest, [this] {
-        const Ref<PanelBoxPopup> box = UntilShown<PanelBoxPopup>();
-        EXPECT_TRUE(box && touch.Tap(box->BtnOnlyCash));
+        const Ref<PanelBoxPopup> boxPopup = UntilShown<PanelBoxPopup>();
+        EXPECT_TRUE(boxPopup && touch.Tap(boxPopup->BtnOnlyCash));
     });
     BuyAll<UIOutgameShopSpecial>(shop->uiShopSpecial, EShopType::Package, [] {});
     EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the sold-out notice";
@@ -140,7 +141,7 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
             const auto price = Parse<int64_t>(cells[cellIndex]->labelCost->text);
             const bool costsGold = cells[cellIndex]->spritePriceIcon->sprite == "IconGameMoney";
             ASSERT_TRUE(price);
-            ExpectGain(costsGold ? EItemType::Gold : EItemType::Cash, -*price);
+            AddExpectedGain(costsGold ? EItemType::Gold : EItemType::Cash, -*price);
             EXPECT_TRUE(touch.Tap(cardPopup->m_uiPanelEquip->NoConsumableBuy.Btn));
             ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
@@ -166,7 +167,7 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
         Wait(0.5f);
         EXPECT_EQ(Cash(), "30");
     }
-    ExpectPurchase(*DataManager::GetRefShopProduct(cells[0]->ID()));
+    AddExpectedPurchase(*DataManager::GetRefShopProduct(cells[0]->ID()));
     EXPECT_TRUE(touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(ClosePurchasePopups());
 }
@@ -200,7 +201,7 @@ TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
     OpenLobbyWith(0, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
-        ExpectPurchase(*DataManager::GetRefShopProduct(id));
+        AddExpectedPurchase(*DataManager::GetRefShopProduct(id));
         EXPECT_TRUE(touch.Tap(grid->Host()->Child(number)));
         const Ref<PanelBuyPopup> buyPopup = UntilShown<PanelBuyPopup>();
         EXPECT_TRUE(buyPopup && touch.Tap(buyPopup->btnConfirm));

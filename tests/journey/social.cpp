@@ -18,9 +18,9 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     PreparePlayer([](Practice::Account& account) { account.gold = 500; });
     OpenLobby();
     TapTab(Menu::Gift);
-    const Ref<PanelGiftbox> box = UntilShown<PanelGiftbox>();
-    ASSERT_TRUE(box);
-    EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
+    const Ref<PanelGiftbox> giftbox = UntilShown<PanelGiftbox>();
+    ASSERT_TRUE(giftbox);
+    EXPECT_TRUE(touch.Tap(giftbox->BtnConnectToFacebook));
     const Ref<PanelOpenChest> rewardPanel = UntilShown<PanelOpenChest>();  // the reward for linking the account
     ASSERT_TRUE(rewardPanel);
     rewardPanel->OutNow();
@@ -28,12 +28,12 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     ASSERT_TRUE(UntilTouchable());
     Wait(1);
     const int64_t gold = AccountManager::Instance().Gold();
-    EXPECT_TRUE(touch.Tap(box->uiInBox->EnoughGiftInbox->BtnAcceptSendAll));
+    EXPECT_TRUE(touch.Tap(giftbox->uiInBox->EnoughGiftInbox->BtnAcceptSendAll));
     EXPECT_TRUE(Until([&] { return AccountManager::Instance().Gold() == gold + 3 * 50; }));
     ASSERT_TRUE(UntilTouchable());
     Look(world, "journey-gifts");
 
-    const Ref<InBoxEmptyGift> emptyInbox = box->uiInBox->EmptyGiftInBox;
+    const Ref<InBoxEmptyGift> emptyInbox = giftbox->uiInBox->EmptyGiftInBox;
     EXPECT_TRUE(touch.Tap(emptyInbox->BtnLike));
     ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());  // announces the reward
     touch.PressKey(Key::Escape);
@@ -45,7 +45,7 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     }));
     ASSERT_TRUE(UntilTouchable());
     EXPECT_TRUE(emptyInbox->objInvites->IsActive());
-    EXPECT_FALSE(box->badgeSend_Request.Obj->IsActive()) << "each gift must have been returned";
+    EXPECT_FALSE(giftbox->badgeSend_Request.Obj->IsActive()) << "each gift must have been returned";
 }
 
 TEST_F(LobbyJourney, ServerSavesOptions) {

@@ -26,8 +26,8 @@ protected:
         const auto addWeapon = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
             account.equips.push_back({ids[size_t(index) % ids.size()], EEquipType::Weapon, slot, LEVEL, 10});
         };
-        SkipLessons();
-        ChangeRow(DataManager::GetRefArena(101)).PlayingTime = 300;
+        KeepStartButtonFree();
+        MutableRow(DataManager::GetRefArena(101)).PlayingTime = 300;
         std::erase_if(account.equips, [](const CEquipInfo& item) { return item.Type == EEquipType::Weapon; });
         addWeapon(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
         addWeapon(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
@@ -39,7 +39,7 @@ protected:
             for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
                 if (!fighter->account) {
                     fighter->account = &m_othersAccount;
-                    fighter->hasSubstitute = false;
+                    fighter->allowsSubstitute = false;
                 }
             return roomID;
         };
@@ -91,14 +91,14 @@ protected:
     void CheckFireRate(const Weapon& weapon) {
         const CRefWeapon& row = *weapon.Row();
         const int ammo = weapon.UsingMagazine();
-        const double readySeconds = Shoot();
+        const double secondsUntilReady = Shoot();
         const eWeaponType untimedWeapons[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
                                               eWeaponType::PHOTONCANNON};
         if (FiresWhileHeld() || std::ranges::count(untimedWeapons, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
         const int windUpMs = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
         const auto time = [&](EEquipStat stat) { return Practice::StatOf(*me->FindEquip(row.ID), stat); };
         EXPECT_NEAR(
-            readySeconds,
+            secondsUntilReady,
             (time(EEquipStat::ShootingDelay) + (ammo <= 1 ? time(EEquipStat::ReloadCooltime) : 0) + windUpMs) * 0.001,
             0.35);
     }
@@ -122,7 +122,7 @@ protected:
     static GameManager& Game() { return GameManager::Instance(); }
 
     // -- shown damage and lost health
-    void ReadDamageNumbers() {
+    void RecordShownDamage() {
         home.world->OnInput.Add(nullptr, [this, readItems = std::vector<Ref<UIDamageNumberItem>>()](float) mutable {
             std::erase_if(readItems, [](const auto& item) { return !item; });
             for (const auto& item : Game().PanelIngameUI()->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN)) {
@@ -157,7 +157,7 @@ private:
 TEST_P(EveryWeaponOnServer, HasDamageAndFireRateOfItsTableRow) {
     StartTestMatch();
     ASSERT_FALSE(HasFatalFailure());
-    ReadDamageNumbers();
+    RecordShownDamage();
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {
         const BtnEquip& button = Game().PanelIngameUI()->buttons.m_buttons[size_t(slot)];
         ASSERT_TRUE(Until([&] { return button.root->IsActive(); }, 8));  // the last shot may still lock the weapon

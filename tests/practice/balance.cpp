@@ -25,7 +25,7 @@ class Balance : public testing::Test {
 protected:
     static constexpr int32_t MATCHES = 400;
     struct Averages {
-        double winShare = 0, allDeaths = 0;
+        double winRate = 0, allDeaths = 0;
     };
     Balance() {
         Settings::Use("settings/practice.json");
@@ -47,7 +47,7 @@ protected:
             account.Record(arena).Trophy = trophies;
             account.equips = EnemyEquips(arena, trophies);
             const auto match = SimulatedPlayer::Play(account, arena, EMatchMode::KillMode, m_now, ++m_roomID, hitRate);
-            averages.winShare += double(match.isWon) / MATCHES;
+            averages.winRate += double(match.isWon) / MATCHES;
             averages.allDeaths += double(match.allDeaths) / MATCHES;
         }
         return averages;
@@ -65,15 +65,15 @@ TEST_F(Balance, AnAveragePlayerWinsHalfOfTheMatches) {
                                           Stage{103, 400}, Stage{103, 700}, Stage{103, 1200}}) {
         SCOPED_TRACE(Format("{0} with {1} trophies", arena, trophies));
         const Averages averages = Play(arena, trophies);
-        EXPECT_NEAR(averages.winShare, 0.52, 0.13);
+        EXPECT_NEAR(averages.winRate, 0.52, 0.13);
         EXPECT_NEAR(averages.allDeaths, 12.5, 2.5);
     }
 }
 
 TEST_F(Balance, EnemiesGetWeakerAfterThePlayersDefeats) {
-    const double winRate = Play(101, 30, 0.33, 2).winShare;
+    const double winRate = Play(101, 30, 0.33, 2).winRate;
     EXPECT_GT(winRate, 0.6);
-    EXPECT_GT(winRate, Play(101, 30, 0.33).winShare + 0.1);
+    EXPECT_GT(winRate, Play(101, 30, 0.33).winRate + 0.1);
 }
 
 // The player misses most shots, but wins because the teammates fight better than the enemies.

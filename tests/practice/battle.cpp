@@ -45,9 +45,9 @@ TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
         EXPECT_EQ(equipments.size(), 5u);
         EXPECT_EQ(vehicles.size(), 3u);
     }
-    std::set<ItemLevels> allLevels;
-    for (const auto& [bot, levels] : levelsByBot) allLevels.insert(levels);
-    EXPECT_GT(allLevels.size(), levelsByBot.size() / 2);
+    std::set<ItemLevels> distinctEquipments;
+    for (const auto& [bot, levels] : levelsByBot) distinctEquipments.insert(levels);
+    EXPECT_GT(distinctEquipments.size(), levelsByBot.size() / 2);
 }
 
 TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
@@ -127,14 +127,14 @@ TEST_F(InBattle, AFireworkHitsHarderThanItsSparks) {
 TEST_F(InBattle, AFireworkBurstsWhereItHitsButItsSparksDoNot) {
     StartMatch();
     me->equips = BattleEquips({{.ID = FIREWORK, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1}});
-    std::vector<float> burstPositions;
+    std::vector<float> burstZs;
     Listen<CPData_NotifyEffectEvent>([&](const CPData_NotifyEffectEvent& event) {
-        if (event.Type == EEffectType::DivideDamage) burstPositions.push_back(event.HitZ);
+        if (event.Type == EEffectType::DivideDamage) burstZs.push_back(event.HitZ);
     });
     battle->Hit(*me, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {5, -20, 210}});
     for (int spark = 0; spark < 6; ++spark)
         battle->Hit(*me, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {0, 0, 0}});
-    EXPECT_EQ(burstPositions, std::vector<float>{210});
+    EXPECT_EQ(burstZs, std::vector<float>{210});
 }
 
 TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
@@ -350,7 +350,7 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(101), EMatchMode::KillMode,
                                       std::vector{&friendAccount, &account});
     CPeerServer peers;
-    battle->Enter(*battle->Find(friendAccount.PID), peers.Join([](const CMessage&) {}));
+    battle->Enter(*battle->Find(friendAccount.PID), peers.AddLocalClient([](const CMessage&) {}));
     Run(6);
     battle->OnReady(*battle->Find(friendAccount.PID));
     Run(8);
@@ -362,7 +362,8 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     EXPECT_GT(std::abs(me->z), 50) << "the middle of the arena belongs to neither team";
 
     std::vector<EProtocolID> receivedIDs;
-    battle->Enter(*me, peers.Join([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
+    battle->Enter(*me,
+                  peers.AddLocalClient([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
     EXPECT_TRUE(std::ranges::count(receivedIDs, BS2CProtocol::NotifyReadyToStartBattleField));
     receivedIDs.clear();  // only messages after OnReady count
     battle->OnReady(*me);
@@ -412,10 +413,11 @@ TEST_F(InBattle, BotsHitWhatTheyAimAtAndMissVisibly) {
     Listen<CPData_NotifyFireInfo4BS>([&](const CPData_NotifyFireInfo4BS& message) {
         const Fighter& bot = *battle->Find(message.PlayerPID);
         const Shot& shot = shots[bot.PID] = {now, bot.x, bot.z, message.Pos};
-        float miss = 1000;
+        float missDistance = 1000;
         for (auto& fighter : battle->fighters)
-            if (fighter->team != bot.team && fighter->IsAlive()) miss = std::min(miss, shot.MissDistance(*fighter));
-        misses += miss > 22;
+            if (fighter->team != bot.team && fighter->IsAlive())
+                missDistance = std::min(missDistance, shot.MissDistance(*fighter));
+        misses += missDistance > 22;
     });
     Listen<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
         const Shot& shot = shots[damage.AttackerPID];
@@ -471,20 +473,20 @@ TEST_F(InBattle, AttackingTeammatesStayOutOfThePlayersView) {
     }
     const float forwardSign = me->team == ETeam::A ? 1.0f : -1.0f;
     battle->Move(*me, 0, -130 * forwardSign);
-    int checks = 0, blockedViews = 0, teammatesAhead = 0;
+    int checkedMoments = 0, blockedViews = 0, teammatesAhead = 0;
     for (double elapsed = 0; elapsed < 60; elapsed += 0.2) {
         me->hp = me->maxHP;
         if (int(elapsed) % 3 == 0) battle->Aim(*me, CROSSBOW, {0, 0, forwardSign}, FIRST);
         Run(0.2);
-        ++checks;
+        ++checkedMoments;
         for (const auto& fighter : battle->fighters) {
             if (fighter->team != me->team || fighter->account || (fighter->z - me->z) * forwardSign < 10) continue;
             ++teammatesAhead;
             blockedViews += std::abs(fighter->x - me->x) < 20;
         }
     }
-    EXPECT_GT(teammatesAhead, checks / 10);
-    EXPECT_LT(blockedViews, checks / 50);
+    EXPECT_GT(teammatesAhead, checkedMoments / 10);
+    EXPECT_LT(blockedViews, checkedMoments / 50);
 }
 
 }  // namespace

@@ -13,9 +13,9 @@ protected:
         account.Record(101) = {.ArenaID = 101, .Trophy = 30, .KillCnt = 20, .DeadCnt = 20};
         InBattle::StartMatch();
         m_goalX = 0;
-        Drive();
+        DrivePlayer();
     }
-    void Drive() {
+    void DrivePlayer() {
         if (std::abs(me->x - m_goalX) < 4) m_goalX = Random::Float(-150, 150);
         battle->Move(*me, me->x + (m_goalX > me->x ? 3.0f : -3.0f), me->team == ETeam::A ? -130.0f : 130.0f);
     }
@@ -44,7 +44,7 @@ TEST_F(Bots, HardlyEverShootAtTheDead) {
         });
         while (battle->IsFighting()) {
             Run(0.2);
-            Drive();
+            DrivePlayer();
         }
     }
     EXPECT_GT(shots, 500);
@@ -62,7 +62,7 @@ TEST_F(Bots, NeverStandStillForLong) {
         double longestStopSeconds = 0;
         for (int step = 0; battle->IsFighting(); ++step) {
             Run(0.2);
-            if (step / 50 % 2) Drive();  // bots must not wait for a player who stands still for ten seconds
+            if (step / 50 % 2) DrivePlayer();  // bots must not wait for a player who stands still for ten seconds
             for (auto& bot : battle->fighters) {
                 Stop& stop = stops[bot->PID];
                 if (bot->account) continue;

@@ -71,7 +71,7 @@ TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
     const Bytes wrongKey(24, 1);
     for (CPeerServer* server : {&servers->lobby.peers, &servers->battles.peers}) {
         maxEntryLength = 0;
-        CPeer& peer = server->Join([](const CMessage&) {});
+        CPeer& peer = server->AddLocalClient([](const CMessage&) {});
         const std::string text(1 << 20, 'x');
         if (server == &servers->lobby.peers)
             server->Receive(peer, CMessage(CPData_LoginReq{.AccessKey = text}, wrongKey));

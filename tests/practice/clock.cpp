@@ -7,12 +7,13 @@ namespace {
 using namespace Practice;
 using Server = PracticeWorld;
 
-void ForEachDate(Value& value, const std::string& name, const std::function<void(const std::string&, DateTime&)>& use) {
-    if (auto* date = std::get_if<DateTime>(&value.data)) use(name, *date);
+void ForEachDate(Value& value, const std::string& name,
+                 const std::function<void(const std::string&, DateTime&)>& visit) {
+    if (auto* date = std::get_if<DateTime>(&value.data)) visit(name, *date);
     if (auto* list = std::get_if<Value::List>(&value.data))
-        for (Value& element : *list) ForEachDate(element, name, use);
+        for (Value& element : *list) ForEachDate(element, name, visit);
     if (auto* record = std::get_if<Value::Record>(&value.data))
-        for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, use);
+        for (auto& [field, content] : *record) ForEachDate(content, name + "." + field, visit);
 }
 
 // Also finds dates that CorrectDates forgets. If you add a list with dates to Account, give it an element below.
@@ -30,9 +31,9 @@ TEST_F(Server, CorrectsAccountDatesInTheFarFuture) {
     account = json.As<Account>().value();
     CorrectDates(account, now);
     json = Value(account);
-    int slotCount = 0;
+    int slotNumber = 0;
     ForEachDate(json, "account", [&](const std::string& name, DateTime& date) {
-        const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slotCount > 1;  // its date is unused
+        const bool isEmptySlot = name == "account.winChests.OpenTime" && ++slotNumber > 1;  // its date is unused
         if (!isEmptySlot) {
             EXPECT_LE(date, After(now, MAX_DAYS * 86400)) << name;
         }

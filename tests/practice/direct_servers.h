@@ -31,7 +31,7 @@ struct DirectServers {
 class DirectClient {
 public:
     explicit DirectClient(CPeerServer& server)
-        : m_server(server), m_peer(server.Join([this](const CMessage& message) {
+        : m_server(server), m_peer(server.AddLocalClient([this](const CMessage& message) {
               if (OnMessage) OnMessage();
               m_messages.push_back(message);
           })) {}

@@ -130,7 +130,7 @@ TEST_F(Effects, TheBatsThirdHitIsItsLastAndTheHardest) {
 }
 
 TEST_F(Effects, DependOnThePartThatWasHit) {
-    auto& row = ChangeRow(DataManager::GetRefWeaponLVup(FLAME_THROWER, 1));
+    auto& row = MutableRow(DataManager::GetRefWeaponLVup(FLAME_THROWER, 1));
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT_CHAR_HEAD);
     StartMatch(FLAME_THROWER);
     HitEnemy(FLAME_THROWER, EEquipSlot::Vehicle);
@@ -150,7 +150,7 @@ TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
 
 TEST_F(Effects, AllStartWithTheLastHitOfASeries) {
     StartMatch(SHOTGUN_GAUNTLET);
-    auto& row = ChangeRow(DataManager::GetRefWeaponLVup(SHOTGUN_GAUNTLET, 1));
+    auto& row = MutableRow(DataManager::GetRefWeaponLVup(SHOTGUN_GAUNTLET, 1));
     row.EffectType2 = int(EEffectType::ScreenBlank);
     row.EffectCondition2 = int(CommonDefine::eWeaponActiveType::LAST_ATTACK);
     for (int punch = 1; punch <= 6; ++punch) {
@@ -333,7 +333,7 @@ TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     const auto helpTeammate = [&] {
         teammate->state = EBattlePlayerState::Escape;
         teammate->hp = 50;
-        battle->Help(*me, teammate->PID, EHelpGaugeState::Complete);
+        battle->SetHelpState(*me, teammate->PID, EHelpGaugeState::Complete);
         return teammate->hp > 50;
     };
     EXPECT_TRUE(helpTeammate());
@@ -357,14 +357,15 @@ TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
     std::vector<EProtocolID> receivedIDs;
     CPeerServer peers;
     battle->phase = Battle::EPhase::SuddenDeath;
-    battle->Enter(*me, peers.Join([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
+    battle->Enter(*me,
+                  peers.AddLocalClient([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
     for (const EProtocolID id :
          {BS2CProtocol::NotifyMoveCrown, BS2CProtocol::NotifySupplyBoxInfo, BS2CProtocol::NotifyStartSuddenDeath})
         EXPECT_TRUE(std::ranges::count(receivedIDs, id));
 }
 
 TEST_F(Effects, MoreHealthWinsSuddenDeathAndChanceBreaksTies) {
-    const auto winsWithHealth = [&](float health) {
+    const auto winsWithHealth = [&](float healthShare) {
         StartMatch(CROSSBOW);
         std::optional<ETeam> winningTeam;
         Listen<CPData_NotifyEndingBattleFieldInfo>(
@@ -373,7 +374,7 @@ TEST_F(Effects, MoreHealthWinsSuddenDeathAndChanceBreaksTies) {
             for (auto& fighter : battle->fighters) {
                 fighter->protectedUntil = After(now, 5);
                 fighter->maxHP = fighter->team == me->team ? 100 : 1000;
-                fighter->hp = int32_t(float(fighter->maxHP) * (fighter->team == me->team ? health : 0.5f));
+                fighter->hp = int32_t(float(fighter->maxHP) * (fighter->team == me->team ? healthShare : 0.5f));
             }
             Run(1);
         }

@@ -11,10 +11,10 @@ protected:
     };
     Friend Join(const std::string& facebookID) {
         Friend person{Enter(), login};
-        if (!facebookID.empty()) Link(person, facebookID);
+        if (!facebookID.empty()) LinkFacebook(person, facebookID);
         return person;
     }
-    void Link(Friend& person, const std::string& id) {
+    void LinkFacebook(Friend& person, const std::string& id) {
         person.client->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = id});
     }
     void SendFriendList(Friend& person, const std::string& friendID) {

@@ -52,7 +52,7 @@ public:
         if (m_isRequestPending) return ContinueRequest();
         if (Clock::now() < m_nextRequestTime) return;
         m_nextRequestTime = Clock::now() + std::chrono::milliseconds(15);
-        m_oldRecords = m_records;
+        m_recordsAtRequest = m_records;
         m_isRequestPending = true;
         AskServer();
     }
@@ -67,7 +67,7 @@ protected:
     using Records = std::map<EProtocolID, std::string>;  // JSON with times in whole seconds, like the saved accounts
     virtual void AskServer() = 0;
     virtual void ContinueRequest() {}  // called until the request has been answered
-    virtual void Handle(const CMessage& message) = 0;
+    virtual void HandleMessage(const CMessage& message) = 0;
     virtual void CheckRecords(const Records& oldRecords) = 0;
 
     void FinishRequest(bool isRefused) {
@@ -89,7 +89,7 @@ protected:
     int m_port = 0;
     std::unique_ptr<TestClient> m_client;
     CPData_LoginAck m_login;
-    Records m_records, m_oldRecords;  // the latest records, and those at the time of the request
+    Records m_records, m_recordsAtRequest;  // the latest records, and those at the time of the request
     bool m_isRequestPending = false;
 
 private:
@@ -109,7 +109,7 @@ private:
             StoreRecord<CPData_NotifyKillChestInfo>(message);
             StoreRecord<CPData_NotifyGiftInfo>(message);
             StoreRecord<CPData_NotifyPuInfo>(message);
-            Handle(message);
+            HandleMessage(message);
         }
     }
 };
@@ -128,12 +128,12 @@ class Buyer : public PlayerClient {
             CPData_BuyProductReq{.ProductID = CASH_PRODUCT_ID,
                                  .IAPInfo = CIAPInfo{.Token = "1", .StoreType = EStoreType::AOS, .Receipt = receipt}});
     }
-    void Handle(const CMessage& message) override {
+    void HandleMessage(const CMessage& message) override {
         if (message.ProtocolID() != LS2CProtocol::BuyProductAck) return;
         const EErrorCode result = Read<CPData_BuyProductAck>(message).Result;
         const bool isRefused = result == EErrorCode::DATABASE_ERROR;
         if (isRefused) {
-            EXPECT_EQ(m_records, m_oldRecords) << "A refused request has changed something";
+            EXPECT_EQ(m_records, m_recordsAtRequest) << "A refused request has changed something";
         } else {
             const bool isRepeated = !m_orderID.empty() && result == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
             EXPECT_TRUE(isRepeated || result == EErrorCode::SUCCESS) << int(result);
@@ -151,7 +151,7 @@ class Buyer : public PlayerClient {
         // The server may have executed the last request without answering it. In this case, compares only the records
         // whose changes the client had already received.
         for (const auto& [id, record] : oldRecords)
-            if (!m_isRequestPending || record != m_oldRecords[id]) {
+            if (!m_isRequestPending || record != m_recordsAtRequest[id]) {
                 EXPECT_EQ(m_records[id], record) << CProtocolMethodManager::FindProtocolName(id);
             }
         if (m_orderID.empty()) CheckMoney();
@@ -167,7 +167,7 @@ class MatchPlayer : public PlayerClient {
     using PlayerClient::PlayerClient;
 
     void AskServer() override { m_client->Send(CPData_MatchReq{.ArenaID = ARENA, .MatchMode = EMatchMode::KillMode}); }
-    void Handle(const CMessage& message) override {
+    void HandleMessage(const CMessage& message) override {
         if (message.ProtocolID() != LS2CProtocol::MatchAck) return;
         const auto match = Read<CPData_MatchAck>(message);
         if (match.Result != EErrorCode::SUCCESS) return FinishRequest(true);
@@ -175,18 +175,18 @@ class MatchPlayer : public PlayerClient {
         ++m_begunMatches;
     }
     void ContinueRequest() override {
-        if (const int64_t room = std::exchange(m_roomID, 0)) {
-            m_battle = std::make_unique<TestClient>(m_port, "/battle");
-            m_battle->Ask<CPData_LoginAck4BS>(
-                CPData_LoginReq4BS{.PID = m_login.PID, .AccessKey = m_login.AccessKey, .BattleFieldID = room});
-            m_battle->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        if (const int64_t roomID = std::exchange(m_roomID, 0)) {
+            m_battleClient = std::make_unique<TestClient>(m_port, "/battle");
+            m_battleClient->Ask<CPData_LoginAck4BS>(
+                CPData_LoginReq4BS{.PID = m_login.PID, .AccessKey = m_login.AccessKey, .BattleFieldID = roomID});
+            m_battleClient->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
         }
-        if (!m_battle) return;
-        m_battle->net.Update();
-        const auto endInfo = m_battle->Take<CPData_NotifyEndBattleFieldInfo>(0);
+        if (!m_battleClient) return;
+        m_battleClient->net.Update();
+        const auto endInfo = m_battleClient->Take<CPData_NotifyEndBattleFieldInfo>(0);
         if (!endInfo) return;
-        m_results += endInfo->ErrorCode == EErrorCode::SUCCESS;
-        m_battle.reset();
+        m_resultCount += endInfo->ErrorCode == EErrorCode::SUCCESS;
+        m_battleClient.reset();
         FinishRequest(endInfo->ErrorCode != EErrorCode::SUCCESS);
     }
     void CheckRecords(const Records& oldRecords) override {
@@ -200,15 +200,15 @@ class MatchPlayer : public PlayerClient {
         const auto gifts = LatestRecord<CPData_NotifyGiftInfo>().GiftInfos;
         const int64_t refunds = std::ranges::count(gifts, EGiftType::RefundEntryFee, &CGiftInfo::GiftType);
         EXPECT_EQ(gold, m_startGold + wonGold - ENTRY_FEE * (endedMatches + refunds));
-        EXPECT_GE(endedMatches, m_results);
+        EXPECT_GE(endedMatches, m_resultCount);
         EXPECT_GE(endedMatches + refunds, m_begunMatches);
         m_roomID = 0;
-        m_battle.reset();
+        m_battleClient.reset();
     }
 
-    std::unique_ptr<TestClient> m_battle;
+    std::unique_ptr<TestClient> m_battleClient;
     int64_t m_startGold = 0, m_roomID = 0;
-    int64_t m_begunMatches = 0, m_results = 0;  // matches and results that the server has confirmed
+    int64_t m_begunMatches = 0, m_resultCount = 0;  // matches and results that the server has confirmed
 };
 
 class KilledServer : public testing::Test {
@@ -301,8 +301,8 @@ protected:
 };
 
 TEST_F(KilledServer, LosesNothingThatItHadConfirmedToPlayers) {
-    const char* countText = std::getenv("KILLS");
-    const int kills = countText ? std::atoi(countText) : 3;
+    const char* killCountText = std::getenv("KILLS");
+    const int kills = killCountText ? std::atoi(killCountText) : 3;
     std::mt19937 random(1);
     const auto randomSeconds = [&](float maximum) { return std::uniform_real_distribution<float>(0, maximum)(random); };
     for (int i = 0; i < kills && !HasFailure(); ++i) {

@@ -192,7 +192,8 @@ TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
 // Otherwise an open shop would show the expired offer until the player taps it.
 TEST_F(LobbyServer, SendsTheNextDailyOfferWithoutARequest) {
     Enter([](Account& account) {
-        account.dailyOffer = {101, DateTime::SteadyNow() + TimeSpan::OfSeconds(0.5), {{EEquipType::Shield, LID, 2}}};
+        account.dailyOffer = {
+            101, DateTime::SteadyNow() + TimeSpan::OfSeconds(0.5), {{EEquipType::Shield, LID_SHIELD, 2}}};
     });
     const auto offer = client->Take<CPData_DailyOfferAck>();
     ASSERT_GE(offer->EquipCurations.size(), 3u);

@@ -191,7 +191,7 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     const auto money = buyer.Last<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(money->Cash, START_CASH - requestCount * PRICE);
     EXPECT_EQ(money->Gold, requestCount * GOLD_PER_PURCHASE);
-    EXPECT_EQ(buyer.events.find("leave"), std::string::npos) << buyer.events;
+    EXPECT_EQ(buyer.netEvents.find("leave"), std::string::npos) << buyer.netEvents;
 }
 
 TEST_F(Match, TheFeeIsRefundedIfTheBattleNeverBegins) {

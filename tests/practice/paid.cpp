@@ -7,8 +7,9 @@ namespace {
 
 constexpr int CASH_PRODUCT_ID = 1002, GOLD_PRODUCT_ID = 2001;
 
-std::string Receipt(const std::string& order) {
-    return R"({"PurchaseData":"{\"orderId\":\")" + order + R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
+std::string Receipt(const std::string& orderID) {
+    return R"({"PurchaseData":"{\"orderId\":\")" + orderID +
+           R"(\",\"productId\":\"cash_500\"}","Signature":"practice"})";
 }
 
 using LinkedAccounts = DirectServerTest;
@@ -109,7 +110,7 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
     const auto battleClient = EnterBattle(*lobbyClient);
     EXPECT_EQ(servers->accounts.Find(login.PID)->gold, 950);
     PassTime(10);
-    const auto refundsIn = [&](const Path& folder) {  // refunded gold after a server start with this data folder
+    const auto refundedGoldIn = [&](const Path& folder) {  // refunded gold after a server start with this data folder
         const DirectServers newServers(folder);
         int64_t sum = 0;
         for (const CGiftInfo& gift : newServers.accounts.Find(login.PID)->gifts)
@@ -117,12 +118,12 @@ TEST_F(Transactions, RefundTheFeeIfTheServerEndsDuringAMatch) {
         return sum;
     };
     const Path folder = CopyData();
-    EXPECT_EQ(refundsIn(folder), 50);
-    EXPECT_EQ(refundsIn(folder), 50);
+    EXPECT_EQ(refundedGoldIn(folder), 50);
+    EXPECT_EQ(refundedGoldIn(folder), 50);
 
     battleClient->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(200);  // until the match has ended
-    EXPECT_EQ(refundsIn(CopyData()), 0);
+    EXPECT_EQ(refundedGoldIn(CopyData()), 0);
 }
 
 TEST_F(LinkedAccounts, AcceptAllTheirDevicesAfterAServerCrash) {

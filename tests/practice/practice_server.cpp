@@ -36,7 +36,7 @@ TEST_F(Server, SendsItsAddressesOnlyToCorrectlyEncryptedRequests) {
     const std::string host = "127.0.0.1:" + std::to_string(server->Port());
     EXPECT_NE(sendForm(form).find("RefsFileName$https://" + host + "/download/7.refs"), std::string::npos);
     EXPECT_NE(sendForm(form).find("ServerURL$wss://" + host + "/lobby"), std::string::npos);
-    server->checkOverrides["RemainMaintenanceSec"] = "600";
+    server->resourceCheckOverrides["RemainMaintenanceSec"] = "600";
     EXPECT_NE(sendForm(form).find("RemainMaintenanceSec$600"), std::string::npos);
     EXPECT_EQ(sendForm("MSG=nonsense"), "400");
 }
@@ -103,7 +103,8 @@ TEST_F(Server, EndsASessionWhenItsPlayerLogsInAgain) {
     TestClient secondClient(server->Port());
     EXPECT_EQ(secondClient.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     EXPECT_EQ(firstClient.Take<CPData_NotifyRejectInfo>()->RejectReason, ERejectReason::DuplicateLogin);
-    EXPECT_TRUE(firstClient.Run([&] { return firstClient.events.ends_with("reject leave "); })) << firstClient.events;
+    EXPECT_TRUE(firstClient.Run([&] { return firstClient.netEvents.ends_with("reject leave "); }))
+        << firstClient.netEvents;
 }
 
 TEST_F(Server, AnswersEvenRequestsThatItCannotHandle) {

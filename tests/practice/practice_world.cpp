@@ -9,10 +9,10 @@ TestClient::TestClient(int port, const std::string& path) {
     static const ProtocolModule s_module = GameProtocols();
     std::string reason;
     EXPECT_TRUE(CProtocolMethodManager::Initialize(&s_module, reason)) << reason;
-    net.JoinServerHandler = [this] { events += "join "; };
-    net.LeaveServerHandler = [this] { events += "leave "; };
-    net.RejectServerHandler = [this] { events += "reject "; };
-    net.OnlineServerHandler = [this] { events += "online "; };
+    net.JoinServerHandler = [this] { netEvents += "join "; };
+    net.LeaveServerHandler = [this] { netEvents += "leave "; };
+    net.RejectServerHandler = [this] { netEvents += "reject "; };
+    net.OnlineServerHandler = [this] { netEvents += "online "; };
     net.RecvMessageHandler = [this](const CMessage& message) { messages.push_back(message); };
     net.Connect(*Address::Parse("wss://127.0.0.1:" + std::to_string(port) + path));
     EXPECT_TRUE(Run([&] { return net.State() == CNetClient::EState::Connected; }));
@@ -50,7 +50,7 @@ void PracticeWorld::Restart() {
 }
 
 HttpResponse PracticeWorld::Get(const std::string& path) {
-    return Http::Call({.address = "https://127.0.0.1:" + std::to_string(server->Port()) + path, .limitSeconds = 60});
+    return Http::Call({.address = "https://127.0.0.1:" + std::to_string(server->Port()) + path, .timeoutSeconds = 60});
 }
 
 TestClient& PracticeWorld::Enter(const std::function<void(Practice::Account&)>& prepare) {

@@ -48,7 +48,7 @@ public:
 
     static inline std::atomic<bool> isConnecting = false;  // whether the client that ran last is connecting
     std::vector<CMessage> messages;
-    std::string events;
+    std::string netEvents;
     CNetClient net{true, ECryptographicKeySize::KS256};
 };
 

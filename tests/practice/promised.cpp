@@ -15,13 +15,13 @@ namespace {
 class PromisesToPlayers : public InBattle {
 protected:
     // The player holds the item, 100 units away from an enemy. Bots drive, but don't attack.
-    void StartMatch(int item) {
+    void StartMatch(int itemID) {
         account = {};
         InBattle::StartMatch();
         for (auto& fighter : battle->fighters) fighter->patternID = 0;
-        const bool isConsumable = DataManager::GetRefWeapon(item)->WeaponType == int(EWeaponType::Consumable);
-        Arm(*me, item, isConsumable ? EEquipSlot::Consumable : EEquipSlot::Weapon2);
-        m_itemID = item;
+        const bool isConsumable = DataManager::GetRefWeapon(itemID)->WeaponType == int(EWeaponType::Consumable);
+        Arm(*me, itemID, isConsumable ? EEquipSlot::Consumable : EEquipSlot::Weapon2);
+        m_itemID = itemID;
         enemy = &Enemy();
         Listen<CPData_NotifyEffectEvent>([this](const CPData_NotifyEffectEvent& event) { events.push_back(event); });
         events.clear();
@@ -68,7 +68,7 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
         return HealthLossWithin(5);
     };
     struct Case {
-        int32_t item;
+        int32_t itemID;
         const char* text;
         std::vector<EEffectType> effects;
         std::function<bool()> isTextTrue;
@@ -174,10 +174,11 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
          "Faster hands for ten green seconds.",
          {ShotAndReloadDelayDown},
          [&] {
-             const int delay = Stat(EEquipStat::ShootingDelay), reload = Stat(EEquipStat::ReloadCooltime);
+             const int delay = Stat(EEquipStat::ShootingDelay), reloadTime = Stat(EEquipStat::ReloadCooltime);
              UseItem();
              Run(9.9);
-             const bool isFast = Stat(EEquipStat::ShootingDelay) < delay && Stat(EEquipStat::ReloadCooltime) < reload;
+             const bool isFast =
+                 Stat(EEquipStat::ShootingDelay) < delay && Stat(EEquipStat::ReloadCooltime) < reloadTime;
              Run(0.2);
              return isFast && Stat(EEquipStat::ShootingDelay) == delay;
          }},
@@ -187,7 +188,7 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
     for (const Case& test : cases) {
         SCOPED_TRACE(test.text);
         EXPECT_NE(terms.find(test.text), terms.npos);
-        StartMatch(test.item);
+        StartMatch(test.itemID);
         EXPECT_TRUE(test.isTextTrue());
         testedEffects.insert(test.effects.begin(), test.effects.end());
     }
@@ -220,7 +221,7 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     for (const CRefSupplyBoxEffect& row : rows) {
         SCOPED_TRACE(row.DescriptionKey);
         for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())  // all boxes get this effect
-            ChangeRow(effect).ScoreEqualProb = effect.ID == row.ID;
+            MutableRow(effect).ScoreEqualProb = effect.ID == row.ID;
         StartMatch(CROSSBOW);
         for (const EEquipStat type : {EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime, EEquipStat::Attack})
             usualStats[type] = stat(type);
@@ -235,7 +236,7 @@ TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
         for (const auto& [type, isOn] : effectChecks) EXPECT_FALSE(isOn()) << NameOf(type);
     }
     for (const CRefSupplyBoxEffect& row : rows)
-        ChangeRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
+        MutableRow(DataManager::GetRefSupplyBoxEffect(row.ID)).ScoreEqualProb = row.ScoreEqualProb;
 }
 
 TEST_F(PromisesToPlayers, SupplyBoxRefillsHealthEvenWithTheBestEquipment) {

@@ -18,13 +18,13 @@ protected:
     Account& PlayerAccount() { return *servers->accounts.Find(login.PID); }
     using IsRestored = Flag<struct IsRestoredTag>;
     static constexpr IsRestored RESTORED_PURCHASE = true;
-    CPData_BuyProductAck Buy(DirectClient& client, int product, IsRestored isRestored = false) {
+    CPData_BuyProductAck Buy(DirectClient& client, int productID, IsRestored isRestored = false) {
         const CIAPInfo info{.Token = "1",
                             .StoreType = EStoreType::AOS,
                             .Receipt = R"({"PurchaseData":"{\"orderId\":\"1\",\"productId\":\"cash_500\"}",)"
                                        R"("Signature":"practice"})",
                             .IsRestore = isRestored};
-        return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = product, .IAPInfo = info});
+        return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = productID, .IAPInfo = info});
     }
 };
 
@@ -139,8 +139,8 @@ TEST_F(Rewards, ANewArenaGrantsItsNormalAndRareWeapons) {
 
 TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
     const auto client = Enter();
-    const auto requestPurchase = [&](int product) {
-        return client->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = product}).Result;
+    const auto requestPurchase = [&](int productID) {
+        return client->Ask<CPData_CheckIAPAck>(CPData_CheckIAPReq{.ProductID = productID}).Result;
     };
     EXPECT_EQ(requestPurchase(5101), EErrorCode::SUCCESS);
     EXPECT_EQ(requestPurchase(5102), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);

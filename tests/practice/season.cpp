@@ -20,8 +20,8 @@ protected:
 
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
 TEST_F(SimulatedMonths, HaveAGoalWithinADaysReachOnMostEvenings) {
-    const std::pair<Habits, int> players[] = {{HABITS[0], 3}, {HABITS[3], 3}};
-    for (const auto& [habits, playerCount] : players) {
+    const std::pair<Habits, int> playerGroups[] = {{HABITS[0], 3}, {HABITS[3], 3}};
+    for (const auto& [habits, playerCount] : playerGroups) {
         SCOPED_TRACE(habits.name);
         int weekNumber = 0;
         for (const Week& week : PlaySeason(habits, playerCount)) {

@@ -20,9 +20,9 @@ SimulatedCareer::SimulatedCareer(double hitRate) : m_hitRate(hitRate) {
     FillNewAccount(account);
 }
 
-void SimulatedCareer::PlaySittings(int32_t total) {
+void SimulatedCareer::PlaySittings(int32_t totalMatches) {
     static constexpr int32_t MATCHES_PER_SITTING = 5;
-    while (matches < total) {
+    while (matches < totalMatches) {
         VisitLobby();
         PlayMatch();
         if (matches % MATCHES_PER_SITTING == 0) Rest((matches % (MATCHES_PER_SITTING * 3) ? 4 : 14) * 3600);
@@ -63,7 +63,7 @@ void SimulatedCareer::VisitLobby() {
     income += account.gold - oldGold;
     EquipBestItems();
     SpendGems();
-    LevelUp();
+    LevelUpItems();
     BuyCards();
 }
 
@@ -173,7 +173,7 @@ std::vector<int32_t> SimulatedCareer::UpgradableItems(const std::set<int32_t>& i
 
 // Buys levels, first for the player's favourites. While a favourite has enough cards for its next level, other items
 // only get cheap levels, to save coins.
-void SimulatedCareer::LevelUp() {
+void SimulatedCareer::LevelUpItems() {
     constexpr int64_t CHEAP_DIVISOR = 8;  // a cheap level costs at most 1/8 of the player's coins
     std::set<int32_t> allItems;
     for (const CEquipInfo& item : account.equips) allItems.insert(item.ID);

@@ -14,11 +14,11 @@ public:
     explicit SimulatedCareer(double hitRate = 0.5);  // makes DateTime use the simulated time
 
     void PlayMatch();
-    void VisitLobby();                 // claims rewards, then improves the equipment
-    void Rest(double seconds);         // waits for the next sitting, while a chest unlocks
-    void StayAway(double seconds);     // lets time pass without a visit to the lobby
-    void Buy(int32_t productID);       // buys the product for real money
-    void PlaySittings(int32_t total);  // plays three sittings a day until this many matches are played
+    void VisitLobby();                        // claims rewards, then improves the equipment
+    void Rest(double seconds);                // waits for the next sitting, while a chest unlocks
+    void StayAway(double seconds);            // lets time pass without a visit to the lobby
+    void Buy(int32_t productID);              // buys the product for real money
+    void PlaySittings(int32_t totalMatches);  // plays three sittings a day until this many matches are played
 
     std::vector<CEquipCurationInfo> DailyOffer();
 
@@ -42,7 +42,7 @@ private:
     const TemporaryDataFolder m_scratch;
     Accounts m_accounts{m_scratch.folder / "accounts.db"};
     Lobby m_lobby{m_accounts};
-    Player m_player{m_lobby, m_lobby.peers.Join([](const CMessage&) {}), m_accounts.Create("DE")};
+    Player m_player{m_lobby, m_lobby.peers.AddLocalClient([](const CMessage&) {}), m_accounts.Create("DE")};
 
 public:
     Account& account = m_player.account;
@@ -57,7 +57,7 @@ private:
     void ClaimRewards();
     void EquipBestItems();
     std::vector<int32_t> UpgradableItems(const std::set<int32_t>& items, int64_t reserve) const;
-    void LevelUp();
+    void LevelUpItems();
     void SpendGems();
     void BuyCards();
 

@@ -36,10 +36,10 @@ double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
 }
 
 SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now,
-                                             int64_t room, double aim) {
+                                             int64_t roomID, double aim) {
     static CPeerServer s_server;
-    static CPeer& s_peer = s_server.Join([](const CMessage&) {});
-    Battle battle(room, *DataManager::GetRefArena(arena), mode, {&account});
+    static CPeer& s_peer = s_server.AddLocalClient([](const CMessage&) {});
+    Battle battle(roomID, *DataManager::GetRefArena(arena), mode, {&account});
     Fighter& me = *battle.Find(account.PID);
     battle.Update(now);
     battle.Enter(me, s_peer);  // stays connected: otherwise the server would drive for the player
@@ -72,8 +72,8 @@ void SimulatedPlayer::Drive(DateTime now) {
     m_nextMoveTime = After(now, MOVE_PAUSE_SECONDS);
     const bool isDodge = now >= m_nextDodgeTime;
     if (isDodge) m_nextDodgeTime = After(now, Random::Float(0.5f, 1.5f) * float(DODGE_PAUSE_SECONDS));
-    const float sideSign = m_me.team == ETeam::A ? -1.0f : 1.0f, step = isDodge ? 40.0f : 6.0f;
-    const float x = m_me.x + (Random::Int(0, 2) ? step : -step);
+    const float sideSign = m_me.team == ETeam::A ? -1.0f : 1.0f, sidestep = isDodge ? 40.0f : 6.0f;
+    const float x = m_me.x + (Random::Int(0, 2) ? sidestep : -sidestep);
     if (isDodge) m_battle.Dodge(m_me, x < m_me.x ? 1 : 2);
     m_battle.Move(m_me, std::clamp(x, -150.0f, 150.0f), sideSign * 130);
 }

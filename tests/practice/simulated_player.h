@@ -18,7 +18,8 @@ public:
         int32_t kills = 0, deaths = 0;  // the player's
     };
     // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of aimed shots that hit.
-    static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t room, double aim = 0.5);
+    static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t roomID,
+                      double aim = 0.5);
 
     // Average damage of a main weapon if each aimed shot hits, or every second one of an automatic weapon. 0 for other
     // weapons.

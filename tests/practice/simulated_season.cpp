@@ -146,10 +146,10 @@ private:
 
 }  // namespace
 
-std::vector<Week> PlaySeason(const Habits& habits, int players) {
+std::vector<Week> PlaySeason(const Habits& habits, int playerCount) {
     constexpr int WEEKS = 13;
     std::vector<Week> weeks;
-    for (int player = 0; player < players; ++player) {
+    for (int player = 0; player < playerCount; ++player) {
         SimulatedSeason season(habits);
         for (size_t i = 0; i < WEEKS; ++i) {
             const Week week = season.PlayWeek();

@@ -37,6 +37,6 @@ struct Week {
 
 // Simulates several players with the same habits. Returns the weeks of the first one, but `evenings` and
 // `eveningsWithGoal` are sums over all players, because a single one may be lucky.
-std::vector<Week> PlaySeason(const Habits& habits, int players);
+std::vector<Week> PlaySeason(const Habits& habits, int playerCount);
 
 }  // namespace Practice

@@ -93,8 +93,9 @@ static std::string DescribeAtlas(const std::vector<Sprite>& sprites, const std::
 Resources MakeAtlas(const Source& folder, BuildContext& context, const std::vector<RenderedSprite>& renderedSprites) {
     const std::vector<Path> files = FilesBelow(folder.file);
     std::vector<Sprite> sprites(files.size());
-    ForEach(files.size(),
-            [&](std::size_t i) { sprites[i] = MakeFrom(files[i], [&] { return ReadSprite(files[i], context); }); });
+    CallInParallel(files.size(), [&](std::size_t i) {
+        sprites[i] = NameFileInErrors(files[i], [&] { return ReadSprite(files[i], context); });
+    });
     for (const RenderedSprite& sprite : renderedSprites) sprites.push_back(MakeSprite(sprite.name, sprite.picture));
     int width = MIN_WIDTH, height = ArrangeSprites(sprites, width);
     while (height > width && width < MAX_SIDE) height = ArrangeSprites(sprites, width *= 2);

@@ -288,7 +288,7 @@ static std::string Fingerprint(const BuildPlan& plan) {
     return Hash128::Of(AsBytes(text + plan.server + (plan.isRelease ? " release" : ""))).Text() + "\n";
 }
 
-static std::string Sizes(const std::string& list) {  // the current sizes of the last build's files
+static std::string CurrentSizes(const std::string& list) {  // the current sizes of the last build's files
     std::string text;
     for (const std::string& line : Split(list, "\n")) {
         const std::size_t blank = line.find(' ');
@@ -305,7 +305,8 @@ bool BuildContent(const BuildPlan& plan, std::ostream& notes) {
     const Path stampFile = plan.cache / ("last-" + Hash128::Of(AsBytes(fs::absolute(plan.target).string())).Text());
     if (fs::exists(stampFile)) {
         const std::string text = ReadText(stampFile);
-        if (text.starts_with(fingerprint) && text.substr(fingerprint.size()) == Sizes(text.substr(fingerprint.size())))
+        if (text.starts_with(fingerprint) &&
+            text.substr(fingerprint.size()) == CurrentSizes(text.substr(fingerprint.size())))
             return false;
     }
     fs::remove(stampFile);  // so that the next build isn't skipped if this one fails or finds missing bundles

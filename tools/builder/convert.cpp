@@ -84,31 +84,32 @@ static Resources ConvertSound(const Source& source, BuildContext& context) {
 }
 
 Resources Convert(const Source& source, BuildContext& context) {
-    const std::string& kind = source.extension;
+    const std::string& fileType = source.extension;
     const auto text = [&] { return context.palette.ReplaceColorNames(ReadText(source.file), source.file); };
     const auto lenientText = [&] {  // for files in which "$" may be an ordinary character
         constexpr bool isLenient = true;
         return context.palette.ReplaceColorNames(ReadText(source.file), source.file, isLenient);
     };
-    if (kind == "atlas") return MakeAtlas(source, context);
-    if (kind == "model") return MakeModel(source, text(), context.palette);
-    if (kind == "svg") return ConvertPicture(source, context);
-    if (kind == "synth" || kind == "song" || kind == "wav") return ConvertSound(source, context);
-    if (kind == "ogg") return {{source.name, "sound", ReadFile(source.file)}};
-    if (kind == "png" || kind == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
-    if (kind == "ttf") return {{source.name, "font", ReadFile(source.file)}};
-    if (kind == "txt" || kind == "csv" || kind == "json" || kind == "xml")
+    if (fileType == "atlas") return MakeAtlas(source, context);
+    if (fileType == "model") return MakeModel(source, text(), context.palette);
+    if (fileType == "svg") return ConvertPicture(source, context);
+    if (fileType == "synth" || fileType == "song" || fileType == "wav") return ConvertSound(source, context);
+    if (fileType == "ogg") return {{source.name, "sound", ReadFile(source.file)}};
+    if (fileType == "png" || fileType == "jpg") return {{source.name, "texture", ReadFile(source.file)}};
+    if (fileType == "ttf") return {{source.name, "font", ReadFile(source.file)}};
+    if (fileType == "txt" || fileType == "csv" || fileType == "json" || fileType == "xml")
         return {AsResource(source, "text", lenientText())};
-    if (kind == "material" || kind == "mixer") {
+    if (fileType == "material" || fileType == "mixer") {
         const std::string json = ColorsAsLists(text());
         ReadJson(json);  // reports errors
-        return {AsResource(source, kind, json)};
+        return {AsResource(source, fileType, json)};
     }
-    if (kind == "template" || kind == "scene" || kind == "clip") return {AsResource(source, kind, text())};
+    if (fileType == "template" || fileType == "scene" || fileType == "clip")
+        return {AsResource(source, fileType, text())};
     throw SourceError(source.file, "has an unknown extension");
 }
 
-void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
+void CallInParallel(std::size_t count, const std::function<void(std::size_t)>& call) {
     std::atomic<std::size_t> nextIndex = 0;
     std::vector<std::string> problems(count);
     const auto runCalls = [&] {
@@ -134,8 +135,8 @@ void ForEach(std::size_t count, const std::function<void(std::size_t)>& call) {
 
 Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context) {
     std::vector<Resources> results(sources.size());
-    ForEach(sources.size(), [&](std::size_t i) {
-        results[i] = MakeFrom(sources[i].file, [&] { return Convert(sources[i], context); });
+    CallInParallel(sources.size(), [&](std::size_t i) {
+        results[i] = NameFileInErrors(sources[i].file, [&] { return Convert(sources[i], context); });
     });
     Resources resources;
     for (Resources& result : results) std::move(result.begin(), result.end(), std::back_inserter(resources));

@@ -24,6 +24,6 @@ Resources Convert(const Source& source, BuildContext& context);
 // Returns the resources in the order of the sources. Throws one SourceError with the messages of all std::exceptions.
 Resources ConvertAll(const std::vector<Source>& sources, BuildContext& context);
 // Calls `call` with 0 to count - 1 on all cores. Throws one SourceError with the messages of all std::exceptions.
-void ForEach(std::size_t count, const std::function<void(std::size_t)>& call);
+void CallInParallel(std::size_t count, const std::function<void(std::size_t)>& call);
 
 }  // namespace Content

@@ -17,13 +17,13 @@ static void ReadValue(const Value& from, T& to) {
 
 template <class T>
 static void ReadValue(const Value& from, std::map<std::string, T>& to) {
-    const auto* members = from.If<Value::Record>();
+    const auto* members = from.GetIf<Value::Record>();
     if (!members) throw DataError("has a value that is not an object: " + WriteJson(from));
     for (const auto& [name, value] : *members) ReadValue(value, to[name]);
 }
 
 static void Read(const Value& json, Delivery& to) {
-    const auto* parts = json.If<Value::Record>();
+    const auto* parts = json.GetIf<Value::Record>();
     if (!parts) throw DataError("is not an object");
     for (const auto& [key, value] : *parts) {
         if (key == "ship")

@@ -137,16 +137,18 @@ static void ShrinkGlyphs(Bytes& places, Bytes& pictures) {
         const std::size_t listsAt = Read(places, entry, 4);
         for (std::size_t list = listsAt; list < listsAt + 8 * Read(places, entry + 8, 4); list += 8) {
             const std::size_t glyphCount = Read(places, list + 2, 2) - Read(places, list, 2) + 1;
-            const std::size_t at = listsAt + Read(places, list + 4, 4), from = Read(places, at + 4, 4), to = out.size();
-            if (Read(places, at, 2) != 1 || Read(places, at + 2, 2) != 17)
+            const std::size_t subtable = listsAt + Read(places, list + 4, 4), from = Read(places, subtable + 4, 4),
+                              to = out.size();
+            if (Read(places, subtable, 2) != 1 || Read(places, subtable + 2, 2) != 17)
                 throw DataError("The pictures of this font have an unknown format");
-            Write(places, at + 4, to);
-            for (std::size_t offset = at + 8; offset < at + 8 + glyphCount * 4; offset += 4) {
-                const std::size_t begin = from + Read(places, offset, 4), stop = from + Read(places, offset + 4, 4);
+            Write(places, subtable + 4, to);
+            for (std::size_t offset = subtable + 8; offset < subtable + 8 + glyphCount * 4; offset += 4) {
+                const std::size_t glyphBegin = from + Read(places, offset, 4),
+                                  glyphEnd = from + Read(places, offset + 4, 4);
                 Write(places, offset, out.size() - to);
-                AppendShrunkGlyph(out, ByteView(pictures).subspan(begin, stop - begin));
+                AppendShrunkGlyph(out, ByteView(pictures).subspan(glyphBegin, glyphEnd - glyphBegin));
             }
-            Write(places, at + 8 + glyphCount * 4, out.size() - to);
+            Write(places, subtable + 8 + glyphCount * 4, out.size() - to);
         }
         for (const std::size_t fontSizeOffset : {entry + 44, entry + 45}) places.at(fontSizeOffset) /= 2;
     }

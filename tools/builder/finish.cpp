@@ -73,7 +73,7 @@ private:
         if (text.find("base=") == text.npos) return;
         TreeNode clipTree;
         clipTree.children = ReadTree(clip.name + ".clip", text, &clipTree.fields);
-        const std::string baseName = clipTree.Take("base");
+        const std::string baseName = clipTree.TakeField("base");
         if (baseName.size() < 3) return;
         if (depth > 9) throw SourceError(clip.name + ".clip", "is based on itself");
         for (BundleResource& resource : m_bundle)
@@ -119,8 +119,10 @@ private:
     std::string Complete(const std::string& name, const std::string& text, const std::string& component) const {
         const std::vector<TreeNode> roots = ReadTree(name + ".template", text);
         if (roots.empty() || !roots[0].Part(component)) return text;
-        const TemplateFinder find = [&](const std::string& file) { return FindText(m_searchPath, file, "template"); };
-        const TreeNode expandedRoot = Expand(roots[0], find);
+        const TemplateFinder findTemplate = [&](const std::string& file) {
+            return FindText(m_searchPath, file, "template");
+        };
+        const TreeNode expandedRoot = Expand(roots[0], findTemplate);
         std::vector<NodePath> nodes;
         ListNodes(expandedRoot, "", nodes);
         std::vector<TreeField> fields;

@@ -33,7 +33,7 @@ public:
         const auto bundle = m_bundles.find(item);
         if (bundle == m_bundles.end()) return {};
         // The third-person model is complete and has no arm, unlike the first-person model.
-        const std::string model = Find({&bundle->second}, item + "3rd", "template") ? item + "3rd" : item;
+        const std::string model = FindResource({&bundle->second}, item + "3rd", "template") ? item + "3rd" : item;
         const Solid solid = FacesOf(model, {&bundle->second, &m_builtInResources});
         if (solid.empty()) return {};
         ViewOptions options{ViewAngles(bundle->second), size, size, float(size) / 12, float(size) / 20};
@@ -64,14 +64,15 @@ std::vector<RenderedSprite> DrawItems(const TableTexts& tables, Bundles& bundles
     const ItemPainter painter(bundles, builtInResources, context);
     const std::vector<ReferencedName> names = NamesInTables(tables);
     std::vector<Bytes> pictures(names.size());
-    ForEach(names.size(), [&](std::size_t i) {
+    CallInParallel(names.size(), [&](std::size_t i) {
         const ReferencedName& name = names[i];
         if (name.kind == ReferencedName::Kind::Sprite && !drawings.contains(name.name))
             pictures[i] = painter.Draw(name.name, ICON_SIZE);
         if (name.kind != ReferencedName::Kind::Resource) return;
         const std::vector<std::string> parts = Split(name.name, "^");
         const auto bundle = bundles.find(parts[0]);
-        if (parts.size() != 2 || (bundle != bundles.end() && Find({&bundle->second}, parts[1], "texture"))) return;
+        if (parts.size() != 2 || (bundle != bundles.end() && FindResource({&bundle->second}, parts[1], "texture")))
+            return;
         pictures[i] = painter.Draw(parts[1], PICTURE_SIZE);
     });
     std::vector<RenderedSprite> icons;
@@ -114,15 +115,17 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                 if (!sprites.contains(name.name)) report("sprite");
                 break;
             case ReferencedName::Kind::Resource:
-                if (bundle == bundles.end() || !Find({&bundle->second}, parts.back(), "texture")) report("picture");
+                if (bundle == bundles.end() || !FindResource({&bundle->second}, parts.back(), "texture"))
+                    report("picture");
                 break;
             case ReferencedName::Kind::Bundle:
                 if (bundle == bundles.end()) report("bundle");
                 break;
             case ReferencedName::Kind::Template:
-                if (bundle != bundles.end() && !Find({&bundle->second}, parts.back(), "template")) report("template");
+                if (bundle != bundles.end() && !FindResource({&bundle->second}, parts.back(), "template"))
+                    report("template");
                 break;
-            case ReferencedName::Kind::Picture:
+            case ReferencedName::Kind::WebPicture:
                 if (!webPictures.contains(name.name.substr(0, name.name.rfind('.')))) report("picture");
                 break;
         }

@@ -17,11 +17,11 @@ static constexpr const char* HELP =
 
 int main(int count, char** words) {
     std::signal(SIGPIPE, SIG_IGN);  // if a converter ends early, this program must live on to report its error
-    const Path program = std::filesystem::read_symlink("/proc/self/exe"), folder = program.parent_path();
+    const Path program = std::filesystem::read_symlink("/proc/self/exe"), programFolder = program.parent_path();
     std::map<std::string, std::string> options = {{"--sources", "assets"},
-                                                  {"--generated", folder / "generated"},
-                                                  {"--target", folder / "content"},
-                                                  {"--cache", folder / "content-cache"},
+                                                  {"--generated", programFolder / "generated"},
+                                                  {"--target", programFolder / "content"},
+                                                  {"--cache", programFolder / "content-cache"},
                                                   {"--settings", ""},
                                                   {"--server", ""},
                                                   {"--release", "no"},

@@ -19,8 +19,9 @@ public:
         std::vector<TreeNode> roots = ReadTree(m_source.file, text);
         if (roots.size() != 1) throw SourceError(m_source.file, "a model has one root object");
         TreeNode& root = roots[0];
-        if (const std::string baseName = root.Take("like"); !baseName.empty()) ExtendBase(root, baseName);
-        if (const std::string detailsName = root.Take("details"); !detailsName.empty()) AddDetails(root, detailsName);
+        if (const std::string baseName = root.TakeField("like"); !baseName.empty()) ExtendBase(root, baseName);
+        if (const std::string detailsName = root.TakeField("details"); !detailsName.empty())
+            AddDetails(root, detailsName);
         m_scaleFactor = TakeValue(root, "factor", 1.f);
         TakeColorSwap(root);
         if (m_scaleFactor != 1) Scale(root);
@@ -28,9 +29,9 @@ public:
             m_resources.push_back({m_source.name, "view", Bytes(view->begin(), view->end())});
             TakeValue(root, "view", Vector3());  // reports errors
         }
-        const std::string shader = root.Take("shader");
+        const std::string shader = root.TakeField("shader");
         m_material = "<Material/" + (shader.empty() ? "Solid" : shader) + ">";
-        if (const std::string skin = root.Take("skin"); !skin.empty())
+        if (const std::string skin = root.TakeField("skin"); !skin.empty())
             MakeSkin(root, skin);
         else
             MakeMeshes(root, "");
@@ -63,14 +64,15 @@ private:
 
     void AddDetails(TreeNode& root, const std::string& name) {
         TreeNode details = ReadModel(name);
-        for (const char* field : {"like", "factor", "swap"}) details.Take(field);
-        if (const std::string next = details.Take("details"); !next.empty()) AddDetails(root, next);
+        for (const char* field : {"like", "factor", "swap"}) details.TakeField(field);
+        if (const std::string next = details.TakeField("details"); !next.empty()) AddDetails(root, next);
         Extend(root, std::move(details));
     }
 
     void ExtendBase(TreeNode& root, const std::string& baseName) {
         TreeNode baseModel = ReadModel(baseName);
-        if (const std::string nextBase = baseModel.Take("like"); !nextBase.empty()) ExtendBase(baseModel, nextBase);
+        if (const std::string nextBase = baseModel.TakeField("like"); !nextBase.empty())
+            ExtendBase(baseModel, nextBase);
         TakeColorSwap(baseModel);
         baseModel.name = root.name;
         baseModel.line = root.line;
@@ -82,7 +84,7 @@ private:
 
     template <class T>
     T TakeValue(TreeNode& node, const char* field, T value) const {
-        const std::string text = node.Take(field);
+        const std::string text = node.TakeField(field);
         try {
             if (!text.empty()) Notation(text).Read({&TypeOf<T>(), &value}, {});
         } catch (const ParseError& error) {

@@ -22,7 +22,7 @@ static constexpr std::string_view COMMON_STYLES =
 Palette::Palette(const Path& file) {
     try {
         const Value json = ReadJson(ReadText(file));
-        const auto* colors = json.If<Value::Record>();
+        const auto* colors = json.GetIf<Value::Record>();
         if (!colors) throw DataError("is not a list of colors");
         for (const auto& [name, value] : *colors) m_colors[name] = value.As<std::string>().value_or("");
     } catch (const DataError& problem) {

@@ -18,14 +18,14 @@
 #include <stb/stb_image.h>
 #define STB_IMAGE_WRITE_STATIC
 #define STB_IMAGE_WRITE_IMPLEMENTATION
-static unsigned char* PackPng(unsigned char* data, int length, int* packedLength, int /*quality*/) {
+static unsigned char* CompressPngData(unsigned char* data, int length, int* packedLength, int /*quality*/) {
     uLongf size = compressBound(uLong(length));
     auto* packedData = static_cast<unsigned char*>(std::malloc(size));
     compress2(packedData, &size, data, uLong(length), 9);
     *packedLength = int(size);
     return packedData;
 }
-#define STBIW_ZLIB_COMPRESS PackPng
+#define STBIW_ZLIB_COMPRESS CompressPngData
 #include <stb/stb_image_write.h>
 #pragma GCC diagnostic pop
 

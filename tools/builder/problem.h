@@ -18,7 +18,7 @@ struct SourceError : std::runtime_error {
 
 // Calls `make` and turns standard exceptions into SourceErrors, which name the file.
 template <class F>
-auto MakeFrom(const Path& file, F&& make) {
+auto NameFileInErrors(const Path& file, F&& make) {
     try {
         return make();
     } catch (const SourceError&) {

@@ -9,7 +9,7 @@ Resources ReadResources(const BundleFile& bundle) {
     return resources;
 }
 
-const BundleResource* Find(const SearchPath& path, std::string_view name, std::string_view kind) {
+const BundleResource* FindResource(const SearchPath& path, std::string_view name, std::string_view kind) {
     for (const Resources* bundle : path)
         for (const BundleResource& resource : *bundle)
             if (resource.kind == kind && resource.name == name) return &resource;
@@ -17,7 +17,7 @@ const BundleResource* Find(const SearchPath& path, std::string_view name, std::s
 }
 
 std::string FindText(const SearchPath& path, std::string_view name, std::string_view kind) {
-    const BundleResource* found = Find(path, name, kind);
+    const BundleResource* found = FindResource(path, name, kind);
     return found ? ToText(found->content) : std::string();
 }
 

@@ -11,7 +11,7 @@ using Resources = std::vector<BundleResource>;
 Resources ReadResources(const BundleFile& bundle);
 
 using SearchPath = std::vector<const Resources*>;  // the first match wins
-const BundleResource* Find(const SearchPath& path, std::string_view name, std::string_view kind);
+const BundleResource* FindResource(const SearchPath& path, std::string_view name, std::string_view kind);
 std::string FindText(const SearchPath& path, std::string_view name,
                      std::string_view kind);  // empty when it is missing
 

@@ -41,9 +41,9 @@ constexpr float TWO_PI = glm::two_pi<float>();
 class Filter {
 public:
     float LowPass(float in, float hertz, float damping = 1.2f) {
-        const float step = std::min(TWO_PI * hertz / float(SAMPLE_RATE), 1.f);
-        m_lowPass += step * m_bandPass;
-        m_bandPass += step * (in - m_lowPass - damping * m_bandPass);
+        const float coefficient = std::min(TWO_PI * hertz / float(SAMPLE_RATE), 1.f);
+        m_lowPass += coefficient * m_bandPass;
+        m_bandPass += coefficient * (in - m_lowPass - damping * m_bandPass);
         return m_lowPass;
     }
 

@@ -7,7 +7,7 @@
 
 namespace Content {
 
-static void ThrowProblems(const Path& folder, const std::vector<TableProblem>& problems) {
+static void ThrowAnyProblems(const Path& folder, const std::vector<TableProblem>& problems) {
     std::string message;
     for (const TableProblem& problem : problems) {
         const Path file = folder / problem.file;
@@ -22,8 +22,8 @@ TableTexts ReadTables(const Path& folder, const std::string& server) {
     if (!std::filesystem::is_directory(folder)) return {};
     std::vector<TableProblem> problems;
     TableTexts texts = ReadTableSources(folder, server, problems);
-    ThrowProblems(folder, problems);
-    ThrowProblems(folder, CheckTables(texts));
+    ThrowAnyProblems(folder, problems);
+    ThrowAnyProblems(folder, CheckTables(texts));
     return texts;
 }
 

@@ -8,13 +8,13 @@
 
 namespace Content {
 
-static std::vector<CsvLine> ReadTable(const Path& file) {
-    return MakeFrom(file, [&] { return ReadCsv(ReadText(file)); });
+static std::vector<CsvLine> ReadCsvFile(const Path& file) {
+    return NameFileInErrors(file, [&] { return ReadCsv(ReadText(file)); });
 }
 
 std::vector<CsvRow> ReadRows(const Path& file) {
     std::vector<CsvRow> rows;
-    for (CsvLine& line : ReadTable(file)) rows.push_back(std::move(line.cells));
+    for (CsvLine& line : ReadCsvFile(file)) rows.push_back(std::move(line.cells));
     return rows;
 }
 
@@ -43,7 +43,7 @@ bool Terms::Has(const std::string& term) const {
 Terms ReadTerms(const Path& file) {
     Terms terms;
     std::map<std::string, int> termLines;
-    for (auto& [line, row] : ReadTable(file)) {
+    for (auto& [line, row] : ReadCsvFile(file)) {
         if (terms.rows.empty() && (row.size() < 2 || row[0] != "Term"))
             throw SourceError(file, line, "the first row must name Term and the languages");
         if (!terms.rows.empty()) {

@@ -18,7 +18,7 @@ const std::string* TreeNode::Field(std::string_view field) const {
     return found == fields.end() ? nullptr : &found->value;
 }
 
-std::string TreeNode::Take(std::string_view field) {
+std::string TreeNode::TakeField(std::string_view field) {
     const std::string* value = Field(field);
     if (!value) return {};
     std::string text = *value;
@@ -173,14 +173,14 @@ void Merge(TreeNode& to, TreeNode from) {
     }
 }
 
-TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth) {
+TreeNode Expand(TreeNode node, const TemplateFinder& findTemplate, int depth) {
     if (depth > 50) throw SourceError(node.include, "includes itself");
-    for (TreeNode& child : node.children) child = Expand(std::move(child), find, depth + 1);
+    for (TreeNode& child : node.children) child = Expand(std::move(child), findTemplate, depth + 1);
     if (node.include.empty()) return node;
-    const std::string text = find(node.include);
+    const std::string text = findTemplate(node.include);
     std::vector<TreeNode> includedRoots = text.empty() ? std::vector<TreeNode>{} : ReadTree(node.include, text);
     if (includedRoots.empty()) return node;
-    TreeNode result = Expand(std::move(includedRoots[0]), find, depth + 1);
+    TreeNode result = Expand(std::move(includedRoots[0]), findTemplate, depth + 1);
     result.name = node.name;
     result.line = node.line;
     node.include.clear();

@@ -25,8 +25,8 @@ struct TreeNode {
     int line = 0;
 
     const std::string* Field(std::string_view field) const;
-    std::string Take(std::string_view field);  // removes the field and returns its value, or empty
-    Matrix4 Placement() const;                 // relative to the parent
+    std::string TakeField(std::string_view field);  // removes the field and returns its value, or empty
+    Matrix4 Placement() const;                      // relative to the parent
     const TreePart* Part(std::string_view type) const;
     TreeNode* Child(std::string_view child);  // `child`: a direct child's name, or a path that may skip levels
     TreeNode* FindNearest(std::string_view wantedName);  // searches all levels below
@@ -44,6 +44,6 @@ void Merge(TreeNode& to, TreeNode from);
 // Returns a template's text by its name, or empty.
 using TemplateFinder = std::function<std::string(const std::string& name)>;
 // Replaces includes by copies of their templates, and merges the objects' own components and children into them.
-TreeNode Expand(TreeNode node, const TemplateFinder& find, int depth = 0);
+TreeNode Expand(TreeNode node, const TemplateFinder& findTemplate, int depth = 0);
 
 }  // namespace Content

@@ -14,7 +14,7 @@ namespace Content {
 static constexpr int SAMPLES = 4;  // a pixel is the average of SAMPLES * SAMPLES samples
 
 static void SetField(TreeNode& node, const std::string& name, const float* v) {
-    node.Take(name);
+    node.TakeField(name);
     node.fields.push_back({name, Format("({0:0.#####}, {1:0.#####}, {2:0.#####})", v[0], v[1], v[2])});
 }
 
@@ -101,7 +101,7 @@ private:
     void AddMesh(const TreePart& part, std::vector<Matrix4> bones) {
         for (const TreeField& field : part.fields) {
             if (field.name != "mesh" || field.value.size() < 3) continue;
-            const BundleResource* found = Find(m_path, field.value.substr(1, field.value.size() - 2), "mesh");
+            const BundleResource* found = FindResource(m_path, field.value.substr(1, field.value.size() - 2), "mesh");
             if (!found) continue;
             const auto mesh = Mesh::Read(found->content);
             for (std::size_t i = 0; i < std::min(bones.size(), mesh->bindPoses.size()); ++i)
@@ -135,7 +135,7 @@ static TreeNode LoadModel(const std::string& model, const SearchPath& path) {
 Solid FacesOf(const std::string& model, const SearchPath& path, const Pose& pose) {
     TreeNode root = LoadModel(model, path);
     TreeNode* player = pose.clip.empty() ? nullptr : FindClipPlayer(root);
-    if (const BundleResource* clip = player ? Find(path, pose.clip, "clip") : nullptr)
+    if (const BundleResource* clip = player ? FindResource(path, pose.clip, "clip") : nullptr)
         ApplyClip(*player, *ReadClip(pose.clip, ToText(clip->content)), pose.time);
     FaceCollector collector(path);
     collector.Add(root, Matrix4(1));
@@ -178,27 +178,29 @@ struct Canvas {
 // Returns each pixel's squared distance to the nearest pixel of the model. Beyond `reach` it is only a lower limit.
 static std::vector<float> SquaredDistances(const Canvas& canvas, int reach) {
     const int width = canvas.width, height = canvas.height;
-    const float farDistance = float(reach + 1) * float(reach + 1);
-    std::vector<float> columnDistances(canvas.depth.size(), farDistance), distances(canvas.depth.size(), farDistance);
+    const float squaredFarDistance = float(reach + 1) * float(reach + 1);
+    std::vector<float> squaredColumnDistances(canvas.depth.size(), squaredFarDistance),
+        distances(canvas.depth.size(), squaredFarDistance);
     for (int x = 0; x < width; ++x)
         for (int direction : {1, -1}) {
             int pixelDistance = reach + 1;
             for (int k = 0; k < height; ++k) {
                 const std::size_t i = std::size_t((direction > 0 ? k : height - 1 - k) * width + x);
                 pixelDistance = canvas.IsCovered(i) ? 0 : std::min(pixelDistance + 1, reach + 1);
-                columnDistances[i] = std::min(columnDistances[i], float(pixelDistance * pixelDistance));
+                squaredColumnDistances[i] = std::min(squaredColumnDistances[i], float(pixelDistance * pixelDistance));
             }
         }
     for (int y = 0; y < height; ++y)
         for (int x = 0; x < width; ++x)
             for (int k = std::max(0, x - reach); k <= std::min(width - 1, x + reach); ++k) {
                 float& distance = distances[std::size_t(y * width + x)];
-                distance = std::min(distance, columnDistances[std::size_t(y * width + k)] + float((x - k) * (x - k)));
+                distance =
+                    std::min(distance, squaredColumnDistances[std::size_t(y * width + k)] + float((x - k) * (x - k)));
             }
     return distances;
 }
 
-static Picture Shrink(const Canvas& canvas, const ViewOptions& options) {
+static Picture ShrinkToPicture(const Canvas& canvas, const ViewOptions& options) {
     const int reach = int(options.outline * SAMPLES);
     const std::vector<float> distance = reach ? SquaredDistances(canvas, reach) : std::vector<float>();
     Picture picture(options.width, options.height);
@@ -246,7 +248,7 @@ Picture DrawView(const Solid& solid, const ViewOptions& options) {
             maxCorner = max(maxCorner, vertex);
         }
     }
-    if (solid.empty()) return Shrink(canvas, options);
+    if (solid.empty()) return ShrinkToPicture(canvas, options);
     if (options.frame.size.y > 0) {
         const Vector3 center = rotation * options.frame.center, halfSize = abs(rotation * options.frame.size) / 2.f;
         minCorner = center - halfSize;
@@ -264,7 +266,7 @@ Picture DrawView(const Solid& solid, const ViewOptions& options) {
         }
         canvas.FillTriangle(triangles[i], options.isLit ? LitColor(solid[i]) : solid[i].colors[0]);
     }
-    return Shrink(canvas, options);
+    return ShrinkToPicture(canvas, options);
 }
 
 Picture DrawFourSides(const Solid& solid, int size) {
@@ -287,7 +289,7 @@ Picture DrawAllClips(const std::string& model, const SearchPath& path, int size)
     const int rows = (int(clips.size()) + COLUMNS - 1) / COLUMNS;
     Picture grid(MOMENTS * COLUMNS * size, rows * size);
     for (int i = 0; i < int(clips.size()); ++i) {
-        const BundleResource* clip = Find(path, clips[std::size_t(i)], "clip");
+        const BundleResource* clip = FindResource(path, clips[std::size_t(i)], "clip");
         if (!clip) continue;
         const float length = ReadClip("", ToText(clip->content))->length;
         for (int k = 0; k < MOMENTS; ++k) {

@@ -55,13 +55,14 @@ static Sound RecordVoice(const std::string& name, const std::string& text) {
 Resources RecordVoices(const Path& file, Cache& cache) {
     const std::vector<CsvRow> rows = ReadRows(file);
     std::vector<Resources> results(rows.size());
-    ForEach(rows.size(), [&](std::size_t i) {
+    CallInParallel(rows.size(), [&](std::size_t i) {
         const CsvRow& row = rows[i];
         if (i == 0) return;  // column names
         if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "there is no speaker " + row[1]);
         results[i] = cache.Get("voice 7", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
-            return Resources{{"", "sound", MakeFrom(file, [&] { return RecordVoice(row[1], row[2]).Encode(); })}};
+            return Resources{
+                {"", "sound", NameFileInErrors(file, [&] { return RecordVoice(row[1], row[2]).Encode(); })}};
         });
         results[i][0].name = "Sounds/" + row[0];
     });

@@ -41,7 +41,7 @@ public:
         LoadBundles();
         for (const Layout& layout : m_layouts) {
             for (Finding finding : CheckTemplate(*layout.content)) {
-                if (!finding.isError && IsOptional(*finding.owner, finding.field)) continue;
+                if (!finding.isError && IsOptional(*finding.ownerClass, finding.field)) continue;
                 finding.file = layout.file;
                 m_findings.push_back(std::move(finding));
             }
@@ -85,9 +85,9 @@ private:
     // Checks that a screen's top object has the screen's component, and that popups have clips for opening and closing.
     void CheckPanels(const Layout& layout) {
         const std::string name = Path(layout.file).stem().string();
-        const Type* screen = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;
-        if (screen && screen->Is(TypeOf<UIPopupPanel>()) && !layout.content->roots.empty() &&
-            !layout.content->roots[0]->First(*screen))
+        const Type* screenType = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;
+        if (screenType && screenType->Is(TypeOf<UIPopupPanel>()) && !layout.content->roots.empty() &&
+            !layout.content->roots[0]->First(*screenType))
             AddError(layout.file, 1, "the top object has no " + name);
         for (const Ref<Object>& root : layout.content->roots)
             for (const Ref<UIPopupPanel>& panel : root->AllBelow<UIPopupPanel>())
@@ -169,7 +169,7 @@ private:
             if (!part || !part->Host()) continue;
             for (const Field& field : TypeOf(*part).fields) {
                 const Type& type = field.type->Ready();
-                if (type.kind != EKind::Reference || (!type.isObject && !type.isComponent)) continue;
+                if (type.kind != ETypeKind::Reference || (!type.refersToObject && !type.refersToComponent)) continue;
                 const bool isSet = std::any_of(
                     layout.content->assignedFields.begin(), layout.content->assignedFields.end(),
                     [&](const AssignedField& entry) { return entry.part == part && entry.path == field.name; });
@@ -296,7 +296,7 @@ private:
     void CheckList(const RequiredName& entry, const OwnerComponent& owner) {
         const Variable list = VariableOf(*owner.part).Find(entry.name);
         const Type* type = list ? &list.type->Ready() : nullptr;
-        if (!type || type->kind != EKind::List)
+        if (!type || type->kind != ETypeKind::List)
             return AddError("required.csv", entry.line, entry.owner + " has no list " + entry.name);
         const std::size_t count = type->count(list.data);
         if (std::to_string(count) != entry.mark)

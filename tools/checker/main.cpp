@@ -84,13 +84,13 @@ int main(int count, char** words) {
         if (arguments.empty()) return ReportFindings(content, sources, requiredNames, showWarnings);
         if (arguments.size() != 2) return Fail(HELP, 2);
         if (arguments[0] == "fill") {
-            FillSkeletons(sources, arguments[1], requiredNames);
+            DraftMissingLayouts(sources, arguments[1], requiredNames);
             return 0;
         }
         const Type* type = Type::Find(arguments[1]);
         if (arguments[0] != "skeleton") return Fail(HELP, 2);
         if (!type) return Fail("There is no component " + arguments[1] + "\n", 1);
-        std::cout << Skeleton(*type, requiredNames);
+        std::cout << DraftLayout(*type, requiredNames);
         return 0;
     } catch (const std::exception& problem) {
         return Fail(problem.what() + std::string("\n"), 1);

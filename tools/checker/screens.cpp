@@ -39,7 +39,7 @@ public:
 private:
     void Warn(const Object& object, std::string text) {
         int line = 0;  // the line of a component on the object or, without one in this file, on its nearest parent
-        for (const Object* at = &object; at && !line; at = at->Owner())
+        for (const Object* at = &object; at && !line; at = at->ParentPointer())
             for (const auto& [part, number] : m_layout.lines)
                 if (part && part->Host() == at && !line) line = number;
         m_findings.push_back({false, m_file, line, object.name + ": " + std::move(text)});
@@ -93,7 +93,7 @@ private:
         m_originals[&copy] = &original;
         for (int i = 0; i < copy.Count(); ++i) MapCopy(*copy.Child(i), *original.Child(i));
     }
-    void WarnOfCopy(const Object& copy, std::string text) {
+    void WarnOfOriginal(const Object& copy, std::string text) {
         if (const auto found = m_originals.find(&copy); found != m_originals.end())
             Warn(*found->second, std::move(text));
     }
@@ -107,7 +107,7 @@ private:
     void CheckTouchSize(const TouchArea& area) {
         const Rect box = ScreenRect(*area.Host(), area.LocalRect());
         if (box.width < MIN_TOUCH_SIZE - 0.5f || box.height < MIN_TOUCH_SIZE - 0.5f)
-            WarnOfCopy(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
+            WarnOfOriginal(*area.Host(), Format("its touch area is only {0:0} by {1:0}", box.width, box.height));
     }
 
     // Warns if a much larger area covers this one. Areas of similar size are probably never shown together.
@@ -119,12 +119,12 @@ private:
                 const Vector2 pixel{box.x + box.width * x, box.y + box.height * y};
                 if (!Rect{0, 0, WIDTH, HEIGHT}.Contains(pixel) || !IsUnclipped(*area.Host(), PixelToInterface(pixel)))
                     return;
-                coveringArea = InterfaceState::Get()->dispatcher->Find(pixel).area;
+                coveringArea = InterfaceState::Get()->dispatcher->HitAt(pixel).area;
                 if (!coveringArea || &*coveringArea == &area) return;
                 const Rect coveringBox = ScreenRect(*coveringArea->Host(), coveringArea->LocalRect());
                 if (coveringBox.width * coveringBox.height < 4 * box.width * box.height) return;
             }
-        WarnOfCopy(*area.Host(), "is covered by " + coveringArea->Host()->name);
+        WarnOfOriginal(*area.Host(), "is covered by " + coveringArea->Host()->name);
     }
 
     // Warns if a label's box, or the centre of a touchable or otherwise used widget, is outside the design size.
@@ -135,15 +135,15 @@ private:
         const bool isUsed =
             object.Get<TouchArea>() || (original != m_originals.end() && m_usedObjects.contains(original->second));
         if ((!label && !isUsed) || (label && label->text.empty())) return;
-        for (const Object* parent = &object; parent; parent = parent->Owner())
+        for (const Object* parent = &object; parent; parent = parent->ParentPointer())
             if (const Ref<DrawLayer> layer = parent->Get<DrawLayer>(); layer && layer->clips)
                 return;  // can be scrolled into view
         const Rect box = ScreenRect(object, widget.LocalRect());
         const Vector2 middle{box.x + box.width / 2, box.y + box.height / 2};
         const Vector2 margin = label ? Vector2(box.width, box.height) / 2.f - TOLERANCE : Vector2(0);
         if (middle.x < margin.x || middle.x > WIDTH - margin.x || middle.y < margin.y || middle.y > HEIGHT - margin.y)
-            WarnOfCopy(object, Format("lies outside the screen, at ({0:0}, {1:0})", middle.x - WIDTH / 2,
-                                      middle.y - HEIGHT / 2));
+            WarnOfOriginal(object, Format("lies outside the screen, at ({0:0}, {1:0})", middle.x - WIDTH / 2,
+                                          middle.y - HEIGHT / 2));
     }
 
     void CheckTexts(World& world) {
@@ -154,7 +154,8 @@ private:
             for (const Ref<Label>& label : world.All<Label>()) {
                 if (label->text.empty() || label->ShownFontSize() >= label->size * MIN_TEXT_SCALE) continue;
                 if (reportedLabels.insert(&*label).second)
-                    WarnOfCopy(*label->Host(), "\"" + label->text + "\" is too long for its box (" + language + ")");
+                    WarnOfOriginal(*label->Host(),
+                                   "\"" + label->text + "\" is too long for its box (" + language + ")");
             }
         }
         (void)Texts::SetLanguage(oldLanguage);
@@ -179,22 +180,23 @@ private:
     }
     void CollectTargets(const Variable& value) {
         const Type& type = value.type->Ready();
-        if (type.kind == EKind::Reference) {
-            Tracked* target = type.isObject || type.isComponent ? static_cast<AnyRef*>(value.data)->Target() : nullptr;
+        if (type.kind == ETypeKind::Reference) {
+            Tracked* target =
+                type.refersToObject || type.refersToComponent ? static_cast<AnyRef*>(value.data)->Target() : nullptr;
             if (target)
-                m_usedObjects.insert(type.isComponent ? static_cast<Component*>(target)->Host()
-                                                      : static_cast<Object*>(target));
-        } else if (type.kind == EKind::Record) {
+                m_usedObjects.insert(type.refersToComponent ? static_cast<Component*>(target)->Host()
+                                                            : static_cast<Object*>(target));
+        } else if (type.kind == ETypeKind::Record) {
             for (const Field& field : type.fields)
                 CollectTargets({field.type, static_cast<char*>(value.data) + field.offset});
-        } else if (type.kind == EKind::List) {
+        } else if (type.kind == ETypeKind::List) {
             for (std::size_t i = 0; i < type.count(value.data); ++i)
                 CollectTargets({type.item, type.at(value.data, i)});
         }
     }
     void WarnOfUnusedObjects(const Object& object) {
         // If a field refers to an object without components, its children count as used: code accesses them by index.
-        const Object* group = object.Owner();
+        const Object* group = object.ParentPointer();
         const bool isInUsedGroup = group && group->Parts().empty() && m_usedObjects.contains(group);
         if (object.Count() == 0 && object.Components().empty() && !isInUsedGroup && !m_usedObjects.contains(&object))
             Warn(object, "is not used by any component or clip");

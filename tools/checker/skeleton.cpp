@@ -28,9 +28,9 @@ public:
         if (IsPopup()) text += "  - dim <Kit/Dim>\n  - window <Kit/Window>\n";
         const std::unique_ptr<Component> sample(m_type.make ? m_type.make() : nullptr);
         const std::vector<Field> fields = OwnFields();
-        m_cellCount = CountPieces(fields, sample.get());
+        m_cellCount = CountCells(fields, sample.get());
         for (const Field& field : fields)
-            text += FieldPiece(field.name, *field.type, Data(field, sample.get()), m_type.name, 1, 0);
+            text += DraftField(field.name, *field.type, Data(field, sample.get()), m_type.name, 1, 0);
         return text;
     }
 
@@ -48,8 +48,9 @@ private:
     // Returns the fields without those of UIPopupPanel.
     std::vector<Field> OwnFields() const {
         std::vector<Field> fields = m_type.fields;
-        if (const Type* base = Type::Find("UIPopupPanel"))
-            if (m_type.Is(*base)) fields.erase(fields.begin(), fields.begin() + std::ptrdiff_t(base->fields.size()));
+        if (const Type* panelType = Type::Find("UIPopupPanel"))
+            if (m_type.Is(*panelType))
+                fields.erase(fields.begin(), fields.begin() + std::ptrdiff_t(panelType->fields.size()));
         return fields;
     }
 
@@ -65,12 +66,12 @@ private:
         return std::max(int(count), 1);
     }
 
-    int CountPieces(const std::vector<Field>& fields, Component* sample) const {
+    int CountCells(const std::vector<Field>& fields, Component* sample) const {
         int count = 0;
         for (const Field& field : fields) {
             const Type& type = field.type->Ready();
-            if (type.kind == EKind::Reference || type.kind == EKind::Record) ++count;
-            if (type.kind == EKind::List) count += ListLength(m_type.name, field.name, type, Data(field, sample));
+            if (type.kind == ETypeKind::Reference || type.kind == ETypeKind::Record) ++count;
+            if (type.kind == ETypeKind::List) count += ListLength(m_type.name, field.name, type, Data(field, sample));
         }
         return std::max(count, 1);
     }
@@ -83,64 +84,68 @@ private:
         const float zoom = std::min({1.f, width / 184, height / 70});
         const float x = (float(i % columns) + 0.5f) * width - 540,
                     y = 280 - (std::floor(float(i / columns)) + 0.5f) * height;
-        const std::string place = Format(" position=({0:0}, {1:0}, 0)", x, y);
-        return zoom < 1 ? place + Format(" scale=({0:0.##}, {0:0.##}, 1)", zoom) : place;
+        const std::string positionText = Format(" position=({0:0}, {1:0}, 0)", x, y);
+        return zoom < 1 ? positionText + Format(" scale=({0:0.##}, {0:0.##}, 1)", zoom) : positionText;
     }
 
     static bool HasReferences(const Type& type) {
         const Type& resolved = type.Ready();
-        if (resolved.kind == EKind::Reference) return resolved.isObject || resolved.isComponent;
-        if (resolved.kind == EKind::List) return HasReferences(*resolved.item);
-        return resolved.kind == EKind::Record && std::any_of(resolved.fields.begin(), resolved.fields.end(),
-                                                             [](const Field& one) { return HasReferences(*one.type); });
+        if (resolved.kind == ETypeKind::Reference) return resolved.refersToObject || resolved.refersToComponent;
+        if (resolved.kind == ETypeKind::List) return HasReferences(*resolved.item);
+        return resolved.kind == ETypeKind::Record &&
+               std::any_of(resolved.fields.begin(), resolved.fields.end(),
+                           [](const Field& one) { return HasReferences(*one.type); });
     }
 
-    std::string FieldPiece(const std::string& name, const Type& declaredType, void* data, const std::string& owner,
+    std::string DraftField(const std::string& name, const Type& declaredType, void* data, const std::string& owner,
                            int depth, int referenceDepth) {
         const Type& type = declaredType.Ready();
         if (!HasReferences(type) || referenceDepth > MAX_DEPTH) return {};
         const std::string indent(std::size_t(depth) * 2, ' ');
-        if (type.kind == EKind::List) {
-            std::string pieces;
+        if (type.kind == ETypeKind::List) {
+            std::string text;
             for (int i = 0; i < ListLength(owner, name, type, data); ++i)
-                pieces += FieldPiece(name + std::to_string(i), *type.item, nullptr, owner, depth, referenceDepth);
-            return pieces;
+                text += DraftField(name + std::to_string(i), *type.item, nullptr, owner, depth, referenceDepth);
+            return text;
         }
-        const std::string objectLine = indent + "- " + name, place = referenceDepth == 0 ? NextPosition() : "";
-        if (type.kind == EKind::Record) return objectLine + place + "\n" + InnerPieces(type, depth, referenceDepth);
-        return type.isObject ? objectLine + ObjectPiece(name, indent, place)
-                             : objectLine + PartPiece(type.item->Ready(), name, place, depth, referenceDepth);
+        const std::string objectLine = indent + "- " + name, positionText = referenceDepth == 0 ? NextPosition() : "";
+        if (type.kind == ETypeKind::Record)
+            return objectLine + positionText + "\n" + DraftInnerFields(type, depth, referenceDepth);
+        return type.refersToObject
+                   ? objectLine + DraftObject(name, indent, positionText)
+                   : objectLine + DraftComponent(type.item->Ready(), name, positionText, depth, referenceDepth);
     }
 
-    std::string InnerPieces(const Type& type, int depth, int referenceDepth) {
-        std::string pieces;
+    std::string DraftInnerFields(const Type& type, int depth, int referenceDepth) {
+        std::string text;
         for (const Field& field : type.fields)
-            pieces += FieldPiece(field.name, *field.type, nullptr, type.name, depth + 1, referenceDepth + 1);
-        return pieces;
+            text += DraftField(field.name, *field.type, nullptr, type.name, depth + 1, referenceDepth + 1);
+        return text;
     }
 
     static std::string Caption(const std::string& name) { return name.starts_with("m_") ? name.substr(2) : name; }
 
-    static std::string ObjectPiece(const std::string& name, const std::string& indent, const std::string& place) {
+    static std::string DraftObject(const std::string& name, const std::string& indent,
+                                   const std::string& positionText) {
         const std::string lowerName = Lower(name);
         const auto contains = [&](const char* word) { return lowerName.find(word) != lowerName.npos; };
-        if (contains("close")) return " <Kit/Close>" + place + "\n";
+        if (contains("close")) return " <Kit/Close>" + positionText + "\n";
         if (contains("btn") || contains("button"))
-            return " <Kit/ButtonGrey>" + place + "\n" + indent + "  - label\n" + indent + "    Label text=\"" +
+            return " <Kit/ButtonGrey>" + positionText + "\n" + indent + "  - label\n" + indent + "    Label text=\"" +
                    Caption(name) + "\" size=20\n";
-        return place + "\n";
+        return positionText + "\n";
     }
 
-    std::string PartPiece(const Type& part, const std::string& name, const std::string& place, int depth,
-                          int referenceDepth) {
-        const std::string indent(std::size_t(depth) * 2 + 2, ' '), line = place + "\n" + indent;
+    std::string DraftComponent(const Type& part, const std::string& name, const std::string& positionText, int depth,
+                               int referenceDepth) {
+        const std::string indent(std::size_t(depth) * 2 + 2, ' '), line = positionText + "\n" + indent;
         if (part.name == "Label")
             return " <Kit/Text>" + line + "Label text=\"" + Caption(name) + "\" size=20 width=176 height=56\n";
         if (part.name == "Sprite") return line + "Sprite sprite=Box width=60 height=40\n";
         if (part.name == "Picture" || part.name == "Widget") return line + part.name + " width=60 height=60\n";
-        if (part.name == "Slider") return " <Kit/Gauge>" + place + "\n";
-        if (part.name == "Toggle") return " <Kit/Tick>" + place + "\n";
-        if (part.name == "Button") return " <Kit/ButtonGrey>" + place + "\n";
+        if (part.name == "Slider") return " <Kit/Gauge>" + positionText + "\n";
+        if (part.name == "Toggle") return " <Kit/Tick>" + positionText + "\n";
+        if (part.name == "Button") return " <Kit/ButtonGrey>" + positionText + "\n";
         if (part.name == "DrawLayer") return line + "DrawLayer depth=" + (IsPopup() ? "12" : "1") + "\n";
         if (part.name == "ClipPlayer") {
             const std::string clips = Clips();
@@ -149,11 +154,11 @@ private:
         const Type* scrollViewType = Type::Find("ScrollView");
         if (scrollViewType && part.Is(*scrollViewType))
             return line + "DrawLayer depth=" + (IsPopup() ? "12" : "1") + " clips=true region=(-90, -60, 180, 120)\n" +
-                   indent + part.name + "\n" + indent + "- grid\n" + indent + "  Grid cellHeight=60 perLine=1\n";
+                   indent + part.name + "\n" + indent + "- grid\n" + indent + "  Grid cellHeight=60 cellsPerLine=1\n";
         if (part.name.empty() || part.name == "Component" || (!part.make && DerivedClasses(part).size() < 2))
-            return place + "\n";
+            return positionText + "\n";
         const Type& concreteType = part.make ? part : *FirstConcrete(part);
-        return line + concreteType.name + "\n" + InnerPieces(concreteType, depth, referenceDepth);
+        return line + concreteType.name + "\n" + DraftInnerFields(concreteType, depth, referenceDepth);
     }
 
     static const Type* FirstConcrete(const Type& part) {
@@ -168,11 +173,11 @@ private:
 };
 }  // namespace
 
-std::string Skeleton(const Type& component, const std::vector<RequiredName>& requiredNames) {
+std::string DraftLayout(const Type& component, const std::vector<RequiredName>& requiredNames) {
     return LayoutDrafter(component, requiredNames).Write();
 }
 
-int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& requiredNames) {
+int DraftMissingLayouts(const Path& sources, const Path& target, const std::vector<RequiredName>& requiredNames) {
     for (const Path& file : FilesBelow(target)) {
         const Path name = file.lexically_relative(target), folder = name.parent_path();
         if (folder != "builtin/UI" && folder != "builtin/Clips")
@@ -184,13 +189,13 @@ int FillSkeletons(const Path& sources, const Path& target, const std::vector<Req
         writtenFiles.insert((target / file).lexically_normal());
     };
     int count = 0;
-    if (const Type* screen = Type::Find("UIPopupPanel"))
-        for (const Type* panel : DerivedClasses(*screen)) {
-            if (panel == screen || !panel->make) continue;
+    if (const Type* baseType = Type::Find("UIPopupPanel"))
+        for (const Type* panel : DerivedClasses(*baseType)) {
+            if (panel == baseType || !panel->make) continue;
             const Path file = Path("UI") / (panel->name + ".template"), layout = "builtin" / file;
             if (std::filesystem::exists(sources / layout) || std::filesystem::exists(sources / "devtools" / file))
                 continue;
-            writeDraft(layout, Skeleton(*panel, requiredNames));
+            writeDraft(layout, DraftLayout(*panel, requiredNames));
             ++count;
             for (const RequiredName& name : requiredNames) {
                 const Path clip = Path("builtin/Clips") / (name.name + ".clip");

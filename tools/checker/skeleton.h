@@ -7,9 +7,9 @@
 #include "core/type.h"
 #include "tools/checker/required.h"
 
-std::string Skeleton(const Type& component, const std::vector<RequiredName>& requiredNames = {});
+std::string DraftLayout(const Type& component, const std::vector<RequiredName>& requiredNames = {});
 
 // Writes to `target` a layout for each screen class that has none in `sources`, and the clips that its code requires.
 // Removes all other files there. Returns the number of layouts. Throws SourceError without changing anything if
 // `target` contains files outside builtin/UI and builtin/Clips.
-int FillSkeletons(const Path& sources, const Path& target, const std::vector<RequiredName>& requiredNames);
+int DraftMissingLayouts(const Path& sources, const Path& target, const std::vector<RequiredName>& requiredNames);

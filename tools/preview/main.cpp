@@ -80,8 +80,10 @@ static bool Draw(const Options& options) {
     Physics::Attach(world);
     Render::Attach(world);
     Interface::Attach(world);
-    const auto sides = Split(options.size, "x");
-    if (!Application::OpenWindow("preview", std::atoi(sides[0].c_str()), std::atoi(sides.back().c_str()))) return false;
+    const auto widthAndHeight = Split(options.size, "x");
+    if (!Application::OpenWindow("preview", std::atoi(widthAndHeight[0].c_str()),
+                                 std::atoi(widthAndHeight.back().c_str())))
+        return false;
     Render::Open();
     if (!options.language.empty()) (void)Texts::SetLanguage(options.language);
     if (options.scene.empty())

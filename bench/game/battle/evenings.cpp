@@ -27,15 +27,15 @@ struct Tally {
 // Follows which team leads. The final score doesn't show how close a match was, above all in crown mode: a single kill
 // may move most of the crowns.
 struct Lead {
-    int leader = 0;       // 1: the player's team, -1: the other team, 0: a tie
-    double begin = 0;     // time at which the current lead or tie began
-    int leadChanges = 0;  // changes from one team to the other
+    int leader = 0;        // 1: the player's team, -1: the other team, 0: a tie
+    double beginTime = 0;  // time at which the current lead or tie began
+    int leadChanges = 0;   // changes from one team to the other
 
     void Update(int pointsAhead, double now) {
         const int newLeader = (pointsAhead > 0) - (pointsAhead < 0);
         if (newLeader == leader) return;
         leader = newLeader;
-        begin = now;
+        beginTime = now;
         if (newLeader) leadChanges += std::exchange(m_lastLeader, newLeader) == -newLeader;
     }
 
@@ -64,13 +64,14 @@ private:
         if (m_arena == 101) return;
         m_account->Record(m_arena) = {.ArenaID = m_arena,
                                       .Trophy = m_arena == 102 ? 180 + m_number * 7 % 80 : 350 + m_number * 37 % 500,
-                                      .KillCnt = m_skill.killShare,
-                                      .DeadCnt = 100 - m_skill.killShare};
-        const int32_t enemyPattern = Practice::PatternsOfGroup(Practice::EnemyGroup(*m_account, m_arena)).front();
+                                      .KillCnt = m_skill.killPercentage,
+                                      .DeadCnt = 100 - m_skill.killPercentage};
+        const int32_t enemyPattern =
+            Practice::PatternsOfGroup(Practice::EnemyPatternGroup(*m_account, m_arena)).front();
         for (CEquipInfo item : Practice::EquipsOfPattern(enemyPattern)) {
             if (item.Slot == EEquipSlot::Weapon1) item.ID = CROSSBOW;
             std::erase_if(m_account->equips,
-                          [&](const CEquipInfo& old) { return old.Slot == item.Slot || old.ID == item.ID; });
+                          [&](const CEquipInfo& owned) { return owned.Slot == item.Slot || owned.ID == item.ID; });
             m_account->equips.push_back(item);
         }
     }
@@ -129,13 +130,13 @@ private:
         tally.victories += account.streak > 0;
         tally.matchesWithKill += kills > 0;
         tally.matchesWithLeadChange += lead.leadChanges > 0;
-        tally.lateDecisions += end - lead.begin <= LATE_PHASE_SECONDS;
+        tally.lateDecisions += end - lead.beginTime <= LATE_PHASE_SECONDS;
         if (isVerbose)
             std::printf(
                 "evening %d, %s, %s %d:%d, %d kills, %d deaths, %d of %d shots hit, %d trophies, lead turned %d times, "
                 "last change %.0f s before the end\n",
                 m_number, NameOf(mode).data(), account.streak ? "won" : "lost", ownScore, enemyScore, kills, deaths,
-                player.hits, player.shots, account.Totals().Trophy, lead.leadChanges, end - lead.begin);
+                player.hits, player.shots, account.Totals().Trophy, lead.leadChanges, end - lead.beginTime);
         return true;
     }
 

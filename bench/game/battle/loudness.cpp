@@ -16,7 +16,7 @@
 #include "world/world.h"
 
 namespace {
-constexpr float FRAME = 1 / 60.f, MINUTE = 60;
+constexpr float FRAME_SECONDS = 1 / 60.f, BATTLE_SECONDS = 60;
 
 class Fighter {
 public:
@@ -44,7 +44,7 @@ public:
     }
 
 private:
-    static bool ShouldPlay(float averagePause) { return Random::Float(0, 1) < FRAME / averagePause; }
+    static bool ShouldPlay(float averagePause) { return Random::Float(0, 1) < FRAME_SECONDS / averagePause; }
     Ref<Object> m_object;
     Ref<SoundControl> m_soundControl;
     Ref<AudioSource> m_weaponSource;
@@ -76,14 +76,14 @@ int main() {
     std::ofstream curveFile;
     if (const char* file = std::getenv("CURVE")) curveFile.open(file);
     double highestPeak = 0;
-    for (int second = 0; second < int(MINUTE); ++second) {
+    for (int second = 0; second < int(BATTLE_SECONDS); ++second) {
         double peak = 0, squareSum = 0, sampleCount = 1;
         for (int frame = 0; frame < 60; ++frame) {
             for (Fighter& fighter : fighters) fighter.Step();
             if (frame == 0 && second % 7 == 3)
                 AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_COMBO_KILL"), AudioType::Voice,
                                                             AudioMixerType::Background);
-            world.Step(FRAME);
+            world.Step(FRAME_SECONDS);
             for (const float sample : Audio::Output()) {
                 peak = std::max(peak, double(std::abs(sample)));
                 squareSum += double(sample) * double(sample);

@@ -23,11 +23,12 @@ static bool MeasureBattle(int32_t arena) {
     for (float elapsed = 0; elapsed < FIGHT_SECONDS; elapsed += MatchWorld::FRAME)
         frameSeconds.push_back(Bench::Seconds([&] { match.Run(MatchWorld::FRAME); }, CLOCK_THREAD_CPUTIME_ID));
     std::ranges::sort(frameSeconds);
-    const double median = frameSeconds[frameSeconds.size() / 2];
+    const double medianSeconds = frameSeconds[frameSeconds.size() / 2];
     const std::string label = Format(" in arena {0}", arena);
     Bench::Report(("draw calls of a battle" + label).c_str(), drawCalls, 90);
     Bench::Report(("triangles of a battle" + label).c_str(), triangles, 25000);
-    Bench::Report(("a battle's frame / sorting 2,000 numbers" + label).c_str(), median / Bench::ReferenceSeconds(), 20);
+    Bench::Report(("a battle's frame / sorting 2,000 numbers" + label).c_str(),
+                  medianSeconds / Bench::ReferenceSeconds(), 20);
     return true;
 }
 

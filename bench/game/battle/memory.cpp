@@ -30,15 +30,16 @@ static bool Play(MatchWorld& match) {
 int main() {
     MatchWorld match(101, 12);
     if (!match.GoHome() || !match.OpenFreeChest()) return 1;
-    double bytes[2] = {1e18, 1e18};
+    double leastHeapBytes[2] = {1e18, 1e18};
     for (int number = 0; number < 10; ++number) {
         if (!Play(match)) {
             std::puts("A match did not run to its end");
             return 1;
         }
         match.Run(6);
-        bytes[number / 5] = std::min(bytes[number / 5], HeapBytes());
+        leastHeapBytes[number / 5] = std::min(leastHeapBytes[number / 5], HeapBytes());
     }
-    Bench::Report("memory after the last five of ten matches / after the first five", bytes[1] / bytes[0], 1.1);
+    Bench::Report("memory after the last five of ten matches / after the first five",
+                  leastHeapBytes[1] / leastHeapBytes[0], 1.1);
     return Bench::s_exitCode;
 }

@@ -18,15 +18,15 @@
 
 struct Skill {
     std::string_view name;
-    float reaction;                  // seconds until the player reacts
+    float reactionSeconds;           // seconds until the player reacts
     float aimAhead;                  // how far the player aims ahead of a moving target: 0 not at all, 1 far enough
     float aimError;                  // standard deviation of the aim to the side, degrees
     float aimSeconds;                // seconds from touch to shot, with most weapons
-    float shotPause;                 // seconds that the player rests after a shot
+    float shotPauseSeconds;          // seconds that the player rests after a shot
     float turnSeconds;               // seconds to turn to another enemy
-    float dodgePause;                // seconds between two dodges
+    float dodgePauseSeconds;         // seconds between two dodges
     float shieldChance, helpChance;  // chance per action: to raise the shield after a hit; to help a teammate
-    int killShare;                   // percentage of kills among the player's kills and deaths in earlier matches
+    int killPercentage;              // percentage of kills among the player's kills and deaths in earlier matches
 };
 inline constexpr Skill SKILLS[] = {
     {"clumsy", 0.5f, 0.5f, 6.5f, 1.2f, 0.8f, 1.5f, 40, 0.05f, 0.1f, 37},  // 1 in 4 crossbow shots hits
@@ -50,7 +50,7 @@ public:
     void Act() {
         GameManager& game = GameManager::Instance();
         if (game.Player->IsDeath || !game.m_weapon) return m_match.Run(0.2f);
-        if (Defend(game) || TakeFirstWeapon(game)) return;
+        if (DefendOrHelp(game) || TakeFirstWeapon(game)) return;
         if (game.m_weapon->state() != Weapon::State::IDLE) return m_match.Run(0.1f);
         if (const Ref<NetworkPlayer> enemy = ChooseEnemy(game)) return Shoot(game, *enemy);
         m_match.Run(0.2f);
@@ -69,11 +69,11 @@ private:
         m_match.Run(seconds);
         m_match.touch.Release();
     }
-    bool Defend(GameManager& game) {
+    bool DefendOrHelp(GameManager& game) {
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         const ActionButtons::ButtonWidgets& buttons = game.PanelIngameUI()->buttons;
         if (std::exchange(m_wasHit, false) && canTap(buttons.m_shieldObject) && Random01() < m_skill.shieldChance) {
-            m_match.Run(m_skill.reaction);
+            m_match.Run(m_skill.reactionSeconds);
             HoldButton(buttons.m_shieldObject->Host(), 1.5f);
             return true;
         }
@@ -85,7 +85,7 @@ private:
         const Ref<Button>& dodgeButton = Random01() < 0.5f ? buttons.m_dodgeObjectL : buttons.m_dodgeObjectR;
         if (m_match.world->clock.now < m_nextDodgeTime || !canTap(dodgeButton)) return false;
         if (m_nextDodgeTime > 0) m_match.touch.Tap(dodgeButton->Host());
-        m_nextDodgeTime = m_match.world->clock.now + m_skill.dodgePause * (0.5f + Random01());
+        m_nextDodgeTime = m_match.world->clock.now + m_skill.dodgePauseSeconds * (0.5f + Random01());
         return true;
     }
     bool TakeFirstWeapon(GameManager& game) {  // returns true if it has changed from another weapon to the first one
@@ -119,34 +119,35 @@ private:
         return m_skill.aimSeconds * (0.8f + 0.4f * Random01());
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
-        constexpr float STEP = 0.1f;  // seconds
+        constexpr float STEP_SECONDS = 0.1f;  // seconds
         const float yaw = AimError(), pitch = AimError() * 0.6f, holdSeconds = HoldSeconds(*game.m_weapon);
-        const auto delaySteps = size_t(std::lround(m_skill.reaction / STEP)) + 1;
-        std::deque<Vector3> positions;  // recent positions of the enemy
+        const auto delaySteps = size_t(std::lround(m_skill.reactionSeconds / STEP_SECONDS)) + 1;
+        std::deque<Vector3> enemyPositions;  // recent positions of the enemy
         m_match.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
         const auto isReloading = [&] { return !game.m_weapon || game.m_weapon->state() == Weapon::State::RELOAD; };
-        for (float time = 0; time < holdSeconds && !enemy.IsDeath && !game.Player->IsDeath; time += STEP) {
+        for (float time = 0; time < holdSeconds && !enemy.IsDeath && !game.Player->IsDeath; time += STEP_SECONDS) {
             if (time > 1 && holdSeconds == HOLD_SECONDS && CommonDefine::FiresWhileHeld(game.m_weapon->ID()) &&
                 isReloading())
                 break;
-            positions.push_back(enemy._position());
-            if (positions.size() > delaySteps) positions.pop_front();
-            const Vector3 speed =
-                (positions.back() - positions.front()) / (STEP * float(std::max<size_t>(positions.size(), 2) - 1));
-            LookNear(positions.front() + speed * (m_skill.aimAhead * (m_skill.reaction + FLIGHT_SECONDS)), yaw, pitch);
-            m_match.Run(STEP);
+            enemyPositions.push_back(enemy._position());
+            if (enemyPositions.size() > delaySteps) enemyPositions.pop_front();
+            const Vector3 speed = (enemyPositions.back() - enemyPositions.front()) /
+                                  (STEP_SECONDS * float(std::max<size_t>(enemyPositions.size(), 2) - 1));
+            LookNear(enemyPositions.front() + speed * (m_skill.aimAhead * (m_skill.reactionSeconds + FLIGHT_SECONDS)),
+                     yaw, pitch);
+            m_match.Run(STEP_SECONDS);
         }
         shots += game.m_weapon && game.m_weapon->state() == Weapon::State::SHOOTWAIT && !game.Player->IsDeath;
         m_match.touch.Release();
-        m_match.Run(m_skill.shotPause * (0.5f + Random01()) + 0.05f);
+        m_match.Run(m_skill.shotPauseSeconds * (0.5f + Random01()) + 0.05f);
     }
     static void LookNear(Vector3 place, float yaw, float pitch) {  // `yaw` and `pitch` in degrees
-        constexpr float CHEST_HEIGHT = 18, DEGREE = 0.01745f;
+        constexpr float CHEST_HEIGHT = 18, DEG_TO_RAD = 0.01745f;
         CameraManager& cameraManager = CameraManager::Instance();
         const Vector3 offset = Utility::Y(place - cameraManager.CamTrans()->Position(), 0);
-        const Vector3 sideOffset = Vector3(-offset.z, 0, offset.x) * (yaw * DEGREE);
+        const Vector3 sideOffset = Vector3(-offset.z, 0, offset.x) * (yaw * DEG_TO_RAD);
         cameraManager.StopInputCoroutine();  // otherwise the last touch would turn the view back
-        cameraManager.LookAtPos(place + sideOffset + Vector3(0, CHEST_HEIGHT + length(offset) * pitch * DEGREE, 0));
+        cameraManager.LookAtPos(place + sideOffset + Vector3(0, CHEST_HEIGHT + length(offset) * pitch * DEG_TO_RAD, 0));
     }
 
     UndrawnMatch& m_match;

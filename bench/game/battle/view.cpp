@@ -18,7 +18,7 @@ static constexpr int32_t WEAPON = 1000000;             // the player's weapon: t
 static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
 
 struct FrameCounts {
-    int frames = 0, covered = 0;
+    int frames = 0, coveredFrames = 0;
 };
 
 static void CountCoveredView(FrameCounts& counts) {
@@ -35,7 +35,7 @@ static void CountCoveredView(FrameCounts& counts) {
             dot(viewDirection, offset) > 0 && length(cross(viewDirection, offset)) < mate->Vehicle->Width() / 2;
     }
     ++counts.frames;
-    counts.covered += isViewCovered;
+    counts.coveredFrames += isViewCovered;
 }
 
 class Shooter {
@@ -83,12 +83,12 @@ private:
 };
 
 static void Equip(Practice::Account& account, int32_t arena) {
-    const std::vector<int32_t> patterns = Practice::PatternsOfGroup(Practice::EnemyGroup(account, arena));
-    for (CEquipInfo equip : Practice::EquipsOfPattern(patterns.front())) {
-        if (equip.Slot == EEquipSlot::Weapon1) equip.ID = WEAPON;
+    const std::vector<int32_t> patterns = Practice::PatternsOfGroup(Practice::EnemyPatternGroup(account, arena));
+    for (CEquipInfo item : Practice::EquipsOfPattern(patterns.front())) {
+        if (item.Slot == EEquipSlot::Weapon1) item.ID = WEAPON;
         std::erase_if(account.equips,
-                      [&](const CEquipInfo& old) { return old.Slot == equip.Slot || old.ID == equip.ID; });
-        account.equips.push_back(equip);
+                      [&](const CEquipInfo& owned) { return owned.Slot == item.Slot || owned.ID == item.ID; });
+        account.equips.push_back(item);
     }
 }
 
@@ -136,7 +136,8 @@ int main(int count, char** words) {
         }
         outliers += deaths < MIN_DEATHS || deaths > MAX_DEATHS;
     }
-    Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * counts.covered / counts.frames, 2);
+    Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * counts.coveredFrames / counts.frames,
+                  2);
     Bench::Report("matches with too few or too many deaths, percent", 100.0 * outliers / (MATCHES * 3), 10);
     return Bench::s_exitCode;
 }

@@ -76,7 +76,8 @@ static void AddBattleObjects() {
     Ref<Material> ground = MakeMaterial("Solid"), dustMaterials[5];
     for (int i = 0; i < 200; ++i) AddShape({}, {i % 20 * 5 - 50, 0, i / 20 * 8 + 30}, shapes[size_t(i % 12)], ground);
     auto body = std::make_unique<Mesh>(*MakeMesh(400));
-    for (size_t i = 0; i < body->vertices.size(); ++i) body->weights.push_back({std::uint8_t(i % 16), 0, 0, 0, 255});
+    for (size_t i = 0; i < body->vertices.size(); ++i)
+        body->boneWeights.push_back({std::uint8_t(i % 16), 0, 0, 0, 255});
     body->bindPoses.assign(16, Matrix4(1));
     Ref<Mesh> riderMesh = Own(std::move(body));
     for (int i = 0; i < 8; ++i) {
@@ -126,7 +127,7 @@ int main() {
 
     long oldAllocations = Bench::s_allocations;
     for (int i = 0; i < 100; ++i) world.Step(0.02f);
-    double allocations = double(Bench::s_allocations - oldAllocations) / 100;
+    double allocationsPerFrame = double(Bench::s_allocations - oldAllocations) / 100;
     double drawSeconds = BestThreadSeconds([&] { world.Step(0); });
     const int drawCalls = Render::Counts().drawCalls;  // read before Submit increases it
     const Frame& frame = Frame::Current();
@@ -136,6 +137,6 @@ int main() {
 
     Bench::Report("draw calls of a battle scene", drawCalls, 150);
     Bench::Report("drawing a battle scene / a bare loop of the same calls", drawSeconds / submitSeconds, 3);
-    Bench::Report("allocations per frame of an unchanged battle scene", allocations, 0);
+    Bench::Report("allocations per frame of an unchanged battle scene", allocationsPerFrame, 0);
     return Bench::s_exitCode;
 }

@@ -16,7 +16,7 @@ using asio::ip::tcp;
 constexpr int ROUNDS = 20'000;
 constexpr std::size_t MESSAGE_BYTES = 40;
 
-struct EchoPeer : SocketEvents {
+struct EchoPeer : SocketEventHandler {
     std::unique_ptr<WebSocket> socket;
     std::mutex mutex;
     std::condition_variable stateChange;

@@ -50,9 +50,9 @@ public:
     Ref<Atlas> atlas;
 };
 
-static double UnchangedFrameSeconds(int widgets) {  // time of 100 frames
+static double SecondsOf100Frames(int widgetCount) {  // time of 100 frames
     TestScreen screen;
-    for (int i = 0; i < widgets / 2; ++i) {
+    for (int i = 0; i < widgetCount / 2; ++i) {
         screen.AddSprite(screen.root, {i, i});
         screen.AddLabel(screen.root, "text");
     }
@@ -78,7 +78,7 @@ static double ScrollTimePerCopyTime() {
     scrollView->Layer()->SetRegion({-200, -200, 400, 400});
     Ref<Grid> grid = Object::Create("grid", scrollView->Host())->Add<Grid>();
     grid->SetCellHeight(60);
-    grid->SetPerLine(1);
+    grid->SetCellsPerLine(1);
     for (int cell = 0; cell < 200; ++cell) {
         Ref<Object> row = Object::Create("row", grid->Host());
         for (int i = 0; i < 20; ++i) screen.AddSprite(row, {i * 15 - 150, 0});
@@ -106,8 +106,8 @@ public:
     GameFonts() {
         for (const char* file : {"dejavu/DejaVuSans", "droid/DroidSansFallbackFull", "noto/NotoSansDevanagari-Bold",
                                  "noto/NotoSansThai-Bold", "noto/NotoColorEmoji"}) {
-            std::ifstream font("/usr/share/fonts/truetype/" + std::string(file) + ".ttf", std::ios::binary);
-            m_fonts.emplace(file, std::make_unique<Font>(Bytes(std::istreambuf_iterator<char>(font), {})));
+            std::ifstream fontFile("/usr/share/fonts/truetype/" + std::string(file) + ".ttf", std::ios::binary);
+            m_fonts.emplace(file, std::make_unique<Font>(Bytes(std::istreambuf_iterator<char>(fontFile), {})));
             m_list.text += std::string(file) + "\n";
         }
         SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
@@ -146,11 +146,12 @@ static double NameScrollMilliseconds(std::span<const char* const> names) {
 
 static void CompareNames() {
     const GameFonts fonts;
-    static constexpr const char* LATIN[] = {"Alexander", "Charlotte", "Sebastian",
-                                            "Elisabeth", "Benjamin",  "Catherine"};
-    static constexpr const char* ALL[] = {"أحمد الشريف",  "שירה כהן", "आदित्य क्षत्रिय", "สมศักดิ์",     "王小明你好",
-                                          "さくら楽しい", "김민수",   "Дмитрий",      "Ελευθερία", "Jürgen 👑🔥🇧🇷"};
-    const double latinMs = NameScrollMilliseconds(LATIN), mixedMs = NameScrollMilliseconds(ALL);
+    static constexpr const char* LATIN_NAMES[] = {"Alexander", "Charlotte", "Sebastian",
+                                                  "Elisabeth", "Benjamin",  "Catherine"};
+    static constexpr const char* MIXED_NAMES[] = {"أحمد الشريف", "שירה כהן",     "आदित्य क्षत्रिय", "สมศักดิ์",
+                                                  "王小明你好",  "さくら楽しい", "김민수",       "Дмитрий",
+                                                  "Ελευθερία",   "Jürgen 👑🔥🇧🇷"};
+    const double latinMs = NameScrollMilliseconds(LATIN_NAMES), mixedMs = NameScrollMilliseconds(MIXED_NAMES);
     std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", latinMs, mixedMs);
     Report("scrolling names of ten scripts / Latin names", mixedMs / latinMs, 4);
 }
@@ -160,7 +161,7 @@ int main() {
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
         return &type == &TypeOf<TextAsset>() ? &emptyFontList : nullptr;
     });
-    Report("an unchanged screen of 1,000 widgets / of ten", UnchangedFrameSeconds(1000) / UnchangedFrameSeconds(10), 2);
+    Report("an unchanged screen of 1,000 widgets / of ten", SecondsOf100Frames(1000) / SecondsOf100Frames(10), 2);
     Report("widgets painted for one new text among 1,000", WidgetsPaintedForOneText(), 1);
     Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollTimePerCopyTime(), 1);
     CompareNames();

@@ -32,7 +32,7 @@ COMPONENT(IdleComponent, Component)
     for (BaselineObject* object : objects) object->OnFrame();
 }
 
-static double IdleFrameSeconds(int count) {  // time of 100 frames
+static double SecondsOf100Frames(int count) {  // time of 100 frames
     World world;
     for (int i = 0; i < count; ++i) Object::Create("object")->Add<IdleComponent>();
     world.Step(0.001f);
@@ -54,7 +54,7 @@ int main() {
                frameSeconds = BestSeconds(500, [&] { world.Step(0.001f); });
         Report("10,000 empty frame calls / virtual calls", frameSeconds / loopSeconds, 2);
     }
-    Report("a frame with 10,000 resting objects / with ten", IdleFrameSeconds(10000) / IdleFrameSeconds(10), 2);
+    Report("a frame with 10,000 resting objects / with ten", SecondsOf100Frames(10000) / SecondsOf100Frames(10), 2);
     {
         World world;
         auto component = Object::Create("object")->Add<IdleComponent>();

@@ -61,11 +61,11 @@ Routine CameraManager::CoZoomIn() {
     onZoom(true);
 }
 
-void CameraManager::ScopeZoomIn(float zoomInValue, float zoomOutValue) {
-    StartScopeZoom(zoomOutValue, zoomInValue);
+void CameraManager::ScopeZoomIn(float zoomInFov, float zoomOutFov) {
+    StartScopeZoom(zoomOutFov, zoomInFov);
     StartInputCoroutine(1);
 }
-void CameraManager::ScopeZoomOut(float zoomInValue, float zoomOutValue) { StartScopeZoom(zoomInValue, zoomOutValue); }
+void CameraManager::ScopeZoomOut(float zoomInFov, float zoomOutFov) { StartScopeZoom(zoomInFov, zoomOutFov); }
 
 void CameraManager::StartScopeZoom(float start, float end) {
     if (m_camera) Restart("CoScopeZoomIn", CoScopeZoomIn(start, end, m_camera->fieldOfView));

@@ -62,7 +62,7 @@ public:
     static Vector3 OffsetKillCam() { return Instance().offsetKillCam; }
 
     // -- aiming
-    void AcceptTouch(bool on) { m_touch.acceptsDrags = on; }  // false ignores drags and stops turning
+    void AcceptDrags(bool on) { m_touch.acceptsDrags = on; }  // false ignores drags and stops turning
     void SetYawLimit(float degrees) { m_touch.yawLimit = degrees; }
     void SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeapon);  // null restores the scene's values
     // Lets touches turn the view, unless they already do. `speed` divides the smoothing time of the yaw.
@@ -78,8 +78,8 @@ public:
     void ZoomIn(float zoomInFov, bool hasScope = false);
     void ZoomOut();
     void InitZoom() { ZoomOut(); }
-    void ScopeZoomIn(float zoomInValue, float zoomOutValue);
-    void ScopeZoomOut(float zoomInValue, float zoomOutValue);
+    void ScopeZoomIn(float zoomInFov, float zoomOutFov);
+    void ScopeZoomOut(float zoomInFov, float zoomOutFov);
     void SetFov(float degrees);
 
     // -- recoil and shaking

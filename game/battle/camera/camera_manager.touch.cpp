@@ -20,7 +20,7 @@ void CameraManager::SetSensitive(const NORQ::ReferenceTable::CRefWeapon* refWeap
         !refWeapon->yRotVelocityMultiply || !refWeapon->xDampSmoothTime || !refWeapon->yDampSmoothTime)
         return SetTouchTuning(m_defaultTuning);
     const float sensitivity = float(Preferences::GetInt("SENSITIVITY", 100)) * 0.01f;
-    const auto scaledValue = [sensitivity](int32_t column) { return sensitivity * float(column) / 10000; };
+    const auto scaledValue = [sensitivity](int32_t tableValue) { return sensitivity * float(tableValue) / 10000; };
     SetTouchTuning({scaledValue(refWeapon->touchTimeMultiply), scaledValue(refWeapon->xRotVelocityMultiply),
                     scaledValue(refWeapon->yRotVelocityMultiply), scaledValue(refWeapon->xDampSmoothTime),
                     scaledValue(refWeapon->yDampSmoothTime)});

@@ -22,18 +22,19 @@ void CameraResolution::UpdateCamera() {
     using enum CameraOption;
     const Ref<Camera> camera = Host()->Get<Camera>();
     if (!camera || Screen::Width() < 1 || Screen::Height() < 1) return;
-    const float ratio = float(Screen::Height()) / float(Screen::Width()),
+    const float screenRatio = float(Screen::Height()) / float(Screen::Width()),
                 standardRatio = DEFAULT_SCREEN_HEIGHT / DEFAULT_SCREEN_WIDTH;
-    const bool isScaled = ratio > standardRatio || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
-    const float scale = isScaled ? ratio / standardRatio : 1;
+    const bool isScaled =
+        screenRatio > standardRatio || cameraOption == WIDTH_BASE_UP || cameraOption == WIDTH_BASE_CENTER;
+    const float scale = isScaled ? screenRatio / standardRatio : 1;
 
-    float shiftX = ratio * DEFAULT_SCREEN_WIDTH - DEFAULT_SCREEN_HEIGHT, shiftY = 0;
+    float shiftX = screenRatio * DEFAULT_SCREEN_WIDTH - DEFAULT_SCREEN_HEIGHT, shiftY = 0;
     if (camera->isOrthographic) {
         camera->orthographicSize = scale * DefaultOrthographicSize();
         shiftY = camera->orthographicSize - DefaultOrthographicSize();
     } else {
         camera->fieldOfView = scale * DefaultFov();
-        shiftY = (ratio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standardRatio) / camera->fieldOfView;
+        shiftY = (screenRatio * DEFAULT_SCREEN_HEIGHT - DEFAULT_SCREEN_HEIGHT * standardRatio) / camera->fieldOfView;
         shiftX /= camera->fieldOfView;
     }
     Vector3 movement;

@@ -5,12 +5,12 @@
 class IgnoreTimeScale {
 public:
     void Reset() {
-        realTime = WorldClock().real;
+        realTime = WorldClock().realNow;
         runningTime = deltaTime = 0;
     }
     void Update(float speed) {  // call once per frame
-        deltaTime = float(WorldClock().real - realTime);
-        realTime = WorldClock().real;
+        deltaTime = float(WorldClock().realNow - realTime);
+        realTime = WorldClock().realNow;
         runningTime += deltaTime * speed;
     }
     float DeltaTime() const { return deltaTime; }

@@ -83,7 +83,7 @@ void ActionButtons::UseConsumable() {
 void ActionButtons::PressShield(bool isDown) {
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle) return;
-    if (!isDown) return battle->ReloadShield(GameManager::AUTO_CHANGE);
+    if (!isDown) return battle->ReloadShield(GameManager::WITH_LOWERING);
     if (!m_isShieldEnabled) return;
     const Ref<NetworkPlayer> player = battle->Player;
     if (battle->ChangeCombat(eCombatType::SHIELD) && player) {
@@ -361,7 +361,7 @@ void ActionButtons::StepDodge(float seconds) {
 void ActionButtons::RefreshDodgeButtons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     const bool canDodge = m_isDodgeAllowed && !(player && player->IsImmobile());
-    if (std::exchange(m_isDodgeOn, canDodge) == canDodge) return;
+    if (std::exchange(m_canTapDodge, canDodge) == canDodge) return;
     Enable(buttons.m_dodgeObjectL, canDodge);
     Enable(buttons.m_dodgeObjectR, canDodge);
 }
@@ -377,12 +377,12 @@ void ActionButtons::ShowDodgeGauge(bool on) {
     Show(buttons.m_dodgeCooltimeGaugeR, on);
 }
 
-void ActionButtons::ShowDodgeButton(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge,
-                                    bool on) {
+void ActionButtons::ShowDodgeButton(const Ref<Button>& button, const Ref<Sprite>& cooldownGauge,
+                                    const Ref<Sprite>& gauge, bool on) {
     m_dodgeCooldown = {};
     Show(button, on);
     if (!on) return;
-    if (cooldown) cooldown->SetAmount(1);
+    if (cooldownGauge) cooldownGauge->SetAmount(1);
     if (gauge) gauge->SetAmount(1);
     m_dodgeBar = {1, 1, 1, false};
 }

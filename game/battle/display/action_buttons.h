@@ -97,7 +97,8 @@ private:
     void UseConsumable();
     void PressShield(bool isDown);
     void Dodge(int16_t side);  // 1 left, 2 right
-    void ShowDodgeButton(const Ref<Button>& button, const Ref<Sprite>& cooldown, const Ref<Sprite>& gauge, bool on);
+    void ShowDodgeButton(const Ref<Button>& button, const Ref<Sprite>& cooldownGauge, const Ref<Sprite>& gauge,
+                         bool on);
     Routine CoReload(float seconds);
     Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone);
 
@@ -112,6 +113,6 @@ private:
         double end = 0;
         float length = 0;
     } m_dodgeCooldown;
-    bool m_isDodgeAllowed = true, m_isDodgeOn = true;  // first: set by EnabledDodge; second: the buttons are enabled
+    bool m_isDodgeAllowed = true, m_canTapDodge = true;  // first: set by EnabledDodge; second: the buttons are enabled
     RoutineHandle m_highlightRoutine;
 };

@@ -54,15 +54,15 @@ void BattleCounters::SetSuddenDeathTime(float seconds) {
 
 // -- crown countdown
 
-void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam) {
-    m_crownCountdown = {on, isMyTeam, WorldClock().now + seconds, int(seconds)};
+void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isOfMyTeam) {
+    m_crownCountdown = {on, isOfMyTeam, WorldClock().now + seconds, int(seconds)};
     SwitchToClip(counters.aniGameTime, on ? "IngameTimeCount _In" : "IngameTimeCount _Out");
     if (!on) {
         Me().AllowOtherBanners();
         return Notify().StopCrownCountDown();
     }
     Me().PlayKillMsg(CommonDefine::ePlayKillMsgType::Crown);
-    Notify().PlayCrownCountDown(int(seconds), isMyTeam);
+    Notify().PlayCrownCountDown(int(seconds), isOfMyTeam);
 }
 
 void BattleCounters::StepCrownCountdown() {
@@ -70,7 +70,7 @@ void BattleCounters::StepCrownCountdown() {
     const int previousSeconds =
         std::exchange(m_crownCountdown.secondsLeft, int(m_crownCountdown.end - WorldClock().now));
     if (m_crownCountdown.secondsLeft != previousSeconds)
-        Notify().UpdatePlayCrownCountDown(previousSeconds, m_crownCountdown.isMyTeam);
+        Notify().UpdatePlayCrownCountDown(previousSeconds, m_crownCountdown.isOfMyTeam);
 }
 
 void BattleCounters::SetMyCrown(int count, bool hadNoCrowns) {
@@ -91,9 +91,9 @@ void BattleCounters::SetKillCount(int team, int enemy) {
 }
 
 void BattleCounters::AddKill(CommonDefine::Team team) {
-    const bool isEnemy = team == CommonDefine::Team::ENEMY;
-    const Ref<ClipPlayer>& effect = isEnemy ? counters.m_teamAddKil : counters.m_enemyAddKil;
-    Me().Restart(isEnemy ? "teamAddKil" : "enemyAddKil",
+    const bool isVictimEnemy = team == CommonDefine::Team::ENEMY;
+    const Ref<ClipPlayer>& effect = isVictimEnemy ? counters.m_teamAddKil : counters.m_enemyAddKil;
+    Me().Restart(isVictimEnemy ? "teamAddKil" : "enemyAddKil",
                  ForAWhile(effect, "AddKillCount", [effect](bool on) { Show(effect, on); }));
 }
 

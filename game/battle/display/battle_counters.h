@@ -34,7 +34,7 @@ public:
 
     void SetGameTime(float seconds);  // remaining time
     using OfMyTeam = Flag<struct OfMyTeamTag>;
-    void PlayCrownCountDown(bool on, float seconds, OfMyTeam isMyTeam);
+    void PlayCrownCountDown(bool on, float seconds, OfMyTeam isOfMyTeam);
     bool IsPlayCrownCountDown() const { return m_crownCountdown.isOn; }
     void SetMyCrown(int count, bool hadNoCrowns);
     void SetKillCount(int team, int enemy);
@@ -51,14 +51,14 @@ public:
 protected:
     void InitCounters();
     void StepCrownCountdown();  // called each frame
-    bool IsMyTeamsCrown() const { return m_crownCountdown.isMyTeam; }
+    bool IsMyTeamsCrown() const { return m_crownCountdown.isOfMyTeam; }
 
 private:
     void PlayKillUIClip(const char* clip);
 
     int m_countDown = 6;  // the last announced number of seconds; 6 before the first announcement
     struct Crown {
-        bool isOn = false, isMyTeam = false;
+        bool isOn = false, isOfMyTeam = false;
         double end = 0;
         int secondsLeft = 0;  // whole seconds
     } m_crownCountdown;

@@ -21,7 +21,7 @@
 
 static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_EDGE = 0.95f, MESSAGE_SECONDS = 1.25f;
 static constexpr float COUNTDOWN_GAP = 0.32f;  // smallest distance of the supply boxes' marker to a crown's countdown
-static constexpr int32_t SUPER_POWER = 5;      // EffectID of super power
+static constexpr int32_t SUPER_POWER_EFFECT = 5;  // EffectID of super power
 
 void BuffTimers::InitBuffs() {
     for (size_t i = 0; i < buffs.m_itemTimers.size(); ++i) m_freeTimers.push_back(i);
@@ -29,8 +29,8 @@ void BuffTimers::InitBuffs() {
 
 // -- notice of approaching supply boxes
 
-void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets) {
-    if (!m_boxNoticeRoutine.IsRunning()) m_boxNoticeRoutine = Me().Start(CoShowBoxNotice(seconds, targets));
+void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& boxes) {
+    if (!m_boxNoticeRoutine.IsRunning()) m_boxNoticeRoutine = Me().Start(CoShowBoxNotice(seconds, boxes));
 }
 void BuffTimers::StopSupplyBox() { m_boxNoticeRoutine.Stop(); }
 
@@ -156,8 +156,8 @@ void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seco
     buffs.m_labelMsgSupplyBoxDec->SetText(text);
     buffs.m_sprMsgSupplyBoxIcon->SetSprite(row ? row->SupplyBoxIcon : "");
     if (row) {
-        Show(buffs.m_objMsgSupplyBoxCommon, row->EffectID != SUPER_POWER);
-        Show(buffs.m_objMsgSupplyBoxSuperPower, row->EffectID == SUPER_POWER);
+        Show(buffs.m_objMsgSupplyBoxCommon, row->EffectID != SUPER_POWER_EFFECT);
+        Show(buffs.m_objMsgSupplyBoxSuperPower, row->EffectID == SUPER_POWER_EFFECT);
     }
     if (buffs.m_aniMsgSupplyBox)
         Me().Restart("aniMsgSupplyBox", ForAWhile(buffs.m_aniMsgSupplyBox, "IngameMsgSupplyBox",
@@ -193,5 +193,6 @@ void BuffTimers::ShowSuperPowerEffect(bool on) {
     Show(buffs.m_objEffectSupplyBoxSuperPower, on);
     if (Preferences::GetInt("GAME_BGM", 1) == 1) AudioManager::Instance().BGMOnOff(!on);
     // Must come last: SetSuperPowerBGM fades the music out, and BGMOnOff would change the volume during that.
-    if (const Ref<BackGroundManager> ground = BackGroundManager::Instance_noneCreate()) ground->SetSuperPowerBGM(on);
+    if (const Ref<BackGroundManager> background = BackGroundManager::Instance_noneCreate())
+        background->SetSuperPowerBGM(on);
 }

@@ -59,7 +59,7 @@ public:
     } buffs;
 
     // -- notice of approaching supply boxes
-    void PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& targets);  // ignored while a notice is shown
+    void PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& boxes);  // ignored while a notice is shown
     void StopSupplyBox();
 
     // -- timers of running effects

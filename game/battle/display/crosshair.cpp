@@ -31,10 +31,10 @@ void Crosshair::EnableCrossHair(bool on) {
 }
 
 // Also moves the crosshair's arms, which are anchored to its sides.
-void Crosshair::SetWidth(const Ref<Sprite>& cross, int width) {
-    if (!cross) return;
-    cross->SetWidth(width);
-    for (const Ref<Anchors>& arm : cross->Host()->AllBelow<Anchors>()) arm->Update();
+void Crosshair::SetWidth(const Ref<Sprite>& crosshair, int width) {
+    if (!crosshair) return;
+    crosshair->SetWidth(width);
+    for (const Ref<Anchors>& arm : crosshair->Host()->AllBelow<Anchors>()) arm->Update();
 }
 
 Routine Crosshair::CoCrossHair() {

@@ -35,7 +35,7 @@ protected:
     void StepEnemyArrow();  // called each frame
 
 private:
-    static void SetWidth(const Ref<Sprite>& cross, int width);
+    static void SetWidth(const Ref<Sprite>& crosshair, int width);
     Routine CoCrossHair();
     Routine CoShowMe(Ref<NetworkPlayer> player);
 };

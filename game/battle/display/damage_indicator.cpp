@@ -69,10 +69,10 @@ static void ShowAndHide(const Ref<Sprite>& spriteToShow, const Ref<Sprite>& spri
     if (spriteToHide) spriteToHide->SetAlpha(0);
 }
 
-void UIDamageIndicatorItem::PointAt(Vector3 attacker) {
+void UIDamageIndicatorItem::PointAt(Vector3 attackerPos) {
     ShowAndHide(indicator, aim);
     m_activeSprite = indicator;
-    const Vector3 toAttacker = attacker - m_playerObject->Position();
+    const Vector3 toAttacker = attackerPos - m_playerObject->Position();
     const float yaw = Utility::HalfAngle(m_playerObject->Angles().y);
     const float bearing = glm::degrees(std::atan2(toAttacker.x, toAttacker.z));
     Host()->SetAngles({0, 0, yaw - bearing});

@@ -21,7 +21,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void PointAt(Vector3 attacker);
+    void PointAt(Vector3 attackerPos);
     void ShowRing(Vector3 screenPos);
     Ref<Object> m_playerObject;  // the camera
     Ref<NetworkPlayer> m_targetObject;

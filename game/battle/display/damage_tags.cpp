@@ -27,13 +27,13 @@ void UIDamageProfileManager::SetName(int64_t pid, const std::string& name, Color
 }
 
 // Pads the shorter name, so that the word between the names is centered.
-void UIDamageProfileManager::SetName(int64_t target, int64_t shooter) {
+void UIDamageProfileManager::SetName(int64_t target, int64_t shooterID) {
     const size_t index = GetIndex(target);
     const Ref<GameManager> battle = BattleView::Battle();
     if (!battle || index >= profileList.size() || !profileList[index]) return;
     std::string shooterName, targetName = index > 0 ? battle->TeamList[index]->Name : "";
     for (const Ref<VehicleObject>& vehicle : battle->GetEnemyVehicleList())
-        if (vehicle && vehicle->ID == shooter && vehicle->Player) {
+        if (vehicle && vehicle->ID == shooterID && vehicle->Player) {
             shooterName = vehicle->Player->Name;
             break;
         }
@@ -48,5 +48,5 @@ void UIDamageProfileManager::SetName(int64_t target, int64_t shooter) {
 void UIDamageProfileManager::Death(int64_t pid) {
     const size_t index = GetIndex(pid);
     if (index == 0 || index >= profileList.size() || !profileList[index]) return;
-    profileList[index]->_localPosition(PanelIngameProfile::DeathPosition(index));
+    profileList[index]->_localPosition(PanelIngameProfile::DeadBadgePos(index));
 }

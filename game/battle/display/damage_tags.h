@@ -16,6 +16,6 @@ public:
 
     size_t GetIndex(int64_t pid) const;  // position in the team; also 0 if not found
     void SetName(int64_t pid, const std::string& name, Color color);
-    void SetName(int64_t target, int64_t shooter);
+    void SetName(int64_t target, int64_t shooterID);
     void Death(int64_t pid);
 };

@@ -11,11 +11,13 @@ void HitOverlays::Flash(const char* slot, const Ref<ClipPlayer>& flash, const ch
     Me().Restart(slot, ForAWhile(flash, clip, [flash](bool on) { Show(flash, on); }));
 }
 
-void HitOverlays::HitChar(OnHead isHead) { Flash("hit", isHead ? overlays.m_animHitHead : overlays.m_animHitChar); }
+void HitOverlays::HitChar(OnHead isHeadHit) {
+    Flash("hit", isHeadHit ? overlays.m_animHitHead : overlays.m_animHitChar);
+}
 void HitOverlays::HitPunch() { Flash("punch", overlays.m_animHitPunch); }
 
-void HitOverlays::PlaySideDamage(int64_t attacker) {
-    const Ref<NetworkPlayer> enemy = BattleView::FindPlayer(attacker);
+void HitOverlays::PlaySideDamage(int64_t attackerID) {
+    const Ref<NetworkPlayer> enemy = BattleView::FindPlayer(attackerID);
     const Ref<Object> camera = CameraManager::Instance().CamTrans();
     if (!enemy || !camera || BattleView::IsSeen(enemy->_position())) return;
     const auto flatten = [](Vector3 v) { return Normalized({v.x, 0, v.z}); };

@@ -19,9 +19,9 @@ public:
 
     using OnHead = Flag<struct OnHeadTag>;
     static constexpr OnHead ON_THE_HEAD = true, ON_THE_BODY = false;
-    void HitChar(OnHead isHead);
+    void HitChar(OnHead isHeadHit);
     void HitPunch();
-    void PlaySideDamage(int64_t attacker);  // flashes the side of an attacker who is off the screen
+    void PlaySideDamage(int64_t attackerID);  // flashes the side of an attacker who is off the screen
     void ActiveHPWarning(bool on);
     void PlayWhiteout(float seconds);
     void StopWhiteout();

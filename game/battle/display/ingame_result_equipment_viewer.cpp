@@ -9,7 +9,7 @@ COMPONENT(IngameResultEquipmentViewer, EquipmentFigure)
 
 void IngameResultEquipmentViewer::Initialize() {
     m_isShield = true;
-    for (const Place place : ORDER) {
+    for (const Place place : LOAD_ORDER) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
         Equip(place, item ? item->ID : NO_ITEM);
     }
@@ -18,7 +18,7 @@ void IngameResultEquipmentViewer::Initialize() {
 void IngameResultEquipmentViewer::Initialize(const std::vector<CBattleEquipInfo>& equips) {
     m_isShield = true;
     if (equips.empty()) return;
-    for (const Place place : ORDER) {
+    for (const Place place : LOAD_ORDER) {
         const CBattleEquipInfo* item = QueltoNetworkExtension::Get(equips, SLOTS[size_t(place)]);
         Equip(place, item ? item->ID : NO_ITEM);
     }

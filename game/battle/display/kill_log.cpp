@@ -32,11 +32,11 @@ std::string UIKillLog::GetName(int64_t pid) const {
     return "";
 }
 
-void UIKillLog::Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::KillKind& kind) {
+void UIKillLog::Add(int64_t victimID, int64_t killerID, int32_t weapon, const UIKillLogItem::KillKind& kind) {
     const Ref<UIKillLogItem> row = AddRow<UIKillLogItem>(originalObject, Host());
     if (!row) return;
     row->onStop = [this](UIKillLogItem& ended) { RemoveItem(ended); };
-    row->Play(GetName(victim), GetName(killer), weapon, kind);
+    row->Play(GetName(victimID), GetName(killerID), weapon, kind);
     std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& item) { return !item; });
     m_itemList.push_back(row);
     while (m_itemList.size() > MAX_ROWS) RemoveItem(*m_itemList.front());
@@ -47,11 +47,11 @@ void UIKillLog::RemoveItem(UIKillLogItem& row) {
     if (std::erase(m_itemList, Ref<UIKillLogItem>(&row)) > 0) row.Host()->Destroy();
 }
 
-bool UIKillLog::IsReturnCheck(int32_t victim, int32_t killer) {
-    if (std::ranges::count(m_deathList, victim) > 0 || victim == killer || GetName(victim).empty() ||
-        GetName(killer).empty())
+bool UIKillLog::IsReturnCheck(int32_t victimID, int32_t killerID) {
+    if (std::ranges::count(m_deathList, victimID) > 0 || victimID == killerID || GetName(victimID).empty() ||
+        GetName(killerID).empty())
         return true;
-    m_deathList.push_back(victim);
+    m_deathList.push_back(victimID);
     return false;
 }
 
@@ -70,9 +70,10 @@ std::string UIKillLogItem::GetReason(int32_t damageParts) {
     return damageParts == int32_t(CommonDefine::eDamageParts::CHAR_HEAD) ? "IconKilledHeadshot" : "IconKilled";
 }
 
-void UIKillLogItem::Play(const std::string& victim, const std::string& killer, int32_t weapon, const KillKind& kind) {
-    BattleView::SetShortenedName(labelVictim, victim);
-    BattleView::SetShortenedName(labelKiller, killer);
+void UIKillLogItem::Play(const std::string& victimName, const std::string& killerName, int32_t weapon,
+                         const KillKind& kind) {
+    BattleView::SetShortenedName(labelVictim, victimName);
+    BattleView::SetShortenedName(labelKiller, killerName);
     spriteWeapon->SetSprite(GetWeaponName(weapon));
     spriteWeapon->TakeNativeSize();
     Show(objKilled, !kind.isSupplyBox);

@@ -22,7 +22,7 @@ public:
     struct KillKind {
         bool isByEnemy = false, isSupplyBox = false;  // isSupplyBox: a supply box was destroyed, no player killed
     };
-    void Play(const std::string& victim, const std::string& killer, int32_t weapon, const KillKind& kind);
+    void Play(const std::string& victimName, const std::string& killerName, int32_t weapon, const KillKind& kind);
     void Add(int index);                               // slides from position `index` to the next one below
     static std::string GetWeaponName(int32_t weapon);  // these two return sprite names
     static std::string GetReason(int32_t damageParts);
@@ -42,10 +42,10 @@ public:
     Ref<ClipPlayer> fadeInOut;  // fades the whole list
     FIELDS(originalObject, fadeInOut)
 
-    void Add(int64_t victim, int64_t killer, int32_t weapon, const UIKillLogItem::KillKind& kind);
+    void Add(int64_t victimID, int64_t killerID, int32_t weapon, const UIKillLogItem::KillKind& kind);
     std::string GetName(int64_t pid) const;
     void RemoveItem(UIKillLogItem& row);
-    bool IsReturnCheck(int32_t victim, int32_t killer);  // true for repeated deaths, suicides and unknown players
+    bool IsReturnCheck(int32_t victimID, int32_t killerID);  // true for repeated deaths, suicides and unknown players
 
 protected:
     void OnWake() override;

@@ -28,12 +28,12 @@ void PanelIngame::StepScreen() {
 
 // -- calls forwarded to other widgets
 
-void PanelIngame::AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, ByEnemy isByEnemy) {
-    if (hosted.m_killLog) hosted.m_killLog->Add(victim, killer, int32_t(weapon), {.isByEnemy = isByEnemy});
+void PanelIngame::AddKillLog(int64_t victimID, int64_t killerID, CommonDefine::eWeaponType weapon, ByEnemy isByEnemy) {
+    if (hosted.m_killLog) hosted.m_killLog->Add(victimID, killerID, int32_t(weapon), {.isByEnemy = isByEnemy});
 }
-void PanelIngame::AddKillSupplyBoxLog(int64_t killer, ByEnemy isByEnemy) {
+void PanelIngame::AddKillSupplyBoxLog(int64_t killerID, ByEnemy isByEnemy) {
     if (hosted.m_killLog)
-        hosted.m_killLog->Add(0, killer, int32_t(CommonDefine::eWeaponType::TOTAL),
+        hosted.m_killLog->Add(0, killerID, int32_t(CommonDefine::eWeaponType::TOTAL),
                               {.isByEnemy = isByEnemy, .isSupplyBox = true});
 }
 void PanelIngame::SetActiveKillLog(bool on) { Show(hosted.m_killLog, on); }
@@ -45,8 +45,8 @@ void PanelIngame::AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, 
     if (hosted.m_damageNumberManager && (damage > 0 || isInvincible))
         hosted.m_damageNumberManager->Add(at, weaponID, damage, hitPart, isInvincible, direction);
 }
-void PanelIngame::PlayDamageIndicator(int64_t attacker) {
-    if (hosted.m_damageIndicator) hosted.m_damageIndicator->Play(attacker);
+void PanelIngame::PlayDamageIndicator(int64_t attackerID) {
+    if (hosted.m_damageIndicator) hosted.m_damageIndicator->Play(attackerID);
 }
 void PanelIngame::InitBombGauge() {
     if (hosted.m_bombGaugeManager) hosted.m_bombGaugeManager->Init();

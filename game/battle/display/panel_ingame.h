@@ -41,15 +41,15 @@ public:
     FIELDS(buttons, aim, counters, banners, buffs, overlays, hosted)
 
     using ByEnemy = Flag<struct ByEnemyTag>;
-    void AddKillLog(int64_t victim, int64_t killer, CommonDefine::eWeaponType weapon, ByEnemy isByEnemy);
-    void AddKillSupplyBoxLog(int64_t killer, ByEnemy isByEnemy);
+    void AddKillLog(int64_t victimID, int64_t killerID, CommonDefine::eWeaponType weapon, ByEnemy isByEnemy);
+    void AddKillSupplyBoxLog(int64_t killerID, ByEnemy isByEnemy);
     void SetActiveKillLog(bool on);
     void AddDeathMessage(int64_t pid);
     using Invincible = Flag<struct InvincibleTag>;
     static constexpr Invincible VULNERABLE = false;
     void AddDamageNumber(Vector3 at, int32_t weaponID, int32_t damage, int32_t hitPart, Invincible isInvincible,
                          int32_t direction);
-    void PlayDamageIndicator(int64_t attacker);
+    void PlayDamageIndicator(int64_t attackerID);
     void InitBombGauge();
     void ActiveDisconnectButton(std::function<void()> onClick);
     void HideDisplaysOnDeath();  // hides dodge buttons, warnings and messages
@@ -61,8 +61,6 @@ protected:
     void StepScreen() override;
 
 private:
-    // Lets these base classes call each other's protected functions, such as BattleCounters::IsMyTeamsCrown.
-    friend class ActionButtons;
-    friend class BattleCounters;
+    // Lets this base class call BattleCounters::IsMyTeamsCrown, which is protected.
     friend class KillBanners;
 };

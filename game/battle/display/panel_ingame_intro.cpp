@@ -22,7 +22,7 @@ void PanelIngameIntro::OnWake() {
         for (const Ref<Object>& row : *rows) Show(row, false);
 }
 
-PanelIngameIntro::TeamRows PanelIngameIntro::MakeTeamRows(const std::vector<Ref<Object>>& rows) {
+PanelIngameIntro::TeamRows PanelIngameIntro::ReadTeamRows(const std::vector<Ref<Object>>& rows) {
     TeamRows team;
     for (const Ref<Object>& row : rows) {
         if (!row) continue;
@@ -41,9 +41,9 @@ PanelIngameIntro::TeamRows PanelIngameIntro::MakeTeamRows(const std::vector<Ref<
 void PanelIngameIntro::OnIn(bool isFirstCall) {
     m_timer = WorldClock().now;
     if (!isFirstCall) return;
-    m_myTeam = MakeTeamRows(BlueTeams);
+    m_myTeam = ReadTeamRows(BlueTeams);
     m_myTeam.nextRow = int(BlueTeams.size()) - 1;
-    m_yourTeam = MakeTeamRows(RedTeams);
+    m_yourTeam = ReadTeamRows(RedTeams);
     if (labelGameTip) {
         labelGameTip->SetTerm(Format("GameTipText_{0}", Random::Int(1, TIP_COUNT + 1)));
         labelGameTip->SetEnabled(true);

@@ -54,7 +54,7 @@ private:
         std::vector<PlayerRow> players;
         int nextRow = 0;  // the next free row
     };
-    static TeamRows MakeTeamRows(const std::vector<Ref<Object>>& rows);
+    static TeamRows ReadTeamRows(const std::vector<Ref<Object>>& rows);
     void ForEachPlayer(const std::function<void(PlayerRow&)>& call);
     TeamRows m_myTeam, m_yourTeam;
     double m_timer = 0;  // when the screen was opened

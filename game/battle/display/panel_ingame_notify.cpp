@@ -38,7 +38,7 @@ void PanelIngameNotify::StageStart(int, OnDone onDone) {
     });
 }
 
-void PanelIngameNotify::ExplainDraw() {
+void PanelIngameNotify::ExplainTie() {
     Restart("draw", ForAWhile(SecondsOf(m_win), [this](bool on) { Show(objDraw, on); }));
 }
 
@@ -108,17 +108,17 @@ void PanelIngameNotify::SuddenDeath(OnDone onBegin, OnDone onDone) {
 
 // -- crown countdown
 
-void PanelIngameNotify::PlayCrownCountDown(int count, bool isMyTeam) {
+void PanelIngameNotify::PlayCrownCountDown(int count, bool isOfMyTeam) {
     ActiveThirtySec(false);
-    UpdatePlayCrownCountDown(count, isMyTeam);
+    UpdatePlayCrownCountDown(count, isOfMyTeam);
 }
 
-void PanelIngameNotify::UpdatePlayCrownCountDown(int count, bool isMyTeam) {
+void PanelIngameNotify::UpdatePlayCrownCountDown(int count, bool isOfMyTeam) {
     Show(objCrownCount, count > 0);
     if (count <= 0) return;
     PlaySound(audioCrownCount);
     labelCrownCount->SetText(Format("{0:n0}", count));
-    labelCrownCount->SetTint(Utility::HexToColor(isMyTeam ? "006AFF" : "ED1515"));
+    labelCrownCount->SetTint(Utility::HexToColor(isOfMyTeam ? "006AFF" : "ED1515"));
     Utility::Replay(aniCrownCount, "IngameNotifyTimeCount");
 }
 

@@ -36,7 +36,7 @@ public:
     void Finish(OnDone onDone);
     void Win(OnDone onDone) { PlayBanner(m_win, std::move(onDone)); }
     void Lose(OnDone onDone) { PlayBanner(m_lose, std::move(onDone)); }
-    void ExplainDraw();  // shown below the win or lose banner
+    void ExplainTie();  // shown below the win or lose banner
     void NextArea(OnDone onDone) { PlayBanner(m_nextArena, std::move(onDone)); }
     void NewWeapon(OnDone onDone);
     void Fatalities();
@@ -46,8 +46,8 @@ public:
     void ThirtySec(OnDone onDone);
     void ActiveThirtySec(bool on);  // false hides the notice, which makes room for a crown's countdown
     void FinalCount(int count);     // 0 hides it
-    void PlayCrownCountDown(int count, bool isMyTeam);
-    void UpdatePlayCrownCountDown(int count, bool isMyTeam);
+    void PlayCrownCountDown(int count, bool isOfMyTeam);
+    void UpdatePlayCrownCountDown(int count, bool isOfMyTeam);
     void StopCrownCountDown();
     void SuddenDeath(OnDone onBegin, OnDone onDone);  // `onBegin` is called at once
 

@@ -29,8 +29,8 @@ void PanelIngameProfile::OnAwake() {
 void PanelIngameProfile::ShowPID(bool on) { Show(labelPID, on); }
 
 void PanelIngameProfile::OnFrame() {
-    for (size_t i = 0; i < m_helpers.size(); ++i) CheckHelp(i);
-    PlaceProfiles();
+    for (size_t i = 0; i < m_helpers.size(); ++i) StepHelp(i);
+    PlaceBadges();
 }
 
 // -- creating badges, start and end of the battle
@@ -135,14 +135,14 @@ Ref<UIIngameProfile> PanelIngameProfile::Get(int64_t pid) const {
     return {};
 }
 
-Vector3 PanelIngameProfile::DeathPosition(size_t slot) { return {slot == 1 ? -422.f : 422.f, -213, 0}; }
+Vector3 PanelIngameProfile::DeadBadgePos(size_t slot) { return {slot == 1 ? -422.f : 422.f, -213, 0}; }
 
 void PanelIngameProfile::TeamDeath(int64_t pid) {
     for (size_t i = 1; i < m_teamProfileList.size(); ++i) {
         const Ref<UIIngameProfile>& badge = m_teamProfileList[i];
         if (!badge || badge->ID != pid) continue;
         badge->SetTarget({});
-        badge->_localPosition(DeathPosition(i));
+        badge->_localPosition(DeadBadgePos(i));
     }
 }
 

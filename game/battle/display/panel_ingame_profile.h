@@ -49,7 +49,7 @@ public:
     void EnemyRegen(int64_t pid);
     void ClearKiller();
     void ShowPID(bool on);
-    static Vector3 DeathPosition(size_t slot);  // position of a dead teammate's badge
+    static Vector3 DeadBadgePos(size_t slot);  // position of a dead teammate's badge
 
     void SetHelper(NetworkPlayer& mate);  // shows a free button, unless the player already helped `mate` in this life
 
@@ -60,12 +60,12 @@ protected:
 private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
-    void PlaceProfiles();
+    void PlaceBadges();
     bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
-    float MaxX() const;                                            // limits of a badge's position on the screen
-    float MaxY() const;
-    // `occupiedAreas`: areas to avoid, first those of `fixedCount` widgets, then those of badges already at the edge.
-    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t fixedCount,
+    float MaxBadgeX() const;                                       // limits of a badge's position on the screen
+    float MaxBadgeY() const;
+    // `occupiedAreas`: areas to avoid, first those of `widgetCount` widgets, then those of badges already at the edge.
+    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t widgetCount,
                      const std::vector<Rect>& floatingAreas);
     Rect AreaOf(const Widget& widget) const;
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList
@@ -81,9 +81,9 @@ private:
     void ActiveHelpButton(ButtonHelp& button, bool on);
     void PressHelp(size_t slot, bool isDown);
     void BeginHelp(size_t slot);
-    void EndHelp(size_t slot);  // the button was released too early
+    void AbortHelp(size_t slot);  // the button was released too early
     void CompleteHelp(size_t slot);
-    void CheckHelp(size_t slot);  // called each frame
+    void StepHelp(size_t slot);  // called each frame
     void ClearHelper(size_t slot);
     void ResetHelper();
     void PlayHelpVoice(ButtonHelp& button, const char* bank);

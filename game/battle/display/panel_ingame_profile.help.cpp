@@ -65,7 +65,7 @@ void PanelIngameProfile::PressHelp(size_t slot, bool isDown) {
     if (isDown)
         BeginHelp(slot);
     else
-        EndHelp(slot);
+        AbortHelp(slot);
 }
 
 void PanelIngameProfile::BeginHelp(size_t slot) {
@@ -83,7 +83,7 @@ void PanelIngameProfile::BeginHelp(size_t slot) {
     QueltoNetwork::Instance().HelpReq(offer.mate->ID, EHelpGaugeState::Charging);
 }
 
-void PanelIngameProfile::EndHelp(size_t slot) {
+void PanelIngameProfile::AbortHelp(size_t slot) {
     ButtonHelp& button = btnHelps[slot];
     const int64_t mateID = m_helpers[slot].mate->ID;
     m_helpers[slot].isPressed = false;
@@ -108,7 +108,7 @@ void PanelIngameProfile::CompleteHelp(size_t slot) {
     ResetHelper();
 }
 
-void PanelIngameProfile::CheckHelp(size_t slot) {
+void PanelIngameProfile::StepHelp(size_t slot) {
     const HelpOffer offer = m_helpers[slot];
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
     if (!offer.mate || !localPlayer) return;

@@ -53,7 +53,7 @@ static Rect LiftBadge(UIIngameProfile& badge, std::span<const Rect> floatingArea
     return area;
 }
 
-void PanelIngameProfile::PlaceProfiles() {
+void PanelIngameProfile::PlaceBadges() {
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
     Show(thumbs, localPlayer && !localPlayer->IsDeath);
     std::vector<Rect> occupiedAreas;
@@ -73,10 +73,10 @@ void PanelIngameProfile::PlaceProfiles() {
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> widget = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
                     occupiedAreas.push_back(AreaOf(*widget));
-    const size_t fixedCount = occupiedAreas.size();
+    const size_t widgetCount = occupiedAreas.size();
     std::vector<Ref<UIIngameProfile>> edgeBadges;
     std::vector<Rect> floatingAreas;
-    const float top = MaxY();
+    const float top = MaxBadgeY();
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& badge : *profiles) {
             if (!badge || !badge->Host()->IsActive()) continue;
@@ -87,7 +87,7 @@ void PanelIngameProfile::PlaceProfiles() {
                 floatingAreas.push_back(badge->Target() ? LiftBadge(*badge, floatingAreas, top) : badge->Area());
             }
         }
-    for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, fixedCount, floatingAreas);
+    for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, widgetCount, floatingAreas);
 }
 
 Ref<UIIngameProfile> PanelIngameProfile::NearestEnemyBadge(Vector3 position) const {
@@ -122,18 +122,18 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     }
     badge._position(camera.LockInScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE));
     const Vector3 at = badge._localPosition();
-    badge._localPosition({std::clamp(at.x, -MaxX(), MaxX()), at.y, at.z});
+    badge._localPosition({std::clamp(at.x, -MaxBadgeX(), MaxBadgeX()), at.y, at.z});
     return !isInFront || camera.IsOutScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE);
 }
 
 // -- badges at the screen's edge
 
 // Greatest distance from the center at which a whole name is still on the screen.
-float PanelIngameProfile::MaxX() const {
+float PanelIngameProfile::MaxBadgeX() const {
     return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - BADGE_GAP;
 }
 
-float PanelIngameProfile::MaxY() const {
+float PanelIngameProfile::MaxBadgeY() const {
     return Host()->ToLocal(CameraManager::Instance().LockInScreen({0, 9, 0}, SCREEN_EDGE, SCREEN_EDGE)).y - HALF_HEIGHT;
 }
 
@@ -145,14 +145,14 @@ Rect PanelIngameProfile::AreaOf(const Widget& widget) const {
 
 // Moves a badge at the screen's edge to a free height. If there is none, it covers other badges rather than other
 // widgets. At the left and right edge, it may stay up to MAX_Y_DRIFT from the player's height, so that it moves less.
-void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t fixedCount,
+void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t widgetCount,
                                      const std::vector<Rect>& floatingAreas) {
     const auto clampToScreen = [&](Vector3 point) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(point, SCREEN_EDGE, SCREEN_EDGE));
     };
-    const float maxX = std::min(MaxX(), clampToScreen({9, 0, 0}).x), bottom = clampToScreen({0, -9, 0}).y - HALF_HEIGHT,
-                top = MaxY();
-    const auto fixedAreas = std::span(occupiedAreas).first(fixedCount);
+    const float maxX = std::min(MaxBadgeX(), clampToScreen({9, 0, 0}).x),
+                bottom = clampToScreen({0, -9, 0}).y - HALF_HEIGHT, top = MaxBadgeY();
+    const auto fixedAreas = std::span(occupiedAreas).first(widgetCount);
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float leftOffset = area.x - at.x, bottomOffset = at.y - area.y;

@@ -63,7 +63,7 @@ void PanelIngameResult::OnIn(bool) {
     SetStarPlayer();
     PlayOutro();
     WriteScores(0);
-    Restart("scores", CountScores());
+    Restart("scores", CountUpScores());
 }
 
 // -- chest and return to the lobby
@@ -74,17 +74,18 @@ void PanelIngameResult::PlayOutro() {
         return;
     }
     const CBattlePlayerResultInfo& info = *m_battlePlayerResultInfo;
-    const bool isFull = info.RewardChestSlot == ALL_SLOTS_FULL;
+    const bool areSlotsFull = info.RewardChestSlot == ALL_SLOTS_FULL;
     Show(objChestBoxFull, false);
     Show(textureBoxTop, info.RewardChestSlot != NO_CHEST);
     Show(textureBoxBottom, info.RewardChestSlot != NO_CHEST);
     if (info.RewardChestSlot != NO_CHEST) {
         if (const CRefChestInfo* chest = DataManager::GetRefChestInfo(info.RewardChestID)) ShowChest(*chest);
-        Restart("chestSound", After(isFull ? SLOTS_FULL_DELAY : CHEST_DELAY, [this] { PlaySound(audioWinChestBox); }));
+        Restart("chestSound",
+                After(areSlotsFull ? SLOTS_FULL_DELAY : CHEST_DELAY, [this] { PlaySound(audioWinChestBox); }));
     }
-    Restart("outro", Utility::CoPlayCallback(aniOutro, isFull ? OUTRO_SLOTS_FULL : OUTRO, 1, [=, this] {
+    Restart("outro", Utility::CoPlayCallback(aniOutro, areSlotsFull ? OUTRO_SLOTS_FULL : OUTRO, 1, [=, this] {
                 m_isRuning = false;
-                Show(objChestBoxFull, isFull);
+                Show(objChestBoxFull, areSlotsFull);
             }));
     labelRewardGold->SetText(SignedText(info.RewardGold));
     labelRewardTrophy->SetText(SignedText(info.RewardTrophy));
@@ -124,7 +125,7 @@ void PanelIngameResult::OnOpenReserveWinChestAck(const std::optional<CChestRewar
 
 // -- the score
 
-Routine PanelIngameResult::CountScores() {
+Routine PanelIngameResult::CountUpScores() {
     m_shownScore = 0;
     co_await Seconds(COUNT_UP_DELAY);
     for (float time = 0; time < COUNT_UP_SECONDS;) {

@@ -52,7 +52,7 @@ private:
     void SetStarPlayer();
     void PlayOutro();
     void ShowChest(const NORQ::ReferenceTable::CRefChestInfo& chest);
-    Routine CountScores();
+    Routine CountUpScores();
     void WriteScores(float progress);
     void ReturnToLobby();
     void OpenChest();

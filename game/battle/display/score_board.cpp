@@ -38,10 +38,10 @@ void UIScoreBoardItem::Play(const CBattlePlayerResultInfo& result) {
     labelKill->SetText(Format("{0:n0}", result.KillCnt));
     labelHelp->SetText(Format("{0:n0}", result.HelpCnt));
     labelGold->SetText("0");
-    Restart("CoCountGold", CoCountGold(result.RewardGold));
+    Restart("CoCountUpGold", CoCountUpGold(result.RewardGold));
 }
 
-Routine UIScoreBoardItem::CoCountGold(int32_t gold) {
+Routine UIScoreBoardItem::CoCountUpGold(int32_t gold) {
     co_await Seconds(COUNT_UP_DELAY);
     for (float time = 0; time < COUNT_UP_SECONDS;) {
         co_await NextFrame();

@@ -23,7 +23,7 @@ protected:
     void OnWake() override;
 
 private:
-    Routine CoCountGold(int32_t gold);
+    Routine CoCountUpGold(int32_t gold);
 };
 
 class UIScoreBoard : public MonoBehaviourObject {

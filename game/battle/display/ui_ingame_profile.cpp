@@ -128,8 +128,8 @@ void UIIngameProfile::SetShieldHP(int32_t hp, float rate, bool isFade) {
 
 void UIIngameProfile::PlayShakingHPBar() { Utility::Replay(DamagedAnimation); }
 
-void UIIngameProfile::PlayDamageAnimation(bool isRider) {
-    const Ref<ClipPlayer> barAnimation = isRider && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
+void UIIngameProfile::PlayDamageAnimation(bool isRiderHit) {
+    const Ref<ClipPlayer> barAnimation = isRiderHit && m_hpBar ? m_hpBar->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>();
     Utility::Replay(barAnimation ? barAnimation : DamagedAnimation);
 }
 

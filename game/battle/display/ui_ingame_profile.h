@@ -83,10 +83,10 @@ public:
     void ShowTutorialShieldHPBar(bool on) { Show(m_shieldHpBar, on); }
     bool IsPlayingShieldHP() const { return m_shield.IsPlaying(); }
     bool IsPlayingHP() const { return m_hp.IsPlaying(); }
-    void PlayEffectHPBar(int times) { m_hp.PlayShiny(times); }
-    void PlayEffectShieldBar(int times) { m_shield.PlayShiny(times); }
+    void PlayEffectHPBar(int flashCount) { m_hp.PlayShiny(flashCount); }
+    void PlayEffectShieldBar(int flashCount) { m_shield.PlayShiny(flashCount); }
     void PlayShakingHPBar();
-    void PlayDamageAnimation(bool isRider);
+    void PlayDamageAnimation(bool isRiderHit);
 
     // -- the shield's icon
     void EnableShieldIcon(bool on);
@@ -103,7 +103,7 @@ public:
     void SetCrown(int count);
     void SetCrown();  // sets the team's colour
     void SetOwner(bool on) { Show(m_objectCrown, on); }
-    void SetStunGauge(int kind, float value, bool on);  // 0 stun, 1 fetter
+    void SetStunGauge(int restriction, float value, bool on);  // 0 stun, 1 fetter
     void SetOilGauge(float value, bool on);
     void SetTimeBomb(Ref<Weaken> bomb);
     bool ShouldShowInvincible();  // false within three seconds of the last call
@@ -114,7 +114,7 @@ public:
     void PlayHPAcquire();
     using Receiver = Flag<struct ReceiverTag>;
     static constexpr Receiver RECEIVER = true, HELPER = false;  // the role of this badge's player
-    void PlayHelp(Ref<NetworkPlayer> partner, Receiver isReceiver, std::function<void(float)> update = {},
+    void PlayHelp(Ref<NetworkPlayer> partner, Receiver isReceiver, std::function<void(float)> onProgress = {},
                   std::function<void()> onDone = {});
     void StopHelp(Receiver isReceiver, AtOnce immediate = false);  // `immediate` has no effect
 
@@ -128,7 +128,8 @@ private:
     void ShowHelpGauge(float progress);
     Routine CoPlayHelpEffect();
     Routine CoShowHelpReceived();
-    Routine CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update, std::function<void()> onDone);
+    Routine CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> onProgress,
+                   std::function<void()> onDone);
 
     HealthBar m_hp, m_shield;
     Ref<Object> m_target;

@@ -20,12 +20,12 @@ Routine UIIngameProfile::CoPlayHelpEffect() {
     while (PtcsHelpAcquireEffect && PtcsHelpAcquireEffect->IsPlaying()) co_await NextFrame();
 }
 
-void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> partner, Receiver isReceiver, std::function<void(float)> update,
+void UIIngameProfile::PlayHelp(Ref<NetworkPlayer> partner, Receiver isReceiver, std::function<void(float)> onProgress,
                                std::function<void()> onDone) {
     if (!partner) return;
     labelHelpTeam->SetTerm(isReceiver ? "IngameProfileHelp" : "IngameProfileHelpTeam", EscapeText(partner->Name));
     if (!isReceiver) {
-        Restart("help", CoHelp(partner, std::move(update), std::move(onDone)));
+        Restart("help", CoHelp(partner, std::move(onProgress), std::move(onDone)));
         return;
     }
     Stop("acquire");  // otherwise it would hide the effect that CoShowHelpReceived shows
@@ -53,15 +53,15 @@ Routine UIIngameProfile::CoShowHelpReceived() {
     }
 }
 
-Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> update,
+Routine UIIngameProfile::CoHelp(Ref<NetworkPlayer> helpedPlayer, std::function<void(float)> onProgress,
                                 std::function<void()> onDone) {
     const ScopeExit hideHelp([this] { ShowHelpGauge(1); });
     const double start = WorldClock().now;
     for (float progress = 0; progress < 1;) {
-        if (!helpedPlayer || helpedPlayer->IsDeath) co_return;  // PanelIngameProfile::CheckHelp notifies the server
+        if (!helpedPlayer || helpedPlayer->IsDeath) co_return;  // PanelIngameProfile::StepHelp notifies the server
         progress = std::min(float(WorldClock().now - start) / HELP_SECONDS, 1.f);
         ShowHelpGauge(progress);
-        if (update) update(progress);
+        if (onProgress) onProgress(progress);
         if (progress < 1) co_await NextFrame();
     }
     if (onDone) onDone();

@@ -47,11 +47,12 @@ bool UIIngameProfile::ShouldShowInvincible() {
 
 // -- gauges
 
-void UIIngameProfile::SetStunGauge(int kind, float value, bool on) {
+void UIIngameProfile::SetStunGauge(int restriction, float value, bool on) {
     Show(m_stunGaugeObject, on);
     Show(m_stunGauge, on);
     Show(m_stunGaugeBG, on);
-    if (kind >= 0 && size_t(kind) < std::size(RESTRICTION_TEXT)) m_stunText->SetTerm(RESTRICTION_TEXT[kind]);
+    if (restriction >= 0 && size_t(restriction) < std::size(RESTRICTION_TEXT))
+        m_stunText->SetTerm(RESTRICTION_TEXT[restriction]);
     SetValue(m_stunGauge, value);
 }
 

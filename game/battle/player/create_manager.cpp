@@ -54,7 +54,7 @@ Ref<NetworkPlayer> CreateManager::CreatePlayer(const DesignPtr& design) {
 
 void CreateManager::SetLayerMask(const DesignInfo& design, const Ref<Object>& part) const {
     if (design.team == Team::ENEMY || !part || size_t(design.team) >= layerName.size()) return;
-    part->SetLayers(Layers::Find(layerName[size_t(design.team)]));
+    part->SetLayerOfTree(Layers::Find(layerName[size_t(design.team)]));
     if (design.team != Team::USER) return;
     // The box around the camera (PlayerCollider) takes the hits instead.
     Utility::SetEnabled(part->AllBelow<Collider>(ONLY_SHOWN), false);
@@ -62,7 +62,7 @@ void CreateManager::SetLayerMask(const DesignInfo& design, const Ref<Object>& pa
 
 void CreateManager::SetLayerMaskForShield(const DesignInfo& design, const Ref<Object>& shield) const {
     if (!shield) return;
-    shield->SetLayers(Layers::Find(design.team == Team::ENEMY ? "ShieldEnemy" : "Shield"));
+    shield->SetLayerOfTree(Layers::Find(design.team == Team::ENEMY ? "ShieldEnemy" : "Shield"));
     if (design.team != Team::USER) return;
     Utility::SetEnabled(shield->AllBelow<Collider>(ONLY_SHOWN), false);
 }

@@ -48,13 +48,13 @@ private:
         Ref<NetworkPlayer> player;
         bool isAsync = false;
     };
-    struct Rows {
+    struct WeaponRows {
         const NORQ::ReferenceTable::CRefWeapon* weapon = nullptr;
         const NORQ::ReferenceTable::CRefWeaponLVup* level = nullptr;
     };
-    Routine LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load);
-    Routine LoadWeapon(BuildJob build, Rows rows, int32_t slot);
-    Ref<Weapon> InstallWeapon(const BuildJob& build, const Rows& rows, int32_t slot, const Ref<Object>& model);
+    Routine LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, int32_t shownVehicleID, Async use_async_load);
+    Routine LoadWeapon(BuildJob job, WeaponRows rows, int32_t slot);
+    Ref<Weapon> InstallWeapon(const BuildJob& job, const WeaponRows& rows, int32_t slot, const Ref<Object>& model);
 };
 
 namespace CreateManagerExtension {

@@ -61,15 +61,16 @@ static Ref<AudioSource> AddAudioSource(const Ref<Object>& parent, const char* na
 
 Routine CreateManager::CreateVehicle(DesignPtr design, Ref<NetworkPlayer> player, Async use_async_load) {
     co_await LoadVehicle(design, player, design->vehicle, use_async_load);
-    const double end = WorldClock().real + FALLBACK_WAIT;
+    const double end = WorldClock().realNow + FALLBACK_WAIT;
     if (player && !player->Vehicle) co_await LoadVehicle(design, player, FALLBACK_VEHICLE, use_async_load);
-    while (player && !player->Vehicle && WorldClock().real < end) co_await NextFrame();
+    while (player && !player->Vehicle && WorldClock().realNow < end) co_await NextFrame();
     design->is_vehicle = false;
 }
 
-// `modelID` selects the model that is shown. The stats are those of the player's own vehicle.
-Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, int32_t modelID, Async use_async_load) {
-    const CRefVehicle* const shownRow = DataManager::GetRefVehicle(modelID);
+// `shownVehicleID` selects the model that is shown. The stats are those of the player's own vehicle.
+Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, int32_t shownVehicleID,
+                                   Async use_async_load) {
+    const CRefVehicle* const shownRow = DataManager::GetRefVehicle(shownVehicleID);
     const CRefVehicle* const equippedRow = DataManager::GetRefVehicle(design->vehicle);
     const CRefVehicle* const row = equippedRow ? equippedRow : shownRow;
     const CRefVehicleLVup* const level = row ? DataManager::GetRefVehicleLVup(row->ID, 1) : nullptr;
@@ -100,28 +101,28 @@ Routine CreateManager::LoadVehicle(DesignPtr design, Ref<NetworkPlayer> player, 
 // -- weapons
 
 // Puts a weapon into the rider's hand. Its clips, sounds and projectiles come from the model, its stats from the rows.
-Ref<Weapon> CreateManager::InstallWeapon(const BuildJob& build, const Rows& rows, int32_t slot,
+Ref<Weapon> CreateManager::InstallWeapon(const BuildJob& job, const WeaponRows& rows, int32_t slot,
                                          const Ref<Object>& model) {
-    const Ref<Object> copy = model->Copy(build.design->gobject);
+    const Ref<Object> copy = model->Copy(job.design->gobject);
     const Ref<Weapon> weapon = copy->Get<Weapon>();
     if (!weapon) {
         copy->Destroy();
         return {};
     }
-    weapon->Holder = build.player;
-    weapon->SetEnabled(build.design->team != Team::USER);
+    weapon->Holder = job.player;
+    weapon->SetEnabled(job.design->team != Team::USER);
     copy->SetActive(slot == int32_t(eCombatType::WEAPON_1));
-    if (const Ref<CharacterObject> rider = build.player->Character)
+    if (const Ref<CharacterObject> rider = job.player->Character)
         slot == int32_t(eCombatType::WEAPON_3) ? rider->SetMeleeWeapon(copy) : rider->SetRangeWeapon(copy);
     weapon->Init(rows.weapon, rows.level, eCombatType(slot), 0);
     weapon->RemoveInRange();
     weapon->AttachWeapon();
-    build.player->m_weaponList[size_t(slot)] = weapon;
+    job.player->m_weaponList[size_t(slot)] = weapon;
     const bool isForcedWeapon = slot >= FORCED_SLOT;
-    SetEquipmentID(*build.player,
+    SetEquipmentID(*job.player,
                    isForcedWeapon ? eEquipmentType::FORCE_EQUIP : eEquipmentType(int(eEquipmentType::WEAPON_1) + slot),
                    rows.weapon->ID);
-    SetLayerMask(*build.design, copy);
+    SetLayerMask(*job.design, copy);
     return weapon;
 }
 
@@ -130,46 +131,46 @@ static Ref<Weapon>& WeaponInSlot(NetworkPlayer& player, int32_t slot) {
     return slot == int32_t(eCombatType::WEAPON_2) ? player.m_weaponSub : player.m_weaponMelee;
 }
 
-Routine CreateManager::LoadWeapon(BuildJob build, Rows rows, int32_t slot) {
+Routine CreateManager::LoadWeapon(BuildJob job, WeaponRows rows, int32_t slot) {
     const auto isWeaponComplete = std::make_shared<bool>(false);
     const Utility::OnAssetLoaded onLoaded(this, [=, this](bool isDefault, Ref<Object> model, Ref<Object>) {
-        if (isDefault || !build.player) return;
-        const Ref<Weapon> weapon = InstallWeapon(build, rows, slot, model);
+        if (isDefault || !job.player) return;
+        const Ref<Weapon> weapon = InstallWeapon(job, rows, slot, model);
         if (weapon && slot < FORCED_SLOT) {
-            Ref<Weapon>& slotWeapon = WeaponInSlot(*build.player, slot);
+            Ref<Weapon>& slotWeapon = WeaponInSlot(*job.player, slot);
             if (slotWeapon) slotWeapon->Host()->Destroy();
             slotWeapon = weapon;
-            if (slot == int32_t(eCombatType::WEAPON_1)) build.player->ChangeWeapon(weapon->ID());
+            if (slot == int32_t(eCombatType::WEAPON_1)) job.player->ChangeWeapon(weapon->ID());
         }
-        build.player->RefreshParts();
+        job.player->RefreshParts();
         if (!weapon || weapon->m_strProjectile.empty()) {
             *isWeaponComplete = true;
             return;
         }
-        const Utility::OnAssetLoaded onShotLoaded(&*weapon, [=](bool, Ref<Object> shot, Ref<Object>) {
-            weapon->m_orgProjectile = shot->Get<Projectile>();
+        const Utility::OnAssetLoaded onProjectileLoaded(&*weapon, [=](bool, Ref<Object> projectile, Ref<Object>) {
+            weapon->m_orgProjectile = projectile->Get<Projectile>();
             *isWeaponComplete = true;
         });
         Start(Utility::CoLoadAssetIngame(rows.weapon->WeaponAssetID + "^" + weapon->m_strProjectile, Host(),
-                                         build.isAsync, onShotLoaded));
+                                         job.isAsync, onProjectileLoaded));
     });
-    co_await Utility::CoLoadAssetIngame(CommonDefine::ThirdPersonModel(rows.weapon->WeaponAssetID),
-                                        build.design->gobject, build.isAsync, onLoaded);
-    const double end = WorldClock().real + Utility::LONGEST_WAIT;
-    while (!*isWeaponComplete && WorldClock().real < end) co_await NextFrame();
+    co_await Utility::CoLoadAssetIngame(CommonDefine::ThirdPersonModel(rows.weapon->WeaponAssetID), job.design->gobject,
+                                        job.isAsync, onLoaded);
+    const double end = WorldClock().realNow + Utility::LONGEST_WAIT;
+    while (!*isWeaponComplete && WorldClock().realNow < end) co_await NextFrame();
 }
 
 Routine CreateManager::CreateWeapon(DesignPtr design, Ref<NetworkPlayer> player, int32_t combatType,
                                     Async use_async_load) {
     const int32_t id = design->weaponList[size_t(combatType)];
-    const BuildJob build{design, player, use_async_load};
-    const Rows rows{DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1)};
+    const BuildJob job{design, player, use_async_load};
+    const WeaponRows rows{DataManager::GetRefWeapon(id), DataManager::GetRefWeaponLVup(id, 1)};
     if (rows.weapon && rows.level) {
-        co_await LoadWeapon(build, rows, combatType);
+        co_await LoadWeapon(job, rows, combatType);
         if (const auto effect = CommonDefine::GetWeaponEffectValue(rows.level, EEffectType::ChangeWeapon)) {
-            const Rows forcedRows{DataManager::GetRefWeapon(effect->Value1),
-                                  DataManager::GetRefWeaponLVup(effect->Value1, effect->Value2)};
-            if (forcedRows.weapon && forcedRows.level) co_await LoadWeapon(build, forcedRows, combatType + FORCED_SLOT);
+            const WeaponRows forcedRows{DataManager::GetRefWeapon(effect->Value1),
+                                        DataManager::GetRefWeaponLVup(effect->Value1, effect->Value2)};
+            if (forcedRows.weapon && forcedRows.level) co_await LoadWeapon(job, forcedRows, combatType + FORCED_SLOT);
         }
         SetLayerMask(*design, design->gobject);  // also changes the shield's layer, which is restored below
         if (player->m_weaponShield) SetLayerMaskForShield(*design, player->m_weaponShield->Host());

@@ -14,12 +14,12 @@ COMPONENT(DotDamage, MonoBehaviourObject)
 
 using CommonDefine::eDebuff;
 
-void Debuff::CreateDebuff(const Ref<Object>& player, eDebuff kind, float seconds) {
+void Debuff::CreateDebuff(const Ref<Object>& player, eDebuff debuffType, float seconds) {
     if (!player) return;
     for (const Ref<Component>& component : player->Components())
-        if (const Ref<Debuff> debuff = component.As<Debuff>(); debuff && debuff->DebuffType() == kind) return;
-    if (kind == eDebuff::OIL) player->Add<Oil>()->Init(seconds);
-    if (kind == eDebuff::FIRE) player->Add<Fire>()->Init(seconds);
+        if (const Ref<Debuff> debuff = component.As<Debuff>(); debuff && debuff->DebuffType() == debuffType) return;
+    if (debuffType == eDebuff::OIL) player->Add<Oil>()->Init(seconds);
+    if (debuffType == eDebuff::FIRE) player->Add<Fire>()->Init(seconds);
 }
 
 void Debuff::OnWake() { m_player = Host()->Get<NetworkPlayer>(); }

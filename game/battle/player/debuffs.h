@@ -5,7 +5,7 @@
 
 class Debuff : public MonoBehaviourObject {
 public:
-    static void CreateDebuff(const Ref<Object>& player, CommonDefine::eDebuff kind, float seconds);
+    static void CreateDebuff(const Ref<Object>& player, CommonDefine::eDebuff debuffType, float seconds);
     CommonDefine::eDebuff DebuffType() const { return m_debuff; }
     virtual void Play(const CommonDefine::Damage&) {}
     void SetDestroyTimer(float seconds);

@@ -22,10 +22,10 @@ bool InRange::HasEnemy() const {
     return std::ranges::any_of(m_dataList, [](const auto& entry) { return entry.second.IsActive(); });
 }
 
-void InRange::Show(bool isInside) {
+void InRange::Show(bool isEnemyInReach) {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     const Ref<PanelIngame> display = battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
-    if (display) display->SetCrossHairColor(isInside ? Color{1, 0, 0, 1} : Color{});
+    if (display) display->SetCrossHairColor(isEnemyInReach ? Color{1, 0, 0, 1} : Color{});
 }
 
 void InRange::OnTriggerEnter(Collider& other) {

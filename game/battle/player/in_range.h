@@ -22,6 +22,6 @@ private:
         bool IsActive() const { return !ObjectList.empty(); }
     };
     bool HasEnemy() const;
-    void Show(bool isInside);
+    void Show(bool isEnemyInReach);
     std::map<int64_t, PlayerData> m_dataList;
 };

@@ -95,7 +95,7 @@ bool NetworkPlayer::IsBreakTire() const {
 
 Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
     if (!m_profile || m_profile->ID != ID)  // the ID may have changed since the badge was saved
-        if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) m_profile = profiles->GetProfile(ID);
+        if (const Ref<PanelIngameProfile> profiles = PlayerScene::ProfilePanel()) m_profile = profiles->GetProfile(ID);
     return m_profile;
 }
 
@@ -171,8 +171,8 @@ void NetworkPlayer::OnStart() {
 }
 
 void NetworkPlayer::OnFrame() {
-    StepWeapons();
-    UpdateLife();
+    StepFireStream();
+    StepTaunt();
     if (m_appliesAlpha && !IsMy()) {
         const float alpha = m_shownAlpha;
         m_shownAlpha = std::min(Alpha, alpha + WorldClock().delta / FADE_SECONDS);  // falls at once, rises gradually

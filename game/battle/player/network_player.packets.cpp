@@ -68,7 +68,7 @@ void NetworkPlayer::MakeMappedMethods() {
     addHandler(ePacket::TIME_OUT, [this] {
         if (!IsMy()) return;
         GameManager::Instance().GameTime = 0;
-        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->SetGameTime(0);
+        if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->SetGameTime(0);
     });
     addHandler(ePacket::VAMPIRE, [this] {
         if (!Character) return;

@@ -22,7 +22,7 @@ using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
 static constexpr float EMPTY_BAR = std::numeric_limits<float>::denorm_min();  // drawn as an empty bar
-static constexpr float LOW_HP = 0.3f, DANGEROUS_HP = 0.15f;
+static constexpr float LOW_HP_RATE = 0.3f, DANGEROUS_HP_RATE = 0.15f;
 
 static HPData EquipmentHP(int32_t durability, int32_t defence, int32_t absorption) {
     return {durability, defence, float(double(absorption) * 0.0001)};
@@ -34,12 +34,12 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     const CRefHelmetLVup* helmet = nullptr;
     const CRefArmorLVup* armor = nullptr;
     const CRefVehicleLVup* vehicle = nullptr;
-    const CRefVehicle* row = nullptr;
+    const CRefVehicle* vehicleRow = nullptr;
     for (const CBattleEquipInfo& item : equips) {
         if (item.Slot == EEquipSlot::Helmet) helmet = DataManager::GetRefHelmetLVup(item.ID, item.Level);
         if (item.Slot == EEquipSlot::Armor) armor = DataManager::GetRefArmorLVup(item.ID, item.Level);
         if (item.Slot != EEquipSlot::Vehicle) continue;
-        row = DataManager::GetRefVehicle(item.ID);
+        vehicleRow = DataManager::GetRefVehicle(item.ID);
         vehicle = DataManager::GetRefVehicleLVup(item.ID, item.Level);
     }
     m_hpMax = (helmet ? helmet->HP : 0) + (armor ? armor->HP : 0) + (vehicle ? vehicle->HP : 0);
@@ -49,13 +49,14 @@ void PlayerHealth::InitHealth(const std::vector<CBattleEquipInfo>& equips) {
     HelmetHP = helmet ? EquipmentHP(helmet->Durability, helmet->Defence, helmet->Absorption) : HPData();
     ArmorHP = armor ? EquipmentHP(armor->Durability, armor->Defence, armor->Absorption) : HPData();
 
-    m_dodge.full = DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax");
-    m_dodge.cost = row ? row->DodgeGaugeUsage : 0;
-    m_dodge.gauge = m_dodge.full + 1;  // so that the first update is shown, even if the gauge is full
-    if (!row) return;
-    const int32_t parts[] = {row->Parts1Durability, row->Parts2Durability, row->Parts3Durability, row->Parts4Durability,
-                             row->Parts5Durability, row->Parts6Durability, row->Parts7Durability, row->Parts8Durability,
-                             row->Parts9Durability, row->Parts10Durability};
+    m_dodge.maxGauge = DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax");
+    m_dodge.cost = vehicleRow ? vehicleRow->DodgeGaugeUsage : 0;
+    m_dodge.gauge = m_dodge.maxGauge + 1;  // so that the first update is shown, even if the gauge is full
+    if (!vehicleRow) return;
+    const int32_t parts[] = {vehicleRow->Parts1Durability, vehicleRow->Parts2Durability, vehicleRow->Parts3Durability,
+                             vehicleRow->Parts4Durability, vehicleRow->Parts5Durability, vehicleRow->Parts6Durability,
+                             vehicleRow->Parts7Durability, vehicleRow->Parts8Durability, vehicleRow->Parts9Durability,
+                             vehicleRow->Parts10Durability};
     std::ranges::transform(parts, VehiclePartHP.begin(), [](int32_t hp) { return HPData{hp, 0, 1}; });
 }
 
@@ -77,8 +78,8 @@ void PlayerHealth::UpdateProfileUI(int32_t hp, bool isFade) {
     if (!badge) return;
     const float rate = Rate(hp, m_hpMax);
     if (Me().IsMy()) {
-        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveHPWarning(rate < LOW_HP);
-        badge->PlayHPBar(hp, rate, isFade, rate <= DANGEROUS_HP);
+        if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->ActiveHPWarning(rate < LOW_HP_RATE);
+        badge->PlayHPBar(hp, rate, isFade, rate <= DANGEROUS_HP_RATE);
     } else {
         badge->PlayHPBar(hp, rate, Me().IsEnemy());
     }
@@ -98,8 +99,8 @@ void PlayerHealth::UpdateProfileUI_Shield(int32_t hp, bool isFade) {
 void PlayerHealth::UpdateProfileUI_Dodge(int32_t gauge, AtOnce immediate) {
     if (gauge == m_dodge.gauge || !Me().IsMy()) return;
     m_dodge.gauge = gauge;
-    const Ref<PanelIngame> display = Me().UiProfile() ? PlayerScene::Display() : Ref<PanelIngame>();
-    if (display) display->PlayDodgeBar(gauge > 0 ? float(gauge) / float(m_dodge.full) : EMPTY_BAR, immediate);
+    const Ref<PanelIngame> display = Me().UiProfile() ? PlayerScene::BattleDisplay() : Ref<PanelIngame>();
+    if (display) display->PlayDodgeBar(gauge > 0 ? float(gauge) / float(m_dodge.maxGauge) : EMPTY_BAR, immediate);
 }
 
 void PlayerHealth::EffectProfileGuageUI(HPBar isHPBar) {
@@ -110,8 +111,8 @@ void PlayerHealth::EffectProfileGuageUI(HPBar isHPBar) {
     badge->PlayShakingHPBar();
 }
 
-void PlayerHealth::PlayDamageAnimation(OfRider isRider) {
-    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->PlayDamageAnimation(isRider);
+void PlayerHealth::PlayDamageAnimation(OfRider isRiderHit) {
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->PlayDamageAnimation(isRiderHit);
 }
 
 bool PlayerHealth::IsPlayingShieldHP() {
@@ -147,7 +148,7 @@ void PlayerHealth::EquipShield(bool on) {
 
 void PlayerHealth::RemoveShield() {
     if (!IsShield) return;
-    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::AUTO_CHANGE);  // selects another weapon
+    if (Me().IsMy()) GameManager::Instance().ReloadShield(GameManager::WITH_LOWERING);  // selects another weapon
     EquipShield(false);
     UpdateProfileUI_Shield(Me().GetDurability(EEquipSlot::Shield));
 }

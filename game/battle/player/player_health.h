@@ -47,17 +47,17 @@ public:
     // `chargedDamage` replaces the weapon's attack, unless it is 0.
     SDamageInfo CreateDamageInfo(const CBattleEquipInfo& weapon, int32_t equipId, int32_t chargedDamage = 0) const;
     SDamageInfo CreateDamageInfo(const NORQ::ReferenceTable::CRefWeapon* weapon,
-                                 const NORQ::ReferenceTable::CRefWeaponLVup* level, int64_t attacker,
+                                 const NORQ::ReferenceTable::CRefWeaponLVup* level, int64_t attackerPID,
                                  int32_t equipId) const;
     int32_t GetEquipID(CommonDefine::eDamageParts part) const;        // 0 if nothing is equipped there
     static int32_t DamageReckoning(int32_t damage, int32_t defence);  // damage to a vehicle's part
     // Returns `damage`, increased if the weapon becomes stronger after several hits.
-    static int32_t GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
+    static int32_t GetWeaponEffectAddDamage(int64_t attackerPID, int32_t weaponID, int32_t level, int32_t equipId,
                                             int32_t damage);
 
-    void Flinch(EEquipType hitPart, int32_t weaponID);  // plays the reaction of rider and vehicle to a hit
+    void Flinch(EEquipType hitItemType, int32_t weaponID);  // plays the reaction of rider and vehicle to a hit
 
-    // -- updates from the server
+    // -- updates from the server; the local player's shield and dodges also change at once
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
     // The next three functions store the new value and usually show it.
@@ -79,10 +79,10 @@ public:
     void EffectProfileGuageUI(HPBar isHPBar);
     using OfRider = Flag<struct OfRiderTag>;
     static constexpr OfRider OF_VEHICLE = false;
-    void PlayDamageAnimation(OfRider isRider);
+    void PlayDamageAnimation(OfRider isRiderHit);
     bool IsPlayingShieldHP();
     // `weapon` may be null; `hp` is the health after the hit.
-    void PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp);
+    void PlayEffectSound(EEquipType hitItemType, const Ref<Weapon>& weapon, float hp);
     void PlayTestHP_Minus() { UpdateProfileUI(int32_t(float(m_hpMax) * 0.1f)); }
     void PlayTestHP_Plus() { UpdateProfileUI(m_hpMax); }
 
@@ -103,9 +103,9 @@ protected:
 
 private:
     SDamageInfo PredictDamage(const Damage& hit, int32_t equipId) const;
-    SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const;
+    SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attackerPID, int32_t level) const;
     void PlayRiderHit(const Damage& hit, const SDamageInfo& info, bool isHeadHit);
-    void PlayVehicleHit(const Damage& hit, bool isLiquid);
+    void PlayVehicleHit(const Damage& hit, bool withoutSparks);
     void HitVehiclePart(Damage& hit, int32_t damage);
     void ReportHit(const Damage& hit, int32_t equipId, int32_t part) const;
 
@@ -118,6 +118,6 @@ private:
 
     int32_t m_hpMax = 100, m_shieldHPMax = 100;
     struct Dodge {
-        int32_t gauge = 0, full = 0, cost = 0;  // cost: of one dodge
+        int32_t gauge = 0, maxGauge = 0, cost = 0;  // cost: of one dodge
     } m_dodge;
 };

@@ -46,10 +46,10 @@ int32_t PlayerHealth::DamageReckoning(int32_t damage, int32_t defence) {
     return int32_t(double(damage) * 0.5 + double(std::max(damage - defence, 0)) * 0.5);
 }
 
-int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attacker, int32_t weaponID, int32_t level, int32_t equipId,
+int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attackerID, int32_t weaponID, int32_t level, int32_t equipId,
                                                int32_t damage) {
     if (DataManager::IDToType(equipId) == int32_t(CommonDefine::eIDType::SHIELD)) return damage;
-    const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(attacker);
+    const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(attackerID);
     if (!player) return damage;
     const auto stack = player->Stack.find(eWeaponType(weaponID));
     return stack == player->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
@@ -74,13 +74,13 @@ SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32
     return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
 }
 
-SDamageInfo PlayerHealth::CreateDamageInfo(const CRefWeapon* weapon, const CRefWeaponLVup* level, int64_t attacker,
+SDamageInfo PlayerHealth::CreateDamageInfo(const CRefWeapon* weapon, const CRefWeaponLVup* level, int64_t attackerID,
                                            int32_t equipId) const {
     SDamageInfo info{.weaponId = weapon ? weapon->ID : 0, .equipId = equipId, .attack = level ? level->Attack : 0};
-    return CreateDamageInfo(std::move(info), attacker, level ? level->CurrentLevel : 0);
+    return CreateDamageInfo(std::move(info), attackerID, level ? level->CurrentLevel : 0);
 }
 
-SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, int32_t level) const {
+SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attackerID, int32_t level) const {
     CommonDefine::GetWeaponValues(info.weaponId, info.hitEffectId, info.hitAnimation);
     const CBattleEquipInfo* item = Me().FindEquip(info.equipId);
     if (!item) return info;
@@ -90,7 +90,7 @@ SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attacker, i
     info.equipAbsorption = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Absorption);
     int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * DamageFactor()), item->Type,
                                                     info.equipDurability, info.equipDefence);
-    damage = GetWeaponEffectAddDamage(attacker, info.weaponId, level, info.equipId, damage);
+    damage = GetWeaponEffectAddDamage(attackerID, info.weaponId, level, info.equipId, damage);
     CommonDefine::CalculateDamage2(damage, item->Type, info.equipDurability, info.equipAbsorption,
                                    info.descreaseDurability, info.descreaseHP);
     return info;
@@ -133,7 +133,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     const SDamageInfo info = PredictDamage(hit, equipId);
     const int32_t damage = Me().actionHitDamageForTutorial ? TUTORIAL_DAMAGE : info.descreaseHP;
     hit.isInvincibility = Me().IsInvincibility();
-    const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::Display() : Ref<PanelIngame>();
+    const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::BattleDisplay() : Ref<PanelIngame>();
     if (display)
         display->AddDamageNumber(hit.effectPos, int32_t(hit.weaponType), damage, int32_t(hit.damageParts),
                                  hit.isInvincibility, hit.direction);
@@ -141,11 +141,11 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
 
     const Ref<NetworkPlayer> attacker = GameManager::Instance().FindPlayer(hit.id);
     const Ref<Weapon> weapon = attacker ? attacker->FindWeapon(hit.weaponType) : Ref<Weapon>();
-    const EEquipType kind = info.equipInfo.Type;
-    const bool isRiderHit = kind == EEquipType::Helmet || kind == EEquipType::Armor;
+    const EEquipType equipType = info.equipInfo.Type;
+    const bool isRiderHit = equipType == EEquipType::Helmet || equipType == EEquipType::Armor;
     if (isRiderHit) {
-        PlayRiderHit(hit, info, kind == EEquipType::Helmet);
-    } else if (kind == EEquipType::Shield) {
+        PlayRiderHit(hit, info, equipType == EEquipType::Helmet);
+    } else if (equipType == EEquipType::Shield) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
         if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
     } else {
@@ -153,7 +153,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     }
     if (weapon) weapon->ShowStain(Me(), isRiderHit, hit.effectPos);
     if (isRiderHit)
-        Flinch(kind, info.weaponId);
+        Flinch(equipType, info.weaponId);
     else if (!hit.isInvincibility)
         HitVehiclePart(hit, DamageReckoning(damage, info.equipDefence));
     if (isSendProtocol) ReportHit(hit, equipId, int32_t(hit.damageParts));
@@ -162,8 +162,9 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), weapon, float(std::max(CharHP.HP - damage, 0)));
 }
 
-void PlayerHealth::Flinch(EEquipType hitPart, int32_t weaponID) {
-    const bool isHeadHit = hitPart == EEquipType::Helmet, isRiderHit = isHeadHit || hitPart == EEquipType::Armor;
+void PlayerHealth::Flinch(EEquipType hitItemType, int32_t weaponID) {
+    const bool isHeadHit = hitItemType == EEquipType::Helmet,
+               isRiderHit = isHeadHit || hitItemType == EEquipType::Armor;
     const Ref<CharacterObject> rider = isRiderHit ? Me().Character : Ref<CharacterObject>();
     int32_t effect = -1, animation = 0;
     CommonDefine::GetWeaponValues(weaponID, effect, animation);
@@ -190,28 +191,28 @@ void PlayerHealth::PlayRiderHit(const Damage& hit, const SDamageInfo& info, bool
     PlayDamage_Helmet(info.equipDurability);
 }
 
-void PlayerHealth::PlayVehicleHit(const Damage& hit, bool isLiquid) {
-    if (hit.effectPos != Vector3(0) && !isLiquid) GameManager::Instance().EffectHitCar(hit.effectPos);
+void PlayerHealth::PlayVehicleHit(const Damage& hit, bool withoutSparks) {
+    if (hit.effectPos != Vector3(0) && !withoutSparks) GameManager::Instance().EffectHitCar(hit.effectPos);
     if (Me().Vehicle) Me().Vehicle->PlayDamage();
 }
 
 // Hits never lower a part's durability: a part breaks only if a single hit is strong enough.
 void PlayerHealth::HitVehiclePart(Damage& hit, int32_t damage) {
     if (!Me().Vehicle) return;
-    const int32_t part = int32_t(hit.damageParts) - int32_t(eDamageParts::CAR_TIRE_FRONT);
-    if (part < 0 || size_t(part) >= VehiclePartHP.size()) {
+    const int32_t partIndex = int32_t(hit.damageParts) - int32_t(eDamageParts::CAR_TIRE_FRONT);
+    if (partIndex < 0 || size_t(partIndex) >= VehiclePartHP.size()) {
         Me().Vehicle->PlayHitMotion();
         Me().Vehicle->PlayDamage();
         return;
     }
     hit.partsDamage = damage;
-    if (VehiclePartHP[size_t(part)].HP - damage <= 0) Me().Vehicle->BreakParts(hit.damageParts);
+    if (VehiclePartHP[size_t(partIndex)].HP - damage <= 0) Me().Vehicle->BreakParts(hit.damageParts);
 }
 
 void PlayerHealth::OnPackHitShield(Damage hit) {
     if (!hit.isSendProtocol) return;
     hit.isInvincibility = Me().IsInvincibility();
-    if (const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::Display() : Ref<PanelIngame>()) {
+    if (const Ref<PanelIngame> display = IsOwnHit(hit) ? PlayerScene::BattleDisplay() : Ref<PanelIngame>()) {
         const SDamageInfo info = PredictDamage(hit, GetEquipID(hit.damageParts));
         display->AddDamageNumber(hit.effectPos, hit.serverWeaponID, info.descreaseDurability, int32_t(hit.damageParts),
                                  hit.isInvincibility, hit.direction);
@@ -228,16 +229,16 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
 
 // -- sounds
 
-void PlayerHealth::PlayEffectSound(EEquipType item, const Ref<Weapon>& weapon, float hp) {
+void PlayerHealth::PlayEffectSound(EEquipType hitEquipType, const Ref<Weapon>& weapon, float hp) {
     const Ref<SoundControl> sound = Me().SoundControl;
     if (!sound) return;
     if (weapon && !weapon->HitSound().empty()) sound->PlayCharacterEffect(weapon->HitSound());
-    if (item == EEquipType::Vehicle) {
+    if (hitEquipType == EEquipType::Vehicle) {
         const bool isDinosaur = Me().Vehicle && Me().Vehicle->AssetID() == DINOSAUR_ID;
         return sound->PlayVehicleEffect(isDinosaur ? "HIT_DINO" : "HIT_CAR");
     }
-    if (item != EEquipType::Helmet && item != EEquipType::Armor) return;
-    if (!(item == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
+    if (hitEquipType != EEquipType::Helmet && hitEquipType != EEquipType::Armor) return;
+    if (!(hitEquipType == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
         sound->PlayCharacterEffect(weapon ? weapon->UnprotectedHitSound() : "HIT_MAN");
     }
     if (hp <= 0) return;  // "Ouch!" would suppress the cry of death that follows

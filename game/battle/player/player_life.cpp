@@ -62,7 +62,7 @@ void PlayerLife::EndState(eState state) {
 }
 
 // The killer's taunt (CELEMONY) ends as soon as the rider plays another animation.
-void PlayerLife::UpdateLife() {
+void PlayerLife::StepTaunt() {
     if (m_state == eState::CELEMONY && !(Me().Character && Me().Character->IsCelebrating())) ChangeState(eState::IDLE);
 }
 
@@ -92,7 +92,7 @@ void PlayerLife::NetEscape() {
 void PlayerLife::OnLocalEscape() {
     constexpr float SHAKE_FREQUENCY = 1000, SHAKE_SECONDS = 1;
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ActiveDodgeButton(false);
+    if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->ActiveDodgeButton(false);
     GameManager& battle = GameManager::Instance();
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(CommonDefine::eScreenEffect::NONE);
@@ -151,7 +151,7 @@ void PlayerLife::NetDead() {
 }
 
 void PlayerLife::OnLocalDeath() {
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->HideDisplaysOnDeath();
+    if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->HideDisplaysOnDeath();
     CameraManager& camera = CameraManager::Instance();
     if (camera.ShakeObject) camera.ShakeObject->Stop();
     camera.StopInputCoroutine();
@@ -183,7 +183,7 @@ void PlayerLife::NetRespawn() {
 
 void PlayerLife::ReturnToFirstPerson(Vector3 at) {
     if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) display->ShowMe(false, &Me());
+    if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->ShowMe(false, &Me());
     CameraManager& camera = CameraManager::Instance();
     camera.StopInputCoroutine();
     camera.SetFollowTarget({});
@@ -193,7 +193,7 @@ void PlayerLife::ReturnToFirstPerson(Vector3 at) {
         if (!self) return;
         self->ActiveAllRenderer(false);
         GameManager::Instance().ShowArm(true);
-        if (const Ref<PanelIngame> display = PlayerScene::Display()) display->Refresh();
+        if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->Refresh();
     });
 }
 
@@ -215,7 +215,7 @@ void PlayerLife::Respawn(Vector3 at) {
     if (Me().m_equipHelmet) Me().m_equipHelmet->Refresh();
     if (Me().m_equipArmor) Me().m_equipArmor->Refresh();
     if (Me().m_weaponShield) Me().m_weaponShield->Refresh();
-    Me().SetInvincibility(true, NetworkPlayer::OF_REBIRTH);
+    Me().SetInvincibility(true, NetworkPlayer::FROM_REBIRTH);
     if (rider) {
         Utility::Reset(rider->Host());
         rider->SetRun(false);
@@ -242,7 +242,7 @@ static void PlaceVehicle(const Ref<VehicleObject>& vehicle, Vector3 at) {
 
 void PlayerLife::OnRemoteRespawn(Vector3 at) {
     RemoveProjectiles();
-    const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles();
+    const Ref<PanelIngameProfile> profiles = PlayerScene::ProfilePanel();
     if (profiles && Me().IsEnemy())
         profiles->EnemyRegen(Me().ID);
     else if (profiles)
@@ -257,7 +257,7 @@ void PlayerLife::OnRemoteRespawn(Vector3 at) {
 
 void PlayerLife::OnLocalRespawn(Vector3 at) {
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleInGame);
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
+    if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) {
         display->SetActiveKillLog(true);
         display->ActiveHPWarning(false);
         if (CommonDefine::IsDodgeUIOnOff()) {
@@ -268,7 +268,7 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
     CameraManager& camera = CameraManager::Instance();
     camera.ActiveCollider(true);
     GameManager::Instance().StopKillCam();
-    if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) {
+    if (const Ref<PanelIngameProfile> profiles = PlayerScene::ProfilePanel()) {
         profiles->TeamRegen(Me().ID);
         profiles->ClearKiller();
     }
@@ -293,9 +293,9 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
 
 // -- kills
 
-void PlayerLife::EffectKillDeath(int64_t killerID, const std::vector<int64_t>& assists) {
+void PlayerLife::EffectKillDeath(int64_t killerID, const std::vector<int64_t>& assistPIDs) {
     GameManager& battle = GameManager::Instance();
-    const Ref<PanelIngame> display = PlayerScene::Display();
+    const Ref<PanelIngame> display = PlayerScene::BattleDisplay();
     const int64_t localPID = AccountManager::Instance().PID();
     if (display) display->AddKill(Me().Team);
     if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->Death();
@@ -311,7 +311,7 @@ void PlayerLife::EffectKillDeath(int64_t killerID, const std::vector<int64_t>& a
     bool hasCoin = false;
     if (killerID == localPID) {
         hasCoin = ShowOwnKill();
-    } else if (std::ranges::count(assists, localPID) > 0) {
+    } else if (std::ranges::count(assistPIDs, localPID) > 0) {
         if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Assist);
         const bool hasSuperPower = battle.IsSuperPower;
         AudioMixerManager::Instance().PlayAudioClip(
@@ -320,7 +320,7 @@ void PlayerLife::EffectKillDeath(int64_t killerID, const std::vector<int64_t>& a
     }
     if (Me().Team == Team::TEAM) {
         if (display) display->AddDeathMessage(Me().ID);
-        if (const Ref<PanelIngameProfile> profiles = PlayerScene::Profiles()) profiles->TeamDeath(Me().ID);
+        if (const Ref<PanelIngameProfile> profiles = PlayerScene::ProfilePanel()) profiles->TeamDeath(Me().ID);
     }
     if (Me().Vehicle) Me().Vehicle->EffectExplosion(hasCoin, !hasExploded);
 }
@@ -331,7 +331,7 @@ bool PlayerLife::ShowOwnKill() {
     const bool hasSuperPower = battle.IsSuperPower;
     const AudioMixerType mixerType = hasSuperPower ? AudioMixerType::Superpower : AudioMixerType::Background;
     Ref<AudioClip> voice = AudioClipManager::Get(hasSuperPower ? "VOX_KILL_SP" : "VOX_KILL");
-    const Ref<PanelIngame> display = PlayerScene::Display();
+    const Ref<PanelIngame> display = PlayerScene::BattleDisplay();
     if (!display || !display->IsPlayKillLeader()) {
         if (display) display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
         if (battle.ComboKillCount > 0) {
@@ -385,7 +385,7 @@ void PlayerLife::GameFinish(bool isWin) {
         heldWeapon->StopSuperPower();
     }
     Me().HideWeapons();
-    if (const Ref<PanelIngame> display = PlayerScene::Display()) {
+    if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) {
         display->EnableRifleUI(false);
         display->ActiveDodgeButton(false);
     }

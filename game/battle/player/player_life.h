@@ -37,7 +37,7 @@ public:
 
     void NetEscape(), NetDead(), NetRespawn();
     void Respawn(Vector3 at);
-    void EffectKillDeath(int64_t killerID, const std::vector<int64_t>& assists);
+    void EffectKillDeath(int64_t killerID, const std::vector<int64_t>& assistPIDs);
     void ConpulsionDeath(bool withCoins, float delaySeconds);  // blows up a loser after the match
     void GameFinish(bool isWin);
     void PlayCelemony();
@@ -45,7 +45,7 @@ public:
     void PlayVoxCharacter(std::string_view bank, int32_t index);
 
 protected:
-    void UpdateLife();  // called each frame
+    void StepTaunt();  // called each frame
 
 private:
     void EscapeOnFoot();

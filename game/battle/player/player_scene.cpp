@@ -8,12 +8,12 @@
 
 namespace PlayerScene {
 
-Ref<PanelIngame> Display() {
+Ref<PanelIngame> BattleDisplay() {
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     return battle ? battle->PanelIngameUI() : Ref<PanelIngame>();
 }
 
-Ref<PanelIngameProfile> Profiles() { return PanelIngameProfile::Instance_noneCreate(); }
+Ref<PanelIngameProfile> ProfilePanel() { return PanelIngameProfile::Instance_noneCreate(); }
 
 void PlayVoice(std::string_view bank) {
     AudioManager::Instance().PlayAudioClip(AudioClipManager::Get(bank), AudioType::Voice);

@@ -8,8 +8,8 @@ class PanelIngame;
 class PanelIngameProfile;
 
 namespace PlayerScene {
-Ref<PanelIngame> Display();
-Ref<PanelIngameProfile> Profiles();
+Ref<PanelIngame> BattleDisplay();
+Ref<PanelIngameProfile> ProfilePanel();
 void PlayVoice(std::string_view bank);   // not positional
 void PlayEffect(std::string_view bank);  // not positional
 }  // namespace PlayerScene

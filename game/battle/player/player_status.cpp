@@ -27,8 +27,8 @@ static constexpr float MILLISECOND = 0.001f;
 static constexpr eWeaponType HAMMER = eWeaponType::MJOLLNIR;
 enum { STUN_GAUGE, FETTER_GAUGE };
 
-static void ShowGauge(NetworkPlayer& player, int kind, float rate, bool on) {
-    if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->SetStunGauge(kind, rate, on);
+static void ShowGauge(NetworkPlayer& player, int gauge, float rate, bool on) {
+    if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->SetStunGauge(gauge, rate, on);
 }
 
 static void DriveOrStop(const NetworkPlayer& player) {
@@ -41,15 +41,15 @@ bool PlayerStatus::IsImmobile() const {
 
 // -- protection against damage
 
-void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isOfRebirth) {
-    (isOfRebirth ? m_protection.isFromRebirth : m_protection.isFromBox) = isPlay;
-    if (isOfRebirth) m_protection.elapsed = 0;
+void PlayerStatus::SetInvincibility(bool isPlay, FromRebirth isFromRebirth) {
+    (isFromRebirth ? m_protection.isFromRebirth : m_protection.isFromBox) = isPlay;
+    if (isFromRebirth) m_protection.elapsed = 0;
     if (!Me().IsMy()) {
         if (!Me().Vehicle) return;
-        return isOfRebirth ? Me().Vehicle->PlayRegenEffect(isPlay) : Me().Vehicle->PlayUnbeatable(isPlay);
+        return isFromRebirth ? Me().Vehicle->PlayRegenEffect(isPlay) : Me().Vehicle->PlayUnbeatable(isPlay);
     }
     CameraManager& camera = CameraManager::Instance();
-    if (isOfRebirth)
+    if (isFromRebirth)
         camera.ActiveInvincibilityEffect(isPlay);
     else
         camera.ActiveUnbeatableEffect(isPlay);
@@ -57,7 +57,7 @@ void PlayerStatus::SetInvincibility(bool isPlay, OfRebirth isOfRebirth) {
 
 // -- stun
 
-void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t milliseconds) {
+void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attackerPID, int32_t milliseconds) {
     const bool isLocal = Me().IsMy();
     if (stopsMoving && isLocal && Me().Vehicle) Me().Vehicle->StopMove();
     if (m_stun.isOn) return;
@@ -66,7 +66,7 @@ void PlayerStatus::StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t 
         weapon->Cancel();
         if (isLocal && weapon->state() == Weapon::State::IDLE) weapon->Preparing(0);  // resumes an unfinished reload
     }
-    if (attacker == AccountManager::Instance().PID())
+    if (attackerPID == AccountManager::Instance().PID())
         PlayerScene::PlayVoice(GameManager::Instance().IsSuperPower ? "VOX_STUN_SP" : "VOX_STUN");
     const float seconds = float(milliseconds) * MILLISECOND;
     m_stun = {.isOn = true,
@@ -150,14 +150,14 @@ void PlayerStatus::EndStatusOnDeath() {
     RemoveStun();
     EndFetter();
     RemoveShockCloud();
-    for (const bool isOfRebirth : {true, false}) SetInvincibility(false, isOfRebirth);
+    for (const bool isFromRebirth : {true, false}) SetInvincibility(false, isFromRebirth);
 }
 
 // -- each frame
 
 void PlayerStatus::StepStatus() {
     if (m_protection.isFromRebirth && (m_protection.elapsed += WorldClock().delta) >= CommonDefine::INVINCIBILITY_TIME)
-        SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
+        SetInvincibility(false, NetworkPlayer::FROM_REBIRTH);
     StepStun();
     StepFetter();
 }
@@ -209,15 +209,17 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
     if (!bomb) return bombObject->Destroy();
 
     const CBattleEquipInfo* hitItem = Me().FindEquip(data.HitEquipID);
-    const EEquipType kind = hitItem ? hitItem->Type : EEquipType{};
+    const EEquipType hitEquipType = hitItem ? hitItem->Type : EEquipType{};
     const auto attach = [&](const Ref<Object>& carrier, Vector3 offset) {
         if (!carrier) return;
         bombObject->SetParent(carrier);
-        bombObject->SetPosition((kind == EEquipType::Vehicle ? Me()._position() : carrier->Position()) + offset);
+        bombObject->SetPosition((hitEquipType == EEquipType::Vehicle ? Me()._position() : carrier->Position()) +
+                                offset);
     };
-    if (kind == EEquipType::Vehicle && Me().Vehicle) attach(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
-    if (kind == EEquipType::Helmet && Me().Character) attach(Me().Character->HeadObject, Vector3(0));
-    if (kind == EEquipType::Armor && Me().Character) attach(Me().Character->BodyObject, Vector3(0));
+    if (hitEquipType == EEquipType::Vehicle && Me().Vehicle)
+        attach(Me().Vehicle->Host(), {data.HitX, data.HitY, data.HitZ});
+    if (hitEquipType == EEquipType::Helmet && Me().Character) attach(Me().Character->HeadObject, Vector3(0));
+    if (hitEquipType == EEquipType::Armor && Me().Character) attach(Me().Character->BodyObject, Vector3(0));
     const Vector3 at = bombObject->LocalPosition();
     bombObject->SetLocalPosition({at.x, at.y, 0});
     bombObject->SetLocalRotation({1, 0, 0, 0});

@@ -26,15 +26,17 @@ public:
     CommonDefine::eDebuff CurrentDebuff{};
     CommonDefine::eRestriction CurrentRestriction() const { return m_restriction; }
 
-    using OfRebirth = Flag<struct OfRebirthTag>;
-    static constexpr OfRebirth OF_REBIRTH = true, OF_BOX = false;
-    void SetInvincibility(bool isPlay, OfRebirth isOfRebirth);  // separate protections for a rebirth and a supply box
+    using FromRebirth = Flag<struct FromRebirthTag>;
+    static constexpr FromRebirth FROM_REBIRTH = true, FROM_BOX = false;
+    void SetInvincibility(bool isPlay,
+                          FromRebirth isFromRebirth);  // separate protections for a rebirth and a supply box
 
     using StopsMoving = Flag<struct StopsMovingTag>;
     static constexpr StopsMoving KEEPS_MOVING = false;  // the stun doesn't interrupt a running dodge
-    void StartStun(StopsMoving stopsMoving, int64_t attacker, int32_t milliseconds);  // doesn't extend a running stun
-    void RemoveStun();                                                                // ends the stun and its effects
-    void EndStatusOnDeath();  // ends stun, fetter, thunder cloud and protection
+    void StartStun(StopsMoving stopsMoving, int64_t attackerPID,
+                   int32_t milliseconds);  // doesn't extend a running stun
+    void RemoveStun();                     // ends the stun and its effects
+    void EndStatusOnDeath();               // ends stun, fetter, thunder cloud and protection
     void ClearRestriction(CommonDefine::eRestriction remainingFlags);
     void Knockback(Vector3 direction, float force);
     void StartFetter(eWeaponType weapon, float seconds);

@@ -97,10 +97,11 @@ void PlayerWeapons::UpdateSubWeapon(const CBattleEquipInfo& info) {
 void PlayerWeapons::UpdateAiming(Vector3 direction, bool isFirstAim) {
     if (!CurrWeapon()) return;
     if (isFirstAim) {
-        m_aim.timer = 0;
+        m_aimReport.timer = 0;
         return SendAim(direction, FIRST);
     }
-    for (m_aim.timer += WorldClock().delta; m_aim.timer >= m_aim.interval; m_aim.timer -= m_aim.interval)
+    for (m_aimReport.timer += WorldClock().delta; m_aimReport.timer >= m_aimReport.interval;
+         m_aimReport.timer -= m_aimReport.interval)
         SendAim(direction);
 }
 
@@ -111,7 +112,7 @@ void PlayerWeapons::SendAim(Vector3 direction, bool isFirstAim) {
 
 // -- other players' shots
 
-void PlayerWeapons::StepWeapons() {
+void PlayerWeapons::StepFireStream() {
     const Ref<Weapon> heldWeapon = m_riderWeapon;
     if (heldWeapon && heldWeapon->HoldTimer > 0 && WorldClock().now >= double(heldWeapon->HoldTimer))
         NetFire(heldWeapon->ID(), Vector3());  // where the rider looks

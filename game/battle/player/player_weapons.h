@@ -46,12 +46,12 @@ public:
     void LockON(bool) {}
 
 protected:
-    void StepWeapons();  // called each frame
+    void StepFireStream();  // called each frame
 
 private:
     void SendAim(Vector3 direction, bool isFirstAim = false);
     Ref<Weapon> m_riderWeapon;  // the third-person weapon in the rider's hand
     struct AimReport {
         float timer = 0, interval = 0.3f;
-    } m_aim;
+    } m_aimReport;
 };

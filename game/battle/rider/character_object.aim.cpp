@@ -14,8 +14,9 @@ void CharacterObject::CreateTarget(const Ref<Object>& parent) {
     Target->SetPosition(_position() + m_lastForward);
 }
 
-void CharacterObject::SetTarget(IsPosition isPosition, Vector3 at) {
-    const Vector3 direction = isPosition ? Utility::Y(at, 0) - Utility::Y(_position(), 0) : at;
+void CharacterObject::SetTarget(IsPosition isPosition, Vector3 positionOrDirection) {
+    const Vector3 direction =
+        isPosition ? Utility::Y(positionOrDirection, 0) - Utility::Y(_position(), 0) : positionOrDirection;
     if (Normalized(direction) == Vector3(0)) return;
     m_lastForward = Normalized(direction);
     m_hasAim = true;

@@ -103,14 +103,14 @@ Routine CharacterObject::CoUpdateAnim(std::string clip) {
     if (m_netxAnimation != EAnimation::Count) SetAnimation(m_netxAnimation);
 }
 
-Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upper, const std::string& lower) {
+Ref<ClipState> CharacterObject::PlayAnimation(const std::string& upperClip, const std::string& lowerClip) {
     if (!Motion) return {};
     Motion->Stop();
     // Plays copies, because a running rider uses the same clip for the upper body and for the legs.
-    const Ref<ClipState> bodyState = Motion->Play(upper, {.playsCopy = true});
-    if (!bodyState || lower.empty()) return bodyState;
+    const Ref<ClipState> bodyState = Motion->Play(upperClip, {.playsCopy = true});
+    if (!bodyState || lowerClip.empty()) return bodyState;
     bodyState->animatedRoot = Pivot;
     bodyState->layer = UPPER_BODY_LAYER;
-    if (const Ref<ClipState> legsState = Motion->Play(lower, {.playsCopy = true})) legsState->isLooping = true;
+    if (const Ref<ClipState> legsState = Motion->Play(lowerClip, {.playsCopy = true})) legsState->isLooping = true;
     return bodyState;
 }

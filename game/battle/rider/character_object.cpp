@@ -94,9 +94,11 @@ void CharacterObject::PlayDeath() {
     Utility::SetActive(m_stunObject, false);
     m_lowerClip.clear();
     StandOnGround();
-    const Ref<CameraManager> view = CameraManager::Instance_noneCreate();
+    const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate();
     const Ref<Camera> camera = Camera::Main();
-    if (const Ref<Object> eye = view && view->CamTrans() ? view->CamTrans() : camera ? camera->Host() : Ref<Object>()) {
+    if (const Ref<Object> eye = cameraManager && cameraManager->CamTrans() ? cameraManager->CamTrans()
+                                : camera                                   ? camera->Host()
+                                                                           : Ref<Object>()) {
         const Vector3 at = eye->Position();
         Host()->LookAt({at.x, _position().y, at.z});
     }

@@ -104,7 +104,7 @@ public:
     // -- aim
     using IsPosition = Flag<struct IsPositionTag>;
     static constexpr IsPosition POSITION = true, DIRECTION = false;
-    void SetTarget(IsPosition isPosition, Vector3 at);
+    void SetTarget(IsPosition isPosition, Vector3 positionOrDirection);
     void SetScreenDirection();
     void SetDirection(Vector3 forward) { m_originalDirection = forward; }  // `InitTarget` restores it
     void InitTarget() { SetTarget(DIRECTION, m_originalDirection); }
@@ -138,7 +138,7 @@ protected:
 private:
     void Play(const std::string& clip);
     Routine CoUpdateAnim(std::string clip);
-    Ref<ClipState> PlayAnimation(const std::string& upper, const std::string& lower);
+    Ref<ClipState> PlayAnimation(const std::string& upperClip, const std::string& lowerClip);
     void TurnToAim();
     void KickUpDust();
     void StandOnGround();

@@ -31,7 +31,7 @@ static constexpr float ENEMY_DRIVE_SECONDS = 3;
 
 static GameManager& Battle() { return GameManager::Instance(); }
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
-static PanelIngameProfile& Badges() { return PanelIngameProfile::Instance(); }
+static PanelIngameProfile& ProfilePanel() { return PanelIngameProfile::Instance(); }
 static Ref<PanelIngameIntro> IntroScreen() { return PrefabManager::Get<PanelIngameIntro>(); }
 
 // -- the arena
@@ -47,7 +47,7 @@ void OfflineBattle::SetUp() {
         IntroScreen()->HideList();
         IntroScreen()->ReadyCinema();
     }
-    Badges().ShowPID(false);
+    ProfilePanel().ShowPID(false);
     // The camera waits above the start, where it doesn't show players that are still being created.
     if (PlayerPosition) MainCamera().followObject->_position(Utility::Y(PlayerPosition->Position(), IntroPos0.y));
 }
@@ -117,29 +117,31 @@ bool OfflineBattle::HasEnemies(int32_t count) const {
            std::all_of(enemies.begin(), enemies.begin() + count, [](const auto& enemy) { return bool(enemy); });
 }
 
-static bool HasWeapons() { return Battle().HasWeapon(0) && Battle().HasWeapon(1) && Battle().HasWeapon(2); }
+static bool AreWeaponsLoaded() {
+    return Battle().IsWeaponLoaded(0) && Battle().IsWeaponLoaded(1) && Battle().IsWeaponLoaded(2);
+}
 
 Routine OfflineBattle::BeginFight(int32_t enemyCount) {
     if (!player) co_return;
     co_await Seconds(IntroDuration - 2);
     co_await Until([=, this] { return HasEnemies(enemyCount) || !m_enemiesRoutine.IsRunning(); });
     if (!HasEnemies(enemyCount)) co_return;
-    if (Badges().userProfile) Badges().userProfile->SetHPBarActive(false);
-    Badges().CreateEnemy();
+    if (ProfilePanel().userProfile) ProfilePanel().userProfile->SetHPBarActive(false);
+    ProfilePanel().CreateEnemy();
     IntroScreen()->PlayCinema(PanelIngameIntro::HIDE_BARS);
 
     const bool hasDummy = !AccountManager::Instance().CompletedTutorial(0);
     for (int32_t i = 0; i < enemyCount; ++i) Battle().EnemyList[size_t(i)]->SetActive(hasDummy && i == 0);
     if (hasDummy) PlaceDummy();
     co_await Seconds(1.5f);
-    Badges().ActiveEnemy(hasDummy);
+    ProfilePanel().ActiveEnemy(hasDummy);
     constexpr int64_t DUMMY_ID = 1;  // the other enemies have the next ids
-    for (int64_t pid = DUMMY_ID + 1; pid <= enemyCount; ++pid) Show(Badges().GetProfile(pid), false);
+    for (int64_t pid = DUMMY_ID + 1; pid <= enemyCount; ++pid) Show(ProfilePanel().GetProfile(pid), false);
     EndFlight();
 
     const double end = WorldClock().now + LONGEST_WAIT;
-    co_await Until([=] { return HasWeapons() || WorldClock().now > end; });
-    if (!HasWeapons()) co_return;
+    co_await Until([=] { return AreWeaponsLoaded() || WorldClock().now > end; });
+    if (!AreWeaponsLoaded()) co_return;
     TakeUpWeapon();
     co_await Seconds(2);
     m_isReady = true;
@@ -154,7 +156,7 @@ void OfflineBattle::PlaceDummy() {
     vehicle.StopMove();
     vehicle.PlayFixed();
     vehicle.PlayMoveTo(ENEMY_DRIVE_SECONDS, Utility::X(vehicle._position(), 0), AT_ONCE);
-    if (const Ref<UIIngameProfile> badge = Badges().GetProfile(enemys->ID)) badge->SetHPBarActive(false);
+    if (const Ref<UIIngameProfile> badge = ProfilePanel().GetProfile(enemys->ID)) badge->SetHPBarActive(false);
 }
 
 void OfflineBattle::TakeUpWeapon() {
@@ -175,12 +177,12 @@ void OfflineBattle::SetMeleeEnemy(Ref<NetworkPlayer> enemy, Vector3 start, Vecto
     VehicleObject& vehicle = *enemy->Vehicle;
     vehicle.PlayIdle();
     vehicle.SetPos(start);
-    enemy->SetInvincibility(true, NetworkPlayer::OF_REBIRTH);  // shows the effect of a rebirth
+    enemy->SetInvincibility(true, NetworkPlayer::FROM_REBIRTH);  // shows the effect of a rebirth
     vehicle.StopMove();
     vehicle.PlayFixed();
     vehicle.PlayMoveTo(ENEMY_DRIVE_SECONDS, destination, AT_ONCE, [enemy] {
         if (!enemy) return;
-        enemy->SetInvincibility(false, NetworkPlayer::OF_REBIRTH);
+        enemy->SetInvincibility(false, NetworkPlayer::FROM_REBIRTH);
         enemy->Vehicle->PlayFixed();
     });
 }
@@ -211,7 +213,7 @@ Ref<NetworkPlayer> OfflineBattle::GetTargetPlayer() const {
 
 Routine OfflineBattle::DamageToShield() {
     constexpr int32_t HIT_COUNT = 3, FULL_HP = 360, HIT_DAMAGE = 120;
-    const Ref<UIIngameProfile> badge = Badges().userProfile;
+    const Ref<UIIngameProfile> badge = ProfilePanel().userProfile;
     if (!badge || !player) co_return;
     badge->ShowTutorialShieldHPBar(true);
     badge->SetShieldHP(FULL_HP, 1);

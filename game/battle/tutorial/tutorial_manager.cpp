@@ -19,8 +19,8 @@
 COMPONENT(TutorialManager, Component)
 
 static GameManager& Battle() { return GameManager::Instance(); }
-Ref<PanelTutorial> TutorialManager::Overlay() { return PrefabManager::Get<PanelTutorial>(); }
-Ref<PanelIngame> TutorialManager::Display() { return Battle().PanelIngameUI(); }
+Ref<PanelTutorial> TutorialManager::TutorialOverlay() { return PrefabManager::Get<PanelTutorial>(); }
+Ref<PanelIngame> TutorialManager::BattleDisplay() { return Battle().PanelIngameUI(); }
 
 void TutorialManager::OnAwake() {
     SetUp();
@@ -28,7 +28,7 @@ void TutorialManager::OnAwake() {
 }
 
 void TutorialManager::OnStart() {
-    Display()->onDodge.Set(this, &TutorialManager::ActiveDodge);
+    BattleDisplay()->onDodge.Set(this, &TutorialManager::ActiveDodge);
     Battle().onShotCancelled.Set(this, &TutorialManager::WeaponCancel);
     Start([this]() -> Routine {
         CreateTeams();
@@ -58,7 +58,7 @@ void TutorialManager::CheckMeleeAttack(int32_t, Ref<NetworkPlayer> enemy) {
     if (m_isTutorialMeleeStep1Succee || !enemy) return;
     KillEnemy(*enemy);
     Show(PanelIngameProfile::Instance().GetProfile(enemy->ID), false);
-    Overlay()->SetCheckPoint(1, PanelTutorial::TICKED);
+    TutorialOverlay()->SetCheckPoint(1, PanelTutorial::TICKED);
     m_isTutorialMeleeStep1Succee = true;
 }
 

@@ -27,8 +27,8 @@ private:
     enum Step { SHOOTING, DODGING, MELEE, FINISH };
     static bool IsDone(Step step);
     static void SaveStepDone(Step step);
-    static Ref<PanelTutorial> Overlay();
-    static Ref<PanelIngame> Display();
+    static Ref<PanelTutorial> TutorialOverlay();
+    static Ref<PanelIngame> BattleDisplay();
 
     // -- the lesson, in this order
     Routine TutorialStart();
@@ -41,7 +41,7 @@ private:
     Routine Finish();
 
     Routine CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum);  // repeats until a shot hits
-    Routine AwaitHit(const char* term, int32_t checkNum);  // waits until a shot hits, then ticks `checkNum` marks
+    Routine AwaitHit(const char* term, int32_t markCount);  // waits until a shot hits, then ticks `markCount` marks
     Routine coWaitMessageBox(std::string message, float seconds);
     RoutineHandle ShowMessage(const char* term, float seconds);
     void ShowMessage(const std::string& text);  // shown until the next message; an empty text hides it
@@ -50,14 +50,14 @@ private:
     Ref<Object> OfferAxe();
     using ToTheRight = Flag<struct ToTheRightTag>;
     static constexpr ToTheRight TO_THE_RIGHT = true;
-    Routine AwaitDodge(ToTheRight isRight);
+    Routine AwaitDodge(ToTheRight isToTheRight);
 
     // -- the rush of a melee weapon
     void StepRush(float seconds);
     void ChargeAtTarget();
     void UpdateRushEffects();
     void EndRush();
-    void PlayEngineSound(VehicleParts::RevUp isUp);
+    void PlayEngineSound(VehicleParts::RevUp isRevvingUp);
 
     bool m_isTutorialShootSuccee = false;  // the expected shot has hit
     int32_t m_shootStepHitCount = 0;       // hits since the last check

@@ -28,24 +28,24 @@ void TutorialManager::StepRush(float seconds) {
     }
 }
 
-void TutorialManager::PlayEngineSound(VehicleParts::RevUp isUp) {
-    m_combatModeClip = AudioClipManager::Key(VehicleParts::RevSoundBank(player->VcType(), isUp)).PlayEffect();
+void TutorialManager::PlayEngineSound(VehicleParts::RevUp isRevvingUp) {
+    m_combatModeClip = AudioClipManager::Key(VehicleParts::RevSoundBank(player->VcType(), isRevvingUp)).PlayEffect();
 }
 
 void TutorialManager::ChargeAtTarget() {
     PlayEngineSound(VehicleParts::REV_UP);
     const bool isOpponentDead = m_isTutorialMeleeStep1Succee;
     if (!isOpponentDead) player->Vehicle->PlayMoveRush(player->RushTarget);
-    Display()->PlayRushDistance(!isOpponentDead, isOpponentDead ? 0 : RushControl::DistanceToTarget(*player));
+    BattleDisplay()->PlayRushDistance(!isOpponentDead, isOpponentDead ? 0 : RushControl::DistanceToTarget(*player));
     Battle().ShowRushEffects();
 }
 
 // Shows the distance to the target, and the wind effect, which flickers when the target is near.
 void TutorialManager::UpdateRushEffects() {
     constexpr float NEAR_TARGET_DISTANCE = 75;
-    if (m_isTutorialMeleeStep1Succee) return Display()->PlayRushDistance(false);
+    if (m_isTutorialMeleeStep1Succee) return BattleDisplay()->PlayRushDistance(false);
     const float distance = RushControl::DistanceToTarget(*player);
-    Display()->PlayRushDistance(true, distance);
+    BattleDisplay()->PlayRushDistance(true, distance);
     const bool hasWindEffect = MainCamera().LastScreenEffect() != eScreenEffect::NONE;
     if (distance <= NEAR_TARGET_DISTANCE)
         MainCamera().ScreenEffects(hasWindEffect ? eScreenEffect::NONE : eScreenEffect::FORWARD);

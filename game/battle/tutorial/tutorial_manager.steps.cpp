@@ -28,7 +28,7 @@ static constexpr int32_t ENEMY_COUNT = 4;  // the dummy, the opponent, and two t
 
 static GameManager& Battle() { return GameManager::Instance(); }
 static InputController& TouchInput() { return InputController::Instance(); }
-static void ReportProgress(EClientPos part) { QueltoNetwork::Instance().NotifyClientPosInfo(part); }
+static void ReportProgress(EClientPos lessonPart) { QueltoNetwork::Instance().NotifyClientPosInfo(lessonPart); }
 static Ref<UIIngameProfile> Badge(const Ref<NetworkPlayer>& player) {
     return player ? PanelIngameProfile::Instance().GetProfile(player->ID) : Ref<UIIngameProfile>();
 }
@@ -48,10 +48,10 @@ Routine TutorialManager::TutorialStart() {
     SubscribeToHits();
     ShowDisplay();
     if (!IsDone(SHOOTING)) co_await TeachShooting();
-    Overlay()->DisableCheckPoint();
+    TutorialOverlay()->DisableCheckPoint();
     if (!IsDone(MELEE)) co_await BringOpponent();
     if (!IsDone(DODGING)) co_await TeachDodging();
-    Overlay()->DisableCheckPoint();
+    TutorialOverlay()->DisableCheckPoint();
     if (!IsDone(MELEE)) co_await TeachMelee();
     if (IsDone(FINISH)) co_return OpenLobby();
     co_await Finish();
@@ -69,8 +69,8 @@ void TutorialManager::SubscribeToHits() {
 }
 
 void TutorialManager::ShowDisplay() {
-    const Ref<PanelIngame> display = Display();
-    const Ref<PanelTutorial> overlay = Overlay();
+    const Ref<PanelIngame> display = BattleDisplay();
+    const Ref<PanelTutorial> overlay = TutorialOverlay();
     UIPopupPanelManager::Play(display, {overlay});
     overlay->SetEnemy(enemys);
     overlay->TuochMsgBox(false);
@@ -89,7 +89,7 @@ void TutorialManager::ShowDisplay() {
 
 // Shows the message for `seconds`, or until the next message.
 Routine TutorialManager::coWaitMessageBox(std::string message, float seconds) {
-    return ForAWhile(seconds, [overlay = Overlay(), message](bool on) { overlay->MsgBox(on, message); });
+    return ForAWhile(seconds, [overlay = TutorialOverlay(), message](bool on) { overlay->MsgBox(on, message); });
 }
 
 RoutineHandle TutorialManager::ShowMessage(const char* term, float seconds) {
@@ -97,7 +97,7 @@ RoutineHandle TutorialManager::ShowMessage(const char* term, float seconds) {
 }
 void TutorialManager::ShowMessage(const std::string& text) {
     Stop("message");
-    Overlay()->MsgBox(!text.empty(), text);
+    TutorialOverlay()->MsgBox(!text.empty(), text);
 }
 
 // For the crossbow the message stays until the next attempt, for other weapons three seconds.
@@ -121,7 +121,7 @@ static bool IsPlayerInCrosshair() {
 }
 
 Routine TutorialManager::CoShootCheck(std::string message, std::string touchMessage, int32_t CheckNum) {
-    const Ref<PanelTutorial> overlay = Overlay();
+    const Ref<PanelTutorial> overlay = TutorialOverlay();
     ShowMessage(message);
     overlay->TuochMsgBox(true, touchMessage);
     overlay->ShieldMsgBox(false);
@@ -147,14 +147,14 @@ Routine TutorialManager::CoShootCheck(std::string message, std::string touchMess
     Start(CoShootCheck(Texts::Translate("TutorialMsg7"), Texts::Translate("TutorialThisTouch"), CheckNum));
 }
 
-Routine TutorialManager::AwaitHit(const char* term, int32_t checkNum) {
+Routine TutorialManager::AwaitHit(const char* term, int32_t markCount) {
     m_isTutorialShootSuccee = false;
-    Start(CoShootCheck(Texts::Translate(term), Texts::Translate("TutorialThisTouch"), checkNum));
+    Start(CoShootCheck(Texts::Translate(term), Texts::Translate("TutorialThisTouch"), markCount));
     co_await Until([this] { return m_isTutorialShootSuccee; });
 }
 
 Routine TutorialManager::TeachShooting() {
-    const Ref<PanelTutorial> overlay = Overlay();
+    const Ref<PanelTutorial> overlay = TutorialOverlay();
     ReportProgress(EClientPos::TutorialTwoShot);
     co_await Seconds(1);
     overlay->SetCheckPoint(2, PanelTutorial::UNTICKED);
@@ -200,7 +200,7 @@ void TutorialManager::KillRider() {
 // Shows the opponent of the melee lesson. It is already there during the dodging lesson, which comes first.
 Routine TutorialManager::BringOpponent() {
     const Ref<NetworkPlayer> opponent = Battle().EnemyList[1];
-    Display()->PlayRushDistance(false);
+    BattleDisplay()->PlayRushDistance(false);
     co_await Seconds(1);
     if (const Ref<UIIngameProfile> badge = Badge(opponent)) {
         Show(badge);
@@ -216,11 +216,11 @@ Routine TutorialManager::BringOpponent() {
 
 Routine TutorialManager::TeachDodging() {
     ReportProgress(EClientPos::TutorialDodge);
-    Display()->PlayRushDistance(false);
+    BattleDisplay()->PlayRushDistance(false);
     ShowMessage("TutorialMsg17", 3);
     co_await Seconds(1);
     player->Vehicle->PlayFixed();
-    Overlay()->SetCheckPoint(2, PanelTutorial::UNTICKED);
+    TutorialOverlay()->SetCheckPoint(2, PanelTutorial::UNTICKED);
     co_await AwaitDodge(TO_THE_RIGHT);
     ShowMessage("TutorialMsg18", 1.5f);
     co_await AwaitDodge(!TO_THE_RIGHT);
@@ -228,20 +228,20 @@ Routine TutorialManager::TeachDodging() {
     SaveStepDone(DODGING);
 }
 
-Routine TutorialManager::AwaitDodge(ToTheRight isRight) {
-    const auto showDodgeButton = [this, isRight](bool on) {
-        if (isRight) {
-            Display()->ActiveDodgeButtonRight(on);
-            Overlay()->DodgeRightBox(on);
+Routine TutorialManager::AwaitDodge(ToTheRight isToTheRight) {
+    const auto showDodgeButton = [this, isToTheRight](bool on) {
+        if (isToTheRight) {
+            BattleDisplay()->ActiveDodgeButtonRight(on);
+            TutorialOverlay()->DodgeRightBox(on);
         } else {
-            Display()->ActiveDodgeButtonLeft(on);
-            Overlay()->DodgeLeftBox(on);
+            BattleDisplay()->ActiveDodgeButtonLeft(on);
+            TutorialOverlay()->DodgeLeftBox(on);
         }
     };
     showDodgeButton(true);
-    Display()->EnabledDodge(true, PanelIngame::WITH_GAUGE);
-    co_await Until([this, isRight] { return isRight ? m_isTutorialDodgeRight : m_isTutorialDodgeLeft; });
-    Overlay()->SetCheckPoint(isRight ? 1 : 2, PanelTutorial::TICKED);
+    BattleDisplay()->EnabledDodge(true, PanelIngame::WITH_GAUGE);
+    co_await Until([this, isToTheRight] { return isToTheRight ? m_isTutorialDodgeRight : m_isTutorialDodgeLeft; });
+    TutorialOverlay()->SetCheckPoint(isToTheRight ? 1 : 2, PanelTutorial::TICKED);
     showDodgeButton(false);
     co_await Seconds(1.5f);
 }
@@ -256,7 +256,7 @@ static void EnableWeaponButtons(PanelIngame& display, bool hasFirstWeapon) {
 }
 
 Ref<Object> TutorialManager::OfferAxe() {
-    const Ref<PanelIngame> display = Display();
+    const Ref<PanelIngame> display = BattleDisplay();
     display->EnableTutorialUI(true);
     EnableWeaponButtons(*display, true);
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
@@ -268,8 +268,8 @@ Ref<Object> TutorialManager::OfferAxe() {
 }
 
 Routine TutorialManager::TeachMelee() {
-    const Ref<PanelTutorial> overlay = Overlay();
-    const Ref<PanelIngame> display = Display();
+    const Ref<PanelTutorial> overlay = TutorialOverlay();
+    const Ref<PanelIngame> display = BattleDisplay();
     ReportProgress(EClientPos::TutorialAxe);
     overlay->SetCheckPoint(1, PanelTutorial::UNTICKED);
     overlay->TuochMsgBox(false);
@@ -304,15 +304,15 @@ Routine TutorialManager::TeachMelee() {
 // -- end of the tutorial
 
 Routine TutorialManager::Finish() {
-    const Ref<PanelIngame> display = Display();
+    const Ref<PanelIngame> display = BattleDisplay();
     AudioManager::Instance().StopAudioClip(AudioType::Effect);
     player->ChangeState(eState::IDLE);
     display->PlayRushDistance(false);
-    Battle().EndPlay();
+    Battle().EndMatchAtOnce();
     display->EnableTutorialUI(false);
     const RoutineHandle praiseRoutine = ShowMessage("TutorialMsg11", 2);
     co_await praiseRoutine;
-    Overlay()->OffCheckPoint();
+    TutorialOverlay()->OffCheckPoint();
     PanelIngameNotify::Instance().Win([] { PanelIngameNotify::Instance().NextArea(OpenLobby); });
     SaveStepDone(FINISH);
     PlayShootSucceeVoice(3);

@@ -15,13 +15,13 @@ static Ref<Object> AddHiddenCopy(const Ref<Object>& original, const std::string&
     return copy;
 }
 
-void LandEffects::BuildMaterials(std::string_view names) {
+void LandEffects::BuildMaterials(std::string_view groundNames) {
     using enum CommonDefine::eMapMaterialDustEffect;
-    static constexpr std::pair<std::string_view, eGround> kinds[] = {
+    static constexpr std::pair<std::string_view, eGround> groundsByName[] = {
         {"Sand", SAND}, {"Asphalt", ASPHALT}, {"Snow", SNOW}, {"Grass", GRASS}, {"Water", WATER}};
-    for (const std::string& name : Split(names, ",")) {
+    for (const std::string& name : Split(groundNames, ",")) {
         LandMaterial& material = Materials.emplace_back();
-        for (const auto& [groundName, kind] : kinds)
+        for (const auto& [groundName, kind] : groundsByName)
             if (name == groundName) material.eType = kind;
         material.Original = FillPool("Prefab/Dust_" + name, material.Pools);
         material.HitOriginal = FillPool("Prefab/Hit_BG_" + name, material.HitPools);

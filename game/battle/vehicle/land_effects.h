@@ -45,7 +45,7 @@ public:
     Ref<AudioClip> GetAudio(eGround kind, VehicleParts::VehicleType vType) const;  // may be null
 
 protected:
-    void BuildMaterials(std::string_view names);  // for example "Sand,Asphalt"
+    void BuildMaterials(std::string_view groundNames);  // for example "Sand,Asphalt"
 
 private:
     Ref<Object> FillPool(const std::string& resource, Pool& pool);

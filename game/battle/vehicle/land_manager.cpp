@@ -39,9 +39,10 @@ Ref<VehicleMoveArea> LandManager::GetMoveArea(int index) const {
     return index < 0 || size_t(index) >= m_moveArea.size() ? Ref<VehicleMoveArea>() : m_moveArea[size_t(index)];
 }
 int LandManager::GetMoveAreaID(std::string_view name) const {
-    const auto at = std::find_if(m_moveArea.begin(), m_moveArea.end(),
-                                 [&](const Ref<VehicleMoveArea>& lane) { return lane && lane->Host()->name == name; });
-    return at == m_moveArea.end() ? 0 : int(at - m_moveArea.begin());
+    const auto found = std::find_if(m_moveArea.begin(), m_moveArea.end(), [&](const Ref<VehicleMoveArea>& lane) {
+        return lane && lane->Host()->name == name;
+    });
+    return found == m_moveArea.end() ? 0 : int(found - m_moveArea.begin());
 }
 Ref<VehicleMoveArea> LandManager::GetMoveArea(std::string_view name) const {
     const Ref<VehicleMoveArea> found = GetMoveArea(GetMoveAreaID(name));

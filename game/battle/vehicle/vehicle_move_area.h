@@ -37,7 +37,7 @@ public:
     using ForIntro = Flag<struct ForIntroTag>;
     static constexpr ForIntro FOR_INTRO = true;
     VehicleMoveArea& Init(int arena, CommonDefine::Team team, ForIntro isIntro);
-    // Copies the arena's steps; if `isIntro`, only the first. Does nothing if there are none.
+    // Sets the side, the lane's corners and the arena's steps; if `isIntro`, only the first step.
     void GetReferencSteps(int arena, CommonDefine::Team team, ForIntro isIntro);
     void DefaultSteps();  // sets the initial steps for the side `sign`, in the order that FindStep needs
     void Play();          // starts moving the lane and the point in it
@@ -51,10 +51,10 @@ public:
     Vector3 GetNearPostion3D(float rateX) const { return GetPointToVec3(rateX, 0); }
     Vector3 GetFarPosition3D(float rateX) const { return GetPointToVec3(rateX, 1); }
     Vector3 GetFarPosition3D() const { return GetFarPosition3D(currPointX); }
-    Vector3 GetPosition(bool isFar = false) const;     // a random place in the box around the wandering point
-    Vector4 GetRange(float rateX, float rateY) const;  // the box around a point: lowest x and z, highest x and z
-    void SetPosX(float x);                             // moves the wandering point to this x
-    float GetRangeX(bool isRight) const;
+    Vector3 GetPosition(bool isAtFarEdge = false) const;  // a random place in the box around the wandering point
+    Vector4 GetRange(float rateX, float rateY) const;     // the box around a point: lowest x and z, highest x and z
+    void SetPosX(float x);                                // moves the wandering point to this x
+    float GetRangeX(bool isRightSide) const;
     using FarEdge = Flag<struct FarEdgeTag>;
     static constexpr FarEdge FAR_EDGE = true, NEAR_EDGE = false;
     float GetRangeZ(FarEdge isFar) const;

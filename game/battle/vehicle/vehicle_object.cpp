@@ -162,9 +162,9 @@ void VehicleObject::TurnToCamera() {
     m_trans->SetRotation(m_rotation * AxisAngle({0, 1, 0}, 180) * FromAngles(m_billboardEuler));
 }
 
-void VehicleObject::SetBillboard(bool axisY, AllAxes axisXYZ) {
+void VehicleObject::SetBillboard(bool aroundVertical, AllAxes aroundAllAxes) {
     if (!m_camTrans) return;
-    m_billboard = axisXYZ ? EBillboard::All : axisY ? EBillboard::Upright : EBillboard::None;
+    m_billboard = aroundAllAxes ? EBillboard::All : aroundVertical ? EBillboard::Upright : EBillboard::None;
 }
 
 void VehicleObject::SetPos(Vector3 at) {
@@ -197,12 +197,12 @@ float VehicleObject::GetHeight() const {
 void VehicleObject::UpdateMapMaterial() {
     if (!m_transMapMaterial) return;
     using enum CommonDefine::eMapMaterialDustEffect;
-    static constexpr std::pair<std::string_view, eGround> kinds[] = {{CommonDefine::tag_BG_Sand, SAND},
-                                                                     {CommonDefine::tag_BG_Water, WATER},
-                                                                     {CommonDefine::tag_BG_Snow, SNOW},
-                                                                     {CommonDefine::tag_BG_Grass, GRASS},
-                                                                     {CommonDefine::tag_BG_Asphalt, ASPHALT}};
-    for (const auto& [tag, kind] : kinds)
+    static constexpr std::pair<std::string_view, eGround> groundsByTag[] = {{CommonDefine::tag_BG_Sand, SAND},
+                                                                            {CommonDefine::tag_BG_Water, WATER},
+                                                                            {CommonDefine::tag_BG_Snow, SNOW},
+                                                                            {CommonDefine::tag_BG_Grass, GRASS},
+                                                                            {CommonDefine::tag_BG_Asphalt, ASPHALT}};
+    for (const auto& [tag, kind] : groundsByTag)
         if (m_transMapMaterial->tag == tag) return SetMapMaterial(kind);
 }
 

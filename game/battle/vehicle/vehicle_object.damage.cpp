@@ -55,11 +55,11 @@ void VehicleObject::BreakTire(bool isFront) {
     m_vehicleParts.BreakParts(isFront ? eDamageParts::CAR_TIRE_FRONT : eDamageParts::CAR_TIRE_BACK, isTireLost);
 }
 
-void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& nextClip) {
+void VehicleObject::PlayThenIdle(const std::string& clip, const std::string& idleClip) {
     if (!Motion) return;
     Utility::StopCallback(Motion);
-    Utility::PlayCallback(Motion, clip, [motion = Motion, self = Ref<VehicleObject>(this), nextClip] {
-        if (self && motion) motion->Play(nextClip.empty() ? self->IdleName() : nextClip);
+    Utility::PlayCallback(Motion, clip, [motion = Motion, self = Ref<VehicleObject>(this), idleClip] {
+        if (self && motion) motion->Play(idleClip.empty() ? self->IdleName() : idleClip);
     });
 }
 

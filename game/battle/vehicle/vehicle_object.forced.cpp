@@ -78,7 +78,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
     PlayEngineRevUpDown(!isLeft);
     m_newPos = to;
     const float moveSeconds = CalcMoveTime(to, speed);
-    const bool isBehindNearEdge = from.z <= zNear, isBeforeFarEdge = from.z >= zFar;
+    const bool wasInsideNearEdge = from.z <= zNear, wasInsideFarEdge = from.z >= zFar;
     m_onMovement = [=, this, target = to, end = WorldClock().now + double(moveSeconds)](float) {
         if (Player && Player->IsDeath) {
             SetInterval();
@@ -88,9 +88,9 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
         m_currPos = Lerp(from, target, 1 - std::pow(rate - 1, 4.0f));
         if (const Ref<VehicleMoveArea> lane = Lane()) {  // the lane has moved meanwhile
             const float nearEdge = lane->GetRangeZ(lane->NEAR_EDGE), farEdge = lane->GetRangeZ(lane->FAR_EDGE);
-            if (isBehindNearEdge && m_currPos.z > nearEdge)
+            if (wasInsideNearEdge && m_currPos.z > nearEdge)
                 m_currPos.z = nearEdge;
-            else if (isBeforeFarEdge && m_currPos.z < farEdge)
+            else if (wasInsideFarEdge && m_currPos.z < farEdge)
                 m_currPos.z = farEdge;
         }
         if (rate < 1) return;
@@ -104,10 +104,11 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
     return moveSeconds;
 }
 
-void VehicleObject::PlayEngineRevUpDown(bool isUp) {
+void VehicleObject::PlayEngineRevUpDown(bool isRevvingUp) {
     using enum VehicleParts::VehicleType;
     const VehicleParts::VehicleType kind = m_vehicleParts.VcType == Heli ? Car : m_vehicleParts.VcType;
-    if (Player && Player->SoundControl) Player->SoundControl->PlayVehicleEffect(VehicleParts::RevSoundBank(kind, isUp));
+    if (Player && Player->SoundControl)
+        Player->SoundControl->PlayVehicleEffect(VehicleParts::RevSoundBank(kind, isRevvingUp));
 }
 
 // -- dragging and knockback

@@ -112,7 +112,7 @@ public:
     using AllAxes = Flag<struct AllAxesTag>;
     static constexpr AllAxes ALL_AXES = true;
     // Keeps turning the vehicle to the camera, around the vertical axis or around all axes, until SetBillboard(false).
-    void SetBillboard(bool axisY, AllAxes axisXYZ = false);
+    void SetBillboard(bool aroundVertical, AllAxes aroundAllAxes = false);
     void UpdateHeight(AtOnce immediate = false);
     float GetHeight() const;
     void UpdateMapMaterial();
@@ -197,7 +197,7 @@ public:
     static constexpr AbnormalEngine ABNORMAL_ENGINE = true;
     void PlayEngineSound(AbnormalEngine isAbnormal = false);
     void StopEngineSound();
-    void PlayEngineRevUpDown(bool isUp);
+    void PlayEngineRevUpDown(bool isRevvingUp);
     void PlayMapMaterial();
     void StopMapMaterial();
     void ActiveAllParticles(bool isActive);
@@ -215,7 +215,8 @@ public:
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
     using RotatePosition = Flag<struct RotatePositionTag>;
     static constexpr RotatePosition ROTATE_POSITION = true;  // the effect's rotation also applies to its position
-    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind, RotatePosition rotate = false) const;
+    void SetEffectTransform(const Ref<Object>& effect, QueltoVehicle::EType kind,
+                            RotatePosition rotatesPosition = false) const;
     void ClearEffectTransform() { m_listEffectTransform.clear(); }
 
     // -- properties
@@ -266,7 +267,7 @@ private:
     void TweenTo(Vector3 to, float seconds, float waitSeconds, OnDone onDone);
     void StepAside(Vector3 to, OnDone onDone);
     float RandomSpeed() const;
-    int32_t StatValue(EEquipStat kind) const;
+    int32_t StatValue(EEquipStat stat) const;
     float ActualRushSpeed() const;
     void EndForcedMove(const OnDone& onDone);
     float WayBackSeconds(Vector3 to) const;
@@ -275,7 +276,7 @@ private:
 
     // -- damage and looks
     void BreakTire(bool isFront);
-    void PlayThenIdle(const std::string& clip, const std::string& nextClip);
+    void PlayThenIdle(const std::string& clip, const std::string& idleClip);
     void SetGlow(bool on);
     Routine CoDamage();
     Routine CoDeathEffect();

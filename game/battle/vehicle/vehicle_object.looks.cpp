@@ -20,11 +20,11 @@ const VehicleObject::EffectTransform* VehicleObject::GetEffectTransform(EType ki
                                     [&](const EffectTransform& transform) { return transform.eType == kind; });
     return found == m_listEffectTransform.end() ? nullptr : &*found;
 }
-void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, RotatePosition rotate) const {
+void VehicleObject::SetEffectTransform(const Ref<Object>& effect, EType kind, RotatePosition rotatesPosition) const {
     const EffectTransform* const transform = GetEffectTransform(kind);
     if (!effect || !transform) return;
     effect->SetLocalScale(transform->scale);
-    effect->SetLocalPosition(rotate ? effect->LocalRotation() * transform->position : transform->position);
+    effect->SetLocalPosition(rotatesPosition ? effect->LocalRotation() * transform->position : transform->position);
 }
 Ref<Object> VehicleObject::EffectParent() const {
     return Motion && Motion->Host()->Count() > 0 ? Motion->Host()->Child(0) : Ref<Object>();

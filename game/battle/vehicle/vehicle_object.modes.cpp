@@ -55,10 +55,10 @@ void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, OnDone
     m_moveLerp.NewPos(to).OldPos(m_currPos).MoveTime(seconds).WaitTime(waitSeconds).Play(std::move(onDone));
 }
 
-int32_t VehicleObject::StatValue(EEquipStat kind) const {
+int32_t VehicleObject::StatValue(EEquipStat stat) const {
     if (!Player) return 0;
     using namespace QueltoNetworkExtension;
-    return GetValue(GetStats(Player->EquipInfos, EEquipSlot::Vehicle), kind);
+    return GetValue(GetStats(Player->EquipInfos, EEquipSlot::Vehicle), stat);
 }
 float VehicleObject::RandomSpeed() const {
     return float(Random::Int(StatValue(EEquipStat::MinMoveSpeed), StatValue(EEquipStat::MaxMoveSpeed)));
@@ -182,10 +182,10 @@ void VehicleObject::PlayFixed() {
 
 void VehicleObject::PlayMoveDodge(Vector3 other, float) {
     if (IgnoreDodge || !TryEnterLevel(eLevel::Dodge) || IsRemoteSynced()) return;
-    const float step = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
+    const float stepLength = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
     const Vector3 from = m_trans->Position();
-    const Vector3 to =
-        ClampDistance({from.x + (from.x < other.x ? -step : step), from.y, from.z + (from.z < other.z ? -step : step)});
+    const Vector3 to = ClampDistance({from.x + (from.x < other.x ? -stepLength : stepLength), from.y,
+                                      from.z + (from.z < other.z ? -stepLength : stepLength)});
     StepAside(to, {});
 }
 
@@ -208,8 +208,9 @@ bool VehicleObject::IsDodgePossible() const {
 
 void VehicleObject::PlayMoveHitDeodge(OnDone onDone) {
     if (IgnoreDodge || !TryEnterLevel(eLevel::Dodge) || IsRemoteSynced()) return;
-    const float step = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
-    const Vector3 to = ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -step : step));
+    const float stepLength = m_refVehicle ? float(m_refVehicle->AvoidArea) : 0;
+    const Vector3 to =
+        ClampDistance(Utility::X_Add(m_trans->Position(), Random::Float(0, 1) < 0.5f ? -stepLength : stepLength));
     StepAside(to, std::move(onDone));
 }
 

@@ -45,8 +45,8 @@ Ref<Renderer> VehicleParts::GetParts(CommonDefine::eDamageParts part) { return L
 Ref<AudioClip> VehicleParts::GetBreakPartsSound(CommonDefine::eDamageParts part) {
     return List()[size_t(IndexOf(part))]->Clip;
 }
-void VehicleParts::BreakParts(CommonDefine::eDamageParts part, bool isHidden) {
-    if (isHidden) List()[size_t(IndexOf(part))]->SetMeshActive(false);
+void VehicleParts::BreakParts(CommonDefine::eDamageParts part, bool hidesMesh) {
+    if (hidesMesh) List()[size_t(IndexOf(part))]->SetMeshActive(false);
 }
 void VehicleParts::Refresh() {
     for (const PartsData* part : List()) part->SetMeshActive(true);
@@ -61,7 +61,7 @@ bool VehicleParts::IsParts(const Ref<Object>& object) {
                        [&](const PartsData* part) { return part->Mesh && Ref<Object>(part->Mesh->Host()) == object; });
 }
 
-std::string VehicleParts::RevSoundBank(VehicleType kind, RevUp isUp) {
+std::string VehicleParts::RevSoundBank(VehicleType kind, RevUp isRevvingUp) {
     static constexpr std::string_view ENGINES[] = {"ENGINE", "MOTORCYCLE", "DINO", "HELI"};
-    return std::string(ENGINES[size_t(kind)]) + (isUp ? "_REV_UP" : "_REV_DOWN");
+    return std::string(ENGINES[size_t(kind)]) + (isRevvingUp ? "_REV_UP" : "_REV_DOWN");
 }

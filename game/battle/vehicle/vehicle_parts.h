@@ -35,12 +35,12 @@ struct VehicleParts {
     void CancelSounds();
     Ref<Renderer> GetParts(CommonDefine::eDamageParts part);
     Ref<AudioClip> GetBreakPartsSound(CommonDefine::eDamageParts part);
-    void BreakParts(CommonDefine::eDamageParts part, bool isHidden = true);
+    void BreakParts(CommonDefine::eDamageParts part, bool hidesMesh = true);
     void Refresh();  // restores all parts
     void Clear();    // hides all parts
     bool IsParts(const Ref<Object>& object);
     using RevUp = Flag<struct RevUpTag>;
     static constexpr RevUp REV_UP = true, REV_DOWN = false;
-    static std::string RevSoundBank(VehicleType kind, RevUp isUp);  // sounds of the engine speeding up or down
+    static std::string RevSoundBank(VehicleType kind, RevUp isRevvingUp);  // sounds of the engine speeding up or down
 };
 NAMES(VehicleParts::VehicleType, Car, Bike, Dino, Heli)

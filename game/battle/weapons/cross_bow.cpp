@@ -49,7 +49,7 @@ Vector3 CrossBow::Shoot() {
 // -- the arrow
 
 // Arrows stick to other players. Above the limit the oldest one is removed.
-static void RemoveOldestArrow(const NetworkPlayer& victim) {
+static void RemoveExcessArrow(const NetworkPlayer& victim) {
     constexpr size_t MAX_ARROWS = 12;
     const std::vector<Ref<Arrow>> arrows = victim.Host()->AllBelow<Arrow>();
     if (arrows.size() > MAX_ARROWS)
@@ -78,5 +78,5 @@ void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (isPhotonCannon)
         Host()->Destroy();
     else if (hit.Victim)
-        RemoveOldestArrow(*hit.Victim);
+        RemoveExcessArrow(*hit.Victim);
 }

@@ -20,7 +20,7 @@ Ref<Projectile> Projectile::CreateProjectile(const Projectile& original) {
 
 // -- firing and flight
 
-Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayers(FindLayer(layer)), *this; }
+Projectile& Projectile::SetLayer(const std::string& layer) { return Host()->SetLayerOfTree(LayerNumber(layer)), *this; }
 
 Projectile& Projectile::SetHitCallback(ContactCallback callback, int value) {
     m_contactCallback = std::move(callback);
@@ -89,7 +89,11 @@ void Projectile::PlaceShadow(const Ref<Object>& shadow, Vector3 ground) {
 
 Ref<Projectile> Projectile::CreateSubShot(const Ref<Projectile>& original, Vector3 at) const {
     const Ref<Projectile> shot = CreateProjectile(*original);
-    shot->SetIsMy(m_isMy).SetIsSendProtocol(m_isSendProtocol).SetOwnPlayer(m_ownPlayer).SetTeam(m_team).SetPosion(at);
+    shot->SetIsMy(m_isLocalShot)
+        .SetIsSendProtocol(m_reportsHits)
+        .SetOwnPlayer(m_ownPlayer)
+        .SetTeam(m_team)
+        .SetPosion(at);
     if (m_ownPlayer && m_ownPlayer->Team == Team::ENEMY) shot->SetLayer("ProjectileEnemy");
     return shot;
 }
@@ -118,14 +122,14 @@ void Projectile::OnFrame() {
                                                       Host()->Forward(), movedDistance, reachableLayers);
     if (!hit || m_isCollision) return;
     Collider& other = *hit->collider;
-    if (FindType(other) == CollisionType::Trigger || other.Host()->Layer() == FindLayer("TeamPlayer")) return;
+    if (FindType(other) == CollisionType::Trigger || other.Host()->Layer() == LayerNumber("TeamPlayer")) return;
     _localPosition(hit->point);
-    HandleContact(other);
+    HandleFirstContact(other);
 }
 
-void Projectile::OnTriggerEnter(Collider& other) { HandleContact(other); }
+void Projectile::OnTriggerEnter(Collider& other) { HandleFirstContact(other); }
 
-void Projectile::HandleContact(Collider& other) {
+void Projectile::HandleFirstContact(Collider& other) {
     const CollisionType kind = FindType(other);
     if (m_isCollision || kind == CollisionType::Trigger) return;
     m_isCollision = true;

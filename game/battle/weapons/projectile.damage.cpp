@@ -18,7 +18,7 @@ static Ref<NetworkPlayer> LocalPlayer() {
 }
 
 int64_t Projectile::GetID() const {
-    const Ref<NetworkPlayer> shooter = m_ownPlayer || !m_isMy ? m_ownPlayer : LocalPlayer();
+    const Ref<NetworkPlayer> shooter = m_ownPlayer || !m_isLocalShot ? m_ownPlayer : LocalPlayer();
     return shooter ? shooter->ID : 0;
 }
 
@@ -50,7 +50,7 @@ bool Projectile::IsLandOrOther(Collider& other, CollisionType kind, WithEffect s
         else
             battle->EffectHitLand(at, GetMapMaterialEffectType(other.Host()->tag));
     }
-    if (m_isSendProtocol && m_ownPlayer) {  // reports the shot's weapon: the player may hold another now
+    if (m_reportsHits && m_ownPlayer) {  // reports the shot's weapon: the player may hold another now
         const int weapon = m_serverWeaponID ? m_serverWeaponID : int(m_weaponType);
         QueltoNetwork::Instance().HitReq(m_ownPlayer->ID, weapon, EHitTarget::Ground, 0, 0, 0, reportedPosition);
     }
@@ -63,8 +63,8 @@ Damage Projectile::VictimlessDamage(eDebuff debuff, eRestriction restriction) co
     Damage hit;
     hit.id = GetID();
     hit.serverWeaponID = m_serverWeaponID;
-    hit.isSendProtocol = m_isSendProtocol;
-    hit.isPlayer = m_isMy;
+    hit.isSendProtocol = m_reportsHits;
+    hit.isPlayer = m_isLocalShot;
     hit.damage = m_baseDamage;
     hit.weaponType = m_weaponType;
     hit.weaponLevel = m_weaponLevel;

@@ -36,8 +36,10 @@ public:
     static Ref<Projectile> CreateProjectile(const Projectile& original);
     Projectile& SetOwnPlayer(Ref<NetworkPlayer> player) { return m_ownPlayer = std::move(player), *this; }
     Projectile& SetTeam(CommonDefine::Team team) { return m_team = team, *this; }
-    Projectile& SetIsMy(bool isMy) { return m_isMy = isMy, *this; }  // fired by the local player
-    Projectile& SetIsSendProtocol(bool isSent) { return m_isSendProtocol = isSent, *this; }  // whether it reports hits
+    Projectile& SetIsMy(bool isLocalShot) { return m_isLocalShot = isLocalShot, *this; }  // fired by the local player
+    Projectile& SetIsSendProtocol(bool reportsHits) {
+        return m_reportsHits = reportsHits, *this;
+    }  // whether it reports hits
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length of `to`: strength of the throw
     Projectile& SetWeaponType(CommonDefine::eWeaponType type) { return m_weaponType = type, *this; }
@@ -62,8 +64,8 @@ public:
     CommonDefine::Team Team() const { return m_team; }
     CommonDefine::eWeaponType WeaponType() const { return m_weaponType; }
     int BaseDamage() const { return m_baseDamage; }
-    bool IsMy() const { return m_isMy; }
-    bool IsSendProtocol() const { return m_isSendProtocol; }
+    bool IsMy() const { return m_isLocalShot; }
+    bool IsSendProtocol() const { return m_reportsHits; }
     bool IsHitWeaken() const { return m_isHitWeaken; }  // it has hit a stuck bomb
     void IsHitWeaken(bool hasHit) { m_isHitWeaken = hasHit; }
 
@@ -114,12 +116,12 @@ protected:
     int m_baseDamage = 0, m_weaponLevel = 1, m_serverWeaponID = 0;
     Vector3 m_direction{0, 0, 0};
     float m_shootingDelay = 0;  // seconds
-    bool m_isMy = false, m_isSendProtocol = true, m_isHitWeaken = false;
+    bool m_isLocalShot = false, m_reportsHits = true, m_isHitWeaken = false;
     bool m_isCollision = false;  // it has hit something; later contacts are ignored
     bool m_isHitAndRemove = false, m_isHitAndDisable = false;
 
 private:
-    void HandleContact(Collider& other);
+    void HandleFirstContact(Collider& other);
     CommonDefine::Damage VictimlessDamage(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
     Vector3 m_lastPosition{0, 0, 0};  // the trigger's center in the previous frame; zero before the first
     CallbackFunc m_hitCallback;

@@ -31,11 +31,11 @@ void Shield::ActiveWeapon() {
 
 Routine Shield::CoHolding() {
     co_await Seconds(m_maxHoldingTime);
-    if (const Ref<GameManager> battle = Battle()) battle->ReloadShield(GameManager::AUTO_CHANGE);
+    if (const Ref<GameManager> battle = Battle()) battle->ReloadShield(GameManager::WITH_LOWERING);
 }
 
 void Shield::DeactiveWeapon() {
-    if (const Ref<CameraManager> view = View()) view->ZoomOut();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->ZoomOut();
     Stop("CoHolding");
 }
 
@@ -50,7 +50,7 @@ void Shield::Idle() {
 }
 
 void Shield::Cancel() {
-    if (const Ref<CameraManager> view = View()) view->ZoomOut();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->ZoomOut();
 }
 
 int Shield::Damage() {

@@ -8,7 +8,7 @@
 namespace Splash {
 using CommonDefine::eDamageParts;
 
-float GroundDistance(Vector3 a, Vector3 b) { return length(Utility::Y(a - b, 0)); }
+float HorizontalDistance(Vector3 a, Vector3 b) { return length(Utility::Y(a - b, 0)); }
 
 Vector3 GroundBelow(Vector3 at) {
     const Ref<LandManager> land = LandManager::Instance_noneCreate();
@@ -36,7 +36,7 @@ void ApplyBlastHit(CommonDefine::Damage hit) {
 
 void HitStuckBombs(const NetworkPlayer& player, Vector3 at, float range, Projectile& shot) {
     for (const Ref<Weaken>& bomb : std::vector(player.WeakenList))
-        if (bomb && !bomb->IsBoom && GroundDistance(bomb->_position(), at) < range) bomb->Hit(shot);
+        if (bomb && !bomb->IsBoom && HorizontalDistance(bomb->_position(), at) < range) bomb->Hit(shot);
 }
 
 }  // namespace Splash

@@ -8,7 +8,7 @@ class Projectile;
 
 namespace Splash {
 
-float GroundDistance(Vector3 a, Vector3 b);
+float HorizontalDistance(Vector3 a, Vector3 b);
 Vector3 GroundBelow(Vector3 at);                                      // `at` if there is no ground
 CommonDefine::eDamageParts ExposedPart(const NetworkPlayer& victim);  // raised shield, rider on foot, or vehicle
 void ApplyHit(const CommonDefine::Damage& hit);

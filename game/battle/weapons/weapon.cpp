@@ -25,7 +25,7 @@ void Weapon::OnStart() {
 }
 
 void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level, eCombatType slot,
-                  int uses) {
+                  int useCount) {
     if (!m_animaion) m_animaion = Host()->Get<ClipPlayer>();
     if (!m_audioSource) m_audioSource = Host()->Get<AudioSource>();
     m_rows = {row, level};
@@ -33,7 +33,7 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
     m_ammo.isDisabled = false;
     if (row) {
         m_ammo.shotsLeft = row->Magazine;
-        m_ammo.usesLeft = uses;
+        m_ammo.usesLeft = useCount;
     }
     if (m_weaponType != eWeaponType::DEATH_VIEW) {
         serverWeaponID = ID();
@@ -70,7 +70,7 @@ void Weapon::DeactiveWeapon() {
 void Weapon::OnReady(bool isMute) {
     if (!isMute) PlayVOXSound(State::READY);
     if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
-    if (const Ref<CameraManager> view = View()) view->InitZoom();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->InitZoom();
     Ready();
     PlaySound(State::READY);
 }
@@ -122,12 +122,12 @@ void Weapon::ClearScreenEffects() {
     const Ref<NetworkPlayer> player = Player();
     if (!m_rows.weapon || m_rows.weapon->WeaponType != int(eWeaponAttackType::MELEE)) return;
     if (!player || !player->Vehicle || player->Vehicle->MoveLevel != VehicleObject::eLevel::Fixed) return;
-    if (const Ref<CameraManager> view = View()) view->ScreenEffects(eScreenEffect::NONE);
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->ScreenEffects(eScreenEffect::NONE);
 }
 
 void Weapon::Pull() {
-    if (const Ref<CameraManager> view = View(); view && m_rows.weapon)
-        view->ZoomIn(float(m_rows.weapon->ZoomFactor), hasScope);
+    if (const Ref<CameraManager> cameraManager = GetCameraManager(); cameraManager && m_rows.weapon)
+        cameraManager->ZoomIn(float(m_rows.weapon->ZoomFactor), hasScope);
     m_state = State::PULL;
 }
 
@@ -200,7 +200,7 @@ void Weapon::RefillMagazine() {
 }
 
 void Weapon::Cancel() {
-    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->StopInputCoroutine();
     if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     ZoomOut();
     StopAll();
@@ -251,7 +251,9 @@ bool Weapon::IsInHand() const {
 }
 
 Ref<GameManager> Weapon::Battle() const { return IsInHand() ? GameManager::Instance_noneCreate() : nullptr; }
-Ref<CameraManager> Weapon::View() const { return IsInHand() ? CameraManager::Instance_noneCreate() : nullptr; }
+Ref<CameraManager> Weapon::GetCameraManager() const {
+    return IsInHand() ? CameraManager::Instance_noneCreate() : nullptr;
+}
 
 Ref<NetworkPlayer> Weapon::Player() const {
     const Ref<GameManager> battle = Holder ? Ref<GameManager>() : GameManager::Instance_noneCreate();
@@ -264,8 +266,8 @@ Ref<Arm> Weapon::GetArm() const {
 }
 
 Ref<Object> Weapon::CamTrans() const {
-    const Ref<CameraManager> view = View();
-    return view ? view->CamTrans() : Ref<Object>();
+    const Ref<CameraManager> cameraManager = GetCameraManager();
+    return cameraManager ? cameraManager->CamTrans() : Ref<Object>();
 }
 
 Ref<PanelIngame> Weapon::GetDisplay() const {
@@ -274,11 +276,11 @@ Ref<PanelIngame> Weapon::GetDisplay() const {
 }
 
 void Weapon::LetTouchesTurnView(float speed) const {
-    if (const Ref<CameraManager> view = View()) view->StartInputCoroutine(speed);
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->StartInputCoroutine(speed);
 }
 
 void Weapon::ZoomOut() const {
-    if (const Ref<CameraManager> view = View()) view->ZoomOut();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->ZoomOut();
 }
 
 void Weapon::ShowMagazine() const {

@@ -89,7 +89,7 @@ public:
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
     virtual void Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level,
-                      CommonDefine::eCombatType slot, int uses);
+                      CommonDefine::eCombatType slot, int useCount);
 
     // -- steps of the cycle; weapons override those that differ
     virtual void OnReady(bool isMute);  // isMute: without the rider's voice
@@ -169,7 +169,7 @@ public:
     int UsingMagazine() const { return m_ammo.shotsLeft; }  // shots left, if the weapon counts them
     void UsingMagazine(int shots) { m_ammo.shotsLeft = shots; }
     int UsingLimitCount() const { return m_ammo.usesLeft; }
-    void UsingLimitCount(int uses) { m_ammo.usesLeft = uses; }
+    void UsingLimitCount(int useCount) { m_ammo.usesLeft = useCount; }
     bool NotUse() const { return m_ammo.isDisabled; }
     void NotUse(bool isDisabled) { m_ammo.isDisabled = isDisabled; }
 
@@ -219,7 +219,7 @@ protected:
     bool IsInHand() const;
     Ref<GameManager> Battle() const;
     Ref<Arm> GetArm() const;
-    Ref<CameraManager> View() const;
+    Ref<CameraManager> GetCameraManager() const;
     Ref<Object> CamTrans() const;
     Ref<PanelIngame> GetDisplay() const;
     Ref<NetworkPlayer> Player() const;  // the weapon's owner

@@ -162,10 +162,10 @@ void PanelOutgameBottom::SetEquipBadge() {
 
 // -- moving the whole menu
 
-void PanelOutgameBottom::Move(float deltaY) {
+void PanelOutgameBottom::Move(float downOffset) {
     if (!m_transMenu) return;
     const Vector3 at = m_transMenu->LocalPosition();
-    m_transMenu->SetLocalPosition({at.x, m_orgMenuPosY - deltaY, at.z});
+    m_transMenu->SetLocalPosition({at.x, m_orgMenuPosY - downOffset, at.z});
 }
 
 void PanelOutgameBottom::PlayIntro() { Start(Utility::CoPlayCallback(ani, "OutgameBottomIntro")); }

@@ -50,7 +50,7 @@ public:
     eOutgameMenu CurrentMenu() const { return m_curMenu; }
     void SetEquipBadge();
     void SetSocialBadge();
-    void Move(float deltaY);
+    void Move(float downOffset);
     void ResetPos() { Move(0); }
     void PlayIntro();
     void PlayOutro();

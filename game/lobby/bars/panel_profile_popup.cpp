@@ -63,7 +63,7 @@ void PanelProfilePopup::OnWake() {
     const int32_t chestRewardID = DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID");
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(chestRewardID));
     Show(textureFacebookReward, !chest.image.empty());
-    if (!chest.image.empty()) ShowImage(textureFacebookReward, chest.image, chest.kind);
+    if (!chest.image.empty()) ShowImage(textureFacebookReward, chest.image, chest.imageKind);
     Show(battleOriginaleObject, false);
     Show(achieveOriginaleObject, false);
     Show(spriteOtherServiceIcon, false);
@@ -91,11 +91,11 @@ void PanelProfilePopup::Init(const CAnotherPlayerProfileInfo& info) {
 
 bool PanelProfilePopup::IsOwnProfile() const { return m_info.PlayerPID == Account().PID(); }
 
-void PanelProfilePopup::SetEquipHide(bool isHide) {
-    m_isEquipHide = isHide;
-    Show(objOnEquipView, isHide);
-    Show(objDefender, isHide);
-    Show(objOffEquipView, !isHide);
+void PanelProfilePopup::SetEquipHide(bool isHidden) {
+    m_isEquipHide = isHidden;
+    Show(objOnEquipView, isHidden);
+    Show(objDefender, isHidden);
+    Show(objOffEquipView, !isHidden);
 }
 
 void PanelProfilePopup::SetDisableViewEquip() {
@@ -210,11 +210,12 @@ void PanelProfilePopup::ShowRecords() {
         {"ProfileRecordHeadshotRate", info.HeadShotCnt, info.KillCnt}};
     FillRows(m_battleList, battleOriginaleObject, gridBattle, std::size(records),
              [&](UIProfileBattleItem& row, size_t i) {
-                 const Record& item = records[i];
-                 if (item.divisor)
-                     row.Init(item.term, Ratio(int32_t(item.value), *item.divisor, item.isPercent), item.isPercent);
+                 const Record& record = records[i];
+                 if (record.divisor)
+                     row.Init(record.term, Ratio(int32_t(record.value), *record.divisor, record.isPercent),
+                              record.isPercent);
                  else
-                     row.Init(item.term, item.value);
+                     row.Init(record.term, record.value);
              });
 }
 

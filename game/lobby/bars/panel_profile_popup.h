@@ -66,7 +66,7 @@ public:
 
     void Init(const CAnotherPlayerProfileInfo& info);  // call it before the popup opens
     void Refresh();
-    void SetEquipHide(bool isHide);
+    void SetEquipHide(bool isHidden);
     void SetDisableViewEquip();  // saves on the server whether other players may see the equipment
     void InterlockFacebookCallback();
     void OnIn(bool) override { Refresh(); }

@@ -73,8 +73,8 @@ Ref<Object> Equip3DViewer::LoadObject(const std::string& stage) {
 
 // -- the model
 
-void Equip3DViewer::LoadEquip(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent) {
-    LoadModel(kind, name, parent, [this](bool isPlaceholder, Ref<Object> model, Ref<Object> modelParent) {
+void Equip3DViewer::LoadEquip(const QueltoAssetEnum& modelKind, const std::string& name, const Ref<Object>& parent) {
+    LoadModel(modelKind, name, parent, [this](bool isPlaceholder, Ref<Object> model, Ref<Object> modelParent) {
         if (!isPlaceholder) Attach(model, modelParent);
     });
     if (m_onCompleted) Restart("AwaitModel", AwaitModel(name));

@@ -37,7 +37,7 @@ public:
 
 private:
     Ref<Object> LoadObject(const std::string& stage);
-    void LoadEquip(const QueltoAssetEnum& kind, const std::string& name, const Ref<Object>& parent);
+    void LoadEquip(const QueltoAssetEnum& modelKind, const std::string& name, const Ref<Object>& parent);
     void Attach(const Ref<Object>& model, const Ref<Object>& parent);
     Routine AwaitModel(std::string name);
     void PlayMotion(EEquipType type);

@@ -33,9 +33,9 @@ static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
     const auto addTableItems = [&](const auto& table, EEquipType type) {
         Add(items, table, type, true, [](const auto&) { return true; });
     };
-    const auto addStackableItems = [&](EWeaponType kind) {
+    const auto addStackableItems = [&](EWeaponType weaponType) {
         Add(items, DataManager::DicRefWeapon(), EEquipType::Weapon, false,
-            [=](const CRefWeapon& row) { return row.WeaponType == int32_t(kind); });
+            [=](const CRefWeapon& row) { return row.WeaponType == int32_t(weaponType); });
     };
     switch (slot) {
         case EEquipSlot::Weapon1:

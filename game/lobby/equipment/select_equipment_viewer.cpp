@@ -14,7 +14,7 @@ float SelectEquipmentViewer::ScaleOf(int32_t vehicle) {
 }
 
 void SelectEquipmentViewer::Initialize() {
-    for (const Place place : ORDER) {
+    for (const Place place : LOAD_ORDER) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
         Equip(place, item ? item->ID : NO_ITEM);
     }

@@ -35,15 +35,15 @@ void UIArenaItem::OnFrame() {
 void UIArenaItem::PlayUnlock(std::function<void()> then) { Restart("PlayEffect", PlayEffect(true, std::move(then))); }
 void UIArenaItem::PlayLock(std::function<void()> then) { Restart("PlayEffect", PlayEffect(false, std::move(then))); }
 
-Routine UIArenaItem::PlayEffect(bool isUnlock, std::function<void()> then) {
+Routine UIArenaItem::PlayEffect(bool isUnlocking, std::function<void()> then) {
     Show(unlockAnimation);
     if (const Ref<ClipState> state = unlockAnimation ? unlockAnimation->Play(UNLOCK) : Ref<ClipState>()) {
-        state->speed = isUnlock ? 1.f : -1.f;
-        state->time = isUnlock ? 0 : state->Length();
+        state->speed = isUnlocking ? 1.f : -1.f;
+        state->time = isUnlocking ? 0 : state->Length();
         while (state && state->IsPlaying()) co_await NextFrame();
     }
     co_await Seconds(CALLBACK_DELAY);
-    if (isUnlock) Show(unlockAnimation, false);
+    if (isUnlocking) Show(unlockAnimation, false);
     if (then) then();
 }
 

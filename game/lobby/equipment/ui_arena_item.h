@@ -25,7 +25,7 @@ protected:
     void OnFrame() override;
 
 private:
-    Routine PlayEffect(bool isUnlock, std::function<void()> then);
+    Routine PlayEffect(bool isUnlocking, std::function<void()> then);
     Ref<DrawLayer> m_panel;
     float m_centerOffset = 0;
 };

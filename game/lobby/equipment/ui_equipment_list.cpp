@@ -32,7 +32,7 @@ void UIEquipmentItem::OnWake() {
     Clicked(buttonUpgrade).Set(this, &UIEquipmentItem::UnSelelct);
     Clicked(buttonInformation).Set(this, &UIEquipmentItem::UnSelelct);
     Clicked(buttonWear).Set(this, &UIEquipmentItem::OnWear);
-    Clicked(buttonRelieve).Set(this, &UIEquipmentItem::OnRelieve);
+    Clicked(buttonRelieve).Set(this, &UIEquipmentItem::OnTakeOff);
     MessageData::EventOf<MessageData::SelectEquipment>().Add(this, &UIEquipmentItem::OnSelectEquipment);
     MessageData::EventOf<MessageData::SelectWeapon>().Add(this, &UIEquipmentItem::OnSelectWeapon);
     MessageData::EventOf<MessageData::ChangeEquipment>().Add(this, &UIEquipmentItem::OnChangeEquipment);
@@ -94,7 +94,7 @@ void UIEquipmentItem::OnWear() {
     UnSelelct();
 }
 
-void UIEquipmentItem::OnRelieve() {
+void UIEquipmentItem::OnTakeOff() {
     MessageData::Publish(MessageData::ChangeEquipment{.Type = m_type, .ID = -1});
     Unequip();
 }

@@ -42,7 +42,7 @@ protected:
 private:
     void OnSelect();
     void OnWear();
-    void OnRelieve();
+    void OnTakeOff();
     void Equip(eEquipmentType type);
     void Unequip();
     void OnSelectEquipment(MessageData::SelectEquipment message);

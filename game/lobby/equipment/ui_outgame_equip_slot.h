@@ -69,8 +69,8 @@ private:
     void DrawIcon(bool isBright);
     void DrawName(const ItemLook& look, bool isBright);
     void DrawBackground(const ItemLook& look, bool isBright);
-    void WriteArenaNum();
-    enum class Caption { Nothing, Level, ArenaNum };
+    void WriteStatusText();
+    enum class Caption { Nothing, Level, StatusText };
     void ShowCaption(Caption caption);
 
     void OnClickFuction();

@@ -59,7 +59,7 @@ void UIOutgameEquipSlot::SetUI() {
     if (m_eEquipLevelViewType == LevelView::LEVEL)
         SetRefLvUI(LevelUpCostOf(m_equipInfo->ID, m_equipInfo->Level));
     else
-        WriteArenaNum();
+        WriteStatusText();
 }
 
 void UIOutgameEquipSlot::DrawEmptySlot() {
@@ -149,14 +149,14 @@ void UIOutgameEquipSlot::ShowCaption(Caption caption) {
          {Ref<Component>(ui.labelAmount), Ref<Component>(ui.gauge), Ref<Component>(ui.gaugeBack),
           Ref<Component>(ui.labelLevel), Ref<Component>(ui.spLevelBack)})
         Show(part, caption == Caption::Level);
-    Show(ui.labelArenaNum, caption == Caption::ArenaNum);
+    Show(ui.labelArenaNum, caption == Caption::StatusText);
 }
 
 void UIOutgameEquipSlot::SetRefLvUI(const LevelUpCost& level) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     ShowCaption(Caption::Level);
     const int64_t count = m_equipInfo->Count;
-    ShowCards(ui.labelAmount, ui.gauge, level, count);
+    ShowCardProgress(ui.labelAmount, ui.gauge, level, count);
     if (!level.AreCardsEnough(count)) return;
     Show(ui.objEffectUpgrade, true);
     // The tutorial's hand is a child of the upgrade arrow, if the cell has one, so that both disappear together.
@@ -167,7 +167,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const LevelUpCost& level) {
     ShowGlow({ui.objEffectGradeEpic, ui.objEffectGradeLegend, ui.spEffectGrade, ui.aniBG}, 0);
 }
 
-void UIOutgameEquipSlot::WriteArenaNum() {
+void UIOutgameEquipSlot::WriteStatusText() {
     constexpr float FONT_SIZE = 21, LONG_TEXT_SIZE = 19;  // for equipped items; grid cells use the layout's size
     const Maybe<Label>& label = UISlotEquipInfo.labelArenaNum;
     const auto setStyle = [&](Color tint, float equippedFontSize) {
@@ -176,7 +176,7 @@ void UIOutgameEquipSlot::WriteArenaNum() {
     };
     const std::string arena = "Arena_" + std::to_string(AppearanceStage % 100);
     const bool isEmptyStock = m_eEquipLevelViewType == LevelView::HAVE_VIEW_NO_COUNT;
-    ShowCaption(isEmptyStock && m_isCategorySlot ? Caption::Nothing : Caption::ArenaNum);
+    ShowCaption(isEmptyStock && m_isCategorySlot ? Caption::Nothing : Caption::StatusText);
     label->SetOutlineTint(Colors::EquipNotHaveNameEffecColor);
     if (isEmptyStock || m_eEquipLevelViewType == LevelView::AMOUNT) {
         label->SetText(PiecesText(m_equipInfo->Count));

@@ -37,7 +37,7 @@ static RankManager& Ranks() { return RankManager::Instance(); }
 
 // -- running the steps
 
-void Greetings::BeginGreetings(bool isFirstEntry) {
+void Greetings::ResetGreetings(bool isFirstEntry) {
     m_steps.clear();
     m_isFirstEntry = isFirstEntry;
 }
@@ -45,12 +45,12 @@ void Greetings::BeginGreetings(bool isFirstEntry) {
 void Greetings::PlayPopup(bool isFirstStep) {
     if (m_steps.empty()) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
-        FinishGreetings();
+        ShowHintsAndNews();
         return;
     }
     UIPopupPanelManager::Instance().BlockTouches(&Me());
     const auto runNextStep = [this] {
-        if (m_steps.empty()) return PlayPopup(FIRST);  // BeginGreetings has dropped the steps meanwhile
+        if (m_steps.empty()) return PlayPopup(FIRST);  // ResetGreetings has dropped the steps meanwhile
         const Step step = std::move(m_steps.front());
         m_steps.pop_front();
         step();
@@ -90,19 +90,19 @@ void Greetings::SetGiftPopup() {
         gifts.IsPanelBattleRecvGiftProcessing = false;
         return;
     }
-    m_isRatingAllowed = false;
+    m_mayAskForRating = false;
     Enqueue([] { GiftManager::Instance().PlayGiftPopUp(); });
 }
 
 void Greetings::ShowNewGifts() {
-    BeginGreetings(false);
+    ResetGreetings(false);
     SetGiftPopup();
     PlayPopup(FIRST);
 }
 
 void Greetings::SetUnlockOffer() {
     if (!ShopManager::Instance().IsUnlockOfferShowWindow()) return;
-    m_isRatingAllowed = false;
+    m_mayAskForRating = false;
     Enqueue<PanelOfferUnlockPopup>([this](PanelOfferUnlockPopup& popup, Step onEnd) {
         popup.onOut = [onEnd, self = Ref<PanelBattle>(&Me())] {
             Account().IsArenaUnlock = false;
@@ -113,8 +113,8 @@ void Greetings::SetUnlockOffer() {
 }
 
 template <class Popup>
-void Greetings::EnqueueRanking(ERankingType type) {
-    m_isRatingAllowed = false;
+void Greetings::EnqueueRankingPopup(ERankingType type) {
+    m_mayAskForRating = false;
     Enqueue([=, this] {
         const Step onEnd = NextStepCallback();
         const bool isOpen = OpenPopupSilently<Popup>([&](Popup& popup) {
@@ -127,15 +127,15 @@ void Greetings::EnqueueRanking(ERankingType type) {
 
 void Greetings::SetChangeRank() {
     if (Ranks().IsChangeRankGoldRush() && !Ranks().IsGoldRushFinish())
-        EnqueueRanking<PanelRankChange>(ERankingType::GoldRush);
+        EnqueueRankingPopup<PanelRankChange>(ERankingType::GoldRush);
     else if (Ranks().IsChangeRank() && !Ranks().IsLeagueFinish())
-        EnqueueRanking<PanelRankChange>(ERankingType::League);
+        EnqueueRankingPopup<PanelRankChange>(ERankingType::League);
     Ranks().ChangeRankClesr();
 }
 
 void Greetings::SetPrevRankPopup() {
     const auto enqueueReward = [this](ERankingType type) {
-        m_isRatingAllowed = false;
+        m_mayAskForRating = false;
         m_steps.push_back([this, type] {
             const auto fillPopup = [&](PanelLeagueRewardPopup& popup) {
                 popup.rankingType = type;
@@ -145,15 +145,15 @@ void Greetings::SetPrevRankPopup() {
             if (!hasReward || !OpenPopup<PanelLeagueRewardPopup>(fillPopup)) NextStepCallback()();
         });
     };
-    if (Ranks().IsGoldRushFinish()) EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::GoldRush);
+    if (Ranks().IsGoldRushFinish()) EnqueueRankingPopup<PanelResultWeekRankPopup>(ERankingType::GoldRush);
     if (Ranks().IsRankGiftGoldRush()) enqueueReward(ERankingType::GoldRush);
     if (Ranks().IsLeagueFinish()) {
-        EnqueueRanking<PanelResultWeekRankPopup>(ERankingType::League);
+        EnqueueRankingPopup<PanelResultWeekRankPopup>(ERankingType::League);
         Enqueue<PanelResultWeekDivisionPopup>(
             [](PanelResultWeekDivisionPopup& popup, Step onEnd) { popup.onClose = std::move(onEnd); });
     }
     if (Ranks().IsRankGift()) enqueueReward(ERankingType::League);
-    Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true, .rankGift = true, .rankGiftGoldRush = true});
+    Ranks().PrevClear({.leagueResult = true, .goldRushResult = true, .leagueGift = true, .goldRushGift = true});
 }
 
 // -- request for a rating
@@ -169,7 +169,7 @@ bool Greetings::VaildRatePopup() const {
     if (lastShownDay >= 0 && lastShownDay == DateTime::LocalNow().Day()) return false;
     const int32_t enabledSystems = ConfigValue("Review_Popup_OS");
     const bool isEnabled = enabledSystems != 0 && enabledSystems != 1;  // both values disable it
-    if (!m_isRatingAllowed || !Account().PlayerResultInfo || !isEnabled) return false;
+    if (!m_mayAskForRating || !Account().PlayerResultInfo || !isEnabled) return false;
     if (Account().GameConnectCount() < ConfigValue("Review_Popup_Start_Session")) return false;
 
     // The popup is due after `winsUntilPopup` wins in this session. If it can't open then, after `winsUntilRetry` more.
@@ -189,7 +189,7 @@ static void UpdateHints(const PanelBattle& home) {
     if (const Ref<TutorialArenaClick> startHint = home.Host()->Get<TutorialArenaClick>()) startHint->CheckHighlight();
 }
 
-void Greetings::FinishGreetings() {
+void Greetings::ShowHintsAndNews() {
     constexpr bool alwaysPlaysSound = true;
     Me().ShowFreeChest(alwaysPlaysSound);
     if (PanelTutorialWinChest::IsTutorial()) {

@@ -17,7 +17,7 @@ public:
     void ShowNewGifts();  // call it when a restored purchase arrives while the home screen is open
 
 protected:
-    void BeginGreetings(bool isFirstEntry);  // drops the steps left over from the previous visit
+    void ResetGreetings(bool isFirstEntry);  // drops the steps left over from the previous visit
     void Enqueue(Step step) { m_steps.push_back(std::move(step)); }
     void SetArenaUnlockReward();
     void SetGiftPopup();
@@ -31,8 +31,8 @@ private:
     template <class Popup, class Fill>
     void Enqueue(Fill fill);  // fill(popup, onEnd) prepares the popup, which must call onEnd when it closes
     template <class Popup>
-    void EnqueueRanking(ERankingType type);
-    void FinishGreetings();
+    void EnqueueRankingPopup(ERankingType type);
+    void ShowHintsAndNews();
     void PlayRoulettePopup();
     void ShowEmptyThrowingWeaponNotice();
     bool VaildRatePopup() const;
@@ -41,5 +41,5 @@ private:
 
     std::list<Step> m_steps;
     bool m_isFirstEntry = false;
-    bool m_isRatingAllowed = true;  // false: no request for a store rating, since gifts, offers or rankings are shown
+    bool m_mayAskForRating = true;  // false: no request for a store rating, since gifts, offers or rankings are shown
 };

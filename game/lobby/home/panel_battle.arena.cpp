@@ -90,13 +90,13 @@ void PanelBattle::ShowTrophies(const CRefArena& arena) {
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
     const auto& result = Account().PlayerResultInfo;
     const int32_t trophies = record ? record->Trophy - (result ? std::max(result->RewardTrophy, 0) : 0) : 0;
-    WriteTrophies(float(trophies), arena.MaxTrophy);
+    SetTrophyGauge(float(trophies), arena.MaxTrophy);
     if (Pick(objTrophyEffectGradient, objTrophyEffectGradientSelect) &&
         Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect))
         Restart("TrophyGradient", CoTrophyGradientEffect());
 }
 
-void PanelBattle::WriteTrophies(float trophies, int32_t maxTrophies) {
+void PanelBattle::SetTrophyGauge(float trophies, int32_t maxTrophies) {
     const float progress = trophies / float(maxTrophies);
     Pick(labelTrophy, labelTrophySelect)->SetText(Format("{0:n0}/{1:n0}", int32_t(trophies), maxTrophies));
     Pick(sliderTrophy, sliderTrophySelect)->SetValue(progress);
@@ -146,6 +146,6 @@ void PanelBattle::TrophyInfo(bool state) {
     if (MissionManager::Instance().HasCount() > 0 || !panel) return;
     Stop("TrophyInfo");
     Utility::Reset(player, TROPHY_INFO_CLIP);
-    if (Ref<Widget> back = panel->Get<Widget>()) back->SetAlpha(1);
+    if (Ref<Widget> background = panel->Get<Widget>()) background->SetAlpha(1);
     Show(panel);
 }

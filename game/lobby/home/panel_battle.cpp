@@ -30,8 +30,8 @@ COMPONENT(PanelBattle, UIPopupPanel)
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 
-static void OpenTab(CommonDefine::eOutgameMenu menu) {
-    if (Ref<PanelOutgameBottom> menuBar = PrefabManager::Get<PanelOutgameBottom>()) menuBar->InitButton(int(menu));
+static void OpenTab(CommonDefine::eOutgameMenu tab) {
+    if (Ref<PanelOutgameBottom> menuBar = PrefabManager::Get<PanelOutgameBottom>()) menuBar->InitButton(int(tab));
 }
 
 // -- controls
@@ -51,7 +51,7 @@ void PanelBattle::OnWake() {
     Clicked(BtnArrowLeft).Set(this, [this] { SetArena(PREVIOUS); });
     Clicked(BtnArrowRight).Set(this, [this] { SetArena(NEXT); });
     Clicked(BtnFreeReward).Set(this, [this] { OpenFreeChest(); });
-    Clicked(BtnMissionList).Set(this, [this] { OpenQuests(); });
+    Clicked(BtnMissionList).Set(this, [this] { OpenQuestsOrChest(); });
     Clicked(side.btnSidePopup).Set(this, [this] { ShowRollingPopup(); });
     Clicked(BtnThrowing).Set(this, [this] { OpenInventory(EEquipSlot::ThrowWeapon); });
     Clicked(BtnEquipVehicle).Set(this, [this] { OpenInventory(EEquipSlot::Vehicle); });
@@ -105,7 +105,7 @@ void PanelBattle::OnLocalize() {
 // -- opening and closing
 
 void PanelBattle::OnIn(bool isFirstCall) {
-    BeginGreetings(isFirstCall);
+    ResetGreetings(isFirstCall);
     m_isWinChestEffect = m_isFreeChestBoxReq = false;
     m_config_mode_value = DataManager::GetRefCommonconfigValueToInt("BaseMode");
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::PanelBattle);
@@ -138,12 +138,12 @@ void PanelBattle::OnIn(bool isFirstCall) {
 // Selects the highest unlocked arena whose fee the player can pay, unless one was selected before.
 void PanelBattle::Init() {
     const bool hasChosenArena = Account().SelectedArenaID != 0;
-    int32_t highestArena = 0;
+    int32_t highestArenaID = 0;
     int index = 0;
     for (const CRefArena& arena : DataManager::DicRefArena()) {
         const bool isPlayable = arena.ArenaID <= Account().MaxUnlockArenaID && arena.EntryFee <= Account().Gold();
-        if (!hasChosenArena && isPlayable && arena.ArenaID > highestArena) {
-            highestArena = Account().SelectedArenaID = arena.ArenaID;
+        if (!hasChosenArena && isPlayable && arena.ArenaID > highestArenaID) {
+            highestArenaID = Account().SelectedArenaID = arena.ArenaID;
             Account().SelectArenaIndex = index;
         }
         m_listArenaStage.push_back({index++, arena.ArenaID});
@@ -160,8 +160,8 @@ void PanelBattle::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); 
 
 // -- thrown weapon
 
-void PanelBattle::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind) {
-    if (kind == CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY) SetThrowingCount();
+void PanelBattle::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType changeKind) {
+    if (changeKind == CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY) SetThrowingCount();
 }
 
 void PanelBattle::SetThrowingCount() {

@@ -167,7 +167,7 @@ private:
     void OnLocalize();
 
     // -- thrown weapon
-    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
+    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType changeKind);
     void SetThrowing();
     void SetThrowingCount();
     void OpenInventory(EEquipSlot slot);
@@ -181,17 +181,17 @@ private:
     static const CArenaRecordInfo* RecordOf(int32_t arenaID);  // null if still locked
     void ShowArenaTexts(const CRefArena& arena);
     void ShowTrophies(const CRefArena& arena);
-    void WriteTrophies(float trophies, int32_t maxTrophies);
+    void SetTrophyGauge(float trophies, int32_t maxTrophies);
     void TintArena(const CRefArena& arena);
     void ResetTrophyInfo();
     Routine CoTrophyGradientEffect();
 
     // -- chests, quests, reward videos
     void OpenFreeChest();
-    void OpenQuests();
+    void OpenQuestsOrChest();
     void AwaitChest(EChestType type);
     void OnOpenChest(EChestType type, const std::optional<CChestRewardInfo>& reward, EErrorCode code);
-    void WriteKillCount(int32_t count, int32_t maxCount);
+    void ShowKillCount(int32_t count, int32_t maxCount);
     void ShowMission(const CMissionInfo& mission);
     void OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data);
     void RefreshVideoAds();
@@ -211,7 +211,7 @@ private:
     void PlayNewWinChestBox();
     void LandWinChest(const Ref<UIWinChestBox>& slot, int slotNumber);
     void PalyTrophyEffect();
-    Routine CountUpTrophies(int32_t reward, int32_t total, int32_t maxTrophies);
+    Routine CountUpTrophies(int32_t wonTrophies, int32_t total, int32_t maxTrophies);
     void PlayArenaUnlock();
 
     int32_t m_config_mode_value = 0;  // setting BaseMode: 0 kill mode, 1 crown mode, 2 depends on the arena

@@ -74,7 +74,7 @@ void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardI
 
 // -- quests
 
-void PanelBattle::OpenQuests() {
+void PanelBattle::OpenQuestsOrChest() {
     if (!Missions().IsKillChestReady()) {
         OpenPopup<PanelMissionPopup>();
         return;
@@ -83,7 +83,7 @@ void PanelBattle::OpenQuests() {
     Network().OpenChestReq(EChestType::Kill, 0, EOpenChestOptions::None);
 }
 
-void PanelBattle::WriteKillCount(int32_t count, int32_t maxCount) {
+void PanelBattle::ShowKillCount(int32_t count, int32_t maxCount) {
     labelKillMissionCount->SetText(Format("{0}/{1}", count, maxCount));
     sliderKillMissionCount->SetValue(float(count) / float(maxCount));
     if (Utility::GetActive(objKillMission)) labelMissionText->SetTerm("BattleKillCount", maxCount, count, maxCount);
@@ -118,7 +118,7 @@ void PanelBattle::ActiveQuest(bool isFirstEntry) {
     const bool countsUpLater = isFirstEntry && Account().PlayerResultInfo;
     const int32_t killCount = countsUpLater ? KillCountBeforeBattle() : Missions().KillCount();
     const int32_t maxKillCount = Missions().MaxKillCount();
-    WriteKillCount(killCount, maxKillCount);
+    ShowKillCount(killCount, maxKillCount);
     const bool isKillCountFull = killCount >= maxKillCount && killChestCount >= 1,
                isRewardReady = isKillCountFull || (completedMission && !isKillChestReady);
     PlayOrReset(aniKillReward, "MissionRewardNoti", isRewardReady);
@@ -176,10 +176,10 @@ void PanelBattle::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     if (PrefabManager::Shown<PanelVideoAdPopup>()) return;  // the popup handles the answer itself
     UIPopupPanelManager::Instance().CloseTouchDefence();
     if (!QueltoNetwork::IsSucceeded(data.Result)) {
-        DropAnswer(Network().OnOpenChestAck, this);
+        StopAwaitingAnswer(Network().OnOpenChestAck, this);
         return;
     }
-    PanelVideoAdPopup::SaveProgress(data);
+    PanelVideoAdPopup::ApplyProgress(data);
     const auto rebuildOffers = [self = Ref<PanelBattle>(this)] {
         if (self) self->SetRollingPage();
     };

@@ -150,7 +150,7 @@ int32_t PanelBattle::KillCountBeforeBattle() {
 
 Routine PanelBattle::EffectKill(int32_t prevCount, int32_t currCount, int32_t maxCount) {
     for (int32_t count = std::min(prevCount + 1, currCount); count <= currCount; ++count) {
-        WriteKillCount(count, maxCount);
+        ShowKillCount(count, maxCount);
         PlaySound(audioKillEffect);
         const char* clip = count < currCount ? "MissionKillCount" : "MissionKillCountLast";
         co_await Utility::CoPlayCallback(aniKillCount, clip);
@@ -229,28 +229,31 @@ void PanelBattle::PalyTrophyEffect() {
     Start("TrophyEffect", CountUpTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
-Routine PanelBattle::CountUpTrophies(int32_t reward, int32_t total, int32_t maxTrophies) {
-    const float seconds = reward <= 2 ? 0.5f : reward > 10 ? 1 : 0.5f + 0.5f * float(reward - 3) / 7;
+Routine PanelBattle::CountUpTrophies(int32_t wonTrophies, int32_t total, int32_t maxTrophies) {
+    const float seconds = wonTrophies <= 2 ? 0.5f : wonTrophies > 10 ? 1 : 0.5f + 0.5f * float(wonTrophies - 3) / 7;
     const Ref<Object> effect = Pick(objTrophyEffect, objTrophyEffectSelect);
     const Ref<ClipPlayer> player = Pick(aniTrophyEffect, aniTrophyEffectSelect),
-                          light = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect),
-                          glow = Pick(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
+                          gradientPlayer = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect),
+                          glowPlayer = Pick(aniTrophyEffectGlow, aniTrophyEffectGlowSelect);
     Show(effect);
     Stop("TrophyGradient");
-    if (light) Start(Utility::CoPlayCallback(light, "BattleStartGuageGradient", 2 - float(total) / float(maxTrophies)));
+    if (gradientPlayer)
+        Start(
+            Utility::CoPlayCallback(gradientPlayer, "BattleStartGuageGradient", 2 - float(total) / float(maxTrophies)));
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectIntro");
 
     AudioManager::Instance().PlayAudioClip(audioTrophyCountEffect, LOOPING, AudioType::Effect);
-    const float start = float(total - reward + 1);
+    const float start = float(total - wonTrophies + 1);
     for (float elapsed = 0; elapsed < seconds; elapsed += WorldClock().delta) {
-        WriteTrophies(glm::mix(start, float(total), std::clamp(elapsed / seconds, 0.f, 1.f)), maxTrophies);
-        if (glow && !glow->IsPlaying()) Restart("TrophyGlow", Utility::CoPlayCallback(glow, "BattleStartGuageGlow"));
+        SetTrophyGauge(glm::mix(start, float(total), std::clamp(elapsed / seconds, 0.f, 1.f)), maxTrophies);
+        if (glowPlayer && !glowPlayer->IsPlaying())
+            Restart("TrophyGlow", Utility::CoPlayCallback(glowPlayer, "BattleStartGuageGlow"));
         co_await NextFrame();
     }
-    WriteTrophies(float(total), maxTrophies);
+    SetTrophyGauge(float(total), maxTrophies);
     if (Result()) Result()->RewardTrophy = 0;
     Stop("TrophyGlow");
-    if (light) Restart("TrophyGradient", CoTrophyGradientEffect());
+    if (gradientPlayer) Restart("TrophyGradient", CoTrophyGradientEffect());
     AudioManager::Instance().StopAudioClip(audioTrophyCountEffect, AudioType::Effect);
     PlaySound(audioTrophyLastCountEffect);
     if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetTutorialTrophy();

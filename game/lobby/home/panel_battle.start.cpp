@@ -20,8 +20,8 @@ void PanelBattle::StartGame(EMatchMode mode) {
     if (MissionManager::Instance().HasCount() > 0 || Account().SelectedArenaID > Account().MaxUnlockArenaID || !arena)
         return;
     if (Account().Gold() < arena->EntryFee) return LobbyScreens::Get().OfferGold();
-    Ref<PanelOutgameBottom> menu = PrefabManager::Get<PanelOutgameBottom>();
-    if (!menu || menu->CurrentMenu() != CommonDefine::eOutgameMenu::Battle) return;
+    Ref<PanelOutgameBottom> menuBar = PrefabManager::Get<PanelOutgameBottom>();
+    if (!menuBar || menuBar->CurrentMenu() != CommonDefine::eOutgameMenu::Battle) return;
 
     m_listRemnantBundle = MissingBundles(BundlesForMatch(*arena));
     FetchBundles(m_listRemnantBundle);

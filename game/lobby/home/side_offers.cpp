@@ -39,7 +39,7 @@ void SideOffers::SetRollingPage() {
         if (const Product* product = DataManager::GetRefShopProduct(offer->ProductID); product && IsOffered(*product))
             products.push_back(product);
     for (const Product* product : DataManager::GetRefShopProduct(EShopType::Package))
-        if (product->IsRolling(ERollingType::Package) && IsOffered(*product)) products.push_back(product);
+        if (product->HasRollingType(ERollingType::Package) && IsOffered(*product)) products.push_back(product);
     std::ranges::stable_sort(products, {}, &Product::RollingSort);
 
     m_listRolling.clear();
@@ -108,7 +108,7 @@ Routine SideOffers::SidePopupRolling(float delay) {
 }
 
 void SideOffers::ShowOffer(const Product& product) {
-    const bool isUnlockOffer = product.IsRolling(ERollingType::UnlockOffer);
+    const bool isUnlockOffer = product.HasRollingType(ERollingType::UnlockOffer);
     Show(isUnlockOffer ? side.objSideUnlock : side.objSideSpecial);
     const Ref<Picture>& picture = isUnlockOffer ? side.texSidePopupUnlock : side.texSidePopupSpecial;
     if (picture)
@@ -131,7 +131,7 @@ Routine SideOffers::ShowOfferImage(Ref<Picture> picture, std::string assetID) {
 
 void SideOffers::ShowOfferTime() {
     const Product* product = RollingProduct();
-    if (!product || !product->IsRolling(ERollingType::Package)) return;
+    if (!product || !product->HasRollingType(ERollingType::Package)) return;
     const bool hasTimer = EndsWithinAYear(product->EndTime);
     Show(side.objSideSpecialTimer, hasTimer);
     const TimeSpan timeLeft = QueltoNetwork::GetRemainTime(product->EndTime);
@@ -148,7 +148,7 @@ void SideOffers::ShowRollingPopup() {
     const Product* product = RollingProduct();
     if (!product) {
         if (IsVideoShown()) AdsManager::Instance().Show({&Me(), &PanelBattle::ShowVideoAds});
-    } else if (product->IsRolling(ERollingType::Package)) {
+    } else if (product->HasRollingType(ERollingType::Package)) {
         OpenPopup<PanelOfferSpecialPopup>([&](PanelOfferSpecialPopup& popup) {
             popup.Init(*product);
             popup.onOut = rebuildOffers;

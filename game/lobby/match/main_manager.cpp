@@ -69,10 +69,10 @@ void MainManager::OnAwake() {
     AudioManager::Instance().PlayBGMClip(audioBGM);
     Popups().Init();
     for (const Ref<Renderer>& ground : {ArenaLandBottom, ArenaLandTop})
-        if (Ref<UVAnimation> motion = ground ? ground->Host()->Get<UVAnimation>() : Ref<UVAnimation>())
-            motion->m_mtl = ground->OwnMaterial();
+        if (Ref<UVAnimation> uvAnimation = ground ? ground->Host()->Get<UVAnimation>() : Ref<UVAnimation>())
+            uvAnimation->m_mtl = ground->OwnMaterial();
     OpenHome();
-    Subscribe();
+    SubscribeToNetwork();
 }
 
 void MainManager::OpenHome() {
@@ -82,21 +82,21 @@ void MainManager::OpenHome() {
     home->OnGameStarted = {this, [this] {
                                if (!m_isJoinRoom) PlayMatchFinder();
                            }};
-    const Ref<PanelOutgameBottom> menu = Bottom();
+    const Ref<PanelOutgameBottom> menuBar = Bottom();
     using Menu = CommonDefine::eOutgameMenu;
-    if (menu)
-        menu->screens = {{Menu::Shop, TabOf<PanelShop>},
-                         {Menu::Equip, TabOf<PanelEquip>},
-                         {Menu::Battle, TabOf<PanelBattle>},
-                         {Menu::Rank, TabOf<PanelRank>},
-                         {Menu::Gift, TabOf<PanelGiftbox>}};
-    UIPopupPanelManager::Play(home, {Top(), menu});
-    if (!menu) return;
+    if (menuBar)
+        menuBar->screens = {{Menu::Shop, TabOf<PanelShop>},
+                            {Menu::Equip, TabOf<PanelEquip>},
+                            {Menu::Battle, TabOf<PanelBattle>},
+                            {Menu::Rank, TabOf<PanelRank>},
+                            {Menu::Gift, TabOf<PanelGiftbox>}};
+    UIPopupPanelManager::Play(home, {Top(), menuBar});
+    if (!menuBar) return;
     if (Ref<PanelGiftbox> gifts = PrefabManager::Get<PanelGiftbox>())
-        gifts->RefreshSendRequestBadge = {&*menu, &PanelOutgameBottom::SetSocialBadge};
+        gifts->RefreshSendRequestBadge = {&*menuBar, &PanelOutgameBottom::SetSocialBadge};
     if (camera) m_homeCameraPosition = camera->LocalPosition();
-    menu->OnSelected = {this, &MainManager::PlaceScenery};
-    menu->InitButton(int(CommonDefine::eOutgameMenu::Battle), PanelOutgameBottom::STAYS_CLOSED);
+    menuBar->OnSelected = {this, &MainManager::PlaceScenery};
+    menuBar->InitButton(int(CommonDefine::eOutgameMenu::Battle), PanelOutgameBottom::STAYS_CLOSED);
 }
 
 // Shows the player's figure on the home tab, and only the landscape on the other tabs. The figure is moved out of view
@@ -107,7 +107,7 @@ void MainManager::PlaceScenery(int tab) {
     if (camera) camera->SetLocalPosition(m_homeCameraPosition + Vector3(0, 0, isHome ? 0.f : TAB_CAMERA_OFFSET));
 }
 
-void MainManager::Subscribe() {
+void MainManager::SubscribeToNetwork() {
     Network().OnSessionLost.Set(this, &MainManager::OnSessionLost);
     Network().OnMatchAck.Set(this, &MainManager::OnMatchAck);
     Network().OnLoginAck4BS.Set(this, &MainManager::OnLoginAck4BS);
@@ -121,7 +121,7 @@ void MainManager::OnStart() {
     AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
-    CheckTables();
+    CheckForNewTables();
     const bool hasBattleScene = HasBattleScene();  // also loads the battle scene, before a match needs it
     // A player's first battle starts automatically.
     if (hasBattleScene && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
@@ -233,7 +233,7 @@ void MainManager::StartMatchTimeout() {
 }
 
 void MainManager::OnSessionLost() {
-    CheckTables();
+    CheckForNewTables();
     // The battle server keeps the player in the match after a new login, and sends the player list again.
     if (!m_isJoinRoom || Network().ServerType() == EServerType::Battle) return;
     Stop("BeginSearch");
@@ -241,7 +241,7 @@ void MainManager::OnSessionLost() {
 }
 
 // After the server has lost the session, checks for new tables: with the old ones, the shop would show wrong prices.
-void MainManager::CheckTables() {
+void MainManager::CheckForNewTables() {
     if (Network().ServerType() != EServerType::Lobby || !std::exchange(ClientVersion::mayTablesBeOld, false)) return;
     const auto onAnswer = [](const CResultResourceServer& answer) {
         if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.ResourceVersion == ClientVersion::ResVersion())
@@ -311,10 +311,10 @@ void MainManager::ReturnHome() {
 
 // -- match found
 
-void MainManager::PlayMatching(int32_t seconds) {
+void MainManager::PlayMatching(int32_t waitSeconds) {
     OpenPopupSilently<PanelMatching>([=](PanelMatching& screen) {
         screen.Play(ETeam::A);
-        screen.PlayWaitTime(seconds);
+        screen.PlayWaitTime(waitSeconds);
         screen.SetActiveButtons(true);
     });
 }

@@ -41,16 +41,16 @@ protected:
 private:
     void OpenHome();
     void PlaceScenery(int tab);
-    void Subscribe();
+    void SubscribeToNetwork();
     void BeginSearch();
     void HideLobby();
     void ReturnHome();
     void OnEntryRejected();
     Routine ReopenLobby();
-    void PlayMatching(int32_t seconds);
+    void PlayMatching(int32_t waitSeconds);
     void StartMatchTimeout();
     void OnSessionLost();
-    void CheckTables();
+    void CheckForNewTables();
     void OnMatchAck(const Quelto::Protocol::CPData_MatchAck& data);
     void OnLoginAck4BS(const Quelto::Protocol::CPData_LoginAck4BS& data);
     void OnNotifyMatchInfo(const Quelto::Protocol::CPData_NotifyMatchInfo& data);

@@ -53,7 +53,7 @@ void PanelMatchFinder::OnIntroEnd() {
 void PanelMatchFinder::Outro(std::function<void()> onEnd) {
     PlayNetworkAudio(false);
     Stop("intro");  // the intro still plays if the server refuses the search at once
-    m_onEnd = std::move(onEnd);
+    m_onClose = std::move(onEnd);
     Restart("outro", After(Utility::Replay(AnimationObject(), OUTRO), [this] {
                 StopAll();
                 Out();

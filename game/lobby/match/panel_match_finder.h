@@ -29,7 +29,7 @@ public:
 
     std::function<void(PanelMatchFinder&)> onLeave;  // called when the player cancels the search
     void OnIn(bool isFirstCall) override;
-    void OnOut() override { m_onEnd(); }
+    void OnOut() override { m_onClose(); }
     void OnBackButton() override;
     void SetPlayer(const CMatchPlayerInfo& info, const std::string& socialName);
     void SetPlayerCount(int32_t count);
@@ -64,7 +64,7 @@ private:
     Routine CoUpdateDot();
     Routine CoLoopAudio();
 
-    FollowUp m_onEnd;
+    FollowUp m_onClose;
     RandomNumber m_randomNumber;  // avoids repeated tips
     int32_t m_counter = 0, maxPlayer = 0;
 };

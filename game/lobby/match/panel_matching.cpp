@@ -59,7 +59,8 @@ void PanelMatching::Play(ETeam team) {
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
     for (const char* routineName : {"prize", "gold"}) Stop(routineName);
-    Restart("intro", Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayFee(teamSize); }));
+    Restart("intro",
+            Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayEntryFee(teamSize); }));
     ForEachSlot([&](UIMatchingSlot& slot, size_t index) {
         if (index >= size_t(teamSize)) return;
         slot.Stop();
@@ -68,9 +69,9 @@ void PanelMatching::Play(ETeam team) {
     });
 }
 
-void PanelMatching::PlayFee(int32_t teamSize) {
+void PanelMatching::PlayEntryFee(int32_t teamSize) {
     Restart("prize", After(COUNTUP_DELAY, [this] {
-                Restart("count", Utility::coWait(COUNTUP_TIME, [this](float progress) { WritePrize(progress); }, {}));
+                Restart("count", Utility::coWait(COUNTUP_TIME, [this](float progress) { ShowPrize(progress); }, {}));
             }));
     Restart("gold", After(COIN_SOUND_DELAY, [this] { PlaySound(audioGoldDrop); }));
     if (teamSize > 0)
@@ -79,13 +80,13 @@ void PanelMatching::PlayFee(int32_t teamSize) {
     Utility::Replay(AnimationObject(), "MatchingFee");
 }
 
-void PanelMatching::WritePrize(float progress) {
+void PanelMatching::ShowPrize(float progress) {
     labelAveragePrize->SetText(progress < 1 ? Format("{0:n0}", float(m_prize.least) * progress) : m_prize.Text());
 }
 
 float PanelMatching::PlayOutro() {
     StopAll();
-    WritePrize(1);  // shows the full prize, even if the count-up is still running
+    ShowPrize(1);  // shows the full prize, even if the count-up is still running
     ForEachSlot([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
     PlaySound(audioOutro);
     return Utility::Replay(AnimationObject(), "MatchingOutro");

@@ -56,8 +56,8 @@ private:
     template <class Call>
     void ForEachSlot(Call call) const;
     void Change(ViewType view);
-    void PlayFee(int32_t teamSize);
-    void WritePrize(float progress);
+    void PlayEntryFee(int32_t teamSize);
+    void ShowPrize(float progress);
 
     Ref<Object> m_objectCahracter;
     ETeam m_team{};

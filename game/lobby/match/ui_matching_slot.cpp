@@ -175,8 +175,9 @@ void UIMatchingSlot::ShowEquips() {
     if (!isUsedUp) showWeapon(2, EEquipSlot::ThrowWeapon);
 }
 
-void UIMatchingSlot::SetEquipImage(CEquip& cell, const QueltoAssetEnum& kind, const std::string& name, int32_t grade) {
-    ShowImage(cell.Icon, name, kind);
+void UIMatchingSlot::SetEquipImage(CEquip& cell, const QueltoAssetEnum& assetKind, const std::string& name,
+                                   int32_t grade) {
+    ShowImage(cell.Icon, name, assetKind);
     const bool isColored = grade == int32_t(EEquipGrade::Rare) || grade == int32_t(EEquipGrade::Epic);
     if (isColored) cell.GradeEpic->SetTint(EquipmentManager::EquipGradeColor[grade - int32_t(EEquipGrade::Rare)]);
     Show(cell.GradeEpic, isColored);
@@ -191,14 +192,14 @@ static void PlaceOnStage(const Ref<Object>& model, const Ref<Object>& parent) {
     model->SetLocalAngles(ANGLES);
 }
 
-void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item) {
+void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view nodeName, const Ref<Object>& item) {
     if (!rider || !item) return;
     std::vector<Ref<Object>> parents;  // found before attaching the item, which may contain a node of the same name
     Utility::DeepFind(rider, std::function<void(Ref<Object>)>([&](Ref<Object> part) {
-                          if (part->name == node) parents.push_back(part);
+                          if (part->name == nodeName) parents.push_back(part);
                       }));
     for (Ref<Object> parent : parents) {
-        if (node == "Dummy helm" && parent->Count() > 0 && parent->Child(0) != item) parent = parent->Child(0);
+        if (nodeName == "Dummy helm" && parent->Count() > 0 && parent->Child(0) != item) parent = parent->Child(0);
         item->SetParent(parent, Keep::Local);
         Utility::Reset(item);
     }
@@ -224,7 +225,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
     const auto seatRider = [parts, isMyTeam] {
         const Ref<VehicleObject> vehicle = parts->vehicle->Get<VehicleObject>();
         if (!vehicle) return;
-        using Kind = VehicleParts::VehicleType;
+        using VehicleKind = VehicleParts::VehicleType;
         vehicle->MaterialOptimize();
         if (!isMyTeam) Utility::PaintAsEnemy(parts->vehicle);
         vehicle->PlayOutgameIdle();
@@ -232,8 +233,9 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
         vehicle->InitSeat(parts->rider);
         const Ref<CharacterObject> rider = parts->rider->Get<CharacterObject>();
         if (!rider) return;
-        const Kind kind = vehicle->m_vehicleParts.VcType;
-        if (kind == Kind::Bike || kind == Kind::Dino) rider->SetVehicleType(CharacterObject::EVehicle::Bike);
+        const VehicleKind vehicleKind = vehicle->m_vehicleParts.VcType;
+        if (vehicleKind == VehicleKind::Bike || vehicleKind == VehicleKind::Dino)
+            rider->SetVehicleType(CharacterObject::EVehicle::Bike);
         rider->SetAnimation(CharacterObject::EAnimation::Idle, AT_ONCE);
     };
     const auto replace = [](Ref<Object>& part, const Ref<Object>& replacement) {
@@ -257,12 +259,12 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
         Show(parts->rider);  // the wait may time out before the vehicle is loaded
     }
     Show(waiting, false);
-    const auto attachTo = [=](Ref<Object> Parts::*part, const char* node) {
+    const auto attachTo = [=](Ref<Object> Parts::*part, const char* nodeName) {
         return Utility::OnAssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;
             replace((*parts).*part, model->Copy(parts->rider));
             ((*parts).*part)->SetActive(true);
-            AttachEquipment(parts->rider, node, (*parts).*part);
+            AttachEquipment(parts->rider, nodeName, (*parts).*part);
         });
     };
     if (helmetRow) {

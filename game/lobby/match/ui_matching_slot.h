@@ -47,8 +47,8 @@ public:
     void SetFlag(const std::string& countryCode);
     void SetPhoto(const std::string& address);
     void SetPhotoTexture(const Ref<Texture>& picture) { texPhoto->SetTexture(picture); }
-    void SetEquipImage(CEquip& cell, const QueltoAssetEnum& kind, const std::string& name, int32_t grade);
-    static void AttachEquipment(const Ref<Object>& rider, std::string_view node, const Ref<Object>& item);
+    void SetEquipImage(CEquip& cell, const QueltoAssetEnum& assetKind, const std::string& name, int32_t grade);
+    static void AttachEquipment(const Ref<Object>& rider, std::string_view nodeName, const Ref<Object>& item);
 
 protected:
     void OnWake() override;

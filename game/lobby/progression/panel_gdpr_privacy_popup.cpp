@@ -38,7 +38,7 @@ void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
     SetReadNotice();
     SetUnder16();
     labelText->SetTerm("GdprPrivacy_Text", DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()),
-                                                                      DataManager::NOTICE));
+                                                                      DataManager::PRIVACY_NOTICE));
     ShowPolicy();
 }
 

@@ -18,8 +18,8 @@ void PanelGdprTargetedAdPopup::SetCallback(BeforeVideo isBeforeVideo, Callback<>
 
 void PanelGdprTargetedAdPopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
-        Clicked(btnOk).Set(this, [this] { Choose(true); });
-        Clicked(btnCancel).Set(this, [this] { Choose(false); });
+        Clicked(btnOk).Set(this, [this] { SendChoice(true); });
+        Clicked(btnCancel).Set(this, [this] { SendChoice(false); });
         Clicked(btnText).Set(this, [this] { OpenTouchedLink(*labelText); });
     }
     m_isAnswered = false;
@@ -33,11 +33,11 @@ void PanelGdprTargetedAdPopup::OnEnable() {
 void PanelGdprTargetedAdPopup::OnDisable() { m_action = {}; }
 
 // Only the server's answer closes the popup.
-void PanelGdprTargetedAdPopup::Choose(bool isAllowed) {
+void PanelGdprTargetedAdPopup::SendChoice(bool isAllowed) {
     m_isAllowed = isAllowed;
     if (!Waiting::HasWait(*this)) Waiting::Begin(*this, &m_isAnswered, {}, {.screen = this});
-    constexpr bool isEnterEntryPoint = true;
-    QueltoNetwork::Instance().UpdateTargetedAdReq(isEnterEntryPoint, isAllowed);
+    constexpr bool wasAsked = true;
+    QueltoNetwork::Instance().UpdateTargetedAdReq(wasAsked, isAllowed);
 }
 
 void PanelGdprTargetedAdPopup::OnUpdateTargetedAdAck(const CPData_UpdateTargetedAdAck& data) {

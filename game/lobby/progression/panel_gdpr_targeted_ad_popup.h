@@ -20,14 +20,14 @@ public:
     static constexpr BeforeVideo BEFORE_VIDEO = true, NOT_BEFORE_VIDEO = false;
     void SetCallback(BeforeVideo isBeforeVideo, Callback<> action);
     void OnIn(bool isFirstCall) override;
-    void OnBackButton() override { Choose(false); }
+    void OnBackButton() override { SendChoice(false); }
 
 protected:
     void OnEnable() override;
     void OnDisable() override;
 
 private:
-    void Choose(bool isAllowed);
+    void SendChoice(bool isAllowed);
     void OnUpdateTargetedAdAck(const Quelto::Protocol::CPData_UpdateTargetedAdAck& data);
 
     bool m_entry_point = false, m_isAllowed = false, m_isAnswered = false;

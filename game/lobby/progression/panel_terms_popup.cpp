@@ -18,16 +18,16 @@ void TermItem::SetCheck(bool isOn) {
     Show(objCheck, isOn);
 }
 
-void FillWithText(const Ref<TextList>& list, const std::string& resource) {
+void FillWithText(const Ref<TextList>& list, const std::string& assetPath) {
     if (!list) return;
     list->Clear();
-    if (const Ref<TextAsset> text = Load<TextAsset>(resource)) list->Add(text->text);
+    if (const Ref<TextAsset> text = Load<TextAsset>(assetPath)) list->Add(text->text);
 }
 
 void PanelTermsPopup::OnIn(bool isFirstCall) {
     if (isFirstCall) {
         Clicked(btnOk).Set(this, [this] { Accept(); });
-        Clicked(btnSelectAll).Set(this, [this] { SelectAll(); });
+        Clicked(btnSelectAll).Set(this, [this] { ToggleAll(); });
     }
     FillWithText(textListTerms, "TnC/terms");
     FillWithText(textListConditions, "TnC/conditions");
@@ -36,7 +36,7 @@ void PanelTermsPopup::OnIn(bool isFirstCall) {
     Show(btnOkDisabled);
 }
 
-void PanelTermsPopup::SelectAll() {
+void PanelTermsPopup::ToggleAll() {
     for (const Ref<TermItem>& item : termItems)
         if (item) item->SetCheck(!m_bSelectAll);
     Proceed();

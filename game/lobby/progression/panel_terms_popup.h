@@ -35,9 +35,9 @@ public:
 
 private:
     bool IsChecked(int item) const { return termItems[size_t(item)] && termItems[size_t(item)]->GetCheck(); }
-    void SelectAll();
+    void ToggleAll();
 
     bool m_bSelectAll = false;
 };
 
-void FillWithText(const Ref<TextList>& list, const std::string& resource);
+void FillWithText(const Ref<TextList>& list, const std::string& assetPath);

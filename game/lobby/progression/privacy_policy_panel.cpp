@@ -22,9 +22,9 @@ Routine PrivacyPolicyPanel::LoadStringData(Ref<Label> sample) {
     labelState->SetTerm("WaitRequest");
     HttpRequest request;
     request.address =
-        Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), DataManager::POLICY));
-    request.limitSeconds = 30;
-    request.limitBytes = 1 << 20;
+        Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), DataManager::PRIVACY_POLICY));
+    request.timeoutSeconds = 30;
+    request.maxBytes = 1 << 20;
     Pending<HttpResponse> answer = Http::Start(std::move(request));
     co_await answer;
     if (!answer.Result().error.empty() || !sample) {

@@ -15,7 +15,7 @@ public:
     Maybe<Label> labelState;  // shown while there is no text
     FIELDS(btnOk, labelSample, wrapContentsTerms, labelState)
 
-    void OnUpdateItemTerms(Ref<Object> row, int wrapIndex, int dataIndex);
+    void OnUpdateItemTerms(Ref<Object> row, int poolIndex, int dataIndex);
 
 protected:
     void ShowPolicy();

@@ -148,14 +148,15 @@ void QueltoNetwork::SubscribeShopAnswers() {
         const DateTime changeTime = ServerTime() + TimeSpan::OfSeconds(double(data.RemainTimeInMs) / 1000);
         ShopManager::Instance().SettingDailyOffer(changeTime, data.EquipCurations);
     });
-    const auto handleToken = [](EErrorCode result, const std::string& token) {
+    const auto endPurchaseCheck = [](EErrorCode result, const std::string& token) {
         if (result == EErrorCode::SUCCESS) return ShopManager::Instance().OnCheckIAPAckEvent(token);
         ShopManager::Instance().OnCheckIAPFailed();
         Screens().StopWaitPopup();
         Screens().SetNoticeError(int(result));
     };
-    On(manager.CheckIAPAckEvent, [=](const CPData_CheckIAPAck& data) { handleToken(data.Result, data.Token); });
-    On(manager.CheckIAPAck4BSEvent, [=](const CPData_CheckIAPAck4BS& data) { handleToken(data.Result, data.Token); });
+    On(manager.CheckIAPAckEvent, [=](const CPData_CheckIAPAck& data) { endPurchaseCheck(data.Result, data.Token); });
+    On(manager.CheckIAPAck4BSEvent,
+       [=](const CPData_CheckIAPAck4BS& data) { endPurchaseCheck(data.Result, data.Token); });
     const auto endPurchase = [this](EErrorCode result) {
         Screens().StopWaitPopup();
         OnEndProduct(result);
@@ -220,7 +221,7 @@ void QueltoNetwork::SubscribeSocialAnswers() {
 // RankManager takes the gifts for a rank, GiftManager all others.
 void QueltoNetwork::SubscribeGiftAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
-    const auto takeGifts = [this](const std::vector<CGiftInfo>& gifts) {
+    const auto distributeGifts = [this](const std::vector<CGiftInfo>& gifts) {
         std::vector<CGiftInfo> rankingGifts, otherGifts;
         for (const CGiftInfo& gift : gifts)
             (gift.GiftType == EGiftType::Ranking ? rankingGifts : otherGifts).push_back(gift);
@@ -228,8 +229,8 @@ void QueltoNetwork::SubscribeGiftAnswers() {
         GiftManager::Instance().SetInfo(otherGifts);
         OnNotifyGiftInfo();
     };
-    On(manager.NotifyGiftInfoEvent, [=](const CPData_NotifyGiftInfo& data) { takeGifts(data.GiftInfos); });
-    On(manager.NotifyGiftInfo4BSEvent, [=](const CPData_NotifyGiftInfo4BS& data) { takeGifts(data.GiftInfos); });
+    On(manager.NotifyGiftInfoEvent, [=](const CPData_NotifyGiftInfo& data) { distributeGifts(data.GiftInfos); });
+    On(manager.NotifyGiftInfo4BSEvent, [=](const CPData_NotifyGiftInfo4BS& data) { distributeGifts(data.GiftInfos); });
     const auto endGiftRequest = [this](EErrorCode code, int64_t giftID) {
         const auto notify = [this, code, giftID] { OnRecvGiftAck(code, giftID); };
         if (code == EErrorCode::SUCCESS)

@@ -21,7 +21,8 @@ void QueltoNetwork::SubscribeBattleNotices() {
         if (data.ErrorCode == EErrorCode::SUCCESS)
             OnNotifyEndBattleFieldInfo(data);
         else
-            UIPopupPanelManager::Instance().AskToConfirmError(int(data.ErrorCode), [] { Instance().OnLeaveBattle(); });
+            UIPopupPanelManager::Instance().AskToConfirmError(int(data.ErrorCode),
+                                                              [] { Instance().OnBattleErrorConfirmed(); });
     });
     On(manager.OpenReserveWinChestAckEvent, [this](const CPData_OpenReserveWinChestAck& data) {
         UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
@@ -37,7 +38,7 @@ void QueltoNetwork::ResetDelegates() {
     AccountManager::Instance().Subscribe(*this);
 }
 
-// -- records that no server has sent
+// -- creating empty messages and placeholder equipment
 
 UnitControl QueltoNetwork::Packet(CommonDefine::ePacket type) { return UnitControl(type); }
 CPData_NotifyHitInfo QueltoNetwork::NewHit() { return {.HitPos = {0, 0, 0}}; }
@@ -45,14 +46,14 @@ CPData_NotifyHitInfo QueltoNetwork::NewHit() { return {.HitPos = {0, 0, 0}}; }
 std::vector<CBattleEquipInfo> QueltoNetwork::CreateDummyEquipInfos(const std::vector<int32_t>& ids) {
     static const std::vector<int32_t> STARTING_ITEMS{0,       1000000, 1000002, 1000010, 2000000,
                                                      3000011, 4000000, 5000000, 6000000};
-    static constexpr EEquipType TYPES[] = {EEquipType::None,   EEquipType::Weapon,  EEquipType::Weapon,
-                                           EEquipType::Weapon, EEquipType::Helmet,  EEquipType::Armor,
-                                           EEquipType::Shield, EEquipType::Vehicle, EEquipType::Weapon};
+    static constexpr EEquipType TYPES_BY_SLOT[] = {EEquipType::None,   EEquipType::Weapon,  EEquipType::Weapon,
+                                                   EEquipType::Weapon, EEquipType::Helmet,  EEquipType::Armor,
+                                                   EEquipType::Shield, EEquipType::Vehicle, EEquipType::Weapon};
     const std::vector<int32_t>& idsBySlot = ids.size() > size_t(EEquipSlot::Consumable) ? ids : STARTING_ITEMS;
     std::vector<CBattleEquipInfo> equips;
     for (int slot = int(EEquipSlot::Weapon1); slot <= int(EEquipSlot::Consumable); ++slot) {
         const int32_t id = idsBySlot[size_t(slot)];
-        equips.push_back({.Type = TYPES[slot],
+        equips.push_back({.Type = TYPES_BY_SLOT[slot],
                           .Slot = EEquipSlot(slot),
                           .ID = id,
                           .Level = 1,

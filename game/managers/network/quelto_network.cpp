@@ -25,7 +25,7 @@ static constexpr float NOTICE_DELAY_SECONDS = 3;  // shorter interruptions are n
 static constexpr int DEFAULT_TIMEOUT_SECONDS = 300;
 
 static Ref<QueltoNetwork> s_instance;
-static CNetworkManager& Manager() { return CNetworkManager::Instance(); }
+static CNetworkManager& NetworkManager() { return CNetworkManager::Instance(); }
 
 QueltoNetwork& QueltoNetwork::Instance() {
     if (!s_instance) s_instance = World::Current().Find<QueltoNetwork>();
@@ -50,7 +50,7 @@ void QueltoNetwork::Init() {
     CancelBadNetworkPopup();
 
     UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowServerLostNotice};
-    CNetworkManager& manager = Manager();
+    CNetworkManager& manager = NetworkManager();
     manager.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
     manager.InformationHandler = manager.DebugHandler = {};
     m_isOnline = m_isInit = manager.Initialize(Settings::Get<NetSettings>("net").checkAddress, EStoreType::AOS);
@@ -58,7 +58,7 @@ void QueltoNetwork::Init() {
     manager.LeaveServerHandler = {this, &QueltoNetwork::OnLeaveServer};
     manager.OfflineServerHandler = {this, &QueltoNetwork::OnOffline};
     manager.OnlineServerHandler = {this, &QueltoNetwork::OnOnline};
-    manager.RejectServerHandler = {this, &QueltoNetwork::OnReject};
+    manager.RejectServerHandler = {this, &QueltoNetwork::OnRejectedByServer};
     SubscribeAccountAnswers();
     SubscribeEquipmentAnswers();
     SubscribeChestAnswers();
@@ -72,22 +72,22 @@ void QueltoNetwork::Init() {
     SubscribeBattleNotices();
 }
 
-void QueltoNetwork::OnFrame() { Manager().Update(); }
+void QueltoNetwork::OnFrame() { NetworkManager().Update(); }
 void QueltoNetwork::OnDisable() { Close(); }
-void QueltoNetwork::Close() { Manager().Dispose(); }
+void QueltoNetwork::Close() { NetworkManager().Dispose(); }
 
 void QueltoNetwork::Login() {
     const AccountManager& account = AccountManager::Instance();
-    Manager().LoginServer(GCMManager::SaveRegisterId(), account.PID(), account.AccessKey(), "", "", "");
+    NetworkManager().LoginServer(GCMManager::SaveRegisterId(), account.PID(), account.AccessKey(), "", "", "");
 }
 
-int QueltoNetwork::PING() const { return Manager().LastLatencyMs(); }
-DateTime QueltoNetwork::ServerTime() const { return Manager().ServerTime(); }
-EServerType QueltoNetwork::ServerType() const { return Manager().ConnectedServerType(); }
-TimeSpan QueltoNetwork::GetRemainTime(DateTime expiry) { return expiry - Manager().ServerTime(); }
+int QueltoNetwork::PING() const { return NetworkManager().LastLatencyMs(); }
+DateTime QueltoNetwork::ServerTime() const { return NetworkManager().ServerTime(); }
+EServerType QueltoNetwork::ServerType() const { return NetworkManager().ConnectedServerType(); }
+TimeSpan QueltoNetwork::GetRemainTime(DateTime expiry) { return expiry - NetworkManager().ServerTime(); }
 
 float QueltoNetwork::GetSeconds(DateTime time) {
-    return float(time.UnixSeconds() - Manager().ServerTime().UnixSeconds());
+    return float(time.UnixSeconds() - NetworkManager().ServerTime().UnixSeconds());
 }
 
 // -- connection state
@@ -116,7 +116,7 @@ void QueltoNetwork::OnPause(bool isPaused) {
     const int timeoutSetting = DataManager::GetRefCommonconfigValueToInt("ClientNetTimeout");
     if (now - m_OnApplication < (timeoutSetting ? timeoutSetting : DEFAULT_TIMEOUT_SECONDS)) return;
     m_isClientNetworkTimeOut = true;
-    Manager().Close(AT_ONCE);
+    NetworkManager().Close(AT_ONCE);
     ShowServerLostNotice();
 }
 
@@ -149,7 +149,7 @@ void QueltoNetwork::OnLeaveServer() {
     if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowServerLostNotice();
 }
 
-void QueltoNetwork::OnReject() {
+void QueltoNetwork::OnRejectedByServer() {
     if (!m_isOffline && !m_isLeaverPopUp && !m_isClientNetworkTimeOut) ShowServerLostNotice();
 }
 

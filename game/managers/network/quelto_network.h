@@ -76,7 +76,7 @@ struct BattleNotices {
 #undef NOTICE_EVENT
     Event<> OnNotifyReadyToStartBattleField, OnNotifyStartSuddenDeath;
     Event<const CPData_NotifyEndBattleFieldInfo&> OnNotifyEndBattleFieldInfo;
-    Event<> OnLeaveBattle;  // the player has confirmed the notice of an error that ended the battle
+    Event<> OnBattleErrorConfirmed;  // the player has confirmed the notice of an error that ended the battle
     Event<const std::optional<CChestRewardInfo>&, EErrorCode> OnOpenReserveWinChestAck;
 };
 
@@ -113,7 +113,7 @@ public:
     bool PlayRouletteReq(int32_t rouletteID);  // false if the connected server doesn't accept it: no answer will come
     using NoAnswer = Flag<struct NoAnswerTag>;
     static constexpr NoAnswer NO_ANSWER = true;
-    void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer = false);
+    void OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer expectsNoAnswer = false);
     void UnlockWinChestReq(uint8_t slot);
     void ReduceOpenWinChestTimeReq(uint8_t slot);
     bool CheckIAPReq(int32_t productID);  // false before the first connection
@@ -138,7 +138,7 @@ public:
     void RenewMission(int32_t missionID);
     void RewardTrophyCollectReq(int32_t rewardID);
     void UpdatePrivacyPolicyReq(bool isUnderAge16, int32_t birthYear, int32_t birthMonth);
-    void UpdateTargetedAdReq(bool isEnterEntryPoint, bool isAllow);
+    void UpdateTargetedAdReq(bool wasAsked, bool isAllowed);
     void UpdateConfig(EPlayerConfig key, bool value);
     void NotifyTutorialStep(uint8_t step);
     void RewardAdReq();
@@ -151,12 +151,12 @@ public:
     void MatchCancel();
     void CompleteReadyToStartReq();
     void MoveReq(Vector3 position);
-    void AimingReq(int64_t playerPID, int32_t weaponID, Vector3 direction, bool isFirstAiming);
+    void AimingReq(int64_t playerPID, int32_t weaponID, Vector3 direction, bool isAimStart);
     void FireReq(int64_t playerPID, int32_t weaponID, Vector3 direction);
     void HitReq(int64_t playerPID, int32_t weaponID, EHitTarget target, int64_t victimPID, int32_t hitEquipID,
                 int32_t partsID, Vector3 offset);
     void ChangeWeaponInfo(int64_t playerPID, int32_t weaponID);
-    void ShieldReq(int64_t playerPID, bool isActivate);
+    void ShieldReq(int64_t playerPID, bool isActive);
     void HelpReq(int64_t requesterPID, EHelpGaugeState state);
     void UseDodgeReq(int16_t state);
     void UseConsumableReq(int32_t weaponID);
@@ -207,7 +207,7 @@ private:
     void OnOffline();
     void OnOnline();
     void OnLeaveServer();
-    void OnReject();
+    void OnRejectedByServer();
     void CancelBadNetworkPopup();  // cancels the pending popup and closes a shown one
     Routine ShowBadNetworkLater();
 

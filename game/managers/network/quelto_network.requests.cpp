@@ -32,8 +32,8 @@ void QueltoNetwork::BuyWeaponReq(int32_t weaponID, int32_t count) {
 bool QueltoNetwork::PlayRouletteReq(int32_t rouletteID) {
     return Send(CPData_PlayRouletteReq{.RouletteID = rouletteID}, BLOCKING_TOUCHES);
 }
-void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer isNoAnswer) {
-    Send(CPData_OpenChestReq{.ChestType = type, .Slot = slot, .Options = options}, !isNoAnswer);
+void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOptions options, NoAnswer expectsNoAnswer) {
+    Send(CPData_OpenChestReq{.ChestType = type, .Slot = slot, .Options = options}, !expectsNoAnswer);
 }
 void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, BLOCKING_TOUCHES); }
 void QueltoNetwork::ReduceOpenWinChestTimeReq(uint8_t slot) {
@@ -126,8 +126,8 @@ void QueltoNetwork::UpdatePrivacyPolicyReq(bool isUnderAge16, int32_t birthYear,
             .IsUnderAge16 = isUnderAge16, .BirthOfYear = int16_t(birthYear), .BirthOfMonth = int16_t(birthMonth)},
         BLOCKING_TOUCHES);
 }
-void QueltoNetwork::UpdateTargetedAdReq(bool isEnterEntryPoint, bool isAllow) {
-    Send(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = isEnterEntryPoint, .IsAllowTargetedAd = isAllow});
+void QueltoNetwork::UpdateTargetedAdReq(bool wasAsked, bool isAllowed) {
+    Send(CPData_UpdateTargetedAdReq{.IsEnterEntryPoint = wasAsked, .IsAllowTargetedAd = isAllowed});
 }
 void QueltoNetwork::UpdateConfig(EPlayerConfig key, bool value) {
     Send(CPData_UpdateConfigReq{.Configkey = key, .ConfigValue = value});
@@ -160,9 +160,9 @@ void QueltoNetwork::MatchCancel() { CNetworkManager::Instance().MatchCancel(); }
 
 void QueltoNetwork::CompleteReadyToStartReq() { Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField); }
 void QueltoNetwork::MoveReq(Vector3 position) { Send(CPData_NotifySyncPos{.Pos = Utility::ToCPosition(position)}); }
-void QueltoNetwork::AimingReq(int64_t, int32_t weaponID, Vector3 direction, bool isFirstAiming) {
+void QueltoNetwork::AimingReq(int64_t, int32_t weaponID, Vector3 direction, bool isAimStart) {
     Send(CPData_NotifyAimingInfo{
-        .WeaponID = weaponID, .Pos = Utility::ToCPosition(direction), .IsFirstAiming = isFirstAiming});
+        .WeaponID = weaponID, .Pos = Utility::ToCPosition(direction), .IsFirstAiming = isAimStart});
 }
 void QueltoNetwork::FireReq(int64_t, int32_t weaponID, Vector3 direction) {
     Send(CPData_NotifyFireInfo{.WeaponID = weaponID, .Pos = Utility::ToCPosition(direction)});
@@ -179,7 +179,7 @@ void QueltoNetwork::HitReq(int64_t, int32_t weaponID, EHitTarget target, int64_t
 void QueltoNetwork::ChangeWeaponInfo(int64_t, int32_t weaponID) {
     Send(CPData_NotifyChangeWeaponInfo{.WeaponID = weaponID});
 }
-void QueltoNetwork::ShieldReq(int64_t, bool isActivate) { Send(CPData_NotifyActivateShield{.IsActivate = isActivate}); }
+void QueltoNetwork::ShieldReq(int64_t, bool isActive) { Send(CPData_NotifyActivateShield{.IsActivate = isActive}); }
 void QueltoNetwork::HelpReq(int64_t requesterPID, EHelpGaugeState state) {
     Send(CPData_NotifyChargingHelpGauge{.RequesterPID = requesterPID, .HelpGaugeState = state});
 }

@@ -43,7 +43,7 @@ UnitControl& UnitControl::SetWeaponEffect(const std::vector<CommonDefine::Weapon
 }
 std::vector<CommonDefine::WeaponEffectValue> UnitControl::GetWeaponEffect() const {
     std::vector<CommonDefine::WeaponEffectValue> effects;
-    const auto valueAt = [](const std::vector<int32_t>& column, size_t i) { return i < column.size() ? column[i] : 0; };
+    const auto valueAt = [](const std::vector<int32_t>& values, size_t i) { return i < values.size() ? values[i] : 0; };
     for (size_t i = 0; i < weaponEffectType.size(); ++i)
         effects.push_back({.EffectType = EEffectType(weaponEffectType[i]),
                            .ActiveType = CommonDefine::eWeaponActiveType(valueAt(weaponConditionType, i)),

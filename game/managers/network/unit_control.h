@@ -49,12 +49,12 @@ struct UnitControl {
     UnitControl& Number(int32_t number) { return direction = number, *this; }
     UnitControl& HP0(int32_t hp) { return Hp0 = std::max(hp, 0), *this; }
     UnitControl& HP1(int32_t hp) { return Hp1 = std::max(hp, 0), *this; }
-    UnitControl& IsFatality(bool is) { return isFatality = is, *this; }
-    UnitControl& IsPlayer(bool is) { return isPlayer = is, *this; }
-    UnitControl& IsChar(bool is) { return isChar = is, *this; }
-    UnitControl& IsInvincibility(bool is) { return isInvincibility = is, *this; }
-    UnitControl& IsActiveSoul(bool is) { return isActiveSoul = is, *this; }
-    UnitControl& IsOnOff(bool is) { return isOnOff = is, *this; }
+    UnitControl& IsFatality(bool isSet) { return isFatality = isSet, *this; }
+    UnitControl& IsPlayer(bool isSet) { return isPlayer = isSet, *this; }
+    UnitControl& IsChar(bool isSet) { return isChar = isSet, *this; }
+    UnitControl& IsInvincibility(bool isSet) { return isInvincibility = isSet, *this; }
+    UnitControl& IsActiveSoul(bool isSet) { return isActiveSoul = isSet, *this; }
+    UnitControl& IsOnOff(bool isSet) { return isOnOff = isSet, *this; }
     UnitControl& Vector0(Vector3 v) { return x0 = v.x, y0 = v.y, z0 = v.z, *this; }
     UnitControl& Vector1(Vector3 v) { return x1 = v.x, y1 = v.y, z1 = v.z, *this; }
     UnitControl& VectorList(const std::vector<Vector3>& list);

@@ -86,10 +86,10 @@ void FacebookManager::OnHideGame(bool isHidden) {
 
 // -- logging in
 
-void FacebookManager::Login(LoginCompleteDelegate completion, bool isCheck) {
+void FacebookManager::Login(LoginCompleteDelegate completion, bool needsCheck) {
     m_loginCompleteDelegate = std::move(completion);
     if (m_loginCompleteDelegate == LoginCompleteDelegate()) {
-        m_isFacebookCheck = isCheck;
+        m_isFacebookCheck = needsCheck;
         m_isFriendListLoaded = false;
         m_appFriend.clear();
         m_invitableFriend.clear();

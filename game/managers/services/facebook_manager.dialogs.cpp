@@ -11,13 +11,13 @@
 static SocialNetwork& Network() { return *Services::Get().social; }
 
 static bool HasMember(const Value& value, std::string_view member) {
-    const auto* record = value.If<Value::Record>();
+    const auto* record = value.GetIf<Value::Record>();
     return record && std::ranges::any_of(*record, [&](const auto& entry) { return entry.first == member; });
 }
 
 FacebookManager::RESULT_STATE FacebookManager::IsSuccess(const std::string& answer) {
     const Value value = TryReadJson(answer);
-    if (!value.If<Value::Record>()) return RESULT_STATE::ERROR;
+    if (!value.GetIf<Value::Record>()) return RESULT_STATE::ERROR;
     const auto failureState = [](bool isClosed) { return isClosed ? RESULT_STATE::CANCEL : RESULT_STATE::ERROR; };
     // 4201: the player has closed the dialog.
     if (HasMember(value, "error")) return failureState(answer.find("facebookErrorCode: 4201,") != std::string::npos);
@@ -41,12 +41,13 @@ static void Complete(FacebookManager::InviteFriendCompleteDelegate& completion,
     std::exchange(completion, {})(ids.has_value(), ids.value_or(FacebookManager::Ids()));
 }
 
-void FacebookManager::OpenDialog(const std::string& title, const std::string& message, const Ids& users, int maxCount,
-                                 const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
+void FacebookManager::OpenDialog(const std::string& title, const std::string& message, const Ids& recipientIDs,
+                                 int maxRecipients, const char* recipientFilter,
+                                 void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
     Value::Record parameters{{"message", message}, {"title", title}, {"data", ""}};
-    if (!users.empty()) parameters.emplace_back("to", Value(users));
-    if (filter) parameters.emplace_back("filters", Value(Value::List{filter}));
-    if (maxCount) parameters.emplace_back("max_recipients", maxCount);
+    if (!recipientIDs.empty()) parameters.emplace_back("to", Value(recipientIDs));
+    if (recipientFilter) parameters.emplace_back("filters", Value(Value::List{recipientFilter}));
+    if (maxRecipients) parameters.emplace_back("max_recipients", maxRecipients);
     Pending<SocialAnswer> answer = Network().Show(SocialDialog::Request, Value(std::move(parameters)));
     if (onAnswer) answer.Finished().Add(this, onAnswer);
 }
@@ -93,14 +94,15 @@ void FacebookManager::OnSendMsgToFriendCallback(const SocialAnswer& answer) {
 }
 
 void FacebookManager::Feed(const std::string& link, const std::string& linkName, const std::string& description,
-                           const std::string& picture, const std::string& facebookID, FeedCompleteDelegate completion) {
+                           const std::string& pictureLink, const std::string& facebookID,
+                           FeedCompleteDelegate completion) {
     m_feedCompleteDelegate = std::move(completion);
     const Value parameters(Value::Record{{"to", facebookID},
                                          {"link", link},
                                          {"name", linkName},
                                          {"caption", "QUELTO"},
                                          {"description", description},
-                                         {"picture", picture},
+                                         {"picture", pictureLink},
                                          {"source", ""}});
     Network().Show(SocialDialog::Feed, parameters).Finished().Add(this, &FacebookManager::OnFeedCallback);
 }

@@ -25,7 +25,7 @@ static SocialNetwork& Network() { return *Services::Get().social; }
 static Value Read(const SocialAnswer& answer) { return answer.error.empty() ? TryReadJson(answer.text) : Value(); }
 static std::string TextOf(const Value& value) { return value.As<std::string>().value_or(""); }
 
-static Ref<Texture> MakePicture(const Bytes& picture) try {
+static Ref<Texture> DecodePicture(const Bytes& picture) try {
     return picture.empty() ? Ref<Texture>() : Own(Texture::Decode(picture));
 } catch (const DataError& error) {
     Log(ELog::Warning, std::string("A player's picture can't be read: ") + error.what());
@@ -40,13 +40,13 @@ void FacebookManager::OnFrame() {
 
 // Requests that are never answered must not block the next ones.
 void FacebookManager::CancelOverdueRequests() {
-    const auto isOverdue = [](Pending<SocialAnswer>& answer, double deadline) {
-        if (!answer || answer.Done() || WorldClock().real < deadline) return false;
+    const auto cancelIfOverdue = [](Pending<SocialAnswer>& answer, double deadline) {
+        if (!answer || answer.Done() || WorldClock().realNow < deadline) return false;
         answer.Cancel();
         return true;
     };
-    if (isOverdue(m_nameAnswer, m_nameDeadline)) OnGetUserNameCallback({.error = "No answer"});
-    if (isOverdue(m_pictureAnswer, m_pictureDeadline)) OnGetUserProfileTextureCallback({.error = "No answer"});
+    if (cancelIfOverdue(m_nameAnswer, m_nameDeadline)) OnGetUserNameCallback({.error = "No answer"});
+    if (cancelIfOverdue(m_pictureAnswer, m_pictureDeadline)) OnGetUserProfileTextureCallback({.error = "No answer"});
 }
 
 void FacebookManager::OnDisable() {
@@ -69,7 +69,7 @@ void FacebookManager::RequestNextName() {
     if (!IsSocialID(id)) return OnGetUserNameCallback({.error = "No social id"});
     m_nameAnswer = Network().Get("/" + id + "?fields=id,first_name,email,last_name");
     m_nameAnswer.Finished().Add(this, &FacebookManager::OnGetUserNameCallback);
-    m_nameDeadline = WorldClock().real + ANSWER_TIMEOUT;
+    m_nameDeadline = WorldClock().realNow + ANSWER_TIMEOUT;
 }
 
 void FacebookManager::OnGetUserNameCallback(const SocialAnswer& answer) {
@@ -162,11 +162,11 @@ void FacebookManager::RequestNextPicture() {
         wwwPrivateKey = WWWManager::MakePrivateKey(request.facebookId);
         WWWManager::Instance().LoadWWWAsync({.wwwPath = request.facebookId,
                                              .onCallback = {this, &FacebookManager::OnCallbackDownload},
-                                             .limitBytes = MAX_PICTURE_BYTES});
+                                             .maxBytes = MAX_PICTURE_BYTES});
     } else if (IsSocialID(request.facebookId)) {
         m_pictureAnswer = Network().Get("/" + request.facebookId + "/picture?g&width=128&height=128");
         m_pictureAnswer.Finished().Add(this, &FacebookManager::OnGetUserProfileTextureCallback);
-        m_pictureDeadline = WorldClock().real + ANSWER_TIMEOUT;
+        m_pictureDeadline = WorldClock().realNow + ANSWER_TIMEOUT;
     } else {
         OnGetUserProfileTextureCallback({.error = "No social id"});
     }
@@ -175,7 +175,7 @@ void FacebookManager::RequestNextPicture() {
 void FacebookManager::OnGetUserProfileTextureCallback(const SocialAnswer& answer) {
     m_isProfileLoading = false;
     m_pictureAnswer = {};
-    Ref<Texture> picture = answer.error.empty() ? MakePicture(answer.picture) : Ref<Texture>();
+    Ref<Texture> picture = answer.error.empty() ? DecodePicture(answer.picture) : Ref<Texture>();
     if (picture && (picture->Width() < MIN_PICTURE_SIZE || picture->Height() < MIN_PICTURE_SIZE)) picture = {};
     DeliverPicture(answer.error.empty(), picture);
 }
@@ -225,7 +225,7 @@ void FacebookManager::OnFriendListCallback(const SocialAnswer& answer) {
     if (answer.error.empty()) {
         m_isFriendListLoaded = true;
         const Value root = Read(answer);
-        Value::List friends = root["data"].If<Value::List>() ? *root["data"].If<Value::List>() : Value::List();
+        Value::List friends = root["data"].GetIf<Value::List>() ? *root["data"].GetIf<Value::List>() : Value::List();
         Random::Shuffle(friends);
         for (const Value& person : friends)
             if (person["id"] && person["first_name"] && person["installed"].As<bool>().value_or(false))
@@ -301,7 +301,7 @@ void FacebookManager::DeleteUserID() const {
 void FacebookManager::Load_FeedDayToFriend() {
     const std::optional<Bytes> content = Files::Read(DataFolders::Get().cache / FEED_FILE);
     const Value feedDays = content ? TryReadJson(ToText(*content)) : Value();
-    const auto* friends = feedDays.If<Value::Record>();
+    const auto* friends = feedDays.GetIf<Value::Record>();
     if (!friends) return;
     m_dictFeedDayToFriend.clear();
     for (const auto& [id, day] : *friends) m_dictFeedDayToFriend[id] = day.As<int64_t>().value_or(0);

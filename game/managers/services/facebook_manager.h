@@ -60,7 +60,7 @@ public:
     bool IsFacebookCheck() const { return m_isFacebookCheck; }
     bool Init(InitCompleteDelegate completion);  // returns false if `completion` won't be called
     // With a `completion`, an existing login is used if there is one. Without it, the player is always asked to log in.
-    void Login(LoginCompleteDelegate completion = {}, bool isCheck = true);
+    void Login(LoginCompleteDelegate completion = {}, bool needsCheck = true);
     bool OnReloginFB(LoginCompleteDelegate completion);  // returns true if it asks the player to renew an expired login
     void LogOut();
     void CancelLogin();
@@ -120,7 +120,7 @@ public:
     void SendMsgToFriend(const std::string& title, const std::string& message, const Ids& facebookIDs,
                          SendMsgToFriendCompleteDelegate completion);
     void Feed(const std::string& link, const std::string& linkName, const std::string& description,
-              const std::string& picture, const std::string& facebookID, FeedCompleteDelegate completion);
+              const std::string& pictureLink, const std::string& facebookID, FeedCompleteDelegate completion);
     void Pay(const std::string& productID, int quantity, const std::string& requestID, PayCompleteDelegate completion);
     static RESULT_STATE IsSuccess(const std::string& answer);
 
@@ -175,8 +175,8 @@ private:
     void OnInvitableFriendsCallback(const SocialAnswer& answer);
     void OnGetUsersName(const SocialAnswer& answer);
 
-    void OpenDialog(const std::string& title, const std::string& message, const Ids& users, int maxCount,
-                    const char* filter, void (FacebookManager::*onAnswer)(const SocialAnswer&));
+    void OpenDialog(const std::string& title, const std::string& message, const Ids& recipientIDs, int maxRecipients,
+                    const char* recipientFilter, void (FacebookManager::*onAnswer)(const SocialAnswer&));
     void OnInviteFriendCallback(const SocialAnswer& answer);
     void OnSendRequestFriendCallback(const SocialAnswer& answer);
     void OnSendMsgToFriendCallback(const SocialAnswer& answer);

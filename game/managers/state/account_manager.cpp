@@ -48,7 +48,7 @@ void AccountManager::OnLoginAck(const CPData_LoginAck& data) {
         attribution->AJDaySeven(data.CreatedTime);
     }
     // Both calls need this answer, but the notifications that trigger them may have arrived before it.
-    EquipmentManager::Instance().CheckLinkedAccount();
+    EquipmentManager::Instance().MarkLinkedItemsSeen();
     if (std::exchange(m_mustAskForConsent, false)) AskForConsent();
 }
 
@@ -162,8 +162,8 @@ void AccountManager::OnNotifyTrophyCollectRewardEvent(const std::vector<int32_t>
     m_isOnNotifyTrophyCollectRewardEvent = true;
 }
 
-void AccountManager::OnNotifySocialRewardHistoryInfo(const std::vector<ESocialRewardType>& types) {
-    if (std::ranges::find(types, ESocialRewardType::FacebookLike) != types.end()) IsFacebookLike = true;
+void AccountManager::OnNotifySocialRewardHistoryInfo(const std::vector<ESocialRewardType>& rewardTypes) {
+    if (std::ranges::find(rewardTypes, ESocialRewardType::FacebookLike) != rewardTypes.end()) IsFacebookLike = true;
 }
 
 // -- between scenes

@@ -139,7 +139,7 @@ public:
                                       int32_t bestStreakWinCnt, int32_t streakWinCnt);
     void OnNotifyTrophyCollectEvent(int32_t count);
     void OnNotifyTrophyCollectRewardEvent(const std::vector<int32_t>& rewardIDs);
-    void OnNotifySocialRewardHistoryInfo(const std::vector<ESocialRewardType>& types);
+    void OnNotifySocialRewardHistoryInfo(const std::vector<ESocialRewardType>& rewardTypes);
     void OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data);
     void OnInterlockFacebookGift();
     void OnInterlockFacebookRecvGiftAck(EErrorCode code, int64_t giftID);

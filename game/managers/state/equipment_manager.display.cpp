@@ -30,8 +30,8 @@ const Color EquipmentManager::EquipSeletedConsumableCount = Rgb(82, 82, 82);
 const Color EquipmentManager::EquipPossibilityLevelUpBG[2] = {Rgb(255, 255, 64), Rgb(255, 220, 0)};
 
 template <class T, class Call>
-static T ReadItemColumn(int32_t id, T fallback, Call&& call) {
-    return ItemRowValue(eIDType(DataManager::IDToType(id)), id, std::move(fallback), call);
+static T ReadItemColumn(int32_t id, T fallback, Call&& readColumn) {
+    return ItemRowValue(eIDType(DataManager::IDToType(id)), id, std::move(fallback), readColumn);
 }
 static constexpr auto NAME_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::name; };
 static constexpr auto ASSET_OF = [](const auto& row) { return row.*ColumnsOf<decltype(row)>::asset; };
@@ -71,11 +71,11 @@ std::string EquipmentManager::GetEquipDistance(int32_t id, EEquipType type) {
     }
 }
 
-std::string EquipmentManager::GetAssetIconName(QueltoAssetEnum kind, const std::string& assetName) {
+std::string EquipmentManager::GetAssetIconName(QueltoAssetEnum assetKind, const std::string& assetName) {
     for (const QueltoAssetEnum& iconKind :
          {QueltoAssetEnum::IconWeapon, QueltoAssetEnum::IconVehicles, QueltoAssetEnum::IconShield,
           QueltoAssetEnum::IconHelmet, QueltoAssetEnum::IconArmor})
-        if (kind.Equals(iconKind)) return iconKind.ToString() + "^" + assetName;
+        if (assetKind.Equals(iconKind)) return iconKind.ToString() + "^" + assetName;
     return "";
 }
 

@@ -41,7 +41,7 @@ public:
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
     void Add(const std::vector<CEquipInfo>& equips);
     void Clear();
-    void CheckLinkedAccount();  // marks all owned items as seen, once, if the account was linked on another device
+    void MarkLinkedItemsSeen();  // marks all owned items as seen, once, if the account was linked on another device
 
     // -- names and icons
     static std::string GetGrade(int32_t grade);                    // returns a term
@@ -49,7 +49,7 @@ public:
     static std::string GetEquipName(int32_t id);                   // returns a term
     static int32_t GetEquipGrade(int32_t id);                      // -1 for unknown items
     static std::string GetEquipDistance(int32_t id, EEquipType type);
-    static std::string GetAssetIconName(QueltoAssetEnum kind, const std::string& assetName);
+    static std::string GetAssetIconName(QueltoAssetEnum assetKind, const std::string& assetName);
     static QueltoAssetEnum GetAssetEnum(int32_t id);
     static std::string GetAssetID(int32_t id);
 

@@ -11,7 +11,7 @@ const std::vector<FacebookInvitableFriend>& GiftBoxManager::GetInviteFriends() c
 
 int32_t GiftBoxManager::InviteFriendsCount() const { return int32_t(GetInviteFriends().size()); }
 
-static void Merge(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {
+static void AddOrReplace(std::vector<CSocialGiftInfo>& box, const CSocialGiftInfo& gift) {
     const auto earlierGift = std::ranges::find(box, gift.FriendPID, &CSocialGiftInfo::FriendPID);
     if (earlierGift == box.end())
         box.push_back(gift);
@@ -23,11 +23,11 @@ void GiftBoxManager::AddInBox(const std::vector<CSocialGiftInfo>& gifts) {
     const bool wasEmpty = m_listInBox.empty();
     for (const CSocialGiftInfo& gift : gifts) {
         if (!FriendManager::Instance().GetFriendInfoID(gift.FriendPID))
-            Merge(m_waitingGifts, gift);
+            AddOrReplace(m_waitingGifts, gift);
         else if (wasEmpty)
             m_listInBox.push_back(gift);  // an empty box accepts several gifts from one sender
         else
-            Merge(m_listInBox, gift);
+            AddOrReplace(m_listInBox, gift);
     }
 }
 

@@ -158,12 +158,12 @@ void GiftManager::ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, s
 }
 
 // Announces the last opened chest in a popup, and then shows its content.
-void GiftManager::ShowChest(const CGiftInfo* bonus) {
+void GiftManager::ShowChest(const CGiftInfo* bonusGift) {
     const std::optional<CChestRewardInfo> reward = ChestManager::Instance().GetChestInfo();
     if (!reward) return Play();
     const auto openChest = [this, reward = *reward] { RevealChest(reward, [this] { Play(); }); };
-    if (bonus)
-        ShowBonus(*bonus, reward->ChestID, 1, openChest);
+    if (bonusGift)
+        ShowBonus(*bonusGift, reward->ChestID, 1, openChest);
     else
         ShowItem(EItemType::Chest, reward->ChestID, 0, 0, openChest);
 }
@@ -178,7 +178,7 @@ void GiftManager::RevealChest(const CChestRewardInfo& reward, const std::functio
 }
 
 void GiftManager::PlayPackageItem() {
-    const std::optional<ShownItem> item = TakeItem(m_listPackageInfo, ChestManager::Instance().GetChestInfo());
+    const std::optional<ShownItem> item = TakeNextItem(m_listPackageInfo, ChestManager::Instance().GetChestInfo());
     if (!item) return Play();
     if (item->Type == EItemType::Chest) return ShowChest(nullptr);  // chests are shown last
     ShowItem(item->Type, item->ID, item->Amount, item->offset, [this] { PlayPackageItem(); });

@@ -42,7 +42,7 @@ private:
     void ShowRestoredPurchase(const CGiftInfo& gift);
     void ShowItem(EItemType type, int32_t id, int32_t amount, int64_t offset, std::function<void()> onClose);
     void ShowBonus(const CGiftInfo& gift, int32_t id, int32_t amount, std::function<void()> onClose);
-    void ShowChest(const CGiftInfo* bonus);
+    void ShowChest(const CGiftInfo* bonusGift);
     void PlayPackageItem();
 
     CGiftInfo m_requestedGift;  // the requested gift, until the answer arrives

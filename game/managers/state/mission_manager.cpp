@@ -11,9 +11,9 @@ static constexpr DateTime LAST_MOMENT{3155378975999999999};  // end of the year 
 
 // Returns the ID of the reward's chest in the player's highest arena, or 0. The setting contains the reward's ID.
 static int32_t ArenaChestID(IntSetting configKey) {
-    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(
+    const std::vector<int32_t> chestIDs = DataManager::GetArenaChestIDList(
         DataManager::GetRefCommonconfigValueToInt(configKey), AccountManager::Instance().MaxUnlockArenaID);
-    return chests.empty() ? 0 : chests.front();
+    return chestIDs.empty() ? 0 : chestIDs.front();
 }
 
 // -- missions

@@ -14,7 +14,7 @@ std::vector<PackageInfo> PackageItems(const CRefShopPackage& row) {
     return items;
 }
 
-static int64_t FirstAmount(EItemType type, const CChestRewardInfo& chest) {
+static int64_t AmountInChest(EItemType type, const CChestRewardInfo& chest) {
     const auto item = std::ranges::find(chest.RewardItems, type, &CRewardItem::ItemType);
     return item == chest.RewardItems.end() ? 0 : item->ItemValue;
 }
@@ -25,12 +25,12 @@ int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType typ
     int64_t sum = 0;
     for (const PackageInfo& entry : entries) {
         if (entry.Type == type) sum += entry.Amount;
-        if (entry.Type == EItemType::Chest && chest && chest->RemainRetryCnt == 0) sum += FirstAmount(type, *chest);
+        if (entry.Type == EItemType::Chest && chest && chest->RemainRetryCnt == 0) sum += AmountInChest(type, *chest);
     }
     return sum;
 }
 
-std::optional<ShownItem> TakeItem(std::vector<PackageInfo>& items, const std::optional<CChestRewardInfo>& chest) {
+std::optional<ShownItem> TakeNextItem(std::vector<PackageInfo>& items, const std::optional<CChestRewardInfo>& chest) {
     if (items.empty()) return {};
     const PackageInfo nextItem = items.front();
     items.erase(items.begin());

@@ -20,7 +20,7 @@ std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackag
 struct ShownItem : PackageInfo {
     int64_t offset = 0;  // amount of the same currency in the items that follow
 };
-std::optional<ShownItem> TakeItem(std::vector<PackageInfo>& items, const std::optional<CChestRewardInfo>& chest);
+std::optional<ShownItem> TakeNextItem(std::vector<PackageInfo>& items, const std::optional<CChestRewardInfo>& chest);
 // Returns the cash or gold in these entries. A chest's contents only count once they can't be rolled again.
 int64_t AmountStillToCome(const std::vector<PackageInfo>& entries, EItemType type,
                           const std::optional<CChestRewardInfo>& chest);

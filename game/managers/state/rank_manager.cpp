@@ -57,10 +57,10 @@ void RankManager::SettingPrevSeasonInfo(const CPData_NotifyPrevRankingSeasonResu
 }
 
 void RankManager::PrevClear(SeenPopups popups) {
-    m_league.hasNewResult &= !popups.leagueFinish;
-    m_goldRush.hasNewResult &= !popups.goldRushFinish;
-    m_league.hasGift &= !popups.rankGift;
-    m_goldRush.hasGift &= !popups.rankGiftGoldRush;
+    m_league.hasNewResult &= !popups.leagueResult;
+    m_goldRush.hasNewResult &= !popups.goldRushResult;
+    m_league.hasGift &= !popups.leagueGift;
+    m_goldRush.hasGift &= !popups.goldRushGift;
 }
 
 // -- rewards
@@ -77,9 +77,9 @@ void RankManager::SettingReward(const std::vector<CGiftInfo>& gifts) {
 std::optional<RankGift> RankGift::Of(ERankingType type) {
     std::optional<RankGift> found;
     for (const CGiftInfo& gift : RankManager::Instance().Reward()) {
-        const std::vector<std::string> comments = Split(gift.Comments, ",");
-        if (comments.size() < 3 || comments[2] != NameOf(type)) continue;
-        found = {gift, Parse<int32_t>(comments[0]).value_or(0), Parse<int32_t>(comments[1]).value_or(0)};
+        const std::vector<std::string> commentParts = Split(gift.Comments, ",");
+        if (commentParts.size() < 3 || commentParts[2] != NameOf(type)) continue;
+        found = {gift, Parse<int32_t>(commentParts[0]).value_or(0), Parse<int32_t>(commentParts[1]).value_or(0)};
     }
     return found;
 }

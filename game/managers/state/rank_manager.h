@@ -40,7 +40,7 @@ public:
     bool IsRankGift() const { return m_league.hasGift; }
     bool IsRankGiftGoldRush() const { return m_goldRush.hasGift; }
     struct SeenPopups {
-        bool leagueFinish = false, goldRushFinish = false, rankGift = false, rankGiftGoldRush = false;
+        bool leagueResult = false, goldRushResult = false, leagueGift = false, goldRushGift = false;
     };
     void PrevClear(SeenPopups popups);
     const Records& PrevRanking() const { return m_league.lastRecords; }

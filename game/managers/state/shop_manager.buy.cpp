@@ -53,7 +53,7 @@ void ShopManager::CancelPurchase() {
 
 void ShopManager::EndBuyingWithoutCallbacks() {
     m_isBuying = false;
-    DropAnswer(Network().OnOpenChestAck, this);
+    StopAwaitingAnswer(Network().OnOpenChestAck, this);
     onEndProduct = {};
     onEndChest = {};
 }
@@ -118,7 +118,7 @@ void ShopManager::SendWaitingRequest() {
 
 void ShopManager::OnEndProduct(EErrorCode code) {
     m_onProductAnswer.End();
-    DropAnswer(Network().OnOpenChestAck, this);
+    StopAwaitingAnswer(Network().OnOpenChestAck, this);
     Screens().StopWaitPopup();
     m_isPackageItemChest = false;
     const std::optional<InAppManager::PurchasedProductInfo> payment = std::exchange(m_payment, {});
@@ -144,7 +144,7 @@ void ShopManager::ReportRevenue(const Product& product) {
         attribution->AJRevenue(double(float(product.Cost) * 0.01f), product.ProductID);  // dollars, in single precision
 }
 
-void ShopManager::EndPurchase(IsBought isSuccess) { std::exchange(onEndProduct, {})(isSuccess); }
+void ShopManager::EndPurchase(IsBought isBought) { std::exchange(onEndProduct, {})(isBought); }
 
 // -- showing the goods
 
@@ -177,7 +177,7 @@ void ShopManager::OnBuyPopupClosed() {
 }
 
 void ShopManager::PlayPackageItem() {
-    if (const std::optional<ShownItem> item = TakeItem(m_listPackageInfo, m_ChestRewardInfo)) {
+    if (const std::optional<ShownItem> item = TakeNextItem(m_listPackageInfo, m_ChestRewardInfo)) {
         if (item->Type == EItemType::Chest) return OpenChest();  // OnChestShown continues the purchase
         const auto onClose = [this] { PlayPackageItem(); };
         if (!Lobby().ShowPurchase(item->Type, item->ID, item->Amount, item->offset, onClose)) onClose();

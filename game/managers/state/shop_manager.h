@@ -69,7 +69,7 @@ public:
     static int32_t PrevArenaID();  // the arena whose offer popup no longer opens automatically
     static void PrevArenaID(int32_t arenaID);
 
-    // -- downloaded pictures of offers
+    // -- downloaded pictures of offers and news
     bool GetPackageImage(const std::string& assetID, const Ref<Picture>& picture) const;
     void AddPackageImage(const std::string& assetID, const Ref<Texture>& texture);
 
@@ -114,7 +114,7 @@ private:
     bool PlayBonusLater(float seconds);
     using IsBought = Flag<struct IsBoughtTag>;
     static constexpr IsBought BOUGHT = true, NOT_BOUGHT = false;
-    void EndPurchase(IsBought isSuccess);
+    void EndPurchase(IsBought isBought);
     void RefreshShop();
 
     void OnRestoreCheckInventoryComplete(bool isSuccess);

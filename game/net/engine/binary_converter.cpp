@@ -17,44 +17,46 @@ constexpr int64_t MAX_TICKS = 3155378975999999999;  // the end of year 9999
 inline namespace CExtensionMethod {
 EDataType GetDataType(const Type& type) {
     switch (type.kind) {
-        case EKind::Bool:
-        case EKind::Integer:
-        case EKind::Float:
-        case EKind::DateTime:
-        case EKind::Vector: return EDataType::Value;
-        case EKind::Enumeration: return EDataType::Enum;
-        case EKind::Text: return EDataType::String;
-        case EKind::Record: return &type == &TypeOf<Decimal>() ? EDataType::Value : EDataType::Class;
-        case EKind::Optional: return GetDataType(*type.item) == EDataType::Class ? EDataType::Class : EDataType::Value;
-        case EKind::List:
+        case ETypeKind::Bool:
+        case ETypeKind::Integer:
+        case ETypeKind::Float:
+        case ETypeKind::DateTime:
+        case ETypeKind::Vector: return EDataType::Value;
+        case ETypeKind::Enumeration: return EDataType::Enum;
+        case ETypeKind::Text: return EDataType::String;
+        case ETypeKind::Record: return &type == &TypeOf<Decimal>() ? EDataType::Value : EDataType::Class;
+        case ETypeKind::Optional:
+            return GetDataType(*type.item) == EDataType::Class ? EDataType::Class : EDataType::Value;
+        case ETypeKind::List:
             if (type.name == "Dictionary") return EDataType::Dictionary;
-            return type.item->kind == EKind::Integer && type.item->size == 1 ? EDataType::Array : EDataType::List;
+            return type.item->kind == ETypeKind::Integer && type.item->size == 1 ? EDataType::Array : EDataType::List;
         default: return EDataType::None;
     }
 }
-bool IsNullable(const Type& type) { return type.kind == EKind::Optional && GetDataType(type) == EDataType::Value; }
+bool IsNullable(const Type& type) { return type.kind == ETypeKind::Optional && GetDataType(type) == EDataType::Value; }
 }  // namespace CExtensionMethod
 
 // -- wire plans
 
 const WirePlan& WirePlan::Of(const Type& type, const std::type_info* name) {
-    static std::recursive_mutex lock;
+    static std::recursive_mutex mutex;
     static std::unordered_map<const Type*, std::unique_ptr<WirePlan>> plans;
-    std::lock_guard guard(lock);
+    std::lock_guard guard(mutex);
     auto& plan = plans[&type];
     if (!plan) {
-        WirePlan& entry = *(plan = std::make_unique<WirePlan>());  // stored first: a type may contain itself
-        entry.isRecord = GetDataType(type) == EDataType::Class && type.kind == EKind::Record;
-        if (entry.isRecord)
-            for (const Field& field : type.fields) entry.Add(*field.type, field.offset);
+        WirePlan& newPlan = *(plan = std::make_unique<WirePlan>());  // stored first: a type may contain itself
+        newPlan.isRecord = GetDataType(type) == EDataType::Class && type.kind == ETypeKind::Record;
+        if (newPlan.isRecord)
+            for (const Field& field : type.fields) newPlan.Add(*field.type, field.offset);
         else
-            entry.Add(type, 0);
+            newPlan.Add(type, 0);
         // Lists of plain numbers are copied as they are in memory.
-        if (!entry.isRecord && entry.steps.size() == 1 && entry.steps[0].kind == EStep::Raw) entry.rawSize = type.size;
-        for (const Step& step : entry.steps)
-            entry.fixedSize += step.kind == EStep::Raw ? step.size : step.kind == EStep::Decimal ? 16 : 8;
-        if (name) entry.name = name;
-        return entry;
+        if (!newPlan.isRecord && newPlan.steps.size() == 1 && newPlan.steps[0].kind == EStep::Raw)
+            newPlan.rawSize = type.size;
+        for (const Step& step : newPlan.steps)
+            newPlan.maxFixedSize += step.kind == EStep::Raw ? step.size : step.kind == EStep::Decimal ? 16 : 8;
+        if (name) newPlan.name = name;
+        return newPlan;
     }
     if (name) plan->name = name;
     return *plan;
@@ -81,21 +83,22 @@ void WirePlan::Add(const Type& type, size_t offset) {
     };
     auto addFailure = [&](const char* text) {
         addStep(EStep::Failure).size = uint32_t(failureTexts.size());
-        static constexpr const char* names[] = {"None", "Bool", "Integer",  "Float",  "Text",      "Enum",  "Record",
-                                                "Ref",  "List", "Optional", "Vector", "Date-time", "Value", "Event"};
-        failureTexts.push_back(text + (type.name.empty() ? names[int(type.kind)] : type.name));
+        static constexpr const char* kindNames[] = {"None",   "Bool",      "Integer", "Float", "Text",
+                                                    "Enum",   "Record",    "Ref",     "List",  "Optional",
+                                                    "Vector", "Date-time", "Value",   "Event"};
+        failureTexts.push_back(text + (type.name.empty() ? kindNames[int(type.kind)] : type.name));
     };
     switch (GetDataType(type)) {
         case EDataType::Value:
-            if (type.kind == EKind::Bool)
+            if (type.kind == ETypeKind::Bool)
                 addStep(EStep::Bool);
-            else if (type.kind == EKind::Integer || type.kind == EKind::Float)
+            else if (type.kind == ETypeKind::Integer || type.kind == ETypeKind::Float)
                 AddRawNumber(offset, type.size);
-            else if (type.kind == EKind::DateTime)
+            else if (type.kind == ETypeKind::DateTime)
                 addStep(EStep::DateTime);
-            else if (type.kind == EKind::Record)
+            else if (type.kind == ETypeKind::Record)
                 addStep(EStep::Decimal);
-            else if (type.kind == EKind::Optional)
+            else if (type.kind == ETypeKind::Optional)
                 addStep(EStep::Optional);
             else
                 addFailure("Type : ");
@@ -107,23 +110,23 @@ void WirePlan::Add(const Type& type, size_t offset) {
                 addFailure("Type : ");
             break;
         case EDataType::Class:
-            if (type.kind == EKind::Optional)
+            if (type.kind == ETypeKind::Optional)
                 addStep(EStep::Optional);
             else {
-                const size_t at = steps.size();
+                const size_t recordIndex = steps.size();
                 addStep(EStep::Record);
                 for (const Field& field : type.fields) Add(*field.type, offset + field.offset);
-                steps[at].size = uint32_t(steps.size() - at - 1);
+                steps[recordIndex].size = uint32_t(steps.size() - recordIndex - 1);
                 m_closedStepCount = steps.size();
             }
             break;
         case EDataType::String: addStep(EStep::Text); break;
-        case EDataType::Array: addStep(EStep::List).isBytes = true; break;
+        case EDataType::Array: addStep(EStep::List).isByteList = true; break;
         case EDataType::List: addStep(EStep::List); break;
         case EDataType::Dictionary: addStep(EStep::Dictionary); break;
         default: addFailure("Type - ");
     }
-    if (type.kind == EKind::List || type.kind == EKind::Optional) steps.back().item = &Of(*type.item);
+    if (type.kind == ETypeKind::List || type.kind == ETypeKind::Optional) steps.back().item = &Of(*type.item);
 }
 
 // -- writing records
@@ -195,7 +198,7 @@ static void Encode(Cursor& cursor, const WirePlan& plan, const uint8_t* data, si
                    WithNullFlags hasNullFlags, int depth) {
     using enum WirePlan::EStep;
     if (depth > MAX_NESTING_DEPTH) throw DataError("Too many levels");
-    const size_t minRoom = plan.fixedSize + 1;  // for an object's numbers; reserved again after each text and list
+    const size_t minRoom = plan.maxFixedSize + 1;  // for an object's numbers; reserved again after each text and list
     for (uint8_t* to; count; --count, data += size, cursor.at = to) {
         to = cursor.EnsureRoom(cursor.at, minRoom);
         if (hasNullFlags) *to++ = 0;
@@ -255,7 +258,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
 static size_t ReadCount(CBuffer& from, const WirePlan::Step& step, size_t itemSize) {
     int32_t count;
     from.Read(count);
-    if (count < 0 && !step.isBytes) return 0;
+    if (count < 0 && !step.isByteList) return 0;
     if (count < 0 || size_t(count) * itemSize > from.Size())
         throw DataError("Invalid count : " + std::to_string(count));
     return size_t(count);
@@ -285,17 +288,17 @@ static void DecodeList(CBuffer& from, const WirePlan::Step& step, uint8_t* list,
 }
 
 // Throws if two pairs have the same key. Compares the bytes of the keys.
-static void CheckKeys(const Type& dictionary, uint8_t* list) {
-    const size_t count = dictionary.count(list);
+static void RejectDuplicateKeys(const Type& dictionaryType, uint8_t* list) {
+    const size_t count = dictionaryType.count(list);
     if (count < 2) return;
-    const Type& key = *dictionary.item->fields[0].type;
+    const Type& key = *dictionaryType.item->fields[0].type;
     std::array<std::string_view, 16> fewKeys;  // avoids an allocation for most dictionaries
     std::vector<std::string_view> manyKeys(count > fewKeys.size() ? count : 0);
     const std::span keys = count > fewKeys.size() ? std::span(manyKeys) : std::span(fewKeys).first(count);
     for (size_t i = 0; i < count; ++i) {
-        const void* at = dictionary.at(list, i);
-        keys[i] = key.kind == EKind::Text ? std::string_view(*static_cast<const std::string*>(at))
-                                          : std::string_view(static_cast<const char*>(at), key.size);
+        const void* at = dictionaryType.at(list, i);
+        keys[i] = key.kind == ETypeKind::Text ? std::string_view(*static_cast<const std::string*>(at))
+                                              : std::string_view(static_cast<const char*>(at), key.size);
     }
     std::sort(keys.begin(), keys.end());
     if (std::adjacent_find(keys.begin(), keys.end()) != keys.end()) throw DataError("Duplicate key");
@@ -346,7 +349,7 @@ static void Decode(CBuffer& from, const WirePlan& plan, uint8_t* data, int depth
             case List: DecodeList(from, step, at, depth); break;
             case Dictionary:
                 DecodeList(from, step, at, depth);
-                CheckKeys(*step.type, at);
+                RejectDuplicateKeys(*step.type, at);
                 break;
             case Failure: throw DataError(plan.failureTexts[step.size]);
         }

@@ -20,7 +20,7 @@ public:
     enum class EStep : uint8_t { Raw, Bool, DateTime, Decimal, Text, Record, Optional, List, Dictionary, Failure };
     struct Step {
         EStep kind{};
-        bool isBytes = false;        // a list of single bytes: a negative count is an error, not an empty list
+        bool isByteList = false;     // a list of single bytes: a negative count is an error, not an empty list
         uint32_t offset = 0;         // position in the object
         uint32_t size = 0;           // size of raw numbers, a record's number of steps, or an index in failureTexts
         uint32_t firstWidth = 0;     // index in `widths`, where the sizes of a raw step's numbers begin
@@ -34,9 +34,9 @@ public:
     std::vector<Step> steps;
     std::vector<uint8_t> widths;
     std::vector<std::string> failureTexts;
-    size_t fixedSize = 0;   // upper limit for an object's size in bytes, without texts, lists and optional values
-    size_t rawSize = 0;     // size of a plain number, otherwise 0
-    bool isRecord = false;  // preceded by a flag (1: missing), except the pairs of a dictionary
+    size_t maxFixedSize = 0;  // upper limit for an object's size in bytes, without texts, lists and optional values
+    size_t rawSize = 0;       // size of a plain number, otherwise 0
+    bool isRecord = false;    // preceded by a flag (1: missing), except the pairs of a dictionary
     const std::type_info* name = nullptr;
 
 private:

@@ -6,7 +6,7 @@ namespace NORQ::Engine::NetworkCommon {
 
 class CCompressor {
 public:
-    static constexpr size_t MAX_SIZE = 1 << 20;  // larger bodies are damaged or hostile
+    static constexpr size_t MAX_BODY_BYTES = 1 << 20;  // larger bodies are damaged or hostile
     static Bytes Compress(ByteView data);
     static Bytes Decompress(ByteView data);
 };

@@ -58,7 +58,7 @@ template <class K, class V>
 struct TypeMaker<NORQ::Engine::NetworkCommon::KeyValuePair<K, V>> {
     using Pair = NORQ::Engine::NetworkCommon::KeyValuePair<K, V>;
     static void Make(Type& t) {
-        t.kind = EKind::Record;
+        t.kind = ETypeKind::Record;
         t.name = "KeyValuePair";
         t.size = sizeof(Pair);
         AddFields<Pair>(t);
@@ -68,7 +68,7 @@ template <class K, class V>
 struct TypeMaker<NORQ::Engine::NetworkCommon::Dictionary<K, V>> {
     using Self = NORQ::Engine::NetworkCommon::Dictionary<K, V>;
     static void Make(Type& t) {
-        t.kind = EKind::List;
+        t.kind = ETypeKind::List;
         t.name = "Dictionary";
         t.size = sizeof(Self);
         t.item = &TypeOf<typename Self::Pair>();

@@ -11,16 +11,16 @@ namespace NORQ::Engine::Utility {
 inline namespace CExtensionMethod {
 EDataType GetDataType(const Type& type) {
     switch (type.kind) {
-        case EKind::Bool:
-        case EKind::Integer:
-        case EKind::Float:
-        case EKind::DateTime:
-        case EKind::Vector: return EDataType::Value;
-        case EKind::Enumeration: return EDataType::Enum;
-        case EKind::Text: return EDataType::String;
-        case EKind::Record: return type.name == "KeyValuePair" ? EDataType::KeyValuePair : EDataType::Class;
-        case EKind::List: return type.name == "Dictionary" ? EDataType::Dictionary : EDataType::List;
-        case EKind::Optional: return GetDataType(*type.item);
+        case ETypeKind::Bool:
+        case ETypeKind::Integer:
+        case ETypeKind::Float:
+        case ETypeKind::DateTime:
+        case ETypeKind::Vector: return EDataType::Value;
+        case ETypeKind::Enumeration: return EDataType::Enum;
+        case ETypeKind::Text: return EDataType::String;
+        case ETypeKind::Record: return type.name == "KeyValuePair" ? EDataType::KeyValuePair : EDataType::Class;
+        case ETypeKind::List: return type.name == "Dictionary" ? EDataType::Dictionary : EDataType::List;
+        case ETypeKind::Optional: return GetDataType(*type.item);
         default: return EDataType::None;
     }
 }
@@ -35,7 +35,7 @@ static void* ItemAt(const Type& list, const void* object, size_t i) { return lis
 
 // Returns texts unchanged, and other values as JSON.
 static std::string TextOf(const Value& value) {
-    const auto* text = value.If<std::string>();
+    const auto* text = value.GetIf<std::string>();
     return text ? *text : WriteJson(value);
 }
 
@@ -50,11 +50,11 @@ std::optional<std::string> JsonConvert::Serialize(const Type& type, const void* 
 
 Value JsonConvert::_Serialize(const Type& type, const void* object) {
     const Variable variable{&type, const_cast<void*>(object)};
-    if (type.kind == EKind::Optional)
+    if (type.kind == ETypeKind::Optional)
         return type.count(object) ? _Serialize(*type.item, ItemAt(type, object, 0)) : Value();
     switch (GetDataType(type)) {
         case EDataType::Value:
-            if (type.kind != EKind::DateTime) return variable.Get();
+            if (type.kind != ETypeKind::DateTime) return variable.Get();
             return ToText(*static_cast<const DateTime*>(object));
         case EDataType::Enum: return *static_cast<const int32_t*>(object);
         case EDataType::String: return variable.Get();
@@ -95,23 +95,23 @@ std::optional<Value> JsonConvert::ParseValue(std::string_view text) try {
 // Parses texts, and rounds fractions for integer types.
 static Value ToNumber(const Type& type, const Value& value) {
     Value number = value;
-    if (const auto* text = value.If<std::string>()) {
-        if (type.kind == EKind::Bool) {
+    if (const auto* text = value.GetIf<std::string>()) {
+        if (type.kind == ETypeKind::Bool) {
             if (const auto boolean = Parse<bool>(*text)) number = *boolean;
         } else if (const auto integer = Parse<int64_t>(*text))
             number = *integer;
         else if (const auto floatValue = Parse<double>(*text))
             number = *floatValue;
     }
-    const auto* floatValue = number.If<double>();
-    return floatValue && type.kind == EKind::Integer ? Value(std::nearbyint(*floatValue)) : number;
+    const auto* floatValue = number.GetIf<double>();
+    return floatValue && type.kind == ETypeKind::Integer ? Value(std::nearbyint(*floatValue)) : number;
 }
 
 static void Fill(const Type& type, void* object, const Value& value);
 
 static void FillValue(const Type& type, void* object, const Value& value) {
-    if (type.kind == EKind::DateTime) throw NotSupportedError(type);
-    const Value defaultValue = type.kind == EKind::Bool ? Value(false) : Value(0);
+    if (type.kind == ETypeKind::DateTime) throw NotSupportedError(type);
+    const Value defaultValue = type.kind == ETypeKind::Bool ? Value(false) : Value(0);
     if (!Variable{&type, object}.Set(value ? ToNumber(type, value) : defaultValue)) throw DoesNotFitError(value);
 }
 
@@ -121,7 +121,7 @@ static void FillEnum(const Type& type, void* object, const Value& value) {
 }
 
 static void FillMembers(const Type& type, void* object, const Value& value) {
-    const auto* record = value.If<Value::Record>();
+    const auto* record = value.GetIf<Value::Record>();
     if (!record) throw DoesNotFitError(value);
     for (const Field& field : type.fields)
         for (const auto& [name, member] : *record)
@@ -129,13 +129,13 @@ static void FillMembers(const Type& type, void* object, const Value& value) {
 }
 
 static void FillList(const Type& type, void* object, const Value& value) {
-    const auto* list = value.If<Value::List>();
+    const auto* list = value.GetIf<Value::List>();
     if ((value && !list) || !type.resize(object, value.Count())) throw DoesNotFitError(value);
     for (size_t i = 0; i < value.Count(); ++i) Fill(*type.item, type.at(object, i), (*list)[i]);
 }
 
 static void FillDictionary(const Type& type, void* object, const Value& value) {
-    const auto* record = value.If<Value::Record>();
+    const auto* record = value.GetIf<Value::Record>();
     if (value && !record) throw DoesNotFitError(value);
     type.resize(object, value.Count());
     for (size_t i = 0; i < value.Count(); ++i) {
@@ -145,7 +145,7 @@ static void FillDictionary(const Type& type, void* object, const Value& value) {
 }
 
 static void Fill(const Type& type, void* object, const Value& value) {
-    if (type.kind == EKind::Optional) {
+    if (type.kind == ETypeKind::Optional) {
         type.resize(object, value ? 1 : 0);
         if (value) Fill(*type.item, type.at(object, 0), value);
         return;

@@ -17,22 +17,22 @@ void CSendingMessage::IncReSendCnt() {
     NextReSendTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(std::min<int>(ReSendCnt, 5));
 }
 
-void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
-            const std::function<void(const std::exception&)>& report) {
-    auto runGuarded = [&](auto&& call) {
+void UnpackAndDeliver(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
+                      const std::function<void(const std::exception&)>& report) {
+    auto runAndReport = [&](auto&& call) {
         try {
             call();
         } catch (const std::exception& failure) {
             report(failure);
         }
     };
-    if (message.ProtocolID() != BulkProtocol::NotifyMessages) return runGuarded([&] { deliver(message); });
+    if (message.ProtocolID() != BulkProtocol::NotifyMessages) return runAndReport([&] { deliver(message); });
     std::optional<CPData_NotifyMessages> bulk;
-    runGuarded([&] { bulk = message.ToProtocolData<CPData_NotifyMessages>({}); });
+    runAndReport([&] { bulk = message.ToProtocolData<CPData_NotifyMessages>({}); });
     if (!bulk) return;
     for (const Bytes& data : bulk->Datas) {
         if (data.empty()) continue;
-        runGuarded([&] {
+        runAndReport([&] {
             const CMessage submessage(data);
             // Bulks may contain only messages of the game.
             if (IsSystemProtocol(submessage.ProtocolID()) || submessage.ProtocolID() == BulkProtocol::NotifyMessages)
@@ -55,19 +55,19 @@ void CMessageProcessor::_RemoveSendingMessage(int64_t sequenceNum) {
     m_DicSendingMessage->messages.erase(sequenceNum);
 }
 
-void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& isForcedOffline,
-                                              EProtocolID& protocolID) {
+void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& mustGoOffline,
+                                              EProtocolID& unansweredID) {
     resendList.clear();
-    isForcedOffline = false;
-    protocolID = EProtocolID::None;
+    mustGoOffline = false;
+    unansweredID = EProtocolID::None;
     std::lock_guard guard(m_DicSendingMessage->lock);
     const DateTime now = DateTime::SteadyNow();
     if (!m_NextCheckSendingMessageTime) m_NextCheckSendingMessageTime = now;
     if (now < *m_NextCheckSendingMessageTime) return;
     for (auto& [number, sentMessage] : m_DicSendingMessage->messages) {
         if (sentMessage.ReSendCnt >= m_MaxReSendCnt) {
-            isForcedOffline = true;
-            protocolID = sentMessage.Message->ProtocolID();
+            mustGoOffline = true;
+            unansweredID = sentMessage.Message->ProtocolID();
             break;
         }
         if (sentMessage.NextReSendTime && *sentMessage.NextReSendTime <= now) {
@@ -75,7 +75,7 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendLis
             resendList.push_back(sentMessage.Message);
         }
     }
-    if (isForcedOffline) {
+    if (mustGoOffline) {
         resendList.clear();
         for (auto& [number, sentMessage] : m_DicSendingMessage->messages) sentMessage.Reset();
     }
@@ -105,15 +105,15 @@ bool CMessageProcessor::_IsAcceptable(const CMessage& message) const {
 std::vector<MessagePtr> CMessageProcessor::_ProcessableRecvMessages(MessagePtr message) {
     std::vector<MessagePtr> readyMessages;
     std::lock_guard guard(m_DicPendingRecvMessage->lock);
-    auto& waitingMessages = m_DicPendingRecvMessage->messages;
+    auto& earlyMessages = m_DicPendingRecvMessage->messages;
     int64_t lastHandledNumber = m_LastHandledRecvSequenceNum;
     if (message->SequenceNum() > lastHandledNumber) {
-        if (_IsAcceptable(*message)) waitingMessages.emplace(message->SequenceNum(), message);  // drops a second copy
+        if (_IsAcceptable(*message)) earlyMessages.emplace(message->SequenceNum(), message);  // drops a second copy
     } else if (IsUnReSendableProtocol(message->ProtocolID()))
         readyMessages.push_back(message);
-    while (!waitingMessages.empty() && waitingMessages.begin()->first == lastHandledNumber + 1) {
-        readyMessages.push_back(std::move(waitingMessages.begin()->second));
-        waitingMessages.erase(waitingMessages.begin());
+    while (!earlyMessages.empty() && earlyMessages.begin()->first == lastHandledNumber + 1) {
+        readyMessages.push_back(std::move(earlyMessages.begin()->second));
+        earlyMessages.erase(earlyMessages.begin());
         ++lastHandledNumber;
     }
     m_LastHandledRecvSequenceNum = lastHandledNumber;

@@ -24,8 +24,8 @@ struct CSendingMessage {
 };
 
 // Calls `deliver` with the message, or with each message inside a bulk. Passes errors to `report` and continues.
-void Unpack(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
-            const std::function<void(const std::exception&)>& report);
+void UnpackAndDeliver(const CMessage& message, const std::function<void(const CMessage&)>& deliver,
+                      const std::function<void(const std::exception&)>& report);
 
 class CMessageProcessor {
 public:
@@ -39,7 +39,7 @@ protected:
 
     void _AddSendingMessage(const MessagePtr& message);
     void _RemoveSendingMessage(int64_t sequenceNum);
-    void _CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& isForcedOffline, EProtocolID& protocolID);
+    void _CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& mustGoOffline, EProtocolID& unansweredID);
     void _AddPendingSendMessage(MessagePtr message);
     std::vector<MessagePtr> _ProcessablePendingSendMessages();
     std::vector<MessagePtr> _ProcessableRecvMessages(MessagePtr message);

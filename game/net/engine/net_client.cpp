@@ -7,7 +7,7 @@
 namespace NORQ::Engine::NetClient {
 
 // Passes on calls from the socket's and the timer's threads, which may still run when the client is destroyed.
-class CNetClient::CallRelay : public SocketEvents {
+class CNetClient::CallRelay : public SocketEventHandler {
 public:
     explicit CallRelay(CNetClient* client) : m_client(client) {}
     void Close() {
@@ -24,17 +24,17 @@ public:
             m_client->_ReportLater(failure.what());
         }
     }
-    void OnOpened(SocketId socket) override {
-        CallWithClient([&](CNetClient& client) { client._OnOpened(socket); });
+    void OnOpened(SocketId socketID) override {
+        CallWithClient([&](CNetClient& client) { client._OnOpened(socketID); });
     }
-    void OnMessage(SocketId socket, Bytes message) override {
-        CallWithClient([&](CNetClient& client) { client._OnDataReceived(socket, message); });
+    void OnMessage(SocketId socketID, Bytes message) override {
+        CallWithClient([&](CNetClient& client) { client._OnDataReceived(socketID, message); });
     }
     void OnError(SocketId, const std::string& reason) override {
         CallWithClient([&](CNetClient& client) { client._ReportLater(reason); });
     }
-    void OnClosed(SocketId socket) override {
-        CallWithClient([&](CNetClient& client) { client._OnClosed(socket); });
+    void OnClosed(SocketId socketID) override {
+        CallWithClient([&](CNetClient& client) { client._OnClosed(socketID); });
     }
 
 private:
@@ -72,7 +72,7 @@ void CNetClient::Connect(const Address& uri) {
         _SetUpSocket();
         std::lock_guard guard(m_lock);
         m_NextState = EState::FirstConnecting;
-        m_isConnecting = true;
+        m_isConnectRequested = true;
     });
 }
 
@@ -105,14 +105,15 @@ void CNetClient::_ApplyState() {
     const EState from = m_State;
     {
         std::lock_guard guard(m_lock);
-        const bool isConnecting = std::exchange(m_isConnecting, false) && m_NextState == EState::FirstConnecting;
-        if (m_NextState == from && !isConnecting) return;
+        const bool isConnectRequested =
+            std::exchange(m_isConnectRequested, false) && m_NextState == EState::FirstConnecting;
+        if (m_NextState == from && !isConnectRequested) return;
         m_State = m_NextState;
     }
-    _EnterState(from);
+    _OnStateChanged(from);
 }
 
-void CNetClient::_EnterState(EState from) {
+void CNetClient::_OnStateChanged(EState from) {
     const DateTime now = DateTime::SteadyNow();
     switch (m_State) {
         case EState::FirstConnecting: {
@@ -202,10 +203,10 @@ void CNetClient::_CheckTimeouts() {
             break;
         case EState::Connected: {
             std::vector<MessagePtr> resendList;
-            bool isForcedOffline;
+            bool mustGoOffline;
             EProtocolID unansweredID;
-            _CheckSendingMessages(resendList, isForcedOffline, unansweredID);
-            if (isForcedOffline) {
+            _CheckSendingMessages(resendList, mustGoOffline, unansweredID);
+            if (mustGoOffline) {
                 _RequestState(EState::Offline, EState::Connected);
                 _WriteInformation("Forced Offline By Exceed ReSendCnt");
             } else
@@ -285,15 +286,15 @@ void CNetClient::_OnNotifyReject() { _RequestState(EState::Rejected); }
 
 // -- the socket's thread
 
-void CNetClient::_OnOpened(SocketId socket) {
+void CNetClient::_OnOpened(SocketId socketID) {
     std::lock_guard guard(m_lock);
-    if (socket == m_socketID && m_NextState != EState::Closing) m_NextState = EState::FirstConnect;
+    if (socketID == m_socketID && m_NextState != EState::Closing) m_NextState = EState::FirstConnect;
 }
 
-void CNetClient::_OnClosed(SocketId socket) {
+void CNetClient::_OnClosed(SocketId socketID) {
     std::lock_guard guard(m_lock);
     // Keeps a pending rejection or closing, which reconnecting would undo.
-    if (socket != m_socketID || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
+    if (socketID != m_socketID || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
     switch (m_State) {
         case EState::FirstConnect:
             m_NextState = m_PeerID != EPeerID::None ? EState::ReConnecting : EState::Closing;

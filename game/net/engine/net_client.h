@@ -97,12 +97,12 @@ public:
 private:
     class CallRelay;  // used by the socket's and the timer's threads instead of the client
     struct ReceivedMessage {
-        SocketId socket;
+        SocketId socketID;
         MessagePtr message;
     };
 
     void _ApplyState();
-    void _EnterState(EState from);
+    void _OnStateChanged(EState from);
     void _RequestState(EState state);
     void _RequestState(EState state, EState expectedState);
     void _CloseNow();
@@ -122,9 +122,9 @@ private:
     void _OnNotifyReject();
 
     // Called on the socket's thread.
-    void _OnOpened(SocketId socket);
-    void _OnClosed(SocketId socket);
-    void _OnDataReceived(SocketId socket, ByteView bytes);
+    void _OnOpened(SocketId socketID);
+    void _OnClosed(SocketId socketID);
+    void _OnDataReceived(SocketId socketID, ByteView bytes);
 
     std::string _AddTimestamp(std::string_view message);  // puts the server's time in front
     void _WriteInformation(const std::string& message);
@@ -144,7 +144,7 @@ private:
     std::mutex m_lock;
     std::shared_ptr<WebSocket> m_WebSocket;
     EState m_NextState{};
-    bool m_isConnecting = false;  // Connect was called, possibly while another connection is being opened
+    bool m_isConnectRequested = false;  // Connect was called, possibly while another connection is being opened
     std::optional<DateTime> m_NextReConnectTime;
     std::vector<SystemException> m_failures;
 

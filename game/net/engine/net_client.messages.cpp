@@ -109,7 +109,7 @@ void CNetClient::_UpdateSend() {
 
 // On the socket's thread. A new connection first changes m_socketID and then empties the queues. Comparing the socket
 // under each queue's lock therefore keeps out all messages of the old connection.
-void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
+void CNetClient::_OnDataReceived(SocketId socketID, ByteView bytes) {
     if (bytes.empty()) return;
     auto message = std::make_shared<CMessage>(bytes);
     const bool isNumbered = !IsUnReSendableProtocol(message->ProtocolID());
@@ -118,13 +118,13 @@ void CNetClient::_OnDataReceived(SocketId socket, ByteView bytes) {
     receipt.RecvedSequenceNum = message->SequenceNum();
     {
         std::lock_guard guard(m_recvLock);
-        if (socket != m_socketID) return;
-        m_QueueWaitingRecvMessage.push_back({socket, std::move(message)});
+        if (socketID != m_socketID) return;
+        m_QueueWaitingRecvMessage.push_back({socketID, std::move(message)});
     }
     if (!isNumbered) return;
     auto acknowledgement = std::make_shared<CMessage>(receipt, ByteView());
     std::lock_guard guard(m_sendLock);
-    if (socket == m_socketID) m_QueueWaitingSendMessage.push_back(std::move(acknowledgement));
+    if (socketID == m_socketID) m_QueueWaitingSendMessage.push_back(std::move(acknowledgement));
 }
 
 void CNetClient::_UpdateRecv() {
@@ -143,10 +143,11 @@ void CNetClient::_Dispatch(const ReceivedMessage& received) {
             if (RecvMessageHandler) RecvMessageHandler(message);
         };
         auto report = [this](const std::exception& failure) { _ReportException(failure); };
-        for (const MessagePtr& message : _ProcessableRecvMessages(received.message)) Unpack(*message, deliver, report);
+        for (const MessagePtr& message : _ProcessableRecvMessages(received.message))
+            UnpackAndDeliver(*message, deliver, report);
         return;
     }
-    if (received.socket != m_socketID) return;  // the message is from an old connection
+    if (received.socketID != m_socketID) return;  // the message is from an old connection
     const auto method = CProtocolMethodManager::FindProtocolMethodInfo(id);
     if (!method) throw InvalidProtocol(id);
     bool isHandled = false;

@@ -15,27 +15,27 @@ static constexpr std::chrono::milliseconds MAX_UPDATE_TIME(50);
 static constexpr size_t MAX_WAITING_MESSAGES = 1000;  // per socket; clients send dropped ones again
 
 // Stores what the socket's thread has received until an update handles it.
-class CPeerServer::Inbox : public SocketEvents {
+class CPeerServer::Inbox : public SocketEventHandler {
 public:
     struct ReceivedEvent {
-        SocketId socket;
+        SocketId socketID;
         Bytes message;  // empty: the socket has opened or closed
         std::shared_ptr<WebSocket> openedSocket;
     };
-    void OnMessage(SocketId socket, Bytes message) override {
-        if (!message.empty()) Add({socket, std::move(message), nullptr});
+    void OnMessage(SocketId socketID, Bytes message) override {
+        if (!message.empty()) Add({socketID, std::move(message), nullptr});
     }
-    void OnClosed(SocketId socket) override { Add({socket, {}, nullptr}); }
+    void OnClosed(SocketId socketID) override { Add({socketID, {}, nullptr}); }
     void Add(ReceivedEvent event) {
         std::lock_guard guard(m_lock);
-        std::deque<ReceivedEvent>& queue = m_events[event.socket];
+        std::deque<ReceivedEvent>& queue = m_events[event.socketID];
         if (event.message.empty() || queue.size() < MAX_WAITING_MESSAGES) queue.push_back(std::move(event));
     }
     // Takes the oldest event of each socket, so that a client with many requests doesn't delay the others.
     std::vector<ReceivedEvent> TakeOldestEvents() {
         std::lock_guard guard(m_lock);
         std::vector<ReceivedEvent> events;
-        for (auto& [socket, queue] : m_events) {
+        for (auto& [socketID, queue] : m_events) {
             events.push_back(std::move(queue.front()));
             queue.pop_front();
         }
@@ -98,7 +98,7 @@ CPeerServer::~CPeerServer() {
     for (auto& [id, peer] : m_peers) peer->Close();
 }
 
-SocketHandler CPeerServer::Acceptor() const {
+SocketAcceptor CPeerServer::Acceptor() const {
     return [inbox = m_inbox](const std::string&, std::unique_ptr<WebSocket> socket) {
         const SocketId id = socket->Id();
         inbox->Add({id, {}, std::move(socket)});
@@ -106,27 +106,27 @@ SocketHandler CPeerServer::Acceptor() const {
     };
 }
 
-CPeer* CPeerServer::PeerOf(SocketId socket) {
+CPeer* CPeerServer::PeerOf(SocketId socketID) {
     for (auto& [id, peer] : m_peers)
-        if (peer->m_socket && peer->m_socket->Id() == socket) return peer.get();
+        if (peer->m_socket && peer->m_socket->Id() == socketID) return peer.get();
     return nullptr;
 }
-void CPeerServer::Report(const std::exception& failure) {
+void CPeerServer::ReportException(const std::exception& failure) {
     if (ExceptionHandler) ExceptionHandler(failure);
 }
 
 bool CPeerServer::HandleOldestEvents() {
     std::vector<Inbox::ReceivedEvent> events = m_inbox->TakeOldestEvents();
-    for (auto& [socket, message, openedSocket] : events) try {
+    for (auto& [socketID, message, openedSocket] : events) try {
             if (openedSocket)
-                m_unauthenticated.emplace(socket, PendingSocket{std::move(openedSocket), DateTime::SteadyNow()});
+                m_pendingSockets.emplace(socketID, PendingSocket{std::move(openedSocket), DateTime::SteadyNow()});
             else if (message.empty())
-                Disconnect(socket);
+                Disconnect(socketID);
             else
-                OnMessage(socket, message);
+                OnMessage(socketID, message);
         } catch (const std::exception& failure) {
-            Report(failure);
-            Disconnect(socket);  // no real client sends such messages, and many would delay the other players
+            ReportException(failure);
+            Disconnect(socketID);  // no real client sends such messages, and many would delay the other players
         }
     return !events.empty();
 }
@@ -136,18 +136,18 @@ void CPeerServer::Update() {
     while (HandleOldestEvents() && std::chrono::steady_clock::now() < end) {
     }
     const DateTime now = DateTime::SteadyNow();
-    std::erase_if(m_unauthenticated, [&](const auto& entry) {
+    std::erase_if(m_pendingSockets, [&](const auto& entry) {
         return now - entry.second.openTime > TimeSpan::OfSeconds(AUTHENTICATION_SECONDS);
     });
     std::vector<std::shared_ptr<CPeer>> departedPeers;
     for (auto& [id, peer] : m_peers) {
         if (peer->State() == EPeerState::Connected) {
             std::vector<MessagePtr> resendList;
-            bool isForcedOffline;
+            bool mustGoOffline;
             EProtocolID unansweredID;
-            peer->_CheckSendingMessages(resendList, isForcedOffline, unansweredID);
+            peer->_CheckSendingMessages(resendList, mustGoOffline, unansweredID);
             for (const MessagePtr& message : resendList) peer->Write(*message);
-            if (isForcedOffline) peer->SetSocket(nullptr);
+            if (mustGoOffline) peer->SetSocket(nullptr);
         } else if (peer->State() != EPeerState::Offline ||
                    now - peer->m_offlineSince > TimeSpan::OfSeconds(m_options.timeOutReConnectSec))
             departedPeers.push_back(peer);
@@ -160,10 +160,10 @@ void CPeerServer::Update() {
 
 void CPeerServer::CutConnections() {
     for (auto& [id, peer] : m_peers) peer->SetSocket(nullptr);
-    m_unauthenticated.clear();
+    m_pendingSockets.clear();
 }
 
-CPeer& CPeerServer::Join(std::function<void(const CMessage&)> sendToClient) {
+CPeer& CPeerServer::AddLocalClient(std::function<void(const CMessage&)> sendToClient) {
     const auto peer =
         std::make_shared<CPeer>(EPeerID(++m_lastPeerID), ECryptographicKeySize::KS256,
                                 CCryptographicKey(ECryptographicKeySize::KS256).PublicKey(), m_options.reSendCnt);
@@ -178,24 +178,24 @@ void CPeerServer::Receive(CPeer& peer, const CMessage& message) try {
     const auto sharedPeer = m_peers.at(peer.PeerID());  // keeps the peer alive
     if (RecvMessageHandler) RecvMessageHandler(peer, message);
 } catch (const std::exception& failure) {
-    Report(failure);
+    ReportException(failure);
 }
 
-void CPeerServer::Disconnect(SocketId socket) {
-    m_unauthenticated.erase(socket);
-    if (CPeer* peer = PeerOf(socket)) peer->SetSocket(nullptr);
+void CPeerServer::Disconnect(SocketId socketID) {
+    m_pendingSockets.erase(socketID);
+    if (CPeer* peer = PeerOf(socketID)) peer->SetSocket(nullptr);
 }
 
-void CPeerServer::OnMessage(SocketId socket, ByteView bytes) {
-    const auto pendingSocket = m_unauthenticated.find(socket);
-    CPeer* peer = pendingSocket == m_unauthenticated.end() ? PeerOf(socket) : nullptr;
-    if (pendingSocket == m_unauthenticated.end() && !peer) return;  // disconnected
+void CPeerServer::OnMessage(SocketId socketID, ByteView bytes) {
+    const auto pendingSocket = m_pendingSockets.find(socketID);
+    CPeer* peer = pendingSocket == m_pendingSockets.end() ? PeerOf(socketID) : nullptr;
+    if (pendingSocket == m_pendingSockets.end() && !peer) return;  // disconnected
     const auto message = std::make_shared<CMessage>(bytes);
     if (IsSystemProtocol(message->ProtocolID()) && message->Option() != CMessage::EOption::None)
         throw InvalidProtocol(message->ProtocolID());  // these are never compressed or encrypted
     if (!peer) {
         if (message->ProtocolID() != C2SSystemProtocol::AuthReq) return;  // must authenticate first
-        if (const auto request = message->ToProtocolData<CPData_Auth>({})) OnAuth(socket, *request);
+        if (const auto request = message->ToProtocolData<CPData_Auth>({})) OnAuth(socketID, *request);
     } else if (message->ProtocolID() == C2SSystemProtocol::AuthReq) {
         return;  // has already authenticated
     } else if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
@@ -222,13 +222,13 @@ void CPeerServer::OnMessage(SocketId socket, ByteView bytes) {
             if (RecvMessageHandler) RecvMessageHandler(*peer, innerMessage);
         };
         for (const MessagePtr& nextMessage : peer->_ProcessableRecvMessages(message))
-            Unpack(*nextMessage, deliver, [&](const std::exception& failure) { Report(failure); });
+            UnpackAndDeliver(*nextMessage, deliver, [&](const std::exception& failure) { ReportException(failure); });
     }
 }
 
-void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
-    const auto pendingSocket = m_unauthenticated.find(socket);
-    if (pendingSocket == m_unauthenticated.end()) return;  // already authenticated or dropped
+void CPeerServer::OnAuth(SocketId socketID, const CPData_Auth& request) {
+    const auto pendingSocket = m_pendingSockets.find(socketID);
+    if (pendingSocket == m_pendingSockets.end()) return;  // already authenticated or dropped
     CPData_ResultAuth answer;
     auto previousPeer = m_peers.find(request.PrevPeerID);
     answer.IsReConnect = previousPeer != m_peers.end() && previousPeer->second->SessionID() == request.PrevSessionID &&
@@ -244,14 +244,14 @@ void CPeerServer::OnAuth(SocketId socket, const CPData_Auth& request) {
         answer.OpponentPublicKey = peer->m_CryptoKey.PublicKey();
     }
     peer->SetSocket(std::move(pendingSocket->second.socket));
-    m_unauthenticated.erase(pendingSocket);
+    m_pendingSockets.erase(pendingSocket);
     answer.SessionID = peer->SessionID();
     answer.PeerID = peer->PeerID();
     answer.TimeOutReConnectSec = m_options.timeOutReConnectSec;
     answer.PingIntervalSec = m_options.pingIntervalSec;
     answer.IsUtcServerTime = true;
     answer.EnableBulkSend = m_options.enableBulkSend;
-    answer.MaxProtocolLength = m_options.maxProtocolLength;
+    answer.MaxProtocolLength = m_options.maxMessageKilobytes;
     answer.ServerTime = DateTime::SteadyNow();
     answer.ReSendCnt = m_options.reSendCnt;
     peer->SendProtocol(answer);

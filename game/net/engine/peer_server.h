@@ -47,7 +47,7 @@ public:
     struct Options {
         int32_t timeOutReConnectSec = 30, pingIntervalSec = 5, reSendCnt = 5;
         bool enableBulkSend = false;
-        uint8_t maxProtocolLength = 8;  // in units of 1024 bytes
+        uint8_t maxMessageKilobytes = 8;  // in units of 1024 bytes
         // Limit for messages from one client, of which many arrive together after an outage. Further ones are dropped;
         // the client sends them again later, unless they are UNRESENDABLE.
         RateLimit rateLimit{100, 1000};
@@ -58,13 +58,13 @@ public:
 
     // Returns the function that a web server calls for each new socket. It uses only the inbox, so it may outlive this
     // object on the socket's thread.
-    SocketHandler Acceptor() const;
+    SocketAcceptor Acceptor() const;
     void Update();          // delivers and resends messages, ends abandoned sessions
     void CutConnections();  // simulates a network failure: the sessions wait for their clients
 
     // Adds a client in this process, without a socket. `sendToClient` is called at once with each message for it. Pass
     // its own messages to Receive. Encrypted messages use the peer's shared key. CPeer::Close removes the client.
-    CPeer& Join(std::function<void(const CMessage&)> sendToClient);
+    CPeer& AddLocalClient(std::function<void(const CMessage&)> sendToClient);
     void Receive(CPeer& peer, const CMessage& message);
 
     std::function<void(CPeer&)> JoinHandler, LeaveHandler;
@@ -73,12 +73,12 @@ public:
 
 private:
     class Inbox;
-    bool HandleOldestEvents();                        // false if nothing has arrived
-    void OnMessage(SocketId socket, ByteView bytes);  // throws if the client breaks the protocol
-    void Disconnect(SocketId socket);
-    void OnAuth(SocketId socket, const CPData_Auth& request);
-    CPeer* PeerOf(SocketId socket);
-    void Report(const std::exception& failure);
+    bool HandleOldestEvents();                          // false if nothing has arrived
+    void OnMessage(SocketId socketID, ByteView bytes);  // throws if the client breaks the protocol
+    void Disconnect(SocketId socketID);
+    void OnAuth(SocketId socketID, const CPData_Auth& request);
+    CPeer* PeerOf(SocketId socketID);
+    void ReportException(const std::exception& failure);
 
     Options m_options;
     std::shared_ptr<Inbox> m_inbox;
@@ -86,7 +86,7 @@ private:
         std::shared_ptr<WebSocket> socket;
         DateTime openTime;
     };
-    std::map<SocketId, PendingSocket> m_unauthenticated;
+    std::map<SocketId, PendingSocket> m_pendingSockets;
     std::map<EPeerID, std::shared_ptr<CPeer>> m_peers;
     int32_t m_lastPeerID = 0;
 };

@@ -41,10 +41,10 @@ struct ProtocolName {
 
 // PROTOCOLS(C2SSystemProtocol, (AuthReq, 100), ...) declares the ids of one direction as C2SSystemProtocol::AuthReq,
 // and the names that logs show.
-#define PROTOCOLS(Definer, ...)                                                          \
-    struct Definer {                                                                     \
+#define PROTOCOLS(Group, ...)                                                            \
+    struct Group {                                                                       \
         EACH(PROTOCOL_ID_, __VA_ARGS__)                                                  \
-        static constexpr const char* DefinerName = #Definer;                             \
+        static constexpr const char* GroupName = #Group;                                 \
         static constexpr ProtocolName Protocols[] = {EACH(PROTOCOL_NAME_, __VA_ARGS__)}; \
     };
 #define PROTOCOL_ID_(protocol) PROTOCOL_ID_OF_ protocol

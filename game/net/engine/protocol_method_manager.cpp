@@ -31,34 +31,34 @@ struct Registry {
         auto at = m_DicProtocolName.find(id);
         return at == m_DicProtocolName.end() ? "" : at->second;
     }
-    void AddDefiner(const ProtocolDefiner& definer);
+    void AddProtocolGroup(const ProtocolGroup& group);
     using IsSystem = Flag<struct IsSystemTag>;
-    static constexpr IsSystem SYSTEM = true, CONTENTS = false;
+    static constexpr IsSystem SYSTEM = true, GAME = false;
     void AddMethods(const std::vector<ProtocolModule::Methods>& handlerLists, IsSystem isSystem);
 };
 // s_registry is replaced as a whole, since the socket's threads may read it while the main thread registers again.
-std::mutex s_lock;
+std::mutex s_registryLock;
 std::shared_ptr<const Registry> s_registry = std::make_shared<const Registry>();
 std::shared_ptr<const Registry> GetRegistry() {
-    std::lock_guard guard(s_lock);
+    std::lock_guard guard(s_registryLock);
     return s_registry;
 }
 void ReplaceRegistry(std::shared_ptr<const Registry> registry) {
-    std::lock_guard guard(s_lock);
+    std::lock_guard guard(s_registryLock);
     s_registry.swap(registry);
 }
 
 const ProtocolModule& ConnectionModule() {
     static const ProtocolModule connectionModule{
-        {DefinerOf<C2SSystemProtocol>(), DefinerOf<S2CSystemProtocol>(), DefinerOf<BulkProtocol>()},
+        {ProtocolGroupOf<C2SSystemProtocol>(), ProtocolGroupOf<S2CSystemProtocol>(), ProtocolGroupOf<BulkProtocol>()},
         {CBulkProtocolMethod::Methods()},
         {NetClient::CNetClient::SystemMethods()}};
     return connectionModule;
 }
 
-void Registry::AddDefiner(const ProtocolDefiner& definer) {
-    for (const ProtocolName& protocol : definer.protocols) {
-        const std::string name = Format("{0}.{1}", definer.name, protocol.name);
+void Registry::AddProtocolGroup(const ProtocolGroup& group) {
+    for (const ProtocolName& protocol : group.protocols) {
+        const std::string name = Format("{0}.{1}", group.name, protocol.name);
         if (m_DicProtocolName.contains(protocol.id))
             throw DataError(Format("Duplicate ProtocolID - ID : {0} Name : {1}", int32_t(protocol.id), name));
         if (protocol.isUnReSendable) m_UnReSendableProtocolIDs.insert(protocol.id);
@@ -89,22 +89,22 @@ bool CProtocolMethodManager::Initialize(const ProtocolModule* ExternalAssembly, 
     auto registry = std::make_shared<Registry>();
     const std::initializer_list<const ProtocolModule*> modules = {ExternalAssembly, &ConnectionModule()};
     for (const ProtocolModule* module : modules)
-        for (const ProtocolDefiner& definer : module->definers) registry->AddDefiner(definer);
+        for (const ProtocolGroup& group : module->protocolGroups) registry->AddProtocolGroup(group);
     for (const ProtocolModule* module : modules) registry->AddMethods(module->systemHandlers, Registry::SYSTEM);
-    for (const ProtocolModule* module : modules) registry->AddMethods(module->contentsHandlers, Registry::CONTENTS);
+    for (const ProtocolModule* module : modules) registry->AddMethods(module->gameHandlers, Registry::GAME);
     ReplaceRegistry(std::move(registry));
     return true;
 } catch (const std::exception& e) {
     errorString = e.what();
     return false;
 }
-bool CProtocolMethodManager::DefineNames(const ProtocolModule& module, std::string& errorString) try {
+bool CProtocolMethodManager::RegisterNames(const ProtocolModule& module, std::string& errorString) try {
     errorString.clear();
     auto registry = std::make_shared<Registry>(*GetRegistry());
     registry->m_DicProtocolName.clear();
     registry->m_UnReSendableProtocolIDs.clear();
     for (const ProtocolModule* source : {&module, &ConnectionModule()})
-        for (const ProtocolDefiner& definer : source->definers) registry->AddDefiner(definer);
+        for (const ProtocolGroup& group : source->protocolGroups) registry->AddProtocolGroup(group);
     ReplaceRegistry(std::move(registry));
     return true;
 } catch (const std::exception& e) {

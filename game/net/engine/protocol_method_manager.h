@@ -26,8 +26,8 @@ public:
 
 private:
     class AnyReceiver;
-    using Operation = void (AnyReceiver::*)();
-    Operation m_operation = nullptr;
+    using Method = void (AnyReceiver::*)();
+    Method m_method = nullptr;
     const std::type_info* m_receiverType = nullptr;
     void (*m_invoke)(const CProtocolMethodInfo&, void*, const CMessage&, ByteView, bool&) = nullptr;
 
@@ -43,13 +43,13 @@ CProtocolMethodInfo HandlerOf(void (C::*method)(const R&)) {
     CProtocolMethodInfo info;
     info.ProtocolID = R::DeclaredID;
     info.m_receiverType = &typeid(C);
-    info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
+    info.m_method = std::bit_cast<CProtocolMethodInfo::Method>(method);
     info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage& message, ByteView key,
                        bool& isHandled) {
         R record;
         message.ToProtocolData(key, &record, PlanOf<R>());
         isHandled = true;
-        (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)(const R&)>(self.m_operation))(record);
+        (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)(const R&)>(self.m_method))(record);
     };
     return info;
 }
@@ -58,28 +58,28 @@ CProtocolMethodInfo HandlerOf(EProtocolID id, void (C::*method)()) {
     CProtocolMethodInfo info;
     info.ProtocolID = id;
     info.m_receiverType = &typeid(C);
-    info.m_operation = std::bit_cast<CProtocolMethodInfo::Operation>(method);
+    info.m_method = std::bit_cast<CProtocolMethodInfo::Method>(method);
     info.m_invoke = [](const CProtocolMethodInfo& self, void* receiver, const CMessage&, ByteView, bool& isHandled) {
         isHandled = true;
-        (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)()>(self.m_operation))();
+        (static_cast<C*>(receiver)->*std::bit_cast<void (C::*)()>(self.m_method))();
     };
     return info;
 }
 
-struct ProtocolDefiner {
+struct ProtocolGroup {
     const char* name;
     std::span<const ProtocolName> protocols;
 };
 template <class D>
-constexpr ProtocolDefiner DefinerOf() {
-    return {D::DefinerName, D::Protocols};
+constexpr ProtocolGroup ProtocolGroupOf() {
+    return {D::GroupName, D::Protocols};
 }
 
 // Message ids declared by a part of the program, and the handlers of each class that receives messages.
 struct ProtocolModule {
     using Methods = std::vector<CProtocolMethodInfo>;
-    std::vector<ProtocolDefiner> definers;
-    std::vector<Methods> contentsHandlers, systemHandlers;
+    std::vector<ProtocolGroup> protocolGroups;
+    std::vector<Methods> gameHandlers, systemHandlers;
 };
 
 class CProtocolMethodManager {
@@ -88,7 +88,7 @@ public:
     // the reason, and the previous registration stays valid.
     static bool Initialize(const ProtocolModule* ExternalAssembly, std::string& errorString);
     // Registers message names without handlers, for a server. Existing handlers stay registered.
-    static bool DefineNames(const ProtocolModule& module, std::string& errorString);
+    static bool RegisterNames(const ProtocolModule& module, std::string& errorString);
 
     static std::optional<CProtocolMethodInfo> FindProtocolMethodInfo(EProtocolID id);
     static bool IsDefinedProtocol(EProtocolID id);

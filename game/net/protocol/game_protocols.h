@@ -5,8 +5,8 @@
 #include "game/net/protocol/lobby_messages.h"
 
 inline ProtocolModule GameProtocols() {
-    return {
-        {DefinerOf<C2LSProtocol>(), DefinerOf<LS2CProtocol>(), DefinerOf<C2BSProtocol>(), DefinerOf<BS2CProtocol>()},
-        {},
-        {}};
+    return {{ProtocolGroupOf<C2LSProtocol>(), ProtocolGroupOf<LS2CProtocol>(), ProtocolGroupOf<C2BSProtocol>(),
+             ProtocolGroupOf<BS2CProtocol>()},
+            {},
+            {}};
 }

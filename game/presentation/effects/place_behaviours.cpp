@@ -107,7 +107,7 @@ void RotationObjectFromDistance::OnFrame() {
 }
 
 void ScaleObjectFromDistance::OnFrame() {
-    FitScreen();
+    FitToScreen();
     if (!targetTransform) return;
     const float targetDistance = isParentTarget ? distance(-targetTransform->LocalPosition(), _localPosition())
                                                 : distance(targetTransform->Position(), _position());
@@ -116,7 +116,7 @@ void ScaleObjectFromDistance::OnFrame() {
     Host()->SetLocalScale({m_fittedScale.x * scale, m_fittedScale.y * scale, m_fittedScale.z});
 }
 
-void ScaleObjectFromDistance::FitScreen() {
+void ScaleObjectFromDistance::FitToScreen() {
     const int width = Screen::Width(), height = Screen::Height();
     if (width < 1 || height < 1 || (width == m_screenWidth && height == m_screenHeight)) return;
     if (m_screenWidth == 0) m_defaultScale = Host()->LocalScale();

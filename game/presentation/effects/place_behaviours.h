@@ -130,7 +130,7 @@ protected:
     void OnFrame() override;
 
 private:
-    void FitScreen();
+    void FitToScreen();
     Vector3 m_defaultScale, m_fittedScale{1, 1, 1};
     int m_screenWidth = 0, m_screenHeight = 0;  // screen size that the scale was adapted to
 };

@@ -46,7 +46,7 @@ AudioClipManager::Sources AudioClipManager::AddSources(const char* name, int cou
 
 // -- banks
 
-AudioClipManager::SoundInfo* AudioClipManager::Find(std::string_view key) {
+AudioClipManager::SoundInfo* AudioClipManager::FindBank(std::string_view key) {
     const auto found = dictArraySounds.find(Lower(key));
     return found == dictArraySounds.end() ? nullptr : &soundInfos[found->second];
 }
@@ -64,21 +64,21 @@ static bool HasSound(const AudioClipManager::SoundInfo& bank, int index) {
 }
 
 Ref<AudioClip> AudioClipManager::Get(std::string_view key, int index) {
-    SoundInfo* bank = Instance().Find(key);
+    SoundInfo* bank = Instance().FindBank(key);
     if (!bank) return {};
     if (!HasSound(*bank, index) && !bank->sounds.empty()) index = bank->random.GetNumber();
     return HasSound(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
 }
 
 Ref<AudioClip> AudioClipManager::GetOverlap(std::string_view key, int index) {
-    SoundInfo* bank = Instance().Find(key);
+    SoundInfo* bank = Instance().FindBank(key);
     if (!bank) return {};
     if (!HasSound(*bank, index)) index = Random::Int(0, int(bank->sounds.size()));
     return HasSound(*bank, index) ? bank->sounds[size_t(index)] : nullptr;
 }
 
 const std::vector<Ref<AudioClip>>* AudioClipManager::GetArray(std::string_view key) {
-    const SoundInfo* bank = Instance().Find(key);
+    const SoundInfo* bank = Instance().FindBank(key);
     return bank ? &bank->sounds : nullptr;
 }
 
@@ -129,14 +129,14 @@ void AudioClipManager::VolumeUpdate(const Ref<AudioSource>& source, float toVolu
     Start(CoVolumeUpdate(source, toVolume, seconds, std::move(callback)));
 }
 
-Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second,
+Routine AudioClipManager::CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float seconds,
                                          Callback<Ref<AudioSource>> callback) {
     if (!source) co_return;
     const double startTime = WorldClock().now;
     const float from = source->volume;
     const int playCount = m_playCounts[source];
     for (float rate = 0; rate < 1;) {
-        rate = second > 0 ? std::clamp(float(WorldClock().now - startTime) / second, 0.f, 1.f) : 1;
+        rate = seconds > 0 ? std::clamp(float(WorldClock().now - startTime) / seconds, 0.f, 1.f) : 1;
         if (m_playCounts[source] == playCount) source->volume = Lerp(from, toVolume, rate);
         if (rate < 1) co_await NextFrame();
     }

@@ -80,9 +80,9 @@ protected:
     void OnWake() override;
 
 private:
-    SoundInfo* Find(std::string_view key);
+    SoundInfo* FindBank(std::string_view key);
     Sources AddSources(const char* name, int count);
-    Routine CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float second, Callback<Ref<AudioSource>> callback);
+    Routine CoVolumeUpdate(Ref<AudioSource> source, float toVolume, float seconds, Callback<Ref<AudioSource>> callback);
     Routine CoWaitForFinish(float time, Callback<> callback);
 
     std::unordered_map<std::string, std::unordered_map<std::string, Ref<AudioClip>>> dictSounds;

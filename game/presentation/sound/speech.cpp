@@ -11,8 +11,9 @@ static constexpr double RIDER_PAUSE = 0.5, REMARK_PAUSE = 8;  // seconds from a 
 static constexpr std::string_view ANNOUNCER_BANKS[] = {
     "VOX_INTRO", "VOX_MATCHING", "VOX_SUDDENDEATH", "VOX_FINISH",   "VOX_FINISHHIM",  "VOX_WIN",
     "VOX_LOSE",  "VOX_COMMON",   "VOX_COUNT_DOWN",  "VOX_TUTORIAL", "VOX_COMBO_KILL", "VOX_COMBO_KILL_SP"};
-static constexpr std::string_view KILL_LINES[] = {"VOX_KILL", "VOX_KILL_SP", "VOX_KILL_ASSIST", "VOX_KILL_ASSIST_SP"};
-static constexpr std::string_view REMARKS[] = {
+static constexpr std::string_view KILL_LINE_BANKS[] = {"VOX_KILL", "VOX_KILL_SP", "VOX_KILL_ASSIST",
+                                                       "VOX_KILL_ASSIST_SP"};
+static constexpr std::string_view REMARK_BANKS[] = {
     "VOX_RELOAD",          "VOX_HIT_PC",          "VOX_HIT_PC_SP", "VOX_HIT_NPC_PHASE_1",
     "VOX_HIT_NPC_PHASE_2", "VOX_HIT_NPC_PHASE_3", "VOX_SHOT_HEAD", "VOX_SHOT_HEAD_SP",
     "VOX_SMASH",           "VOX_REGEN_NPC",       "VOX_DIE"};
@@ -27,10 +28,10 @@ static bool IsRiderBank(std::string_view bank) {
     return !bank.empty() && std::ranges::count(ANNOUNCER_BANKS, bank) == 0;
 }
 
-template <class IsStopped>
-static void StopLines(IsStopped isBankStopped) {
+template <class MustStop>
+static void StopLines(MustStop mustStop) {
     for (const Ref<AudioSource>& source : World::Current().All<AudioSource>(HIDDEN_TOO))
-        if (source->IsPlaying() && isBankStopped(BankOf(source->clip))) source->Stop();
+        if (source->IsPlaying() && mustStop(BankOf(source->clip))) source->Stop();
 }
 static void SilenceRiders() { StopLines(IsRiderBank); }
 
@@ -47,9 +48,9 @@ bool Speech::TryBegin(const Ref<AudioClip>& clip) {
     }
     const auto isOneOf = [bank](const auto& banks) { return std::ranges::count(banks, bank) > 0; };
     if (now < m_announcerEndTime + ANNOUNCER_PAUSE) return false;
-    if (isOneOf(KILL_LINES))
+    if (isOneOf(KILL_LINE_BANKS))
         SilenceRiders();  // so that the victim's cry doesn't drown the line
-    else if (now < m_riderEndTime + RIDER_PAUSE || (isOneOf(REMARKS) && now < m_nextRemarkTime))
+    else if (now < m_riderEndTime + RIDER_PAUSE || (isOneOf(REMARK_BANKS) && now < m_nextRemarkTime))
         return false;
     m_riderEndTime = endTime;
     m_nextRemarkTime = endTime + REMARK_PAUSE;

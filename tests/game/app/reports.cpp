@@ -43,8 +43,8 @@ TEST_F(ExceptionReports, AreSentOncePerDistinctException) {
     ASSERT_TRUE(Until([&] { return count("5(Launch*Review*") == 1; }));
     const std::string version = "__" + ClientVersion::GetServerVersion(ClientVersion::CurrServer) + "__0";
 
-    const auto fail = [] { LogExceptions([] { throw std::runtime_error("a wheel came off"); }); };
-    for (int i = 0; i < 3; ++i) fail();
+    const auto causeException = [] { LogExceptions([] { throw std::runtime_error("a wheel came off"); }); };
+    for (int i = 0; i < 3; ++i) causeException();
     handler.HandleException("first", "a(b)", ELog::Exception);
     handler.HandleException("second", "a b ", ELog::Exception);
     handler.HandleException("a warning", "c", ELog::Warning);

@@ -34,7 +34,7 @@ protected:
         DataFolders::Use(BuiltContent::Folder(), device.folder);
         Settings::Use("settings/practice.json");
         StartServer();
-        services = &Services::UseLocal();
+        services = &Services::UseNewLocalServices();
         CompleteTutorial();
         Begin();
     }

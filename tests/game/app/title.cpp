@@ -70,8 +70,8 @@ TEST_F(Title, OffersARetryWithoutNetwork) {
 }
 
 TEST_F(Title, ShowsTheRemainingMaintenanceTimeAndQuits) {
-    server->checkOverrides["ErrorCode"] = "101";
-    server->checkOverrides["RemainMaintenanceSec"] = "3660";
+    server->resourceCheckOverrides["ErrorCode"] = "101";
+    server->resourceCheckOverrides["RemainMaintenanceSec"] = "3660";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonServerMaintenance", Texts::Translate("Hour_Text", 1, 1)));
@@ -80,14 +80,15 @@ TEST_F(Title, ShowsTheRemainingMaintenanceTimeAndQuits) {
 }
 
 TEST_F(Title, ContinuesWhenMaintenanceIsOver) {
-    server->checkOverrides["ErrorCode"] = "101";
+    server->resourceCheckOverrides["ErrorCode"] = "101";
     world->LoadScene("title");
     EXPECT_TRUE(UntilScene("main"));
 }
 
 TEST_F(Title, OpensTheStoreForAForcedUpdate) {
-    server->checkOverrides["MarketURL"] = "https://127.0.0.1/store";
-    server->checkOverrides["RemainMaintenanceSec"] = "600";  // ignored: a forced update has priority over maintenance
+    server->resourceCheckOverrides["MarketURL"] = "https://127.0.0.1/store";
+    server->resourceCheckOverrides["RemainMaintenanceSec"] =
+        "600";  // ignored: a forced update has priority over maintenance
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("ForceUpdateApp_Label"));
@@ -97,7 +98,7 @@ TEST_F(Title, OpensTheStoreForAForcedUpdate) {
     TapNotice("m_CenterOkBtn");
     EXPECT_EQ(std::ranges::count(services->calls, "handset.OpenAddress https://127.0.0.1/store"), 1);
 
-    server->checkOverrides["MarketURL"] = "mailto:somebody";  // not a web page
+    server->resourceCheckOverrides["MarketURL"] = "mailto:somebody";  // not a web page
     ASSERT_TRUE(UntilNotice());
     TapNotice("m_btnClose");
     ASSERT_TRUE(UntilNotice());
@@ -130,19 +131,19 @@ TEST_F(Title, ReportsASilentLobbyServer) {
 }
 
 TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
-    server->checkOverrides["ServerURL"] = "wss://127.0.0.1:1/lobby";
+    server->resourceCheckOverrides["ServerURL"] = "wss://127.0.0.1:1/lobby";
     world->LoadScene("title");
     ASSERT_TRUE(Until([&] { return bool(Notice()); }, 15)) << "sooner than for a silent server";
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
-    server->checkOverrides.clear();
+    server->resourceCheckOverrides.clear();
     TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
 }
 
 TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
     const std::string downloadAddress = Format("https://127.0.0.1:{0}/download/", port.number);
-    server->checkOverrides["LocalFileName"] = downloadAddress + "5.zip";  // a missing text package is no error
-    server->checkOverrides["RefsFileName"] = downloadAddress + "5.refs";
+    server->resourceCheckOverrides["LocalFileName"] = downloadAddress + "5.zip";  // a missing text package is no error
+    server->resourceCheckOverrides["RefsFileName"] = downloadAddress + "5.refs";
     world->LoadScene("title");
     ASSERT_TRUE(UntilNotice());
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
@@ -159,20 +160,21 @@ TEST_F(Title, ReportsAndRepeatsFailedDownloads) {
 }
 
 TEST_F(Title, KeepsRunningDuringASlowResourceCheck) {
-    server->checkDelaySeconds = 60;
-    server->checkOverrides["RemainMaintenanceSec"] = "600";  // the delayed answer announces maintenance
+    server->resourceCheckDelaySeconds = 60;
+    server->resourceCheckOverrides["RemainMaintenanceSec"] = "600";  // the delayed answer announces maintenance
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
     for (int frames = 0; frames < 20; ++frames) Step(0.0001f);
     EXPECT_FALSE(Notice());
-    server->checkDelaySeconds = 0;
+    server->resourceCheckDelaySeconds = 0;
     ASSERT_TRUE(UntilNotice());
     EXPECT_NE(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
 }
 
 TEST_F(Title, ReportsAStalledDownload) {
     const SilentServer silentServer;
-    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", silentServer.number);
+    server->resourceCheckOverrides["RefsFileName"] =
+        Format("https://127.0.0.1:{0}/2000000001.refs", silentServer.number);
     world->LoadScene("title");
     ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
     PassTime(29);
@@ -201,8 +203,9 @@ TEST_F(Title, UsesDownloadedTablesEvenIfTheDiskIsFull) {
             return HttpResponse{{}, 200, package};
         },
         {});
-    server->checkOverrides["RefsFileName"] = Format("https://127.0.0.1:{0}/2000000001.refs", newerServer.Port());
-    server->checkOverrides["ResourceVersion"] = "2000000001";
+    server->resourceCheckOverrides["RefsFileName"] =
+        Format("https://127.0.0.1:{0}/2000000001.refs", newerServer.Port());
+    server->resourceCheckOverrides["ResourceVersion"] = "2000000001";
     const FullDisk fullDisk(package.size() - 1);
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
@@ -221,8 +224,8 @@ TEST_F(Title, ReplacesAnOutdatedBundleListWhileTheGameRuns) {
         },
         {});
     const std::string address = Format("https://127.0.0.1:{0}", newerServer.Port());
-    server->checkOverrides["AvFileName"] = address + "/2000000001.av";
-    server->checkOverrides["BaseAssetURL"] = address;
+    server->resourceCheckOverrides["AvFileName"] = address + "/2000000001.av";
+    server->resourceCheckOverrides["BaseAssetURL"] = address;
     AssetManager& assets = AssetManager::Instance();
     assets.OnListOutdated();
     EXPECT_TRUE(Until([&] { return assets.GetAssetVersion("hovercraft") == 5; }));
@@ -260,10 +263,10 @@ TEST_F(Title, DownloadsNothingAtTheSecondStart) {
     ASSERT_GT(textVersion, 1);
     const std::string unreachableAddress = "https://127.0.0.1:1",
                       list = std::to_string(VersionManager::Instance().GetAssetFileVersion());
-    server->checkOverrides["BaseAssetURL"] = unreachableAddress;
-    server->checkOverrides["RefsFileName"] = unreachableAddress + "/" + ClientVersion::ResFileName() + ".refs";
-    server->checkOverrides["AvFileName"] = unreachableAddress + "/" + list + ".av";
-    server->checkOverrides["LocalFileName"] = unreachableAddress + "/" + std::to_string(textVersion) + ".zip";
+    server->resourceCheckOverrides["BaseAssetURL"] = unreachableAddress;
+    server->resourceCheckOverrides["RefsFileName"] = unreachableAddress + "/" + ClientVersion::ResFileName() + ".refs";
+    server->resourceCheckOverrides["AvFileName"] = unreachableAddress + "/" + list + ".av";
+    server->resourceCheckOverrides["LocalFileName"] = unreachableAddress + "/" + std::to_string(textVersion) + ".zip";
     Restart();
     ASSERT_TRUE(start());
     EXPECT_EQ(LocalVersionChecker::GetLocalVersion(), textVersion);

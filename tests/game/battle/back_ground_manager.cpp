@@ -28,7 +28,7 @@ protected:
     }
     ~Scenery() override { AssetManager::Reset(); }
 
-    std::string BuildGround(int arena) {
+    std::string BuildGroundAndGetName(int arena) {
         const RoutineHandle creation = scenery->Start("ground", scenery->CreateGround(arena));
         MainThreadQueue::RunUntil(
             [&] {
@@ -46,22 +46,22 @@ protected:
 }  // namespace
 
 TEST_F(Scenery, GroundIsChosenByBattleIDAfterTheFirstBattle) {
-    EXPECT_EQ(BuildGround(101), "desert_sand");
+    EXPECT_EQ(BuildGroundAndGetName(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
-    const std::string ground = BuildGround(101);
+    const std::string ground = BuildGroundAndGetName(101);
     EXPECT_EQ(ground, SeededRandom(0).NextBelow(2) ? "desert_asphalt" : "desert_sand");
-    EXPECT_EQ(BuildGround(101), ground);
-    EXPECT_EQ(BuildGround(999), "BG_Western_A_Sample");
+    EXPECT_EQ(BuildGroundAndGetName(101), ground);
+    EXPECT_EQ(BuildGroundAndGetName(999), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
 TEST_F(Scenery, ShowsADefaultGroundIfTheArenaIsNotDownloaded) {
-    EXPECT_EQ(BuildGround(103), "BG_Western_A_Sample");
+    EXPECT_EQ(BuildGroundAndGetName(103), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());
 }
 
 TEST_F(Scenery, MovesFasterInTheLastThirtySeconds) {
-    BuildGround(999);
+    BuildGroundAndGetName(999);
     CircleBackground& ring = *scenery->Host()->Below<CircleBackground>();
     const Ref<Object> ground = ring.m_bgObjects.at(0).m_trans;
     ring.m_bgObjects[0].m_speed = 10;

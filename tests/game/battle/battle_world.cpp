@@ -33,19 +33,19 @@ using CommonDefine::eCombatType;
 static constexpr int64_t ME = 7;
 
 BattleWorld::BattleWorld(const Gear& ownGear, const Gear& enemyGear, ETeam side) {
-    Begin(ME, side);
-    Join(ME, side, ownGear);
-    Join(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, enemyGear);
+    ConnectToBattle(ME, side);
+    AddToPlayerList(ME, side, ownGear);
+    AddToPlayerList(ME + 1, QueltoNetwork::Instance().ENEMY_TEAM, enemyGear);
     m_lastPID = ME + 1;
     CreateBattle();
     BeginPlay();
 }
 
 BattleWorld::BattleWorld(int32_t arena, const std::vector<Gear>& ownTeam, const std::vector<Gear>& enemyTeam) {
-    Begin(ME, ETeam::A, arena);
+    ConnectToBattle(ME, ETeam::A, arena);
     m_lastPID = ME - 1;
-    for (const Gear& gear : ownTeam) Join(++m_lastPID, ETeam::A, gear);
-    for (const Gear& gear : enemyTeam) Join(++m_lastPID, ETeam::B, gear);
+    for (const Gear& gear : ownTeam) AddToPlayerList(++m_lastPID, ETeam::A, gear);
+    for (const Gear& gear : enemyTeam) AddToPlayerList(++m_lastPID, ETeam::B, gear);
     CreateBattle();
     BeginPlay();
 }
@@ -57,8 +57,8 @@ BattleWorld::BattleWorld(const std::string& recordingName)
         const auto joinMessage = entry.message.ToProtocolData<CPData_NotifyJoinedBattlePlayerInfo>(line->key);
         if (!joinMessage) continue;
         const auto& players = joinMessage->JoinedBattlePlayerInfos;
-        Begin(recording.playerPID,
-              std::ranges::find(players, recording.playerPID, &CJoinedBattlePlayerInfo::PlayerPID)->Team);
+        ConnectToBattle(recording.playerPID,
+                        std::ranges::find(players, recording.playerPID, &CJoinedBattlePlayerInfo::PlayerPID)->Team);
         QueltoNetwork::Instance().PlayerList = players;
         break;
     }
@@ -66,7 +66,7 @@ BattleWorld::BattleWorld(const std::string& recordingName)
     BeginPlay();
 }
 
-void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
+void BattleWorld::ConnectToBattle(int64_t pid, ETeam side, int32_t arena) {
     Interface::Attach(*world);
     AddInstalledBundles(Folder(), device.folder);
     AddDownloadableBundles(Folder());
@@ -80,16 +80,16 @@ void BattleWorld::Begin(int64_t pid, ETeam side, int32_t arena) {
 }
 
 // Adds a player to the server's list. The player has the starting items, except where `gear` replaces them.
-void BattleWorld::Join(int64_t pid, ETeam side, const Gear& gear) {
+void BattleWorld::AddToPlayerList(int64_t pid, ETeam side, const Gear& gear) {
     std::vector<CBattleEquipInfo> standardItems = QueltoNetwork::CreateDummyEquipInfos({});
     std::vector<CEquipInfo> equips;
     for (const CBattleEquipInfo& info : standardItems)
         equips.push_back({.ID = info.ID, .Type = info.Type, .Slot = info.Slot, .Level = 1, .Count = 20});
     const CRefWeapon* weapon = DataManager::GetRefWeapon(gear.weapon);
-    const EWeaponType kind = weapon ? EWeaponType(weapon->WeaponType) : EWeaponType::Main;
-    const EEquipSlot slot = kind == EWeaponType::Throw        ? EEquipSlot::ThrowWeapon
-                            : kind == EWeaponType::Consumable ? EEquipSlot::Consumable
-                                                              : EEquipSlot::Weapon1;
+    const EWeaponType weaponType = weapon ? EWeaponType(weapon->WeaponType) : EWeaponType::Main;
+    const EEquipSlot slot = weaponType == EWeaponType::Throw        ? EEquipSlot::ThrowWeapon
+                            : weaponType == EWeaponType::Consumable ? EEquipSlot::Consumable
+                                                                    : EEquipSlot::Weapon1;
     for (CEquipInfo& equip : equips) {
         if (equip.Slot == slot) equip.ID = gear.weapon, equip.Level = gear.level;
         if (equip.Slot == EEquipSlot::Vehicle) equip.ID = gear.vehicle;
@@ -147,7 +147,7 @@ void BattleWorld::BeginPlay() {
 }
 
 NetworkPlayer& BattleWorld::AddPlayer(ETeam side, const Gear& gear) {
-    Join(++m_lastPID, side, gear);
+    AddToPlayerList(++m_lastPID, side, gear);
     GameManager& battle = Battle();
     const bool isMate = side == QueltoNetwork::Instance().TEAM;
     const RoutineHandle creation =

@@ -18,7 +18,7 @@
 #include "ui/testing.h"
 
 struct Gear {
-    int32_t weapon = CROSSBOW, level = 1, vehicle = BUGGY;  // a held weapon is put into the first slot
+    int32_t weapon = CROSSBOW, level = 1, vehicle = BUGGY;  // a thrown weapon gets the slot for thrown ones
 };
 
 class BattleWorld : public BuiltContent, public LobbyWorld {
@@ -58,8 +58,8 @@ public:
     TouchSimulator touch;
 
 private:
-    void Begin(int64_t pid, ETeam side, int32_t arena = 101);
-    void Join(int64_t pid, ETeam side, const Gear& gear);
+    void ConnectToBattle(int64_t pid, ETeam side, int32_t arena = 101);
+    void AddToPlayerList(int64_t pid, ETeam side, const Gear& gear);
     void CreateBattle();
     void BeginPlay();
     int64_t m_lastPID = 0;

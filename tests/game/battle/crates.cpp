@@ -12,7 +12,8 @@ protected:
     SupplyBox& Box(int index) { return *arena.battle.GetSupplyBoxes().at(size_t(index)); }
     int CountFlyingCoins() {
         int flyingCoins = 0;
-        for (const Ref<VehicleCoin>& coin : arena.battle.crates.m_listVehicleCoin) flyingCoins += coin->_activeSelf();
+        for (const Ref<VehicleCoin>& coin : arena.battle.boxesAndCoins.m_listVehicleCoin)
+            flyingCoins += coin->_activeSelf();
         return flyingCoins;
     }
     ArenaWorld arena;

@@ -32,17 +32,18 @@ protected:
                                                 .FireWeaponLevel = 1,
                                                 .HitPID = to.ID});
     }
-    using IsOwn = Flag<struct IsOwnTag>;
-    static constexpr IsOwn OWN = true;  // the player's effect on the enemy; false: the enemy's effect on the player
+    using ByPlayer = Flag<struct ByPlayerTag>;
+    static constexpr ByPlayer BY_PLAYER =
+        true;  // the player's effect on the enemy; false: the enemy's effect on the player
     // An effect with functions that deliver the server's messages for its beginning and its end.
-    Interruption Effect(const std::string& name, EEffectType type, int32_t weapon, IsOwn isOwn = false) {
-        const auto send = [=, this](EEffectAction action) {
+    Interruption Effect(const std::string& name, EEffectType type, int32_t weapon, ByPlayer isByPlayer = false) {
+        const auto deliveryOf = [=, this](EEffectAction action) {
             return [=, this] {
-                const Ref<NetworkPlayer> from = isOwn ? battle.me : battle.enemy;
-                DeliverEffect(type, action, weapon, *from, isOwn ? *battle.enemy : *battle.me);
+                const Ref<NetworkPlayer> from = isByPlayer ? battle.me : battle.enemy;
+                DeliverEffect(type, action, weapon, *from, isByPlayer ? *battle.enemy : *battle.me);
             };
         };
-        return {name, send(EEffectAction::Invoke), send(EEffectAction::Release)};
+        return {name, deliveryOf(EEffectAction::Invoke), deliveryOf(EEffectAction::Release)};
     }
     std::vector<Interruption> AllInterruptions() {
         const auto doNothing = [] {};
@@ -54,7 +55,7 @@ protected:
                  battle.Hold(0.8f);  // behind the shield, the touch steers the vehicle
              },
              [this] {
-                 battle.Battle().ReloadShield(GameManager::AUTO_CHANGE);
+                 battle.Battle().ReloadShield(GameManager::WITH_LOWERING);
                  battle.Release();
              }},
             {"side step", [this] { Vehicle().PlayMoveImmediateAvoid(40, 60, 1); }, doNothing},
@@ -64,7 +65,7 @@ protected:
             Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE),
             Effect("thunder", EEffectType::MakeElectricShock, MJOLLNIR),
             Effect("pull", EEffectType::InPull, HARPOON),
-            Effect("own harpoon", EEffectType::InPull, HARPOON, OWN),
+            Effect("own harpoon", EEffectType::InPull, HARPOON, BY_PLAYER),
             {"death",
              [this] {
                  battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
@@ -140,7 +141,7 @@ TEST_F(VehicleDrivesOn, BackToItsLaneSoonAfterAHarpoonReleasesIt) {
 
 TEST_F(VehicleDrivesOn, AfterLosingItsHarpoonedVictimToATeammate) {
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
-    Effect("own harpoon", EEffectType::InPull, HARPOON, OWN).begin();
+    Effect("own harpoon", EEffectType::InPull, HARPOON, BY_PLAYER).begin();
     battle.Run(0.5f);
     EXPECT_EQ(battle.me->State(), eState::PULL);
     DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);

@@ -54,22 +54,25 @@ TEST_F(Effects, AreIgnoredIfTheAttackersWeaponIsMissing) {
 
 TEST(ForcedWeaponChange, RestoresThePreviousWeaponAtItsEnd) {
     BattleWorld battle;
-    const auto idOf = [&](CommonDefine::eCombatType slot) { return battle.enemy->m_weaponList[size_t(slot)]->ID(); };
+    const auto weaponIDIn = [&](CommonDefine::eCombatType slot) {
+        return battle.enemy->m_weaponList[size_t(slot)]->ID();
+    };
     using enum CommonDefine::eCombatType;
     for (const auto& [oldSlot, forcedSlot] : {std::pair(WEAPON_1, WEAPON_2), {WEAPON_2, WEAPON_1}}) {
-        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = idOf(oldSlot)});
+        battle.Deliver(
+            CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weaponIDIn(oldSlot)});
         battle.Run(0.5f);
         CPData_NotifyEffectEvent changeEvent{.Action = EEffectAction::Invoke,
                                              .Type = EEffectType::ChangeWeapon,
-                                             .Value1 = idOf(forcedSlot),
+                                             .Value1 = weaponIDIn(forcedSlot),
                                              .FirePID = battle.enemy->ID};
         battle.Deliver(changeEvent);
         battle.Run(0.5f);
-        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(forcedSlot));
+        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), weaponIDIn(forcedSlot));
         changeEvent.Action = EEffectAction::Release;
         battle.Deliver(changeEvent);
         battle.Run(0.5f);
-        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), idOf(oldSlot));
+        EXPECT_EQ(battle.enemy->CurrWeapon()->ID(), weaponIDIn(oldSlot));
     }
 }
 
@@ -98,7 +101,7 @@ TEST(Bomb, ReportsAHitForEachEnemyInRange) {
     moveBeside(nearEnemy, radius * 0.8f);
     moveBeside(farEnemy, -radius * 1.3f);
     battle.Run(3);
-    const auto explode = [&](int64_t id) {
+    const auto victimsOfExplosion = [&](int64_t id) {
         CPData_NotifyEffectEvent bombEvent{.ID = 5,
                                            .Action = EEffectAction::Invoke,
                                            .Type = EEffectType::EquipBomb,
@@ -120,8 +123,8 @@ TEST(Bomb, ReportsAHitForEachEnemyInRange) {
         }
         return victims;
     };
-    EXPECT_EQ(explode(5), (std::set{battle.enemy->ID, nearEnemy.ID}));
-    EXPECT_EQ(explode(6), std::set<int64_t>()) << "nobody placed this one";
+    EXPECT_EQ(victimsOfExplosion(5), (std::set{battle.enemy->ID, nearEnemy.ID}));
+    EXPECT_EQ(victimsOfExplosion(6), std::set<int64_t>()) << "nobody placed this one";
 }
 
 }  // namespace

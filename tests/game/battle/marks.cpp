@@ -40,11 +40,11 @@ struct EffectWorld : BattleWorld {
                                          .HitEquipID = BUGGY,
                                          .HitY = 15});
     }
-    void Box(ESupplyBoxEffectType type, bool on) {
+    void Box(ESupplyBoxEffectType type, bool isOn) {
         Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = victim->ID,
                                                  .ID = 1,
                                                  .EffectType = type,
-                                                 .ExpireTime = on ? now + TimeSpan::OfSeconds(5) : DateTime{}});
+                                                 .ExpireTime = isOn ? now + TimeSpan::OfSeconds(5) : DateTime{}});
     }
     void Die() {
         Deliver(CPData_NotifyDamageInfo{.AttackerPID = attacker->ID,
@@ -60,21 +60,21 @@ struct EffectWorld : BattleWorld {
         PanelIngameProfile::Instance().EnemyRegen(enemy->ID);  // hides the enemy's health bar at once
     }
     static bool IsDust(const Object& object) {  // such objects are ignored, since they depend on the ground
-        for (const Object* at = &object; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->ParentPointer())
             if (Lower(at->name).find("dust") != std::string::npos) return true;
         return false;
     }
     static std::string ShadingOf(const Renderer& renderer) {
         std::string shadingText;
-        const auto add = [&](const ShaderValues* values) {
+        const auto addTextures = [&](const ShaderValues* values) {
             const ShaderValues::Entry* cutoff = values ? values->Find("_Cutoff") : nullptr;
             if (!values || (cutoff && cutoff->value.x >= 1)) return;  // the effect's texture is invisible
             for (const ShaderValues::Entry& entry : values->entries)
                 if (entry.hasTexture && entry.texture) shadingText += " " + entry.texture->name;
         };
         for (const Ref<Material>& material : renderer.materials)
-            if (material) shadingText += " " + material->shader, add(&material->values);
-        add(renderer.FindOverrides(-1));
+            if (material) shadingText += " " + material->shader, addTextures(&material->values);
+        addTextures(renderer.FindOverrides(-1));
         return shadingText;
     }
     // Lists what the victim, the camera and the display show, and all looping sounds.
@@ -108,13 +108,13 @@ struct EffectCase {
     bool isHidden = false;  // not shown to the local player, because it would hide the target
 };
 EffectCase Effect(const char* name, EEffectType type, int32_t weapon, Hidden isHidden = false) {
-    const auto toggle = [=](EffectWorld& w, bool on) {
-        w.DeliverEffect(type, on ? EEffectAction::Invoke : EEffectAction::Release, weapon);
+    const auto toggle = [=](EffectWorld& w, bool isOn) {
+        w.DeliverEffect(type, isOn ? EEffectAction::Invoke : EEffectAction::Release, weapon);
     };
     return {name, toggle, isHidden};
 }
 EffectCase Box(const char* name, ESupplyBoxEffectType type) {
-    return {name, [=](EffectWorld& w, bool on) { w.Box(type, on); }};
+    return {name, [=](EffectWorld& w, bool isOn) { w.Box(type, isOn); }};
 }
 const EffectCase EFFECT_CASES[] = {
     Effect("pull", EEffectType::InPull, HARPOON),
@@ -125,11 +125,11 @@ const EffectCase EFFECT_CASES[] = {
     Box("super power", ESupplyBoxEffectType::SuperPower),
     Box("invincible", ESupplyBoxEffectType::Invincible),
     {"shield",
-     [](EffectWorld& w, bool on) {
+     [](EffectWorld& w, bool isOn) {
          if (w.victim == w.enemy)
-             return w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = on});
+             return w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = isOn});
          const Ref<Object> button = w.Battle().PanelIngameUI()->buttons.m_shieldObject->Host();
-         if (on)
+         if (isOn)
              w.touch.Hold(button);
          else
              w.touch.Release();
@@ -160,7 +160,7 @@ TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
 // The winners must look the same whether or not they had an effect.
 TEST(StatusEffects, DisappearWhenTheMatchEnds) {
     for (const bool isOnMe : {true, false}) {
-        const auto lookAtTheEnd = [&](const EffectCase* effect) {
+        const auto finalLook = [&](const EffectCase* effect) {
             EffectWorld world(isOnMe);
             if (effect) effect->toggle(world, true);
             world.Run(0.5f);
@@ -171,10 +171,10 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
             world.Run(4);  // less than the 5 s of a supply box's effect
             return world.Appearance();
         };
-        const std::string lookWithoutEffect = lookAtTheEnd(nullptr);
+        const std::string lookWithoutEffect = finalLook(nullptr);
         for (const EffectCase& effect : EFFECT_CASES) {
             SCOPED_TRACE(std::string(effect.name) + (isOnMe ? " on me" : " on the enemy"));
-            EXPECT_EQ(lookAtTheEnd(&effect), lookWithoutEffect);
+            EXPECT_EQ(finalLook(&effect), lookWithoutEffect);
         }
     }
 }

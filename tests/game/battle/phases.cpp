@@ -26,15 +26,15 @@ protected:
     // Whether the server's list of players contains the local player.
     using PlayerListed = Flag<struct PlayerListedTag>;
     static constexpr PlayerListed PLAYER_NOT_LISTED = false;
-    void Begin(ETeam ownTeam, PlayerListed isPlayerListed = true) {
+    void EnterMatch(ETeam ownTeam, PlayerListed isPlayerListed = true) {
         const ETeam otherTeam = ownTeam == ETeam::A ? ETeam::B : ETeam::A;
         std::vector<CJoinedBattlePlayerInfo> players = {Player(31, ownTeam, 1)};
         if (isPlayerListed) players.push_back(Player(7, ownTeam, 99));  // a seat that no team has
         players.push_back(Player(32, otherTeam, 2));
         players.push_back(Player(32, otherTeam, 3));  // listed twice
-        Begin(ownTeam, players);
+        EnterMatch(ownTeam, players);
     }
-    void Begin(ETeam ownTeam, const std::vector<CJoinedBattlePlayerInfo>& players) {
+    void EnterMatch(ETeam ownTeam, const std::vector<CJoinedBattlePlayerInfo>& players) {
         home.AddInstalledBundles();
         home.LogIn();
         AccountManager::Instance().SelectedArenaID = 101;
@@ -78,7 +78,7 @@ protected:
 };
 
 TEST_F(Match, PlayerTakesUpAWeaponThatLoadsAfterTheStart) {
-    Begin(ETeam::A);
+    EnterMatch(ETeam::A);
     ASSERT_TRUE(UntilReady());
     const GameManager& battle = GameManager::Instance();
     WeaponSystem& weapons = *battle.hands.m_weaponSystem;
@@ -92,7 +92,7 @@ TEST_F(Match, PlayerTakesUpAWeaponThatLoadsAfterTheStart) {
 }
 
 TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
-    Begin(ETeam::B);
+    EnterMatch(ETeam::B);
     ASSERT_TRUE(UntilPlay());
     GameManager& battle = GameManager::Instance();
     ASSERT_TRUE(battle.Player);
@@ -129,9 +129,9 @@ TEST_F(Match, ListsAllSixPlayersWhileLoading) {
         player.FacebookFirstName = name;
         return player;
     };
-    Begin(ETeam::B, {playerNamed(900001, ETeam::A, 1, "Ruth"), playerNamed(31, ETeam::B, 1, ""),
-                     playerNamed(900002, ETeam::B, 2, "Dora"), playerNamed(900003, ETeam::A, 2, ""),
-                     playerNamed(7, ETeam::B, 3, "Nugget"), playerNamed(32, ETeam::A, 3, "")});
+    EnterMatch(ETeam::B, {playerNamed(900001, ETeam::A, 1, "Ruth"), playerNamed(31, ETeam::B, 1, ""),
+                          playerNamed(900002, ETeam::B, 2, "Dora"), playerNamed(900003, ETeam::A, 2, ""),
+                          playerNamed(7, ETeam::B, 3, "Nugget"), playerNamed(32, ETeam::A, 3, "")});
     const auto botName = [](int32_t id) { return DataManager::GetRefAIProfile(id)->Name; };
     const Ref<PanelIngameIntro> list = PrefabManager::Get<PanelIngameIntro>();
     const auto namesIn = [](const std::vector<Ref<Object>>& rows) {
@@ -157,7 +157,7 @@ TEST_F(Match, ListsAllSixPlayersWhileLoading) {
 }
 
 TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
-    Begin(ETeam::A, PLAYER_NOT_LISTED);
+    EnterMatch(ETeam::A, PLAYER_NOT_LISTED);
     const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
     ASSERT_TRUE(Until([&] { return notice->IsActive(); }));
     home.Run(1);
@@ -174,7 +174,7 @@ TEST_F(Match, CanEndDuringTheIntro) {
     const std::function<bool()> moments[] = {[] { return true; }, hasTeammates, isReadySent, isReadyShown};
     for (const auto& moment : moments) {
         home.Take(C2BSProtocol::NotifyCompleteReadyToStartBattleField);  // left over from the previous match
-        Begin(ETeam::A);
+        EnterMatch(ETeam::A);
         home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + TimeSpan::OfSeconds(3)});
         ASSERT_TRUE(Until(moment));
         home.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});

@@ -43,10 +43,10 @@ TEST_F(ServerMessages, AboutHealingDoNotEndSpawnProtection) {
     DeliverState(11, EBattlePlayerState::Rebirth, 600);
     DeliverState(11, EBattlePlayerState::Battle, 700);
     EXPECT_TRUE(enemy->IsInvincibility());
-    enemy->SetInvincibility(true, NetworkPlayer::OF_BOX);
+    enemy->SetInvincibility(true, NetworkPlayer::FROM_BOX);
     DeliverState(11, EBattlePlayerState::Battle, 700);
     EXPECT_TRUE(enemy->IsInvincibility());  // still protected by the supply box
-    enemy->SetInvincibility(false, NetworkPlayer::OF_BOX);
+    enemy->SetInvincibility(false, NetworkPlayer::FROM_BOX);
     EXPECT_FALSE(enemy->IsInvincibility());
 }
 
@@ -81,7 +81,7 @@ TEST(Hits, ShowThePlayerWhichPartWasHit) {
             marks += std::ranges::any_of(root->AllBelow<Widget>(ONLY_SHOWN),
                                          [&](const Ref<Widget>& widget) {
                                              const Object* at = widget->Host();
-                                             while (at && at->name != name) at = at->Owner();
+                                             while (at && at->name != name) at = at->ParentPointer();
                                              return at && widget->DrawnAlpha() > 0;
                                          })
                          ? "x"

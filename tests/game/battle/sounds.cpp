@@ -42,8 +42,8 @@ struct SoundWorld : BattleWorld {
             for (const auto& bank : AudioClipManager::Instance().soundInfos)
                 for (size_t i = 0; i < bank.sounds.size(); ++i) {
                     if (!bank.sounds[i] || !playingClips.contains(&*bank.sounds[i])) continue;
-                    const bool isRandom = bank.name != "VOX_COMMON" && bank.name != "VOX_COUNT_DOWN";
-                    soundNames.insert(bank.name + (isRandom ? "" : std::to_string(i)));
+                    const bool hasRandomClips = bank.name != "VOX_COMMON" && bank.name != "VOX_COUNT_DOWN";
+                    soundNames.insert(bank.name + (hasRandomClips ? "" : std::to_string(i)));
                 }
             Run(0.1f);
         }
@@ -56,7 +56,7 @@ struct SoundWorld : BattleWorld {
 
 const struct {
     const char* name;
-    std::function<void(SoundWorld&)> happen;
+    std::function<void(SoundWorld&)> trigger;
     const char* expectedSounds;
 } CASES[] = {
     {"nothing", [](SoundWorld&) {}, ""},
@@ -107,7 +107,7 @@ const struct {
 TEST(BattleEvents, PlayTheExpectedSounds) {
     for (const auto& test : CASES) {
         SoundWorld world;
-        test.happen(world);
+        test.trigger(world);
         const std::string soundNames = world.RecordSounds(7);
         EXPECT_TRUE(std::regex_match(soundNames, std::regex(test.expectedSounds))) << test.name << ": " << soundNames;
     }

@@ -17,7 +17,7 @@ protected:
     }
     ~ReplayedMatches() override { OnLog.Clear(); }
 
-    std::string ReplayToEnd() {
+    std::string ReplayAndDescribe() {
         BattleWorld battle(GetParam() + std::string(".txt"));
         std::map<int64_t, CBattlePlayerStateInfo> states;
         CPData_NotifyBattleFieldScoreInfo score;
@@ -46,8 +46,8 @@ protected:
 };
 
 TEST_P(ReplayedMatches, EndWithTheHealthAndScoreSentByTheServer) {
-    const std::string end = ReplayToEnd();
-    EXPECT_EQ(ReplayToEnd(), end);
+    const std::string end = ReplayAndDescribe();
+    EXPECT_EQ(ReplayAndDescribe(), end);
     EXPECT_EQ(errors, "");
 }
 

@@ -22,7 +22,7 @@ constexpr int32_t UNKNOWN_VEHICLE = 5999999;  // not in the tables
 // While this exists, a vehicle's model can't be loaded.
 struct MissingModel {
     explicit MissingModel(int32_t vehicle)
-        : name(ChangeRow(DataManager::GetRefVehicle(vehicle)).VehicleAssetID),
+        : name(MutableRow(DataManager::GetRefVehicle(vehicle)).VehicleAssetID),
           oldName(std::exchange(name, "nowhere^nowhere")) {}
     ~MissingModel() { name = oldName; }
     std::string& name;
@@ -31,8 +31,8 @@ struct MissingModel {
 
 TEST(TeamCreation, ReplacesAMissingVehicleModel) {
     BattleWorld battle;
-    const MissingModel missingRex(REX);
-    for (const int32_t vehicle : {REX, UNKNOWN_VEHICLE}) {
+    const MissingModel missingRex(REX_VEHICLE);
+    for (const int32_t vehicle : {REX_VEHICLE, UNKNOWN_VEHICLE}) {
         SCOPED_TRACE(vehicle);
         const NetworkPlayer& player = battle.AddPlayer(ETeam::B, {.vehicle = vehicle});
         ASSERT_TRUE(player.Vehicle);

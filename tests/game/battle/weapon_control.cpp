@@ -105,7 +105,7 @@ TEST(WeaponControl, AxeHasAFullCrosshairAfterAShotgun) {
 
 // If a touch begins during a shot and lasts longer, it turns the view by its whole distance afterwards.
 TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
-    const auto turnDuringShot = [](float pause) {
+    const auto turnDuringShot = [](float pauseSeconds) {
         BattleWorld battle;
         EXPECT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
         const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
@@ -113,12 +113,12 @@ TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
         battle.touch.Touch(middle);
         battle.Run(1);
         battle.touch.Release();
-        battle.Run(pause);
+        battle.Run(pauseSeconds);
         const float oldYaw = yaw();
         battle.touch.Touch(middle);
         battle.touch.MoveTo(middle + Vector2(Screen::Width() * 0.02f, 0));
         battle.Run(0.2f);
-        if (pause < 1) {
+        if (pauseSeconds < 1) {
             EXPECT_NEAR(yaw(), oldYaw, 0.5f) << "the camera doesn't turn during a shot";
         }
         battle.Run(1.5f);
@@ -180,7 +180,7 @@ TEST(ShieldInTheHand, IsLoweredEvenIfThePreviousWeaponIsUsedUp) {
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::SHIELD));
     battle.Battle().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3)->UsingLimitCount(0);
     battle.Run(0.5f);
-    battle.Battle().ReloadShield(GameManager::AUTO_CHANGE);
+    battle.Battle().ReloadShield(GameManager::WITH_LOWERING);
     EXPECT_FALSE(battle.me->IsShield);
     EXPECT_EQ(battle.Battle().hands.m_weaponSystem->CurrWeaponIndex(), eCombatType::WEAPON_1);
 }
@@ -219,9 +219,9 @@ TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
 
 TEST(WeaponControl, EmptiesTheHandWhenNoWeaponIsUsable) {
     BattleWorld battle;
-    const auto allowWeapons = [&](bool on) {
+    const auto allowWeapons = [&](bool areUsable) {
         for (const eCombatType slot : {eCombatType::WEAPON_1, eCombatType::WEAPON_2, eCombatType::WEAPON_3})
-            battle.Battle().hands.m_weaponSystem->GetWeapon(slot)->NotUse(!on);
+            battle.Battle().hands.m_weaponSystem->GetWeapon(slot)->NotUse(!areUsable);
         battle.Run(3);
     };
     allowWeapons(false);

@@ -14,9 +14,9 @@ namespace {
 
 class RegionLatencyTest : public testing::Test {
 protected:
-    ~RegionLatencyTest() override { regions->Stop(); }
+    ~RegionLatencyTest() override { regionLatency->Stop(); }
     int32_t LatencyOf(const std::string& region) {
-        const auto latencies = regions->Latencies();
+        const auto latencies = regionLatency->Latencies();
         const int32_t* latency = latencies.Find(region);
         return latency ? *latency : -1;
     }
@@ -26,38 +26,39 @@ protected:
         std::atomic<int> failures = 0, successes = 0;
     };
     std::shared_ptr<Count> count = std::make_shared<Count>();  // a measurement may outlive the test
-    std::shared_ptr<RegionLatency> regions = std::make_shared<RegionLatency>(
+    std::shared_ptr<RegionLatency> regionLatency = std::make_shared<RegionLatency>(
         RegionLatency::Loggers{[count = count](const std::exception&) { ++count->failures; },
                                [count = count](const std::string&) { ++count->successes; }});
 };
 
 TEST_F(RegionLatencyTest, AFailingRegionDoesNotAffectOthers) {
-    regions->SetAddresses({{"US", "https://127.0.0.1:1/"}, {"EU", "file:///etc/hostname"}});
+    regionLatency->SetAddresses({{"US", "https://127.0.0.1:1/"}, {"EU", "file:///etc/hostname"}});
     EXPECT_EQ(LatencyOf("EU"), CRegionLatencyInfo::Unknown);
-    regions->Start();
+    regionLatency->Start();
     ASSERT_TRUE(WaitUntil([&] { return count->successes == 1; }));
     EXPECT_EQ(count->failures, 1);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
     const int32_t latency = LatencyOf("EU");
     EXPECT_LT(latency, CRegionLatencyInfo::Unknown);
 
-    regions->SetAddresses({{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, without the region US
+    regionLatency->SetAddresses(
+        {{"EU", "file:///none"}, {"AS", "file:///none"}});  // another lobby, without the region US
     EXPECT_EQ(LatencyOf("EU"), latency);
     EXPECT_EQ(LatencyOf("US"), CRegionLatencyInfo::Unknown);
-    regions->Stop();
-    regions->Start();  // measures at once, as after a battle
+    regionLatency->Stop();
+    regionLatency->Start();  // measures at once, as after a battle
     EXPECT_TRUE(WaitUntil([&] { return count->failures == 4; }));
     EXPECT_EQ(LatencyOf("EU"), latency);
 }
 
 TEST_F(RegionLatencyTest, ASilentRegionDoesNotDelayOthers) {
     const SilentServer silentServer;
-    regions->SetAddresses(
+    regionLatency->SetAddresses(
         {{"EU", "file:///etc/hostname"}, {"US", "http://127.0.0.1:" + std::to_string(silentServer.number) + "/"}});
-    regions->Start();
+    regionLatency->Start();
     ASSERT_TRUE(WaitUntil([&] { return count->successes == 1; }));
-    regions->SetAddresses({{"AS", "file:///none"}});
-    EXPECT_EQ(regions->Latencies().size(), 3u);
+    regionLatency->SetAddresses({{"AS", "file:///none"}});
+    EXPECT_EQ(regionLatency->Latencies().size(), 3u);
     EXPECT_EQ(count->failures, 0);  // the request to the silent region is still running
     EXPECT_TRUE(WaitUntil([&] { return count->failures == 1; }));
 }

@@ -112,7 +112,7 @@ namespace {
 TEST_F(AssetLoaders, LoadTheAssetsOfScriptData) {
     AddBundle("a", {Picture("1"), Picture("2")});
     const Bytes pixel = FromBase64(PIXEL);
-    AddBuiltIn("Texture/own", ToText(pixel), "texture");
+    AddBuiltInResource("Texture/own", ToText(pixel), "texture");
     const Ref<Object> root = Object::Create("model");
     const Ref<AssetBundleEtcData> script = root->Add<AssetBundleEtcData>();
     script->objLists = {root};

@@ -15,7 +15,7 @@ namespace {
 
 TEST(AssetNames, AreSplitIntoBundleAndResource) {
     const struct {
-        const char *name, *bundle, *resource, *base;
+        const char *name, *bundle, *resource, *baseBundle;
     } cases[] = {{"IconWeapon^Sword", "iconweapon", "Sword", ""},
                  {"Pack@Sword", "pack@sword", "Sword", "pack"},
                  {"Sound01", "sound01", "Sound01", ""},
@@ -25,7 +25,7 @@ TEST(AssetNames, AreSplitIntoBundleAndResource) {
         const std::optional<AssetName> name = AssetManager::GetBundleNames(test.name);
         ASSERT_TRUE(name) << test.name;
         EXPECT_EQ(name->bundle + "|" + name->resource + "|" + name->base,
-                  std::string(test.bundle) + "|" + test.resource + "|" + test.base);
+                  std::string(test.bundle) + "|" + test.resource + "|" + test.baseBundle);
     }
     for (const char* name : {"abc^", "^abc", "@x", "x@", ""}) EXPECT_FALSE(AssetManager::GetBundleNames(name)) << name;
     EXPECT_EQ(AssetManager::GetBundleFileName("Pack@Sword"), "pack@sword");
@@ -41,7 +41,7 @@ TEST_F(AssetDelivery, SendsAPlaceholderUntilThePictureIsLoaded) {
     Assets().GetImage("IconWeapon^Bow", Recorder(), SaveFlag::Global, AssetDefines::AssetObjectEnum::None);
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(std::exchange(answers, ""), "placeholder IconWeapon^Sword!;Sword;Bow;");
-    EXPECT_EQ(TakeRequests(), "/1/iconweapon.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/1/iconweapon.bundle ");
     Assets().GetImage("IconWeapon^Sword", Recorder(), SaveFlag::Global, QueltoAssetEnum::IconWeapon);
     EXPECT_EQ(answers, "IconWeapon^Sword;");
 }
@@ -54,31 +54,36 @@ TEST_F(AssetDelivery, SupportsEachKindOfAsset) {
     AddBundle("noise", {{"horn", "sound", ToOgg(std::vector<float>(24000), 1, 48000)}});
     AddBundle("place", {Text("place", "scene", "- here\n")});
     auto& assets = Assets();
-    const auto note = [this](const char* what, bool isValid) { answers += what + std::string(isValid ? ";" : "!;"); };
+    const auto recordAnswer = [this](const char* what, bool isValid) {
+        answers += what + std::string(isValid ? ";" : "!;");
+    };
     assets.GetGameObject("things^model",
                          {nullptr,
                           [&](bool isDefault, const std::string&, Ref<Object> model) {
-                              note(isDefault ? "helm" : "model",
-                                   model && model->name == (isDefault ? "Helm01" : "model"));
+                              recordAnswer(isDefault ? "helm" : "model",
+                                           model && model->name == (isDefault ? "Helm01" : "model"));
                           }},
                          SaveFlag::Global, QueltoAssetEnum::Helmet, AssetManager::WITH_SCRIPTS);
-    assets.LoadAni("things^move", SaveFlag::Global, {nullptr, [&](Ref<Clip> clip) { note("clip", bool(clip)); }});
+    assets.LoadAni("things^move", SaveFlag::Global,
+                   {nullptr, [&](Ref<Clip> clip) { recordAnswer("clip", bool(clip)); }});
     assets.LoadScriptInfo("things^words", SaveFlag::Global,
-                          {nullptr, [&](const std::string& text) { note("text", text == "hello"); }}, ASYNC,
+                          {nullptr, [&](const std::string& text) { recordAnswer("text", text == "hello"); }}, ASYNC,
                           AssetManager::IN_TURN, {});
     assets.LoadMaterial(
         "things^skin", SaveFlag::Global,
-        {nullptr, [&](bool, const std::string&, Ref<Material> material) { note("material", bool(material)); }}, ASYNC,
-        AssetManager::IN_TURN, {});
+        {nullptr, [&](bool, const std::string&, Ref<Material> material) { recordAnswer("material", bool(material)); }},
+        ASYNC, AssetManager::IN_TURN, {});
     assets.LoadAtlas("things^atlas", SaveFlag::Global,
-                     {nullptr, [&](Ref<Atlas> atlas) { note("atlas", bool(atlas)); }});
+                     {nullptr, [&](Ref<Atlas> atlas) { recordAnswer("atlas", bool(atlas)); }});
     assets.LoadScene(
         "place", SaveFlag::Global,
-        {nullptr, [&](const std::string& name) { note("scene", name == "place" && World::Current().Find("here")); }},
+        {nullptr,
+         [&](const std::string& name) { recordAnswer("scene", name == "place" && World::Current().Find("here")); }},
         ASYNC, AssetManager::IN_TURN, AssetManager::WITHOUT_SCRIPTS, {});
     const auto onSound = [&](Ref<AudioClip> sound) { answers += sound->name + (sound->Length() > 0.4f ? ";" : "!;"); };
     assets.LoadSound("noise^horn", SaveFlag::Global, {nullptr, onSound});
-    assets.LoadSound("things^t", SaveFlag::Global, {nullptr, [&](Ref<AudioClip> sound) { note("no sound", !sound); }});
+    assets.LoadSound("things^t", SaveFlag::Global,
+                     {nullptr, [&](Ref<AudioClip> sound) { recordAnswer("no sound", !sound); }});
     ASSERT_TRUE(UntilLoaded());
     // "things^t" is a picture, so the request for a sound of this name isn't answered.
     EXPECT_EQ(std::exchange(answers, ""), "helm;model;clip;text;material;atlas;scene;horn;");
@@ -108,10 +113,10 @@ TEST_F(AssetDelivery, RetriesABundleThatDiffersFromTheListOnlyOnce) {
     Assets().LoadImage("changed^a", SaveFlag::Global, Recorder());
     ASSERT_TRUE(Until([&] { return noticeCount == 1; }));
     for (int i = 0; i < 400; ++i) Step(0.1f);
-    EXPECT_EQ(TakeRequests(), "/1/changed.bundle /1/changed.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/1/changed.bundle /1/changed.bundle ");
     AddBundle("other", {Picture("b")});  // doesn't change the first bundle's entry
     Step(1);
-    EXPECT_EQ(TakeRequests(), "");
+    EXPECT_EQ(TakeRequestedPaths(), "");
     AddBundle("changed", {Picture("a")}, 2);
     EXPECT_TRUE(Until([&] { return answers == "a;"; }));
     EXPECT_EQ(noticeCount, 1);
@@ -190,7 +195,7 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     AddBundle("two", {Picture("b")});
     Assets().DownLoadBackgroundAssetData({"one", "two", "", "unknown"});
     ASSERT_TRUE(UntilLoaded());
-    EXPECT_EQ(TakeRequests(), "/1/one.bundle /1/two.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/1/one.bundle /1/two.bundle ");
     Assets().DownLoadBackgroundAssetData({"one", "two"});
     ASSERT_TRUE(UntilLoaded());
     AddBundle("two", {Picture("b"), Picture("c")}, 2);
@@ -198,7 +203,7 @@ TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "a;c;");
-    EXPECT_EQ(TakeRequests(), "/2/two.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/2/two.bundle ");
 }
 
 // -- cancelled requests
@@ -207,12 +212,13 @@ TEST_F(AssetDelivery, AllowsCancellingAtAnyMoment) {
     AddBundle("a", {Picture("1"), Picture("2"), Picture("3")});
     AddBundle("b", {Picture("1")});
     const delegateImageLoading other = Recorder();
-    const auto makeCanceller = [this](const char* name, bool onPlaceholder) {  // the callback cancels its own request
+    const auto makeCanceller = [this](const char* name,
+                                      bool cancelsAtPlaceholder) {  // the callback cancels its own request
         auto callback = std::make_shared<delegateImageLoading>();
         *callback = {nullptr,
                      [=, this, self = std::weak_ptr(callback)](bool isDefault, const std::string&, Ref<Texture>) {
                          answers += isDefault ? "placeholder;" : "own;";
-                         if (isDefault == onPlaceholder) Assets().CancelReserve(name, *self.lock());
+                         if (isDefault == cancelsAtPlaceholder) Assets().CancelReserve(name, *self.lock());
                      }};
         return callback;
     };
@@ -295,7 +301,7 @@ TEST_F(AssetDelivery, MergesRequestsForABundleAndStartsWithUrgentOnes) {
     Assets().CancelReserve("b^1", recorders[0]);
     EXPECT_EQ(Assets().GetListBundlesToDownloadFirst().size(), 1u);
     ASSERT_TRUE(UntilLoaded());
-    EXPECT_EQ(TakeRequests(), "/1/c.bundle /1/a.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/1/c.bundle /1/a.bundle ");
 }
 
 TEST_F(AssetDelivery, OneCancelRemovesAllRequestsWithTheSameCallback) {
@@ -350,7 +356,7 @@ TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
                             AssetManager::WITH_SCRIPTS);
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "- tree\n  - leaf\n");
-    EXPECT_EQ(TakeRequests(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/1/pack.bundle /1/pack.bundle /1/pack@tree.bundle ");
 }
 
 TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
@@ -417,15 +423,15 @@ TEST_F(AssetDelivery, DownloadsABundleWhoseShippedCopyIsDamaged) {
     Assets().LoadImage("x^1", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "1;");
-    EXPECT_EQ(TakeRequests(), "/1/x.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/1/x.bundle ");
 }
 
 TEST_F(AssetDelivery, PreloadsTheBundlesListedInTheBuild) {
-    AddBuiltIn("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
+    AddBuiltInResource("preloadasset", "a,true\r\nunknown,true\nb\nc, False \nd,maybe\ne,true\n");
     for (const char* name : {"a", "b", "c", "d", "e"}) AddBundle(name, {Picture("1")});
     Assets().PreloadAssetData();
     ASSERT_TRUE(UntilLoaded());
-    EXPECT_EQ(TakeRequests(), "/1/a.bundle /1/c.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/1/a.bundle /1/c.bundle ");
     EXPECT_TRUE(Assets().GetLoadedData<Texture>("c^1", SaveFlag::None));
 }
 

@@ -13,7 +13,7 @@ static constexpr const char* PIXEL =
 class AssetWorld : public WebWorld {
 protected:
     AssetWorld() {
-        AddBuiltIn("Prefab/Equip/Helm01", "- Helm01\n", "template");
+        AddBuiltInResource("Prefab/Equip/Helm01", "- Helm01\n", "template");
         AssetManager::Reset();
         Assets().SetBaseUrl(Address(""));
     }

@@ -31,17 +31,17 @@ TEST_F(Translations, AreDownloadedOnceIfTheServersVersionDiffers) {
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(TextAfterCheck(""), "Old");
     EXPECT_EQ(TextAfterCheck(Address("/15.zip")), "Old");
-    EXPECT_EQ(TakeRequests(), "");
+    EXPECT_EQ(TakeRequestedPaths(), "");
     EXPECT_EQ(TextAfterCheck("http" + Address("/14.zip").substr(5)), "New");  // always requested with https
-    EXPECT_EQ(TakeRequests(), "/14.zip ");
+    EXPECT_EQ(TakeRequestedPaths(), "/14.zip ");
     EXPECT_EQ(Texts::ImportCsv("Term,English [en]\nVersionInfo,15\nOk,Old\n"), "");
     EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "New");
-    EXPECT_EQ(TakeRequests(), "");
+    EXPECT_EQ(TakeRequestedPaths(), "");
 }
 
 // The server's texts may belong to an older version of the game.
 TEST_F(Translations, UseBuiltInTextsForMissingTerms) {
-    AddBuiltIn("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
+    AddBuiltInResource("Texts", "Term,German [de],English [en]\nOk,Gut,Fine\nMenuShop,Laden,Shop\n");
     Publish("/14.zip", Package("New"));
     EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "New");
     EXPECT_EQ(Texts::Translate("MenuShop"), "Shop");
@@ -59,7 +59,7 @@ TEST_F(Translations, AreNeitherUsedNorSavedWhenDamaged) {
     const Path savedPackage = DataFolders::Get().cache / "14.zip";
     ASSERT_TRUE(Files::Replace(savedPackage, AsBytes("damaged")));
     EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "Old");
-    EXPECT_EQ(TakeRequests(), "/14.zip ");
+    EXPECT_EQ(TakeRequestedPaths(), "/14.zip ");
     EXPECT_FALSE(Files::Exists(savedPackage));
     Publish("/14.zip", AsBytes("no archive"));
     EXPECT_EQ(TextAfterCheck(Address("/14.zip")), "Old");

@@ -12,7 +12,9 @@ protected:
         std::string name;
         bool isSent = false, isCancelled = false;
         int imageCount = 0;
-        void OnImage(bool isDefault, const std::string&, Ref<Texture> image) { test->Record(*this, isDefault, image); }
+        void OnImage(bool isDefault, const std::string&, Ref<Texture> image) {
+            test->OnArrival(*this, isDefault, image);
+        }
         delegateImageLoading Callback() { return {this, &Request::OnImage}; }
     };
 
@@ -46,7 +48,7 @@ protected:
         for (const auto& request : m_requests) request->isCancelled |= request->isSent && request->imageCount == 0;
         Assets().Clear();
     }
-    void Record(Request& request, bool isDefault, const Ref<Texture>& image) {
+    void OnArrival(Request& request, bool isDefault, const Ref<Texture>& image) {
         EXPECT_FALSE(request.isCancelled) << request.name << " arrived after it was cancelled";
         if (!isDefault) {
             EXPECT_TRUE(image) << request.name;

@@ -47,7 +47,9 @@ protected:
         VersionManager::CheckDownLoadVersion();
         Assets().SetBaseUrl(Address(""));
         std::string results;
-        const auto address = [&](int number, const char* kind) { return Address("/" + std::to_string(number) + kind); };
+        const auto address = [&](int number, const char* extension) {
+            return Address("/" + std::to_string(number) + extension);
+        };
         LocalVersionChecker::Instance().CheckLocalizationVersion(address(versions.texts, ".zip"),
                                                                  {nullptr, [&] { results += "texts "; }});
         VersionManager::Instance().LoadResourceData(
@@ -57,7 +59,7 @@ protected:
         EXPECT_TRUE(Until([&] { return std::ranges::count(results, ' ') == 2; }));
         Assets().DownLoadBackgroundAssetData({"desert", "winter"});
         EXPECT_TRUE(UntilLoaded());
-        std::vector<std::string> requestedFiles = Split(TakeRequests(), " ");
+        std::vector<std::string> requestedFiles = Split(TakeRequestedPaths(), " ");
         std::sort(requestedFiles.begin(), requestedFiles.end());
         std::string text = results.find("failed") == results.npos ? "" : "failed";
         for (const std::string& file : requestedFiles) text += file.empty() ? "" : " " + file;

@@ -42,15 +42,15 @@ TEST_F(ResourceFiles, AreDownloadedOnce) {
     Publish("/9.av", AsBytes("nine"));
     EXPECT_EQ(ClientVersion::ResVersion(), 0);
     EXPECT_EQ(LoadFiles(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(TakeRequests(), "/57.refs /9.av ");
+    EXPECT_EQ(TakeRequestedPaths(), "/57.refs /9.av ");
 
     RestartManager();
     EXPECT_EQ(ClientVersion::ResVersion(), 500);
     EXPECT_EQ(LoadFiles(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(TakeRequests(), "");
+    EXPECT_EQ(TakeRequestedPaths(), "");
 
     EXPECT_EQ(LoadFiles(0, Address("/58.refs?a=/1.5"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(TakeRequests(), "/58.refs ");
+    EXPECT_EQ(TakeRequestedPaths(), "/58.refs ");
     EXPECT_EQ(ClientVersion::ResVersion(), 58);  // without a revision, the file's number is the version
     EXPECT_TRUE(Files::Delete(CachePath("58.refs")));
     RestartManager();
@@ -58,7 +58,7 @@ TEST_F(ResourceFiles, AreDownloadedOnce) {
 }
 
 TEST_F(ResourceFiles, DeliverTheShippedAssetListFirst) {
-    AddBuiltIn("Android", "3,8");
+    AddBuiltInResource("Android", "3,8");
     ASSERT_TRUE(Files::Replace(DataFolders::Get().content / "Android/8.av", AsBytes("eight")));
     Publish("/7.av", AsBytes("seven"));
     RestartManager();
@@ -88,7 +88,7 @@ TEST_F(ResourceFiles, AreRetriedAndNeverSavedWhenDamaged) {
     for (const auto& test : cases) {
         RefuseRequests(test.refusals);
         EXPECT_EQ(LoadFiles(500, Address(test.tables), Address(test.list)), test.arrivals);
-        EXPECT_EQ(TakeRequests(), test.requests);
+        EXPECT_EQ(TakeRequestedPaths(), test.requests);
     }
     EXPECT_EQ(Files::List(DataFolders::Get().cache).size(), 2u);
     EXPECT_EQ(ClientVersion::ResFileName(), "57");
@@ -113,7 +113,7 @@ TEST_F(ResourceFiles, AreDownloadedAgainWhenTheSavedCopyIsDamaged) {
     ASSERT_TRUE(Files::Replace(CachePath("57.refs"), ByteView(tables).first(40)));
     ASSERT_TRUE(Files::Replace(CachePath("9.av"), AsBytes("damaged")));
     EXPECT_EQ(LoadFiles(500, Address("/57.refs"), Address("/9.av")), "tables list:nine end");
-    EXPECT_EQ(TakeRequests(), "/57.refs /9.av ");
+    EXPECT_EQ(TakeRequestedPaths(), "/57.refs /9.av ");
     EXPECT_EQ(Files::Read(CachePath("57.refs")), tables);
 }
 
@@ -136,7 +136,7 @@ TEST_F(ResourceFiles, AreDeliveredOnlyToTheLatestRequest) {
 }
 
 TEST_F(ResourceFiles, FallBackToBuiltInTablesWhenDamaged) {
-    AddBuiltIn("Data/table", "built in");
+    AddBuiltInResource("Data/table", "built in");
     const auto usedTables = [] { return ResourceManager::GetCacheData().value_or(Bytes()); };
     const Bytes downloadedTables = TablesWith("1");
     EXPECT_EQ(ToText(usedTables()), "built in");

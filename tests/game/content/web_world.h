@@ -30,15 +30,15 @@ protected:
         std::lock_guard lock(m_lock);
         m_refusalsLeft = count;
     }
-    std::string TakeRequests() {  // paths since the last call: "/a /b "
+    std::string TakeRequestedPaths() {  // paths since the last call: "/a /b "
         std::lock_guard lock(m_lock);
         return std::exchange(m_requestedPaths, "");
     }
     std::string Address(const std::string& path) const {
         return "https://127.0.0.1:" + std::to_string(server.Port()) + path;
     }
-    void AddBuiltIn(const std::string& name, std::string_view text, const std::string& kind = "text") {
-        m_builtInResources.push_back({name, kind, Bytes(text.begin(), text.end())});
+    void AddBuiltInResource(const std::string& name, std::string_view text, const std::string& resourceKind = "text") {
+        m_builtInResources.push_back({name, resourceKind, Bytes(text.begin(), text.end())});
         const Path file = device.folder / "builtin.bundle";
         EXPECT_TRUE(Files::Replace(file, WriteBundle("builtin", {}, m_builtInResources)));
         OpenBuiltInBundle(file);
@@ -52,7 +52,7 @@ protected:
 
     TemporaryDataFolder device;
     const Path certificate = device.folder / "certificate.pem", key = device.folder / "key.pem";
-    const bool hasCertificate = MakeCertificate(certificate, key);
+    const bool hasCertificate = EnsureCertificate(certificate, key);
     World world;
 
 private:

@@ -13,7 +13,7 @@ protected:
         for (const char* name : {"/a", "/b", "/c", "/d"}) Publish(name, AsBytes(std::string("body of ") + name));
     }
     // Returns a callback that records "key=body ", or "key! " for a failure.
-    CallbackLoadComplete Recorder() {
+    CallbackLoadComplete AnswerRecorder() {
         return {nullptr, [this](const WWWObject& request) {
                     const bool isSuccess = WWWManager::IsSuccessWWWObject(&request);
                     answers += request.privateKey + (isSuccess ? "=" + ToText(request.www->bytes()) : "!") + " ";
@@ -21,7 +21,7 @@ protected:
     }
     void SendRequest(const std::string& name, int priority = 0) {
         WWWManager::Instance().LoadWWWAsync(
-            {.wwwPath = Address("/" + name), .priority = priority, .onCallback = Recorder()});
+            {.wwwPath = Address("/" + name), .priority = priority, .onCallback = AnswerRecorder()});
     }
     std::string answers;
 };
@@ -34,14 +34,14 @@ TEST_F(WebRequests, StartByPriorityThenInOrderOfRequest) {
     SendRequest("d", 5);
     SendRequest("lost", 9);
     EXPECT_TRUE(Until([&] { return answers.find("b=") != answers.npos; }));
-    EXPECT_EQ(TakeRequests(), "/a /lost /c /d /b ");
+    EXPECT_EQ(TakeRequestedPaths(), "/a /lost /c /d /b ");
     EXPECT_EQ(answers, "a=body of /a lost! c=body of /c d=body of /d b=body of /b ");
 }
 
 TEST_F(WebRequests, DoNotCallBackWhenStopped) {
     WWWManager& web = WWWManager::Instance();
     int progressCount = 0;
-    web.LoadWWWAsync(Address("/a"), Recorder(), {nullptr, [&](float) { ++progressCount; }});
+    web.LoadWWWAsync(Address("/a"), AnswerRecorder(), {nullptr, [&](float) { ++progressCount; }});
     Step();
     SendRequest("b");
     SendRequest("c");
@@ -69,25 +69,25 @@ TEST_F(WebRequests, DoNotCallBackWhenStopped) {
 TEST_F(WebRequests, FindCachedAnswersRegardlessOfLetterCase) {
     WWWManager& web = WWWManager::Instance();
     enum class CachePlace { None, OnDisk, InMemory };
-    const auto request = [&](const std::string& name, CachePlace place) {
+    const auto pathsRequestedFor = [&](const std::string& name, CachePlace cachePlace) {
         web.LoadWWWAsync({.wwwPath = Address("/a"),
                           .privateKey = name,
-                          .isSaveFile = place == CachePlace::OnDisk,
-                          .isMemory = place == CachePlace::InMemory,
-                          .onCallback = Recorder()});
+                          .isSaveFile = cachePlace == CachePlace::OnDisk,
+                          .isMemory = cachePlace == CachePlace::InMemory,
+                          .onCallback = AnswerRecorder()});
         EXPECT_TRUE(Until([&] { return answers.ends_with("=body of /a "); })) << answers;
         answers.clear();
-        return TakeRequests();
+        return TakeRequestedPaths();
     };
-    EXPECT_EQ(request("Disk", CachePlace::OnDisk), "/a ");
+    EXPECT_EQ(pathsRequestedFor("Disk", CachePlace::OnDisk), "/a ");
     EXPECT_TRUE(web.IsExistCacheFile("dISK"));
-    EXPECT_EQ(request("disk", CachePlace::None), "");
-    EXPECT_EQ(request("Memory", CachePlace::InMemory), "/a ");
-    EXPECT_EQ(request("memory", CachePlace::InMemory), "");
+    EXPECT_EQ(pathsRequestedFor("disk", CachePlace::None), "");
+    EXPECT_EQ(pathsRequestedFor("Memory", CachePlace::InMemory), "/a ");
+    EXPECT_EQ(pathsRequestedFor("memory", CachePlace::InMemory), "");
     EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // stays in memory after its use
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
-    EXPECT_EQ(request("../outside", CachePlace::OnDisk), "/a ");
+    EXPECT_EQ(pathsRequestedFor("../outside", CachePlace::OnDisk), "/a ");
     EXPECT_FALSE(Files::Exists(DataFolders::Get().cache / "outside"));
 
     WWWCache cache;
@@ -105,7 +105,7 @@ TEST_F(WebRequests, ClearFormFieldsAndHeadersAfterPosting) {
     web.WWWRequest().AddPostData("count", 3);
     web.WWWRequest().AddHeaderData("Accept", "text/plain");
     EXPECT_THROW(web.WWWRequest().AddHeaderData("Accept", "other"), std::invalid_argument);
-    web.LoadTitleWWWAsync(Address("/form"), IS_POST, Recorder(), !MAY_GIVE_UP);
+    web.LoadTitleWWWAsync(Address("/form"), IS_POST, AnswerRecorder(), !MAY_GIVE_UP);
     EXPECT_TRUE(Until([&] { return !answers.empty(); }));
     EXPECT_EQ(answers, "form=name=x y&count=3 ");
     EXPECT_TRUE(web.WWWRequest().PostData().empty());
@@ -118,8 +118,8 @@ TEST_F(WebRequests, OnlyThoseOfTheTitleScreenGiveUpAfterATimeOut) {
         while (!isTestOver) std::this_thread::yield();
     });
     WWWManager& web = WWWManager::Instance();
-    web.LoadWWWAsync(silentServer.Address() + "slow", Recorder());
-    web.LoadTitleWWWAsync(silentServer.Address() + "title", !IS_POST, Recorder(), MAY_GIVE_UP);
+    web.LoadWWWAsync(silentServer.Address() + "slow", AnswerRecorder());
+    web.LoadTitleWWWAsync(silentServer.Address() + "title", !IS_POST, AnswerRecorder(), MAY_GIVE_UP);
     Step();
     for (int i = 0; i < 20; ++i) Step(0.5f);
     EXPECT_FALSE(web.IsTimeOut());  // exactly ten seconds are still allowed
@@ -136,7 +136,7 @@ TEST_F(WebRequests, OnlyThoseOfTheTitleScreenGiveUpAfterATimeOut) {
 
 TEST_F(WebRequests, ReportRisingProgressThatEndsAtOne) {
     std::vector<float> progressValues;
-    WWWManager::Instance().LoadWWWAsync(Address("/a"), Recorder(),
+    WWWManager::Instance().LoadWWWAsync(Address("/a"), AnswerRecorder(),
                                         {nullptr, [&](float progress) { progressValues.push_back(progress); }});
     EXPECT_TRUE(Until([&] { return !answers.empty(); }));
     ASSERT_FALSE(progressValues.empty());

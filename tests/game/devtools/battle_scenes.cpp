@@ -28,9 +28,9 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
     ASSERT_TRUE(manager->enemys);
     scene.Run(1);
     Look(*scene.world, "test_battle");
-    int hits = 0;
-    manager->enemys->actionHitDamageForTutorial = {&*manager, [&](int64_t) { ++hits; }};
-    for (int i = 0; i < 3 && hits == 0; ++i) {
+    int hitCount = 0;
+    manager->enemys->actionHitDamageForTutorial = {&*manager, [&](int64_t) { ++hitCount; }};
+    for (int i = 0; i < 3 && hitCount == 0; ++i) {
         scene.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f});
         const Ref<Weapon> weapon = GameManager::Instance().m_weapon;
         EXPECT_TRUE(scene.Until([&] { return weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
@@ -38,7 +38,7 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
         scene.Run(3);
     }
     Look(*scene.world, "test_battle_shot");
-    EXPECT_GT(hits, 0);
+    EXPECT_GT(hitCount, 0);
     EXPECT_EQ(scene.log, std::vector<std::string>{});
 }
 

@@ -18,7 +18,7 @@ protected:
             if (call.starts_with("store.Consume ")) products.push_back(call.substr(14));
         return products;
     }
-    void CheckInventory(int frames = 30) {
+    void TapInventory(int frames = 30) {
         EXPECT_TRUE(scene.touch.Tap(panel->btnInventory));
         scene.Run(frames * scene.FRAME);
     }
@@ -44,14 +44,14 @@ TEST_F(TestPurchases, AreConsumedAtOnceIfTheServerConfirmsThem) {
 TEST_F(TestPurchases, AreConsumedOneAfterTheOther) {
     for (const int button : {2, 0, 1}) Buy(button);
     scene.services->On("store.Consume").delaySeconds = 2;
-    CheckInventory(5);
+    TapInventory(5);
     EXPECT_EQ(TakeConsumedProducts(), Products{"cash_1200"});
     scene.services->On("store.Consume").delaySeconds = 0;
-    CheckInventory(5);  // a second tap doesn't repeat the request
+    TapInventory(5);  // a second tap doesn't repeat the request
     EXPECT_EQ(TakeConsumedProducts(), Products{});
     EXPECT_TRUE(Until(*scene.world, [] { return InAppManager::Instance().GetPurchasedList().empty(); }));
     EXPECT_EQ(TakeConsumedProducts(), (Products{"cash_80", "cash_500"}));
-    CheckInventory();
+    TapInventory();
     EXPECT_EQ(TakeConsumedProducts(), Products{});  // nothing is left
     EXPECT_TRUE(scene.log.empty());
 }
@@ -59,16 +59,16 @@ TEST_F(TestPurchases, AreConsumedOneAfterTheOther) {
 TEST_F(TestPurchases, AreConsumedLaterIfTheStoreRefusesAtFirst) {
     for (const int button : {0, 1}) Buy(button);
     scene.services->On("store.Consume").next = {Outcome::Failed};
-    CheckInventory();
+    TapInventory();
     EXPECT_EQ(TakeConsumedProducts(), (Products{"cash_80", "cash_500"}));
-    CheckInventory();
+    TapInventory();
     EXPECT_EQ(TakeConsumedProducts(), Products{"cash_80"});
 }
 
 TEST_F(TestPurchases, AreNotConsumedWhenTheStoreDoesNotAnswer) {
     Buy(0);
     scene.services->On("store.QueryInventory").next = {Outcome::Failed};
-    CheckInventory();
+    TapInventory();
     EXPECT_EQ(TakeConsumedProducts(), Products{});
 }
 

@@ -11,7 +11,7 @@ TEST(BundleSample, ShowsAShippedModel) {
     const auto count = [&] {
         return std::ranges::count_if(scene.world->All<MeshRenderer>(), [](const Ref<MeshRenderer>& renderer) {
             const Object* top = renderer->Host();
-            while (top->Owner()) top = top->Owner();
+            while (top->ParentPointer()) top = top->ParentPointer();
             return top->name.starts_with("buggy");
         });
     };

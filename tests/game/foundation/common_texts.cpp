@@ -48,7 +48,7 @@ TEST_F(CommonTexts, ThirdPersonWeaponModelNamesEndWith3rd) {
     std::string logText;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { logText += entry.text + "\n"; });
     constexpr bool isWeapon = true;
-    for (const bool isFps : {true, false}) EXPECT_FALSE(GetResourceObject("bow", isWeapon, isFps));
+    for (const bool isFirstPerson : {true, false}) EXPECT_FALSE(GetResourceObject("bow", isWeapon, isFirstPerson));
     OnLog.Clear();
     EXPECT_EQ(logText, "No template \"Prefab/bow\"\nNo template \"Prefab/bow3rd\"\n");
 }

@@ -14,9 +14,9 @@ using Extensions = ObjectPoolExtensions;
 
 class ObjectPool : public testing::Test {
 protected:
-    ObjectPool() : spark(Object::CreateTemplate("Spark")), ground(Object::CreateTemplate("Hit_BG_Sand")) {
+    ObjectPool() : spark(Object::CreateTemplate("Spark")), sandEffect(Object::CreateTemplate("Hit_BG_Sand")) {
         spark->SetLocalPosition({1, 2, 3});
-        ground->Add<AudioSource>();
+        sandEffect->Add<AudioSource>();
         Render::Attach(world);
     }
     Pools& CreatePools(Pools::PoolMode mode = Pools::PoolMode::Wake) {
@@ -24,7 +24,7 @@ protected:
         host->SetActive(false);  // as in a scene, its fields are set before it wakes
         Pools& pools = *host->Add<Pools>();
         pools.poolMode = mode;
-        pools.editorPoolList = {{spark, "ignored", 3}, {ground, "", 1}, {spark, "", 9}, {{}, "none", 2}};
+        pools.editorPoolList = {{spark, "ignored", 3}, {sandEffect, "", 1}, {spark, "", 9}, {{}, "none", 2}};
         host->SetActive(true);
         return pools;
     }
@@ -32,7 +32,7 @@ protected:
 
     TemporaryDataFolder device;
     World world;
-    const Ref<Object> spark, ground, parent = Object::Create("user");
+    const Ref<Object> spark, sandEffect, parent = Object::Create("user");
 };
 
 TEST_F(ObjectPool, GrowsWhenAllCopiesAreInUse) {
@@ -62,7 +62,7 @@ TEST_F(ObjectPool, KeepsThePrefabsPositionOnRequest) {
 TEST_F(ObjectPool, FindsComponentsOfObjectsInUse) {
     CreatePools();
     const Ref<Object> sand = Pools::Get("Hit_BG_Sand", parent), usedSpark = Pools::Get("Spark", parent);
-    EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(ground)), std::vector{sand->Get<AudioSource>()});
+    EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(sandEffect)), std::vector{sand->Get<AudioSource>()});
     EXPECT_EQ(Pools::ComponentsOf<AudioSource>(Pools::GetGot(spark)), std::vector{Ref<AudioSource>()});
 }
 

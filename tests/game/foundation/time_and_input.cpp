@@ -38,8 +38,8 @@ TEST(InputHelper, ReportsTouchesAndTheBackButton) {
     World world;
     Input::Attach(world);
     using Kind = InputEvent::Kind;
-    const auto feedTouch = [&](Kind kind, Vector2 place) {
-        Input::Feed({.What = kind, .Finger = 1, .Position = place});
+    const auto feedTouch = [&](Kind kind, Vector2 position) {
+        Input::Feed({.What = kind, .FingerID = 1, .Position = position});
         world.Step(0.02f);
     };
     world.Step(0.02f);
@@ -57,7 +57,7 @@ TEST(InputHelper, ReportsTouchesAndTheBackButton) {
     EXPECT_TRUE(InputHelper::IsPressUp());
     world.Step(0.02f);
     EXPECT_FALSE(InputHelper::IsPressUp());
-    Input::Feed({.What = Kind::KeyDown, .Code = Key::Escape});
+    Input::Feed({.What = Kind::KeyDown, .KeyCode = Key::Escape});
     world.Step(0.02f);
     EXPECT_TRUE(InputHelper::IsPressedBackButton());
 }
@@ -73,28 +73,28 @@ TEST(CustomCoroutine, CanBePausedStoppedAndReplaced) {
         for (; frames > 0; --frames) world.Step(0.02f);
     };
     CustomCoroutine coroutine;
-    int firstSteps = 0, secondSteps = 0;
+    int firstRoutineSteps = 0, secondRoutineSteps = 0;
     EXPECT_FALSE(coroutine.StartCoroutine(target, {}));
-    coroutine.StartCoroutine(target, Count(firstSteps, 100));
+    coroutine.StartCoroutine(target, Count(firstRoutineSteps, 100));
     coroutine.IsPaused(true);
     run(5);
-    EXPECT_EQ(firstSteps, 0);
+    EXPECT_EQ(firstRoutineSteps, 0);
     coroutine.IsPaused(false);
     run(5);
-    EXPECT_GE(firstSteps, 3);
-    const int oldFirstSteps = firstSteps;
-    coroutine.StartCoroutine(target, Count(secondSteps, 3));
+    EXPECT_GE(firstRoutineSteps, 3);
+    const int oldFirstRoutineSteps = firstRoutineSteps;
+    coroutine.StartCoroutine(target, Count(secondRoutineSteps, 3));
     run(9);
-    EXPECT_EQ(firstSteps, oldFirstSteps);
-    EXPECT_EQ(secondSteps, 3);
+    EXPECT_EQ(firstRoutineSteps, oldFirstRoutineSteps);
+    EXPECT_EQ(secondRoutineSteps, 3);
     EXPECT_FALSE(coroutine.IsRunning());
 
-    coroutine.StartCoroutine(target, Count(firstSteps, 100));
-    coroutine.StartCoroutine(target, Count(secondSteps, 100), true);  // without stopping the previous one
+    coroutine.StartCoroutine(target, Count(firstRoutineSteps, 100));
+    coroutine.StartCoroutine(target, Count(secondRoutineSteps, 100), true);  // without stopping the previous one
     run(5);
     coroutine.StopCoroutine();
-    const int oldSecondSteps = secondSteps;
+    const int oldSecondRoutineSteps = secondRoutineSteps;
     run(5);
-    EXPECT_EQ(secondSteps, oldSecondSteps);
-    EXPECT_GT(firstSteps, oldFirstSteps + 5);
+    EXPECT_EQ(secondRoutineSteps, oldSecondRoutineSteps);
+    EXPECT_GT(firstRoutineSteps, oldFirstRoutineSteps + 5);
 }

@@ -14,8 +14,8 @@ namespace {
 class SceneObjects : public testing::Test {
 protected:
     World world;
-    const Ref<Object> root = Object::Create("Root"), left = Object::Create("left", root),
-                      hand = Object::Create("Hand", left), rightHand = Object::Create("Hand R", root);
+    const Ref<Object> root = Object::Create("Root"), leftArm = Object::Create("left", root),
+                      hand = Object::Create("Hand", leftArm), rightHand = Object::Create("Hand R", root);
 };
 
 TEST_F(SceneObjects, AreFoundByName) {
@@ -36,20 +36,20 @@ TEST_F(SceneObjects, AreFoundByName) {
     visitedNames.clear();
     DeepFind(root, std::function([&](Ref<Object> object) {
                  visitedNames += object->name + ",";
-                 return object != left;
+                 return object != leftArm;
              }));
     EXPECT_EQ(visitedNames, "Root,left,Hand R,");
 }
 
 TEST_F(SceneObjects, CanBeShownAndHiddenEvenIfNull) {
     SetActive(Ref<Object>(), true);
-    SetActive({left, {}, rightHand}, false);
-    EXPECT_FALSE(ActiveSelf({left, {}, rightHand}));
+    SetActive({leftArm, {}, rightHand}, false);
+    EXPECT_FALSE(ActiveSelf({leftArm, {}, rightHand}));
     EXPECT_FALSE(GetActive({}));
     const Ref<Component> component = hand->Add<MonoBehaviourObject>();
     SafeActive(component, true);  // has no effect, since only the parent is hidden
     EXPECT_TRUE(hand->IsActiveSelf());
-    SetActive(left, true);
+    SetActive(leftArm, true);
     SafeActive(component, false);
     EXPECT_FALSE(hand->IsActiveSelf());
     SafeActive(component, true);
@@ -64,15 +64,15 @@ TEST_F(SceneObjects, CanBeReparentedResetAndCopied) {
     EXPECT_EQ(hand->Parent(), rightHand);
     EXPECT_EQ(hand->LocalPosition(), Vector3(1, 0, 0));
     hand->SetLocalScale({2, 2, 2});
-    Utility::Settings(left, hand);
-    EXPECT_EQ(left->Position(), hand->Position());
-    EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
+    Utility::Settings(leftArm, hand);
+    EXPECT_EQ(leftArm->Position(), hand->Position());
+    EXPECT_EQ(leftArm->LocalScale(), Vector3(2, 2, 2));
     constexpr bool ignoreScale = true;
-    Reset(left, Space::World, ignoreScale);
-    EXPECT_EQ(left->LocalPosition(), Vector3(-10, 0, 0));
-    EXPECT_EQ(left->LocalScale(), Vector3(2, 2, 2));
-    Reset(left);
-    EXPECT_EQ(left->Position(), Vector3(10, 0, 0));
+    Reset(leftArm, Space::World, ignoreScale);
+    EXPECT_EQ(leftArm->LocalPosition(), Vector3(-10, 0, 0));
+    EXPECT_EQ(leftArm->LocalScale(), Vector3(2, 2, 2));
+    Reset(leftArm);
+    EXPECT_EQ(leftArm->Position(), Vector3(10, 0, 0));
     const Ref<Object> copy = InstantiateGameObject(hand, root, {0, 5, 0});
     EXPECT_EQ(copy->Position(), Vector3(10, 5, 0));
     EXPECT_EQ(copy->LocalScale(), Vector3(1, 1, 1));
@@ -82,20 +82,20 @@ TEST_F(SceneObjects, CanBeReparentedResetAndCopied) {
 TEST_F(SceneObjects, CanReturnToASavedPosition) {
     root->SetPosition({10, 0, 0});
     TransformSnapshot local, global;
-    local.Store(left, Space::Self);
-    global.Store(left, Space::World);
+    local.Store(leftArm, Space::Self);
+    global.Store(leftArm, Space::World);
     EXPECT_TRUE(global.active);
-    TransformUtility::X(left, 3);
-    TransformUtility::Local_Y(left, 4);
-    TransformUtility::SetAxis(left, 9, Space::World, 3);
-    EXPECT_EQ(left->LocalPosition(), Vector3(-7, 4, 0));
-    left->SetActive(false);
+    TransformUtility::X(leftArm, 3);
+    TransformUtility::Local_Y(leftArm, 4);
+    TransformUtility::SetAxis(leftArm, 9, Space::World, 3);
+    EXPECT_EQ(leftArm->LocalPosition(), Vector3(-7, 4, 0));
+    leftArm->SetActive(false);
     root->SetPosition({});
-    global.Set(left, Space::World);
-    EXPECT_EQ(left->LocalPosition(), Vector3(10, 0, 0));
-    local.Set(left, Space::Self);
-    EXPECT_EQ(left->Position(), Vector3());
-    EXPECT_FALSE(left->IsActive());
+    global.Set(leftArm, Space::World);
+    EXPECT_EQ(leftArm->LocalPosition(), Vector3(10, 0, 0));
+    local.Set(leftArm, Space::Self);
+    EXPECT_EQ(leftArm->Position(), Vector3());
+    EXPECT_FALSE(leftArm->IsActive());
 }
 
 TEST_F(SceneObjects, PlayAllTheirParticlesAtAGivenPosition) {
@@ -113,14 +113,14 @@ TEST_F(SceneObjects, PlayAllTheirParticlesAtAGivenPosition) {
 }
 
 TEST_F(SceneObjects, SkinsOfEquipmentFollowTheWearersBones) {
-    const Ref<Object> vest = Object::Create("vest"), rig = Object::Create("hand", vest),
-                      shape = Object::Create("skin", rig);
-    const Ref<SkinnedRenderer> skin = shape->Add<SkinnedRenderer>();
-    skin->rootBone = rig;
-    skin->bones = {rig, vest};
+    const Ref<Object> vest = Object::Create("vest"), vestBone = Object::Create("hand", vest),
+                      skinObject = Object::Create("skin", vestBone);
+    const Ref<SkinnedRenderer> skin = skinObject->Add<SkinnedRenderer>();
+    skin->rootBone = vestBone;
+    skin->bones = {vestBone, vest};
     EXPECT_EQ(RegenBoneSetting(vest, root, "Armor"), hand);
-    EXPECT_EQ(shape->Parent(), hand);
-    EXPECT_EQ(shape->tag, "Armor");
+    EXPECT_EQ(skinObject->Parent(), hand);
+    EXPECT_EQ(skinObject->tag, "Armor");
     EXPECT_EQ(skin->rootBone, hand);
     ASSERT_EQ(skin->bones.size(), 2u);
     EXPECT_EQ(skin->bones[0], hand);

@@ -59,7 +59,7 @@ TEST_F(Shapes, TrianglesOfADiskShareNoVertices) {
 
 TEST_F(Shapes, DrawingModelPreviewsAndCurvesLeavesNoHelperObjects) {
     AddDisk({0, 0, 5});
-    const size_t oldCount = world.Roots().size();
+    const size_t oldRootCount = world.Roots().size();
     const Ref<Texture> preview = GetCustomAssetPreview(group);
     Bezier3 curve;
     curve.Set({0, 0, 0}, {0, 1, 0}, {1, 0, 0});
@@ -69,7 +69,7 @@ TEST_F(Shapes, DrawingModelPreviewsAndCurvesLeavesNoHelperObjects) {
     EXPECT_EQ(lineRenderer->points.size(), 60u);
     EXPECT_EQ(lineRenderer->points[0], Vector3(0, 1, 0));
     world.Step(0.02f);
-    EXPECT_EQ(world.Roots().size(), oldCount);
+    EXPECT_EQ(world.Roots().size(), oldRootCount);
     EXPECT_EQ(preview->Width(), 64);
 }
 

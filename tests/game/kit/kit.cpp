@@ -11,12 +11,12 @@ TEST(Items, HaveTextsAndPictures) {
         int32_t id;
         EEquipType type;
         bool isStackable;
-        const char *kind, *image;
+        const char *kindText, *image;
     };
     const Case cases[] = {{CROSSBOW, EEquipType::Weapon, false, "Main weapon", "IconWeapon^crossbow"},
                           {GRENADE, EEquipType::Weapon, true, "Throwing weapon", "IconWeapon^grenade"},
                           {CAR_WASH, EEquipType::Weapon, true, "Snack", "IconWeapon^cleaner"},
-                          {BUCKET, EEquipType::Helmet, false, "Helmet", "IconHelmet^bucket"},
+                          {BUCKET_HELMET, EEquipType::Helmet, false, "Helmet", "IconHelmet^bucket"},
                           {BUGGY, EEquipType::Vehicle, false, "Vehicle", "IconVehicles^buggy"}};
     for (const Case& test : cases) {
         SCOPED_TRACE(test.id);
@@ -24,7 +24,7 @@ TEST(Items, HaveTextsAndPictures) {
         EXPECT_GE(item.grade, 1);
         EXPECT_EQ(item.type, test.type);
         EXPECT_EQ(item.isStackable, test.isStackable);
-        EXPECT_EQ(item.kindText, test.kind);
+        EXPECT_EQ(item.kindText, test.kindText);
         EXPECT_EQ(LookOf(EItemType::Equip, test.id).image, test.image);
         EXPECT_EQ(LevelUpCostOf(test.id, 1).nextLevel, 2);
     }

@@ -42,10 +42,10 @@ TEST(ShippedFonts, DrawEachEmojiAsOneColouredGlyph) {
                               "👩‍🚀", "👩🏽‍🚀", "👨‍👩‍👧‍👦", "🦜", "🫶"}) {
         const ParsedText parsed = ParseText(emoji, WITHOUT_CODES, {});
         ASSERT_EQ(parsed.characters.size(), 1u) << emoji;
-        const TextCharacter& letter = parsed.characters[0];
-        EXPECT_EQ(letter.glyphCount, 1) << emoji;
-        EXPECT_TRUE(HasColors(*letter.font)) << emoji;
-        EXPECT_EQ(DrawGlyph(*letter.font, parsed.GlyphsOf(letter)[0].number, 40 * 64, 0).channels, 4) << emoji;
+        const TextCharacter& character = parsed.characters[0];
+        EXPECT_EQ(character.glyphCount, 1) << emoji;
+        EXPECT_TRUE(HasColors(*character.font)) << emoji;
+        EXPECT_EQ(DrawGlyph(*character.font, parsed.GlyphsOf(character)[0].number, 40 * 64, 0).channels, 4) << emoji;
     }
     EXPECT_FALSE(HasColors(*ParseText("❤ 12", WITHOUT_CODES, {}).characters[0].font)) << "without variation selector";
 }

@@ -39,10 +39,10 @@ TEST_F(TablePackage, KeepsTheOrderOfRows) {
     EXPECT_EQ(m_tables.FindRefArena(101)->MaxTrophy, 5);
     EXPECT_EQ(m_tables.FindRefArena(103), nullptr);
 
-    const auto* group = m_tables.FindRefCashProb(3);
-    ASSERT_EQ(group->size(), 2u);
-    EXPECT_EQ((*group)[1].Amount, 7);
-    EXPECT_EQ(group, m_tables.FindRefCashProb(3));
+    const auto* groupRows = m_tables.FindRefCashProb(3);
+    ASSERT_EQ(groupRows->size(), 2u);
+    EXPECT_EQ((*groupRows)[1].Amount, 7);
+    EXPECT_EQ(groupRows, m_tables.FindRefCashProb(3));
     EXPECT_EQ(m_tables.GetRefCashProbs().begin()->key, 3);
 
     EXPECT_FALSE(m_tables.FindRefCommonconfig("Without")->ConfigValue);
@@ -139,8 +139,8 @@ TEST_F(TablePackage, ReportsEachErrorInTheSources) {
     ASSERT_TRUE(Files::Replace(m_folder / "RefCashProb.csv", AsBytes("CashGroupID,Amount,Prob\n7,1,1\n7,2,1\n")));
     std::vector<TableProblem> problems;
     const TableTexts texts = ReadTableSources(m_folder, "https://here:1", problems);
-    const auto tip = std::ranges::find(texts, "RefGameTip", &TableTexts::value_type::first);
-    EXPECT_EQ(tip->second, "1;a, b##0;https://here:1/x");
+    const auto tipTable = std::ranges::find(texts, "RefGameTip", &TableTexts::value_type::first);
+    EXPECT_EQ(tipTable->second, "1;a, b##0;https://here:1/x");
     std::map<std::string, std::string> errors;
     for (const TableProblem& problem : problems)
         errors[problem.file + ":" + std::to_string(problem.line)] = problem.text;

@@ -86,7 +86,7 @@ TEST_F(Tables, ContainItemsAndLevels) {
     EXPECT_EQ(DataManager::GetRefWeapon(MINIGUN), DataManager::GetRefWeapon(CommonDefine::eWeaponType::MINIGUN));
     EXPECT_EQ(DataManager::GetRefWeapon(1), nullptr);
     const std::pair<EEquipType, int32_t> items[] = {
-        {Weapon, AXE}, {Helmet, BUCKET}, {Armor, VEST}, {Shield, LID}, {Vehicle, REX}};
+        {Weapon, AXE}, {Helmet, BUCKET_HELMET}, {Armor, VEST}, {Shield, LID_SHIELD}, {Vehicle, REX_VEHICLE}};
     for (auto [type, id] : items) {
         EXPECT_EQ(DataManager::GetRefEquipInfo(id)->Equiptype, int32_t(type));
         EXPECT_EQ(DataManager::IDToType(id), int32_t(type) * 10);
@@ -98,9 +98,10 @@ TEST_F(Tables, ContainItemsAndLevels) {
 
     EXPECT_GT(DataManager::GetRefArmorLVup(VEST, 10)->HP, DataManager::GetRefArmorLVup(VEST, 9)->HP);
     EXPECT_EQ(DataManager::GetRefArmorLVup(VEST, 11), nullptr);
-    for (int32_t level : {DataManager::GetRefWeaponLVupMaxLevel(CROSSBOW),
-                          DataManager::GetRefHelmetLVupMaxLevel(BUCKET), DataManager::GetRefArmorLVupMaxLevel(VEST),
-                          DataManager::GetRefShieldLVupMaxLevel(LID), DataManager::GetRefVehicleLVupMaxLevel(BUGGY)})
+    for (int32_t level :
+         {DataManager::GetRefWeaponLVupMaxLevel(CROSSBOW), DataManager::GetRefHelmetLVupMaxLevel(BUCKET_HELMET),
+          DataManager::GetRefArmorLVupMaxLevel(VEST), DataManager::GetRefShieldLVupMaxLevel(LID_SHIELD),
+          DataManager::GetRefVehicleLVupMaxLevel(BUGGY)})
         EXPECT_EQ(level, 10);
     EXPECT_EQ(DataManager::GetRefWeaponLVupMaxLevel(7), 0);
 
@@ -187,10 +188,11 @@ TEST_F(Tables, ContainTheShop) {
     EXPECT_EQ(DataManager::GetRefShopProductItemID(EShopType::Chest).front(),
               DataManager::GetRefShopProduct(EShopType::Chest).front()->ItemID);
     EXPECT_TRUE(DataManager::GetRefShopProduct(EShopType::Throw).empty());
-    const auto ids = DataManager::GetProductIDList();  // products for real money
+    const auto paidProductIDs = DataManager::GetProductIDList();  // products for real money
     for (const CRefShopProduct_new& row : DataManager::DicRefShopProduct_new())
-        EXPECT_EQ(std::ranges::count(ids, row.ProductID), row.CostType == int32_t(ECostType::Money)) << row.ID;
-    for (const std::string& id : ids)
+        EXPECT_EQ(std::ranges::count(paidProductIDs, row.ProductID), row.CostType == int32_t(ECostType::Money))
+            << row.ID;
+    for (const std::string& id : paidProductIDs)
         EXPECT_EQ(DataManager::GetRefShopProduct(DataManager::GetProductID(id))->ProductID, id);
     EXPECT_EQ(DataManager::GetProductID("unknown"), 0);
     const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(102);
@@ -206,10 +208,10 @@ TEST_F(Tables, ContainTipsAndCountries) {
     EXPECT_EQ(DataManager::GetCountry("DE")->CountryCode3, "DEU");
     EXPECT_EQ(DataManager::GetCountry("ID")->CountryCode3, "IDN") << "must not depend on the device's language";
     EXPECT_EQ(DataManager::GetCountry("zz"), nullptr);
-    EXPECT_EQ(DataManager::GetRefGDPRUrl("XX", DataManager::POLICY),
-              DataManager::GetRefGDPRUrl("ETC", DataManager::POLICY));
-    EXPECT_NE(DataManager::GetRefGDPRUrl("DE", DataManager::POLICY),
-              DataManager::GetRefGDPRUrl("DE", DataManager::NOTICE));
+    EXPECT_EQ(DataManager::GetRefGDPRUrl("XX", DataManager::PRIVACY_POLICY),
+              DataManager::GetRefGDPRUrl("ETC", DataManager::PRIVACY_POLICY));
+    EXPECT_NE(DataManager::GetRefGDPRUrl("DE", DataManager::PRIVACY_POLICY),
+              DataManager::GetRefGDPRUrl("DE", DataManager::PRIVACY_NOTICE));
     EXPECT_EQ(DataManager::GetGameTip(1), "GameTipText_1");
     EXPECT_EQ(DataManager::GetGameTip(0), "");
 }

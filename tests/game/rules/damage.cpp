@@ -17,13 +17,14 @@ protected:
         Settings::Use("settings/practice.json");
         UseTables(GameTables("https://here"));
     }
-    static std::pair<int32_t, int32_t> Split(int32_t damage, EEquipType type, int32_t durability, int32_t absorption) {
+    static std::pair<int32_t, int32_t> SplitDamage(int32_t damage, EEquipType type, int32_t durability,
+                                                   int32_t absorption) {
         int32_t lostDurability = -1, lostHP = -1;
         CalculateDamage2(damage, type, durability, absorption, lostDurability, lostHP);
         return {lostDurability, lostHP};
     }
 };
-using Loss = std::pair<int32_t, int32_t>;
+using Losses = std::pair<int32_t, int32_t>;
 }  // namespace
 
 TEST_F(DamageRules, DefenceReducesAnAttack) {
@@ -41,30 +42,32 @@ TEST_F(DamageRules, DefenceReducesAnAttack) {
 }
 
 TEST_F(DamageRules, EquipmentAbsorbsPartOfTheDamage) {
-    EXPECT_EQ(Split(80, Armor, 5, 2500), Loss(20, 60));
-    EXPECT_EQ(Split(80, Helmet, 0, 2500), Loss(0, 80));
-    EXPECT_EQ(Split(80, Armor, 1, 10000), Loss(80, 0));
-    EXPECT_EQ(Split(80, Shield, 0, 0), Loss(80, 0));
-    EXPECT_EQ(Split(80, Vehicle, 9, 5000), Loss(0, 80));
-    EXPECT_EQ(Split(80, None, 9, 5000), Loss(0, 0));
-    EXPECT_EQ(Split(400'000, Armor, 1, 10000), Loss(400'000, 0)) << "no overflow";
+    EXPECT_EQ(SplitDamage(80, Armor, 5, 2500), Losses(20, 60));
+    EXPECT_EQ(SplitDamage(80, Helmet, 0, 2500), Losses(0, 80));
+    EXPECT_EQ(SplitDamage(80, Armor, 1, 10000), Losses(80, 0));
+    EXPECT_EQ(SplitDamage(80, Shield, 0, 0), Losses(80, 0));
+    EXPECT_EQ(SplitDamage(80, Vehicle, 9, 5000), Losses(0, 80));
+    EXPECT_EQ(SplitDamage(80, None, 9, 5000), Losses(0, 0));
+    EXPECT_EQ(SplitDamage(400'000, Armor, 1, 10000), Losses(400'000, 0)) << "no overflow";
 }
 
 // Two new players: a fight must be neither too short nor too long.
 TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
-    const int32_t health = DataManager::GetRefHelmetLVup(BUCKET, 1)->HP + DataManager::GetRefArmorLVup(VEST, 1)->HP +
-                           DataManager::GetRefVehicleLVup(BUGGY, 1)->HP;
+    const int32_t health = DataManager::GetRefHelmetLVup(BUCKET_HELMET, 1)->HP +
+                           DataManager::GetRefArmorLVup(VEST, 1)->HP + DataManager::GetRefVehicleLVup(BUGGY, 1)->HP;
     int32_t durability = 0, defence = 0, absorption = 0;
     GetEquipValues({.Type = Vehicle, .ID = BUGGY, .Level = 1}, durability, defence, absorption);
     const int32_t hit = CalculateDamage1(DataManager::GetRefWeaponLVup(CROSSBOW, 1)->Attack, Vehicle, 0, defence);
-    const float seconds = float(health) / float(hit) * float(DataManager::GetRefWeapon(CROSSBOW)->ShootingDelay) / 1000;
-    EXPECT_GT(seconds, 6);
-    EXPECT_LT(seconds, 10);
+    const float secondsToWreck =
+        float(health) / float(hit) * float(DataManager::GetRefWeapon(CROSSBOW)->ShootingDelay) / 1000;
+    EXPECT_GT(secondsToWreck, 6);
+    EXPECT_LT(secondsToWreck, 10);
 }
 
 // Weapons and equipment have equal levels. Once the helmet is broken, headshots cause 1.5 times the attack.
 TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
-    constexpr int32_t HELMETS[] = {BUCKET, VIKING, SKULL, CROWN}, ARMOURS[] = {VEST, TYRES, KNIGHT, ROBOT};
+    constexpr int32_t HELMETS[] = {BUCKET_HELMET, VIKING_HELMET, SKULL_HELMET, CROWN_HELMET},
+                      ARMOURS[] = {VEST, TYRE_ARMOUR, KNIGHT_ARMOUR, ROBOT_ARMOUR};
     int headshotWins = 0, caseCount = 0;
     for (const int32_t weapon : AllWeapons().heldIDs)
         for (int32_t level = 1; level <= 10; ++level)
@@ -76,8 +79,8 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                 const auto countHits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
                     int count = 0;
                     for (int32_t healthLeft = health; healthLeft > 0; ++count) {
-                        const auto [lostDurability, lostHP] =
-                            Split(CalculateDamage1(attack, part, durability, defence), part, durability, absorption);
+                        const auto [lostDurability, lostHP] = SplitDamage(
+                            CalculateDamage1(attack, part, durability, defence), part, durability, absorption);
                         durability -= lostDurability;
                         healthLeft -= lostHP;
                     }
@@ -97,7 +100,7 @@ TEST_F(DamageRules, EquipmentValuesDependOnTheItemsLevel) {
     GetEquipValues(VEST, 1, Armor, durability, defence, absorption);
     const CRefArmorLVup& vest = *DataManager::GetRefArmorLVup(VEST, 1);
     EXPECT_EQ(std::tuple(durability, defence, absorption), std::tuple(vest.Durability, vest.Defence, vest.Absorption));
-    GetEquipValues(LID, 1, Shield, durability, defence, absorption);
+    GetEquipValues(LID_SHIELD, 1, Shield, durability, defence, absorption);
     EXPECT_GT(durability, 0);
     EXPECT_EQ(std::tuple(defence, absorption), std::tuple(0, 0));
     GetEquipValues(VEST, 99, Armor, durability, defence, absorption);

@@ -6,33 +6,33 @@
 
 TEST(Answers, ReachVisibleScreensInOrderOfTheirRequests) {
     ScreenWorld world;
-    Ref<Sheet> chest = world.AddSheet(), shop = world.AddSheet();
-    UIPopupPanelManager::PlayPopup(chest, SILENTLY);
-    UIPopupPanelManager::PlayPopup(shop, SILENTLY);
+    Ref<Sheet> chestSheet = world.AddSheet(), shopSheet = world.AddSheet();
+    UIPopupPanelManager::PlayPopup(chestSheet, SILENTLY);
+    UIPopupPanelManager::PlayPopup(shopSheet, SILENTLY);
     Event<int> answer;
     std::string answeredScreens;
     const auto ask = [&](const Ref<Sheet>& asker, char letter) {
         AwaitAnswer(answer, &*asker, [&answeredScreens, letter](int) { answeredScreens += letter; });
     };
-    ask(chest, 'c');
-    ask(shop, 's');
+    ask(chestSheet, 'c');
+    ask(shopSheet, 's');
     answer(0);
     answer(0);  // the shop waits for this answer
     EXPECT_EQ(answeredScreens, "cs");
     answeredScreens = "s";
-    ask(chest, 'c');
-    chest->OutNow();
+    ask(chestSheet, 'c');
+    chestSheet->OutNow();
     answer(0);
-    ask(shop, 's');
-    shop->Host()->Destroy();
+    ask(shopSheet, 's');
+    shopSheet->Host()->Destroy();
     answer(0);
     EXPECT_EQ(answeredScreens, "s");
-    chest->In();
-    ask(chest, 'c');
-    DropAnswer(answer, &*world.AddSheet());  // must not drop the chest's request
+    chestSheet->In();
+    ask(chestSheet, 'c');
+    StopAwaitingAnswer(answer, &*world.AddSheet());  // must not drop the chest's request
     answer(0);
-    ask(chest, 'c');
-    DropAnswer(answer, &*chest);
+    ask(chestSheet, 'c');
+    StopAwaitingAnswer(answer, &*chestSheet);
     answer(0);
     EXPECT_EQ(answeredScreens, "sc");
 }

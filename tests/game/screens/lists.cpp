@@ -73,15 +73,15 @@ TEST(WrapContent, FillsEachOfAThousandRowsOnce) {
     EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(world.list->Host()->Count(), 11);
     world.touch.Wait(0.2f);
-    const Ref<Slider> bar = world.view->verticalBar;
-    EXPECT_EQ(bar->value, 0);
-    EXPECT_NEAR(bar->thumbSize, 300 / 40000.f, 1e-4f);
+    const Ref<Slider> scrollBar = world.view->verticalBar;
+    EXPECT_EQ(scrollBar->value, 0);
+    EXPECT_NEAR(scrollBar->thumbSize, 300 / 40000.f, 1e-4f);
     while (world.view->Host()->LocalPosition().y < 1000 * 40 - 300 - 25) {
         world.view->MoveBy({0, 25});
         ASSERT_EQ(world.VisibleTexts().find('?'), std::string::npos) << world.VisibleTexts();
     }
     EXPECT_EQ(world.VisibleTexts(), "991 992 993 994 995 996 997 998 999 ");
-    EXPECT_GT(bar->value, 0.999f);
+    EXPECT_GT(scrollBar->value, 0.999f);
     EXPECT_EQ(world.fillCounts.size(), 1000u);
     for (const auto& [index, times] : world.fillCounts) ASSERT_EQ(times, 1) << index;
     EXPECT_EQ(world.list->Host()->Count(), 11);
@@ -138,7 +138,7 @@ TEST(WrapContent, KeepsItsPositionWhenTheNumberOfRowsChanges) {
     EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 ?");
     world.list->RefreshContents(0);
     EXPECT_EQ(world.VisibleTexts(), "?");
-    EXPECT_FALSE(world.view->restricts);
+    EXPECT_FALSE(world.view->staysInBounds);
     world.list->RefreshContents(9);
     EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
     EXPECT_EQ(Read(world.list->GetCenterItem()), "4");
@@ -326,7 +326,7 @@ TEST(PinnedRow, ReportsOnWhichSideItLeavesTheList) {
     DrawLayer depth=1 clips=true region=(-100, -150, 200, 300)
     ScrollView
     - grid position=(0, 120, 0)
-      Grid cellHeight=60 perLine=1
+      Grid cellHeight=60 cellsPerLine=1
 )");
     Ref<Object> ranking = layout->root->Copy(world.Root());
     Ref<UIObjectFixedTopDownUsingGrid> rowPinner = ranking->Get<UIObjectFixedTopDownUsingGrid>();

@@ -41,10 +41,10 @@ TEST(Notices, EachButtonRunsItsCallbackOnlyOnce) {
     for (const auto& test : cases) {
         SCOPED_TRACE(int(test.buttons));
         ask(test.buttons);
-        int visibleButtons = 0;
+        int visibleButtonCount = 0;
         for (const char* name : {"m_btnClose", "m_CenterOkBtn", "m_RightOkBtn", "m_LeftCancel", "m_CenterCancelBtn"})
-            visibleButtons += FindByField(world.popup, name)->IsActive();
-        EXPECT_EQ(visibleButtons, int(test.answers.size()));
+            visibleButtonCount += FindByField(world.popup, name)->IsActive();
+        EXPECT_EQ(visibleButtonCount, int(test.answers.size()));
         for (const auto& [button, answer] : test.answers) {
             ask(test.buttons);
             EXPECT_TRUE(world.touch.Tap(FindByField(world.popup, button))) << button;

@@ -12,7 +12,7 @@ TEST(Resizers, FollowTheScreensAspectRatio) {
     struct {
         int width, height;
         float scale;
-        int extra, sprite;
+        int extraHeight, sprite;
     } cases[] = {{640, 960, 1, 0, 100}, {1080, 2160, 2 / 1.5f, 320, 133}, {1200, 900, 1, -480, 50}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.height);
@@ -30,9 +30,9 @@ TEST(Resizers, FollowTheScreensAspectRatio) {
         EXPECT_FLOAT_EQ(object->LocalScale().x, test.scale);
         EXPECT_EQ(object->Get<Sprite>()->height, test.sprite);
         const Rect region = window->Get<DrawLayer>()->region;
-        EXPECT_NEAR(region.height, 1000 + test.extra, 0.1f);
+        EXPECT_NEAR(region.height, 1000 + test.extraHeight, 0.1f);
         EXPECT_NEAR(region.y + region.height / 2, 0, 0.1f);
-        EXPECT_NEAR(grid->Host()->LocalPosition().y, test.extra / 2.f, 0.1f);
+        EXPECT_NEAR(grid->Host()->LocalPosition().y, test.extraHeight / 2.f, 0.1f);
     }
     Screen::Set(1136, 640);
 }

@@ -87,11 +87,11 @@ TEST_F(AudioOutput, ReducedTrebleLowersHighFrequenciesOnly) {
         source->group = &group;
         source->Play();
     }
-    const float oldLowVolume = Measure(200).left, oldHighVolume = Measure(12000).left;
+    const float lowToneVolume = Measure(200).left, highToneVolume = Measure(12000).left;
     group.treble = 0.1f;
     Measure(200);
-    EXPECT_NEAR(Measure(200).left / oldLowVolume, 1, 0.1f);
-    EXPECT_LT(Measure(12000).left / oldHighVolume, 0.3f);
+    EXPECT_NEAR(Measure(200).left / lowToneVolume, 1, 0.1f);
+    EXPECT_LT(Measure(12000).left / highToneVolume, 0.3f);
 }
 
 TEST_F(AudioOutput, ResumesASoundAtTheRightPositionWhenLouderOnesEnd) {

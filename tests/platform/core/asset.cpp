@@ -5,7 +5,7 @@
 #include "core/log.h"
 
 struct Picture : Asset {
-    explicit Picture(int* alive) : count(alive) { ++*count; }
+    explicit Picture(int* aliveCount) : count(aliveCount) { ++*count; }
     ~Picture() override { --*count; }
     int* count;
 };

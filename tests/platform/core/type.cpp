@@ -80,7 +80,7 @@ private:
            fade, when, any, grid, thing, OnDone, hidden)
 };
 
-TEST(Variable, RejectsValuesThatDoNotFit) {
+TEST(Variable, AcceptsOnlyValuesThatFit) {
     using ValueList = Value::List;
     using ValueRecord = Value::Record;
     const struct {

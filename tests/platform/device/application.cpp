@@ -37,7 +37,7 @@ protected:
     Program() {
         Application::SetFrameRate(500);
         Input::Attach(world);
-        world.OnPause.Add(nullptr, [this](bool on) { calls.push_back(on ? "pause" : "go on"); });
+        world.OnPause.Add(nullptr, [this](bool isPaused) { calls.push_back(isPaused ? "pause" : "go on"); });
         world.OnQuit.Add(nullptr, [this] { calls.push_back("quit"); });
     }
     ~Program() override { Application::CloseWindow(); }

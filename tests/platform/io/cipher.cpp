@@ -10,12 +10,13 @@
 
 // Published test values.
 TEST(Cipher, MatchesKnownValues) {
-    const Bytes block = Hex("6bc1bee22e409f96e93d7e117393172a"), initVector = Hex("000102030405060708090a0b0c0d0e0f");
-    const Bytes encryptedBlock = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), initVector, block);
+    const Bytes plainBlock = Hex("6bc1bee22e409f96e93d7e117393172a"),
+                initVector = Hex("000102030405060708090a0b0c0d0e0f");
+    const Bytes encryptedBlock = Encrypt(Cipher::Aes, Hex("2b7e151628aed2a6abf7158809cf4f3c"), initVector, plainBlock);
     EXPECT_EQ(encryptedBlock.size(), 32u);  // a block of text, and a full block of padding
     EXPECT_EQ(ToHex(ByteView(encryptedBlock).first(16)), "7649abac8119b246cee98e9b12e9197d");
     const Bytes aes256Block = Encrypt(
-        Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), initVector, block);
+        Cipher::Aes, Hex("603deb1015ca71be2b73aef0857d77811f352c073b6108d72d9810a30914dff4"), initVector, plainBlock);
     EXPECT_EQ(ToHex(ByteView(aes256Block).first(16)), "f58c4c04d6e5f1ba779eabfb5f7bfbd6");
     EXPECT_EQ(ToHex(DeriveKey("password", AsBytes("salt"), 4096, 20)), "4b007901b765489abead49d926f721d065a429c1");
 }
@@ -40,7 +41,7 @@ TEST(Cipher, DecryptsWhatItEncrypted) {
     }
 }
 
-TEST(Base64, RejectsInvalidText) {
+TEST(Base64, DecodesOnlyValidText) {
     for (const char* text : {"", "a", "ab", "abc", "abcd"})
         EXPECT_EQ(FromBase64(ToBase64(AsBytes(text))), Bytes(text, text + std::strlen(text)));
     EXPECT_EQ(ToBase64(AsBytes("abcd")), "YWJjZA==");
@@ -48,14 +49,14 @@ TEST(Base64, RejectsInvalidText) {
     for (const char* bad : {"YWJjZA=", "Y===", "YW=j", "YWJ*", "===="}) EXPECT_THROW(FromBase64(bad), DataError) << bad;
 }
 
-struct Groups {
+struct KeyGroups {
     KeyGroup group256, group512, group1024;
     FIELDS(group256, group512, group1024)
 };
 
 TEST(KeyPair, AgreesOnTheSameKeyAsItsPeer) {
     Settings::Use("settings/practice.json");
-    const auto groups = Settings::Get<Groups>("net");
+    const auto groups = Settings::Get<KeyGroups>("net");
     for (const auto& [group, bytes] :
          {std::pair{groups.group256, 32}, {groups.group512, 64}, {groups.group1024, 128}}) {
         EXPECT_EQ(group.prime.size(), std::size_t(bytes * 2));

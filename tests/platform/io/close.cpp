@@ -13,7 +13,7 @@ using namespace std::chrono_literals;
 // Closes the main-thread queue while requests and a timer are running. Returns 0 if the requests fail soon.
 static int CloseWhileBusy() {
     const auto server = new RawServer([](auto, auto&) { std::this_thread::sleep_for(600s); });
-    const HttpRequest longRequest{.address = server->Address(), .limitSeconds = 600};
+    const HttpRequest longRequest{.address = server->Address(), .timeoutSeconds = 600};
     const Pending<HttpResponse> answer = Http::Start(longRequest);
     std::atomic<bool> hasFailed{false};
     std::thread caller([&] { hasFailed = !Http::Call(longRequest).error.empty(); });
@@ -30,7 +30,7 @@ static int CloseWhileBusy() {
 // while the player changes a setting. Returns 0 if the server has received all messages.
 static int CloseAfterLastMessage() {
     constexpr int MESSAGE_COUNT = 50;
-    struct Counter : SocketEvents {
+    struct Counter : SocketEventHandler {
         void OnMessage(SocketId, Bytes) override { ++messageCount; }
         void OnClosed(SocketId) override {}
         std::atomic<int> messageCount{0};

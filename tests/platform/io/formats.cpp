@@ -15,8 +15,8 @@ TEST(Json, KeepsOrderTypesAndTexts) {
     const std::string text = R"({"z":1,"a":[1.5,-3,true,null,""],"receipt":"{\"id\":\"a\/b\"}\n","empty":{}})";
     const Value value = ReadJson(text);
     EXPECT_EQ(value[0], Value(1));
-    EXPECT_TRUE(value["a"][0].If<double>());
-    EXPECT_EQ(*value["receipt"].If<std::string>(), "{\"id\":\"a/b\"}\n");
+    EXPECT_TRUE(value["a"][0].GetIf<double>());
+    EXPECT_EQ(*value["receipt"].GetIf<std::string>(), "{\"id\":\"a/b\"}\n");
     EXPECT_EQ(WriteJson(value), R"({"z":1,"a":[1.5,-3,true,null,""],"receipt":"{\"id\":\"a/b\"}\n","empty":{}})");
 }
 

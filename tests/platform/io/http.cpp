@@ -70,7 +70,7 @@ TEST(Http, ReadsFiles) {
     EXPECT_EQ(Wait(Http::Start({"file://" + file.string()})).error, "");
     EXPECT_NE(Wait(Http::Start({"file://" + file.string() + "x"})).error, "");
     HttpRequest limitedRequest{"file://" + file.string()};
-    limitedRequest.limitBytes = 3;
+    limitedRequest.maxBytes = 3;
     EXPECT_NE(Http::Call(limitedRequest).error, "");
 }
 
@@ -95,8 +95,8 @@ TEST(Http, ReportsFailedTransfers) {
     for (const Case& test : cases) {
         const RawServer server(test.answer);
         HttpRequest request{server.Address()};
-        request.limitSeconds = 0.5f;
-        request.limitBytes = 1000;
+        request.timeoutSeconds = 0.5f;
+        request.maxBytes = 1000;
         EXPECT_NE(Http::Call(request).error, "") << test.name;
         EXPECT_NE(Wait(Http::Start(request)).error, "") << test.name;
     }
@@ -111,7 +111,7 @@ TEST(Http, ReportsFailedTransfers) {
 TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
     const TemporaryDataFolder scratch;
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
-    ASSERT_TRUE(MakeCertificate(certificate, key));
+    ASSERT_TRUE(EnsureCertificate(certificate, key));
     const WebServer server({"127.0.0.1", 0, certificate, key}, Echo, {});
     const std::string port = ":" + std::to_string(server.Port());
     Settings::Override(ReadJson(R"({"io":{"trustFile":""}})"));

@@ -22,7 +22,7 @@
 using namespace std::chrono_literals;
 
 // Records the events of a socket, and lets the test wait for them.
-class EventLog : public SocketEvents {
+class EventLog : public SocketEventHandler {
 public:
     void OnOpened(SocketId) override { Add("opened"); }
     void OnMessage(SocketId, Bytes message) override { Add(ToText(message)); }
@@ -66,7 +66,7 @@ struct EchoServer {
     explicit EchoServer(const WebServer::Options& options = {}) {
         server = std::make_unique<WebServer>(
             options, [](const HttpRequest&) { return HttpResponse(); },
-            [this](const std::string& path, std::unique_ptr<WebSocket> socket) -> std::shared_ptr<SocketEvents> {
+            [this](const std::string& path, std::unique_ptr<WebSocket> socket) -> std::shared_ptr<SocketEventHandler> {
                 if (path != "/echo") return nullptr;
                 socket->Send({'h', 'i'});
                 peer = std::make_shared<Peer>();
@@ -157,7 +157,7 @@ TEST(WebSocket, ReportsErrorAndClosedWhenTheConnectionBreaks) {
 TEST(WebSocket, VerifiesTheServersCertificate) {
     const TemporaryDataFolder scratch;
     const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
-    ASSERT_TRUE(MakeCertificate(certificate, key));
+    ASSERT_TRUE(EnsureCertificate(certificate, key));
     EchoServer server({"127.0.0.1", 0, certificate, key}), otherServer({"127.0.0.2", 0, certificate, key});
     const auto connectAndLog = [&](EchoServer& target, const std::string& host, const std::string& trustFile) {
         Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", trustFile}}}}));

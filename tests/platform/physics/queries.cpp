@@ -74,24 +74,24 @@ TEST_F(Queries, FindNothingWithInvalidArguments) {
 
 TEST_F(Queries, SeeChangedCollidersAtOnce) {
     Ref<BoxCollider> ground = AddCollider("ground", "Background", {0, -1, 0}, {50, 2, 50});
-    const auto height = [] {
+    const auto groundHeight = [] {
         const auto hit = Physics::CastFirst(Probe::Point({0, 100, 0}), {0, -1, 0}, 1000);
         return hit ? hit->point.y : -1000;
     };
-    EXPECT_NEAR(height(), 0, 1e-3);
+    EXPECT_NEAR(groundHeight(), 0, 1e-3);
     ground->Host()->SetPosition({0, 4, 0});
-    EXPECT_NEAR(height(), 5, 1e-3);
+    EXPECT_NEAR(groundHeight(), 5, 1e-3);
     ground->size.y = 4;
-    EXPECT_NEAR(height(), 6, 1e-3);
+    EXPECT_NEAR(groundHeight(), 6, 1e-3);
     ground->Host()->SetLocalScale({1, 2, 1});
-    EXPECT_NEAR(height(), 8, 1e-3);
+    EXPECT_NEAR(groundHeight(), 8, 1e-3);
     ground->Host()->SetLayer(Layers::Find("Effect"));
-    EXPECT_EQ(height(), -1000);
+    EXPECT_EQ(groundHeight(), -1000);
     Ref<Object> copy = ground->Host()->Copy();
     copy->SetLayer(Layers::Find("Background"));
-    EXPECT_NEAR(height(), 8, 1e-3);
+    EXPECT_NEAR(groundHeight(), 8, 1e-3);
     copy->SetActive(false);
-    EXPECT_EQ(height(), -1000);
+    EXPECT_EQ(groundHeight(), -1000);
 }
 
 TEST_F(Queries, AreExactOverLongDistances) {
@@ -123,7 +123,7 @@ TEST_F(Queries, LayersFileDefinesWhichLayersCollide) {
     int reportCount = 0;
     OnLog.Set(nullptr, [&](const LogEntry&) { ++reportCount; });
     for (const char* text : {"0 A yes B\n1 B yes", "0 A yes C", "40 A yes", "0 A maybe"}) {
-        layers.text = text;
+        layersFile.text = text;
         World newWorld;
         Physics::Attach(newWorld);
         EXPECT_EQ(Layers::Castable(), 0u) << text;

@@ -35,9 +35,9 @@ protected:
         std::ifstream file("assets/builtin/layers.txt");
         std::stringstream text;
         text << file.rdbuf();
-        layers.text = text.str();
+        layersFile.text = text.str();
         SetAssetSource([this](const Type& type, std::string_view name) -> Ref<Asset> {
-            return &type == &TypeOf<TextAsset>() && name == "layers" ? &layers : nullptr;
+            return &type == &TypeOf<TextAsset>() && name == "layers" ? &layersFile : nullptr;
         });
         Physics::Attach(world);
     }
@@ -68,14 +68,16 @@ protected:
     void RunSteps(int count) {
         for (int i = 0; i < count; ++i) world.Step(STEP_SECONDS);
     }
-    static EventRecorder& RecorderOf(const Ref<Component>& part) { return *part->Host()->Get<EventRecorder>(); }
+    static EventRecorder& RecorderOf(const Ref<Component>& component) {
+        return *component->Host()->Get<EventRecorder>();
+    }
     static Words Names(const std::vector<Hit>& hits) {
         Words names;
         for (const Hit& hit : hits) names.push_back(hit.collider->Host()->name);
         return names;
     }
 
-    TextAsset layers;
+    TextAsset layersFile;
     World world;
 };
 

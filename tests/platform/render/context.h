@@ -19,10 +19,10 @@ inline bool OpenContext() {
         eglDestroyContext(s_display, s_context);
     }
     eglBindAPI(EGL_OPENGL_ES_API);
-    EGLint wanted[] = {EGL_SURFACE_TYPE, 0, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE}, count = 0;
+    EGLint wantedConfig[] = {EGL_SURFACE_TYPE, 0, EGL_RENDERABLE_TYPE, EGL_OPENGL_ES3_BIT, EGL_NONE}, count = 0;
     EGLint version[] = {EGL_CONTEXT_CLIENT_VERSION, 3, EGL_NONE};
     EGLConfig config;
-    if (!eglChooseConfig(s_display, wanted, &config, 1, &count) || !count) return false;
+    if (!eglChooseConfig(s_display, wantedConfig, &config, 1, &count) || !count) return false;
     s_context = eglCreateContext(s_display, config, EGL_NO_CONTEXT, version);
     return eglMakeCurrent(s_display, EGL_NO_SURFACE, EGL_NO_SURFACE, s_context);
 }

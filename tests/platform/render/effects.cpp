@@ -9,7 +9,7 @@
 class Effects : public testing::Test {
 protected:
     Effects() { Render::Attach(world); }
-    Ref<ParticleSystem> AddSystem(Ref<Object> parent = {}) {
+    Ref<ParticleSystem> AddParticleSystem(Ref<Object> parent = {}) {
         Ref<Object> object = Object::Create("effect", parent);
         object->SetActive(false);
         Ref<ParticleSystem> system = object->Add<ParticleSystem>();
@@ -27,7 +27,7 @@ protected:
 
 TEST_F(Effects, PlayUntilTheParticlesOfABurstEnd) {
     Render::Attach(world);  // a second call must not double the speed
-    Ref<ParticleSystem> system = AddSystem();
+    Ref<ParticleSystem> system = AddParticleSystem();
     system->lifetime = {2, 2};
     system->Host()->SetActive(true);
     EXPECT_TRUE(system->IsPlaying());
@@ -40,7 +40,7 @@ TEST_F(Effects, PlayUntilTheParticlesOfABurstEnd) {
 }
 
 TEST_F(Effects, LoopUntilTheyAreStopped) {
-    Ref<ParticleSystem> system = AddSystem();
+    Ref<ParticleSystem> system = AddParticleSystem();
     system->isLooping = true;
     system->rate = 10;
     system->Host()->SetActive(true);
@@ -58,7 +58,7 @@ TEST_F(Effects, LoopUntilTheyAreStopped) {
 }
 
 TEST_F(Effects, EmitSteadilyForTheirDuration) {
-    Ref<ParticleSystem> system = AddSystem();
+    Ref<ParticleSystem> system = AddParticleSystem();
     system->bursts.clear();
     system->rate = 20;
     system->duration = 1;
@@ -68,9 +68,9 @@ TEST_F(Effects, EmitSteadilyForTheirDuration) {
 }
 
 TEST_F(Effects, PlayAndAdvanceWithTheirChildren) {
-    Ref<ParticleSystem> system = AddSystem();
+    Ref<ParticleSystem> system = AddParticleSystem();
     system->playOnShow = false;
-    Ref<ParticleSystem> child = AddSystem(system->Host());
+    Ref<ParticleSystem> child = AddParticleSystem(system->Host());
     child->playOnShow = false;
     child->Host()->SetActive(true);
     system->Host()->SetActive(true);
@@ -84,7 +84,7 @@ TEST_F(Effects, PlayAndAdvanceWithTheirChildren) {
 }
 
 TEST_F(Effects, LimitTheNumberOfParticles) {
-    Ref<ParticleSystem> system = AddSystem();
+    Ref<ParticleSystem> system = AddParticleSystem();
     system->bursts = {{.time = 0, .count = 2000000000, .cycles = 2000000000, .interval = 0}};
     system->Host()->SetActive(true);
     world.Step(0.1f);  // must not take forever
@@ -92,7 +92,7 @@ TEST_F(Effects, LimitTheNumberOfParticles) {
 }
 
 TEST_F(Effects, MoveParticlesBySpeedAndAcceleration) {
-    Ref<ParticleSystem> system = AddSystem();
+    Ref<ParticleSystem> system = AddParticleSystem();
     system->bursts = {{0, 1}};
     system->speed = {10, 10};
     system->size = {0, 0};
@@ -112,7 +112,7 @@ TEST_F(Effects, MoveParticlesBySpeedAndAcceleration) {
 TEST_F(Effects, DoNotAffectTheGamesRandomNumbers) {
     auto randomNumberAfterFrame = [&](bool withEffects) {
         Random::Seed(7);
-        Ref<ParticleSystem> system = AddSystem();
+        Ref<ParticleSystem> system = AddParticleSystem();
         system->Host()->SetActive(withEffects);
         world.Step(0.1f);
         return Random::Int(0, 1000000);
@@ -123,7 +123,7 @@ TEST_F(Effects, DoNotAffectTheGamesRandomNumbers) {
 TEST_F(Effects, IgnoreNumbersThatAreNotFinite) {
     std::vector<std::string> reports;
     OnLog.Add(nullptr, [&](const LogEntry& entry) { reports.push_back(entry.text); });
-    Ref<ParticleSystem> system = AddSystem();
+    Ref<ParticleSystem> system = AddParticleSystem();
     system->speed = {4, 4};
     system->Host()->SetActive(true);
     world.Step(0.1f);

@@ -8,7 +8,7 @@ protected:
     DrawLists() {
         frontCamera = AddCamera();
         frontCamera->isOrthographic = true;
-        Render::Claim(frontCamera->Host());
+        Render::ClaimForDrawLists(frontCamera->Host());
         for (Vector2 corner : {Vector2(0, 0), {1, 0}, {1, 1}, {0, 1}})
             buffer->vertices.push_back({corner * 2.f - 1.f, corner, {255, 255, 255, 255}});
     }
@@ -94,7 +94,7 @@ TEST_F(DrawLists, DrawIntoTexturesBeforeShowingThem) {
     auto picture = Own(std::make_unique<Texture>(21, 17));
     Ref<Object> stage = Object::Create("stage");
     stage->SetLocalScale(Vector3(0.003f));  // about the scale of objects in the interface
-    Render::Claim(stage);
+    Render::ClaimForDrawLists(stage);
     Ref<Camera> camera = AddCamera();
     camera->Host()->SetParent(stage, Keep::Local);
     camera->background = {0, 0, 0, 0};
@@ -118,7 +118,7 @@ TEST_F(DrawLists, ModelsForTheInterfaceAreHiddenFromWorldCameras) {
     Ref<Camera> camera = AddCamera();
     Ref<MeshRenderer> car = AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 0, 0, 1}));
     Ref<Object> stage = Object::Create("stage");
-    Render::Claim(stage);
+    Render::ClaimForDrawLists(stage);
     EXPECT_TRUE(Camera::Main() == camera);
     world.Step(0.02f);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
@@ -138,7 +138,7 @@ TEST_F(DrawLists, ModelsForTheInterfaceAreLitByTheirOwnSun) {
     };
     AddCamera();
     Ref<Object> stage = Object::Create("stage");
-    Render::Claim(stage);
+    Render::ClaimForDrawLists(stage);
     addSun(stage, {1, 0, 0, 1});
     addSun({}, {0, 0, 1, 1});
     Ref<MeshRenderer> innerPlate = AddPlate({0, 0, 0}, MakeMaterial("Solid", {1, 1, 1, 1}));

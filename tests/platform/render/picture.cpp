@@ -89,14 +89,16 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     std::vector<Ref<Object>> parts;
     for (const float x : {-4.f, 0.f, 4.f, 8.f}) {
         plateMesh = MakePlateMesh();
-        const Ref<MeshRenderer> part = AddPlate({x, 0, 0}, material);
-        part->Host()->SetParent(model.root);
-        part->materials[0]->queue = 2000;
-        parts.emplace_back(part->Host());
+        const Ref<MeshRenderer> plate = AddPlate({x, 0, 0}, material);
+        plate->Host()->SetParent(model.root);
+        plate->materials[0]->queue = 2000;
+        parts.emplace_back(plate->Host());
     }
     Preparing::Prepare(model);
     int lateMeshes = 0;
-    Preparing::Listener = [&](EPreparing kind, std::string_view) { lateMeshes += kind == EPreparing::Mesh; };
+    Preparing::Listener = [&](EPreparedResource kind, std::string_view) {
+        lateMeshes += kind == EPreparedResource::Mesh;
+    };
     world.Step(0.02f);
     EXPECT_EQ(Render::Counts().drawCalls, 1);
     EXPECT_EQ(Screenshot().At(32, 24), RED);
@@ -157,7 +159,7 @@ TEST_F(Pictures, MoveSkinsWithTheirBones) {
     auto mesh = std::make_unique<Mesh>(*MakePlateMesh());  // its right half follows the second bone
     for (Vector3 vertex : mesh->vertices) {
         std::uint8_t boneIndex = vertex.x > 0;
-        mesh->weights.push_back({boneIndex, 0, 0, 0, 255, 0, 0, 0});
+        mesh->boneWeights.push_back({boneIndex, 0, 0, 0, 255, 0, 0, 0});
     }
     mesh->bindPoses = {Matrix4(1), Matrix4(1)};
     Ref<Object> root = Object::Create("root"), arm = Object::Create("arm"), otherBone = Object::Create("other");
@@ -202,7 +204,7 @@ TEST_F(Pictures, ShowUnknownShadersInMagentaAndReportThemOnce) {
 class HalfGreen : public ImageEffect {
 public:
     Ref<Material> material = MakeMaterial("Solid", {1, 0.6f, 1, 1});  // 0.6 is 153/255
-    Ref<Material> OnImage() override { return material; }
+    Ref<Material> UpdateMaterial() override { return material; }
 };
 COMPONENT(HalfGreen, ImageEffect)
 

@@ -46,7 +46,7 @@ protected:
         return answer.Done() ? answer.Result() : T();
     }
     const TemporaryDataFolder scratch;
-    LocalServices* localServices = &Services::UseLocal();
+    LocalServices* localServices = &Services::UseNewLocalServices();
 };
 
 TEST_F(SimulatedServices, AnswerPurchasesLaterAsScripted) {
@@ -109,12 +109,12 @@ TEST_F(SimulatedServices, KeepUnconsumedPurchasesAcrossRestarts) {
     Services::Get().store->Buy("gold", "payload \"1\"\n");
     MainThreadQueue::Run();
 
-    Services::UseLocal();  // a restart of the game
+    Services::UseNewLocalServices();  // a restart of the game
     Store& store = *Services::Get().store;
     std::vector<Product> products;
-    store.InventoryRead.Add(&subscriber, [&](std::vector<Purchase> purchases, std::vector<Product> details) {
+    store.InventoryRead.Add(&subscriber, [&](std::vector<Purchase> purchases, std::vector<Product> foundProducts) {
         ownedPurchases = purchases;
-        products = details;
+        products = foundProducts;
     });
     store.QueryInventory({"gold", "silver"});
     MainThreadQueue::Run();
@@ -153,11 +153,11 @@ TEST_F(SimulatedServices, ReportVideosAfterTheScriptedDelay) {
     OutcomeScript& script = localServices->On("adverts.Show");
     script = {"adverts.Show", Outcome::Failed, {Outcome::Success, Outcome::Cancelled}, 0.05f};
     EXPECT_TRUE(adverts.IsAvailable());
-    const auto begin = std::chrono::steady_clock::now();
+    const auto startTime = std::chrono::steady_clock::now();
     for (int i = 0; i < 3; ++i) adverts.Show("coins");
     EXPECT_FALSE(adverts.IsAvailable());
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return !log.events.empty(); }, 60));
-    EXPECT_GE(std::chrono::steady_clock::now() - begin, std::chrono::milliseconds(50));
+    EXPECT_GE(std::chrono::steady_clock::now() - startTime, std::chrono::milliseconds(50));
     ASSERT_TRUE(MainThreadQueue::RunUntil([&] { return log.events.size() == 4; }, 60));
     EXPECT_EQ(log.TakeEvents(), "rewarded coins, closed, closed, no video");
 }
@@ -190,7 +190,7 @@ TEST_F(SimulatedServices, AnswerSocialRequestsFromTheScript) {
     const Value recipients(Value::Record{{"to", Value::List{"3"}}});
     EXPECT_EQ(Wait(social.Show(SocialDialog::Request, recipients)).text, R"({"to":"3"})");
 
-    Services::UseLocal();  // a restart of the game
+    Services::UseNewLocalServices();  // a restart of the game
     EXPECT_TRUE(Services::Get().social->Token());
     Services::Get().social->Logout();
     EXPECT_FALSE(Services::Get().social->Token());
@@ -225,7 +225,7 @@ TEST_F(SimulatedServices, ShowDueNotificationsAfterARestart) {
     DateTime::SetClock([&] { return now; });
     Services::Get().notifications->Schedule(1000, "Title", "later", 1);
     Services::Get().notifications->Schedule(5, "Title", "soon", 2);
-    const LocalServices& restartedServices = Services::UseLocal();
+    const LocalServices& restartedServices = Services::UseNewLocalServices();
     MainThreadQueue::Run();
     EXPECT_TRUE(restartedServices.calls.empty());
     now = now + TimeSpan::OfSeconds(10);

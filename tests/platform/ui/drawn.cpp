@@ -103,7 +103,7 @@ const Layout LAYOUTS[] = {
     {"Grids place their cells", R"(
 - layout
   - rows position=(-200, 0, 0)
-    Grid cellWidth=50 cellHeight=30 perLine=2
+    Grid cellWidth=50 cellHeight=30 cellsPerLine=2
     - a
       Sprite sprite=icon width=40 height=20
     - b
@@ -111,7 +111,7 @@ const Layout LAYOUTS[] = {
     - c
       Sprite sprite=icon width=40 height=20
   - columns
-    Grid cellWidth=50 cellHeight=30 perLine=2 flow=Down pivot=Center
+    Grid cellWidth=50 cellHeight=30 cellsPerLine=2 flow=Down pivot=Center
     - a
       Sprite sprite=icon width=40 height=20
     - b
@@ -119,7 +119,7 @@ const Layout LAYOUTS[] = {
     - c
       Sprite sprite=icon width=40 height=20
   - table position=(200, 0, 0)
-    Grid perLine=2 padding=(4, 6)
+    Grid cellsPerLine=2 padding=(4, 6)
     - a
       Sprite sprite=icon width=40 height=20
     - b
@@ -161,7 +161,7 @@ const Layout LAYOUTS[] = {
     {"A disabled button is grey, and its caption fades", R"(
 - layout
   - button
-    Button target=back disabledSprite=icon pressedDepth=3
+    Button target=back disabledSprite=icon pressedDownOffset=3
     TouchArea
     - back
       Sprite sprite=plate width=100 height=60
@@ -173,7 +173,7 @@ const Layout LAYOUTS[] = {
 
 class DrawnLayouts : public InterfaceWorld {
 protected:
-    static std::string Hex(const QuadVertex& vertex) {
+    static std::string HexTint(const QuadVertex& vertex) {
         std::string text = "#";
         for (const int channel : vertex.tint) text += Format("{0:X2}", channel);
         return text;
@@ -190,8 +190,9 @@ protected:
             for (const int corner : {0, 2})
                 text += Format("{0}{1:0} {2:0}", corner ? " to " : ", part ", std::round(vertices[corner].uv.x * 100),
                                std::round(vertices[corner].uv.y * 100));
-        const std::string low = Hex(vertices[0]), high = Hex(vertices[2]);
-        return text + (low == high && low == "#FFFFFFFF" ? "" : ", " + low) + (low == high ? "" : " to " + high) + "\n";
+        const std::string startTint = HexTint(vertices[0]), endTint = HexTint(vertices[2]);
+        return text + (startTint == endTint && startTint == "#FFFFFFFF" ? "" : ", " + startTint) +
+               (startTint == endTint ? "" : " to " + endTint) + "\n";
     }
     std::string Describe() {
         std::string text;

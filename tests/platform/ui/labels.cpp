@@ -62,9 +62,9 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     auto label = AddLabel("label", "Rummelarmbrust");
     label->SetWidth(110);
     label->SetHeight(60);
-    const float unbrokenSize = label->ShownFontSize();
+    const float unbrokenFontSize = label->ShownFontSize();
     label->SetText("Rummel\u00ADarmbrust");
-    EXPECT_LT(unbrokenSize, 26);
+    EXPECT_LT(unbrokenFontSize, 26);
     EXPECT_EQ(label->ShownFontSize(), 26);
     EXPECT_EQ(LineCount(label), 2);
     const float twoLineWidth = label->TextSize().x;
@@ -215,9 +215,9 @@ TEST_F(Labels, AreDrawnAgainWhenTheGlyphTextureIsFull) {
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
-              Glyphs::Find(font, GlyphOf(font, U'7'), 26, 0)->uv.x);
+              Glyphs::Find(font, GlyphNumberOf(font, U'7'), 26, 0)->uv.x);
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.y,
-              Glyphs::Find(font, GlyphOf(font, U'7'), 26, 0)->uv.y);
+              Glyphs::Find(font, GlyphNumberOf(font, U'7'), 26, 0)->uv.y);
 }
 
 TEST_F(Labels, ShowEveryLetterAtAnySize) {
@@ -232,7 +232,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
         labels.back()->SetOutline(2);
         letterCount += text.size() * 2;
     }
-    const auto visibleLetters = [&] {
+    const auto countVisibleLetters = [&] {
         size_t count = 0;
         for (const DrawCall& call : InterfaceState::Of(world).list)
             for (int i = 0; i < call.quads.count; ++i) {
@@ -245,7 +245,7 @@ TEST_F(Labels, ShowEveryLetterAtAnySize) {
         for (const Ref<Label>& label : labels) label->Host()->SetLocalScale(Vector3(scale));
         for (int frame = 0; frame < 6; ++frame) {
             Step();
-            ASSERT_EQ(visibleLetters(), letterCount) << scale << " in frame " << frame;
+            ASSERT_EQ(countVisibleLetters(), letterCount) << scale << " in frame " << frame;
         }
     }
 }
@@ -266,7 +266,7 @@ TEST_F(Labels, AreSharpAgainAfterLargeTextsAreGone) {
     Step(310);
     const Font& font = *Load<Font>("Main");
     EXPECT_LT(blurredWidth, titleWidth());
-    EXPECT_FLOAT_EQ(titleWidth(), Glyphs::Find(font, GlyphOf(font, U'7'), 26 * 8, 0)->uv.width);
+    EXPECT_FLOAT_EQ(titleWidth(), Glyphs::Find(font, GlyphNumberOf(font, U'7'), 26 * 8, 0)->uv.width);
 }
 
 TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
@@ -280,7 +280,8 @@ TEST_F(Labels, AreDrawnAgainWhenPreloadedGlyphsClearTheTexture) {
     Step();
     const DrawCall& call = InterfaceState::Of(world).list[0];
     const QuadVertex* labelVertices = &call.quads.buffer->vertices[size_t(call.quads.first) * 4];
-    const Rect digitRect = Glyphs::Find(*font, GlyphOf(*font, U'7'), 26, 0)->uv, solidRect = Glyphs::Pixel();
+    const Rect digitRect = Glyphs::Find(*font, GlyphNumberOf(*font, U'7'), 26, 0)->uv,
+               solidRect = Glyphs::OpaquePixelUv();
     EXPECT_EQ(labelVertices[0].uv, Vector2(digitRect.x, digitRect.y));
     EXPECT_EQ(labelVertices[4].uv, Vector2(solidRect.x, solidRect.y));
 }
@@ -290,7 +291,8 @@ TEST_F(Labels, GlyphsDoNotOverlapAfterTheTextureWasFull) {
     std::vector<Rect> glyphRects;
     for (int number = 0, clearings = 0; clearings < 2; ++number) {
         const int oldGeneration = Glyphs::Generation();
-        const Glyph* glyph = Glyphs::Find(font, GlyphOf(font, char32_t(0xAC00 + number)), 40 + number % 4 * 20, 0);
+        const Glyph* glyph =
+            Glyphs::Find(font, GlyphNumberOf(font, char32_t(0xAC00 + number)), 40 + number % 4 * 20, 0);
         if (Glyphs::Generation() != oldGeneration) {
             Step();
             if (++clearings == 1) glyphRects.clear();
@@ -323,7 +325,7 @@ TEST_F(Labels, GetSharpGlyphsOnceTheirScaleStopsChanging) {
     const Font& font = *Load<Font>("Main");
     const DrawCall& call = InterfaceState::Of(world).list[0];
     EXPECT_EQ(call.quads.buffer->vertices[size_t(call.quads.first) * 4].uv.x,
-              Glyphs::Find(font, GlyphOf(font, U'0'), 26 * 1.2f, 0)->uv.x);
+              Glyphs::Find(font, GlyphNumberOf(font, U'0'), 26 * 1.2f, 0)->uv.x);
 }
 
 TEST_F(Labels, UseTheDefaultFontWhenTheirFontIsDestroyed) {

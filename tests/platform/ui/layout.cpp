@@ -73,13 +73,13 @@ TEST_F(InterfaceLayout, GridPlacesOnlyActiveChildren) {
     auto grid = Add<Grid>("grid");
     grid->SetCellWidth(50);
     grid->SetCellHeight(30);
-    grid->SetPerLine(2);
+    grid->SetCellsPerLine(2);
     auto hiddenCell = AddSprite("template", {}, grid->Host());
     hiddenCell->Host()->SetActive(false);
     for (int i = 0; i < 3; ++i) AddSprite("old", {}, grid->Host());
     for (int i = 3; i > 0; --i) grid->Host()->Child(i)->Destroy();
     for (const char* name : {"002", "000", "001"}) AddSprite(name, {}, grid->Host());
-    grid->SetByName(true);
+    grid->SetSortedByName(true);
     grid->Reposition();
     EXPECT_EQ(grid->Host()->Find("000")->LocalPosition(), Vector3(0, 0, 0));
     EXPECT_EQ(grid->Host()->Find("001")->LocalPosition(), Vector3(50, 0, 0));
@@ -92,9 +92,9 @@ TEST_F(InterfaceLayout, GridPlacesOnlyActiveChildren) {
     EXPECT_FALSE(grid->IsEnabled());
 }
 
-TEST_F(InterfaceLayout, TableFitsItsContents) {
+TEST_F(InterfaceLayout, GridFitsItsContents) {
     auto grid = Add<Grid>("grid");
-    grid->SetPerLine(1);
+    grid->SetCellsPerLine(1);
     grid->SetPadding({0, 10});
     auto a = AddSprite("a", {}, grid->Host()), b = AddSprite("b", {}, grid->Host());
     a->SetHeight(60);

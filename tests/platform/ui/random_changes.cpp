@@ -47,7 +47,7 @@ protected:
             case 3: return object->SetLocalScale(Vector3(Random::Float(0.5f, 2)));
             case 4: {
                 Ref<Object> newParent = RandomObject();
-                return IsAbove(*object, *newParent) ? void() : object->SetParent(newParent, Keep::Local);
+                return IsSameOrAbove(*object, *newParent) ? void() : object->SetParent(newParent, Keep::Local);
             }
             case 5: return void(Random::Int(0, 3) ? object->Copy(object->Parent()).m_block : nullptr);
             case 6: return widget ? widget->SetAlpha(Random::Float(0, 1.5f)) : void();

@@ -24,7 +24,7 @@ protected:
             case 3: object->Add<TextList>()->SetLabel(AddLabel("text", "x", object)); break;
             case 4: object->Add<Grid>()->SetCellHeight(40); break;
             case 5: object->Add<CenterOnChild>(); break;
-            case 6: object->Add<WrapList>()->SetMaxIndex(20); break;
+            case 6: object->Add<RecyclingList>()->SetMaxIndex(20); break;
             case 7:
                 object->Add<DrawLayer>()->SetClips(true);
                 object->Add<ScrollView>()->OnDragStarted.Add(&*object, [this] { ChangeRandomObject(); });
@@ -48,7 +48,7 @@ protected:
             case 4: return void(TweenTo(object, 0.1f, {5, 5, 0}));
             case 5: return void(SpringTo(object, {9, 9, 0}, 10));
             case 6:
-                if (Ref<CenterOnChild> pages = object->Above<CenterOnChild>()) pages->CenterOn(object);
+                if (Ref<CenterOnChild> centering = object->Above<CenterOnChild>()) centering->CenterOn(object);
                 return;
             case 7:
                 if (Ref<ScrollView> view = object->Above<ScrollView>()) view->SetEnabled(!view->IsEnabled());

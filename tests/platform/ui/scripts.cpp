@@ -62,8 +62,9 @@ TEST_F(WritingSystems, ConnectedArabicLettersAreDrawnAsOneGlyph) {
     for (const TextCharacter& character : parsedText.characters) glyphCount += character.glyphCount;
     EXPECT_EQ(glyphCount, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
     // The joined glyph covers both dashes without a gap.
-    const unsigned joinedGlyph = JoinGlyphs(*font, {{GlyphOf(*font, '-'), {}}, {GlyphOf(*font, '-'), {0.2f, 0}}});
-    const GlyphPicture dash = DrawGlyph(*font, GlyphOf(*font, '-'), 100 * 64, 0),
+    const unsigned joinedGlyph =
+        JoinGlyphs(*font, {{GlyphNumberOf(*font, '-'), {}}, {GlyphNumberOf(*font, '-'), {0.2f, 0}}});
+    const GlyphPicture dash = DrawGlyph(*font, GlyphNumberOf(*font, '-'), 100 * 64, 0),
                        joinedDashes = DrawGlyph(*font, joinedGlyph, 100 * 64, 0);
     EXPECT_EQ(joinedDashes.width, dash.width + 20);
     const std::uint8_t* middleRow = joinedDashes.Row(joinedDashes.height / 2);
@@ -72,8 +73,8 @@ TEST_F(WritingSystems, ConnectedArabicLettersAreDrawnAsOneGlyph) {
 
 TEST_F(WritingSystems, CombiningAccentsUseTheFontsAccentedLetter) {
     const Ref<Font> font = UseFont("nanum/NanumGothicBold.ttf");  // has "é", but not the accent alone
-    EXPECT_EQ(FirstGlyph(ParseText("e\u0301", WITH_CODES, font)), GlyphOf(*font, U'é'));
-    EXPECT_EQ(FirstGlyph(ParseText("\u1112\u1161\u11AB", WITH_CODES, font)), GlyphOf(*font, U'한'));
+    EXPECT_EQ(FirstGlyph(ParseText("e\u0301", WITH_CODES, font)), GlyphNumberOf(*font, U'é'));
+    EXPECT_EQ(FirstGlyph(ParseText("\u1112\u1161\u11AB", WITH_CODES, font)), GlyphNumberOf(*font, U'한'));
 }
 
 TEST_F(WritingSystems, EmojiKeepTheirColorsAtAnySize) {

@@ -12,7 +12,7 @@ protected:
         view->Layer()->SetRegion({-100, -150, 200, 300});
         grid = Add<Grid>("grid", {0, 130}, view->Host());
         grid->SetCellHeight(40);
-        grid->SetPerLine(1);
+        grid->SetCellsPerLine(1);
     }
     void AddRows(int count) {
         for (int i = 0; i < count; ++i) AddSprite("row", {}, grid->Host())->SetHeight(40);
@@ -33,7 +33,7 @@ TEST_F(Scrolling, ContentHeightIncludesNewRowsAtOnce) {
     AddRows(20);
     EXPECT_TRUE(view->CanScroll());
     EXPECT_EQ(view->ContentBounds().height, 22 * 40);
-    view->SetDragAmount(0, 1);
+    view->ScrollToShare(0, 1);
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
 }
 
@@ -80,9 +80,9 @@ TEST_F(Scrolling, SpringsBackFromBeyondItsBounds) {
     EXPECT_EQ(ScrollY(), restY);
     EXPECT_EQ(finishedDrags, 1);
     EXPECT_EQ(stops, 1);
-    view->Scroll(-2);
+    view->ScrollByWheel(-2);
     EXPECT_EQ(ScrollY(), restY + 120);
-    view->Scroll(5);
+    view->ScrollByWheel(5);
     EXPECT_EQ(ScrollY(), restY);
 }
 
@@ -157,7 +157,7 @@ TEST_F(Scrolling, IgnoresSwipesWhileDisabled) {
 TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     auto bar = Add<Slider>("bar");
     view->SetVerticalBar(bar);
-    bar->OnChange.Add(&*bar, [&] { view->SetDragAmount(0, bar->value); });
+    bar->OnChange.Add(&*bar, [&] { view->ScrollToShare(0, bar->value); });
     AddRows(20);
     Step();
     EXPECT_NEAR(bar->thumbSize, 300.f / 800, 0.001f);
@@ -166,7 +166,7 @@ TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     EXPECT_NEAR(bar->thumbSize, 200.f / 800, 0.001f);
     view->Layer()->SetRegion({-100, -150, 200, 300});
     Step();
-    view->SetDragAmount(0, 0.5f);
+    view->ScrollToShare(0, 0.5f);
     EXPECT_NEAR(bar->value, 0.5f, 0.001f);
     bar->SetValue(1);
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
@@ -223,7 +223,7 @@ TEST_F(Scrolling, CentresThePageAtWhichItStops) {
 
 TEST_F(Scrolling, ReusesTenCellsForAHundredRows) {
     grid->SetEnabled(false);
-    auto list = Add<WrapList>("list", {}, view->Host());
+    auto list = Add<RecyclingList>("list", {}, view->Host());
     list->Host()->SetActive(false);
     list->SetItemSize(40);
     list->SetMaxIndex(99);

@@ -69,13 +69,13 @@ TEST_F(ScreenReading, WorksWithLayoutsThatLackWidgets) {
 
 TEST_F(ScreenReading, TapsOnOverlayButtonsDoNotReachWidgets) {
     auto button = AddSprite("button")->Host();
-    int clicks = 0, taps = 0;
+    int clicks = 0, overlayTaps = 0;
     Clicked(button).Add(&*button, [&](Ref<Object>) { ++clicks; });
     Rect overlayButton{518, 290, 100, 60};
-    world.OnEffects.Add(nullptr, [&](float) { taps += Overlay::Button(overlayButton, "Win"); });
+    world.OnEffects.Add(nullptr, [&](float) { overlayTaps += Overlay::Button(overlayButton, "Win"); });
     Step();
     EXPECT_FALSE(touch.Tap(button));
-    EXPECT_EQ(taps, 1);
+    EXPECT_EQ(overlayTaps, 1);
     EXPECT_EQ(clicks, 0);
     overlayButton.x = 900;
     Step();
@@ -105,12 +105,12 @@ TEST_F(ScreenReading, CallsToMissingWidgetsDoNothing) {  // so screens needn't c
     view->MoveTo({1, 1});
     view->Press(true);
     view->Drag();
-    view->SetDragAmount(0, 1);
-    view->Scroll(1);
+    view->ScrollToShare(0, 1);
+    view->ScrollByWheel(1);
     EXPECT_FALSE(view->CanScroll());
     Maybe<CenterOnChild>()->CenterOn(rootObject);
     Maybe<CenterOnChild>()->Recenter();
-    Maybe<WrapList>()->Refill();
+    Maybe<RecyclingList>()->Refill();
     Maybe<DrawLayer>()->SetRegion({0, 0, 5, 5});
     EXPECT_EQ(Maybe<DrawLayer>()->Corners()[0].x, -568);
     Maybe<Stage>()->SetPicture({});

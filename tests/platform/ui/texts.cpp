@@ -18,13 +18,13 @@ TEST(Texts, FormatNumbersForTheLanguage) {
 
 TEST(Texts, UseAChosenLanguageThatOnlyTheServerHas) {
     TemporaryDataFolder scratch;
-    const char *builtIn = "Term,English,German\nPlay,Play,Spielen\n",
-               *fromServer = "Term,English,French\nPlay,Play,Jouer\n";
-    EXPECT_EQ(Texts::ImportCsv(fromServer), "");
+    const char *builtInTerms = "Term,English,German\nPlay,Play,Spielen\n",
+               *serverTerms = "Term,English,French\nPlay,Play,Jouer\n";
+    EXPECT_EQ(Texts::ImportCsv(serverTerms), "");
     EXPECT_TRUE(Texts::SetLanguage("French"));
-    EXPECT_EQ(Texts::ImportCsv(builtIn), "");  // as after a restart
+    EXPECT_EQ(Texts::ImportCsv(builtInTerms), "");  // as after a restart
     EXPECT_EQ(Texts::Language(), "English");
-    EXPECT_EQ(Texts::ImportCsv(fromServer), "");
+    EXPECT_EQ(Texts::ImportCsv(serverTerms), "");
     EXPECT_EQ(Texts::Translate("Play"), "Jouer");
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }

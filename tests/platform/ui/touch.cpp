@@ -10,7 +10,7 @@ protected:
     struct EventLog : Tracked {
         std::string text;
         void OnClick(Ref<Object>) { text += "click "; }
-        void OnPress(Ref<Object>, bool down) { text += down ? "down " : "up "; }
+        void OnPress(Ref<Object>, bool isDown) { text += isDown ? "down " : "up "; }
         void OnDrag(Ref<Object>, Vector2 step) {
             text += "drag ";
             movement += step;
@@ -64,11 +64,11 @@ TEST_F(Touching, HandlersMayHideOrDestroyTheirButton) {
     EventLog events;
     Clicked(button).Add(&events, &EventLog::OnClick);
     Pressed(button).Add(&events, &EventLog::OnPress);
-    Pressed(button).Add(&events, [&](Ref<Object> one, bool down) { one->SetActive(!down); });
+    Pressed(button).Add(&events, [&](Ref<Object> sender, bool isDown) { sender->SetActive(!isDown); });
     touch.Tap(button);
     EXPECT_EQ(events.text, "down up ");  // no click, since the press hid the button
     auto secondButton = AddButton("second");
-    Clicked(secondButton).Set(&events, [](Ref<Object> one) { one->Destroy(); });
+    Clicked(secondButton).Set(&events, [](Ref<Object> sender) { sender->Destroy(); });
     EXPECT_TRUE(touch.Tap(secondButton));
     EXPECT_FALSE(secondButton);
 }

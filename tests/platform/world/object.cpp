@@ -190,16 +190,16 @@ TEST_F(Objects, AreFoundByTheClassOfAComponent) {
 TEST_F(Objects, InheritLayers) {
     TestAssets assets;
     assets.texts["layers.text"] = "0  Default yes Default # comment\n7  Enemies  yes  Projectile\n";
-    EXPECT_EQ(FindLayer("Enemies"), 7);
-    EXPECT_EQ(FindLayer("12"), 12);
-    EXPECT_EQ(FindLayer("Nobody") + FindLayer("32"), -2);
+    EXPECT_EQ(LayerNumber("Enemies"), 7);
+    EXPECT_EQ(LayerNumber("12"), 12);
+    EXPECT_EQ(LayerNumber("Nobody") + LayerNumber("32"), -2);
     auto a = Object::Create("a"), b = Object::Create("b", a), c = Object::Create("c", b);
     EXPECT_EQ(c->Layer(), 0);
     a->SetLayer(7);
     c->SetLayer(3);
     EXPECT_EQ(b->Layer(), 7);
     EXPECT_EQ(c->Layer(), 3);
-    a->SetLayers(5);
+    a->SetLayerOfTree(5);
     EXPECT_EQ(c->Layer(), 5);
     a->SetLayer(32);
     EXPECT_EQ(a->Layer(), 5);

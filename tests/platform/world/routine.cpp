@@ -110,8 +110,8 @@ public:
         int n = 0;
         Instance localInstance(9);
         co_await Until([&] { return localInstance.IsAlive() && ++n > 2; });
-        std::function<bool()> owning = [localInstance, m = 0]() mutable { return localInstance.IsAlive() && ++m > 2; };
-        co_await Until(owning);
+        std::function<bool()> isReady = [localInstance, m = 0]() mutable { return localInstance.IsAlive() && ++m > 2; };
+        co_await Until(isReady);
         Download download = Fetch(std::string(40, 'x'), Instance(1));
         co_await download;
         EXPECT_EQ(download.Result().value, 7);

@@ -238,7 +238,8 @@ TEST_F(Templates, CanOverridePartsOfIncludedTemplates) {
     EXPECT_EQ(a->infos[0].name->text, "kit");
     EXPECT_EQ(a->infos[0].name->size, 3);
     EXPECT_EQ(a->infos[1].name->text, "new");
-    EXPECT_EQ(a->one.button->Owner()->Get<Shape>()->Host()->Index(), 1);  // the index of the object that it replaces
+    EXPECT_EQ(a->one.button->ParentPointer()->Get<Shape>()->Host()->Index(),
+              1);  // the index of the object that it replaces
     EXPECT_FALSE(a->none);
     EXPECT_EQ(a->Host()->Components().size(), 2u);
     EXPECT_TRUE(FindTemplate("A")->Find("Button"));
@@ -384,6 +385,6 @@ TEST(TemplatesWithoutWorld, CanBeReadAndCopied) {
     EXPECT_EQ(layout->findings.size(), 1u);
     auto search = layout->root->Get<Search>();
     EXPECT_FALSE(search->btnClose);  // Kit.template sets this field to the object `old`, which the layout replaces
-    EXPECT_EQ(search->labelTitle->Host()->Owner()->Owner()->Get<Search>()->inClip, "x");
+    EXPECT_EQ(search->labelTitle->Host()->ParentPointer()->ParentPointer()->Get<Search>()->inClip, "x");
     layout->root->Copy()->Destroy();
 }

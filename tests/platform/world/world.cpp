@@ -71,7 +71,7 @@ TEST_F(Worlds, RunTheStepsOfAFrameInAFixedOrder) {
     world.Step(1);
     EXPECT_EQ(physicsSteps, 1);
     EXPECT_NEAR(world.clock.now, 0.06, 1e-6);
-    EXPECT_NEAR(world.clock.real, 1.06, 1e-6);
+    EXPECT_NEAR(world.clock.realNow, 1.06, 1e-6);
 }
 
 TEST_F(Worlds, DestroyObjectsAfterADelayInGameTime) {

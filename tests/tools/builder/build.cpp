@@ -20,14 +20,14 @@ namespace {
 class SmallProject {
 public:
     SmallProject() {
-        Put("palette.json", R"({"ink":"#102030","gold":"#FFC531","goldD":"#DD8A10","paperL":"#FFFFFF"})");
-        Put("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
-        Put("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
-        Put("builtin/Word.txt", "costs $5, not $gold");
-        Put("bundles/near/Dot.svg", DOT_SVG);
-        Put("bundles/far/Note.txt", "far away");
+        PutAsset("palette.json", R"({"ink":"#102030","gold":"#FFC531","goldD":"#DD8A10","paperL":"#FFFFFF"})");
+        PutAsset("texts/terms.csv", "Term,English [en],German [de]\nOk,Fine,\n");
+        PutAsset("delivery.json", R"({"ship":["near"],"preload":{"near":false}})");
+        PutAsset("builtin/Word.txt", "costs $5, not $gold");
+        PutAsset("bundles/near/Dot.svg", DOT_SVG);
+        PutAsset("bundles/far/Note.txt", "far away");
     }
-    void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
+    void PutAsset(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     bool Build(const std::string& target = "content", const std::string& cache = "cache") {
         std::ostringstream notes;
         return BuildContent(
@@ -77,7 +77,7 @@ TEST(BuildContent, RebuildsOnlyWhatChanged) {
     EXPECT_TRUE(project.Build());
     const auto oldFiles = project.Files();
     EXPECT_FALSE(project.Build());
-    project.Put("bundles/far/Note.txt", "farther away");
+    project.PutAsset("bundles/far/Note.txt", "farther away");
     EXPECT_TRUE(project.Build());
     const auto newFiles = project.Files();
     int missingFiles = 0;
@@ -94,7 +94,7 @@ TEST(BuildContent, RebuildsOnlyWhatChanged) {
 
 TEST(BuildContent, ExcludesDevelopersScenesFromReleases) {
     SmallProject project;
-    project.Put("devtools/Gauge.txt", "for developers");
+    project.PutAsset("devtools/Gauge.txt", "for developers");
     EXPECT_TRUE(project.Build());
     EXPECT_EQ(project.BuiltInContent("Gauge"), "for developers");
     project.isRelease = true;
@@ -130,12 +130,12 @@ TEST(BuildContent, ReplacesColorNamesAndFillsInMissingTranslations) {
 
 TEST(BuildContent, ReportsAllFaultyFiles) {
     SmallProject project;
-    project.Put("builtin/A.template", "- A\n  Sprite tint=$pink");
-    project.Put("builtin/B.what", "");
-    project.Put("builtin/C.svg", "<svg");
-    project.Put("builtin/D.wav", "no sound");
-    project.Put("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
-    project.Put("builtin/F.material", "{\n\"values\":");
+    project.PutAsset("builtin/A.template", "- A\n  Sprite tint=$pink");
+    project.PutAsset("builtin/B.what", "");
+    project.PutAsset("builtin/C.svg", "<svg");
+    project.PutAsset("builtin/D.wav", "no sound");
+    project.PutAsset("builtin/E.material", R"({"values":{"_Color":"#GG0000"}})");
+    project.PutAsset("builtin/F.material", "{\n\"values\":");
     const std::string problem = project.BuildError();  // one message for all files
     for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: has an unknown extension",
                              "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is not a color: #GG0000",
@@ -145,13 +145,13 @@ TEST(BuildContent, ReportsAllFaultyFiles) {
 
 TEST(BuildContent, ReportsFaultySprite) {
     SmallProject project;
-    project.Put("builtin/UI.atlas/Bad.svg", "<svg");
+    project.PutAsset("builtin/UI.atlas/Bad.svg", "<svg");
     EXPECT_NE(project.BuildError().find("Bad.svg: rsvg-convert: "), std::string::npos) << project.BuildError();
 }
 
 TEST(BuildContent, ReportsDuplicateTerm) {
     SmallProject project;
-    project.Put("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
+    project.PutAsset("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
     EXPECT_NE(project.BuildError().find("terms.csv:3: Short is already in line 2"), std::string::npos)
         << project.BuildError();
 }
@@ -192,16 +192,17 @@ TEST(BuildContent, KeepsHiddenFoldersInTheTargetFolder) {
 
 TEST(BuildContent, PacksSpritesIntoOneTexture) {
     SmallProject project;
-    project.Put("builtin/UI.atlas/Dot.svg", SmallProject::DOT_SVG);
-    project.Put("builtin/UI.atlas/Other.svg", SmallProject::DOT_SVG);
+    project.PutAsset("builtin/UI.atlas/Dot.svg", SmallProject::DOT_SVG);
+    project.PutAsset("builtin/UI.atlas/Other.svg", SmallProject::DOT_SVG);
     project.Build();
     const std::string atlas = project.BuiltInContent("UI", "template");
     EXPECT_NE(atlas.find("name=\"Dot\""), std::string::npos) << atlas;
     EXPECT_NE(atlas.find("size=(8, 8), border=(1, 2, 3, 4)"), std::string::npos) << atlas;
     const std::string png = project.BuiltInContent("UI", "texture");
     const Picture picture = Picture::Decode(AsBytes(png));
-    int pixels = 0;
+    int goldPixels = 0;
     for (int y = 0; y < picture.Height(); ++y)
-        for (int x = 0; x < picture.Width(); ++x) pixels += picture.At(x, y)[0] == 0xFF && picture.At(x, y)[2] == 0x31;
-    EXPECT_EQ(pixels, 2 * 16 * 16);
+        for (int x = 0; x < picture.Width(); ++x)
+            goldPixels += picture.At(x, y)[0] == 0xFF && picture.At(x, y)[2] == 0x31;
+    EXPECT_EQ(goldPixels, 2 * 16 * 16);
 }

@@ -145,9 +145,9 @@ TEST(Model, ColorsFadeTowardsTheTopOrTheCentreOfFlatShapes) {
 }
 
 TEST(Model, RandomSpacingIsTheSameForShapesWithEqualSettings) {  // in a crowd, heads must stay above their bodies
-    const auto makeCrowd = [](const char* height) {
+    const auto makeCrowd = [](const char* position) {
         const std::string line = "Extrude outline=[(0,0),(1,0),(1,1)] width=0 around=50 uneven=0.8 position=";
-        return Mesh::Read(BuildModel("- thing\n  " + line + height + " colors=[#FF0000, #00FF00]")[0].content);
+        return Mesh::Read(BuildModel("- thing\n  " + line + position + " colors=[#FF0000, #00FF00]")[0].content);
     };
     const auto lowCrowd = makeCrowd("(0, 0, 90)"), highCrowd = makeCrowd("(0, 5, 90)");
     ASSERT_EQ(lowCrowd->vertices.size(), 150u);  // 50 triangles: an Extrude with width=0 has no back

@@ -59,15 +59,15 @@ protected:
             fs::copy(Path("assets/builtin") / folder, m_root / "assets/builtin" / folder, fs::copy_options::recursive);
         fs::copy("assets/palette.json", m_root / "assets/palette.json");
         for (const char* sound : {"UI_Tap", "UI_Switch", "UI_Open", "UI_Close"})
-            Put(std::string("builtin/Sounds/") + sound + ".synth", "synth 0.01 sine 440\n");
-        Put("texts/terms.csv",
-            "Term,English [en],German "
-            "[de]\nOk,Ok,\nOn,On,\nOff,Off,\nNew,New,\nLong,Ok,Donaudampfschifffahrtsgesellschaftskapitaen\n");
+            PutAsset(std::string("builtin/Sounds/") + sound + ".synth", "synth 0.01 sine 440\n");
+        PutAsset("texts/terms.csv",
+                 "Term,English [en],German "
+                 "[de]\nOk,Ok,\nOn,On,\nOff,Off,\nNew,New,\nLong,Ok,Donaudampfschifffahrtsgesellschaftskapitaen\n");
     }
     void TearDown() override { OpenBuiltInBundle({}); }
-    void Put(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
+    void PutAsset(const Path& name, std::string_view text) { WriteIfChanged(m_root / "assets" / name, AsBytes(text)); }
     // The findings for one file, one per line.
-    std::string Check(const std::string& file, const std::vector<RequiredName>& requiredNames = {}) {
+    std::string BuildAndCheck(const std::string& file, const std::vector<RequiredName>& requiredNames = {}) {
         std::ostringstream notes;
         BuildContent({m_root / "assets", m_root / "generated", m_root / "content", m_root / "cache", {}, {}, {}},
                      notes);
@@ -87,8 +87,8 @@ const std::vector<RequiredName> REQUIRED_NAMES = {{"clip", "PanelCheckerPopup", 
 }  // namespace
 
 TEST_F(ContentChecker, GeneratedLayoutsBindEveryField) {
-    EXPECT_GT(FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES), 0);
-    EXPECT_EQ(Check("UI/PanelCheckerPopup.template", REQUIRED_NAMES), "");
+    EXPECT_GT(DraftMissingLayouts(m_root / "assets", m_root / "generated", REQUIRED_NAMES), 0);
+    EXPECT_EQ(BuildAndCheck("UI/PanelCheckerPopup.template", REQUIRED_NAMES), "");
     const Ref<Object> screen = FindTemplate("UI/PanelCheckerPopup");
     ASSERT_TRUE(screen);
     const Ref<PanelCheckerPopup> panel = screen->Get<PanelCheckerPopup>();
@@ -100,21 +100,21 @@ TEST_F(ContentChecker, GeneratedLayoutsBindEveryField) {
     EXPECT_TRUE(panel->scroll && panel->grid && panel->tick && panel->gauge && panel->effect);
     EXPECT_EQ(panel->player->clips.size(), 2u);
 
-    Put("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's layout replaces the draft
-    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES);
+    PutAsset("builtin/UI/PanelCheckerPopup.template", "- PanelCheckerPopup");  // an author's layout replaces the draft
+    DraftMissingLayouts(m_root / "assets", m_root / "generated", REQUIRED_NAMES);
     EXPECT_FALSE(fs::exists(m_root / "generated/builtin/UI/PanelCheckerPopup.template"));
 }
 
 TEST_F(ContentChecker, DraftsAreNotWrittenIntoFolderWithOtherFiles) {
     const Path folder = m_root / "assets";
     const std::vector<Path> files = FilesBelow(folder);
-    EXPECT_THROW(FillSkeletons(folder, folder, REQUIRED_NAMES), SourceError);
+    EXPECT_THROW(DraftMissingLayouts(folder, folder, REQUIRED_NAMES), SourceError);
     EXPECT_EQ(FilesBelow(folder), files);
 }
 
 TEST_F(ContentChecker, GeneratedScreensOpenAndClose) {
-    FillSkeletons(m_root / "assets", m_root / "generated", REQUIRED_NAMES);
-    Check("", REQUIRED_NAMES);
+    DraftMissingLayouts(m_root / "assets", m_root / "generated", REQUIRED_NAMES);
+    BuildAndCheck("", REQUIRED_NAMES);
     World world;
     Interface::Attach(world);
     FindTemplate("Kit/Screen")->Copy();
@@ -138,33 +138,33 @@ TEST_F(ContentChecker, GeneratedScreensOpenAndClose) {
 }
 
 TEST_F(ContentChecker, ReportsMissingReferences) {
-    Put("builtin/UI/A.template",
-        "- A\n"
-        "  ClipPlayer clips=[<Clips/Jump>]\n"
-        "  PanelCheckerPopup btnBuy=nobody inAnimationName=PopupGone\n"
-        "  - btnClose\n"
-        "    Sprite\n"
-        "  - btnClose\n"
-        "    Sprite\n"
-        "  - tall\n"
-        "    Label term=Long width=60 height=30\n"
-        "  - idle\n"
-        "  - area position=(700, 0, 0)\n"
-        "    TouchArea size=(64, 30)\n"
-        "    Sprite\n"
-        "  - below position=(0, 200, 0)\n"
-        "    TouchArea size=(70, 70)\n"
-        "  - cover position=(0, 200, 0)\n"
-        "    TouchArea size=(400, 200)\n"
-        "  - turn0 position=(0, -200, 0)\n"
-        "    TouchArea size=(70, 70)\n"
-        "  - turn1 position=(0, -200, 0)\n"
-        "    TouchArea size=(80, 80)\n");
-    Put("builtin/Clips/Jump.clip",
-        "events=[{time=0, call=OnShown}, {time=0, call=OnGone}]\n- head position=[0: (0, 0, 0)]\n");
+    PutAsset("builtin/UI/A.template",
+             "- A\n"
+             "  ClipPlayer clips=[<Clips/Jump>]\n"
+             "  PanelCheckerPopup btnBuy=nobody inAnimationName=PopupGone\n"
+             "  - btnClose\n"
+             "    Sprite\n"
+             "  - btnClose\n"
+             "    Sprite\n"
+             "  - tall\n"
+             "    Label term=Long width=60 height=30\n"
+             "  - idle\n"
+             "  - area position=(700, 0, 0)\n"
+             "    TouchArea size=(64, 30)\n"
+             "    Sprite\n"
+             "  - below position=(0, 200, 0)\n"
+             "    TouchArea size=(70, 70)\n"
+             "  - cover position=(0, 200, 0)\n"
+             "    TouchArea size=(400, 200)\n"
+             "  - turn0 position=(0, -200, 0)\n"
+             "    TouchArea size=(70, 70)\n"
+             "  - turn1 position=(0, -200, 0)\n"
+             "    TouchArea size=(80, 80)\n");
+    PutAsset("builtin/Clips/Jump.clip",
+             "events=[{time=0, call=OnShown}, {time=0, call=OnGone}]\n- head position=[0: (0, 0, 0)]\n");
     const std::vector<RequiredName> requiredNames = {{"clip", "PanelCheckerPopup", "Jump", "!"},
                                                      {"list", "PanelCheckerPopup", "rows", "3"}};
-    const std::string text = Check("UI/A.template", requiredNames);
+    const std::string text = BuildAndCheck("UI/A.template", requiredNames);
     const auto contains = [&](const char* part) { return text.find(part) != text.npos; };
     EXPECT_TRUE(contains("error 3: btnBuy: there is nothing of the right type at nobody")) << text;
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
@@ -178,23 +178,23 @@ TEST_F(ContentChecker, ReportsMissingReferences) {
     EXPECT_TRUE(contains("warning 15: below: is covered by cover")) << text;
     EXPECT_FALSE(contains("turn0: is covered")) << text;  // turn1 covers it, but isn't much larger
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
-    const std::string clip = Check("Clips/Jump.clip", requiredNames);
+    const std::string clip = BuildAndCheck("Clips/Jump.clip", requiredNames);
     EXPECT_NE(clip.find("animates head, which is missing in UI/A.template"), clip.npos) << clip;
     EXPECT_NE(clip.find("calls OnGone"), clip.npos) << clip;
     EXPECT_EQ(clip.find("calls OnShown"), clip.npos) << clip;
 }
 
 TEST_F(ContentChecker, ReportsInvalidLines) {
-    Put("builtin/UI/B.template",
-        "- B\n"
-        "  DrawLayer depth=1\n"
-        "  NeverCar speed=3\n"
-        "  DrawLayer depth=2\n"
-        "  - text\n"
-        "    Label txt=Ok\n"
-        "  - title\n"
-        "    Label term=Oh\n");
-    EXPECT_EQ(Check("UI/B.template"),
+    PutAsset("builtin/UI/B.template",
+             "- B\n"
+             "  DrawLayer depth=1\n"
+             "  NeverCar speed=3\n"
+             "  DrawLayer depth=2\n"
+             "  - text\n"
+             "    Label txt=Ok\n"
+             "  - title\n"
+             "    Label term=Oh\n");
+    EXPECT_EQ(BuildAndCheck("UI/B.template"),
               "error 3: there is no component NeverCar\n"
               "error 6: txt: there is no such field\n"
               "error 4: this object already has a layer\n"
@@ -203,10 +203,10 @@ TEST_F(ContentChecker, ReportsInvalidLines) {
 
 TEST_F(ContentChecker, ReportsMissingProjectileOfAWeapon) {
     const auto lacksProjectile = [&] {
-        return Check("sling/sling.template").find("there is no sling/Pebble.template") != std::string::npos;
+        return BuildAndCheck("sling/sling.template").find("there is no sling/Pebble.template") != std::string::npos;
     };
-    Put("bundles/sling/sling.template", "- sling\n  CrossBow m_strProjectile=Pebble\n");
+    PutAsset("bundles/sling/sling.template", "- sling\n  CrossBow m_strProjectile=Pebble\n");
     EXPECT_TRUE(lacksProjectile());
-    Put("bundles/sling/Pebble.template", "- Pebble\n  Arrow\n");
+    PutAsset("bundles/sling/Pebble.template", "- Pebble\n  Arrow\n");
     EXPECT_FALSE(lacksProjectile());
 }

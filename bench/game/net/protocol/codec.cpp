@@ -30,7 +30,7 @@ struct PackedDamage {
 };
 
 template <class F>
-static double RunSeconds(F&& run) {
+static double SecondsFor2000Runs(F&& run) {
     return Bench::Seconds([&] {
         for (int i = 0; i < 2000; ++i) run();
     });
@@ -44,7 +44,7 @@ static double CountAllocations(F&& run) {
 static size_t s_sum = 0;  // keeps the compiler from removing the work
 
 template <class Record, class PackedRecord>
-static void Compare(const char* name, const Record& record, const PackedRecord& packedRecord) {
+static void CompareCodecs(const char* name, const Record& record, const PackedRecord& packedRecord) {
     CBuffer buffer;
     msgpack::sbuffer packBuffer;
     CBinaryConverter::Write(buffer, record);
@@ -72,10 +72,10 @@ static void Compare(const char* name, const Record& record, const PackedRecord& 
     };
     double seconds[4] = {1, 1, 1, 1};
     for (int round = 0; round < 100; ++round) {
-        seconds[0] = std::min(seconds[0], RunSeconds(write));
-        seconds[1] = std::min(seconds[1], RunSeconds(pack));
-        seconds[2] = std::min(seconds[2], RunSeconds(read));
-        seconds[3] = std::min(seconds[3], RunSeconds(unpack));
+        seconds[0] = std::min(seconds[0], SecondsFor2000Runs(write));
+        seconds[1] = std::min(seconds[1], SecondsFor2000Runs(pack));
+        seconds[2] = std::min(seconds[2], SecondsFor2000Runs(read));
+        seconds[3] = std::min(seconds[3], SecondsFor2000Runs(unpack));
     }
     const std::string message = name;
     Bench::Report(("writing a " + message + " / with msgpack-c").c_str(), seconds[0] / seconds[1], 1);
@@ -103,7 +103,7 @@ int main() {
                                {}, 0,         login.FacebookUserID, login.CreatedTime.ticks};
     for (const auto& [region, address] : login.DicRegionLatencyURL)
         packedLogin.DicRegionLatencyURL.emplace_back(region, address);
-    Compare("login answer", login, packedLogin);
+    CompareCodecs("login answer", login, packedLogin);
 
     CPData_NotifyDamageInfo damage;
     damage.AttackerPID = 1000123;
@@ -114,7 +114,8 @@ int main() {
     damage.HitEquipID = 3000011;
     damage.PartsID = 2;
     damage.AssistPIDs = {1000125, 1000126};
-    Compare("damage notification", damage,
-            PackedDamage{damage.AttackerPID, damage.VictimPID, {1, 2, 3}, 2, 1000003, 3000011, 2, damage.AssistPIDs});
+    CompareCodecs(
+        "damage notification", damage,
+        PackedDamage{damage.AttackerPID, damage.VictimPID, {1, 2, 3}, 2, 1000003, 3000011, 2, damage.AssistPIDs});
     return s_sum ? Bench::s_exitCode : 1;
 }

@@ -52,12 +52,12 @@ float Curves::OutBack(float t, float b, float c) {
 
 float Curves::EvaluateCurve(int mode, float t) {
     using Curve = float (*)(float, float, float);
-    static constexpr Curve byNumber[] = {
+    static constexpr Curve curvesByMode[] = {
         Linear,      InOutCubic, InOutQuintic,   InOutSine,      InQuintic,   InQuartic,       InCubic,
         InQuadratic, OutElastic, InElasticSmall, InElasticBig,   InSine,      InBack,          OutQuintic,
         OutQuartic,  OutCubic,   OutInCubic,     OutInCubic,     OutElastic,  OutElasticSmall, OutElasticBig,
         OutSine,     OutBack,    OutBackCubic,   OutBackQuartic, BackInCubic, BackInQuartic};
-    return mode < 0 || mode >= int(std::size(byNumber)) ? 0 : byNumber[mode](t, 0, 1);
+    return mode < 0 || mode >= int(std::size(curvesByMode)) ? 0 : curvesByMode[mode](t, 0, 1);
 }
 
 }  // namespace Quelto::Vehicle

@@ -73,8 +73,8 @@ CVector CVehicleMoveLogic::GetRandomPosition3D() const {
     GetRange(m_currPointX, m_currPointY, x0, x1, y0, y1);
     return {CMath::RandomRange(x0, x1), 0, CMath::RandomRange(y0, y1)};
 }
-float CVehicleMoveLogic::GetRangeX(bool isRight) const {
-    return (isRight ? m_near.X > 0 : m_near.X < 0) ? m_near.X : m_far.X;
+float CVehicleMoveLogic::GetRangeX(bool isRightSide) const {
+    return (isRightSide ? m_near.X > 0 : m_near.X < 0) ? m_near.X : m_far.X;
 }
 
 void CVehicleMoveLogic::Clamp(CVector& a, CVector& b) const {

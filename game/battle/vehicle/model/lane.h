@@ -38,7 +38,7 @@ public:
     CVector GetFarPosition3D() const { return GetFarPosition3D(m_currPointX); }
     void GetRange(float xRate, float yRate, float& x0, float& x1, float& y0, float& y1) const;
     CVector GetRandomPosition3D() const;
-    float GetRangeX(bool isRight) const;       // x of the lane's right or left side
+    float GetRangeX(bool isRightSide) const;   // x of the lane's right or left side
     void Clamp(CVector& a, CVector& b) const;  // cuts the line to the lane: a moves to the near edge, b to the far edge
     bool Inside(CVector position) const;
 

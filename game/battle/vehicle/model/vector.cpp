@@ -18,8 +18,8 @@ const float CMath::Epsilon = [] {
 
 std::string CVector::ToDebug() const { return Format("{0} {1} {2}", X, Y, Z); }
 
-CVector CVector::Rotate(float angle) const {
-    const float radians = angle * 0.017453292f;
+CVector CVector::Rotate(float degrees) const {
+    const float radians = degrees * 0.017453292f;
     const float cosine = float(std::cos(double(radians))), sine = float(std::sin(double(radians)));
     return {X * cosine + Z * sine, 0, Z * cosine - X * sine};
 }
@@ -99,9 +99,10 @@ bool CBounds::Intersection(CVector center, float radius) const {
     const float halfX = Size.X / 2, halfZ = Size.Z / 2;
     const float x = CMath::Abs(center.X - Position.X), z = CMath::Abs(center.Z - Position.Z);
     if (x > halfX + radius || z > halfZ + radius) return false;
-    const float edgeX = CMath::Abs(x - halfX), edgeZ = CMath::Abs(z - halfZ);
-    if (edgeX <= halfX || edgeZ <= halfZ) return true;
-    return (edgeX - halfX) * (edgeX - halfX) + (edgeZ - halfZ) * (edgeZ - halfZ) <= radius * radius;
+    const float edgeDistanceX = CMath::Abs(x - halfX), edgeDistanceZ = CMath::Abs(z - halfZ);
+    if (edgeDistanceX <= halfX || edgeDistanceZ <= halfZ) return true;
+    return (edgeDistanceX - halfX) * (edgeDistanceX - halfX) + (edgeDistanceZ - halfZ) * (edgeDistanceZ - halfZ) <=
+           radius * radius;
 }
 
 }  // namespace Quelto::Vehicle

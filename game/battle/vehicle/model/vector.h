@@ -35,7 +35,7 @@ public:
     CVector normalized() const { return Normalize(*this); }
     float magnitude() const { return Magnitude(*this); }
     float sqrMagnitude() const { return SqrMagnitude(*this); }
-    CVector Rotate(float angle) const;  // around the vertical axis; sets Y to 0
+    CVector Rotate(float degrees) const;  // around the vertical axis; sets Y to 0
     std::string ToDebug() const;
 
     static CVector Normalize(CVector value);  // leaves a zero vector zero

@@ -121,12 +121,13 @@ void Rifle::Idle() {
 
 Vector3 Rifle::Shoot() {
     Start(After(0.5f, [this] {
-        const Ref<CameraManager> view = View();
-        if (view && Row()) view->ScopeZoomOut(float(Row()->ZoomFactor), CameraOption::Get("DefaultFOV"));
+        const Ref<CameraManager> cameraManager = GetCameraManager();
+        if (cameraManager && Row())
+            cameraManager->ScopeZoomOut(float(Row()->ZoomFactor), CameraOption::Get("DefaultFOV"));
     }));
     VibratorManager::PlayImpactLight();
     m_state = State::SHOOT;
-    if (const Ref<CameraManager> view = View()) view->UpRebound();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->UpRebound();
     ShowShell(true);
     FireBullet(AimDirection());
     --m_ammo.usesLeft;
@@ -165,7 +166,7 @@ Vector3 ShotGun::Shoot() {
     VibratorManager::PlayImpactLight();
     m_state = State::SHOOT;
     ShowFlash(true);
-    if (const Ref<CameraManager> view = View()) view->Shake();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->Shake();
     ShowShell(true);
     if (Row())
         for (int i = 0; i < Row()->ShootingCount && CamTrans(); ++i) {

@@ -56,7 +56,7 @@ void MindBeam::AttachTo(Collider& other) {
     if (IsOwnShot() && !victim) return Host()->Destroy();
     m_isAttached = true;
     Host()->SetParent(other.Host());
-    if (m_isSendProtocol && victim) HitPlayer(victim, at);
+    if (m_reportsHits && victim) HitPlayer(victim, at);
     if (!Host()) return;
     Host()->DestroyAfter(6);
     PlayHitSounds();
@@ -89,7 +89,7 @@ void MindBeam::OnLateFrame() {
         m_harpoonLine->SetPoint(
             1, LineRootTrans2 ? to : (from + to) * 0.5f);  // a straight line also needs a point in the middle
         m_harpoonLine->SetPoint(2, LineRootTrans2 ? LineRootTrans2->Position() : to);
-        if (!m_isMy && m_isAttached) _localPosition({0, -3, 10});
+        if (!m_isLocalShot && m_isAttached) _localPosition({0, -3, 10});
     }
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
     if (m_ownPlayer && m_ownPlayer->IsDeath) Host()->Destroy();

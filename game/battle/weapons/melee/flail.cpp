@@ -15,7 +15,7 @@ COMPONENT(SplashMelee, Projectile)
 using namespace CommonDefine;
 
 void Flail::Idle() {
-    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->StopInputCoroutine();
     StopAll();
     StopSound(State::PULL);  // this sound loops
     ActiveWindEffect(false);

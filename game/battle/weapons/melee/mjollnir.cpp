@@ -92,10 +92,10 @@ void MjollnirBullet::OnFire(Vector3 direction) {
     m_step = Step::SHOT;
     if (m_audioSource) m_audioSource->clip = shotSound;
     PlayAudio();
-    Restart("return", After(2, [this] { TurnBack(); }));
+    Restart("return", After(2, [this] { EndOutwardFlight(); }));
 }
 
-void MjollnirBullet::TurnBack() {
+void MjollnirBullet::EndOutwardFlight() {
     if (trailObject) trailObject->SetLocalPosition(returnTrailPosition);
     m_step = Step::HIT;
 }
@@ -106,8 +106,8 @@ void MjollnirBullet::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (m_trailRenderer) m_trailRenderer->SetEnabled(false);
     if (m_trigger) m_trigger->SetEnabled(false);
     PlayIfSoundOn(m_audioSource, returnSound);
-    TurnBack();
-    if (IsLandOrOther(other, kind) || (!isActiveDamage && !m_isMy)) return;
+    EndOutwardFlight();
+    if (IsLandOrOther(other, kind) || (!isActiveDamage && !m_isLocalShot)) return;
     Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
     CalculateDamage(other, kind, hit);
     OnDamage(kind, other, hit);

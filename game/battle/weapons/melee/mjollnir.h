@@ -48,7 +48,7 @@ protected:
     void TriggerEnterImpl(Collider& other, CollisionType kind) override;
 
 private:
-    void TurnBack();
+    void EndOutwardFlight();
     void BeginReturn();
     void FlyBack();
 

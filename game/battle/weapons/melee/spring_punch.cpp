@@ -143,7 +143,7 @@ void SpringPunch::Recall() {
 void SpringPunch::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (m_isSpringCollision) return;
     if (GetPlayer(other.Host())) return HitPlayer(other, kind);
-    if (kind == CollisionType::Land || kind == CollisionType::SupplyBox) return HitObject(other, kind);
+    if (kind == CollisionType::Land || kind == CollisionType::SupplyBox) return HitObstacle(other, kind);
     m_isCollision = false;  // the glove flies on and can still hit a player
 }
 
@@ -160,7 +160,7 @@ void SpringPunch::HitPlayer(Collider& other, CollisionType kind) {
     OnDamage(kind, other, hit);
 }
 
-void SpringPunch::HitObject(Collider& other, CollisionType kind) {
+void SpringPunch::HitObstacle(Collider& other, CollisionType kind) {
     Recall();
     m_isLandCollision = true;
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
@@ -173,7 +173,7 @@ void SpringPunch::HitObject(Collider& other, CollisionType kind) {
     }
     if (battle) battle->EffectHitCar(at);
     Damage hit;
-    hit.isSendProtocol = m_isSendProtocol;
+    hit.isSendProtocol = m_reportsHits;
     hit.effectPos = at;
     OnDamage(kind, other, hit);
 }

@@ -47,7 +47,7 @@ private:
     Routine coPlayAnimation();
     void Recall();
     void HitPlayer(Collider& other, CollisionType kind);
-    void HitObject(Collider& other, CollisionType kind);
+    void HitObstacle(Collider& other, CollisionType kind);
     void Finish();
 
     Vector3 m_initPosition{0, 0, 0};  // relative to the owner

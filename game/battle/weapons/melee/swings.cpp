@@ -20,7 +20,7 @@ using namespace CommonDefine;
 // -- steps from aiming to reloading
 
 void SwingWeapon::Idle() {
-    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->StopInputCoroutine();
     StopAll();
     Launcher::Idle();
 }
@@ -65,7 +65,7 @@ void SwingWeapon::Strike() {
 }
 
 Vector3 SwingWeapon::Shoot() {
-    if (const Ref<CameraManager> view = View()) view->StopInputCoroutine();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->StopInputCoroutine();
     const float seconds = TimeAfterRelease();
     m_state = State::SHOOT;
     DelayState(seconds, [this] { OnReload(); });

@@ -109,7 +109,7 @@ void Vampire::OnFire(Vector3 direction) {
 void Vampire::OnLateFrame() {
     if (m_rdbody && !m_rdbody->isKinematic && m_rdbody->velocity != Vector3(0)) Host()->SetForward(m_rdbody->velocity);
     StretchRope(m_vampireLine, LineRootTrans);
-    if (!m_isMy && Host()->Parent()) _localPosition({0, -3, 10});
+    if (!m_isLocalShot && Host()->Parent()) _localPosition({0, -3, 10});
     if (m_isOnlyPosLink && m_colliderTrans) _position(m_colliderTrans->Position());
     if (m_fireTime >= 0 && (m_fireTime -= WorldClock().delta) < 0) return Clear();
     if (m_drain) CheckDrainEnd();

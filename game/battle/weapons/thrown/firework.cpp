@@ -73,7 +73,7 @@ void FireworkBullet::ActiveWeaponEffect(int64_t sparkID, eWeaponType type, int l
     m_weaponType = type;
     m_weaponLevel = level;
     m_combatType = slot;
-    m_isSendProtocol = isSendProtocol;
+    m_reportsHits = isSendProtocol;
     if (m_trigger) m_trigger->SetEnabled(false);
     m_forceList.clear();
     const auto* rows = DataManager::GetRefFireworkPieceData(pieceID);
@@ -162,7 +162,7 @@ void FireworkSpark::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (m_trigger) m_trigger->SetEnabled(false);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectFireworkSpark(_position());
     AudioManager::Instance().PlayAudioClip(hitSount);
-    if (!IsLandOrOther(other, kind) && m_isSendProtocol) {
+    if (!IsLandOrOther(other, kind) && m_reportsHits) {
         Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);
         CalculateDamage(other, kind, hit);
         hit.weaponType = eWeaponType(ID);

@@ -211,7 +211,7 @@ void Grenade::WideExplosion(Vector3 at, eDebuff debuff, const Blast& blast) {
     for (const Ref<VehicleObject>& vehicle : std::vector(battle->GetEnemyVehicleList())) {
         if (!vehicle || !vehicle->Player) continue;
         NetworkPlayer& victim = *vehicle->Player;
-        const float distance = Splash::GroundDistance(vehicle->_position(), at);
+        const float distance = Splash::HorizontalDistance(vehicle->_position(), at);
         if (distance < m_effectiveRange && !m_isPoison) {
             Damage hit = CreateDamage(&victim);
             hit.debuff = debuff;

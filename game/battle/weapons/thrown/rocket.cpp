@@ -27,7 +27,7 @@ void RocketLauncher::Idle() {
 Vector3 RocketLauncher::Shoot() {
     m_state = State::SHOOT;
     VibratorManager::PlayImpactLight();
-    if (const Ref<CameraManager> view = View()) view->UpRebound();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->UpRebound();
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = CreateShot(muzzle->Position()))
@@ -78,7 +78,7 @@ void Rocket::TriggerEnterImpl(Collider& other, CollisionType kind) {
     Host()->SetLocalScale(Vector3(0.0001f));
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExpolsionFirebomb(at);
     PlayOnce(m_audioExpolsion);
-    if (m_isSendProtocol) ApplyDamage(kind, at);
+    if (m_reportsHits) ApplyDamage(kind, at);
     Utility::SetActive(hideObjects, false);
     if (Host()) Host()->DestroyAfter(2);
 }
@@ -99,7 +99,7 @@ void Rocket::ApplyDamage(CollisionType kind, Vector3 at) {
 }
 
 void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
-    const float distance = Splash::GroundDistance(victim._position(), at);
+    const float distance = Splash::HorizontalDistance(victim._position(), at);
     const Ref<Collider> body = victim.Host()->Below<Collider>();
     Damage hit = CreateDamage(&victim);
     hit.damage = int(CalcRocketSplash(distance, victim.IsShield).damage);

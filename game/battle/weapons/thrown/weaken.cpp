@@ -92,8 +92,8 @@ void Weaken::ReportBlast(float radius, int32_t weaponID, int32_t equipID, Vector
     if (!battle) return;
     const auto isInRadius = [&](Vector3 at) { return distance(_position(), at) < radius; };
     constexpr int32_t NO_PART = 0, VEHICLE_BODY = int32_t(eDamageParts::CAR_BODY);
-    const auto reportHit = [&](int64_t victim, int32_t hitID, int32_t part) {
-        QueltoNetwork::Instance().HitReq(0, weaponID, EHitTarget::Player, victim, hitID, part, from);
+    const auto reportHit = [&](int64_t victimPID, int32_t equipOrBombID, int32_t part) {
+        QueltoNetwork::Instance().HitReq(0, weaponID, EHitTarget::Player, victimPID, equipOrBombID, part, from);
     };
     for (const Ref<NetworkPlayer>& player : battle->m_playerList)
         if (player && isInRadius(player->_position())) reportHit(player->ID, equipID, VEHICLE_BODY);

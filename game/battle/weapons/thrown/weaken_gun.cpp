@@ -20,7 +20,7 @@ void WeakenGun::Idle() {
 Vector3 WeakenGun::Shoot() {
     m_state = State::SHOOT;
     VibratorManager::PlayImpactLight();
-    if (const Ref<CameraManager> view = View()) view->UpRebound();
+    if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->UpRebound();
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = CreateShot(muzzle->Position()))

@@ -215,7 +215,7 @@ void PanelBoxPopup::OpenNow(EOpenChestOptions options) {
 void PanelBoxPopup::RewardAds() {
     AwaitChest();
     AwaitAnswer(Network().OnReduceOpenWinChestTimeAck, this,
-                [this](EErrorCode) { DropAnswer(Network().OnOpenChestAck, this); });
+                [this](EErrorCode) { StopAwaitingAnswer(Network().OnOpenChestAck, this); });
     Network().ReduceOpenWinChestTimeReq(m_chestSlot);
 }
 
@@ -226,7 +226,7 @@ void PanelBoxPopup::OnUnlockWinChestAck(EErrorCode code) {
 }
 
 void PanelBoxPopup::OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code) {
-    DropAnswer(Network().OnReduceOpenWinChestTimeAck, this);
+    StopAwaitingAnswer(Network().OnReduceOpenWinChestTimeAck, this);
     if (code != EErrorCode::SUCCESS || !info) return;  // QueltoNetwork reports failures to the player
     PlaySound(audioBuy);
     ChestManager::Instance().RemoveWinChestInfo(m_chestSlot);

@@ -16,7 +16,7 @@ void PanelCommonRewardPopup::OnIn(bool) {
     Clicked(btnOk).Set(this, [this] { Out(); });
     if (!IsMoney(m_type)) return;
     const RewardLook money = LookOf(m_type, 0, 2);
-    ShowImage(texIcon, money.image, money.kind);
+    ShowImage(texIcon, money.image, money.imageKind);
     if (m_type == EItemType::Gold)
         labelReward->SetTerm("SuccessAdReward_Desc", m_amount);
     else

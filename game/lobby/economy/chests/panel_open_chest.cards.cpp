@@ -43,12 +43,12 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const CRefEquipInfo* info = DataManager::GetRefEquipInfo(id);
     if (!info) return;
     using CommonDefine::eIDType;
-    const auto kind = eIDType(DataManager::IDToType(id));
+    const auto idType = eIDType(DataManager::IDToType(id));
     labelRewardName->SetText(EquipmentManager::GetEquipName(id, EEquipType(info->Equiptype)));
     labelDistance->SetText(EquipmentManager::GetEquipDistance(id, EEquipType(info->Equiptype)));
     Show(objEarn, false);
     Show(objEquip);
-    PlaySound(kind == eIDType::VEHICLE ? audioGetVehicle : audioGetEquip);
+    PlaySound(idType == eIDType::VEHICLE ? audioGetVehicle : audioGetEquip);
 
     const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(id);
     const int32_t level = ownedItem ? ownedItem->Level : 1;
@@ -59,7 +59,7 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     Show(labelConsumableNum, !hasLevel);
     labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cardCount - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);
-    ShowCards(labelEquipCount, sliderLevelGauge, m_level, cardCount - reward.ItemValue);
+    ShowCardProgress(labelEquipCount, sliderLevelGauge, m_level, cardCount - reward.ItemValue);
 }
 
 void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {

@@ -68,7 +68,8 @@ void PanelOpenChest::FetchPictures() {
     const delegateImageLoading onLoaded(this, [](bool, const std::string&, const Ref<Texture>&) {});
     for (const CRewardItem& item : m_rewardItems)
         if (const RewardLook look = LookOf(item.ItemType, item.ItemID); !look.image.empty())
-            AssetManager::Instance().GetImage(look.image, onLoaded, SaveFlag::Global, look.kind, AssetManager::FIRST);
+            AssetManager::Instance().GetImage(look.image, onLoaded, SaveFlag::Global, look.imageKind,
+                                              AssetManager::FIRST);
 }
 
 void PanelOpenChest::OnEnable() { Listen(Network().OnSessionLost, &PanelOpenChest::OnSessionLost); }

@@ -58,12 +58,12 @@ void UIRewardPopupRewardTotal::TurnPage(NextPage isNext) {
     if (scrollViewSmooth) scrollViewSmooth->OnMoveScroll(isNext);
 }
 
-void UIRewardPopupRewardTotal::Init(const CChestRewardInfo& info, uint8_t, EChestType, bool isSkip) {
+void UIRewardPopupRewardTotal::Init(const CChestRewardInfo& info, uint8_t, EChestType, bool isRevealSkipped) {
     if (m_isIn) return;
     Clear();
     m_isIn = true;
     m_rewardInfo = info;
-    m_isSkip = isSkip;
+    m_isSkip = isRevealSkipped;
     SetPages();
     SetDots();
     SetUI();

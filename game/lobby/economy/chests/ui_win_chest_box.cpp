@@ -195,7 +195,7 @@ void UIWinChestBox::OnClick() {
         network.OpenChestReq(EChestType::Win, chest->Slot, EOpenChestOptions::Retry);
         return;
     }
-    const auto redraw = [self = Ref<UIWinChestBox>(this)] {
+    const auto reportChange = [self = Ref<UIWinChestBox>(this)] {
         if (self) self->OnChanged();
     };
     OpenPopup<PanelBoxPopup>([&](PanelBoxPopup& popup) {
@@ -203,9 +203,9 @@ void UIWinChestBox::OnClick() {
             return popup.SetInfo(chest->OpenTime, chest->ChestID, chest->Slot, EChestType::Win, PopupType::UNLOCKING,
                                  {});
         if (IsAnyUnlocking())
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, PopupType::WIN_CHEST_BUY_NOW, redraw);
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, PopupType::WIN_CHEST_BUY_NOW, reportChange);
         else
-            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, PopupType::START_UNLOCK, redraw);
+            popup.SetInfo(chest->ChestID, chest->Slot, EChestType::Win, PopupType::START_UNLOCK, reportChange);
     });
 }
 

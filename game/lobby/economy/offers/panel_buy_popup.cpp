@@ -42,7 +42,7 @@ void PanelBuyPopup::ShowProduct() {
     labelCount->SetText(Format("{0:n0}", product->Amount));
     Show(objBonusRate, product->BonusRate > 0);
     labelBonusRate->SetTerm("CommonStorePopupBonusText", product->BonusRate / 100);
-    if (!look.image.empty()) ShowImage(textureIcon, look.image, look.kind);
+    if (!look.image.empty()) ShowImage(textureIcon, look.image, look.imageKind);
 }
 
 void PanelBuyPopup::ShowItem() {
@@ -50,7 +50,7 @@ void PanelBuyPopup::ShowItem() {
     if (look.image.empty()) return;
     labelName->SetTerm(look.name);
     labelCount->SetText(Format("{0:n0}", m_item.amount));
-    ShowImage(textureIcon, look.image, look.kind);
+    ShowImage(textureIcon, look.image, look.imageKind);
     if (look.grade == 0) return;
     ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG}, look.grade);
     Show(labelGrade);

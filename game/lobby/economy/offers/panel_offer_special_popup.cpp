@@ -30,7 +30,7 @@ void PanelOfferSpecialPopup::OnUpdate() {
     if (IsOfferOver(m_productID)) return OutNow();
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
-    if (!product || !product->IsRolling(ERollingType::Package)) return;
+    if (!product || !product->HasRollingType(ERollingType::Package)) return;
     const bool hasTimer = EndsWithinAYear(product->EndTime);
     Show(objTimer, hasTimer);
     labelTimer->SetText(hasTimer ? TimeLeft(product->EndTime) : "");

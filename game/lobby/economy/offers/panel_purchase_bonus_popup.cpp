@@ -34,7 +34,7 @@ void PanelPurchaseBonusPopup::OnIn(bool) {
     if (!hasImage) return;
     labelName->SetTerm(look.name);
     labelCount->SetText(Format("x{0:n0}", m_amount));
-    ShowImage(textureIcon, look.image, look.kind);
+    ShowImage(textureIcon, look.image, look.imageKind);
 }
 
 void PanelPurchaseBonusPopup::OnOut() {

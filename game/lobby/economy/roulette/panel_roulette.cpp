@@ -96,10 +96,10 @@ void PanelRoulette::BtnCloseDisable() {
     Show(BtnClose, false);
 }
 
-void PanelRoulette::Cheer() {
-    if (!aniHost) return;
-    aniHost->Play("win 1", {.fadeSeconds = 0.1f});
-    aniHost->Play("stand", {.fadeSeconds = 0.3f, .isQueued = true});
+void PanelRoulette::PlayCheering() {
+    if (!aniPresenter) return;
+    aniPresenter->Play("win 1", {.fadeSeconds = 0.1f});
+    aniPresenter->Play("stand", {.fadeSeconds = 0.3f, .isQueued = true});
 }
 
 void PanelRoulette::ShowAcceptButton(bool isShown) {

@@ -22,10 +22,10 @@ public:
     Ref<ClipPlayer> aniAccept;
     Ref<AudioClip> audioGold, audioCash, audioBuy;
     Ref<TouchArea> colliderAccept;
-    Ref<ClipPlayer> aniHost;  // the figure that cheers when the player wins
+    Ref<ClipPlayer> aniPresenter;  // the figure that cheers when the player wins
     FIELDS(uiFreeRoulette, uiPremiumRoulette, aniRoulette, BtnSlotInfo, BtnClose, BtnAccept, BtnGameMoney, BtnCash,
            labelTitle, labelGold, labelCash, parGold, parCash, aniAccept, audioGold, audioCash, audioBuy,
-           colliderAccept, aniHost)
+           colliderAccept, aniPresenter)
 
     FollowUp onOut;
     void SetType(FreeWheel isFree) { m_isFree = isFree; }  // call it before the screen opens
@@ -34,7 +34,7 @@ public:
     // -- called by the wheels
     void BtnCloseDisable();                                      // hides the close button during a spin
     void DifferenceMoney(int32_t costType, int32_t costAmount);  // subtracts the price of a spin
-    void Cheer();
+    void PlayCheering();
     void RuletteResult();  // lets the player accept the prize
     void RouletteResultEffect(EItemType type, std::function<void()> callback);
     void RouletteResultEffectEnd();

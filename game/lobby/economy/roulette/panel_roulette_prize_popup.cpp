@@ -24,7 +24,7 @@ void UISpinPrizeContents::Init(EItemType itemType, int32_t itemID, int32_t itemV
     ShowGlow({objEffectGradeEpic, objLegend, spEffectGrade, {}}, prize.grade);
     BG->SetTint(color);
     Show(icon, !isBlank);
-    if (!isBlank) ShowImage(icon, prize.image, prize.kind);
+    if (!isBlank) ShowImage(icon, prize.image, prize.imageKind);
 }
 
 void PanelRoulettePrizePopup::OnIn(bool) {

@@ -80,12 +80,12 @@ void UIRoulette::SetSlotUI(size_t index, const RewardLook& prize, int32_t count)
     WriteName(slot.labelName, prize, colorTintName);
     slot.labelNum->SetText(count > 0 ? Format("{0:n0}", count) : "");
     TintLabel(slot.labelNum, prize, colorTintNum);
-    if (!prize.image.empty()) ShowImage(slot.icon, prize.image, prize.kind);
+    if (!prize.image.empty()) ShowImage(slot.icon, prize.image, prize.imageKind);
 }
 
 void UIRoulette::SetResultUI(const CRewardItem& prize) {
     const RewardLook look = LookOfPrize(prize.ItemType, prize.ItemID, 2);
-    ShowImage(m_resultInfo.icon, look.image, look.kind);
+    ShowImage(m_resultInfo.icon, look.image, look.imageKind);
     m_resultInfo.labelInfo->SetTerm("RouletteResult", Texts::Translate(look.name), Format("{0:n0}", prize.ItemValue));
     TintLabel(m_resultInfo.labelInfo, look, m_resultInfo.colorInfo);
     TintLabel(m_resultInfo.labelTitle, look, m_resultInfo.colorTitle);
@@ -171,7 +171,7 @@ Routine UIRoulette::Spin() {
     PlaySound(audioSpin);
     if (m_rewardItem) SetResultUI(*m_rewardItem);
     Start("PlayPrizeSounds", PlayPrizeSounds());
-    ParentScreen().Cheer();
+    ParentScreen().PlayCheering();
     co_await Utility::CoPlayCallback(aniResult, "RouletteResult");
     Show(BtnStart, false);
     ParentScreen().RuletteResult();
@@ -183,9 +183,9 @@ Routine UIRoulette::TurnTo(float seconds, float to, const Curve* curve, float la
     for (float progress = 0; progress < 1;) {
         co_await NextFrame();
         progress = std::min(float(WorldClock().now - start) / seconds, 1.f);
-        const int peg = PegAt(m_angle);
+        const int previousPeg = PegAt(m_angle);
         TurnDisc(from + (to - from) * curve->At(progress));
-        if (PegAt(m_angle) != peg) PlaySound(audioSpin);
+        if (PegAt(m_angle) != previousPeg) PlaySound(audioSpin);
         if (lampSpeed == 0 || !aniLight || aniLight->IsPlaying()) continue;
         if (const Ref<ClipState> lamps = aniLight->Play("RouletteLightSpin")) lamps->speed = lampSpeed;
     }

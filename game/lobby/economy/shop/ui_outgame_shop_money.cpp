@@ -31,7 +31,7 @@ void UIOutgameShopMoneyItem::Init(size_t index, const Product& product, Callback
     IsBuy = true;
     labelName->SetTerm(product.ProductName);
     const RewardLook look = LookOf(EItemType(product.ItemType), 0, int(index) + 1);
-    ShowImage(textureIcon, look.image, look.kind);
+    ShowImage(textureIcon, look.image, look.imageKind);
     Show(objBonus, product.BonusRate > 0);
     labelBonus->SetTerm("CommonStorePopupBonusText", product.BonusRate / 100);
     Write(product);

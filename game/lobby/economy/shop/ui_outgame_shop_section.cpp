@@ -11,7 +11,7 @@ void UIOutgameShopSection::OnWake() {
 }
 
 void UIOutgameShopSection::LayOutCells(size_t count) {
-    grid->SetPerLine(std::max((int(count) + lines - 1) / lines, 1));
+    grid->SetCellsPerLine(std::max((int(count) + lines - 1) / lines, 1));
     grid->Reposition();
 }
 

@@ -51,8 +51,8 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
         labelGoods->SetTerm(package->PackageDescription);
     Restart("Image", ShowWebPicture(textureImage, product.IconAssetID));
     ShowTags(product);
-    m_buyTime =
-        product.IsRolling(ERollingType::UnlockOffer) ? ShopManager::Instance().UnlockOfferEndTime() : product.EndTime;
+    m_buyTime = product.HasRollingType(ERollingType::UnlockOffer) ? ShopManager::Instance().UnlockOfferEndTime()
+                                                                  : product.EndTime;
     m_isActiveTime = EndsWithinAYear(m_buyTime);
     Show(timeObject, m_isActiveTime);
 }

@@ -44,12 +44,12 @@ void PaintButton(const Ref<Object>& button, const std::string& sprite) {
 // -- packs of thrown weapons and consumables
 
 void EquipBuyButton::SetCost(const std::string& cost, ECostType type, bool isSale, const std::string& originalCost) {
-    const bool isMoney = type == ECostType::Money;
-    if (!isMoney && type != ECostType::Gold && type != ECostType::Cash) return;
-    Show(labelCost, isMoney);
-    Show(objCost, !isMoney && !isSale);
-    Show(objConstSale, !isMoney && isSale);
-    if (isMoney) return labelCost->SetText(cost);
+    const bool isRealMoney = type == ECostType::Money;
+    if (!isRealMoney && type != ECostType::Gold && type != ECostType::Cash) return;
+    Show(labelCost, isRealMoney);
+    Show(objCost, !isRealMoney && !isSale);
+    Show(objConstSale, !isRealMoney && isSale);
+    if (isRealMoney) return labelCost->SetText(cost);
     const Maybe<Label>& priceLabel = isSale ? labelSaleCost : labelIconCost;
     const Maybe<Sprite>& icon = isSale ? spSaleIcon : spIcon;
     Show(priceLabel);
@@ -119,15 +119,16 @@ static Routine PlayCardPayment(LevelUpAnimation anim) {
         co_await NextFrame();
     }
     // Shows cards and level as they are after the level-up.
-    ShowCards(anim.cards, anim.gauge, LevelUpCostOf(anim.id, anim.oldLevel + 1), anim.ownedCards - anim.requiredCards);
+    ShowCardProgress(anim.cards, anim.gauge, LevelUpCostOf(anim.id, anim.oldLevel + 1),
+                     anim.ownedCards - anim.requiredCards);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 
-Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim) {
-    UIPopupPanelManager::Instance().BlockTouches(host);
+Routine PlayLevelUp(Ref<Component> owner, LevelUpAnimation anim) {
+    UIPopupPanelManager::Instance().BlockTouches(owner);
     Show(anim.readyMark, false);
     PlaySound(anim.sound);
-    host->Restart("PlayCardPayment", PlayCardPayment(anim));
+    owner->Restart("PlayCardPayment", PlayCardPayment(anim));
     co_await Utility::CoPlayCallback(anim.player, anim.clip);
     for (const Ref<UIEquipStatNormalInfo>& row : anim.rows)
         if (row) row->PlayEffectStat();

@@ -49,4 +49,4 @@ struct LevelUpAnimation {
     int32_t id = 0, oldLevel = 0;
     Ref<Object> closeButton;  // appears at the end
 };
-Routine PlayLevelUp(Ref<Component> host, LevelUpAnimation anim);
+Routine PlayLevelUp(Ref<Component> owner, LevelUpAnimation anim);

@@ -11,9 +11,9 @@ template <class Row>
 static int32_t ColumnValue(const Row* row, std::string_view name) {
     int32_t result = 0;
     if (!row) return result;
-    ForEachField(*row, [&](const char* column, const auto& value) {
+    ForEachField(*row, [&](const char* columnName, const auto& value) {
         if constexpr (std::is_same_v<decltype(value), const int32_t&>)
-            if (name == column) result = value;
+            if (name == columnName) result = value;
     });
     return result;
 }
@@ -49,8 +49,8 @@ std::vector<CEquipStat> StatsOf(int32_t equipID, int32_t equipLevel, WithUpgrade
         const auto valueAtLevel = [&](int32_t level) {
             return GetEqiupStatInfo(Parse<int32_t>(info[1]).value_or(0), info[2], equipID, level);
         };
-        const int32_t value = valueAtLevel(equipLevel), next = withUpgrade ? valueAtLevel(equipLevel + 1) : value;
-        stats.push_back({info[0], info[3], value, next == value ? 0 : next});
+        const int32_t value = valueAtLevel(equipLevel), nextValue = withUpgrade ? valueAtLevel(equipLevel + 1) : value;
+        stats.push_back({info[0], info[3], value, nextValue == value ? 0 : nextValue});
     }
     return stats;
 }

@@ -43,13 +43,13 @@ void PanelEquipComparePopup::SetComparedItem() {
 }
 
 void PanelEquipComparePopup::SetStat() {
-    const auto statsOf = [this](int32_t id, int32_t level) {
+    const auto readStats = [this](int32_t id, int32_t level) {
         const EquipState state = EquipState::Of(id, level, m_slotType);
         return state.Exists() ? StatsOf(id, level, state.canLevelUp) : UIEquipCompareStat::Stats();
     };
     const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(m_slotType);
-    const auto equippedStats = item ? statsOf(item->ID, item->Level) : UIEquipCompareStat::Stats();
-    const auto comparedStats = statsOf(m_equipID, m_equipLevel);
+    const auto equippedStats = item ? readStats(item->ID, item->Level) : UIEquipCompareStat::Stats();
+    const auto comparedStats = readStats(m_equipID, m_equipLevel);
     const size_t count = std::max(equippedStats.size(), comparedStats.size());
     const auto& table = count >= 8 ? uiEquipCompareStat_A : count >= 6 ? uiEquipCompareStat_B : uiEquipCompareStat_C;
     for (const auto& row : {uiEquipCompareStat_A, uiEquipCompareStat_B, uiEquipCompareStat_C}) Show(row, row == table);

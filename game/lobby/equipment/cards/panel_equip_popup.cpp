@@ -55,8 +55,8 @@ void PanelEquipPopup::OnLanguageChanged() {
     if (m_uiPanelEquip && !m_uiPanelEquip->IsRuning()) m_uiPanelEquip->Refresh();
 }
 
-void PanelEquipPopup::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind) {
-    if (kind == CommonDefine::eNotifyEquipInfoType::LEVELUP) ShopManager::Instance().onEquipItemRefresh();
+void PanelEquipPopup::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType change) {
+    if (change == CommonDefine::eNotifyEquipInfoType::LEVELUP) ShopManager::Instance().onEquipItemRefresh();
 }
 
 void PanelEquipPopup::OnBackButton() {

@@ -33,7 +33,7 @@ private:
     void OnViewerCompleted();
     void ShowPicture(bool isShown);
     void OnLanguageChanged();
-    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType kind);
+    void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType change);
 
     int32_t m_equipID = 0, m_equipLevel = 0;
     EEquipSlot m_equipSlot{};

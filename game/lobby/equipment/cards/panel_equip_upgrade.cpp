@@ -8,13 +8,13 @@
 
 COMPONENT(PanelEquipUpgrade, UIPopupPanel)
 
-void PanelEquipUpgrade::Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount,
+void PanelEquipUpgrade::Init(int32_t id, int32_t level, EEquipSlot slot, int64_t ownedCards, int64_t requiredCards,
                              OnClosed callback) {
     m_ID = id;
     m_level = level;
     m_slot = slot;
-    m_curAmount = curAmount;
-    m_needAmount = needAmount;
+    m_curAmount = ownedCards;
+    m_needAmount = requiredCards;
     m_callback = {};
     if (callback) m_callback = [=] { callback(id); };
 }
@@ -43,7 +43,7 @@ void PanelEquipUpgrade::SetUI() {
     WriteHeader({labelName, labelGrade, labelDistance, labelEquipLevel, m_equipLevelBack, sprGauge, sprGaugeBack}, look,
                 m_level);
     ShowItemImage(uiTexture, m_ID);
-    ShowCards(labelLevelCardAmount, sliderGauge, LevelUpCostOf(m_ID, m_level), m_curAmount);
+    ShowCardProgress(labelLevelCardAmount, sliderGauge, LevelUpCostOf(m_ID, m_level), m_curAmount);
     FillStatRows(m_infoList, m_statNormalInfo, uiGrid, StatsOf(m_ID, m_level, WITH_UPGRADE), colorStatBack,
                  colorStatBack);
 }

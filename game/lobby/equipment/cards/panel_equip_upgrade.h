@@ -24,7 +24,7 @@ public:
 
     // Call it before the popup opens, with the item's old level and cards. The popup calls `callback` when it closes.
     using OnClosed = std::function<void(int32_t id)>;
-    void Init(int32_t id, int32_t level, EEquipSlot slot, int64_t curAmount, int64_t needAmount, OnClosed callback);
+    void Init(int32_t id, int32_t level, EEquipSlot slot, int64_t ownedCards, int64_t requiredCards, OnClosed callback);
     void OnLevelUpOut();
     void OnIn(bool isFirstCall) override;
     void OnOut() override;

@@ -25,7 +25,7 @@ void UIArenaUnlockRewardContents::Init(const CRefWeapon* refWeapon) {
     labelName->SetTerm(refWeapon->WeaponName);
     labelName->SetGradient(isLegend);
     labelName->SetTint(isLegend ? Color{1, 1, 1, 1} : colorName);
-    ShowGlow({.epicEffect = objEffectGradeEpic, .legendEffect = objLegend, .tintedSprite = spEffectGrade},
+    ShowGlow({.tintedEffect = objEffectGradeEpic, .legendEffect = objLegend, .tintedSprite = spEffectGrade},
              refWeapon->Grade);
     ShowItemImage(icon, refWeapon->ID);
 }

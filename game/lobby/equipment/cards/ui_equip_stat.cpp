@@ -10,13 +10,13 @@ COMPONENT(UIEquipStatSpecialInfo, MonoBehaviourObject)
 static constexpr float COUNT_UP_SECONDS = 1, FADE_SECONDS = 0.25f;
 
 void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, const std::string& valueType,
-                                    int32_t value, int32_t upgrade) {
+                                    int32_t value, int32_t upgradedValue) {
     for (const char* effect : {"Count", "Fade"}) Stop(effect);
     m_statValue = value;
-    m_statUpgrade = upgrade;
+    m_statUpgrade = upgradedValue;
     m_eStatType = CommonDefine::eStatType(Parse<int32_t>(valueType).value_or(0));
     // Ignores a gain that rounding hides: "4.6 s" isn't upgraded to "4.6 s".
-    m_isUpgrade = objUpgrade && upgrade != 0 && GetStatText(upgrade) != GetStatText(value);
+    m_isUpgrade = objUpgrade && upgradedValue != 0 && GetStatText(upgradedValue) != GetStatText(value);
     Show(bg, !iconName.empty());  // the empty cell after an odd number of stats has no background
     bg->SetTint(color);
     icon->SetSprite(iconName);
@@ -25,7 +25,7 @@ void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, co
     else
         statName->SetTerm(iconName);
     statValue->SetText(GetStatText(value));
-    labelUpgrade->SetText(GetStatText(upgrade));
+    labelUpgrade->SetText(GetStatText(upgradedValue));
     Show(objUpgrade, m_isUpgrade);
 }
 
@@ -55,12 +55,12 @@ Routine UIEquipStatNormalInfo::Fade(float from) {
 }
 
 void UIEquipStatGaugeInfo::SetInfo(bool hasBackground, const std::string& iconName, const std::string& name,
-                                   int32_t value, int32_t upgrade, float gaugeAmount) {
+                                   int32_t value, int32_t upgradedValue, float gaugeAmount) {
     Show(bg, hasBackground);
     icon->SetSprite(iconName);
     statName->SetText(name);
     statValue->SetText(std::to_string(value));
-    statValueUpgrade->SetText(std::to_string(upgrade));
+    statValueUpgrade->SetText(std::to_string(upgradedValue));
     gauge->SetAmount(gaugeAmount);
 }
 

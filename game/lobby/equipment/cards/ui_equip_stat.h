@@ -20,7 +20,7 @@ public:
     FIELDS(bg, icon, statName, statValue, objUpgrade, labelUpgrade)
 
     void SetInfo(Color color, const std::string& iconName, const std::string& valueType, int32_t value,
-                 int32_t upgrade);
+                 int32_t upgradedValue);
     std::string GetStatText(int32_t value) const { return ::GetStatText(value, int32_t(m_eStatType)); }
     void PlayEffectStat();  // counts to the next level's value
     using AlreadyHidden = Flag<struct AlreadyHiddenTag>;
@@ -44,7 +44,7 @@ public:
     Maybe<Sprite> gauge;
     FIELDS(bg, icon, statName, statValue, statValueUpgrade, gauge)
     void SetInfo(bool hasBackground, const std::string& iconName, const std::string& name, int32_t value,
-                 int32_t upgrade, float gaugeAmount);
+                 int32_t upgradedValue, float gaugeAmount);
 };
 
 class UIEquipStatSpecialInfo : public MonoBehaviourObject {

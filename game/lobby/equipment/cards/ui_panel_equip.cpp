@@ -61,25 +61,25 @@ void UIPanelEquip::ShowCardCount() {
     Show(objConsumable, m_state.isStackable);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     Show(m_cardBar, !m_state.isStackable);
-    if (m_texts) m_texts->Reposition();  // the description moves up if the gauge is hidden
+    if (m_detailsGrid) m_detailsGrid->Reposition();  // the description moves up if the gauge is hidden
     Show(m_maxLevel, m_state.isMaxLevel);
     Show(m_equipUpgradeEffect, m_state.canLevelUp);
-    ShowCards(m_cardAmount, sliderGauge, m_state.level, m_state.count);
+    ShowCardProgress(m_cardAmount, sliderGauge, m_state.level, m_state.count);
 }
 
 // On a card of the daily offer, a button that buys the item or closes the card replaces the equip button.
 void UIPanelEquip::SetButtons() {
     const bool canBuyOffer = m_curationData && ShowDailyOffer(),
-               isOffer = canBuyOffer || (m_curationData && BtnConfirm);
+               hasOfferButton = canBuyOffer || (m_curationData && BtnConfirm);
     const bool hasLeftLock = m_state.lock == EquipState::Lock::Arena || m_state.lock == EquipState::Lock::Cards;
-    const bool hasRightLock = m_state.lock == EquipState::Lock::Purchase && !isOffer;
+    const bool hasRightLock = m_state.lock == EquipState::Lock::Purchase && !hasOfferButton;
     Show(objLeftLock, hasLeftLock);
     Show(objRightLock, hasRightLock);
     m_state.WriteLockReason(hasLeftLock ? labelLeftLock : labelRightLock);
 
     const bool hasLimitedStock = m_state.isStackable && m_state.look.isHiddenIfUnowned;
-    Show(m_btnEquip, m_state.canEquip && !hasLimitedStock && !isOffer);
-    Show(BtnEquipLimited, m_state.canEquip && hasLimitedStock && !isOffer);
+    Show(m_btnEquip, m_state.canEquip && !hasLimitedStock && !hasOfferButton);
+    Show(BtnEquipLimited, m_state.canEquip && hasLimitedStock && !hasOfferButton);
     SetEquipButton(m_btnEquip, labelBtnEquip, uiPlaySoundEquip);
     SetEquipButton(BtnEquipLimited, labelBtnEquipLimited, uiPlaySoundEquipLimited);
     Show(m_btnUpgrade, m_state.canLevelUp);
@@ -89,7 +89,7 @@ void UIPanelEquip::SetButtons() {
         ConsumableBuy_1.ShowPack(m_EquipID, PackSize(1));
         ConsumableBuy_2.ShowPack(m_EquipID, PackSize(2));
     }
-    Show(BtnConfirm, isOffer ? !canBuyOffer : !m_state.canEquip && !m_state.canBuy);
+    Show(BtnConfirm, hasOfferButton ? !canBuyOffer : !m_state.canEquip && !m_state.canBuy);
 }
 
 void UIPanelEquip::SetEquipButton(const Ref<Object>& button, const Maybe<Label>& label, const Ref<ClickSound>& sound) {

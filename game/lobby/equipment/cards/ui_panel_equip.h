@@ -24,7 +24,7 @@ public:
     Ref<Sprite> spGradeEpic;
     Ref<Object> m_equipEffectGradeLegend, m_equipped;
 
-    Ref<Grid> m_texts;  // gauge and description
+    Ref<Grid> m_detailsGrid;  // gauge and description
     Ref<Object> m_cardBar;
     Ref<Slider> sliderGauge;
     Ref<Sprite> spGaugeBack;
@@ -48,12 +48,12 @@ public:
     Color StatColor_1, StatColor_2;
     Ref<AudioClip> audioLevelUp, audioEquip, audioClick;
     FIELDS(aniEquipPopup, spIcon, labelName, labelDesc, labelGrade, labelEquipLevel, labelDistance, m_equipLevelBack,
-           sprBG, aniBG, objEffectGradeEpic, spGradeEpic, m_equipEffectGradeLegend, m_equipped, m_texts, m_cardBar,
-           sliderGauge, spGaugeBack, m_cardAmount, m_equipUpgradeEffect, m_maxLevel, objConsumable, labelConsumableNum,
-           objLeftLock, objRightLock, labelLeftLock, labelRightLock, m_btnEquip, BtnEquipLimited, labelBtnEquip,
-           labelBtnEquipLimited, uiPlaySoundEquip, uiPlaySoundEquipLimited, m_btnUpgrade, m_upgradePrice, BtnLevelUpOut,
-           BtnConfirm, NoConsumableBuy, ConsumableBuy_1, ConsumableBuy_2, m_statNormalInfo, m_contentRoot, StatColor_1,
-           StatColor_2, audioLevelUp, audioEquip, audioClick)
+           sprBG, aniBG, objEffectGradeEpic, spGradeEpic, m_equipEffectGradeLegend, m_equipped, m_detailsGrid,
+           m_cardBar, sliderGauge, spGaugeBack, m_cardAmount, m_equipUpgradeEffect, m_maxLevel, objConsumable,
+           labelConsumableNum, objLeftLock, objRightLock, labelLeftLock, labelRightLock, m_btnEquip, BtnEquipLimited,
+           labelBtnEquip, labelBtnEquipLimited, uiPlaySoundEquip, uiPlaySoundEquipLimited, m_btnUpgrade, m_upgradePrice,
+           BtnLevelUpOut, BtnConfirm, NoConsumableBuy, ConsumableBuy_1, ConsumableBuy_2, m_statNormalInfo,
+           m_contentRoot, StatColor_1, StatColor_2, audioLevelUp, audioEquip, audioClick)
 
     void Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot, std::optional<CurationData> curation);
     void Refresh() { ShowAtLevel(m_EquipLevel); }

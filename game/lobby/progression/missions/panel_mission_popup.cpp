@@ -49,11 +49,11 @@ void PanelMissionPopup::Refresh() {
     labelGameMoney->SetText(Format("{0:n0}", Account().Gold()));
     labelCash->SetText(Format("{0:n0}", Account().Cash()));
 }
-void PanelMissionPopup::PlayGoldEffect(int64_t beforeGold) {
-    Restart("Gold", CountTo(labelGameMoney, beforeGold, Account().Gold()));
+void PanelMissionPopup::PlayGoldEffect(int64_t oldGold) {
+    Restart("Gold", CountTo(labelGameMoney, oldGold, Account().Gold()));
 }
-void PanelMissionPopup::PlayCashEffect(int64_t beforeCash) {
-    Restart("Cash", CountTo(labelCash, beforeCash, Account().Cash()));
+void PanelMissionPopup::PlayCashEffect(int64_t oldCash) {
+    Restart("Cash", CountTo(labelCash, oldCash, Account().Cash()));
 }
 
 static Vector3 PositionOf(const Ref<Object>& object) { return object ? object->Position() : Vector3(); }

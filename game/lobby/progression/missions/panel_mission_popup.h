@@ -25,8 +25,8 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void Refresh();
-    void PlayGoldEffect(int64_t beforeGold);  // counts up to the current balance within a second
-    void PlayCashEffect(int64_t beforeCash);
+    void PlayGoldEffect(int64_t oldGold);  // counts up to the current balance within a second
+    void PlayCashEffect(int64_t oldCash);
     Vector3 GameMoneyPosition() const;  // world position, or (0, 0, 0) if objGameMoney is null
     Vector3 CashPosition() const;
 

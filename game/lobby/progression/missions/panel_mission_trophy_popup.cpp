@@ -29,9 +29,9 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 // -- opening and closing
 
 void PanelMissionTrophyPopup::OnWake() {
-    const auto bindTap = [this](const Ref<Object>& button, std::function<void()> call) {
-        Clicked(button).Set(this, [this, call = std::move(call)] {
-            if (!m_isAutoScrolling) call();
+    const auto bindTap = [this](const Ref<Object>& button, std::function<void()> onTap) {
+        Clicked(button).Set(this, [this, onTap = std::move(onTap)] {
+            if (!m_isAutoScrolling) onTap();
         });
     };
     const auto linkToShop = [=, this](const Ref<Object>& button, EShopType section) {
@@ -99,15 +99,15 @@ void PanelMissionTrophyPopup::SetShortCut() {
     }
 }
 
-void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& object, int index) {
-    const Ref<UIMissionTrophyContents> cell = object ? object->Get<UIMissionTrophyContents>() : nullptr;
+void PanelMissionTrophyPopup::OnInitializeItem(const Ref<Object>& cellObject, int index) {
+    const Ref<UIMissionTrophyContents> cell = cellObject ? cellObject->Get<UIMissionTrophyContents>() : nullptr;
     if (!cell || index < 0 || index >= int(m_listInfo.size())) return;
     const bool isPlayerCell = index == m_playerIndex;
     cell->Init(m_listInfo[size_t(index)],
                {.index = index,
                 .isFirstReward = index == m_firstRewardIndex,
                 .isCurrentStep = isPlayerCell,
-                .playerOffset = isPlayerCell ? m_playerTarget->at - m_playerTarget->center : 0});
+                .playerOffset = isPlayerCell ? m_playerTarget->position - m_playerTarget->windowCenter : 0});
     Clicked(cell->Box().objReward).Set(this, [this, index] { CollectReward(index); });
 }
 
@@ -120,15 +120,15 @@ void PanelMissionTrophyPopup::FitStripToScreen() {
 }
 
 void PanelMissionTrophyPopup::ScrollTo(const std::optional<Target>& target) {
-    if (target && uiScrollView && uiWrapContent) Restart("CorMove", CorMove(target->center));
+    if (target && uiScrollView && uiWrapContent) Restart("CorMove", CorMove(target->windowCenter));
 }
 
 // Scrolls fast at first and slows down towards the end.
-Routine PanelMissionTrophyPopup::CorMove(float center) {
+Routine PanelMissionTrophyPopup::CorMove(float windowCenter) {
     const float halfWindow = uiScrollView->Layer()->region.width / 2, cellWidth = float(uiWrapContent->itemSize);
     const float minCenter = halfWindow - cellWidth / 2, maxCenter = cellWidth * float(m_listInfo.size()) - halfWindow;
     const Vector2 start = uiScrollView->Host()->LocalPosition();
-    const Vector2 end(-std::clamp(center, minCenter, std::max(minCenter, maxCenter)), start.y);
+    const Vector2 end(-std::clamp(windowCenter, minCenter, std::max(minCenter, maxCenter)), start.y);
     m_isAutoScrolling = true;
     uiScrollView->Halt();
     uiScrollView->SetIsScroll(false);
@@ -154,10 +154,10 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
         if (shortcut.uiGrid) shortcut.uiGrid->Reposition();
     };
     const float end = window.x + window.width;
-    showShortcuts(ShortcutLeft, m_playerTarget && m_playerTarget->at < window.x,
-                  m_rewardTarget && m_rewardTarget->at - HALF_REWARD_WIDTH < window.x);
-    showShortcuts(ShortcutRight, m_playerTarget && m_playerTarget->at > end,
-                  m_rewardTarget && m_rewardTarget->at + HALF_REWARD_WIDTH > end);
+    showShortcuts(ShortcutLeft, m_playerTarget && m_playerTarget->position < window.x,
+                  m_rewardTarget && m_rewardTarget->position - HALF_REWARD_WIDTH < window.x);
+    showShortcuts(ShortcutRight, m_playerTarget && m_playerTarget->position > end,
+                  m_rewardTarget && m_rewardTarget->position + HALF_REWARD_WIDTH > end);
 
     const float cellWidth = float(uiWrapContent->itemSize), stripWidth = cellWidth * (float(m_listInfo.size()) + 0.5f);
     uiScrollBar->SetThumbSize(std::min(window.width / std::max(stripWidth, 1.f), 1.f));

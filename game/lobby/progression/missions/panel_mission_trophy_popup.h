@@ -43,13 +43,14 @@ protected:
 private:
     // -- the strip. Positions are measured along it, from the middle of the first cell.
     struct Target {
-        float at = 0, center = 0;  // position of the player or reward; position to show in the middle of the window
+        float position = 0,
+              windowCenter = 0;  // position of the player or reward; position to show in the middle of the window
     };
     void SetShortCut();
-    void OnInitializeItem(const Ref<Object>& object, int index);
+    void OnInitializeItem(const Ref<Object>& cellObject, int index);
     void FitStripToScreen();  // makes the visible part of the strip as wide as the screen
     void ScrollTo(const std::optional<Target>& target);
-    Routine CorMove(float center);
+    Routine CorMove(float windowCenter);
     void CheckTopBottomContents();
 
     // -- rewards

@@ -28,8 +28,8 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 
 static const CRefChestInfo* ChestOf(const CRefVideoAds& step) {
-    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(step.ItemID, step.ArenaID);
-    return chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front());
+    const std::vector<int32_t> chestIDs = DataManager::GetArenaChestIDList(step.ItemID, step.ArenaID);
+    return chestIDs.empty() ? nullptr : DataManager::GetRefChestInfo(chestIDs.front());
 }
 
 // -- a video's step
@@ -43,7 +43,7 @@ void UIObjectVideoAdItem::Init(const CRefVideoAds& step) {
             type == EItemType::Cash ? IntException::ToCash(step.Amount) : IntException::ToGold(step.Amount);
         for (const Maybe<Label>& label : {labelAmount, labelCheckAmout}) label->SetText(amount);
         const RewardLook look = LookOf(type, 0, 0);
-        ShowImage(textureIcon, look.image, look.kind);
+        ShowImage(textureIcon, look.image, look.imageKind);
     }
     Show(objInfo, collectedCount < step.RewardCnt);
     Show(objCheck, collectedCount >= step.RewardCnt);
@@ -85,30 +85,30 @@ void PanelVideoAdPopup::Init() {
     labelRewardMsg->SetText("");
     labelCoin->SetText(IntException::ToGold(Account().Gold()));
     labelCash->SetText(IntException::ToCash(Account().Cash()));
-    const std::vector<CRefVideoAds>* rewards = DataManager::GetListRefVideoAds(Account().VideoRewardArenaID);
-    if (!rewards || rewards->empty()) return;
-    ShowSteps(*rewards);
-    ShowLastStep(rewards->back());
-    if (const CRefVideoAds* step = DataManager::GetRefVideoAds(rewards->back().ArenaID, Account().VideoRewardCount))
-        ShowReward(*step);
+    const std::vector<CRefVideoAds>* steps = DataManager::GetListRefVideoAds(Account().VideoRewardArenaID);
+    if (!steps || steps->empty()) return;
+    ShowSteps(*steps);
+    ShowFinalStep(steps->back());
+    if (const CRefVideoAds* step = DataManager::GetRefVideoAds(steps->back().ArenaID, Account().VideoRewardCount))
+        ShowEarnedReward(*step);
 }
 
-void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& rewards) {
+void PanelVideoAdPopup::ShowSteps(const std::vector<CRefVideoAds>& steps) {
     const std::tuple<size_t, Ref<Object>, const Cells*> layouts[] = {
         {5, objType1, &itemType1}, {7, objType2, &itemType2}, {9, objType3, &itemType3}};
     for (const auto& [stepCount, layout, cells] : layouts) {
-        if (stepCount != rewards.size()) continue;
+        if (stepCount != steps.size()) continue;
         Show(layout);
         for (size_t i = 0; i < std::min(cells->size(), stepCount - 1); ++i) {
             const Ref<UIObjectVideoAdItem>& cell = (*cells)[i];
-            cell->Init(rewards[i]);
-            if (rewards[i].RewardCnt == Account().VideoRewardCount)
-                PlayMoneyEffect(EItemType(rewards[i].ProductType), cell->Host());
+            cell->Init(steps[i]);
+            if (steps[i].RewardCnt == Account().VideoRewardCount)
+                PlayMoneyEffect(EItemType(steps[i].ProductType), cell->Host());
         }
     }
 }
 
-void PanelVideoAdPopup::ShowLastStep(const CRefVideoAds& step) {
+void PanelVideoAdPopup::ShowFinalStep(const CRefVideoAds& step) {
     labelBoxNumber->SetText(std::to_string(step.RewardCnt));
     const CRefChestInfo* chest = ChestOf(step);
     if (!chest) return;
@@ -117,7 +117,7 @@ void PanelVideoAdPopup::ShowLastStep(const CRefVideoAds& step) {
 }
 
 // Shows the last video's reward. A chest is the end of the series, so the button for the next video stays hidden.
-void PanelVideoAdPopup::ShowReward(const CRefVideoAds& step) {
+void PanelVideoAdPopup::ShowEarnedReward(const CRefVideoAds& step) {
     const auto type = EItemType(step.ProductType);
     if (IsMoney(type)) {
         labelRewardMsg->SetTerm(type == EItemType::Cash ? "VideoAdCash" : "VideoAdCoins", step.Amount);
@@ -168,7 +168,7 @@ const CRefVideoAds* PanelVideoAdPopup::NextVideo() {
         account.VideoRewardCount + 1);
 }
 
-void PanelVideoAdPopup::SaveProgress(const CPData_RewardVideoAdsAck& data) {
+void PanelVideoAdPopup::ApplyProgress(const CPData_RewardVideoAdsAck& data) {
     Account().VideoRewardArenaID = data.ArenaID;
     Account().VideoRewardCount = data.RewardCnt;
     Account().VideoRewardResetTime = data.NextResetTime;
@@ -185,8 +185,8 @@ void PanelVideoAdPopup::ShowVideoAds() {
 
 void PanelVideoAdPopup::OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
-    if (!QueltoNetwork::IsSucceeded(data.Result)) return DropAnswer(Network().OnOpenChestAck, this);
-    SaveProgress(data);
+    if (!QueltoNetwork::IsSucceeded(data.Result)) return StopAwaitingAnswer(Network().OnOpenChestAck, this);
+    ApplyProgress(data);
     Init();
 }
 

@@ -53,8 +53,8 @@ public:
     FollowUp onOut;
     void SetPreMoney(double gold, double cash);  // balance before the reward
     void Init();
-    static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();                      // null after the last step
-    static void SaveProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // updates AccountManager
+    static const NORQ::ReferenceTable::CRefVideoAds* NextVideo();                       // null after the last step
+    static void ApplyProgress(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);  // updates AccountManager
     void ShowVideoAds();  // call it when a video has been watched
     void PlayGoldEffect(int64_t oldGold);
     void PlayCashEffect(int64_t oldCash);
@@ -69,9 +69,9 @@ protected:
 
 private:
     using CRefVideoAds = NORQ::ReferenceTable::CRefVideoAds;
-    void ShowSteps(const std::vector<CRefVideoAds>& rewards);
-    void ShowLastStep(const CRefVideoAds& step);
-    void ShowReward(const CRefVideoAds& step);
+    void ShowSteps(const std::vector<CRefVideoAds>& steps);
+    void ShowFinalStep(const CRefVideoAds& step);
+    void ShowEarnedReward(const CRefVideoAds& step);
     void PlayMoneyEffect(EItemType type, const Ref<Object>& from);
     void OnRewardVideoAdsAck(const Quelto::Protocol::CPData_RewardVideoAdsAck& data);
     void OnOpenChest(const std::optional<CChestRewardInfo>& reward, EErrorCode code);

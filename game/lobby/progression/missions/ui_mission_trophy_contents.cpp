@@ -23,9 +23,9 @@ float TrophyStep::Progress() const {
     return std::clamp(float(Trophies() - from) / float(row.Trophycount - from), 0.f, 1.f);
 }
 
-void UIMissionTrophyContents::Init(const TrophyStep& step, const CellState& cell) {
+void UIMissionTrophyContents::Init(const TrophyStep& step, const CellState& cellState) {
     m_step = step;
-    m_cell = cell;
+    m_cellState = cellState;
     Stop("Check");
     SetUI();
 }
@@ -35,17 +35,17 @@ void UIMissionTrophyContents::SetUI() {
     const bool canBeCollected = m_step.CanBeCollected();
     Show(Box().objWaiting, canBeCollected);
     Show(Box().objCheckMark, m_step.isCollected);
-    Show(Box().objEffect, m_cell.isFirstReward);
-    Show(Box().NextMissionEffect, m_cell.isCurrentStep && !m_step.IsReached());
+    Show(Box().objEffect, m_cellState.isFirstReward);
+    Show(Box().NextMissionEffect, m_cellState.isCurrentStep && !m_step.IsReached());
     Utility::Reset(aniReward, "TrophyMissionReward_Default");
     if (aniReward && canBeCollected)
-        aniReward->Play(m_cell.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
+        aniReward->Play(m_cellState.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");
     ShowProgress();
     ShowReward();
 }
 
 void UIMissionTrophyContents::ShowProgress() {
-    const bool isSmall = m_cell.index == 0;
+    const bool isSmall = m_cellState.index == 0;
     Show(smallBar.objBar, isSmall);
     Show(bigBar.objBar, !isSmall);
     const Bar& bar = isSmall ? smallBar : bigBar;
@@ -53,9 +53,9 @@ void UIMissionTrophyContents::ShowProgress() {
     bar.sliderTrophy->SetValue(m_step.Progress());
     Show(bar.objReached, m_step.IsReached());
 
-    Show(objMyTrophy, m_cell.isCurrentStep);
-    if (!m_cell.isCurrentStep || !objMyTrophy) return;
-    objMyTrophy->SetLocalPosition({m_cell.playerOffset, objMyTrophy->LocalPosition().y, 0});
+    Show(objMyTrophy, m_cellState.isCurrentStep);
+    if (!m_cellState.isCurrentStep || !objMyTrophy) return;
+    objMyTrophy->SetLocalPosition({m_cellState.playerOffset, objMyTrophy->LocalPosition().y, 0});
     labelMyTrophy->SetText(Format("{0:n0}", Trophies()));
     if (const auto vehicle = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Vehicle))
         ShowItemImage(textureMyVehicle, vehicle->ID);
@@ -76,7 +76,7 @@ void UIMissionTrophyContents::ShowReward() {
     box.labelName->SetTerm(look.name);
     box.labelCount->SetText(Format(isMoney ? "{0:n0}" : "x{0:n0}", m_step.row.Amount));
     if (isMoney) box.sprReward->SetSprite(type == EItemType::Cash ? "IconCash01" : "IconMoney01");
-    if (hasLook && !isMoney) ShowImage(box.textureReward, look.image, look.kind);
+    if (hasLook && !isMoney) ShowImage(box.textureReward, look.image, look.imageKind);
 
     // Equipment above the lowest grade glows until the player reaches this step.
     const bool isUpcoming = !m_step.IsReached() && !m_step.isCollected;
@@ -91,7 +91,7 @@ void UIMissionTrophyContents::ShowReward() {
 
 void UIMissionTrophyContents::PlayCheckMark() {
     m_step.isCollected = true;
-    m_cell.isFirstReward = false;
+    m_cellState.isFirstReward = false;
     for (const auto& part : {Box().objWaiting, Box().objEffect}) Show(part, false);
     Show(Box().objCheckMark);
     Restart("Check", ShowCheckMark());

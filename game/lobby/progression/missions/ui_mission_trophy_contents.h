@@ -51,9 +51,9 @@ public:
         bool isCurrentStep = false;  // the player is on the way to this step
         float playerOffset = 0;      // the player's position, relative to the cell's middle
     };
-    void Init(const TrophyStep& step, const CellState& cell);
+    void Init(const TrophyStep& step, const CellState& cellState);
     void PlayCheckMark();  // call it when the reward has been collected
-    int Index() const { return m_cell.index; }
+    int Index() const { return m_cellState.index; }
     const BoxType& Box() const { return m_step.row.BoxType ? uiBigBoxType : uiSmallBoxType; }
 
 private:
@@ -62,5 +62,5 @@ private:
     void ShowReward();
     Routine ShowCheckMark();
     TrophyStep m_step;
-    CellState m_cell;
+    CellState m_cellState;
 };

@@ -32,12 +32,12 @@ static constexpr float SLIDE_SECONDS = 0.2f;
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
-static const CRefDailyMissionInfo* RowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
+static const CRefDailyMissionInfo* TableRowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
 // Shows the chest's large picture, from the bundle IconChest. IconSmallChest only selects the placeholder.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
-    const std::vector<int32_t> chests = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
-    if (const CRefChestInfo* chest = chests.empty() ? nullptr : DataManager::GetRefChestInfo(chests.front()))
+    const std::vector<int32_t> chestIDs = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
+    if (const CRefChestInfo* chest = chestIDs.empty() ? nullptr : DataManager::GetRefChestInfo(chestIDs.front()))
         ShowImage(picture, "IconChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
 }
 
@@ -45,7 +45,7 @@ void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& m
 
 void UIOutgameMissionListItem::Init(const CMissionInfo& mission) {
     m_id = mission.ID;
-    const CRefDailyMissionInfo* row = RowOf(mission.ID);
+    const CRefDailyMissionInfo* row = TableRowOf(mission.ID);
     const bool isRunning = row && mission.State == EMissionState::Progress;
     Show(labelMessage, isRunning);
     Show(barObject, isRunning);
@@ -136,12 +136,12 @@ Routine UIOutgameMissionList::CountDown(DateTime refreshTime) {
     Network().RefreshDailyMission();
 }
 
-bool UIOutgameMissionList::IsWaiting(int64_t id) const {
+bool UIOutgameMissionList::HasOpenRequest(int64_t id) const {
     return m_collectRequest.id == id || std::ranges::find(m_renewRequests, id) != m_renewRequests.end();
 }
 void UIOutgameMissionList::ShowLoadingIcons() {
     for (const Ref<Row>& row : m_rows)
-        if (row) Show(row->loadingObject, IsWaiting(row->MissionID()));
+        if (row) Show(row->loadingObject, HasOpenRequest(row->MissionID()));
 }
 
 // Forgets the open requests, for example because the session is lost.
@@ -156,14 +156,14 @@ void UIOutgameMissionList::ResetRequests() {
 
 void UIOutgameMissionList::CollectReward(int64_t id) {
     const auto mission = std::ranges::find(Missions().MissionList(), id, &CMissionInfo::ID);
-    const CRefDailyMissionInfo* row = RowOf(id);
+    const CRefDailyMissionInfo* row = TableRowOf(id);
     if (!row || mission == Missions().MissionList().end() || mission->State != EMissionState::Completed) return;
-    if (IsWaiting(id) || Missions().IsMissionCompleting) return;
+    if (HasOpenRequest(id) || Missions().IsMissionCompleting) return;
     Missions().IsMissionCompleting = true;
     const AccountManager& account = AccountManager::Instance();
     m_collectRequest = {id, EItemType(row->MissionRewardType), account.Gold(), account.Cash()};
     ShowLoadingIcons();
-    if (m_collectRequest.reward == EItemType::Chest)
+    if (m_collectRequest.rewardType == EItemType::Chest)
         AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork reports failures to the player
             RevealChest(*reward, EChestType::None);
@@ -178,22 +178,22 @@ void UIOutgameMissionList::OnCollectMissionReward(const CPData_CollectMissionRew
     Waiting::End(*this, &m_collectRequest);
     Missions().IsMissionCompleting = false;
     ShowLoadingIcons();
-    if (!QueltoNetwork::IsSucceeded(answer.Result)) return DropAnswer(Network().OnOpenChestAck, this);
+    if (!QueltoNetwork::IsSucceeded(answer.Result)) return StopAwaitingAnswer(Network().OnOpenChestAck, this);
     if (Host()->IsActive()) PlayMoneyEffect(request);
     Missions().RemoveMission(request.id);
 }
 
 void UIOutgameMissionList::PlayMoneyEffect(const CollectRequest& request) {
-    const bool isGold = request.reward == EItemType::Gold;
+    const bool isGold = request.rewardType == EItemType::Gold;
     const Ref<PanelMissionPopup> popup = PrefabManager::Shown<PanelMissionPopup>();
     const auto row = std::ranges::find(m_rows, request.id, [](const Ref<Row>& one) { return one->MissionID(); });
-    if (!popup || (!isGold && request.reward != EItemType::Cash)) return;
+    if (!popup || (!isGold && request.rewardType != EItemType::Cash)) return;
     const AccountManager& account = AccountManager::Instance();
-    CountUpMoney(request.reward, isGold ? account.Gold() - request.gold : account.Cash() - request.cash, 0);
+    CountUpMoney(request.rewardType, isGold ? account.Gold() - request.oldGold : account.Cash() - request.oldCash, 0);
     if (isGold)
-        popup->PlayGoldEffect(request.gold);
+        popup->PlayGoldEffect(request.oldGold);
     else
-        popup->PlayCashEffect(request.cash);
+        popup->PlayCashEffect(request.oldCash);
     if (row == m_rows.end()) return;
     PlaySound(isGold ? (*row)->audioGetCoin : (*row)->audioGetCash);
     if (const Ref<EffectMoveMoney> effect = isGold ? (*row)->effectCoin : (*row)->effectCash)
@@ -204,7 +204,7 @@ void UIOutgameMissionList::PlayMoneyEffect(const CollectRequest& request) {
 // -- renewing
 
 void UIOutgameMissionList::RenewMission(int64_t id) {
-    if (IsWaiting(id) || Missions().RenewCount() <= 0) return;
+    if (HasOpenRequest(id) || Missions().RenewCount() <= 0) return;
     m_renewRequests.push_back(id);
     Waiting::Begin(*this, &m_renewRequests, [this] { ResetRequests(); });
     ShowLoadingIcons();

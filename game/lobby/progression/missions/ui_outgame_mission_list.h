@@ -69,8 +69,8 @@ private:
     // list remembers the request, not the row.
     struct CollectRequest {
         int64_t id = 0;  // 0 if nothing is being collected
-        EItemType reward{};
-        int64_t gold = 0, cash = 0;  // balance before the reward
+        EItemType rewardType{};
+        int64_t oldGold = 0, oldCash = 0;  // balance before the reward
     };
     struct Move {
         Ref<Row> row;
@@ -84,7 +84,7 @@ private:
     void RenewMission(int64_t id);
     void OnRenewMission();
     void ResetRequests();
-    bool IsWaiting(int64_t id) const;
+    bool HasOpenRequest(int64_t id) const;
     void ShowLoadingIcons();
     void PlayMoneyEffect(const CollectRequest& request);
     std::vector<Ref<Row>> m_rows;

@@ -63,7 +63,7 @@ void PanelLeagueRewardPopup::ShowGift(const CGiftInfo& gift) {
         ShowChest(textureBoxTop, textureBoxBottom, int32_t(gift.ItemID), 2);
         labelBoxName->SetTerm(look.name);
     } else if (!look.image.empty()) {
-        ShowImage(TextureMoneyIcon, look.image, look.kind);
+        ShowImage(TextureMoneyIcon, look.image, look.imageKind);
         labelMoney->SetText(Format("{0:N0}", gift.ItemValue));
     }
 }

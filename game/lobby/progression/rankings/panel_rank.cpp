@@ -25,7 +25,7 @@ std::vector<PanelRank::Tab> PanelRank::Tabs() {
 
 void PanelRank::OnWake() {
     for (const Tab& tab : Tabs())
-        Clicked(tab.button.ButtonObject).Set(this, [this, kind = tab.kind] { SelectRank(kind); });
+        Clicked(tab.button.ButtonObject).Set(this, [this, rankingType = tab.rankingType] { SelectRank(rankingType); });
     Clicked(btnInfo).Set(
         this, [this] { OpenPopup<PanelRankRulePopup>([this](auto& rules) { rules.SelectRankRule(m_currentType); }); });
 }
@@ -51,15 +51,15 @@ void PanelRank::Reload() {
     SelectRank(m_currentType);
 }
 
-void PanelRank::SelectRank(ERankingType kind) {
-    m_currentType = kind;
+void PanelRank::SelectRank(ERankingType rankingType) {
+    m_currentType = rankingType;
     for (const auto& notice : {NoneMaintanaceObject, NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject})
         Show(notice, false);
     bool isLoaded = false;
     for (const Tab& tab : Tabs()) {
-        tab.button.Active(tab.kind == kind);
+        tab.button.Active(tab.rankingType == rankingType);
         if (!tab.view) continue;
-        const bool isShown = tab.kind == kind && tab.view->IsInit;
+        const bool isShown = tab.rankingType == rankingType && tab.view->IsInit;
         tab.view->SetActive(isShown);
         if (isShown) tab.view->Play();
         isLoaded |= isShown;
@@ -92,7 +92,7 @@ void PanelRank::OnSearchRankingRecordAck(const CPData_SearchRankingRecordAck& da
         case EErrorCode::SUCCESS:
             if (!ranking) return;
             for (const Tab& tab : Tabs()) {
-                if (tab.kind != m_currentType || !tab.view) continue;
+                if (tab.rankingType != m_currentType || !tab.view) continue;
                 tab.view->SetActive(true);
                 tab.view->Init(*ranking);
             }

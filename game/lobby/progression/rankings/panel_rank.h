@@ -27,7 +27,7 @@ public:
     FIELDS(btnGoldRush, btnLeague, btnGlobal, btnInfo, goldrush, league, global, loadingObject, NoneMaintanaceObject,
            NoneTotalLeagueObject, NoneTotalGlobalObject, NoneJoinObject)
 
-    void SelectRank(ERankingType kind);
+    void SelectRank(ERankingType rankingType);
     void OnSearchRankingRecordAck(const Quelto::Protocol::CPData_SearchRankingRecordAck& data);
     void OnIn(bool isFirstCall) override;
     void OnUpdate() override;
@@ -39,7 +39,7 @@ protected:
 
 private:
     struct Tab {
-        ERankingType kind;
+        ERankingType rankingType;
         Button& button;
         Ref<UIOutgameRankView> view;
     };
@@ -51,7 +51,7 @@ private:
     // -- result of an ended season
     void ShowSeasonEnd();
     void OfferReward(ERankingType endedSeason);
-    void ShowDivisions(ERankingType endedSeason);
+    void ShowNewDivision(ERankingType endedSeason);
 
     ERankingType m_currentType = ERankingType::GoldRush;
     bool m_isShowingSeasonEnd = false;  // true until the result's last popup has closed

@@ -16,7 +16,7 @@ void PanelRank::OnUpdate() {
 // If the league and the gold rush have both ended, only the league's result is shown.
 void PanelRank::ShowSeasonEnd() {
     const ERankingType endedSeason = Ranks().IsLeagueFinish() ? ERankingType::League : ERankingType::GoldRush;
-    Ranks().PrevClear({.leagueFinish = true, .goldRushFinish = true});
+    Ranks().PrevClear({.leagueResult = true, .goldRushResult = true});
     m_isShowingSeasonEnd = OpenPopup<PanelResultWeekRankPopup>([&](PanelResultWeekRankPopup& popup) {
         popup.rankingType = endedSeason;
         popup.onClose = [self = Ref<PanelRank>(this), endedSeason] {
@@ -29,20 +29,20 @@ void PanelRank::OfferReward(ERankingType endedSeason) {
     // Either reward may have been collected meanwhile.
     const bool hasLeagueReward = Ranks().IsRankGift() && RankGift::Of(ERankingType::League);
     const bool hasGoldRushReward = Ranks().IsRankGiftGoldRush() && RankGift::Of(ERankingType::GoldRush);
-    Ranks().PrevClear({.rankGift = true, .rankGiftGoldRush = true});
-    const auto showDivisions = [self = Ref<PanelRank>(this), endedSeason] {
-        if (self && self->IsActive()) self->ShowDivisions(endedSeason);
+    Ranks().PrevClear({.leagueGift = true, .goldRushGift = true});
+    const auto showNewDivision = [self = Ref<PanelRank>(this), endedSeason] {
+        if (self && self->IsActive()) self->ShowNewDivision(endedSeason);
     };
     const bool isRewardOffered =
         (hasLeagueReward || hasGoldRushReward) && OpenPopup<PanelLeagueRewardPopup>([&](PanelLeagueRewardPopup& popup) {
             popup.rankingType = hasLeagueReward ? ERankingType::League : ERankingType::GoldRush;
-            popup.onClose = showDivisions;
+            popup.onClose = showNewDivision;
         });
-    if (!isRewardOffered) showDivisions();
+    if (!isRewardOffered) showNewDivision();
 }
 
 // After a league season, shows the player's new division. Then reloads the rankings, which still show the old season.
-void PanelRank::ShowDivisions(ERankingType endedSeason) {
+void PanelRank::ShowNewDivision(ERankingType endedSeason) {
     const auto onEnd = [self = Ref<PanelRank>(this)] {
         if (!self) return;
         self->m_isShowingSeasonEnd = false;

@@ -6,14 +6,14 @@ COMPONENT(PanelRankRulePopup, UIPopupPanel)
 
 void PanelRankRulePopup::OnWake() {
     for (const Ref<Object>& button : {btnOK, btnClose}) Clicked(button).Set(this, [this] { Out(); });
-    for (const auto& [tab, kind] : {std::pair(&btnGoldRush, ERankingType::GoldRush),
-                                    {&btnLeague, ERankingType::League},
-                                    {&btnGlobal, ERankingType::Global}})
-        Clicked(tab->ButtonObject).Set(this, [this, kind = kind] { SelectRankRule(kind); });
+    for (const auto& [tab, rankingType] : {std::pair(&btnGoldRush, ERankingType::GoldRush),
+                                           {&btnLeague, ERankingType::League},
+                                           {&btnGlobal, ERankingType::Global}})
+        Clicked(tab->ButtonObject).Set(this, [this, rankingType = rankingType] { SelectRankRule(rankingType); });
 }
 
-void PanelRankRulePopup::SelectRankRule(ERankingType kind) {
-    btnGoldRush.Active(kind == ERankingType::GoldRush);
-    btnLeague.Active(kind == ERankingType::League);
-    btnGlobal.Active(kind == ERankingType::Global);
+void PanelRankRulePopup::SelectRankRule(ERankingType rankingType) {
+    btnGoldRush.Active(rankingType == ERankingType::GoldRush);
+    btnLeague.Active(rankingType == ERankingType::League);
+    btnGlobal.Active(rankingType == ERankingType::Global);
 }

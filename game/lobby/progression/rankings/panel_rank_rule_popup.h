@@ -11,7 +11,7 @@ public:
     Ref<Object> btnOK, btnClose;
     FIELDS(btnGoldRush, btnLeague, btnGlobal, btnOK, btnClose)
 
-    void SelectRankRule(ERankingType kind);
+    void SelectRankRule(ERankingType rankingType);
 
 protected:
     void OnWake() override;

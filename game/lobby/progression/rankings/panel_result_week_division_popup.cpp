@@ -51,7 +51,7 @@ void PanelResultWeekDivisionPopup::OnIn(bool) {
     const bool hasDivisions = m_prevIndex >= 0 && m_currIndex >= 0 && m_prevIndex < count && m_currIndex < count;
     Show(labelTitle, hasDivisions);
     Show(objProfile, hasDivisions);
-    if (hasDivisions && objProfile && scrollView && gird) PlaceMarker();
+    if (hasDivisions && objProfile && scrollView && gird) StartDivisionChange();
 }
 
 void PanelResultWeekDivisionPopup::ShowDivisions() {
@@ -83,7 +83,7 @@ void PanelResultWeekDivisionPopup::ScrollTo(float x) {
     scrollView->RestrictWithinBounds(AT_ONCE);
 }
 
-void PanelResultWeekDivisionPopup::PlaceMarker() {
+void PanelResultWeekDivisionPopup::StartDivisionChange() {
     const int count = int(divisionData.size());
     m_type = m_prevIndex + 1 <= CHECK_INDEX                     ? EffectType::START
              : count - CHECK_INDEX >= m_currIndex + CHECK_INDEX ? EffectType::CENTER
@@ -91,7 +91,7 @@ void PanelResultWeekDivisionPopup::PlaceMarker() {
     if (m_type == EffectType::CENTER)
         ScrollTo(-DivisionX(m_prevIndex));
     else
-        scrollView->SetDragAmount(m_type == EffectType::END ? 1 : 0, 0);
+        scrollView->ScrollToShare(m_type == EffectType::END ? 1 : 0, 0);
     JumpToEnd(divisionData[size_t(m_prevIndex)].Slot, "WeekDivisionSlotDownIntro");
     const Vector3 at = objProfile->LocalPosition();
     objProfile->SetLocalPosition({DivisionX(m_prevIndex) + addPosition, at.y, at.z});

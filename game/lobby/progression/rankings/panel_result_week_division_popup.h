@@ -19,7 +19,7 @@ public:
         Ref<Object> Effect, objClock;
         FIELDS(Slot, Icon, Name, Bonus, Info, Effect, objClock)
     };
-    enum class EffectType { NONE = -1, START, CENTER, END };  // part of the list in view; NONE while nothing moves
+    enum class EffectType { NONE = -1, START, CENTER, END };  // where the list is scrolled to; NONE if it doesn't move
 
     Ref<Object> btnConfirm, btnClose;
     Maybe<Label> labelTitle;
@@ -46,7 +46,7 @@ private:
     // Shows the list's start if the old division is one of the first 2, its end if the new one is one of the last 3.
     static constexpr int CHECK_INDEX = 2;
     void ShowDivisions();
-    void PlaceMarker();
+    void StartDivisionChange();
     Routine PlayDivisionChange();
     float DivisionX(int index) const;
     void ScrollTo(float x);

@@ -54,7 +54,7 @@ void PanelResultWeekRankPopup::ShowGoldRush() {
     if (isMoney) sprReward->SetSprite(type == EItemType::Gold ? "IconMoney01" : "IconCash01");
     if (type != EItemType::Chest) return;
     const RewardLook chest = LookOf(type, int32_t(reward->gift.ItemID));
-    if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
+    if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.imageKind);
 }
 
 void PanelResultWeekRankPopup::ShowLeague() {

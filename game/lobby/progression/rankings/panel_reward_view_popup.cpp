@@ -12,7 +12,7 @@ void PanelRewardViewPopup::Init(EItemType type, int64_t amount) {
     if (!IsMoney(type)) return Out();
     const RewardLook money = LookOf(type, 0);
     labelName->SetTerm(money.name);
-    ShowImage(textureIcon, money.image, money.kind);
+    ShowImage(textureIcon, money.image, money.imageKind);
     labelCount->SetText(Format("{0:N0}", amount));
 }
 

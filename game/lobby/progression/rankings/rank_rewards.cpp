@@ -9,13 +9,13 @@
 #include "game/screens/open_popup.h"
 #include "game/screens/screen_assets.h"
 
-void OpenRankReward(int32_t itemType, int32_t itemID) {
+void ShowRankRewardPopup(int32_t itemType, int32_t itemID) {
     const auto type = EItemType(itemType);
     if (type == EItemType::Chest)
         OpenPopup<PanelBoxPopup>([=](PanelBoxPopup& popup) {
-            const std::vector<int32_t> chests =
+            const std::vector<int32_t> chestIDs =
                 DataManager::GetArenaChestIDList(itemID, AccountManager::Instance().MaxUnlockArenaID);
-            popup.SetInfo(chests.empty() ? DataManager::GetRefChestRewardIDToChestID(itemID) : chests[0],
+            popup.SetInfo(chestIDs.empty() ? DataManager::GetRefChestRewardIDToChestID(itemID) : chestIDs[0],
                           PanelBoxPopup::Type::CONFIRM);
         });
     else if (IsMoney(type))
@@ -24,5 +24,5 @@ void OpenRankReward(int32_t itemType, int32_t itemID) {
 
 void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID) {
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefChestRewardIDToChestID(chestRewardID));
-    if (!chest.image.empty()) ShowImage(picture, chest.image, chest.kind);
+    if (!chest.image.empty()) ShowImage(picture, chest.image, chest.imageKind);
 }

@@ -5,5 +5,5 @@
 #include "ui/sprite.h"
 
 // Opens a popup that shows the reward. `itemID` is the amount of money, or the chest's reward id.
-void OpenRankReward(int32_t itemType, int32_t itemID);
+void ShowRankRewardPopup(int32_t itemType, int32_t itemID);
 void ShowRankChest(const Ref<Picture>& picture, int32_t chestRewardID);

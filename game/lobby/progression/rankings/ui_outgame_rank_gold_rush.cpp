@@ -24,7 +24,7 @@ void UIOutgameRankGoldRush::OnWake() {
     UIOutgameRankView::OnWake();
     Clicked(btnReward).Set(this, [] {
         if (const CRefGoldRushReward* nextReward = OwnRecord() ? NextReward(OwnRecord()->Rank) : nullptr)
-            OpenRankReward(nextReward->RewardItemType, nextReward->RewardItemID);
+            ShowRankRewardPopup(nextReward->RewardItemType, nextReward->RewardItemID);
     });
 }
 

@@ -15,7 +15,7 @@ public:
            sprUpgradeReward, objRankOff)
 
     void NotParticipate();
-    void SetShowInfo(bool on) { Show(infoObject, on); }
+    void SetShowInfo(bool isShown) { Show(infoObject, isShown); }
     void SetActive(bool state) override;
 
 protected:

@@ -31,7 +31,7 @@ void UIOutgameRankItem::OnWake() {
         if (const Ref<UIPopupPanel> screen = Host()->Above<UIPopupPanel>(); screen && m_pid > 0)
             OpenProfile(*screen, m_pid);
     });
-    Clicked(btnRewardInfo).Set(this, [this] { OpenRankReward(m_reward.first, m_reward.second); });
+    Clicked(btnRewardInfo).Set(this, [this] { ShowRankRewardPopup(m_reward.first, m_reward.second); });
 }
 
 void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType type) {

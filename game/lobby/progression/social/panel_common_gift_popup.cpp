@@ -50,7 +50,7 @@ void PanelCommonGiftPopup::OnIn(bool) {
     if (m_productID == 0)
         ShowItem();
     else if (const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID))
-        ShowGoods(textureGoods, LookOf(*product));
+        ShowLook(textureGoods, LookOf(*product));
 }
 
 // For items that the player doesn't own or the tables don't contain, only the title is shown.
@@ -58,12 +58,12 @@ void PanelCommonGiftPopup::ShowItem() {
     const RewardLook look = LookOf(m_type, m_ID);
     if (look.image.empty()) return;
     if (m_type == EItemType::Chest) {
-        ShowGoods(textureChestBox, look);
+        ShowLook(textureChestBox, look);
         Show(labelCount, false);
     } else if (m_type != EItemType::Equip) {
-        ShowGoods(textureGoods, look);
+        ShowLook(textureGoods, look);
     } else if (EquipmentManager::Instance().GetMyEquipment(m_ID)) {
-        ShowGoods(textureEquip, look);
+        ShowLook(textureEquip, look);
         ShowGlow({objEffectGradeEpic, objEffectGradeLegend, spEffectGrade, aniBG, "EquipPopupGradeEffectLegend"},
                  look.grade);
         Show(labelGrade);
@@ -71,12 +71,12 @@ void PanelCommonGiftPopup::ShowItem() {
     }
 }
 
-void PanelCommonGiftPopup::ShowGoods(const Ref<Picture>& picture, const RewardLook& look) {
+void PanelCommonGiftPopup::ShowLook(const Ref<Picture>& picture, const RewardLook& look) {
     labelName->SetTerm(look.name);
     Show(labelCount);
     labelCount->SetText(Format("{0:n0}", m_amount));
     Show(picture);
-    if (!look.image.empty()) ShowImage(picture, look.image, look.kind);
+    if (!look.image.empty()) ShowImage(picture, look.image, look.imageKind);
 }
 
 void PanelCommonGiftPopup::OnOut() {

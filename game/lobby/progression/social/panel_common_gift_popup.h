@@ -28,7 +28,7 @@ public:
     void OnOut() override;
 
 private:
-    void ShowGoods(const Ref<Picture>& picture, const RewardLook& look);
+    void ShowLook(const Ref<Picture>& picture, const RewardLook& look);
     void ShowItem();
 
     EItemType m_type{};

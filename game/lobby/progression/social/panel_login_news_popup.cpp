@@ -107,13 +107,13 @@ void PanelLoginNewsPopup::Buy(int32_t productID) {
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
     const CRefShopSection* section = product ? DataManager::GetRefShopSection(product->SectionID) : nullptr;
     if (!section) return;
-    ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_isBought = isSuccess; }};
+    ShopManager::Instance().onEndProduct = {this, [this](bool isSuccess) { m_wasProductBought = isSuccess; }};
     ShopManager::Instance().Buy(productID, EShopType(section->ShopType));
 }
 
 // ShopManager updates its list of sold-out products after this event. So the pages are rebuilt in a later frame.
 void PanelLoginNewsPopup::OnNonPurchaseAck() {
-    if (std::exchange(m_isBought, false)) Restart("Refresh", After(0, [this] { Refresh(); }));
+    if (std::exchange(m_wasProductBought, false)) Restart("Refresh", After(0, [this] { Refresh(); }));
 }
 
 void PanelLoginNewsPopup::OnOut() {

@@ -79,7 +79,7 @@ private:
     void OnNonPurchaseAck();
 
     float m_interval = 5, m_scrollTimer = 0;  // seconds
-    bool m_isAutoScroll = false, m_isBought = false;
+    bool m_isAutoScroll = false, m_wasProductBought = false;
     std::vector<Ref<UILoginNewContent>> m_listNews;
     std::vector<Ref<Sprite>> m_listDot;
     size_t m_index = 0;  // the page in the middle

@@ -36,7 +36,7 @@ void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& po
 
     // Uses the product's end time, except for a new arena's offer, which ends at a different time for each player.
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(news.ViewID);
-    const bool hasCommonEndTime = product && !product->IsRolling(ERollingType::UnlockOffer);
+    const bool hasCommonEndTime = product && !product->HasRollingType(ERollingType::UnlockOffer);
     switch (ENewsPage(news.LoginPopUpType)) {
         case ENewsPage::SHOP_LINK: {
             if (hasCommonEndTime) SetExpire(product->EndTime, EndsWithinAYear(product->EndTime));

@@ -33,7 +33,7 @@ void PanelOptionPopup::OnWake() {
             RequestLikeGift(*this);
     });
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
-    if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.kind);
+    if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.imageKind);
     labelVersion->SetText(NameOf(Account().ServerGroupType) + "( " + ClientVersion::BuildVersionDetailString() +
                           ").\n" + Account().AVversion() + "." + std::to_string(ClientVersion::ResVersion()));
 }
@@ -45,7 +45,7 @@ void PanelOptionPopup::OnEnable() {
 }
 
 void PanelOptionPopup::OnIn(bool) {
-    ShowSocial(FacebookManager::Instance().IsLoggedIn());
+    ShowSocialButtons(FacebookManager::Instance().IsLoggedIn());
     if (uipanelItemList) uipanelItemList->SetAlpha(1);
     ShowSettings();
     if (grid) grid->Reposition();
@@ -62,7 +62,7 @@ void PanelOptionPopup::ShowSettings() {
 
 // -- the social network
 
-void PanelOptionPopup::ShowSocial(bool isLoggedIn) {
+void PanelOptionPopup::ShowSocialButtons(bool isLoggedIn) {
     for (const Ref<Object>& part : {FacebookLogin, BtnFacebookLogin}) Show(part, !isLoggedIn);
     for (const Ref<Object>& part : {BtnFacebookLike, BtnFacebookRefresh}) Show(part, isLoggedIn);
     ShowLikeText();
@@ -75,7 +75,7 @@ void PanelOptionPopup::ShowLikeText() {
 // AccountManager handles the rest of the answer, for example the new access key.
 void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != Account().PID()) return;
-    ShowSocial(true);
+    ShowSocialButtons(true);
     if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetName();
 }
 

@@ -86,7 +86,7 @@ protected:
 
 private:
     void ShowSettings();
-    void ShowSocial(bool isLoggedIn);
+    void ShowSocialButtons(bool isLoggedIn);
     void ShowLikeText();
     void RefreshProfile();
     void OnInterlockFacebookAck(const Quelto::Protocol::CPData_InterlockFacebookAck& data);

@@ -110,8 +110,8 @@ void PanelOptionPopupItem::AskToAllowTargetedAds() {
 }
 
 void PanelOptionPopupItem::RefuseTargetedAds() {
-    constexpr bool isEnterEntryPoint = true, isAllowed = false;
-    Network().UpdateTargetedAdReq(isEnterEntryPoint, isAllowed);
+    constexpr bool wasAsked = true, isAllowed = false;
+    Network().UpdateTargetedAdReq(wasAsked, isAllowed);
     UIPopupPanelManager::Instance().BlockWhileWaiting(this);
     AwaitAnswer(Network().OnUpdateTargetedAdAck, this, [this](const CPData_UpdateTargetedAdAck& answer) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
@@ -151,10 +151,10 @@ void PanelOptionPopupItem::OnClickButton() {
         case Option_State::PRIVACY_POLICY: OpenPopup<PanelOptionPrivacyGdprPopup>(); break;
         case Option_State::TERMS_CONDITION: OpenPopup<PanelOptionPrivacyPopup>(); break;
         case Option_State::PRIVACY_NOTICE:
-            if (const std::string notice =
-                    DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), DataManager::NOTICE);
-                !notice.empty())
-                OpenLink(notice);
+            if (const std::string noticeAddress =
+                    DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), DataManager::PRIVACY_NOTICE);
+                !noticeAddress.empty())
+                OpenLink(noticeAddress);
             break;
         case Option_State::SUPPORT: WriteToSupport(); break;
         default: break;

@@ -32,7 +32,7 @@ void SendRequestSlot::OnWake() {
     for (const auto& [button, isOn] : {std::pair(BtnOn, false), {BtnOff, true}})
         Clicked(button).Set(this, [this, isOn = isOn] {
             SetCheck(isOn);
-            Host()->SendUp("ShowState");
+            Host()->SendUp("RefreshControls");
         });
 }
 
@@ -54,7 +54,7 @@ void SendRequestSlot::SetCheck(bool isOn) {
 
 void UISendRequest::OnWake() {
     Clicked(BtnSendRequest).Set(this, [this] { Send(); });
-    Clicked(BtnSelectAll).Set(this, [this] { SelectAll(); });
+    Clicked(BtnSelectAll).Set(this, [this] { ToggleAll(); });
 }
 void UISendRequest::OnEnable() {
     Listen(QueltoNetwork::Instance().OnSendSocialGiftAck, &UISendRequest::OnSendGiftAndInvite);
@@ -69,7 +69,7 @@ void UISendRequest::OnSendGiftAndInvite() {
     if (inputSearch) inputSearch->SetText("");  // clears the filter
     MakeSlots();
     SetCheck();
-    ShowState();
+    RefreshControls();
     scrollBar->SetValue(0);
 }
 
@@ -85,7 +85,7 @@ static void SetGrey(const Ref<Object>& object, bool isGrey) {
         button->SetLook(isGrey ? Button::Look::Disabled : Button::Look::Normal);
 }
 
-void UISendRequest::ShowState() {
+void UISendRequest::RefreshControls() {
     const auto isShown = [](const Ref<SendRequestSlot>& row) { return row->_activeSelf(); };
     const bool isAnyShown = std::ranges::any_of(FriendRows(), isShown);
     const bool isAnyChecked = std::ranges::any_of(
@@ -103,13 +103,13 @@ void UISendRequest::SetCheck() {
 }
 
 // Selects or deselects all friends, including those that the filter hides.
-void UISendRequest::SelectAll() {
+void UISendRequest::ToggleAll() {
     bool isAnyChecked = false, isAnyUnchecked = false;
     for (const Ref<SendRequestSlot>& row : FriendRows())
         if (row->_activeSelf()) (row->IsChecked() ? isAnyChecked : isAnyUnchecked) = true;
     m_isAllSelect = isAnyChecked && isAnyUnchecked ? !m_isAllSelect : !isAnyChecked;
     SetCheck();
-    ShowState();
+    RefreshControls();
 }
 
 // -- the filter
@@ -121,7 +121,7 @@ void UISendRequest::OnSearchChange() {
         Show(row, LowerUnicode(row->GetName()).find(searchedText) != std::string::npos);
     if (!searchedText.empty()) scrollBar->SetValue(0);
     if (uiGrid) uiGrid->Reposition();
-    ShowState();
+    RefreshControls();
 }
 
 void UISendRequest::OnSearchSubmit() {

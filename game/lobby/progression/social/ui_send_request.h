@@ -47,7 +47,7 @@ public:
     Ref<UIGiftBoxInupt> inputSearch;
     Maybe<Label> labelEmpty;  // says why the list is empty
     FIELDS(BtnSendRequest, BtnSelectAll, objSlot, uiGrid, scrollBar, inputSearch, labelEmpty)
-    OPERATIONS(OnSearchChange, OnSearchSubmit, ShowState)
+    OPERATIONS(OnSearchChange, OnSearchSubmit, RefreshControls)
 
     void Play();
     void Out() { SetActive(false); }
@@ -56,7 +56,7 @@ public:
     void OnSearchChange();
     void OnSearchSubmit();
     void OnSendGiftAndInvite();  // shows friends who can get a gift now
-    void ShowState();            // updates buttons and notice; call it after each change of the rows
+    void RefreshControls();      // updates buttons and notice; call it after each change of the rows
 
 protected:
     void OnWake() override;
@@ -64,7 +64,7 @@ protected:
 
 private:
     std::span<const Ref<SendRequestSlot>> FriendRows() const { return std::span(m_listSlots).first(m_count); }
-    void SelectAll();
+    void ToggleAll();
     void Send();
 
     bool m_isAllSelect = true;

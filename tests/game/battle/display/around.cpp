@@ -108,7 +108,7 @@ TEST(Result, HidesTheStarPlayersFigureUntilItsVehicleIsLoaded) {
     const auto viewer = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
     world.Step();
     viewer->Initialize({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
-                        {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1}});
+                        {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET_HELMET, .Level = 1}});
     const auto isRiderVisible = [&] {
         const Ref<CharacterObject> rider = viewer->Host()->Below<CharacterObject>();
         return rider && !rider->Host()->AllBelow<Renderer>(ONLY_SHOWN).empty();

@@ -31,7 +31,7 @@ public:
             messages += std::string(1, ".CAD"[int(gauge.HelpGaugeState)]) + std::to_string(gauge.RequesterPID % 10);
         return messages;
     }
-    Ref<Object> UseBattleCamera() {
+    Ref<Object> CreateBattleCamera() {
         CameraManager::Instance().Host()->Destroy();  // was created automatically, and is replaced
         FindTemplate("Battle/Rig")->Copy();
         Step();
@@ -109,7 +109,7 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
         BadgeWorld world;
-        const Ref<Object> camera = world.UseBattleCamera();
+        const Ref<Object> camera = world.CreateBattleCamera();
         const auto nameFieldOf = [&](const Ref<NetworkPlayer>& player) {
             return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
         };
@@ -147,7 +147,7 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
 
 TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     BadgeWorld world;
-    const Ref<Object> camera = world.UseBattleCamera();
+    const Ref<Object> camera = world.CreateBattleCamera();
     for (const Ref<NetworkPlayer>& player : {world.tim, world.dora, world.ruth}) {
         const Ref<UIIngameProfile> badge = world.badges.Get(player->ID);
         badge->SetTarget(Object::Create("head"));
@@ -164,7 +164,7 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
 
 TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     BadgeWorld world;
-    const Ref<Object> camera = world.UseBattleCamera();
+    const Ref<Object> camera = world.CreateBattleCamera();
     const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
     const auto areApart = [&](float gap) {  // gap: sideways distance of the two players, seen from the camera
         for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
@@ -185,7 +185,7 @@ TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
 
 TEST(DamageNumbers, FlyFromTheHitAndFade) {
     BadgeWorld world;
-    const Ref<Object> camera = world.UseBattleCamera();
+    const Ref<Object> camera = world.CreateBattleCamera();
     const Vector3 hit = camera->Position() + camera->Rotation() * Vector3(20, 0, 100);
     world.display->AddDamageNumber(hit, CROSSBOW, 12, 0, PanelIngame::VULNERABLE, 0);
     const Ref<UIDamageNumberItem> number = world.display->Host()->AllBelow<UIDamageNumberItem>(ONLY_SHOWN).back();
@@ -209,7 +209,7 @@ TEST(DamageNumbers, FlyFromTheHitAndFade) {
 
 TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
     BadgeWorld world;
-    const Ref<Object> camera = world.UseBattleCamera();
+    const Ref<Object> camera = world.CreateBattleCamera();
     world.ruth->Character = Object::Create("rider")->Add<CharacterObject>();
     world.ruth->Character->HeadObject = Object::Create("head");
     world.Join(2005, "Wreck", Team::ENEMY)->IsDeath = true;  // the indicator must ignore dead enemies

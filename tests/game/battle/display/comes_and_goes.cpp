@@ -174,8 +174,8 @@ TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
     const auto isShown = [&](const char* name) { return world.allPanels->Find(name)->IsActive(); };
     const struct {
         const char* name;
-        std::function<void()> happen;
-        const char *firstName, *secondName;  // names of two objects on the display
+        std::function<void()> trigger;
+        const char *firstObjectName, *secondObjectName;  // names of two objects on the display
         bool isFirstShown, isSecondShown;
     } cases[] = {
         {"even", [&] { display.SetKillCount(2, 2); }, "m_teamKilWin", "m_enemyKilWin", false, false},
@@ -190,9 +190,9 @@ TEST(BattleDisplay, ShowsWhichTeamScoredAndWhatWasHit) {
     };
     for (const auto& test : cases) {
         SCOPED_TRACE(test.name);
-        test.happen();
-        EXPECT_EQ(isShown(test.firstName), test.isFirstShown);
-        EXPECT_EQ(isShown(test.secondName), test.isSecondShown);
+        test.trigger();
+        EXPECT_EQ(isShown(test.firstObjectName), test.isFirstShown);
+        EXPECT_EQ(isShown(test.secondObjectName), test.isSecondShown);
         world.Run(3);
     }
     const auto crownColour = [&](bool isMyTeam) {

@@ -35,17 +35,17 @@ TEST(FadeBetweenAnB, ShowsTeammatesBehindThePlayerInTheIntro) {
     mate->Host()->Get<FadeBetweenAnB>()->target = camera;
     PhaseManager& phases = PhaseManager::Instance();
     phases.Phase = CommonDefine::ePhase::INTRO;
-    const auto alphaFrom = [&](float distance, float matesDistance) {  // distances from the camera
+    const auto mateAlphaAt = [&](float distance, float matesDistance) {  // distances from the camera
         camera->SetPosition(battle.me->_position() - Vector3(0, 0, distance));
         mate->Vehicle->SetPos(camera->Position() + Vector3(30, 0, matesDistance));
         battle.Run(0.02f);
         return mate->Alpha;
     };
-    EXPECT_EQ(alphaFrom(120, 160), 1);
-    EXPECT_EQ(alphaFrom(120, 70), 0.2f);
-    EXPECT_EQ(alphaFrom(0, 160), 0.2f) << "the camera is in the player's place";
+    EXPECT_EQ(mateAlphaAt(120, 160), 1);
+    EXPECT_EQ(mateAlphaAt(120, 70), 0.2f);
+    EXPECT_EQ(mateAlphaAt(0, 160), 0.2f) << "the camera is in the player's place";
     phases.Phase = CommonDefine::ePhase::GAME;
-    EXPECT_EQ(alphaFrom(120, 160), 0.2f) << "the camera returns from the killer to the reborn player";
+    EXPECT_EQ(mateAlphaAt(120, 160), 0.2f) << "the camera returns from the killer to the reborn player";
 }
 
 TEST(HitEffects, AreInFrontOfTheLocalPlayersCamera) {

@@ -76,7 +76,7 @@ TEST(Participant, HitIsReportedAndOnlyTheServerReducesHealth) {
     const auto hits = battle.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].VictimPID, battle.enemy->ID);
-    EXPECT_EQ(hits[0].HitEquipID, BUCKET);  // the victim's helmet
+    EXPECT_EQ(hits[0].HitEquipID, BUCKET_HELMET);  // the victim's helmet
     EXPECT_EQ(hits[0].PartsID, int32_t(eDamageParts::CHAR_HEAD));
     EXPECT_EQ(victim.CharHP.HP, fullHealth);
 
@@ -198,7 +198,7 @@ TEST(Participant, IgnoresRepeatedDeathsAndDeathsAfterTheMatch) {
     player.NetDead();
     battle.Run(0.1f);
     EXPECT_FALSE(player.Character->Host()->IsActive());
-    GameManager::Instance().EndPlay();  // the match is over
+    GameManager::Instance().EndMatchAtOnce();  // the match is over
     battle.DeliverHP(*battle.me, 10, EBattlePlayerState::Escape);
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     EXPECT_FALSE(battle.me->IsRunning || battle.me->IsDeath);
@@ -256,7 +256,7 @@ TEST(Participant, EquipmentThatLoadsLateIsAsTransparentAsItsPlayer) {
     for (const Ref<NetworkPlayer>& player : {battle.me, Ref(&mate)}) {
         const Ref<Helm> oldHelmet = player->m_equipHelmet;
         const auto design = CreateManager::Design(player->Host());
-        design->Helmet(VIKING).Vest(TYRES);
+        design->Helmet(VIKING_HELMET).Vest(TYRE_ARMOUR);
         const RoutineHandle helmetCreation = factory.Start(factory.CreateHelmet(design, player, ASYNC)),
                             armourCreation = factory.Start(factory.CreateArmor(design, player, ASYNC));
         ASSERT_TRUE(UntilWithModels(
@@ -322,7 +322,7 @@ TEST(Participant, EffectsAndDeathsInUnusualOrderCauseNoErrors) {
                                                .AssistPIDs = {mate.ID}});
         battle.DeliverHP(victim, 0, EBattlePlayerState::Dead);
     };
-    const auto effect = [&](EEffectType type, EEffectAction action, const NetworkPlayer& on) {
+    const auto effect = [&](EEffectType type, EEffectAction action, const NetworkPlayer& victim) {
         battle.Deliver(CPData_NotifyEffectEvent{.Action = action,
                                                 .Type = type,
                                                 .Value1 = 3,
@@ -330,7 +330,7 @@ TEST(Participant, EffectsAndDeathsInUnusualOrderCauseNoErrors) {
                                                 .FirePID = battle.enemy->ID,
                                                 .FireWeaponID = MJOLLNIR,
                                                 .FireWeaponLevel = 1,
-                                                .HitPID = on.ID,
+                                                .HitPID = victim.ID,
                                                 .HitEquipID = BUGGY});
     };
     battle.log.clear();

@@ -90,7 +90,7 @@ TEST(Shield, HangsOnTheVehicleExceptWhileRaised) {
         SCOPED_TRACE(player->ID);
         const auto expectOnVehicle = [&](const char* when) {
             const Ref<Object> shield = player->m_weaponShield->Host();
-            EXPECT_EQ(shield->Owner(), &*player->Vehicle->UnShieldPosition) << when;
+            EXPECT_EQ(shield->ParentPointer(), &*player->Vehicle->UnShieldPosition) << when;
             EXPECT_EQ(shield->LocalPosition(), Vector3(0)) << when;
             EXPECT_LT(distance(shield->LocalAngles(), Vector3(0)), 0.1f) << when;
             EXPECT_EQ(shield->LocalScale(), Vector3(1)) << when;
@@ -98,7 +98,7 @@ TEST(Shield, HangsOnTheVehicleExceptWhileRaised) {
         expectOnVehicle("at first");
         player->EquipShield(true);
         battle.Run(0.5f);
-        EXPECT_EQ(player->m_weaponShield->Host()->Owner(), &*player->Character->Shield);
+        EXPECT_EQ(player->m_weaponShield->Host()->ParentPointer(), &*player->Character->Shield);
         player->EquipShield(false);
         battle.Run(0.5f);
         expectOnVehicle("lowered");
@@ -181,7 +181,7 @@ TEST(Debuffs, EndByThemselvesOnlyOnTheLocalPlayer) {
 TEST(Combos, EndFiveSecondsAfterTheLastHit) {
     BattleWorld battle;
     std::vector<float> bonuses;
-    battle.me->actionCombo.Add(nullptr, [&](int32_t, float multiply) { bonuses.push_back(multiply); });
+    battle.me->actionCombo.Add(nullptr, [&](int32_t, float bonus) { bonuses.push_back(bonus); });
     battle.me->StartDamageCombo();
     battle.Run(4);
     battle.me->StartDamageCombo();

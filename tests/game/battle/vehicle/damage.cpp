@@ -24,20 +24,20 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
     struct Case {
         int32_t vehicle;
         eDamageParts part;
-        bool isShown;
+        bool isPartShown;
         const char *damageClip, *idleClip;
     };
     for (const Case& test : {Case{CHOPPER, eDamageParts::CAR_TIRE_BACK, false, "broken_back", "idle_front"},
                              Case{BUGGY, eDamageParts::CAR_TIRE_BACK, true, "rear tire", "idle"},
                              Case{BUGGY, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"},
-                             Case{GYRO, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},
-                             Case{REX, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {
+                             Case{GYROCOPTER, eDamageParts::CAR_TIRE_FRONT, false, "broken_front", "idle 3"},
+                             Case{REX_VEHICLE, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {
         RaceWorld race;
         VehicleObject& vehicle = race.Add(Team::ENEMY, test.vehicle);
         if (!vehicle.m_vehicleParts.GetParts(test.part)) continue;
         vehicle.BreakParts(test.part);
         EXPECT_TRUE(vehicle.Motion->IsPlaying(test.damageClip)) << test.vehicle;
-        EXPECT_EQ(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isShown) << test.vehicle;
+        EXPECT_EQ(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isPartShown) << test.vehicle;
         race.Run(3);
         EXPECT_TRUE(vehicle.Motion->IsPlaying(test.idleClip)) << test.vehicle;
         vehicle.Reset();

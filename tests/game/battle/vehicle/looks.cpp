@@ -33,7 +33,7 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     Render::Attach(*race.world);
     race.camera->SetPosition({0, 24, -110});
     std::vector<VehicleObject*> vehicles;
-    for (const int32_t vehicle : {BUGGY, PICKUP, LIMOUSINE, REX, CHOPPER}) {
+    for (const int32_t vehicle : {BUGGY, PICKUP, LIMOUSINE, REX_VEHICLE, CHOPPER}) {
         vehicles.push_back(&race.Add(Team::ENEMY, vehicle));
         vehicles.back()->PlayFixed();
         vehicles.back()->SetPos({float(vehicles.size()) * 58 - 174, 0, 120});

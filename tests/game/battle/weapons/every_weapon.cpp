@@ -119,14 +119,16 @@ TEST_P(EveryWeapon, PlaysTheSameEffectsAtEachShot) {
         battle.AimAt(battle.enemy->Character->BodyObject->Position());
         battle.Hold(1.5f);
         std::unordered_map<Ref<ParticleSystem>, float> oldTimes;
-        const auto systems = [] { return CameraManager::Instance().CamTrans()->AllBelow<ParticleSystem>(ONLY_SHOWN); };
-        for (const Ref<ParticleSystem>& system : systems())
+        const auto particleSystems = [] {
+            return CameraManager::Instance().CamTrans()->AllBelow<ParticleSystem>(ONLY_SHOWN);
+        };
+        for (const Ref<ParticleSystem>& system : particleSystems())
             oldTimes[system] = system->IsPlaying() ? system->Time() : 1e9f;
         battle.Release();
         std::set<std::string> startedEffects;
         for (int frame = 0; frame < 12; ++frame) {
             battle.Step();
-            for (const Ref<ParticleSystem>& system : systems()) {
+            for (const Ref<ParticleSystem>& system : particleSystems()) {
                 const auto oldTime = oldTimes.find(system);
                 if (system->IsPlaying() && (oldTime == oldTimes.end() || system->Time() < oldTime->second))
                     startedEffects.insert(system->Host()->name);
@@ -265,8 +267,8 @@ TEST_P(EveryWeapon, ReportsHitsOnRidersOnFootAtTheirBody) {
                            : hasEffect(EEffectType::DivideDamage) ? battle.me->_position()
                                                                   : Vector3(0);
     constexpr float BODY_RADIUS = 16;  // the feet are further away
-    const Vector3 place = origin + Vector3(hits[0].HitPos.X, hits[0].HitPos.Y, hits[0].HitPos.Z);
-    EXPECT_LT(distance(place, bodyPosition()), BODY_RADIUS);
+    const Vector3 hitPosition = origin + Vector3(hits[0].HitPos.X, hits[0].HitPos.Y, hits[0].HitPos.Z);
+    EXPECT_LT(distance(hitPosition, bodyPosition()), BODY_RADIUS);
 }
 
 // An enemy's weapon must not change the local player's camera, arm, weapon and display.

@@ -14,7 +14,7 @@
 
 using CommonDefine::eCombatType, CommonDefine::eWeaponType;
 
-static const eWeaponType WEAPONS[] = {
+static const eWeaponType TESTED_WEAPONS[] = {
     eWeaponType::CROSSBOW, eWeaponType::THREE_WAY_BOW, eWeaponType::REPEATING_CROSSBOW,
     eWeaponType::TWINBOW,  eWeaponType::BOW,           eWeaponType::REVOLVER,
     eWeaponType::RIFLE,    eWeaponType::PHOTONCANNON,  eWeaponType::MINDGUN,
@@ -22,7 +22,7 @@ static const eWeaponType WEAPONS[] = {
     eWeaponType::MINIGUN};
 
 TEST(InBattle, HitsOnTheEnemyAreReported) {
-    for (const eWeaponType weapon : WEAPONS) {
+    for (const eWeaponType weapon : TESTED_WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({.weapon = int(weapon)});
         EXPECT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
@@ -71,7 +71,7 @@ TEST(InBattle, DamageNumberShowsTheChargeOfThePhotonCannonsShot) {
 }
 
 TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
-    for (const eWeaponType weapon : WEAPONS) {
+    for (const eWeaponType weapon : TESTED_WEAPONS) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
         battle.DeliverFire(*battle.enemy, int(weapon), {0, 0, -1});

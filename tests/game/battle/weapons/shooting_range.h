@@ -46,7 +46,7 @@ public:
         me->Vehicle = me->Host()->Add<VehicleObject>();
         game->Player = me;
         const Ref<Object> ground = Object::Create("ground");
-        ground->SetLayer(FindLayer("Background"));
+        ground->SetLayer(LayerNumber("Background"));
         ground->tag = "BG_Sand";
         ground->Add<BoxCollider>()->size = {4000, 2, 4000};
         const Ref<Object> sun = Object::Create("sun");
@@ -83,7 +83,7 @@ public:
         const Ref<Shield> shield =
             FindTemplate("Prefab/Equip/Shield00")->Copy(game->hands.m_arm->m_dummyWeapons)->Get<Shield>();
         shield->SetActive(false);
-        shield->Init(DataManager::GetRefShield(LID), DataManager::GetRefShieldLVup(LID, 1));
+        shield->Init(DataManager::GetRefShield(LID_SHIELD), DataManager::GetRefShieldLVup(LID_SHIELD, 1));
         weaponSystem->SetWeapon(CommonDefine::eCombatType::SHIELD, shield);
         return shield;
     }
@@ -125,16 +125,16 @@ private:
     Ref<NetworkPlayer> Join(const std::string& name, int64_t id, CommonDefine::Team team, Vector3 at) {
         const Ref<NetworkPlayer> player = CreateBareParticipant(id, name, team, at);
         player->Init({{.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1},
-                      {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
+                      {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET_HELMET, .Level = 1},
                       {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
-                      {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = LID, .Level = 1}});
+                      {.Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .ID = LID_SHIELD, .Level = 1}});
         game->AddPlayer(*player);
         return player;
     }
     static void AddPart(const Ref<NetworkPlayer>& player, const std::string& name, std::string_view layer, Vector3 at,
                         Vector3 size) {
         const Ref<Object> part = Object::Create(name, player->Host());
-        part->SetLayer(FindLayer(layer));
+        part->SetLayer(LayerNumber(layer));
         part->SetLocalPosition(at);
         part->Add<BoxCollider>()->size = size;
         const Ref<Object> model = FindTemplate("Battle/crateModel")->Copy(part);  // for pictures that tests save

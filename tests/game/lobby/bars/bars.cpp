@@ -74,7 +74,7 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
     HomeWorld home;
     home.Open();
     struct Case {
-        std::vector<int> tabs, lines, hiddenLines;
+        std::vector<int> tabXs, lineXs, hiddenLineIndexes;
     };
     const Case cases[] = {{{-220, -85, 25, 135, 245}, {-140, -30, 80, 190, 300}, {0}},
                           {{-245, -110, 25, 135, 245}, {-190, -30, 80, 190, 300}, {0, 1}},
@@ -85,15 +85,15 @@ TEST(Menu, MakesRoomForTheSelectedTab) {
     for (int selectedTab = 0; selectedTab < 5; ++selectedTab) {
         menu.InitButton(selectedTab, PanelOutgameBottom::STAYS_CLOSED);
         home.Run(0.5f);
-        std::vector<int> tabs, lines, hiddenLines;
+        std::vector<int> tabXs, lineXs, hiddenLineIndexes;
         for (size_t i = 0; i < 5; ++i) {
-            tabs.push_back(int(menu.m_buttons[i].Trans->LocalPosition().x));
-            lines.push_back(int(menu.sprLine[i]->Host()->LocalPosition().x));
-            if (menu.sprLine[i]->tint.a == 0) hiddenLines.push_back(int(i));
+            tabXs.push_back(int(menu.m_buttons[i].Trans->LocalPosition().x));
+            lineXs.push_back(int(menu.sprLine[i]->Host()->LocalPosition().x));
+            if (menu.sprLine[i]->tint.a == 0) hiddenLineIndexes.push_back(int(i));
         }
-        EXPECT_EQ(tabs, cases[selectedTab].tabs);
-        EXPECT_EQ(lines, cases[selectedTab].lines);
-        EXPECT_EQ(hiddenLines, cases[selectedTab].hiddenLines);
+        EXPECT_EQ(tabXs, cases[selectedTab].tabXs);
+        EXPECT_EQ(lineXs, cases[selectedTab].lineXs);
+        EXPECT_EQ(hiddenLineIndexes, cases[selectedTab].hiddenLineIndexes);
         EXPECT_EQ(int(menu.CurrentMenu()), selectedTab);
     }
 }

@@ -13,9 +13,9 @@ static const std::vector<CEquipInfo> ITEMS{
     {.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3},
     {.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 10},
     {.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20},
-    {.ID = VIKING, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2},
+    {.ID = VIKING_HELMET, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2},
     {.ID = VEST, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3},
-    {.ID = LID, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 4},
+    {.ID = LID_SHIELD, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 4},
     {.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 6},
     {.ID = CAR_WASH, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Consumable, .Level = 1, .Count = 5}};
 

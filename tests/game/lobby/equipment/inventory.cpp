@@ -30,9 +30,10 @@ protected:
         DeliverItem({.ID = AXE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon2, .Level = 2, .Count = 1});
         DeliverItem(
             {.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 20});
-        DeliverItem({.ID = VIKING, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2, .Count = 1});
+        DeliverItem(
+            {.ID = VIKING_HELMET, .Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .Level = 2, .Count = 1});
         DeliverItem({.ID = VEST, .Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .Level = 3, .Count = 1});
-        DeliverItem({.ID = LID, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 1, .Count = 1});
+        DeliverItem({.ID = LID_SHIELD, .Type = EEquipType::Shield, .Slot = EEquipSlot::Shield, .Level = 1, .Count = 1});
         DeliverItem({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     }
     ~Inventory() override { AssetManager::Reset(); }
@@ -117,10 +118,10 @@ static CEquipInfo Item(int32_t id, int32_t level, int64_t count, EEquipSlot slot
 }
 
 TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
-    ChangeRow(DataManager::GetRefWeaponLVup(CROSSBOW, 5)).LevelupCardAmount = 40;
+    MutableRow(DataManager::GetRefWeaponLVup(CROSSBOW, 5)).LevelupCardAmount = 40;
     DeliverItem(Item(AXE, 10, 5, EEquipSlot::Weapon2));
     DeliverItem(Item(RIFLE, 1, 400));
-    DeliverItem(Item(BUCKET, 1, 0));
+    DeliverItem(Item(BUCKET_HELMET, 1, 0));
     DeliverItem(Item(CAR_WASH, 1, 1234));
     Open();
     struct Case {
@@ -139,7 +140,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         {EEquipSlot::ThrowWeapon, GRENADE, CellView::AMOUNT, "", "x20", false, false},
         {EEquipSlot::Consumable, CAR_WASH, CellView::AMOUNT, "", "x1,234", false, false},
         {EEquipSlot::ThrowWeapon, TOMATO_GRENADE, CellView::ARENA_NO_COUNT, "", "Buy now!", false, false},
-        {EEquipSlot::Helmet, BUCKET, CellView::ARENA_NO_COUNT, "", "Arena 1", false, false},
+        {EEquipSlot::Helmet, BUCKET_HELMET, CellView::ARENA_NO_COUNT, "", "Arena 1", false, false},
     };
     for (const Case& test : cases) {
         if (screen->CurrentSlottype() != test.slot) Select(test.slot);
@@ -155,7 +156,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         EXPECT_FALSE(ui.objEmpty->IsActive()) << test.id;
     }
     // If an equipped throwable with Haveview=1 is used up, its slot looks empty.
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
+    MutableRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Select(EEquipSlot::ThrowWeapon);
     DeliverItem(Item(GRENADE, 1, 0, EEquipSlot::ThrowWeapon));
     const Ref<UIOutgameEquipSlot> thrownCell = EquippedCell(EEquipSlot::ThrowWeapon);
@@ -166,14 +167,14 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
 
 // Items with Haveview=1 are hidden while their count is 0. A weapon above level 1 is still listed, a throwable isn't.
 TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
-    ChangeRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
+    MutableRow(DataManager::GetRefWeapon(TOMATO_GRENADE)).Haveview = 1;
     DeliverItem(Item(GOLDEN_CROSSBOW, 1, 0));
     Open();
     EXPECT_FALSE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
     DeliverItem(Item(GOLDEN_CROSSBOW, 2, 0));
     home.Run(0.1f);
     home.touch.Wait(0.1f);
-    screen->m_uiEquipCategory->m_uiScrollview->SetDragAmount(0, 1);
+    screen->m_uiEquipCategory->m_uiScrollview->ScrollToShare(0, 1);
     home.Run(0.1f);
     EXPECT_TRUE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
 
@@ -182,13 +183,13 @@ TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     const auto cellCount = [&] {
         return screen->m_uiEquipCategory->m_uiScrollview->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size();
     };
-    const size_t oldCount = cellCount();
+    const size_t oldCellCount = cellCount();
     DeliverItem(Item(TOMATO_GRENADE, 1, 3));
     EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
-    EXPECT_EQ(cellCount(), oldCount + 1);
+    EXPECT_EQ(cellCount(), oldCellCount + 1);
     DeliverItem(Item(TOMATO_GRENADE, 5, 0));
     EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE)) << "its level doesn't matter";
-    EXPECT_EQ(cellCount(), oldCount) << "and no other item appears twice";
+    EXPECT_EQ(cellCount(), oldCellCount) << "and no other item appears twice";
 }
 
 TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
@@ -232,9 +233,9 @@ TEST_F(Inventory, TappedItemIsComparedWithTheEquippedOne) {
     EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
     EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
     EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Helmet)), "card");
-    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET)), "both");
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET_HELMET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
-    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET)), "card");
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET_HELMET)), "card");
 }
 
 TEST_F(Inventory, OpenedItemIsNoLongerNew) {
@@ -360,11 +361,11 @@ TEST_F(Inventory, ScrollsThroughFiveHundredItems) {
     WaitForModels(*home.world);
     const Ref<ScrollView> scrollView = screen->m_uiEquipCategory->m_uiScrollview;
     EXPECT_LE(scrollView->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size(), 30u);
-    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON + COPY_COUNT * COPY_STEP)) << "far below";
+    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON_ID + COPY_COUNT * COPY_ID_STEP)) << "far below";
     home.touch.Swipe({900, 200}, {900, 500}, 0.2f);
     home.Run(1);
     Look(*home.world, "five-hundred");
-    scrollView->SetDragAmount(0, 1);
+    scrollView->ScrollToShare(0, 1);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot)) << "the last one of the list";
 }

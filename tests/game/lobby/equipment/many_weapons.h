@@ -9,7 +9,8 @@
 #include "game/refdata/table_package.h"
 #include "io/files.h"
 
-constexpr int32_t FIRST_WEAPON = 1000000, WEAPON_KINDS = 10, COPY_STEP = 100;  // copies of 1000003: 1000103, 1000203, …
+constexpr int32_t FIRST_WEAPON_ID = 1000000, COPIED_WEAPON_COUNT = 10,
+                  COPY_ID_STEP = 100;  // copies of 1000003: 1000103, 1000203, …
 
 inline Bytes TablesWithCopies(const Path& temporaryFolder, int copyCount) {
     const Path folder = temporaryFolder / "tables";
@@ -20,9 +21,9 @@ inline Bytes TablesWithCopies(const Path& temporaryFolder, int copyCount) {
         std::ifstream input(file);
         for (std::string line; std::getline(input, line);) {
             const int32_t id = std::atoi(line.c_str());
-            if (id < FIRST_WEAPON || id >= FIRST_WEAPON + WEAPON_KINDS) continue;
-            for (int copy = 1; copy <= copyCount; ++copy)
-                addedLines += std::to_string(id + copy * COPY_STEP) + line.substr(line.find(',')) + "\n";
+            if (id < FIRST_WEAPON_ID || id >= FIRST_WEAPON_ID + COPIED_WEAPON_COUNT) continue;
+            for (int copyNumber = 1; copyNumber <= copyCount; ++copyNumber)
+                addedLines += std::to_string(id + copyNumber * COPY_ID_STEP) + line.substr(line.find(',')) + "\n";
         }
         input.close();
         std::ofstream(file, std::ios::app) << addedLines;
@@ -33,12 +34,12 @@ inline Bytes TablesWithCopies(const Path& temporaryFolder, int copyCount) {
 
 inline std::vector<CEquipInfo> ItemsWithCopies(int copyCount) {
     std::vector<CEquipInfo> items;
-    for (int copy = 0; copy <= copyCount; ++copy)
-        for (int32_t kind = 0; kind < WEAPON_KINDS; ++kind)
-            items.push_back({.ID = FIRST_WEAPON + kind + copy * COPY_STEP,
+    for (int copyNumber = 0; copyNumber <= copyCount; ++copyNumber)
+        for (int32_t weaponIndex = 0; weaponIndex < COPIED_WEAPON_COUNT; ++weaponIndex)
+            items.push_back({.ID = FIRST_WEAPON_ID + weaponIndex + copyNumber * COPY_ID_STEP,
                              .Type = EEquipType::Weapon,
-                             .Slot = copy > 0 || kind > 1 ? EEquipSlot::None : EEquipSlot(kind + 1),
-                             .Level = 1 + copy % 10,
-                             .Count = 1 + copy * 7 % 90});
+                             .Slot = copyNumber > 0 || weaponIndex > 1 ? EEquipSlot::None : EEquipSlot(weaponIndex + 1),
+                             .Level = 1 + copyNumber % 10,
+                             .Count = 1 + copyNumber * 7 % 90});
     return items;
 }

@@ -14,7 +14,7 @@ static std::string List(int number) {
         DrawLayer depth=2
         ScrollView
         - grid
-          Grid cellHeight=60 perLine=1
+          Grid cellHeight=60 cellsPerLine=1
           - originalObject
             UIEquipmentItem
             CustomDragScrollView
@@ -86,14 +86,14 @@ TEST_F(OlderEquipmentView, EachItemIsInTheListOfItsKind) {
     EXPECT_TRUE(Row(3, CROSSBOW));
     EXPECT_TRUE(Row(5, GRENADE)) << "thrown";
     for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "consumables are in no list";
-    EXPECT_TRUE(Row(0, BUCKET) && Row(1, VEST) && Row(2, LID));
+    EXPECT_TRUE(Row(0, BUCKET_HELMET) && Row(1, VEST) && Row(2, LID_SHIELD));
     const size_t rowCount = view->equipmentList[0]->ItemList().size();
     view->Init();
     EXPECT_EQ(view->equipmentList[0]->scrollView[0]->Host()->AllBelow<UIEquipmentItem>(ONLY_SHOWN).size(), rowCount);
 }
 
 TEST_F(OlderEquipmentView, NewHelmetReplacesTheOldOne) {
-    const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), viking = Row(0, VIKING);
+    const Ref<UIEquipmentItem> bucket = Row(0, BUCKET_HELMET), viking = Row(0, VIKING_HELMET);
     Equip(bucket);
     EXPECT_EQ(ShownSprite(0), "bucket");
     EXPECT_EQ(FrameSprite(bucket), "UI_Frame_Transparent");
@@ -127,7 +127,7 @@ TEST_F(OlderEquipmentView, PlayerChoosesTheSlotOfAWeapon) {
 }
 
 TEST_F(OlderEquipmentView, OnlyOneRowIsSelected) {
-    const Ref<UIEquipmentItem> bucket = Row(0, BUCKET), vest = Row(1, VEST);
+    const Ref<UIEquipmentItem> bucket = Row(0, BUCKET_HELMET), vest = Row(1, VEST);
     Tap(bucket->buttonSelect);
     Tap(vest->buttonSelect);
     EXPECT_EQ(FrameSprite(bucket) + FrameSprite(vest), "UI_Frame_Dark_Transparent");

@@ -26,11 +26,11 @@ TEST(UpgradeHint, PointsAtOneItemUntilItIsTapped) {
     Look(*home.world, "hint-upgrade");
     const auto hints = [&] { return screen->Host()->AllBelow<TutorialUpgradeClick>(); };
     ASSERT_EQ(hints().size(), 1u);
-    const Ref<Object> item = hints()[0]->Host();
-    EXPECT_TRUE(item->Find("TutorialFingerEquip"));
+    const Ref<Object> hintedCell = hints()[0]->Host();
+    EXPECT_TRUE(hintedCell->Find("TutorialFingerEquip"));
     EXPECT_TRUE(TutorialUpgradeClick::IsCompleteTutorial()) << "no other item gets the hint in this run";
     EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE", "none"), "none");
-    EXPECT_TRUE(home.touch.Tap(item->Get<UIOutgameEquipSlot>()->BtnSlot));
-    EXPECT_FALSE(item->Find("TutorialFingerEquip"));
+    EXPECT_TRUE(home.touch.Tap(hintedCell->Get<UIOutgameEquipSlot>()->BtnSlot));
+    EXPECT_FALSE(hintedCell->Find("TutorialFingerEquip"));
     EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE"), "yes");
 }

@@ -34,12 +34,12 @@ protected:
     }
     Ref<Object> TurningObject() { return viewer->m_tweenRotation->Host(); }
     Callback<> LoadCounter() {
-        return {nullptr, [this] { ++completedLoads; }};
+        return {nullptr, [this] { ++completedLoadCount; }};
     }
     bool Until(const std::function<bool()>& isDone) { return ::Until(*home.world, isDone); }
     HomeWorld home;
     Ref<Equip3DViewer> viewer;
-    int completedLoads = 0;
+    int completedLoadCount = 0;
 };
 
 TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
@@ -52,18 +52,18 @@ TEST_F(ItemViewer, ShowsEveryItemOfEveryTable) {
         picture->SetHeight(84);
         const Ref<Object> position = viewer->Play(row.ID, LoadCounter());
         ASSERT_TRUE(position) << row.ID;
-        ASSERT_TRUE(Until([&] { return completedLoads > itemCount; })) << row.ID;
+        ASSERT_TRUE(Until([&] { return completedLoadCount > itemCount; })) << row.ID;
         EXPECT_TRUE(position->Below<Renderer>(ONLY_SHOWN)) << row.ID;
         ++itemCount;
     }
-    EXPECT_EQ(completedLoads, itemCount);
+    EXPECT_EQ(completedLoadCount, itemCount);
     home.Run(1);
     Look(*home.world, "viewers");
 }
 
 TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
     viewer->Play(CROSSBOW, LoadCounter());
-    ASSERT_TRUE(Until([&] { return completedLoads == 1; }));
+    ASSERT_TRUE(Until([&] { return completedLoadCount == 1; }));
     EXPECT_TRUE(viewer->m_tweenRotation->IsEnabled());
     EXPECT_EQ(viewer->m_tweenRotation->from, Vector3(328, 5, 350));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTextureIntro"));
@@ -72,7 +72,7 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
     home.Run(0.5f);
     EXPECT_NE(TurningObject()->LocalAngles(), oldAngles);
 
-    viewer->Play(VIKING);
+    viewer->Play(VIKING_HELMET);
     EXPECT_EQ(viewer->m_tweenRotation->to, Vector3(0, -60, 0));
     viewer->Play(CHOPPER, Equip3DViewer::ONLY_STAGE, LoadCounter());
     home.Run(0.1f);
@@ -80,13 +80,13 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
     EXPECT_EQ(TurningObject()->LocalAngles(), Vector3(0, 0, 0));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTexture_Vehicle"));
     home.Run(1);
-    EXPECT_EQ(completedLoads, 1) << "ONLY_STAGE ignores the callback";
+    EXPECT_EQ(completedLoadCount, 1) << "ONLY_STAGE ignores the callback";
 }
 
 // These items look plain from behind, so they must not turn their back to the camera.
 TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
     const Vector3 lookDirection = viewer->Host()->Below<Camera>()->Host()->Rotation() * Vector3(0, 0, 1);
-    for (const int32_t item : {VIKING, VEST, LID}) {
+    for (const int32_t item : {VIKING_HELMET, VEST, LID_SHIELD}) {
         const Ref<Object> position = viewer->Play(item, LoadCounter());
         for (int moment = 0; moment < 8; ++moment, home.Run(0.5f))
             EXPECT_LT(dot(position->Rotation() * Vector3(0, 0, 1), lookDirection), -0.8f) << item;
@@ -95,10 +95,10 @@ TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
 
 TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
     viewer->Play(CROSSBOW, LoadCounter());
-    const Ref<Object> position = viewer->Play(VIKING, LoadCounter());
-    ASSERT_TRUE(Until([&] { return completedLoads > 0 && AssetManager::Instance().IsCompleted(); }));
+    const Ref<Object> position = viewer->Play(VIKING_HELMET, LoadCounter());
+    ASSERT_TRUE(Until([&] { return completedLoadCount > 0 && AssetManager::Instance().IsCompleted(); }));
     home.Run(0.5f);
-    EXPECT_EQ(completedLoads, 1);
+    EXPECT_EQ(completedLoadCount, 1);
     EXPECT_EQ(TurningObject()->Count(), 1);
     ASSERT_EQ(position->Count(), 1);
     EXPECT_EQ(position->Child(0)->name, "viking");
@@ -107,13 +107,13 @@ TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
 // A loading indicator must also disappear if the item can't be shown.
 TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
     EXPECT_FALSE(viewer->Play(77, LoadCounter())) << "no such item";
-    EXPECT_EQ(completedLoads, 1);
-    auto& weapon = ChangeRow(DataManager::GetRefWeapon(CROSSBOW));
+    EXPECT_EQ(completedLoadCount, 1);
+    auto& weapon = MutableRow(DataManager::GetRefWeapon(CROSSBOW));
     weapon.Preview3DID = "../Character01";
     EXPECT_FALSE(viewer->Play(CROSSBOW, LoadCounter())) << "no such stage";
-    EXPECT_EQ(completedLoads, 2);
+    EXPECT_EQ(completedLoadCount, 2);
     weapon.Preview3DID = "Weapon";
     weapon.WeaponAssetID = "nothing_of_the_kind";
     EXPECT_TRUE(viewer->Play(CROSSBOW, LoadCounter()));
-    EXPECT_TRUE(Until([&] { return completedLoads == 3; })) << "no such model";
+    EXPECT_TRUE(Until([&] { return completedLoadCount == 3; })) << "no such model";
 }

@@ -102,7 +102,7 @@ TEST_F(BetweenMatches, RankDisappearsWhenANewGoldRushSeasonBegins) {
     for (const auto& group : CReferenceManager::Instance().GetRefRankingSeasons())
         for (const CRefRankingSeason& season : group.rows)
             if (season.SubType == int32_t(ERankingType::GoldRush)) {
-                auto& goldRush = ChangeRow(season);
+                auto& goldRush = MutableRow(season);
                 goldRush.RepeatType = goldRush.RepeatDuration = 1;  // each gold rush now lasts a minute
             }
     EXPECT_TRUE(home.Until([&] { return !rankLabel->Host()->IsActive(); }, 5));

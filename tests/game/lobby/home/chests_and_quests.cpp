@@ -21,16 +21,16 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
                                                              {.Slot = 3, .ChestID = 2},
                                                              {.Slot = 4}}});
     home.Open();
-    const auto states = [&] {
+    const auto boxStates = [&] {
         std::vector<State> slotStates;
         for (const auto& slot : home.screen->uiWinChestInfos) slotStates.push_back(slot->GetBoxState());
         return slotStates;
     };
-    EXPECT_EQ(states(), (std::vector{State::OPEN, State::UNLOCKING, State::LOCKED, State::EMPTY}));
+    EXPECT_EQ(boxStates(), (std::vector{State::OPEN, State::UNLOCKING, State::LOCKED, State::EMPTY}));
     EXPECT_TRUE(home.screen->IsWinChestUnlocking());
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->labelUnlockingTime->text, "1m 26s");
     home.Run(90);
-    EXPECT_EQ(states(), (std::vector{State::OPEN, State::OPEN, State::UNLOCK, State::EMPTY}));
+    EXPECT_EQ(boxStates(), (std::vector{State::OPEN, State::OPEN, State::UNLOCK, State::EMPTY}));
 
     EXPECT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
     const auto requests = home.Take<CPData_OpenChestReq>();
@@ -39,7 +39,7 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
-    EXPECT_EQ(states()[0], State::EMPTY);
+    EXPECT_EQ(boxStates()[0], State::EMPTY);
     EXPECT_EQ(ChestManager::Instance().GetListWinChestInfo()[0].ChestID, 0);
 }
 

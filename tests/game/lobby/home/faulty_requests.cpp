@@ -116,12 +116,12 @@ public:
     }
     void RequirePrivacyPolicy() {
         Account().privacy.IsEnablePrivacyPolicy = Account().privacy.IsEnableTargetedAd = true;
-        QueltoNetwork::Instance().NotifyClientPosInfo({});  // triggers the server's notifications
+        QueltoNetwork::Instance().NotifyClientPosInfo({});  // after any message, the server sends what has changed
         AcceptPrivacyPolicy(*Shown<PanelGdprPrivacyPopup>());
     }
-    void AcceptPrivacyPolicy(const PanelGdprPrivacyPopup& privacy) {
-        if (!privacy.objReadNoticeOn->IsActive()) Tap(privacy.btnReadNotice);
-        Tap(privacy.btnOk);
+    void AcceptPrivacyPolicy(const PanelGdprPrivacyPopup& popup) {
+        if (!popup.objReadNoticeOn->IsActive()) Tap(popup.btnReadNotice);
+        Tap(popup.btnOk);
     }
 
     // True if nothing blocks the player. Otherwise accepts, collects or closes what is open, and waits a moment.
@@ -215,7 +215,7 @@ const Request REQUESTS[] = {
     {"a gift is received", CPData_RecvGiftReq::DeclaredID,
      [](Lobby& home) {
          Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500, "");
-         QueltoNetwork::Instance().NotifyClientPosInfo({});  // triggers the server's notifications
+         QueltoNetwork::Instance().NotifyClientPosInfo({});  // after any message, the server sends what has changed
          home.Run(0.2f);
          home.Open();
      }},
@@ -344,14 +344,14 @@ const Request REQUESTS[] = {
      }},
 };
 
-enum class Fault { Outage, LostSession, NoAnswer, Refused };
+enum class Fault { Outage, LostSession, NoAnswer, Refusal };
 
 class FaultyRequest : public testing::TestWithParam<std::tuple<size_t, Fault>> {
 protected:
     // Sends the request and causes the fault. False if it wasn't sent.
     bool SendRequest() {
         const bool canBeRefused = request.id != C2LSProtocol::NonPurchaseReq;  // its answer has no error code
-        if (fault == Fault::Refused && canBeRefused) home.servers.lobby.refusals[request.id] = UNKNOWN_ERROR;
+        if (fault == Fault::Refusal && canBeRefused) home.servers.lobby.refusals[request.id] = UNKNOWN_ERROR;
         home.connection->OnSent = [this](EProtocolID id) {
             if (id != request.id || std::exchange(m_isRequestSent, true)) return;
             if (fault == Fault::NoAnswer) home.connection->isSilent = true;
@@ -404,7 +404,7 @@ TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
     ASSERT_TRUE(home.GoHome() && SendRequest());
     if (fault == Fault::NoAnswer) {
         ASSERT_TRUE(ContinueAfterSilence());
-    } else if (fault == Fault::Refused) {
+    } else if (fault == Fault::Refusal) {
         home.Run(40);  // the player reads the notice for a while
         EXPECT_FALSE(QueltoNetwork::Instance().IsLeaverPopUp()) << "the server has answered";
         home.servers.lobby.refusals.clear();
@@ -429,7 +429,7 @@ std::string NameOfCase(const testing::TestParamInfo<FaultyRequest::ParamType>& i
 INSTANTIATE_TEST_SUITE_P(When, FaultyRequest,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
                                           testing::Values(Fault::Outage, Fault::LostSession, Fault::NoAnswer,
-                                                          Fault::Refused)),
+                                                          Fault::Refusal)),
                          NameOfCase);
 
 TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {

@@ -17,9 +17,9 @@ protected:
         home.AddInstalledBundles();
         home.LogIn();
         Equip(BUGGY, EEquipType::Vehicle, EEquipSlot::Vehicle);
-        Equip(BUCKET, EEquipType::Helmet, EEquipSlot::Helmet);
+        Equip(BUCKET_HELMET, EEquipType::Helmet, EEquipSlot::Helmet);
         Equip(VEST, EEquipType::Armor, EEquipSlot::Armor);
-        Equip(LID, EEquipType::Shield, EEquipSlot::Shield);
+        Equip(LID_SHIELD, EEquipType::Shield, EEquipSlot::Shield);
         Equip(CROSSBOW, EEquipType::Weapon, EEquipSlot::Weapon1);
     }
     ~LobbyCharacter() override { AssetManager::Reset(); }
@@ -80,7 +80,7 @@ TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
     home.Open();
     ASSERT_TRUE(Until([&] { return HasPart("bucket") && HasPart("crossbow3rd"); }));
     Equip(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
-    Equip(VIKING, EEquipType::Helmet, EEquipSlot::Helmet);
+    Equip(VIKING_HELMET, EEquipType::Helmet, EEquipSlot::Helmet);
     ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && HasPart("viking"); }));
     EXPECT_FALSE(HasPart("bucket"));
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
@@ -102,18 +102,18 @@ TEST_F(ArenaGround, FollowsTheSelectedArena) {
 
 // If the arena's ground is not on the device yet, the start button first downloads it. Then the player must tap again.
 TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
-    const Bytes ground = WriteBundle("ground", {}, {});
+    const Bytes groundBundle = WriteBundle("ground", {}, {});
     std::string bundles;
     for (const char* name : {"winter_snow", "winter_asphalt"})
-        bundles += "1," + std::string(name) + ".bundle,1," + Hash128::Of(ground).Text() + "\n";
+        bundles += "1," + std::string(name) + ".bundle,1," + Hash128::Of(groundBundle).Text() + "\n";
     TapStartInSecondArena(bundles);
     PanelBattle& screen = *home.screen;
     EXPECT_EQ(screen.labelAssetBundleDownloadSelect->text, "0%");
     EXPECT_FALSE(home.touch.Tap(screen.BtnStartSelectKill));
 
-    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_snow.bundle", ground));
+    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_snow.bundle", groundBundle));
     EXPECT_TRUE(Until([&] { return screen.labelAssetBundleDownloadSelect->text == "50%"; }));
-    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_asphalt.bundle", ground));
+    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_asphalt.bundle", groundBundle));
     EXPECT_TRUE(Until([&] { return !screen.objAssetBundleDownloadSelect->IsActive(); }));
     home.Run(1);
     EXPECT_TRUE(home.Take<CPData_MatchReq>().empty());

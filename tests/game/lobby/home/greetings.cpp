@@ -104,7 +104,7 @@ TEST(ArrivalInTheLobby, UnblocksTouchesAfterAnyMatchResult) {
 TEST(ArrivalInTheLobby, MentionsAUsedUpThrownWeaponOnce) {
     HomeWorld home;
     home.LogIn();
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // only such weapons cause a notice when used up
+    MutableRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // only such weapons cause a notice when used up
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 0}}});
     Account().PlayerResultInfo = CBattlePlayerResultInfo{};

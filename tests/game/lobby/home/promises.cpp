@@ -28,7 +28,7 @@ static int64_t SumOf(const CChestRewardInfo& content, EItemType type) {
 static bool IsPromiseKept(const std::string& promise, int64_t givenAmount) {
     const bool isMinimum = promise.ends_with("+");
     std::string digits = promise;
-    std::erase_if(digits, [](char one) { return one < '0' || one > '9'; });
+    std::erase_if(digits, [](char character) { return character < '0' || character > '9'; });
     const int64_t number = Parse<int64_t>(digits).value_or(0);
     return isMinimum ? givenAmount >= number : givenAmount == number;
 }
@@ -42,7 +42,7 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
         const Ref<PanelBoxPopup> box = PrefabManager::Shown<PanelBoxPopup>();
         const bool hasCash = box->objMinCash->IsActive();
         for (int attempt = 0; attempt < 20; ++attempt) {
-            const CChestRewardInfo content = Practice::RandomContent(chest.ChestID);
+            const CChestRewardInfo content = Practice::RandomChestContent(chest.ChestID);
             EXPECT_EQ(ItemCountText(), Format("x{0}", SumOf(content, EItemType::Equip)));
             EXPECT_TRUE(IsPromiseKept(Read(FindByField(box, "labelMinGold")), SumOf(content, EItemType::Gold)));
             const int64_t cash = SumOf(content, EItemType::Cash);
@@ -58,11 +58,11 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
     // Returns the best amount per cost of the first pack and all packs up to `limit`. For gems, `limit` is a cost; for
     // gold, an amount.
     const auto bestAmountPerCost = [](EShopType type, double limit) {
-        double best = 0;
+        double bestRatio = 0;
         for (const CRefShopProduct_new* pack : DataManager::GetRefShopProduct(type))
-            if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= limit || best == 0)
-                best = std::max(best, double(pack->Amount) / pack->Cost);
-        return best;
+            if ((type == EShopType::Cash ? pack->Cost : pack->Amount) <= limit || bestRatio == 0)
+                bestRatio = std::max(bestRatio, double(pack->Amount) / pack->Cost);
+        return bestRatio;
     };
     for (const CRefShopPackage& kit : DataManager::DicRefShopPackage()) {
         SCOPED_TRACE(kit.PackageName);
@@ -71,24 +71,25 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
             if (EItemType(type) == EItemType::Cash) cash += amount;
             if (EItemType(type) == EItemType::Gold) gold += amount;
             if (EItemType(type) == EItemType::Chest) {  // valued at the golden chest's price per card
-                const int32_t goldenChest = 205;
+                const int32_t goldenChestRewardID = 205;
                 const auto cardCountOf = [](int32_t rewardID) {
                     return double(DataManager::GetRefChestInfo(Practice::ChestFor(rewardID, 103))->TotalAmount);
                 };
-                cash += DataManager::GetRefShopProduct(4002)->Cost * cardCountOf(id) / cardCountOf(goldenChest);
+                cash += DataManager::GetRefShopProduct(4002)->Cost * cardCountOf(id) / cardCountOf(goldenChestRewardID);
             }
             if (EItemType(type) != EItemType::Equip) continue;
             const CRefEquipInfo* item = DataManager::GetRefEquipInfo(id);
             const CRefWeapon* weapon = DataManager::GetRefWeapon(id);
-            const CRefEquipCuration* card = DataManager::GetRefEquipCuration(item->Equiptype, item->Grade, 1);
+            const CRefEquipCuration* cardPrice = DataManager::GetRefEquipCuration(item->Equiptype, item->Grade, 1);
             const bool isStackable = weapon && weapon->Cost > 0;
-            const auto currency = ECostType(isStackable ? weapon->CostType : card->CostType);
-            (currency == ECostType::Gold ? gold : cash) += double(isStackable ? weapon->Cost : card->Cost) * amount;
+            const auto currency = ECostType(isStackable ? weapon->CostType : cardPrice->CostType);
+            (currency == ECostType::Gold ? gold : cash) +=
+                double(isStackable ? weapon->Cost : cardPrice->Cost) * amount;
         }
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(kit.ID);
-        const double worth = cash + gold / bestAmountPerCost(EShopType::Gold, gold),
+        const double worthInGems = cash + gold / bestAmountPerCost(EShopType::Gold, gold),
                      cashForSamePrice = product->Cost * bestAmountPerCost(EShopType::Cash, product->Cost);
-        EXPECT_GE(100 * worth / cashForSamePrice, product->BonusRate / 100);
+        EXPECT_GE(100 * worthInGems / cashForSamePrice, product->BonusRate / 100);
         if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(kit.ID)) {
             EXPECT_EQ(offer->Xvalue, product->BonusRate / 100);
         }
@@ -116,17 +117,18 @@ TEST(PromisesToPlayers, RankingsShowTheChestThatTheyGive) {
         ServedHome home;
         home.Account().maxArena = arena;
         ASSERT_TRUE(home.GoHome());
-        const auto checkChest = [&](int32_t type, int32_t rewardID) {
+        const auto checkCardCount = [&](int32_t type, int32_t rewardID) {
             if (EItemType(type) != EItemType::Chest) return;
-            OpenRankReward(type, rewardID);
+            ShowRankRewardPopup(type, rewardID);
             const CRefChestInfo* chest = DataManager::GetRefChestInfo(Practice::ChestFor(rewardID, arena));
             EXPECT_EQ(ItemCountText(), Format("x{0}", chest->TotalAmount)) << arena << " " << rewardID;
             PrefabManager::Get<PanelBoxPopup>()->OutNow();
         };
-        for (const auto& row : DataManager::DicRefGoldRushReward()) checkChest(row.RewardItemType, row.RewardItemID);
+        for (const auto& row : DataManager::DicRefGoldRushReward())
+            checkCardCount(row.RewardItemType, row.RewardItemID);
         for (const int32_t rank : {1, 2}) {
             const auto* row = DataManager::GetRefLeagueDivisionReward(1, rank);
-            checkChest(row->RewardItemType, row->RewardItemID);
+            checkCardCount(row->RewardItemType, row->RewardItemID);
         }
     }
 }

@@ -34,15 +34,16 @@ public:
         return PrefabManager::Shown<PanelMatchFinder>();
     }
     static CJoinedBattlePlayerInfo Player(int64_t pid, ETeam team, const std::string& name) {
-        return {.PlayerPID = pid,
-                .FacebookFirstName = name,
-                .CountryCode = "se",
-                .Team = team,
-                .EquipInfos = {{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = CROSSBOW, .Level = 1},
-                               {.Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .ID = GRENADE, .Level = 1},
-                               {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
-                               {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
-                               {.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1}}};
+        return {
+            .PlayerPID = pid,
+            .FacebookFirstName = name,
+            .CountryCode = "se",
+            .Team = team,
+            .EquipInfos = {{.Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .ID = CROSSBOW, .Level = 1},
+                           {.Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .ID = GRENADE, .Level = 1},
+                           {.Type = EEquipType::Helmet, .Slot = EEquipSlot::Helmet, .ID = BUCKET_HELMET, .Level = 1},
+                           {.Type = EEquipType::Armor, .Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
+                           {.Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .ID = BUGGY, .Level = 1}}};
     }
     void DeliverPlayers(const std::vector<CJoinedBattlePlayerInfo>& players) {
         Deliver(CPData_NotifyJoinedBattlePlayerInfo{.JoinedBattlePlayerInfos = players});
@@ -118,8 +119,8 @@ TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
 
 TEST(FoundMatch, ShowsPlayersByTeam) {
     SearchWorld world;
-    const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
-    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
+    const Path portraitFile = BuiltContent::Folder() / "download/images/bot01.png";
+    MutableRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portraitFile.string();
     world.StartSearch();
     const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget"), teammate = world.Player(1, ETeam::B, ""),
                enemy = world.Player(99, ETeam::A, "Nina [ff0000]");
@@ -146,8 +147,8 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
 
 TEST(FoundMatch, LatePortraitIsNotShownForAnotherPlayer) {
     SearchWorld world;
-    const Path portrait = BuiltContent::Folder() / "download/images/bot01.png";
-    ChangeRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portrait.string();
+    const Path portraitFile = BuiltContent::Folder() / "download/images/bot01.png";
+    MutableRow(DataManager::GetRefAIProfile(1)).ImgAsset = "file://" + portraitFile.string();
     world.StartSearch();
     const auto ownPlayer = world.Player(world.OWN_PID, ETeam::B, "Nugget");
     for (const auto& teammate : {world.Player(1, ETeam::B, ""), world.Player(99, ETeam::B, "Dora")})
@@ -206,8 +207,8 @@ TEST(FoundMatch, RidersSitOnTheirVehicles) {
     for (const auto* cameras : {&cameraManager.MatchingTeamCameraList, &cameraManager.MatchingEnemyCameraList}) {
         bool hasEnemy = false;
         for (const Ref<Object>& modelParent : *cameras)
-            for (const Ref<Renderer>& part : modelParent->AllBelow<Renderer>())
-                for (const Ref<Material>& material : part->materials)
+            for (const Ref<Renderer>& renderer : modelParent->AllBelow<Renderer>())
+                for (const Ref<Material>& material : renderer->materials)
                     hasEnemy |= material && material->Has("_IsEnemy") && material->values.GetFloat("_IsEnemy") == 1;
         EXPECT_EQ(hasEnemy, cameras == &cameraManager.MatchingEnemyCameraList) << "enemies have colours of their own";
         for (const Ref<Object>& modelParent : *cameras)

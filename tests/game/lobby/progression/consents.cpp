@@ -189,7 +189,7 @@ TEST(DatePopup, ReturnsTheChosenMonth) {
     std::vector<std::optional<DateTime>> chosenMonths;
     const auto askForMonth = [&] {
         PanelDatePopup::AskForMonth().Finished().Add(
-            nullptr, [&](const std::optional<DateTime>& one) { chosenMonths.push_back(one); });
+            nullptr, [&](const std::optional<DateTime>& month) { chosenMonths.push_back(month); });
         world.Run(0.5f);
         return PrefabManager::Get<PanelDatePopup>();
     };

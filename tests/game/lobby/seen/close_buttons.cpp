@@ -49,13 +49,13 @@ FollowUp CallCounter() {
     return [] { ++s_callbackCount; };
 }
 
-struct Popup {
+struct TestedPopup {
     Ref<UIPopupPanel> (*get)();
     void (*open)();
     bool hasCallback;
 };
 template <class Panel, void (*Fill)(Panel&) = nullptr>
-Popup PopupOf(bool hasCallback = false) {
+TestedPopup PopupOf(bool hasCallback = false) {
     return {[] { return Ref<UIPopupPanel>(PrefabManager::Get<Panel>()); },
             [] {
                 OpenPopup<Panel>([](Panel& popup) {
@@ -65,7 +65,7 @@ Popup PopupOf(bool hasCallback = false) {
             hasCallback};
 }
 
-const Popup POPUPS[] = {
+const TestedPopup POPUPS[] = {
     PopupOf<PanelBuyPopup, [](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, 100, 0, CallCounter()); }>(true),
     PopupOf<PanelCommonGiftPopup,
             [](PanelCommonGiftPopup& popup) {
@@ -106,18 +106,18 @@ const Popup POPUPS[] = {
 class Popups : public testing::Test {
 protected:
     // Opens the popup and returns its close buttons by name.
-    std::map<std::string, Ref<Object>> Open(const Popup& popup) {
+    std::map<std::string, Ref<Object>> Open(const TestedPopup& popup) {
         static const std::regex s_closeButton("\\.(m_)?btn(close|confirm|ok|canc\\w+)$", std::regex::icase);
         popup.open();
         home.Run(2);
         VisibleFields fields;
         LookAt(popup.get(), fields);
-        std::erase_if(fields.places, [](const auto& place) {
-            return !std::regex_search(place.first, s_closeButton) || !place.second->template Get<TouchArea>();
+        std::erase_if(fields.places, [](const auto& field) {
+            return !std::regex_search(field.first, s_closeButton) || !field.second->template Get<TouchArea>();
         });
         return fields.places;
     }
-    void Close(const Popup& popup, const Ref<Object>& button) {
+    void Close(const TestedPopup& popup, const Ref<Object>& button) {
         s_callbackCount = 0;
         EXPECT_TRUE(home.touch.Tap(button));
         home.Run(1.5f);
@@ -134,7 +134,7 @@ protected:
 TEST_F(Popups, CloseWithEachOfTheirCloseButtons) {
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
-    for (const Popup& popup : POPUPS) {
+    for (const TestedPopup& popup : POPUPS) {
         const auto buttons = Open(popup);
         EXPECT_FALSE(buttons.empty()) << popup.get()->Class()->name;
         for (const auto& [name, button] : buttons) {
@@ -148,7 +148,7 @@ TEST_F(Popups, CloseWithEachOfTheirCloseButtons) {
 TEST_F(Popups, OpenInFrontOfThoseAlreadyOpen) {  // HomeWorld checks the order in which they are drawn
     home.Account().privacy = {};
     ASSERT_TRUE(home.GoHome());
-    for (const Popup& popup : POPUPS) {
+    for (const TestedPopup& popup : POPUPS) {
         popup.open();
         home.Run(0.5f);
     }
@@ -182,7 +182,8 @@ protected:
     }
     std::vector<TestedScreen> AllScreens() {
         std::vector<TestedScreen> all = TabScreens();
-        for (const Popup& popup : POPUPS) all.push_back({popup.get(), popup.open, [this] { home.CloseGreetings(); }});
+        for (const TestedPopup& popup : POPUPS)
+            all.push_back({popup.get(), popup.open, [this] { home.CloseGreetings(); }});
         return all;
     }
     // Returns what the screen shows, except for numbers that change while the test runs.

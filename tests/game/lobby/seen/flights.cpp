@@ -26,18 +26,19 @@ void Flights::Follow(World& world, const VisibleFields& fields) {
             Follow(screen->Class()->name + "." + money->Host()->name, money->Host());
 }
 
-void Flights::Follow(const std::string& name, const Ref<Object>& item) {
-    const bool isVisible = item->IsActive();
-    const auto knownFlight = m_flights.find(item);
+void Flights::Follow(const std::string& name, const Ref<Object>& object) {
+    const bool isVisible = object->IsActive();
+    const auto knownFlight = m_flights.find(object);
     if (knownFlight == m_flights.end()) {
         if (isVisible)
-            m_flights[item] = {name, item->Position(), item->Position(), item->LocalPosition(), item->LocalPosition()};
+            m_flights[object] = {name, object->Position(), object->Position(), object->LocalPosition(),
+                                 object->LocalPosition()};
         return;
     }
     Flight& flight = knownFlight->second;
     if (flight.isOver) return;
-    flight.to = item->Position();  // also in the frame in which it disappears
-    flight.localTo = item->LocalPosition();
+    flight.to = object->Position();  // also in the frame in which it disappears
+    flight.localTo = object->LocalPosition();
     flight.isOver = !isVisible;
 }
 

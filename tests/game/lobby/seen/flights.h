@@ -23,7 +23,7 @@ private:
         Ref<Object> object;
         Vector3 position;
     };
-    void Follow(const std::string& name, const Ref<Object>& item);
+    void Follow(const std::string& name, const Ref<Object>& object);
     std::string NameAt(Vector3 point, const std::string& flyingName, const Ref<Object>& flyingObject) const;
 
     std::unordered_map<Ref<Object>, Flight> m_flights;

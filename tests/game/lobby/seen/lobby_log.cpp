@@ -26,7 +26,7 @@ static std::string TimeText(const char* prefix, double seconds, const char* suff
 
 // Describes texts that were visible only briefly. A counting number becomes " counts", as the recorded values vary.
 static std::string Summary(const std::set<std::string>& readings) {
-    static constexpr size_t LIMIT = 12;
+    static constexpr size_t MAX_READINGS = 12;
     std::string text;
     std::set<std::string> withoutDigits;
     for (std::string reading : readings) {
@@ -36,7 +36,7 @@ static std::string Summary(const std::set<std::string>& readings) {
     }
     const bool isCounting = std::ranges::any_of(withoutDigits, [](const std::string& word) { return word.size() < 3; });
     return isCounting || (withoutDigits.size() == 1 && readings.size() > 1) ? " counts"
-           : readings.size() > LIMIT                                        ? ""
+           : readings.size() > MAX_READINGS                                 ? ""
                                                                             : text;
 }
 static std::optional<int64_t> NumberIn(std::string reading) {
@@ -46,8 +46,8 @@ static std::optional<int64_t> NumberIn(std::string reading) {
 // True if a number, while counting from `start` to `end`, was outside the range between them.
 static bool HasLeftRange(const std::set<std::string>& readings, const std::string& start, const std::string& end) {
     const auto from = NumberIn(start), to = NumberIn(end);
-    return from && to && std::ranges::any_of(readings, [&](const std::string& one) {
-               const auto number = NumberIn(one);
+    return from && to && std::ranges::any_of(readings, [&](const std::string& reading) {
+               const auto number = NumberIn(reading);
                return number && (*number < std::min(*from, *to) || *number > std::max(*from, *to));
            });
 }
@@ -81,12 +81,13 @@ void LobbyLog::Do(const std::string& step) {
         if (step == "back") return touch.PressKey(Key::Escape);
         std::string name = step;
         std::ranges::replace(name, ' ', '.');
-        const auto part = m_fields.places.find(name);
+        const auto field = m_fields.places.find(name);
         std::string parts;
         for (const auto& [otherName, object] : m_fields.places)
             if (ScreenOf(otherName) == ScreenOf(name) && object->Get<TouchArea>())
                 parts += " " + otherName.substr(ScreenOf(name).size());
-        EXPECT_TRUE(part != m_fields.places.end() && touch.Tap(part->second)) << step << " is none of these:" << parts;
+        EXPECT_TRUE(field != m_fields.places.end() && touch.Tap(field->second))
+            << step << " is none of these:" << parts;
         m_beginTime = WorldClock().now;
     });
 }

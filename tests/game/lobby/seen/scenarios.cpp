@@ -71,20 +71,20 @@ Step Open(
     return {title, [fill](LobbyLog&) { OpenPopup<Panel>(fill); }};
 }
 // Skips through all rewards of a chest.
-const Step REVEAL{"reveal all rewards", [](LobbyLog& log) {
-                      const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
-                      for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
-                          log.touch.PressKey(Key::Escape);
-                          log.Watch(0.3f);
-                      }
-                  }};
+const Step REVEAL_REWARDS{"reveal all rewards", [](LobbyLog& log) {
+                              const Ref<PanelOpenChest> chest = PrefabManager::Get<PanelOpenChest>();
+                              for (int taps = 0; taps < 150 && !chest->objRewardTotal->IsActive(); ++taps) {
+                                  log.touch.PressKey(Key::Escape);
+                                  log.Watch(0.3f);
+                              }
+                          }};
 Step Swipe(const char* title, Vector2 from, Vector2 to) {
     return {title, [=](LobbyLog& log) { log.touch.Swipe(from, to, 0.2f); }};
 }
 const Step SCROLL_ON = Swipe("scroll on", {900, 200}, {900, 500}),
            NEXT_PAGE = Swipe("next page", {900, 300}, {300, 300});
 const char* const BACK = "back";
-const char* const TAKE = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
+const char* const TAKE_REWARDS = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
 Step OpenSection(const char* title, EShopType section) {
     return {title, [section](LobbyLog&) { LobbyScreens::Get().OpenShop(section); }};
 }
@@ -125,7 +125,7 @@ void AddFriend(LobbyLog& log) {
 
 void AddMatchResult(Practice::Account& account) {
     MakeExperienced(account);
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
+    MutableRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     for (CEquipInfo& item : account.equips)
         if (item.ID == GRENADE) item.Count = 1;
     account.winChests[3] = {.Slot = 4, .ChestID = 1};
@@ -248,7 +248,7 @@ const LobbyScenario SCENARIOS[] = {
     {"rating_request", AddThirdVictory, {"PanelRatePopup BtnCancle"}, RECORD_ARRIVAL},
     {"login_popups",
      AddGiftsAndResults,
-     {BACK, BACK, BACK, BACK, BACK, REVEAL, TAKE, BACK, BACK, BACK, BACK, BACK, BACK},
+     {BACK, BACK, BACK, BACK, BACK, REVEAL_REWARDS, TAKE_REWARDS, BACK, BACK, BACK, BACK, BACK, BACK},
      RECORD_ARRIVAL},
     {"demotion",
      [](Practice::Account& account) {
@@ -266,7 +266,7 @@ const LobbyScenario SCENARIOS[] = {
     {"new_player",
      MakeNewPlayer,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", "PanelBoxPopup BtnStartUnlock", "PanelBattle uiWinChestInfos.0.BtnOpen",
-      "PanelBoxPopup BtnCash", REVEAL, TAKE},
+      "PanelBoxPopup BtnCash", REVEAL_REWARDS, TAKE_REWARDS},
      RECORD_ARRIVAL},
     {"korea",
      [](Practice::Account& account) {
@@ -278,8 +278,8 @@ const LobbyScenario SCENARIOS[] = {
     {"chests",
      MakeExperienced,
      {"PanelBattle uiWinChestInfos.0.BtnOpen", BACK, "PanelBattle uiWinChestInfos.3.BtnOpen",
-      "PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnCash", BACK, BACK, BACK, REVEAL,
-      "PanelOpenChest uiRewardPopupRewardTotal.BtnRetry", REVEAL,
+      "PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnCash", BACK, BACK, BACK, REVEAL_REWARDS,
+      "PanelOpenChest uiRewardPopupRewardTotal.BtnRetry", REVEAL_REWARDS,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
@@ -297,7 +297,7 @@ const LobbyScenario SCENARIOS[] = {
          MakeExperienced(account);
          account.videos = {102, 6, DateTime::SteadyNow() + TimeSpan::OfSeconds(9000)};
      },
-     {{"watch a video", [](LobbyLog& log) { log.screen->ShowVideoAds(); }}, REVEAL, TAKE, BACK}},
+     {{"watch a video", [](LobbyLog& log) { log.screen->ShowVideoAds(); }}, REVEAL_REWARDS, TAKE_REWARDS, BACK}},
     {"adverts",
      [](Practice::Account& account) {
          MakeExperienced(account);
@@ -316,11 +316,13 @@ const LobbyScenario SCENARIOS[] = {
     {"missions",
      MakeExperienced,
      {"PanelBattle BtnMissionList", "PanelMissionPopup list.grid.0.btnReward",
-      "PanelMissionPopup list.grid.1.btnRefresh", "PanelMissionPopup list.grid.0.btnReward", REVEAL, TAKE, BACK}},
+      "PanelMissionPopup list.grid.1.btnRefresh", "PanelMissionPopup list.grid.0.btnReward", REVEAL_REWARDS,
+      TAKE_REWARDS, BACK}},
     {"free_chests",
      AddFreeChests,
-     {"PanelBattle BtnFreeReward", REVEAL, TAKE, "PanelBattle BtnMissionList", REVEAL, TAKE,
-      "PanelBattle BtnMissionList", "PanelMissionPopup freeGift.btnReward", REVEAL, TAKE, BACK}},
+     {"PanelBattle BtnFreeReward", REVEAL_REWARDS, TAKE_REWARDS, "PanelBattle BtnMissionList", REVEAL_REWARDS,
+      TAKE_REWARDS, "PanelBattle BtnMissionList", "PanelMissionPopup freeGift.btnReward", REVEAL_REWARDS, TAKE_REWARDS,
+      BACK}},
     {"timers_expire",
      AddExpiringTimers,
      {{"wait", [](LobbyLog& log) { log.Run(2.5f); }},
@@ -330,7 +332,8 @@ const LobbyScenario SCENARIOS[] = {
      MakeExperienced,
      {"PanelOutgameTop btnTrophy", "PanelMissionTrophyPopup m_listMissionTrophyContents.5.uiSmallBoxType.objReward",
       "PanelMissionTrophyPopup m_listMissionTrophyContents.4.uiSmallBoxType.objReward", BACK,
-      "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", REVEAL, TAKE, NEXT_PAGE, BACK}},
+      "PanelMissionTrophyPopup m_listMissionTrophyContents.6.uiBigBoxType.objReward", REVEAL_REWARDS, TAKE_REWARDS,
+      NEXT_PAGE, BACK}},
     {"equipment",
      AddCards,
      {"PanelOutgameBottom m_buttons.1.Trans",
@@ -381,7 +384,7 @@ const LobbyScenario SCENARIOS[] = {
       OpenSection("chests", EShopType::Chest),
       "PanelShop uiShopChest.grid.0.btnBuy",
       "PanelBoxPopup BtnOnlyCash",
-      REVEAL,
+      REVEAL_REWARDS,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK",
       OpenSection("gems", EShopType::Cash),
       "PanelShop uiShopCash.grid.1.btnBuy",
@@ -392,14 +395,14 @@ const LobbyScenario SCENARIOS[] = {
       BACK}},
     {"package",  // with coins and a chest
      MakeExperienced,
-     {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK, REVEAL,
-      "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
+     {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK,
+      REVEAL_REWARDS, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
     {"restored_package",  // the game had ended during the purchase
      [](Practice::Account& account) {
          MakeExperienced(account);
          Practice::AddGift(account, EGiftType::RestorePurchase, EItemType::Package, 5002, 1, "5002");
      },
-     {BACK, BACK, BACK, REVEAL, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK"}},
+     {BACK, BACK, BACK, REVEAL_REWARDS, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK"}},
     {"failed_purchases",
      MakeExperienced,
      {"PanelOutgameBottom m_buttons.0.Trans",
@@ -423,8 +426,8 @@ const LobbyScenario SCENARIOS[] = {
      {{"a friend plays, too", AddFriend},
       "PanelOutgameTop btnSettings",
       "PanelOptionPopup BtnFacebookLogin",
-      REVEAL,
-      TAKE,
+      REVEAL_REWARDS,
+      TAKE_REWARDS,
       BACK,
       "PanelOutgameBottom m_buttons.3.Trans",
       "PanelRank btnGlobal.ButtonObject",
@@ -432,19 +435,19 @@ const LobbyScenario SCENARIOS[] = {
       BACK}},
     {"friends",
      MakeExperienced,
-     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", REVEAL, TAKE,
+     {"PanelOutgameBottom m_buttons.4.Trans", "PanelGiftbox BtnConnectToFacebook", REVEAL_REWARDS, TAKE_REWARDS,
       "PanelGiftbox uiInBox.EnoughGiftInbox.uiGrid.0.BtnAcceptSend", "PanelGiftbox BtnSendRequest",
       "PanelGiftbox uiSendRequest.uiGrid.0.BtnOn", "PanelGiftbox uiSendRequest.BtnSendRequest",
       "PanelGiftbox BtnInviteFriends", "PanelGiftbox BtnInBox"}},
     {"options",
      MakeExperienced,
      {"PanelOutgameTop btnSettings", "PanelOptionPopup items.0.btnClick", "PanelOptionPopup items.9.btnPlus",
-      "PanelOptionPopup BtnFacebookLogin", REVEAL, TAKE, "PanelOptionPopup BtnFacebookRefresh", BACK,
-      "PanelOptionPopup BtnFacebookLike", BACK, REVEAL, TAKE, BACK, "PanelOutgameTop btnProfile",
+      "PanelOptionPopup BtnFacebookLogin", REVEAL_REWARDS, TAKE_REWARDS, "PanelOptionPopup BtnFacebookRefresh", BACK,
+      "PanelOptionPopup BtnFacebookLike", BACK, REVEAL_REWARDS, TAKE_REWARDS, BACK, "PanelOutgameTop btnProfile",
       "PanelProfilePopup btnEquipView", BACK}},
     {"linked_in_profile",
      MakeExperienced,
-     {"PanelOutgameTop btnProfile", "PanelProfilePopup btnFacebookLogin", REVEAL, TAKE}},
+     {"PanelOutgameTop btnProfile", "PanelProfilePopup btnFacebookLogin", REVEAL_REWARDS, TAKE_REWARDS}},
     {"linked_elsewhere",  // the social user is already linked to another account
      MakeExperienced,
      {"PanelOutgameTop btnSettings",

@@ -46,10 +46,10 @@ public:
 private:
     void LookAt(const std::string& name, const Variable& variable) {
         const Type& type = variable.type->Ready();
-        if (type.kind == EKind::Reference) {
+        if (type.kind == ETypeKind::Reference) {
             const Value value = variable.Get();
-            if (const Ref<Tracked>* target = value.If<Ref<Tracked>>()) LookAtReference(name, *target);
-        } else if (type.kind == EKind::List) {
+            if (const Ref<Tracked>* target = value.GetIf<Ref<Tracked>>()) LookAtReference(name, *target);
+        } else if (type.kind == ETypeKind::List) {
             for (size_t i = 0; i < type.count(variable.data); ++i) {
                 const std::string entryName = name + "." + std::to_string(i);
                 const size_t oldCount = m_fields.lines.size();
@@ -57,7 +57,7 @@ private:
                 LookAt(entryName, variable.Find(std::to_string(i)));
                 Write(entryName, JoinLines(entryName, oldCount));
             }
-        } else if (type.kind == EKind::Record) {
+        } else if (type.kind == ETypeKind::Record) {
             LookAtFields(name + ".", variable);
         }
     }
@@ -119,14 +119,14 @@ private:
         return std::abs(ratio) < 0.01f ? "" : Format("scrolled {0:0}%", std::round(ratio * 100));
     }
     static bool IsAnimated(const Object& object) {
-        for (const Object* at = &object; at; at = at->Owner())
+        for (const Object* at = &object; at; at = at->ParentPointer())
             if (const Ref<ClipPlayer> player = at->Get<ClipPlayer>(); player && !ClipText(*player).empty()) return true;
         return false;
     }
     void WriteGeometry(const std::string& name, const Object& object) {
         if (IsAnimated(object)) return;
-        const auto write = [&](const char* kind, const std::string& value) {
-            if (!value.empty()) m_fields.geometry.emplace_back(name + kind, value);
+        const auto write = [&](const char* suffix, const std::string& value) {
+            if (!value.empty()) m_fields.geometry.emplace_back(name + suffix, value);
         };
         write(" at", PlaceOf(object));
         write(" size", SizeOf(object));
@@ -137,17 +137,17 @@ private:
         const Ref<Object> original = OriginalOf(object);
         if (!original) return "";
         std::vector<std::string> all;
-        const Ref<Widget> now = object.Get<Widget>(), before = original->Get<Widget>();
-        if (now && before) {
-            if (now->gradient && (!before->gradient || !(now->gradientTop == before->gradientTop) ||
-                                  !(now->gradientBottom == before->gradientBottom)))
-                all.push_back(Hex(now->gradientTop) + " to " + Hex(now->gradientBottom));
-            if (!now->gradient && before->gradient) all.emplace_back("one colour");
-            if (std::abs(now->tint.a - before->tint.a) > 0.05f)
-                all.push_back(Format("{0:0}% visible", std::round(now->tint.a * 10) * 10));
-            if (now->order != before->order) all.push_back(Format("order {0}", now->order));
+        const Ref<Widget> current = object.Get<Widget>(), before = original->Get<Widget>();
+        if (current && before) {
+            if (current->gradient && (!before->gradient || !(current->gradientTop == before->gradientTop) ||
+                                      !(current->gradientBottom == before->gradientBottom)))
+                all.push_back(Hex(current->gradientTop) + " to " + Hex(current->gradientBottom));
+            if (!current->gradient && before->gradient) all.emplace_back("one colour");
+            if (std::abs(current->tint.a - before->tint.a) > 0.05f)
+                all.push_back(Format("{0:0}% visible", std::round(current->tint.a * 10) * 10));
+            if (current->order != before->order) all.push_back(Format("order {0}", current->order));
         }
-        const Ref<Label> text = now.As<Label>(), textBefore = before.As<Label>();
+        const Ref<Label> text = current.As<Label>(), textBefore = before.As<Label>();
         if (text && textBefore && text->size != textBefore->size) all.push_back(Format("letters {0:0}", text->size));
         const Vector3 scale = object.LocalScale(), scaleBefore = original->LocalScale();
         if (length(scale - scaleBefore) > 0.05f) all.push_back(Format("scale {0:0.0}, {1:0.0}", scale.x, scale.y));
@@ -163,14 +163,14 @@ private:
     }
     static std::string SizeOf(const Object& object) {  // returns "" if the size is unchanged or set by anchors or text
         const Ref<Object> original = OriginalOf(object);
-        const Ref<Widget> now = object.Get<Widget>(), before = original ? original->Get<Widget>() : Ref<Widget>();
-        if (!now || !before || object.Get<Anchors>() || now.As<Label>()) return "";
-        if (now->width == before->width && now->height == before->height) return "";
-        return Format("{0}x{1}", now->width, now->height);
+        const Ref<Widget> current = object.Get<Widget>(), before = original ? original->Get<Widget>() : Ref<Widget>();
+        if (!current || !before || object.Get<Anchors>() || current.As<Label>()) return "";
+        if (current->width == before->width && current->height == before->height) return "";
+        return Format("{0}x{1}", current->width, current->height);
     }
     // Returns the position of an object that the screen has moved from its place in the layout, else "".
     static std::string PlaceOf(const Object& object) {
-        const Object* parent = object.Owner();
+        const Object* parent = object.ParentPointer();
         if (!parent || parent->Get<Grid>() || object.Get<Anchors>()) return "";
         const Ref<Object> original = OriginalOf(object);
         if (!original) return "";
@@ -181,7 +181,7 @@ private:
     static Ref<Object> OriginalOf(const Object& object) {
         if (const Ref<UIPopupPanel> screen = object.Get<UIPopupPanel>())
             return FindTemplate("UI/" + screen->Class()->name);
-        const Ref<Object> parent = object.Owner() ? OriginalOf(*object.Owner()) : Ref<Object>();
+        const Ref<Object> parent = object.ParentPointer() ? OriginalOf(*object.ParentPointer()) : Ref<Object>();
         for (int i = 0; parent && i < parent->Count(); ++i)
             if (parent->Child(i)->name == object.name) return parent->Child(i);
         return parent ? OriginalOfRow(object) : Ref<Object>();
@@ -219,10 +219,10 @@ private:
             const auto isWidget = [](const Ref<Component>& part) { return bool(part.As<Widget>()); };
             if (!std::ranges::all_of(parts, isWidget)) std::erase_if(parts, isWidget);
             for (const Ref<Component>& part : parts) LookAtReference(rowName, part);
-            const std::string all = JoinLines(rowName, oldCount);
+            const std::string rowText = JoinLines(rowName, oldCount);
             const std::string style = JoinGeometry(rowName, oldGeometryCount);
             if (rowNumber > MAX_ROWS) continue;
-            Write(rowName, all);
+            Write(rowName, rowText);
             if (!style.empty()) styles[style] += " " + std::to_string(rowNumber - 1);
         }
         for (const auto& [style, numbers] : styles) m_fields.geometry.emplace_back(name + " rows" + numbers, style);
@@ -237,8 +237,10 @@ private:
     // Returns the name of a sprite that differs from the layout's, else "".
     static std::string SpriteChange(const Ref<Sprite>& sprite, const char* prefix = " ") {
         const Ref<Object> original = sprite ? OriginalOf(*sprite->Host()) : Ref<Object>();
-        const Ref<Sprite> old = original ? original->Get<Sprite>() : Ref<Sprite>();
-        return old && old->sprite != sprite->sprite && !sprite->sprite.empty() ? prefix + sprite->sprite : "";
+        const Ref<Sprite> originalSprite = original ? original->Get<Sprite>() : Ref<Sprite>();
+        return originalSprite && originalSprite->sprite != sprite->sprite && !sprite->sprite.empty()
+                   ? prefix + sprite->sprite
+                   : "";
     }
     static std::string ReadingOf(Object& object, bool isTextRead) {
         const Ref<Widget> widget = object.Get<Widget>();
@@ -294,8 +296,9 @@ static Ref<Camera> CameraOf(const Renderer& part) {
 }
 // Returns the centre and the height of the box in fifths of the picture. Idle models move less than that.
 static std::string PlaceIn(const Camera& camera, const Bounds& box) {
-    const Vector3 half(0, box.size.y / 2, 0), at = camera.WorldToViewport(box.center);
-    const float height = length(camera.WorldToViewport(box.center + half) - camera.WorldToViewport(box.center - half));
+    const Vector3 centerToTop(0, box.size.y / 2, 0), at = camera.WorldToViewport(box.center);
+    const float height =
+        length(camera.WorldToViewport(box.center + centerToTop) - camera.WorldToViewport(box.center - centerToTop));
     const auto toFifths = [](float share) { return std::round(share * 5); };
     return Format(" {0:0} {1:0} {2:0}", toFifths(at.x), toFifths(at.y), toFifths(height));
 }
@@ -313,7 +316,7 @@ void LookAtModels(World& world, VisibleFields& fields) {
         if (!camera) continue;
         const Ref<UIPopupPanel> screen = renderer->Host()->Above<UIPopupPanel>();
         const Object* top = renderer->Host();
-        while (top->Owner()) top = top->Owner();
+        while (top->ParentPointer()) top = top->ParentPointer();
         const std::string place = screen ? screen->Class()->name : top->name;
         const Ref<CharacterObject> rider = renderer->Host()->Above<CharacterObject>();
         models[place].insert(model);

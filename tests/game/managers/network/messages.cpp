@@ -19,7 +19,8 @@ using Network = QueltoNetwork;
 using BlocksTouches = Flag<struct BlocksTouchesTag>;
 struct Request {
     std::function<void(Network&)> send;
-    EProtocolID lobbyID{}, battleID{};  // the message sent to each server; NO_ID if the request is dropped
+    EProtocolID lobbyMessageID{},
+        battleMessageID{};  // the message sent to each server; NO_ID if the request is dropped
     BlocksTouches isBlockingTouches = false;
 };
 constexpr EProtocolID NO_ID{};
@@ -85,7 +86,7 @@ const Request REQUESTS[] = {
 };
 
 void Send(PopupWorld& world, const Request& request, EProtocolID expectedID) {
-    SCOPED_TRACE(ToName(request.lobbyID == NO_ID ? request.battleID : request.lobbyID));
+    SCOPED_TRACE(ToName(request.lobbyMessageID == NO_ID ? request.battleMessageID : request.lobbyMessageID));
     UIPopupPanelManager& screens = UIPopupPanelManager::Instance();
     world.line->sentMessages.clear();
     request.send(QueltoNetwork::Instance());
@@ -107,7 +108,7 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     PopupWorld world;
     std::set<int> sentIDs;
     for (const auto& [server, id] :
-         {std::pair(EServerType::Lobby, &Request::lobbyID), {EServerType::Battle, &Request::battleID}}) {
+         {std::pair(EServerType::Lobby, &Request::lobbyMessageID), {EServerType::Battle, &Request::battleMessageID}}) {
         SCOPED_TRACE(int(server));
         world.Connect(server);
         for (const Request& request : REQUESTS) {
@@ -119,7 +120,7 @@ TEST(Messages, RequestsGoOnlyToTheServerThatKnowsThem) {
     ExpectAllTested<Battle>(sentIDs);
     world.Connect(EServerType::None);
     for (const Request& request : REQUESTS)
-        if (request.lobbyID != Lobby::LoginReq) Send(world, request, NO_ID);  // a login without a server throws
+        if (request.lobbyMessageID != Lobby::LoginReq) Send(world, request, NO_ID);  // a login without a server throws
     // The game can't send the connection's own messages.
     CNetworkManager& manager = CNetworkManager::Instance();
     for (const int id : {100, 998, 1000000}) EXPECT_FALSE(manager.SendProtocol(EProtocolID{id}));
@@ -198,18 +199,18 @@ class EventRecorder {
 public:
     template <class Record, class Event>
     void Listen(Event& event, const char* name) {
-        if (!event) unhandled.push_back(name);
+        if (!event) unhandledEvents.push_back(name);
         event = {nullptr, [this](const Record& data) { raisedIDs.push_back(int(data.DeclaredID)); }};
     }
     void Expect(EProtocolID id) {
         EXPECT_EQ(raisedIDs, std::vector{int(id)}) << ToName(id);
         raisedIDs.clear();
-        handledIDs.insert(int(id));
+        testedIDs.insert(int(id));
     }
 
-    std::vector<std::string> unhandled;  // events without a handler in the game
+    std::vector<std::string> unhandledEvents;  // events without a handler in the game
     std::vector<int> raisedIDs;
-    std::set<int> handledIDs;
+    std::set<int> testedIDs;
 };
 
 TEST(Messages, EachAnswerRaisesItsOwnEvent) {
@@ -246,13 +247,14 @@ TEST(Messages, EachAnswerRaisesItsOwnEvent) {
     constexpr int unhandledID = int(CPData_NotifyArenaRecordInfo4BS::DeclaredID);
     EXPECT_EQ(errors, std::vector{"Invalid Protocol : " + std::to_string(unhandledID)});
     EXPECT_TRUE(recorder.raisedIDs.empty());
-    recorder.handledIDs.insert(unhandledID);
+    recorder.testedIDs.insert(unhandledID);
 
-    ExpectAllTested<LS2CProtocol>(recorder.handledIDs);
-    ExpectAllTested<BS2CProtocol>(recorder.handledIDs);
-    EXPECT_EQ(recorder.unhandled, (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent",
-                                                            "NotifyMatchPlayerListEvent", "NotifyMatchPlayerJoinEvent",
-                                                            "NotifyMatchPlayerLeaveEvent"}));
+    ExpectAllTested<LS2CProtocol>(recorder.testedIDs);
+    ExpectAllTested<BS2CProtocol>(recorder.testedIDs);
+    EXPECT_EQ(
+        recorder.unhandledEvents,
+        (std::vector<std::string>{"NotifyRejectInfo4BSEvent", "NotifyRejectInfoEvent", "NotifyMatchPlayerListEvent",
+                                  "NotifyMatchPlayerJoinEvent", "NotifyMatchPlayerLeaveEvent"}));
 #define CLEAR(record, handler, event, ...) manager.event = {};
     BATTLE_MESSAGES(CLEAR)
     LOBBY_MESSAGES(CLEAR)

@@ -56,14 +56,14 @@ TEST_F(ServerConnection, StaysInTheLobbyWhenTheBattleAddressIsInvalid) {
 
 TEST_F(ServerConnection, DeliversMessagesAfterAHandlerFailed) {
     Connect(EServerType::Lobby);
-    int receivedMessages = 0;
+    int receivedCount = 0;
     manager.NotifyPuInfoEvent = {nullptr, [&](const CPData_NotifyPuInfo&) {
-                                     if (++receivedMessages == 1) throw std::runtime_error("no room");
+                                     if (++receivedCount == 1) throw std::runtime_error("no room");
                                  }};
     manager.LoginAckEvent = {nullptr, [](const CPData_LoginAck&) { throw std::runtime_error("no player"); }};
     world.Deliver(CPData_NotifyPuInfo{});
     world.Deliver(CPData_NotifyPuInfo{});
-    EXPECT_EQ(receivedMessages, 2);
+    EXPECT_EQ(receivedCount, 2);
     world.Deliver(CPData_LoginAck{.DicRegionLatencyURL = {{"EU", "https://127.0.0.1:1/"}}});
     EXPECT_TRUE(manager.DicRegionLatencyMs().empty());
     EXPECT_EQ(errors, (std::vector<std::string>{"An occurred exception: no room\r\n", "no player"}));

@@ -73,14 +73,14 @@ TEST_F(NetworkFacade, ANewSessionHidesTheOutageWarning) {
 
 TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     const struct {
-        const char* events;  // o: offline, r: rejected, l: left
+        const char* eventLetters;  // o: offline, r: rejected, l: left
         bool isLossShown;
     } cases[] = {{"l", false}, {"ol", true}, {"rl", true}, {"orl", true}, {"rr", true}};
     for (const auto& test : cases) {
-        SCOPED_TRACE(test.events);
+        SCOPED_TRACE(test.eventLetters);
         network.Init();
         int noticeCount = 0;
-        for (const char* event = test.events; *event; ++event) {
+        for (const char* event = test.eventLetters; *event; ++event) {
             if (*event == 'o') world.line->OfflineServerHandler();
             if (*event == 'r') world.line->RejectServerHandler();
             if (*event == 'l') world.line->LeaveServerHandler();
@@ -139,7 +139,7 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
         const char* name;
         void (*deliver)(PopupWorld&);
         const char* notice;  // the key of its text; empty if none is shown
-        int expectedEvents;
+        int expectedEventCount;
     } cases[] = {
         {CASE(CPData_AttachEquipAck{.ErrorCode = CHEST_REMAIN_OPEN_TIME}), "", 1},
         {CASE(CPData_LevelUpEquipAck{.ErrorCode = NOT_ENOUGH_GOLD}), "", 1},
@@ -175,7 +175,7 @@ TEST_F(NetworkFacade, RefusalsShowNoticesAndRaiseEvents) {
         std::string expectedText = *test.notice ? Texts::Translate(test.notice) : "";
         if (*test.notice && expectedText.empty()) expectedText = test.notice;
         EXPECT_EQ(NoticeText(), expectedText);
-        EXPECT_EQ(eventCount, test.expectedEvents);
+        EXPECT_EQ(eventCount, test.expectedEventCount);
         const bool isLast = &test == std::end(cases) - 1;
         if (IsNoticeShown() && !isLast) DismissNotices();
     }
@@ -220,7 +220,7 @@ TEST_F(NetworkFacade, EquipmentListsCanBeBuiltAndSearched) {
 
 TEST_F(NetworkFacade, AnErrorAtTheEndOfABattleLeadsToTheLobby) {
     int leaveCount = 0;
-    network.OnLeaveBattle.Set({nullptr, [&] { ++leaveCount; }});
+    network.OnBattleErrorConfirmed.Set({nullptr, [&] { ++leaveCount; }});
     world.Deliver(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
     world.Run(0.5f);
     EXPECT_EQ(leaveCount, 0);

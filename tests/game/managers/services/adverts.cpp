@@ -20,7 +20,7 @@ struct Videos : testing::Test {
         const Ref<PanelCommonPopup> popup = UIPopupPanelManager::Instance().panelCommonPopup();
         return popup && popup->IsActive() ? popup->m_NoticeLabel->text : "";
     }
-    bool HasMusic() { return AudioManager::Instance().IsOnAudioType(AudioType::BGM); }
+    bool IsMusicOn() { return AudioManager::Instance().IsOnAudioType(AudioType::BGM); }
     PopupWorld world;
     int rewardCount = 0;
 };
@@ -30,10 +30,10 @@ TEST_F(Videos, EarnTheirRewardWhenWatched) {
     WatchVideo();  // ignored: one video at a time
     EXPECT_TRUE(AdsManager::Instance().IsShowing());
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
-    EXPECT_FALSE(HasMusic());
+    EXPECT_FALSE(IsMusicOn());
     world.Run(0.1f);
     EXPECT_EQ(rewardCount, 1);
-    EXPECT_TRUE(HasMusic());
+    EXPECT_TRUE(IsMusicOn());
     EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_TRUE(AdsManager::Instance().IsShowing());  // until the server has answered the request for the reward
     world.Run(21);
@@ -72,7 +72,7 @@ TEST_F(Videos, EarnNothingIfClosedEarlyOrFailed) {
         world.Run(1.2f);
         EXPECT_EQ(rewardCount, 0);
         EXPECT_EQ(NoticeText(), Texts::Translate("ErrorAdViewText_Desc"));
-        EXPECT_TRUE(HasMusic());
+        EXPECT_TRUE(IsMusicOn());
         EXPECT_FALSE(AdsManager::Instance().IsShowing());
         UIPopupPanelManager::Instance().ClosePopup();
         world.Run(0.1f);

@@ -11,7 +11,7 @@ constexpr const char* TWO_PIXEL_PNG =
 class ProfilePictures : public WebWorld {};
 
 TEST_F(ProfilePictures, AreDownloadedOrSkippedIfDamaged) {
-    (void)Services::UseLocal();
+    (void)Services::UseNewLocalServices();
     Publish("/me.png", FromBase64(TWO_PIXEL_PNG));
     Publish("/broken.png", AsBytes("no picture"));
     FacebookManager& facebook = FacebookManager::Instance();
@@ -28,6 +28,6 @@ TEST_F(ProfilePictures, AreDownloadedOrSkippedIfDamaged) {
     requestPicture("/me.png");
     EXPECT_TRUE(Until([&] { return !receivedWidths.empty(); }));
     EXPECT_EQ(receivedWidths, "2 ");
-    EXPECT_EQ(TakeRequests(), "/broken.png /me.png ");
+    EXPECT_EQ(TakeRequestedPaths(), "/broken.png /me.png ");
 }
 }  // namespace

@@ -29,12 +29,12 @@ class RecordingGameServices : public GameServices {
 public:
     bool IsSignedIn() const override { return isSignedIn; }
     Pending<bool> SignIn() override { return Answer(isSignedIn = true); }
-    Pending<std::vector<AchievementState>> Achievements() override { return Answer(states); }
+    Pending<std::vector<AchievementState>> Achievements() override { return Answer(achievementStates); }
     Pending<bool> Report(const std::string& id, double percent) override {
         progressReports.push_back(id + Format(" {0:0.#}", percent));
         return Answer(true);
     }
-    void ShowAchievements() override { ++showAchievementsCalls; }
+    void ShowAchievements() override { ++showAchievementsCallCount; }
     template <class T>
     static Pending<T> Answer(T value) {
         Promise<T> promise;
@@ -42,8 +42,8 @@ public:
         return promise.Get();
     }
     bool isSignedIn = false;
-    int showAchievementsCalls = 0;
-    std::vector<AchievementState> states;
+    int showAchievementsCallCount = 0;
+    std::vector<AchievementState> achievementStates;
     std::vector<std::string> progressReports;
 };
 
@@ -60,12 +60,12 @@ TEST_F(ExternalServices, AchievementChainsAreReportedStepByStep) {
 
     achievement.ShowAchievement();
     world.Run(0.1f);
-    EXPECT_EQ(recorder.showAchievementsCalls, 1);
+    EXPECT_EQ(recorder.showAchievementsCallCount, 1);
     EXPECT_TRUE(achievement.IsLoggedIn());
     const std::string firstID = "Uf2V1KJzjC2HrRG2Ck", secondID = "l5DA6sUdc38sFvt0Bz";
     EXPECT_EQ(recorder.progressReports[0], firstID + " 100");
 
-    recorder.states = {{firstID, 100, true}};
+    recorder.achievementStates = {{firstID, 100, true}};
     achievement.LoadAchievements();
     world.Run(0.1f);
     recorder.progressReports.clear();
@@ -81,8 +81,9 @@ TEST_F(ExternalServices, ReturningPlayersAreReportedOncePerInstallation) {
     EXPECT_FALSE(AdJustManager::Instance());
     Ref<AdJustManager> manager = Object::Create("attribution")->Add<AdJustManager>();
     ASSERT_EQ(AdJustManager::Instance(), manager);
-    const auto eventsAtLogin = [&](double ageHours) {
-        const DateTime creationTime = CNetworkManager::Instance().ServerTime() - TimeSpan::OfSeconds(ageHours * 3600);
+    const auto eventsAtLogin = [&](double accountAgeHours) {
+        const DateTime creationTime =
+            CNetworkManager::Instance().ServerTime() - TimeSpan::OfSeconds(accountAgeHours * 3600);
         manager->AJDayOne(creationTime);
         manager->AJDaySeven(creationTime);
         return TakeArguments("attribution.Track ");
@@ -120,10 +121,12 @@ TEST_F(ExternalServices, ThePlayerCanSwitchVibrationsOff) {
 
 TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
     std::string answers;
-    const auto answer = [&](const char* word) { return Callback<>(nullptr, [&answers, word] { answers += word; }); };
+    const auto answerRecorder = [&](const char* word) {
+        return Callback<>(nullptr, [&answers, word] { answers += word; });
+    };
     using enum PermissionManager::AndroidPermission;
-    PermissionManager::RequestPremission(CAMERA, answer("first"), {});
-    PermissionManager::ShowDialogPremission(READ_SMS, "Why", 500, answer("yes"), answer("no"));
+    PermissionManager::RequestPremission(CAMERA, answerRecorder("first"), {});
+    PermissionManager::ShowDialogPremission(READ_SMS, "Why", 500, answerRecorder("yes"), answerRecorder("no"));
     world.Run(0.1f);
     EXPECT_EQ(answers, "yes");
     PermissionManager::OnPermit();
@@ -131,7 +134,7 @@ TEST_F(ExternalServices, OnlyTheLatestPermissionRequestIsAnswered) {
     EXPECT_EQ(TakeArguments("handset.AskPermission "),
               (std::vector<std::string>{"android.permission.CAMERA", "android.permission.READ_SMS"}));
     world.services->On("handset.AskPermission").otherwise = Outcome::Failed;
-    PermissionManager::RequestPremission(CAMERA, answer("yes"), {});
+    PermissionManager::RequestPremission(CAMERA, answerRecorder("yes"), {});
     world.Run(0.1f);
     EXPECT_EQ(answers, "yes");
 }

@@ -178,20 +178,22 @@ public:
     Pending<bool> Initialise(const std::string& appId) override { return m_network->Initialise(appId); }
     bool IsInitialised() const override { return true; }
     std::optional<SocialToken> Token() const override { return m_network->Token(); }
-    Pending<SocialAnswer> Login(const std::vector<std::string>& names) override { return m_network->Login(names); }
+    Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) override {
+        return m_network->Login(permissions);
+    }
     Pending<SocialAnswer> RefreshToken() override { return m_network->RefreshToken(); }
     void Logout() override { m_network->Logout(); }
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
         return m_network->Show(dialog, values);
     }
     Pending<SocialAnswer> Get(const std::string&) override {
-        ++pictureRequests;
+        ++pictureRequestCount;
         Promise<SocialAnswer> promise;
         promise.Finish({"", false, "", nextPicture});
         return promise.Get();
     }
     Bytes nextPicture;
-    int pictureRequests = 0;
+    int pictureRequestCount = 0;
 
 private:
     std::unique_ptr<SocialNetwork> m_network;
@@ -236,10 +238,10 @@ TEST_F(Social, PicturesReplaceThePlaceholderOnceTheyAreLargeEnough) {
     Facebook().RemoveUserProfileTextureDelegate("8", keep);
     world.Run(0.1f);
     EXPECT_EQ(receivedPictures, (std::vector<std::string>{"7 placeholder", "7 placeholder", "8 placeholder", "7 128"}));
-    EXPECT_EQ(network.pictureRequests, 3);
+    EXPECT_EQ(network.pictureRequestCount, 3);
     Facebook().GetUserProfileTexture("8", keep);  // it was loaded although its callback had been removed
     EXPECT_EQ(receivedPictures.back(), "8 128");
-    EXPECT_EQ(network.pictureRequests, 3);
+    EXPECT_EQ(network.pictureRequestCount, 3);
 }
 
 TEST_F(Social, OnlyFriendsWhoPlayAreListed) {
@@ -280,9 +282,10 @@ TEST_F(Social, DialogAnswersAreReadAsSuccessCancellationOrError) {
 TEST_F(Social, InvitationsAreReportedToTheLobby) {
     StartLoggedIn();
     world.LogIn();
-    std::vector<size_t> idCounts;
-    const FacebookManager::InviteFriendCompleteDelegate keep(
-        nullptr, [&](bool isSuccess, FacebookManager::Ids ids) { idCounts.push_back(isSuccess ? ids.size() : 99); });
+    std::vector<size_t> invitedCounts;
+    const FacebookManager::InviteFriendCompleteDelegate keep(nullptr, [&](bool isSuccess, FacebookManager::Ids ids) {
+        invitedCounts.push_back(isSuccess ? ids.size() : 99);
+    });
     world.services->On("social.Show").next = {Outcome::Success, Outcome::Cancelled};
     Facebook().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
@@ -291,7 +294,7 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     EXPECT_EQ(invitations[0].InviteFacebookUserIDs.size(), 2u);
     Facebook().InviteFriend("Come and race!", keep);
     world.Run(0.1f);
-    EXPECT_EQ(idCounts, (std::vector<size_t>{2, 99}));
+    EXPECT_EQ(invitedCounts, (std::vector<size_t>{2, 99}));
     EXPECT_EQ(world.Take<CPData_NotifyInviteFacebookFriendInfo>().size(), 0u);
 
     const int oldCount = CountCalls("social.Show");

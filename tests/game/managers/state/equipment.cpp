@@ -13,7 +13,7 @@
 #include "tests/game/lobby_world.h"
 #include "ui/texts.h"
 
-using Kind = CommonDefine::eNotifyEquipInfoType;
+using ChangeKind = CommonDefine::eNotifyEquipInfoType;
 
 static EquipmentManager& Items() { return EquipmentManager::Instance(); }
 
@@ -21,18 +21,19 @@ namespace {
 class Equipment : public testing::Test {
 protected:
     Equipment() {
-        Items().OnNotifyEquipInfoEvent.Add(nullptr, [this](Kind kind) { kinds.push_back(kind); });
+        Items().OnNotifyEquipInfoEvent.Add(nullptr,
+                                           [this](ChangeKind changeKind) { changeKinds.push_back(changeKind); });
     }
-    Kind Deliver(std::vector<CEquipInfo> equips) {
-        kinds.clear();
+    ChangeKind Deliver(std::vector<CEquipInfo> equips) {
+        changeKinds.clear();
         world.Deliver(CPData_NotifyEquipInfo{.Equips = std::move(equips)});
-        return kinds.size() == 1 ? kinds[0] : Kind::NONE;
+        return changeKinds.size() == 1 ? changeKinds[0] : ChangeKind::NONE;
     }
     static CEquipInfo Weapon(int32_t id, int32_t level = 1, int64_t count = 0, EEquipSlot slot = EEquipSlot::None) {
         return {id, EEquipType::Weapon, slot, level, count};
     }
     LobbyWorld world;
-    std::vector<Kind> kinds;
+    std::vector<ChangeKind> changeKinds;
 };
 }  // namespace
 
@@ -42,17 +43,17 @@ TEST_F(Equipment, ReportsTheKindOfEachChange) {
     const CEquipInfo betterBow = Weapon(CROSSBOW, 2), equippedGun = Weapon(SHOTGUN, 1, 0, EEquipSlot::Weapon1);
     struct Case {
         std::vector<CEquipInfo> equips;
-        Kind kind;
+        ChangeKind changeKind;
     };
-    for (const Case& test : std::vector<Case>{{{bow, Weapon(FLAME_THROWER)}, Kind::ADD},
-                                              {{betterBow, equippedGun}, Kind::EQUIP_CHANGE},
-                                              {{equippedGun, betterBow}, Kind::LEVELUP},
-                                              {{Weapon(CROSSBOW, 1, 5)}, Kind::CONSUMABLE_BUY}}) {
+    for (const Case& test : std::vector<Case>{{{bow, Weapon(FLAME_THROWER)}, ChangeKind::ADD},
+                                              {{betterBow, equippedGun}, ChangeKind::EQUIP_CHANGE},
+                                              {{equippedGun, betterBow}, ChangeKind::LEVELUP},
+                                              {{Weapon(CROSSBOW, 1, 5)}, ChangeKind::CONSUMABLE_BUY}}) {
         Items().Clear();
         Deliver({bow, gun});
-        EXPECT_EQ(Deliver(test.equips), test.kind);
+        EXPECT_EQ(Deliver(test.equips), test.changeKind);
     }
-    EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), Kind::ADD);  // a lower count isn't a purchase
+    EXPECT_EQ(Deliver({Weapon(CROSSBOW, 1, 4)}), ChangeKind::ADD);  // a lower count isn't a purchase
 }
 
 TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
@@ -69,10 +70,10 @@ TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
     EXPECT_FALSE(Items().isPanelEquipSeletedNewMark(EEquipSlot::ThrowWeapon));
     Items().SetNewEquip(FLAME_THROWER);
     Items().SetNewEquip(SHOTGUN);
-    Items().SetNewEquip(BUCKET);  // not owned
+    Items().SetNewEquip(BUCKET_HELMET);  // not owned
     EXPECT_EQ(Items().NewEquipCount(), 0);
     EXPECT_FALSE(Items().isPanelEquipSeletedNewMark(EEquipSlot::Weapon1));
-    EXPECT_TRUE(Items().IsNewEquip(BUCKET));
+    EXPECT_TRUE(Items().IsNewEquip(BUCKET_HELMET));
     Items().ClearNewEquip();
     EXPECT_EQ(Items().NewEquipCount(), 3);
 }
@@ -80,7 +81,7 @@ TEST_F(Equipment, ReportsNewItemsOnlyAfterTheFirstList) {
 TEST_F(Equipment, UnlistedItemsHaveNoNewMark) {
     Deliver({Weapon(SHOTGUN), Weapon(FLAME_THROWER)});
     EXPECT_EQ(Items().NewEquipCount(EEquipSlot::Weapon1), 2);
-    ChangeRow(DataManager::GetRefWeapon(SHOTGUN)).ListSort = 0;
+    MutableRow(DataManager::GetRefWeapon(SHOTGUN)).ListSort = 0;
     EXPECT_EQ(Items().NewEquipCount(EEquipSlot::Weapon1), 1);
 }
 
@@ -95,7 +96,7 @@ TEST_F(Equipment, ItemsOfALinkedAccountAreNotMarkedAsNew) {
         world.Deliver(CPData_LoginAck{.PID = 7, .FacebookUserID = "me"});
         if (!isListFirst) list();
         EXPECT_EQ(Items().NewEquipCount(), 0);
-        Deliver({Weapon(BUCKET)});
+        Deliver({Weapon(BUCKET_HELMET)});
         EXPECT_EQ(Items().NewEquipCount(), 1);
     }
 }
@@ -107,7 +108,7 @@ TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
              Weapon(SHOTGUN, topLevel, 100000),
              Weapon(GRENADE, 1, 100000),
              Weapon(FLAME_THROWER, 1, 0),
-             {.ID = BUCKET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},
+             {.ID = BUCKET_HELMET, .Type = EEquipType::Helmet, .Level = 1, .Count = 100000},
              {.ID = 1, .Type = EEquipType::Weapon, .Level = 1, .Count = 100000}});
     EXPECT_EQ(Items().PossibleLvUpCount(), 2);
     EXPECT_EQ(Items().PossibleLvUpCount(EEquipType::Weapon), 1);
@@ -116,7 +117,7 @@ TEST_F(Equipment, CountsItemsThatCanBeLevelledUp) {
 }
 
 TEST_F(Equipment, NoticeIsDueIfThrownWeaponsRanOutInTheLastBattle) {
-    ChangeRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
+    MutableRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;
     Deliver({Weapon(GRENADE, 1, 0, EEquipSlot::ThrowWeapon)});
     EXPECT_TRUE(Items().IsThrowingEquipLimitedCount);  // the grenades ran out before the login, so no notice is needed
     EXPECT_TRUE(Items().isThrowOrConsumableCount(GRENADE));
@@ -154,12 +155,12 @@ TEST_F(Equipment, HasTranslatedNamesTypesAndGrades) {
     EXPECT_EQ(E::GetEquipName(CROSSBOW), "Name_1000000");
     EXPECT_EQ(E::GetEquipName(ESPRESSO), "");
     EXPECT_EQ(E::GetEquipDistance(CROSSBOW, EEquipType::Weapon), "Normal shots");
-    EXPECT_EQ(E::GetEquipDistance(BUCKET, EEquipType::Helmet), "Hat");
+    EXPECT_EQ(E::GetEquipDistance(BUCKET_HELMET, EEquipType::Helmet), "Hat");
     EXPECT_EQ(E::GetEquipGrade(CROSSBOW), 1);
     EXPECT_EQ(E::GetEquipGrade(2099999), -1);
     EXPECT_EQ(E::GetGrade(4), "Legendary");
     EXPECT_EQ(E::GetGrade(5), "NONE");
-    EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(BUCKET), "hat"), "IconHelmet^hat");
+    EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(BUCKET_HELMET), "hat"), "IconHelmet^hat");
     EXPECT_EQ(E::GetAssetIconName(E::GetAssetEnum(2099999), "x"), "IconWeapon^x");
     EXPECT_EQ(E::GetAssetIconName(QueltoAssetEnum::IconCash, "x"), "");
     EXPECT_EQ(E::GetAssetID(CROSSBOW), DataManager::GetRefWeapon(CROSSBOW)->WeaponAssetID);

@@ -8,8 +8,8 @@
 static GiftManager& Gifts() { return GiftManager::Instance(); }
 static GiftBoxManager& Box() { return GiftBoxManager::Instance(); }
 
-static CGiftInfo Gift(int64_t id, EGiftType type, EItemType item = EItemType::Gold) {
-    return {.GiftID = id, .GiftType = type, .ItemType = item};
+static CGiftInfo Gift(int64_t id, EGiftType type, EItemType itemType = EItemType::Gold) {
+    return {.GiftID = id, .GiftType = type, .ItemType = itemType};
 }
 
 TEST(Gifts, AreReceivedOneByOneInOrderOfType) {

@@ -47,7 +47,7 @@ TEST(Offers, DailyOffersAreLoadedFromDiskUntilTheyExpire) {
     EXPECT_FALSE(Shop().IsOnDailyInfo());  // the request was refused
     world.Deliver(CPData_DailyOfferAck{
         .RemainTimeInMs = 3600000,
-        .EquipCurations = {{EEquipType::Weapon, FLAME_THROWER, 0}, {EEquipType::Helmet, VIKING, 2}}});
+        .EquipCurations = {{EEquipType::Weapon, FLAME_THROWER, 0}, {EEquipType::Helmet, VIKING_HELMET, 2}}});
     Shop().AddBuyCount(FLAME_THROWER);
     Shop().AddBuyCount(5);
     Shop().Save();

@@ -275,15 +275,15 @@ TEST_F(Purchases, RefusedByTheStoreNeverCallTheResultCallback) {
 }
 
 TEST_F(Purchases, RefusedByTheServerReportFailure) {
-    int chestOpenings = 0;
-    QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [&](const auto&, EErrorCode) { ++chestOpenings; });
+    int chestOpeningCount = 0;
+    QueltoNetwork::Instance().OnOpenChestAck.Add(nullptr, [&](const auto&, EErrorCode) { ++chestOpeningCount; });
     Buy(GOLD_200);
     world.Take<CPData_BuyProductReq>();
     world.Deliver(CPData_BuyProductAck{.Result = EErrorCode::NOT_ENOUGH_CASH});
     EXPECT_EQ(results, std::vector{false});
     EXPECT_FALSE(Shop().IsPurchaseProcessing());
     world.Deliver(CPData_OpenChestAck{});
-    EXPECT_EQ(chestOpenings, 1) << "other subscribers must stay";
+    EXPECT_EQ(chestOpeningCount, 1) << "other subscribers must stay";
     EXPECT_EQ(world.Take(C2LSProtocol::NonPurchaseReq), 0);
 }
 
@@ -307,9 +307,9 @@ TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
     for (const bool isChestFirst : {true, false}) {
         SCOPED_TRACE(isChestFirst);
         results.clear();
-        int finishedChests = 0;
+        int finishedChestCount = 0;
         Buy(SILVER_CHEST);
-        Shop().onEndChest = {nullptr, [&] { ++finishedChests; }};
+        Shop().onEndChest = {nullptr, [&] { ++finishedChestCount; }};
         const auto deliverChest = [&] {
             world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}});
         };
@@ -318,7 +318,7 @@ TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
         world.Deliver(CPData_BuyProductAck{});
         if (!isChestFirst) deliverChest();
         EXPECT_EQ(results, std::vector{true});
-        EXPECT_EQ(finishedChests, 1);
+        EXPECT_EQ(finishedChestCount, 1);
         EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     }
 }

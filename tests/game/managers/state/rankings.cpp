@@ -89,9 +89,9 @@ TEST(Rankings, KeepASeasonsResultUntilItIsCleared) {
     EXPECT_TRUE(Ranks().IsLeagueFinish());
     EXPECT_EQ(Ranks().PrevRanking()[0].Rank, 1);
     EXPECT_EQ(Ranks().PrevStartDivisionID, 1);
-    Ranks().PrevClear({.goldRushFinish = true, .rankGift = true, .rankGiftGoldRush = true});
+    Ranks().PrevClear({.goldRushResult = true, .leagueGift = true, .goldRushGift = true});
     EXPECT_TRUE(Ranks().IsLeagueFinish());
-    Ranks().PrevClear({.leagueFinish = true});
+    Ranks().PrevClear({.leagueResult = true});
     EXPECT_FALSE(Ranks().IsLeagueFinish());
 }
 

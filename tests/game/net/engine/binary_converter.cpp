@@ -12,7 +12,7 @@ struct Point {
     FIELDS(x, y)
     bool operator==(const Point&) const = default;
 };
-struct Everything {
+struct AllFieldTypes {
     bool truth = false;
     char16_t letter = 0;
     int8_t i8 = 0;
@@ -40,7 +40,7 @@ struct Everything {
     Dictionary<EColour, uint8_t> byColour;
     FIELDS(truth, letter, i8, u8, i16, u16, i32, u32, i64, u64, f32, f64, decimal, time, colour, text, empty, point,
            somewhere, nowhere, some, none, bytes, numbers, points, texts, byName, byColour)
-    bool operator==(const Everything&) const = default;
+    bool operator==(const AllFieldTypes&) const = default;
 };
 
 TEST(BinaryConverter, RestoresShortAndLongTexts) {
@@ -54,31 +54,31 @@ TEST(BinaryConverter, RestoresShortAndLongTexts) {
 }
 
 TEST(BinaryConverter, WritesEveryTypeOfField) {
-    const Everything record{.truth = true,
-                            .letter = u'\u20AC',
-                            .i8 = -2,
-                            .u8 = 254,
-                            .i16 = -3,
-                            .u16 = 65533,
-                            .i32 = 1000000,
-                            .u32 = 4000000000,
-                            .i64 = -4,
-                            .u64 = 5,
-                            .f32 = 1,
-                            .f64 = -2.5,
-                            .decimal = {125, 0, 0, int32_t(0x80020000)},  // -1.25
-                            .time = DateTime::Of(2000, 1, 1),
-                            .colour = EColour::Red,
-                            .text = "abc",
-                            .point = {2, 3},
-                            .somewhere = Point{1, 2},
-                            .some = int16_t(-1),
-                            .bytes = {1, 2, 3},
-                            .numbers = {1, 256},
-                            .points = {{1, 2}},
-                            .texts = {"a", ""},
-                            .byName = {{"eu", 30}, {"as", 200}},
-                            .byColour = {{EColour::Green, uint8_t(9)}}};
+    const AllFieldTypes record{.truth = true,
+                               .letter = u'\u20AC',
+                               .i8 = -2,
+                               .u8 = 254,
+                               .i16 = -3,
+                               .u16 = 65533,
+                               .i32 = 1000000,
+                               .u32 = 4000000000,
+                               .i64 = -4,
+                               .u64 = 5,
+                               .f32 = 1,
+                               .f64 = -2.5,
+                               .decimal = {125, 0, 0, int32_t(0x80020000)},  // -1.25
+                               .time = DateTime::Of(2000, 1, 1),
+                               .colour = EColour::Red,
+                               .text = "abc",
+                               .point = {2, 3},
+                               .somewhere = Point{1, 2},
+                               .some = int16_t(-1),
+                               .bytes = {1, 2, 3},
+                               .numbers = {1, 256},
+                               .points = {{1, 2}},
+                               .texts = {"a", ""},
+                               .byName = {{"eu", 30}, {"as", 200}},
+                               .byColour = {{EColour::Green, uint8_t(9)}}};
     const Bytes expected =
         Hex("00"                                                // the record is present
             "01  AC 20  FE  FE  FD FF  FD FF"                   // bool, char16_t, 8-bit and 16-bit numbers
@@ -99,7 +99,7 @@ TEST(BinaryConverter, WritesEveryTypeOfField) {
             "02 00 00 00 02 00 00 00 65 75 1E 00 00 00 02 00 00 00 61 73 C8 00 00 00"
             "01 00 00 00 02 00 00 00 09");  // dictionaries
     EXPECT_EQ(Show(CBinaryConverter::Serialize(record)), Show(expected));
-    EXPECT_EQ(CBinaryConverter::Deserialize<Everything>(expected), record);
+    EXPECT_EQ(CBinaryConverter::Deserialize<AllFieldTypes>(expected), record);
 }
 
 struct Numbers {

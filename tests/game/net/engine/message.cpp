@@ -36,7 +36,7 @@ class Message : public testing::Test {
 protected:
     Message() {
         std::string error;
-        EXPECT_TRUE(CProtocolMethodManager::DefineNames({{DefinerOf<TestProtocol>()}, {}, {}}, error)) << error;
+        EXPECT_TRUE(CProtocolMethodManager::RegisterNames({{ProtocolGroupOf<TestProtocol>()}, {}, {}}, error)) << error;
     }
 };
 const Bytes key = Hex("00 01 02 03 04 05 06 07 08 09 0A 0B 0C 0D 0E 0F 10 11 12 13 14 15 16 17");
@@ -99,16 +99,16 @@ TEST_F(Message, ReportsMissingAndWrongKeys) {
 }
 
 TEST_F(Message, DetectsDamagedBytes) {
-    const CMessage header(Hex("05 00 00 00 00 00 00 00 10 7D 00 00 00"));
-    EXPECT_EQ(header.SequenceNum(), 5);
-    EXPECT_FALSE(header.HasBody());
-    EXPECT_FALSE(header.ToProtocolData<CPData_Plain>({}));
+    const CMessage headerMessage(Hex("05 00 00 00 00 00 00 00 10 7D 00 00 00"));
+    EXPECT_EQ(headerMessage.SequenceNum(), 5);
+    EXPECT_FALSE(headerMessage.HasBody());
+    EXPECT_FALSE(headerMessage.ToProtocolData<CPData_Plain>({}));
     EXPECT_THROW(CMessage(Hex("05 00 00 00 00 00 00 00 10 7D 00 00 00 04 00 00 00 00 01 00")), DataError);
     EXPECT_EQ(CMessage(Bytes()).ProtocolID(), EProtocolID::None);
 }
 
 TEST(Compressor, LimitsTheSizeOfUnpackedData) {
-    const Bytes packedZeros = CCompressor::Compress(Bytes(CCompressor::MAX_SIZE + 1));
+    const Bytes packedZeros = CCompressor::Compress(Bytes(CCompressor::MAX_BODY_BYTES + 1));
     EXPECT_LT(packedZeros.size(), 100000u);
     EXPECT_THROW(CCompressor::Decompress(packedZeros), DataError);
     EXPECT_EQ(CCompressor::Compress(Hex("61 62 63"))[0], 0x78);

@@ -13,32 +13,33 @@ class MessageDelivery : public testing::Test, public CMessageProcessor {
 protected:
     MessageDelivery() {
         std::string error;
-        EXPECT_TRUE(CProtocolMethodManager::DefineNames({{DefinerOf<DeliveryProtocol>()}, {}, {}}, error)) << error;
+        EXPECT_TRUE(CProtocolMethodManager::RegisterNames({{ProtocolGroupOf<DeliveryProtocol>()}, {}, {}}, error))
+            << error;
         DateTime::SetClock([this] { return m_now; });
         m_MaxReSendCnt = 5;
     }
     ~MessageDelivery() override { DateTime::SetClock({}); }
     void Advance(double seconds) { m_now = m_now + TimeSpan::OfSeconds(seconds); }
 
-    static MessagePtr Make(int64_t number = 0, EProtocolID id = DeliveryProtocol::Numbered) {
+    static MessagePtr MakeMessage(int64_t number = 0, EProtocolID id = DeliveryProtocol::Numbered) {
         auto message = std::make_shared<CMessage>(id);
         message->SetSequenceNum(number);
         return message;
     }
     std::string Receive(int64_t number, EProtocolID id = DeliveryProtocol::Numbered) {
         std::string text;
-        for (const auto& message : _ProcessableRecvMessages(Make(number, id)))
+        for (const auto& message : _ProcessableRecvMessages(MakeMessage(number, id)))
             text += message->SequenceNum() < 0 ? "move " : std::to_string(message->SequenceNum()) + " ";
         return text;
     }
     struct SendCheck {
         std::vector<MessagePtr> dueMessages;
-        bool isForcedOffline;
+        bool mustGoOffline;
         EProtocolID id;
     };
     SendCheck CheckSending() {
         SendCheck check;
-        _CheckSendingMessages(check.dueMessages, check.isForcedOffline, check.id);
+        _CheckSendingMessages(check.dueMessages, check.mustGoOffline, check.id);
         return check;
     }
 
@@ -59,15 +60,16 @@ TEST_F(MessageDelivery, DeliversEachMessageOnceAndInOrder) {
 }
 
 TEST_F(MessageDelivery, RefusesMessageNumbersFarAhead) {
-    EXPECT_TRUE(_IsAcceptable(*Make(MAX_SEQUENCE_GAP)));
-    EXPECT_FALSE(_IsAcceptable(*Make(MAX_SEQUENCE_GAP + 1)));
-    EXPECT_TRUE(_IsAcceptable(*Make(0, DeliveryProtocol::Move)));
+    EXPECT_TRUE(_IsAcceptable(*MakeMessage(MAX_SEQUENCE_GAP)));
+    EXPECT_FALSE(_IsAcceptable(*MakeMessage(MAX_SEQUENCE_GAP + 1)));
+    EXPECT_TRUE(_IsAcceptable(*MakeMessage(0, DeliveryProtocol::Move)));
     EXPECT_EQ(Receive(1), "1 ");
-    EXPECT_TRUE(_IsAcceptable(*Make(MAX_SEQUENCE_GAP + 1)));
+    EXPECT_TRUE(_IsAcceptable(*MakeMessage(MAX_SEQUENCE_GAP + 1)));
 }
 
 TEST_F(MessageDelivery, ResendsFiveTimesAndThenGoesOffline) {
-    const auto lostMessage = Make(), confirmedMessage = Make(), move = Make(0, DeliveryProtocol::Move);
+    const auto lostMessage = MakeMessage(), confirmedMessage = MakeMessage(),
+               move = MakeMessage(0, DeliveryProtocol::Move);
     for (const auto& message : {lostMessage, confirmedMessage, move}) _AddSendingMessage(message);
     EXPECT_EQ(lostMessage->SequenceNum(), 1);
     EXPECT_EQ(confirmedMessage->SequenceNum(), 2);
@@ -79,7 +81,7 @@ TEST_F(MessageDelivery, ResendsFiveTimesAndThenGoesOffline) {
     double time = 0;
     for (; time < 30; time += 0.1, Advance(0.1)) {
         const auto check = CheckSending();
-        if (check.isForcedOffline) {
+        if (check.mustGoOffline) {
             EXPECT_TRUE(check.dueMessages.empty());
             EXPECT_EQ(check.id, DeliveryProtocol::Numbered);
             break;
@@ -99,7 +101,7 @@ TEST_F(MessageDelivery, ResendsFiveTimesAndThenGoesOffline) {
 }
 
 TEST_F(MessageDelivery, SendsMessagesQueuedWhileOfflineInPortions) {
-    for (int i = 0; i < 25; ++i) _AddPendingSendMessage(Make());
+    for (int i = 0; i < 25; ++i) _AddPendingSendMessage(MakeMessage());
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 20u);
     EXPECT_EQ(_ProcessablePendingSendMessages().size(), 5u);
 }
@@ -110,7 +112,7 @@ TEST_F(MessageDelivery, AcceptsOnlyGameMessagesInsideABulkMessage) {
         CMessage(DeliveryProtocol::Numbered).ToArray(),   Bytes(), CMessage(S2CSystemProtocol::NotifyReject).ToArray(),
         CMessage(BulkProtocol::NotifyMessages).ToArray(), {1, 2},  CMessage(DeliveryProtocol::Move).ToArray()};
     std::string output;
-    Unpack(
+    UnpackAndDeliver(
         CMessage(bulk, {}), [&](const CMessage& message) { output += message.ProtocolName() + "\n"; },
         [&](const std::exception& failure) { output += std::string(failure.what()) + "\n"; });
     EXPECT_EQ(output,

@@ -42,9 +42,9 @@ protected:
     static constexpr CNetClient::WithPings WITH_PINGS = true;
     NetClient() : client(WITH_PINGS, ECryptographicKeySize::KS256) {
         std::string error;
-        EXPECT_TRUE(
-            CProtocolMethodManager::DefineNames({{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}}, error));
-        const ProtocolModule module{{DefinerOf<UpProtocol>(), DefinerOf<DownProtocol>()}, {}, {}};
+        EXPECT_TRUE(CProtocolMethodManager::RegisterNames(
+            {{ProtocolGroupOf<UpProtocol>(), ProtocolGroupOf<DownProtocol>()}, {}, {}}, error));
+        const ProtocolModule module{{ProtocolGroupOf<UpProtocol>(), ProtocolGroupOf<DownProtocol>()}, {}, {}};
         EXPECT_TRUE(CProtocolMethodManager::Initialize(&module, error)) << error;
         client.JoinServerHandler = [this] { events += "join "; };
         client.LeaveServerHandler = [this] { events += "leave "; };
@@ -211,7 +211,7 @@ TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
 }
 
 TEST_F(NetClientWithServer, ServerClosesSocketsThatDoNotAuthenticate) {
-    struct SocketState : SocketEvents {
+    struct SocketState : SocketEventHandler {
         void OnOpened(SocketId) override { isOpen = true; }
         void OnMessage(SocketId, Bytes) override {}
         void OnClosed(SocketId) override { isClosed = true; }
@@ -244,25 +244,25 @@ class RawClient {
 public:
     explicit RawClient(Server& server) : m_server(server) {
         m_socket.Open();
-        Wait(events->isOpen);
+        WaitFor(events->isOpen);
     }
     void Authenticate() {
         CPData_Auth request;
         request.MyPublicKey = CCryptographicKey(ECryptographicKeySize::KS256).PublicKey();
         request.KeySize = ECryptographicKeySize::KS256;
         Send(CMessage(request, {}).ToArray());
-        Wait(events->hasAnswer);
+        WaitFor(events->hasAnswer);
     }
     void Send(Bytes bytes) { m_socket.Send(std::move(bytes)); }
-    bool Wait(const std::atomic<bool>& event) {
-        for (int i = 0; i < 5000 && !event; ++i) {
+    bool WaitFor(const std::atomic<bool>& condition) {
+        for (int i = 0; i < 5000 && !condition; ++i) {
             m_server.peers.Update();
             std::this_thread::sleep_for(std::chrono::milliseconds(1));
         }
-        return event;
+        return condition;
     }
 
-    struct Events : SocketEvents {
+    struct Events : SocketEventHandler {
         void OnOpened(SocketId) override { isOpen = true; }
         void OnMessage(SocketId, Bytes) override { hasAnswer = true; }
         void OnClosed(SocketId) override { isClosed = true; }
@@ -298,7 +298,7 @@ TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
         if (isAuthenticated) rawClient.Authenticate();
         for (int i = 0; i < 100; ++i) rawClient.Send(message);
         WaitForSocketThread();
-        EXPECT_TRUE(rawClient.Wait(rawClient.events->isClosed)) << name;
+        EXPECT_TRUE(rawClient.WaitFor(rawClient.events->isClosed)) << name;
         EXPECT_EQ(failureCount, 1) << name << ": each one costs time and a line in the log";
     }
 }
@@ -323,7 +323,7 @@ TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
     message.SetSequenceNum(1);
     otherClient.Send(message.ToArray());
     WaitForSocketThread();
-    EXPECT_TRUE(busyClient.Wait(hasAllMessages));
+    EXPECT_TRUE(busyClient.WaitFor(hasAllMessages));
     EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
 }
 
@@ -342,11 +342,11 @@ TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
         rawClient.Send(message.ToArray());
     };
     for (int number = 500; number > 0; --number) send(number);
-    EXPECT_TRUE(rawClient.Wait(hasMessage));
+    EXPECT_TRUE(rawClient.WaitFor(hasMessage));
     EXPECT_EQ(messageCount, 49) << "message 50 is too large to be stored";
     hasMessage = false;
     send(50);
-    EXPECT_TRUE(rawClient.Wait(hasMessage));
+    EXPECT_TRUE(rawClient.WaitFor(hasMessage));
     EXPECT_EQ(messageCount, 100) << "later messages are too far ahead to be stored";
 }
 
@@ -354,7 +354,7 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     const FreePort port;
     auto server = std::make_unique<Server>(CPeerServer::Options{}, port.number);
     std::vector<int> serverMessageIDs;
-    auto listen = [&] {
+    auto attachServer = [&] {
         servers = {server.get()};
         server->peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
             serverMessageIDs.push_back(int(message.ProtocolID()));
@@ -362,7 +362,7 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
     };
     std::vector<int> receivedNumbers;
     client.RecvMessageHandler = [&](const CMessage& message) { receivedNumbers.push_back(int(message.SequenceNum())); };
-    listen();
+    attachServer();
     client.Connect(AddressOf(port.number));
     ASSERT_TRUE(WaitFor(EState::Connected));
     for (int i = 0; i < 3; ++i) server->peer->SendProtocol(CPData_CountDown());
@@ -377,7 +377,7 @@ TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
         client.SendProtocol(UpProtocol::Call);
     };
     server = std::make_unique<Server>(CPeerServer::Options{}, port.number);
-    listen();
+    attachServer();
     ASSERT_TRUE(RunUntil([&] { return server->peer && client.State() == EState::Connected; }));
     server->peer->SendProtocol(CPData_CountDown());
     EXPECT_TRUE(RunUntil([&] { return receivedNumbers.size() == 4 && !serverMessageIDs.empty(); }));
@@ -460,7 +460,7 @@ TEST_F(NetClientWithServer, ClosesAndReportsAFailureWhenNoServerListens) {
 
 // -- with a peer that sends given bytes
 
-class Peer : public SocketEvents {
+class RawPeer : public SocketEventHandler {
 public:
     void OnMessage(SocketId, Bytes message) override {
         std::lock_guard guard(m_lock);
@@ -527,24 +527,24 @@ protected:
         const int32_t value = int32_t(number);
         return Show({reinterpret_cast<const uint8_t*>(&value), 4}) + " ";
     }
-    using InBulks = Flag<struct InBulksTag>;
-    static constexpr InBulks IN_BULKS = true;
+    using PacksMessages = Flag<struct PacksMessagesTag>;
+    static constexpr PacksMessages PACKS_MESSAGES = true;
     // Sends an AuthAck: session "s1", peer 7, 30 s to reconnect, a ping each hour, 8 KiB per message, 5 resends.
-    void Authenticate(InBulks isBulk = false, const std::string& errorCode = "00 00 00 00 ") {
+    void Authenticate(PacksMessages packsMessages = false, const std::string& errorCode = "00 00 00 00 ") {
         const Bytes key = KeyPair(Settings::Get<NetSettings>("net").group256).PublicKey();
         const std::string body = "00 " + errorCode + "00 02 00 00 00 73 31 07 00 00 00 " + IntBytes(key.size()) +
-                                 Show(key) + " 1E 00 00 00 10 0E 00 00 01 " + (isBulk ? "01" : "00") +
+                                 Show(key) + " 1E 00 00 00 10 0E 00 00 01 " + (packsMessages ? "01" : "00") +
                                  " 08 00 40 E4 47 02 22 C1 08 05 00 00 00";
         Write("00 00 00 00 00 00 00 80 C8 00 00 00 00 " + IntBytes(Hex(body).size()) + body);
     }
-    void ConnectToPeer(InBulks isBulk = false) {
+    void ConnectToPeer(PacksMessages packsMessages = false) {
         client.Connect(AddressOf(m_webServer.Port()));
         ASSERT_EQ(WaitForMessages(1).size(), 1u);
-        Authenticate(isBulk);
+        Authenticate(packsMessages);
         ASSERT_TRUE(WaitFor(EState::Connected));
     }
 
-    std::shared_ptr<Peer> m_peer = std::make_shared<Peer>();
+    std::shared_ptr<RawPeer> m_peer = std::make_shared<RawPeer>();
     std::vector<Bytes> m_earlyMessages;
     WebServer m_webServer;
 };
@@ -578,7 +578,7 @@ TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
     client.Connect(AddressOf(m_webServer.Port()));
     ASSERT_EQ(WaitForMessages(1).size(), 1u);
     const int64_t start = s_now;
-    Authenticate(!IN_BULKS, "01 00 00 00 ");
+    Authenticate(!PACKS_MESSAGES, "01 00 00 00 ");
     ASSERT_TRUE(RunUntil([&] {
         Advance(0.01);
         return client.State() == EState::Closed;
@@ -600,7 +600,9 @@ TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
 TEST_F(NetClientWithPeer, AcknowledgesRepeatedMessagesButDeliversThemOnce) {
     ConnectToPeer();
     std::string numbers;
-    client.RecvMessageHandler = [&](const CMessage& next) { numbers += std::to_string(next.SequenceNum()) + " "; };
+    client.RecvMessageHandler = [&](const CMessage& message) {
+        numbers += std::to_string(message.SequenceNum()) + " ";
+    };
     Take();
     for (const char* number : {"02", "01", "01", "02"})
         Write(number + std::string(" 00 00 00 00 00 00 00 19 79 00 00 00 00 00 00 00"));
@@ -629,7 +631,7 @@ TEST_F(NetClientWithPeer, SendsAtMostTwentyMessagesPerUpdateWithoutBulkMessages)
 }
 
 TEST_F(NetClientWithPeer, PacksNewMessagesIntoBulkMessagesOfLimitedSize) {
-    ConnectToPeer(IN_BULKS);
+    ConnectToPeer(PACKS_MESSAGES);
     auto describeBulks = [](const std::vector<Bytes>& messages) {
         std::string text;
         for (const Bytes& bytes : messages) {

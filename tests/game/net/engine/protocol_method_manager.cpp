@@ -19,15 +19,15 @@ struct CPData_Unknown : ProtocolData<EProtocolID{12345}> {
 };
 
 struct Receiver {
-    int32_t number = 0, moves = 0;
+    int32_t number = 0, moveCount = 0;
     void OnLogin(const CPData_Login& login) { number = login.Number; }
     void OnUnknown(const CPData_Unknown&) {}
-    void OnMove() { ++moves; }
+    void OnMove() { ++moveCount; }
     static ProtocolModule::Methods Methods() {
         return {HandlerOf(&Receiver::OnLogin), HandlerOf(FirstProtocol::Move, &Receiver::OnMove)};
     }
 };
-const ProtocolModule module{{DefinerOf<FirstProtocol>()}, {Receiver::Methods()}, {}};
+const ProtocolModule module{{ProtocolGroupOf<FirstProtocol>()}, {Receiver::Methods()}, {}};
 
 TEST(ProtocolRegistry, FindsRegisteredNamesAndHandlers) {
     std::string error;
@@ -60,7 +60,7 @@ TEST(ProtocolRegistry, CallsTheReceiversHandlerWithTheMessagesData) {
     EXPECT_FALSE(isCalled);
     CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Move)
         ->Invoke(&receiver, CMessage(FirstProtocol::Move), {}, isCalled);
-    EXPECT_EQ(receiver.moves, 1);
+    EXPECT_EQ(receiver.moveCount, 1);
     const auto bulkMethod = CProtocolMethodManager::FindProtocolMethodInfo(BulkProtocol::NotifyMessages);
     EXPECT_THROW(bulkMethod->Invoke(&receiver, CMessage(BulkProtocol::NotifyMessages), {}, isCalled), DataError);
 }
@@ -68,12 +68,12 @@ TEST(ProtocolRegistry, CallsTheReceiversHandlerWithTheMessagesData) {
 TEST(ProtocolRegistry, KeepsTheCurrentModuleWhenANewOneIsInvalid) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
-    const ProtocolDefiner first = DefinerOf<FirstProtocol>();
+    const ProtocolGroup first = ProtocolGroupOf<FirstProtocol>();
     const struct {
         ProtocolModule wrongModule;
         const char* reason;
     } cases[] = {
-        {{{first, DefinerOf<SecondProtocol>()}, {}, {}},
+        {{{first, ProtocolGroupOf<SecondProtocol>()}, {}, {}},
          "Duplicate ProtocolID - ID : 30000 Name : SecondProtocol.AlsoLogin"},
         {{{first}, {}, {{HandlerOf(&Receiver::OnLogin)}}},
          "Not System ProtocolID - ID : 30000 Name : FirstProtocol.Login"},
@@ -109,11 +109,11 @@ TEST(ProtocolRegistry, CanBeReplacedWhileOtherThreadsRead) {
     EXPECT_FALSE(wasEverMissing);
 }
 
-// Servers in the same process use DefineNames, which must not remove the client's handlers.
+// Servers in the same process use RegisterNames, which must not remove the client's handlers.
 TEST(ProtocolRegistry, ServerInTheSameProcessKeepsTheClientsHandlers) {
     std::string error;
     ASSERT_TRUE(CProtocolMethodManager::Initialize(&module, error));
-    ASSERT_TRUE(CProtocolMethodManager::DefineNames({{DefinerOf<FirstProtocol>()}, {}, {}}, error)) << error;
+    ASSERT_TRUE(CProtocolMethodManager::RegisterNames({{ProtocolGroupOf<FirstProtocol>()}, {}, {}}, error)) << error;
     EXPECT_TRUE(CProtocolMethodManager::FindProtocolMethodInfo(FirstProtocol::Login));
 }
 

@@ -80,20 +80,20 @@ TEST(Messages, HaveTheNumbersThatServersExpect) {
 }
 
 TEST(Messages, EncryptSecrets) {
-    const CProtocolData encrypted[] = {CPData_LoginReq(),
-                                       CPData_BuyProductReq(),
-                                       CPData_SearchInterlockedFacebookPlayerReq(),
-                                       CPData_CheckIAPAck(),
-                                       CPData_InterlockFacebookReq(),
-                                       CPData_UpdatePrivacyPolicyReq(),
-                                       CPData_LoginAck(),
-                                       CPData_UpdatePrivacyInfoReq(),
-                                       CPData_InterlockFacebookAck(),
-                                       CPData_LoginReq4BS(),
-                                       CPData_NotifyHitInfo(),
-                                       CPData_LoginAck4BS(),
-                                       CPData_NotifyJoinedBattlePlayerInfo()};
-    for (const CProtocolData& data : encrypted) {
+    const CProtocolData encryptedRecords[] = {CPData_LoginReq(),
+                                              CPData_BuyProductReq(),
+                                              CPData_SearchInterlockedFacebookPlayerReq(),
+                                              CPData_CheckIAPAck(),
+                                              CPData_InterlockFacebookReq(),
+                                              CPData_UpdatePrivacyPolicyReq(),
+                                              CPData_LoginAck(),
+                                              CPData_UpdatePrivacyInfoReq(),
+                                              CPData_InterlockFacebookAck(),
+                                              CPData_LoginReq4BS(),
+                                              CPData_NotifyHitInfo(),
+                                              CPData_LoginAck4BS(),
+                                              CPData_NotifyJoinedBattlePlayerInfo()};
+    for (const CProtocolData& data : encryptedRecords) {
         EXPECT_TRUE(data.IsEncrypt()) << int(data.ProtocolID());
         EXPECT_EQ(data.IsCompress(), data.ProtocolID() == C2LSProtocol::BuyProductReq);
     }

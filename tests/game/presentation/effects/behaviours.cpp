@@ -41,8 +41,8 @@ protected:
 TEST_F(EffectComponents, TurnBillboardsAroundTheirAxes) {
     const Ref<Object> camera = Object::Create("camera");
     camera->Add<Camera>();
-    const Ref<BillboardCamera> billboard = Make<BillboardCamera>([](BillboardCamera& one) { one.X = one.Y = true; });
-    const Ref<BillboardCamera> uprightBoard = Make<BillboardCamera>([](BillboardCamera& one) { one.Y = true; });
+    const Ref<BillboardCamera> billboard = Make<BillboardCamera>([](BillboardCamera& it) { it.X = it.Y = true; });
+    const Ref<BillboardCamera> uprightBoard = Make<BillboardCamera>([](BillboardCamera& it) { it.Y = true; });
     camera->SetPosition({-10, 0, 10});
     RunFrames(1);
     ExpectNear(billboard->Host()->Forward(), Normalized(Vector3(-1, 0, 1)));
@@ -68,10 +68,10 @@ TEST_F(EffectComponents, KeepFixedRotationsWhenTheParentTurns) {
 TEST_F(EffectComponents, ShrinkListRowsAwayFromTheCentre) {
     const Ref<Object> list = Object::Create("list");
     const Ref<ScaleObjectFromDistance> scaler = Make<ScaleObjectFromDistance>(
-        [&](ScaleObjectFromDistance& one) {
-            one.targetTransform = list;
-            one.isParentTarget = true;
-            one.farScale = 0.5f;
+        [&](ScaleObjectFromDistance& it) {
+            it.targetTransform = list;
+            it.isParentTarget = true;
+            it.farScale = 0.5f;
         },
         list);
     scaler->Host()->SetLocalPosition({50, 0, 0});
@@ -103,18 +103,18 @@ TEST_F(EffectComponents, OverrideOneMaterialSlotWhileActive) {
     const Ref<MeshRenderer> renderer = parent->Add<MeshRenderer>();
     const auto sharedMaterial = Own(std::make_unique<Material>());
     renderer->materials = {sharedMaterial, sharedMaterial};
-    const Ref<OffsetControl> control = Make<OffsetControl>([](OffsetControl& one) { one.index = 1; }, parent);
-    control->color = {1, 0, 0, 1};
-    control->offset = {0.25f, 0};
+    const Ref<OffsetControl> offsetControl = Make<OffsetControl>([](OffsetControl& it) { it.index = 1; }, parent);
+    offsetControl->color = {1, 0, 0, 1};
+    offsetControl->offset = {0.25f, 0};
     RunFrames(1);
     EXPECT_EQ(renderer->Overrides(1).GetVector("_Color"), Vector4(1, 0, 0, 1));
     EXPECT_EQ(renderer->Overrides(1).GetVector("_SubTex"), Vector4(1, 1, 0.25f, 0));
     EXPECT_FALSE(renderer->FindOverrides(0));
-    control->Host()->SetActive(false);
+    offsetControl->Host()->SetActive(false);
     EXPECT_FALSE(renderer->FindOverrides(1));
     EXPECT_TRUE(sharedMaterial->values.entries.empty());
 
-    Make<OffsetControl>([](OffsetControl& one) { one.index = 7; }, parent);  // a missing slot or renderer is ignored
+    Make<OffsetControl>([](OffsetControl& it) { it.index = 7; }, parent);  // a missing slot or renderer is ignored
     Make<OffsetControl>();
     RunFrames(1);
 }
@@ -191,17 +191,17 @@ TEST_F(EffectComponents, DrawALineBetweenTwoObjectsForAGivenTime) {
 
 TEST_F(EffectComponents, ChangeGravityTemporarilyAndPushBodies) {
     const Vector3 usualGravity = Physics::gravity;
-    const Ref<GravityChangeObject> gravityChange = Make<GravityChangeObject>([](GravityChangeObject& one) {
-        one.changeGravity = {0, -98.1f, 0};
+    const Ref<GravityChangeObject> gravityChange = Make<GravityChangeObject>([](GravityChangeObject& it) {
+        it.changeGravity = {0, -98.1f, 0};
     });
     EXPECT_EQ(Physics::gravity.y, -98.1f);
     gravityChange->Host()->Destroy();
     RunFrames(1);
     EXPECT_EQ(Physics::gravity, usualGravity);
 
-    const Ref<AddForceControl> pusher = Make<AddForceControl>([](AddForceControl& one) {
-        one.angleY = 90;
-        one.force = 50;
+    const Ref<AddForceControl> pusher = Make<AddForceControl>([](AddForceControl& it) {
+        it.angleY = 90;
+        it.force = 50;
     });
     const Ref<Body> body = pusher->Host()->Add<Body>();
     body->useGravity = false;

@@ -45,8 +45,9 @@ protected:
 TEST_F(ArenaSound, MixerSettingsChangeGraduallyAroundTheArena) {
     BackgroundAudioMixerData& data = CreateMixerData();
     data.angleData = {{AddObjectAt(300), AddObjectAt(60), 0, 1}, {AddObjectAt(60), AddObjectAt(180), 1, 0.5f}};
-    const std::pair<float, float> ratios[] = {{300, 0}, {0, 0.5f}, {30, 0.75f}, {90, 0.875f}, {180, 0.5f}, {240, 0}};
-    for (const auto& [angle, ratio] : ratios)
+    const std::pair<float, float> ratiosByAngle[] = {{300, 0},     {0, 0.5f},   {30, 0.75f},
+                                                     {90, 0.875f}, {180, 0.5f}, {240, 0}};
+    for (const auto& [angle, ratio] : ratiosByAngle)
         EXPECT_NEAR(data.GetAngleRatio(AddObjectAt(angle)->Position()), ratio, 0.01f) << angle;
     data.standardR = {};
     EXPECT_EQ(data.GetAngleRatio({0, 0, 1}), 0);
@@ -105,7 +106,7 @@ TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
 TEST_F(ArenaSound, LoopPlaysWhileItsHandleExists) {
     const auto countPlayingSources = [&] {
         return std::ranges::count_if(manager.Host()->AllBelow<AudioSource>(),
-                                     [](const Ref<AudioSource>& one) { return one->IsPlaying(); });
+                                     [](const Ref<AudioSource>& source) { return source->IsPlaying(); });
     };
     CreateMixerData();
     SoundLoop tyreLoop = manager.PlayLoop(&shot, AudioMixerType::Background);

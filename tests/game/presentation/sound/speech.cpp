@@ -9,7 +9,9 @@
 namespace {
 
 struct Voice : AudioClip {  // a spoken line of two seconds
-    explicit Voice(const char* bank) : AudioClip(std::vector<float>(96000)) { name = std::string("Sounds/") + bank; }
+    explicit Voice(const char* clipPath) : AudioClip(std::vector<float>(96000)) {
+        name = std::string("Sounds/") + clipPath;
+    }
 };
 
 TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
@@ -18,18 +20,18 @@ TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
     Audio::Attach(world);
     AudioManager& audio = AudioManager::Instance();
     audio.Init();
-    Voice ouch("VOX_HIT_PC/1"), hey("VOX_HIT_NPC_PHASE_1/2"), killVoice("VOX_KILL/3"), stunVoice("VOX_STUN/1"),
-        countdownVoice("VOX_COUNT_DOWN/5");
+    Voice teamHitVoice("VOX_HIT_PC/1"), enemyHitVoice("VOX_HIT_NPC_PHASE_1/2"), killVoice("VOX_KILL/3"),
+        stunVoice("VOX_STUN/1"), countdownVoice("VOX_COUNT_DOWN/5");
     AudioClip crash(std::vector<float>(96000));
     const auto startsPlaying = [&](AudioClip& clip) {
         audio.PlayAudioClip(&clip);
         return audio.IsPlaying(&clip, AudioType::Effect);
     };
-    EXPECT_TRUE(startsPlaying(ouch));
+    EXPECT_TRUE(startsPlaying(teamHitVoice));
     EXPECT_FALSE(startsPlaying(stunVoice)) << "one at a time";
     EXPECT_TRUE(startsPlaying(crash));
     world.Run(Seconds(3));
-    EXPECT_FALSE(startsPlaying(hey)) << "the last remark was too recent";
+    EXPECT_FALSE(startsPlaying(enemyHitVoice)) << "the last remark was too recent";
     EXPECT_TRUE(startsPlaying(stunVoice)) << "this isn't a mere remark";
     EXPECT_TRUE(startsPlaying(killVoice));
     EXPECT_FALSE(audio.IsPlaying(&stunVoice, AudioType::Effect));
@@ -41,7 +43,7 @@ TEST(Speech, LetsRidersTakeTurnsAndStopsThemForTheAnnouncer) {
     world.Run(Seconds(1));
     EXPECT_TRUE(startsPlaying(killVoice));
     world.Run(Seconds(12));
-    EXPECT_TRUE(startsPlaying(hey));
+    EXPECT_TRUE(startsPlaying(enemyHitVoice));
 }
 
 }  // namespace

@@ -28,7 +28,7 @@ using Level = VehicleObject::eLevel;
 class Race : public testing::Test {
 protected:
     Race()
-        : battle(101, {{}, {.vehicle = TRIKE}, {.vehicle = REX}},
+        : battle(101, {{}, {.vehicle = TRIKE}, {.vehicle = REX_VEHICLE}},
                  {{.vehicle = PICKUP}, {.vehicle = CHOPPER}, {.vehicle = LIMOUSINE}}) {
         for (const Ref<NetworkPlayer>& player : battle.Battle().m_playerList)
             if (player != battle.me) otherPlayers.push_back(player);
@@ -226,7 +226,7 @@ class Arenas : public testing::TestWithParam<int32_t> {};
 
 TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
     std::vector<Gear> allVehicles;
-    for (int32_t vehicle = BUGGY; vehicle <= REX; ++vehicle) allVehicles.push_back({.vehicle = vehicle});
+    for (int32_t vehicle = BUGGY; vehicle <= REX_VEHICLE; ++vehicle) allVehicles.push_back({.vehicle = vehicle});
     BattleWorld battle(GetParam(), {{}}, allVehicles);
     ASSERT_TRUE(battle.world->Find<CircleBackground>());
     const std::vector<Ref<NetworkPlayer>> enemies = battle.Battle().EnemyList;

@@ -29,9 +29,9 @@ struct Arena : testing::Test {
                                                        {.Slot = EEquipSlot::Weapon1, .ID = CROSSBOW, .Level = 1},
                                                        {.Slot = EEquipSlot::Weapon2, .ID = AXE, .Level = 1},
                                                        {.Slot = EEquipSlot::ThrowWeapon, .ID = GRENADE, .Level = 1},
-                                                       {.Slot = EEquipSlot::Helmet, .ID = BUCKET, .Level = 1},
+                                                       {.Slot = EEquipSlot::Helmet, .ID = BUCKET_HELMET, .Level = 1},
                                                        {.Slot = EEquipSlot::Armor, .ID = VEST, .Level = 1},
-                                                       {.Slot = EEquipSlot::Shield, .ID = LID, .Level = 1}};
+                                                       {.Slot = EEquipSlot::Shield, .ID = LID_SHIELD, .Level = 1}};
             QueltoNetwork::Instance().PlayerList.push_back({.PlayerPID = i ? 100 + i : 7,
                                                             .Team = i < 3 ? ETeam::A : ETeam::B,
                                                             .TeamSlot = uint8_t(i % 3),

@@ -25,15 +25,15 @@ TEST(Vectors, LineIntersectionIgnoresHeight) {
     struct Case {
         CVector a, b, c, d;
         bool isCrossing;
-        CVector at;
+        CVector intersection;
     };
     for (const Case& test : {Case{{-1, 9, 0}, {1, 9, 0}, {0, 0, -1}, {0, 0, 1}, true, {0, 0, 0}},
                              Case{{-1, 0, 0}, {1, 0, 0}, {5, 0, -1}, {5, 0, 1}, false, {}},
                              Case{{0, 0, 0}, {2, 0, 0}, {8, 0, 0}, {9, 0, 0}, true, {1, 0, 0}},  // collinear
                              Case{{0, 0, 0}, {2, 0, 0}, {0, 0, 1}, {2, 0, 1}, false, {}}}) {
-        CVector at(7, 7, 7);
-        EXPECT_EQ(CVector::LineLineIntersection(at, test.a, test.b, test.c, test.d), test.isCrossing);
-        ExpectNear(at, test.at);
+        CVector intersection(7, 7, 7);
+        EXPECT_EQ(CVector::LineLineIntersection(intersection, test.a, test.b, test.c, test.d), test.isCrossing);
+        ExpectNear(intersection, test.intersection);
     }
 }
 

@@ -123,10 +123,11 @@ TEST_F(BoxPopup, ShowsTheTwoBestGuaranteedGrades) {
     for (const CRefChestInfo& chest : DataManager::DicRefChestInfo()) {
         popup->SetInfo(chest.ChestID, PanelBoxPopup::Type::CONFIRM);
         UIPopupPanelManager::PlayPopup(popup, SILENTLY);
-        const int gradeCount = (chest.MinRareAmount > 0) + (chest.MinEpicAmount > 0) + (chest.MinLegendAmount > 0);
-        EXPECT_EQ(popup->m_minGuarantee_1.objContents->IsActive(), gradeCount >= 1) << chest.ChestID;
-        EXPECT_EQ(popup->m_minGuarantee_2.objContents->IsActive(), gradeCount >= 2) << chest.ChestID;
-        if (chest.MinLegendAmount > 0 && gradeCount >= 2) {
+        const int guaranteedGradeCount =
+            (chest.MinRareAmount > 0) + (chest.MinEpicAmount > 0) + (chest.MinLegendAmount > 0);
+        EXPECT_EQ(popup->m_minGuarantee_1.objContents->IsActive(), guaranteedGradeCount >= 1) << chest.ChestID;
+        EXPECT_EQ(popup->m_minGuarantee_2.objContents->IsActive(), guaranteedGradeCount >= 2) << chest.ChestID;
+        if (chest.MinLegendAmount > 0 && guaranteedGradeCount >= 2) {
             EXPECT_EQ(popup->m_minGuarantee_2.labelGrade->text, "Legendary") << chest.ChestID;
         }
         popup->OutNow();

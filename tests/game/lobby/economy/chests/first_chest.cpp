@@ -37,7 +37,7 @@ protected:
         popup = PrefabManager::Shown<PanelBoxPopup>();
         ASSERT_TRUE(popup);
     }
-    void DeliverContent() {
+    void DeliverChestContent() {
         const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 10};
         home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 5, .RewardItems = {gold}}});
         home.Run(0.5f);
@@ -71,7 +71,7 @@ TEST_F(FirstChest, CanBeOpenedByFollowingItsHints) {
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
-    DeliverContent();
+    DeliverChestContent();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_FALSE(PanelTutorialWinChest::IsTutorial());
 }
@@ -87,7 +87,7 @@ TEST_F(FirstChest, EndsTheTutorialIfOpenedAfterItsUnlockTime) {
     ASSERT_TRUE(IsHighlighted(slotObject));
     ASSERT_TRUE(home.touch.Tap(slotObject));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
-    DeliverContent();
+    DeliverChestContent();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_FALSE(Hint());
     EXPECT_TRUE(PanelTutorialWinChest::IsCompleted());
@@ -112,18 +112,18 @@ TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
     home.top->SetTutorialTrophy();
     const Ref<Object> trophyHand = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
     ASSERT_TRUE(trophyHand);
-    const Ref<Object> startHint = home.screen->BtnStart->Find("TutorialFinger");
-    ASSERT_TRUE(startHint);
+    const Ref<Object> startHand = home.screen->BtnStart->Find("TutorialFinger");
+    ASSERT_TRUE(startHand);
     EXPECT_FALSE(trophyHand->IsActive());
-    EXPECT_FALSE(startHint->IsActive());
+    EXPECT_FALSE(startHand->IsActive());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(trophyHand->IsActive()) << "the next hint";
-    EXPECT_FALSE(startHint->IsActive());
+    EXPECT_FALSE(startHand->IsActive());
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     home.Run(0.1f);
     EXPECT_FALSE(trophyHand);
-    EXPECT_TRUE(startHint->IsActive()) << "the last hint";
+    EXPECT_TRUE(startHand->IsActive()) << "the last hint";
 }
 
 // If the time runs out while the popup is open, the tutorial's hand points at the button that opens the chest.
@@ -138,7 +138,7 @@ TEST_F(FirstChest, CanBeOpenedFromThePopupWhenItsTimeIsUp) {
     ASSERT_TRUE(IsHighlighted(popup->BtnOpen));
     ASSERT_TRUE(home.touch.Tap(popup->BtnOpen));
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
-    DeliverContent();
+    DeliverChestContent();
     EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
     EXPECT_FALSE(Hint());
 }

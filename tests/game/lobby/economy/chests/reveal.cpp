@@ -19,26 +19,26 @@ static CRewardItem Cards(int32_t id, int32_t count) {
 
 struct ChestReveal : testing::Test {
     HomeWorld home;
-    Ref<PanelOpenChest> chest;
+    Ref<PanelOpenChest> chestPanel;
     int closeCount = 0;
 
     ChestReveal() {
         home.AddInstalledBundles();
         home.Open();
     }
-    void Open(std::vector<CRewardItem> items, int32_t retries = 0) {
+    void Open(std::vector<CRewardItem> items, int32_t retriesLeft = 0) {
         const CChestRewardInfo info{
-            .ChestID = 3, .RemainRetryCnt = retries, .NextRetryCost = 10, .RewardItems = std::move(items)};
+            .ChestID = 3, .RemainRetryCnt = retriesLeft, .NextRetryCost = 10, .RewardItems = std::move(items)};
         OpenPopupSilently<PanelOpenChest>(
             [&](PanelOpenChest& popup) { popup.SetInfo(info, 2, EChestType::Win, [this] { ++closeCount; }); });
-        chest = PrefabManager::Shown<PanelOpenChest>();
+        chestPanel = PrefabManager::Shown<PanelOpenChest>();
         home.Run(1);  // the chest drops in
     }
-    std::string Text(const char* widget) { return Read(FindByField(chest, widget)); }
+    std::string Text(const char* widget) { return Read(FindByField(chestPanel, widget)); }
     static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
-    bool IsShown(const char* widget) { return IsActive(FindByField(chest, widget)); }
-    bool Tap(const char* widget) { return home.touch.Tap(FindByField(chest, widget)); }
-    UIRewardPopupRewardTotal& Totals() { return *chest->uiRewardPopupRewardTotal; }
+    bool IsShown(const char* widget) { return IsActive(FindByField(chestPanel, widget)); }
+    bool Tap(const char* widget) { return home.touch.Tap(FindByField(chestPanel, widget)); }
+    UIRewardPopupRewardTotal& Totals() { return *chestPanel->uiRewardPopupRewardTotal; }
     bool UntilShown(const char* widget, float seconds = 60) {
         for (; seconds > 0 && !IsShown(widget); seconds -= 0.1f) home.Run(0.1f);
         return IsShown(widget);
@@ -46,7 +46,7 @@ struct ChestReveal : testing::Test {
 };
 
 TEST_F(ChestReveal, ShowsNoCardBeforeItsImage) {
-    Open({Cards(VIKING, 1)});
+    Open({Cards(VIKING_HELMET, 1)});
     WaitForModels(*home.world);
     EXPECT_TRUE(Tap("BtnOK"));
     for (int frame = 0; frame < 1000 && !IsShown("objEquip"); ++frame) home.Run(0.01f);
@@ -55,12 +55,12 @@ TEST_F(ChestReveal, ShowsNoCardBeforeItsImage) {
 
 // If the image came late, a wooden chest would drop in and turn into a toolbox on the ground.
 TEST_F(ChestReveal, LoadsTheChestsImageBeforeTheCards) {
-    const std::vector<int32_t> items{VIKING, CROSSBOW, BUGGY};
+    const std::vector<int32_t> items{VIKING_HELMET, CROSSBOW, BUGGY};
     std::vector<CRewardItem> cards;
     for (const int32_t item : items) cards.push_back(Cards(item, 1));
     OpenPopupSilently<PanelOpenChest>(
         [&](PanelOpenChest& popup) { popup.SetInfo({.ChestID = 3, .RewardItems = cards}, 2, EChestType::Win, {}); });
-    chest = PrefabManager::Shown<PanelOpenChest>();
+    chestPanel = PrefabManager::Shown<PanelOpenChest>();
     const auto isChestShown = [&] {
         home.world->Step(0);
         return Text("m_uiRewardBox.sprBoxTop") == "ChestToolLid";
@@ -72,9 +72,10 @@ TEST_F(ChestReveal, LoadsTheChestsImageBeforeTheCards) {
 
 TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
     home.Deliver(CPData_NotifyEquipInfo{
-        .Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
-                   {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // the card from the chest
-    Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
+        .Equips = {
+            {.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 5},
+            {.ID = VIKING_HELMET, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // the card from the chest
+    Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING_HELMET, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
     Look(*home.world, "chest-closed");
     EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x4") << "counts cards, like the chest's description";
     EXPECT_TRUE(Tap("BtnOK"));
@@ -96,7 +97,7 @@ TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
     ASSERT_TRUE(UntilShown("objRewardTotal"));
     home.Run(0.5f);
     Look(*home.world, "chest-totals");
-    EXPECT_EQ(chest->uiRewardPopupRewardTotal->uiGrid->Host()->AllBelow<TouchArea>(ONLY_SHOWN).size(), 1u)
+    EXPECT_EQ(chestPanel->uiRewardPopupRewardTotal->uiGrid->Host()->AllBelow<TouchArea>(ONLY_SHOWN).size(), 1u)
         << "one page";
     EXPECT_TRUE(home.touch.Tap(Totals().BtnTotalCenterOK));
     home.Run(0.5f);
@@ -112,7 +113,7 @@ TEST_F(ChestReveal, ShowsOnlyNewItemsWhenSkipped) {
     EXPECT_EQ(Text("labelRewardName"), "Fire Axe");
     EXPECT_FALSE(IsShown("objSkip"));
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(chest->IsActive()) << "the back key doesn't close it";
+    EXPECT_TRUE(chestPanel->IsActive()) << "the back key doesn't close it";
     ASSERT_TRUE(UntilShown("objRewardTotal", 3));
 }
 
@@ -198,7 +199,7 @@ TEST_F(ChestReveal, UnblocksTouchesWhenClosedEarly) {
             EXPECT_TRUE(Tap("BtnOK"));
         }
         home.Run(seconds);
-        chest->OutNow();
+        chestPanel->OutNow();
         home.Run(0.1f);
         EXPECT_EQ(closeCount, 1);
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
@@ -233,10 +234,10 @@ TEST(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
     home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
     ASSERT_TRUE(home.GoHome());
     ASSERT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
-    const auto chest = [] { return PrefabManager::Shown<PanelOpenChest>(); };
-    ASSERT_TRUE(home.Until([&] { return chest() && chest()->BtnOK->IsActive(); }, 5));
+    const auto chestPanel = [] { return PrefabManager::Shown<PanelOpenChest>(); };
+    ASSERT_TRUE(home.Until([&] { return chestPanel() && chestPanel()->BtnOK->IsActive(); }, 5));
     home.touch.PressKey(Key::Escape);
-    const UIRewardPopupRewardTotal& totals = *chest()->uiRewardPopupRewardTotal;
+    const UIRewardPopupRewardTotal& totals = *chestPanel()->uiRewardPopupRewardTotal;
     ASSERT_TRUE(home.Until([&] { return totals.IsBackButton(); }, 30));
     EXPECT_TRUE(totals.BtnRetry->IsActive());
     home.connection->StartOutage();
@@ -245,6 +246,6 @@ TEST(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
     EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the server would refuse it";
     EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK->IsActive() ? totals.BtnTotalCenterOK : totals.BtnTotalOK));
     home.Run(1);
-    EXPECT_FALSE(chest());
+    EXPECT_FALSE(chestPanel());
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "an error notice";
 }

@@ -31,9 +31,10 @@ struct OfferPopups : testing::Test {
 // A package contains gold twice, each part with its own popup. The first popup must not count the second part's gold.
 TEST_F(OfferPopups, CountUpTheMoneyOfEachItemSeparately) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2000, .Cash = 50});
-    const auto openAndClose = [&](int32_t amount, int64_t pending) {
-        OpenPopup<PanelBuyPopup>(
-            [&](PanelBuyPopup& popup) { popup.Init(EItemType::Gold, 0, amount, pending, [this] { ++closeCount; }); });
+    const auto openAndClose = [&](int32_t amount, int64_t pendingAmount) {
+        OpenPopup<PanelBuyPopup>([&](PanelBuyPopup& popup) {
+            popup.Init(EItemType::Gold, 0, amount, pendingAmount, [this] { ++closeCount; });
+        });
         const Ref<PanelBuyPopup> popup = ShownPanel<PanelBuyPopup>();
         ASSERT_TRUE(popup);
         Look(*home.world, "bought-gold");

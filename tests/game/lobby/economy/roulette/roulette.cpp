@@ -138,7 +138,7 @@ TEST_F(Roulette, PaidWheelCanSpinWhileItMovesIntoView) {
 
 // The table may list more prizes than the wheel shows, or lack the prize that the server sends.
 TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
-    auto& prizes = ChangeRow(PrizesOf(PAID_WHEEL));
+    auto& prizes = MutableRow(PrizesOf(PAID_WHEEL));
     const std::vector<CRefRouletteRewardGroup> oldPrizes = prizes;
     prizes.push_back(
         {.ID = 2, .ItemType = int32_t(EItemType::Equip), .ItemID = GOLDEN_CROSSBOW, .ItemValue = 7, .SortID = 11});

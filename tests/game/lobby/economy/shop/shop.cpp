@@ -27,27 +27,28 @@
 struct Shop : testing::Test {
     HomeWorld home;
     Ref<PanelShop> shop;
-    std::vector<CEquipCurationInfo> dailyOffer{{EEquipType::Weapon, CROSSBOW, 0}, {EEquipType::Weapon, REVOLVER, 1},
-                                               {EEquipType::Helmet, VIKING, 0},   {EEquipType::Armor, TYRES, 3},
-                                               {EEquipType::Shield, LID, 0},      {EEquipType::Vehicle, CHOPPER, 2}};
+    std::vector<CEquipCurationInfo> dailyOffer{
+        {EEquipType::Weapon, CROSSBOW, 0},      {EEquipType::Weapon, REVOLVER, 1},
+        {EEquipType::Helmet, VIKING_HELMET, 0}, {EEquipType::Armor, TYRE_ARMOUR, 3},
+        {EEquipType::Shield, LID_SHIELD, 0},    {EEquipType::Vehicle, CHOPPER, 2}};
     Shop() {
         home.AddInstalledBundles();
         home.Configure("PackageImgUrl", "file://" + (home.Folder() / "download/images/").string());
     }
     using Menu = HomeWorld::Menu;
-    void TapMenu(Menu tab) { EXPECT_TRUE(home.touch.Tap(home.Tab(tab))); }
-    void DeliverOffer(int seconds = 20000) {
-        home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = seconds * 1000, .EquipCurations = dailyOffer});
+    void TapLobbyTab(Menu tab) { EXPECT_TRUE(home.touch.Tap(home.Tab(tab))); }
+    void DeliverDailyOffer(int secondsLeft = 20000) {
+        home.Deliver(CPData_DailyOfferAck{.RemainTimeInMs = secondsLeft * 1000, .EquipCurations = dailyOffer});
     }
     void Open() {
         home.Open();
         home.Take(C2LSProtocol::DailyOfferReq);
-        TapMenu(Menu::Shop);
+        TapLobbyTab(Menu::Shop);
         home.Run(0.5f);
         shop = PrefabManager::Shown<PanelShop>();
         ASSERT_TRUE(shop);
         EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
-        DeliverOffer();
+        DeliverDailyOffer();
         home.Run(0.5f);
         WaitForModels(*home.world);
     }
@@ -55,12 +56,12 @@ struct Shop : testing::Test {
     Ref<Section> SectionAs(const Ref<UIOutgameShopSection>& section) {
         return section.As<Section>();
     }
-    std::string ShownTab() {
+    std::string ShownShopTab() {
         for (const auto& tab : shop->uiShopTap->BtnTap)
             if (tab.OnObject->IsActive()) return tab.labelOnName->text;
         return "";
     }
-    void TapTab(size_t number) {
+    void TapShopTab(size_t number) {
         EXPECT_TRUE(home.touch.Tap(shop->uiShopTap->BtnTap[number].ButtonObject));
         home.Run(1.2f);
     }
@@ -69,31 +70,31 @@ struct Shop : testing::Test {
 TEST_F(Shop, ScrollsToTheTappedTabAndSelectsTheVisibleOne) {
     Open();
     Look(*home.world, "shop");
-    EXPECT_EQ(ShownTab(), "Special offers");
-    const char* names[] = {"Special offers", "Garage sale", "Chests", "Gems", "Coins"};
+    EXPECT_EQ(ShownShopTab(), "Special offers");
+    const char* tabNames[] = {"Special offers", "Garage sale", "Chests", "Gems", "Coins"};
     for (const size_t number : {4u, 2u, 3u, 0u, 1u}) {
-        TapTab(number);
-        EXPECT_EQ(ShownTab(), names[number]);
+        TapShopTab(number);
+        EXPECT_EQ(ShownShopTab(), tabNames[number]);
         Look(*home.world, "shop-" + std::to_string(number));
     }
     const float width = float(Screen::Width()), height = float(Screen::Height());
     for (int i = 0; i < 4; ++i) home.touch.Swipe({width * 0.2f, height / 2}, {width * 0.9f, height / 2}, 0.1f);
     home.Run(2);
-    EXPECT_EQ(ShownTab(), "Special offers");
-    TapTab(1);
+    EXPECT_EQ(ShownShopTab(), "Special offers");
+    TapShopTab(1);
     LobbyScreens::Get().OpenShop(EShopType::Gold);
     home.Run(1.5f);
-    EXPECT_EQ(ShownTab(), "Coins");
-    const Ref<UIOutgameShopCoin> coins = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
-    EXPECT_TRUE(home.touch.Tap(coins->Cells().back()->Host())) << "it is fully visible";
+    EXPECT_EQ(ShownShopTab(), "Coins");
+    const Ref<UIOutgameShopCoin> coinSection = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
+    EXPECT_TRUE(home.touch.Tap(coinSection->Cells().back()->Host())) << "it is fully visible";
 }
 
 TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
     const int width = Screen::Width(), height = Screen::Height();
     Screen::Set(1024, 768, 0, Screen::Orientation());
     Open();
-    TapTab(4);
-    EXPECT_EQ(ShownTab(), "Coins");
+    TapShopTab(4);
+    EXPECT_EQ(ShownShopTab(), "Coins");
     const Ref<Object> lastCell = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
     const float scale = shop->table->Host()->LocalScale().y;
     EXPECT_GT(scale, 1.4f);
@@ -112,9 +113,9 @@ TEST_F(Shop, ShowsPriceAndRemainingNumberOfDailyOffers) {
     home.LogIn();
     home.Deliver(
         CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 900},
-                                          {.ID = VIKING, .Type = EEquipType::Helmet, .Level = 10, .Count = 3}}});
+                                          {.ID = VIKING_HELMET, .Type = EEquipType::Helmet, .Level = 10, .Count = 3}}});
     Open();
-    TapTab(1);
+    TapShopTab(1);
     Look(*home.world, "shop-equip");
     const auto& cells = SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
     ASSERT_EQ(cells.size(), 6u);
@@ -143,15 +144,15 @@ TEST_F(Shop, ShowsManyOffersInTwoLines) {
     dailyOffer = {{EEquipType::Weapon, GOLDEN_CROSSBOW, 0},
                   {EEquipType::Weapon, GOLDEN_AXE, 0},
                   {EEquipType::Weapon, GOLDEN_THREEWAYBOW, 1},
-                  {EEquipType::Vehicle, REX, 0},
-                  {EEquipType::Helmet, VIKING, 0},
+                  {EEquipType::Vehicle, REX_VEHICLE, 0},
+                  {EEquipType::Helmet, VIKING_HELMET, 0},
                   {EEquipType::Weapon, FIREWORK, 0},
                   {EEquipType::Shield, AEGIS, 0}};
     home.LogIn();
     home.Deliver(CPData_NotifyEquipInfo{
         .Equips = {{.ID = GOLDEN_THREEWAYBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 1234567}}});
     Open();
-    TapTab(1);
+    TapShopTab(1);
     Look(*home.world, "shop-many");
     const auto& cells = SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
     ASSERT_EQ(cells.size(), 7u);
@@ -162,9 +163,9 @@ TEST_F(Shop, ShowsManyOffersInTwoLines) {
 
 TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     Open();
-    TapTab(1);
+    TapShopTab(1);
     const auto& cells = SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells();
-    DeliverOffer(3);
+    DeliverDailyOffer(3);
     home.Run(1.1f);
     EXPECT_EQ(shop->labelTime->text, "1s");
     home.Run(3);
@@ -173,20 +174,21 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
 
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
-    dailyOffer = {{EEquipType::Shield, LID, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING, 0}};
-    DeliverOffer(2);
+    dailyOffer = {
+        {EEquipType::Shield, LID_SHIELD, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING_HELMET, 0}};
+    DeliverDailyOffer(2);
     ASSERT_EQ(cells.size(), 2u) << "unknown items are left out";
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
-    DeliverOffer(2);  // sent by the server without a request
+    DeliverDailyOffer(2);  // sent by the server without a request
     EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "its offer has expired";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
-    EXPECT_EQ(ShownTab(), "Garage sale");
+    EXPECT_EQ(ShownShopTab(), "Garage sale");
 
     home.Run(3);
-    TapMenu(Menu::Battle);
+    TapLobbyTab(Menu::Battle);
     home.Run(0.5f);
-    TapMenu(Menu::Shop);
+    TapLobbyTab(Menu::Shop);
     home.Run(0.5f);
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     EXPECT_TRUE(shop->loadingObject->IsActive());
@@ -200,19 +202,19 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
 
 TEST_F(Shop, FormatsNumbersForTheLanguage) {
     Open();
-    const auto expectPrices = [this](const char* coins, const char* gems, const char* package) {
-        EXPECT_EQ(Text(SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1], "labelCount"), coins);
-        EXPECT_EQ(Text(SectionAs<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gems);
-        EXPECT_EQ(Text(SectionAs<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), package);
+    const auto expectNumbers = [this](const char* coinCount, const char* gemPrice, const char* packagePrice) {
+        EXPECT_EQ(Text(SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1], "labelCount"), coinCount);
+        EXPECT_EQ(Text(SectionAs<UIOutgameShopCash>(shop->uiShopCash)->Cells()[0], "labelCost"), gemPrice);
+        EXPECT_EQ(Text(SectionAs<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells()[0], "labelCost"), packagePrice);
     };
     Texts::SetLanguage("German");  // as if chosen in the options, which open above the shop
-    expectPrices("1.100", "$0,99", "$1,99");
-    TapMenu(Menu::Battle);
+    expectNumbers("1.100", "$0,99", "$1,99");
+    TapLobbyTab(Menu::Battle);
     home.Run(0.5f);
     Texts::SetLanguage("English");
-    TapMenu(Menu::Shop);
+    TapLobbyTab(Menu::Shop);
     home.Run(0.5f);
-    expectPrices("1,100", "$0.99", "$1.99");
+    expectNumbers("1,100", "$0.99", "$1.99");
 }
 
 // -- packages
@@ -242,14 +244,14 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, PIT_CREW_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
-    TapTab(2);
-    EXPECT_EQ(ShownTab(), "Chests") << "the strip is shorter now";
+    TapShopTab(2);
+    EXPECT_EQ(ShownShopTab(), "Chests") << "the strip is shorter now";
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {ARENA_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
     EXPECT_TRUE(isShown(0, "msgObject"));
     EXPECT_FALSE(isShown(0, "infoObject"));
-    TapTab(0);
+    TapShopTab(0);
     Look(*home.world, "shop-bought");
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(home.Take<CPData_CheckIAPReq>().empty());
@@ -259,7 +261,7 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
 
 TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
     Open();
-    TapTab(2);
+    TapShopTab(2);
     const auto& cells = SectionAs<UIOutgameShopChest>(shop->uiShopChest)->Cells();
     ASSERT_EQ(cells.size(), 2u);
     EXPECT_EQ(Read(FindByField(cells[1], "labelArena")), "Arena 1");
@@ -275,11 +277,11 @@ TEST_F(Shop, ShowsAChestsContentsBeforeThePurchase) {
 
 TEST_F(Shop, RemovesProductsThatAreSoldOut) {
     Open();
-    const Ref<UIOutgameShopCoin> coins = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
+    const Ref<UIOutgameShopCoin> coinSection = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {2002, 77}});
     shop->Refresh(EShopType::Gold);
-    ASSERT_EQ(coins->Cells().size(), 5u);
-    EXPECT_EQ(coins->Cells()[1]->ID(), 2003);
+    ASSERT_EQ(coinSection->Cells().size(), 5u);
+    EXPECT_EQ(coinSection->Cells()[1]->ID(), 2003);
 }
 
 TEST_F(Shop, ShowsKoreansHowToCancelAPurchase) {
@@ -288,7 +290,7 @@ TEST_F(Shop, ShowsKoreansHowToCancelAPurchase) {
     home.DeliverLogin(7, "kr");
     Open();
     EXPECT_TRUE(shop->korCancelObject->IsActive());
-    TapTab(4);
+    TapShopTab(4);
     Look(*home.world, "shop-korea");
     EXPECT_TRUE(home.touch.Tap(shop->BtnMsg));
     EXPECT_EQ(std::ranges::count_if(home.services->calls,
@@ -330,7 +332,7 @@ TEST_F(Shop, GivesGoldForAVideo) {
 
 TEST_F(Shop, RequestsDailyOffersAgainAfterReconnecting) {
     home.Open();
-    TapMenu(Menu::Shop);
+    TapLobbyTab(Menu::Shop);
     home.Run(0.5f);
     home.Take(C2LSProtocol::DailyOfferReq);
     home.line->OfflineServerHandler();
@@ -339,16 +341,16 @@ TEST_F(Shop, RequestsDailyOffersAgainAfterReconnecting) {
     home.Run(0.5f);
     EXPECT_EQ(home.Take(C2LSProtocol::DailyOfferReq), 1);
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
-    DeliverOffer();
+    DeliverDailyOffer();
     home.Run(0.5f);
-    TapMenu(Menu::Battle);
+    TapLobbyTab(Menu::Battle);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
 TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     Open();
-    TapTab(4);
+    TapShopTab(4);
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells()[1]->Host()));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 2100, .Cash = 0});
     home.Deliver(CPData_BuyProductAck{});
@@ -359,8 +361,8 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     home.Run(0.4f);
     home.Deliver(CPData_NonPurchaseAck{});
     Look(*home.world, "shop-flying");
-    EXPECT_EQ(ShownTab(), "Coins");
-    TapMenu(Menu::Battle);
+    EXPECT_EQ(ShownShopTab(), "Coins");
+    TapLobbyTab(Menu::Battle);
     home.Run(2);
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "2,100");
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "0");
@@ -369,7 +371,7 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
 
 TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
     Open();
-    TapTab(1);
+    TapShopTab(1);
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
     home.Run(1);
     const Ref<PanelEquipPopup> itemPopup = PrefabManager::Shown<PanelEquipPopup>();
@@ -382,5 +384,5 @@ TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
     EXPECT_TRUE(home.touch.Tap(itemPopup->m_btnOk));
-    TapMenu(Menu::Battle);
+    TapLobbyTab(Menu::Battle);
 }

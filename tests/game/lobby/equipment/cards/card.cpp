@@ -48,7 +48,7 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         const char* name;
         CEquipInfo item;
         EEquipSlot slot;
-        const char *buttons, *lockText;
+        const char *shownButtons, *lockText;
     };
     const EEquipSlot mainSlot = EEquipSlot::Weapon1, thrownSlot = EEquipSlot::ThrowWeapon;
     const Case cases[] = {
@@ -58,13 +58,13 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         {"equipped", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), mainSlot, "equip", "Cards needed to upgrade: 52"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrownSlot, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrownSlot, "few many", ""},
-        {"not-owned", {.ID = REX, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
+        {"not-owned", {.ID = REX_VEHICLE, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found in arena 3"},
         {"stock-locked", {.ID = GRENADE_LARGE, .Level = 1}, thrownSlot, "ok", "Found in arena 3"}};
     for (const Case& test : cases) {
         if (test.item.Type != EEquipType::None) DeliverItem(test.item);
         OpenCard(test.item.ID, test.item.Level, test.slot);
         TakePicture(std::string("card-") + test.name);
-        EXPECT_EQ(ButtonNames(), test.buttons) << test.name;
+        EXPECT_EQ(ButtonNames(), test.shownButtons) << test.name;
         EXPECT_EQ(LockText(), test.lockText) << test.name;
         home.touch.PressKey(Key::Escape);
         home.Run(0.5f);
@@ -73,7 +73,7 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
 }
 
 TEST_F(ItemCard, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
-    for (const int32_t id : {CROSSBOW, REX}) {
+    for (const int32_t id : {CROSSBOW, REX_VEHICLE}) {
         OpenPopup<PanelEquipPopup>([=](PanelEquipPopup& opened) { opened.Init(id, 1, EEquipSlot::None); });
         const Ref<PanelEquipPopup> openedPopup = PrefabManager::Get<PanelEquipPopup>();
         EXPECT_TRUE(openedPopup->objLoading->IsActive()) << id;
@@ -209,7 +209,7 @@ TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
 }
 
 TEST_F(ItemCard, SellsDailyOffers) {
-    OpenOffer(REX, EEquipType::Vehicle, 0);
+    OpenOffer(REX_VEHICLE, EEquipType::Vehicle, 0);
     TakePicture("card-offer-new");
     EXPECT_EQ(ButtonNames(), "buy");
     EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "new items cost 50 % more";
@@ -235,7 +235,7 @@ TEST_F(ItemCard, SellsDailyOffers) {
 
 TEST_F(ItemCard, UpgradeAlsoUpdatesTheInventoryBehindIt) {
     DeliverItem({.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::None, .Level = 5, .Count = 12});
-    DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
+    DeliverItem({.ID = REX_VEHICLE, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 2, .Count = 1});
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(0.5f);
     const Ref<PanelEquip> inventory = PrefabManager::Shown<PanelEquip>();
@@ -251,12 +251,12 @@ TEST_F(ItemCard, UpgradeAlsoUpdatesTheInventoryBehindIt) {
 
     const UIPanelEquip& shownCard = *popup->m_uiPanelEquip;
     EXPECT_TRUE(home.touch.Tap(shownCard.m_btnUpgrade));
-    DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});
-    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
+    DeliverItem({.ID = REX_VEHICLE, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle, .Level = 3, .Count = 0});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX_VEHICLE});
     home.Run(3);
     TakePicture("levelup-inventory");
     const UIOutgameEquipSlot::SlotEquipInfo& listedItem =
-        inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Vehicle, REX)->UISlotEquipInfo;
+        inventory->m_uiEquipCategory->GetCategorySlot(EEquipSlot::Vehicle, REX_VEHICLE)->UISlotEquipInfo;
     EXPECT_EQ(shownCard.labelEquipLevel->text, "3");
     EXPECT_EQ(listedItem.labelLevel->text, "3");
     EXPECT_EQ(equippedCell->UISlotEquipInfo.labelLevel->text, "3");
@@ -272,20 +272,20 @@ TEST_F(ItemCard, ClosesWithATapNextToIt) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     const Vector2 outsidePoint(100, 300);
     home.touch.Tap(card->m_btnUpgrade);
-    const auto tap = [&] {
+    const auto tapOutside = [&] {
         home.touch.Touch(outsidePoint);
         home.Run(0.1f);
         home.touch.Release();
         home.Run(0.5f);
     };
-    tap();
+    tapOutside();
     EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
     home.Run(0.5f);
     home.touch.PressKey(Key::Escape);  // closes the notice
     home.Run(0.5f);
     EXPECT_TRUE(popup->IsActive());
-    tap();
+    tapOutside();
     EXPECT_FALSE(popup->IsActive());
 }
 

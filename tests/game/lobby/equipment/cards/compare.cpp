@@ -57,7 +57,7 @@ TEST_F(ItemComparison, HidesGainsThatVanishByRounding) {
 }
 
 TEST_F(ItemComparison, EmptySlotLooksEmpty) {
-    OpenComparison(VIKING, 1, EEquipSlot::Helmet);
+    OpenComparison(VIKING_HELMET, 1, EEquipSlot::Helmet);
     TakePicture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
@@ -150,12 +150,12 @@ TEST_F(ItemComparison, SellsPacksOfTheNewItem) {
 }
 
 TEST_F(ItemComparison, FitsTheLongestWordsAndNumbers) {
-    DeliverItem({.ID = REX, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
+    DeliverItem({.ID = REX_VEHICLE, .Type = EEquipType::Vehicle, .Level = 9, .Count = 6000});
     Texts::SetLanguage("German");
-    OpenComparison(REX, 9, EEquipSlot::Vehicle);
+    OpenComparison(REX_VEHICLE, 9, EEquipSlot::Vehicle);
     TakePicture("compare-german");
     home.touch.Tap(popup->uiEquipCompare->BtnLevelUp);
-    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX});
+    home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = REX_VEHICLE});
     home.Run(1.2f);
     TakePicture("upgrade-german-1");
     home.Run(0.3f);

@@ -32,18 +32,19 @@ TEST(EquipStats, EachUnitHasItsOwnFormat) {
 TEST(EquipStats, AttackIsTheSumOfAllHitsOfAShot) {
     PopupWorld world;
     struct Case {
-        int32_t weapon, hits;
+        int32_t weapon, hitsPerShot;
     };
     for (const Case& row :
          {Case{CROSSBOW, 1}, {SHOTGUN, 7}, {REPEATING_CROSSBOW, 3}, {VAMPIRE, 7}})  // VAMPIRE: one hit and 6 bites
-        EXPECT_EQ(StatsOf(row.weapon, 1).at(0).Value, row.hits * DataManager::GetRefWeaponLVup(row.weapon, 1)->Attack)
+        EXPECT_EQ(StatsOf(row.weapon, 1).at(0).Value,
+                  row.hitsPerShot * DataManager::GetRefWeaponLVup(row.weapon, 1)->Attack)
             << row.weapon;
 }
 
 TEST(EquipStats, SkipIncompleteTableDefinitions) {
     PopupWorld world;
     const int32_t id = CROSSBOW;
-    auto& row = ChangeRow(DataManager::GetRefWeapon(id));
+    auto& row = MutableRow(DataManager::GetRefWeapon(id));
     const CRefWeapon oldRow = row;
     row.StatInfo1 = "StatAttack,2,Attack";
     row.StatInfo2 = "StatAttack,2,Attack,1,";
@@ -51,7 +52,7 @@ TEST(EquipStats, SkipIncompleteTableDefinitions) {
     row.StatInfo4 = "StatReload,1,ReloadCooltime,2";
     row.StatInfo5 = "StatHP,3,ID,1";           // 3 is the helmet table, which has no crossbow
     row.StatInfo12 = "StatHP,1,WeaponName,1";  // WeaponName isn't a number
-    const auto stats = StatsOf(id, 1, WITH_UPGRADE), lastStats = StatsOf(id, 10, WITH_UPGRADE);
+    const auto stats = StatsOf(id, 1, WITH_UPGRADE), topLevelStats = StatsOf(id, 10, WITH_UPGRADE);
     row = oldRow;
     ASSERT_EQ(stats.size(), 4u);
     EXPECT_EQ(stats[0].Value, DataManager::GetRefWeaponLVup(id, 1)->Attack);
@@ -59,5 +60,5 @@ TEST(EquipStats, SkipIncompleteTableDefinitions) {
     EXPECT_EQ(stats[1].UpgradeValue, 0) << "the same at each level";
     EXPECT_EQ(stats[2].Value, 0);
     EXPECT_EQ(stats[3].Value, 0);
-    EXPECT_EQ(lastStats[0].UpgradeValue, 0) << "there is no next level";
+    EXPECT_EQ(topLevelStats[0].UpgradeValue, 0) << "there is no next level";
 }

@@ -31,10 +31,10 @@ TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     OpenForArena(103);
     home.Run(1.5f);
     TakePicture("unlock-bonus-again");
-    size_t visibleCells = 0;
+    size_t visibleCellCount = 0;
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
-        visibleCells += cell->Host()->IsActive();
-    EXPECT_EQ(visibleCells, 3u) << "no cells are left from the first opening";
+        visibleCellCount += cell->Host()->IsActive();
+    EXPECT_EQ(visibleCellCount, 3u) << "no cells are left from the first opening";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closeCount, 2);

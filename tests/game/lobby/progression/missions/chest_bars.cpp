@@ -14,12 +14,12 @@ struct ChestBars : testing::Test {
     ChestBars() {
         home.AddInstalledBundles();
         home.Open();
-        Deliver(0, 0, 0);
+        DeliverCounts(0, 0, 0);
         EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
         home.Run(0.5f);
         popup = PrefabManager::Shown<PanelMissionPopup>();
     }
-    void Deliver(int freeChests, int killChests, int kills) {
+    void DeliverCounts(int freeChests, int killChests, int kills) {
         home.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = uint8_t(freeChests),
                                                 .NextChargeTime = home.now + TimeSpan::OfSeconds(8060)});
         home.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = uint8_t(killChests),
@@ -46,17 +46,18 @@ TEST_F(ChestBars, ShowTheStoredFreeChests) {
     const UIOutgameMissionFreeGift& bar = *popup->freeGift;
     const struct {
         int count;
-        const char *chests, *empty, *parts;  // "1" if visible; parts: btnReward, msgObject, timeObject, touchObject
+        const char *chestFlags, *emptyBoxFlags,
+            *parts;  // "1" if visible; parts: btnReward, msgObject, timeObject, touchObject
     } cases[] = {{0, "00", "11", "0110"}, {1, "10", "01", "1010"}, {2, "11", "00", "1001"}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.count);
-        Deliver(test.count, 1, 0);
-        EXPECT_EQ(ActiveFlags({bar.boxImage[0].GObject, bar.boxImage[1].GObject}), test.chests);
-        EXPECT_EQ(ActiveFlags(bar.boxEmptyList), test.empty);
+        DeliverCounts(test.count, 1, 0);
+        EXPECT_EQ(ActiveFlags({bar.boxImage[0].GObject, bar.boxImage[1].GObject}), test.chestFlags);
+        EXPECT_EQ(ActiveFlags(bar.boxEmptyList), test.emptyBoxFlags);
         EXPECT_EQ(ActiveFlags({bar.btnReward, bar.msgObject, bar.timeObject, bar.touchObject}), test.parts);
         Look(*home.world, "chest-bars-" + std::to_string(test.count));
     }
-    Deliver(1, 1, 0);
+    DeliverCounts(1, 1, 0);
     EXPECT_EQ(bar.labelTime->text, "2h 14m");
 }
 
@@ -68,11 +69,11 @@ TEST_F(ChestBars, ShowTheKillsTowardsTheNextChest) {
     } cases[] = {{1, 7, "1010"}, {1, 10, "0100"}, {0, 10, "0011"}, {0, 3, "0011"}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.kills);
-        Deliver(0, test.killChests, test.kills);
+        DeliverCounts(0, test.killChests, test.kills);
         EXPECT_EQ(ActiveFlags({kill.barObject, kill.btnReward, kill.msgObject, kill.timeObject}), test.parts);
         Look(*home.world, std::string("kill-bar-") + test.parts);
     }
-    Deliver(0, 1, 7);
+    DeliverCounts(0, 1, 7);
     EXPECT_EQ(kill.labelCount->text, "7/10");
     EXPECT_EQ(kill.labelBoxName->text, "Biscuit Tin");
 }
@@ -82,7 +83,7 @@ TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
         SCOPED_TRACE(int(type));
         const bool isFree = type == EChestType::Free;
         const Ref<Object> button = isFree ? popup->freeGift->btnReward : popup->kill->btnReward;
-        Deliver(1, 1, 10);
+        DeliverCounts(1, 1, 10);
         for (const EErrorCode code : {UNKNOWN_ERROR, EErrorCode::SUCCESS}) {
             EXPECT_TRUE(home.touch.Tap(button));
             EXPECT_FALSE(home.touch.Tap(button)) << "the answer is awaited";
@@ -91,9 +92,9 @@ TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
             EXPECT_EQ(requests[0].ChestType, type);
             if (code == EErrorCode::SUCCESS) {
                 if (isFree)
-                    Deliver(0, 1, 10);
+                    DeliverCounts(0, 1, 10);
                 else
-                    Deliver(1, 0, 0);
+                    DeliverCounts(1, 0, 0);
             }
             DeliverChest(code);
             const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
@@ -109,12 +110,12 @@ TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
 }
 
 TEST_F(ChestBars, CanBeTappedAgainAfterReopeningThePopup) {
-    Deliver(2, 1, 10);
+    DeliverCounts(2, 1, 10);
     EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
     popup->OutNow();
     DeliverChest();
     EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>());
-    Deliver(1, 1, 0);
+    DeliverCounts(1, 1, 0);
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
     home.Run(0.5f);
     home.Take<CPData_OpenChestReq>();
@@ -123,7 +124,7 @@ TEST_F(ChestBars, CanBeTappedAgainAfterReopeningThePopup) {
 }
 
 TEST_F(ChestBars, SpinnerEndsWhenNoAnswerComes) {
-    Deliver(1, 1, 10);
+    DeliverCounts(1, 1, 10);
     EXPECT_TRUE(home.touch.Tap(popup->freeGift->btnReward));
     EXPECT_TRUE(popup->freeGift->loadingObject->IsActive());
     home.Run(31);

@@ -13,7 +13,7 @@
 #include "tests/game/look.h"
 
 // IDs of missions. The first three pay 120 coins, 5 gems and a chest.
-static constexpr int64_t PAYS_COINS = 11, PAYS_GEMS = 42, PAYS_CHEST = 62, OTHER_MISSION = 81;
+static constexpr int64_t COIN_MISSION = 11, GEM_MISSION = 42, CHEST_MISSION = 62, OTHER_MISSION = 81;
 
 static CMissionInfo Done(int64_t id) { return {.ID = id, .State = EMissionState::Completed}; }
 static CMissionInfo Running(int64_t id, int32_t count) {
@@ -60,7 +60,7 @@ struct Missions : testing::Test {
 };
 
 TEST_F(Missions, AreCollectedOneAfterTheOther) {
-    Open({Done(PAYS_COINS), Running(PAYS_GEMS, 12500), Done(OTHER_MISSION)});
+    Open({Done(COIN_MISSION), Running(GEM_MISSION, 12500), Done(OTHER_MISSION)});
     Look(*home.world, "missions");
     ASSERT_EQ(Rows().size(), 3u);
     EXPECT_FALSE(IsTimeShown()) << "the list is full";
@@ -91,7 +91,7 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
 }
 
 TEST_F(Missions, ShowNoFlyingMoneyWhenReopened) {
-    Open({Done(PAYS_COINS), Running(PAYS_GEMS, 3)});
+    Open({Done(COIN_MISSION), Running(GEM_MISSION, 3)});
     EXPECT_TRUE(TapCollect(0));
     DeliverAnswer();
     home.Run(0.4f);
@@ -104,7 +104,7 @@ TEST_F(Missions, ShowNoFlyingMoneyWhenReopened) {
 }
 
 TEST_F(Missions, StayInTheListIfTheirRewardIsRefused) {
-    Open({Done(PAYS_COINS), Running(PAYS_GEMS, 3)});
+    Open({Done(COIN_MISSION), Running(GEM_MISSION, 3)});
     for (int attempt = 0; attempt < 2; ++attempt) {
         EXPECT_TRUE(TapCollect(0));
         EXPECT_EQ(CountRequests(), 1u);
@@ -118,9 +118,10 @@ TEST_F(Missions, StayInTheListIfTheirRewardIsRefused) {
 TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
     for (const bool isClosed : {false, true}) {
         SCOPED_TRACE(isClosed);
-        isClosed ? Deliver({Done(PAYS_COINS), Running(PAYS_GEMS, 3)}) : Open({Done(PAYS_COINS), Running(PAYS_GEMS, 3)});
+        isClosed ? Deliver({Done(COIN_MISSION), Running(GEM_MISSION, 3)})
+                 : Open({Done(COIN_MISSION), Running(GEM_MISSION, 3)});
         EXPECT_TRUE(TapCollect(0));
-        Deliver({Running(PAYS_GEMS, 4), Done(PAYS_COINS), Running(OTHER_MISSION, 0)});
+        Deliver({Running(GEM_MISSION, 4), Done(COIN_MISSION), Running(OTHER_MISSION, 0)});
         if (isClosed) {
             home.touch.PressKey(Key::Escape);
             home.Run(0.5f);
@@ -131,7 +132,7 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
         EXPECT_FALSE(MissionManager::Instance().IsMissionCompleting);
         const auto& remainingMissions = MissionManager::Instance().MissionList();
         ASSERT_EQ(remainingMissions.size(), 2u);
-        EXPECT_TRUE(remainingMissions[0].ID == PAYS_GEMS && remainingMissions[1].ID == OTHER_MISSION);
+        EXPECT_TRUE(remainingMissions[0].ID == GEM_MISSION && remainingMissions[1].ID == OTHER_MISSION);
     }
     Open();
     EXPECT_EQ(Rows().size(), 2u);
@@ -139,7 +140,7 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
 }
 
 TEST_F(Missions, CanBeCollectedAfterALostSession) {
-    Open({Done(PAYS_COINS)});
+    Open({Done(COIN_MISSION)});
     EXPECT_TRUE(TapCollect(0));
     EXPECT_EQ(CountRequests(), 1u);
     home.LoseSession();
@@ -148,17 +149,18 @@ TEST_F(Missions, CanBeCollectedAfterALostSession) {
 }
 
 TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
-    Open({Done(PAYS_CHEST), Done(PAYS_COINS)});
+    Open({Done(CHEST_MISSION), Done(COIN_MISSION)});
     Look(*home.world, "missions-chest");
-    const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{
-                                        .ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}};
+    const CPData_OpenChestAck chestContent{
+        .ChestRewardInfo =
+            CChestRewardInfo{.ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}};
     EXPECT_TRUE(TapCollect(0));
     DeliverAnswer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
-    home.Deliver(chest);
+    home.Deliver(chestContent);
     EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "this chest belongs to another request";
 
     EXPECT_TRUE(TapCollect(0));
-    home.Deliver(chest);
+    home.Deliver(chestContent);
     DeliverAnswer();
     const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(chestPanel);
@@ -172,16 +174,16 @@ TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
 
 TEST_F(Missions, CanBeExchangedUpToTheDailyLimit) {
     home.Configure("DailyMissionRenewMaxCount", "2");
-    Open({Running(PAYS_COINS, 3), Running(PAYS_GEMS, 0)});
+    Open({Running(COIN_MISSION, 3), Running(GEM_MISSION, 0)});
     const auto tapRefresh = [&](size_t row) { return home.touch.Tap(Rows()[row]->btnRefresh); };
     EXPECT_TRUE(tapRefresh(0) && tapRefresh(0) && tapRefresh(1));
     const auto requests = home.Take<CPData_RenewMissionReq>();
     ASSERT_EQ(requests.size(), 2u);
-    EXPECT_TRUE(requests[0].MissionID == PAYS_COINS && requests[1].MissionID == PAYS_GEMS);
+    EXPECT_TRUE(requests[0].MissionID == COIN_MISSION && requests[1].MissionID == GEM_MISSION);
     home.Deliver(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
     EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
     EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "its answer is still to come";
-    Deliver({Running(PAYS_COINS, 3), Running(OTHER_MISSION, 0)}, 2);
+    Deliver({Running(COIN_MISSION, 3), Running(OTHER_MISSION, 0)}, 2);
     home.Deliver(CPData_RenewMissionAck{});
     home.Run(0.1f);
     EXPECT_EQ(Rows()[1]->labelTitle->text, "Hat Parade");
@@ -211,13 +213,13 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
         home.Run(0.1f);
     }
     EXPECT_LE(home.Take(C2LSProtocol::NotifyRefreshDailyMission), 3);
-    Deliver({Running(PAYS_COINS, 0), Running(PAYS_GEMS, 0), Running(OTHER_MISSION, 0)});
+    Deliver({Running(COIN_MISSION, 0), Running(GEM_MISSION, 0), Running(OTHER_MISSION, 0)});
     home.Run(0.1f);
     EXPECT_TRUE(Rows().size() == 3 && !IsTimeShown());
 }
 
 TEST_F(Missions, OpenTheShopAfterATapOnTheBalance) {
-    Open({Running(PAYS_COINS, 3)});
+    Open({Running(COIN_MISSION, 3)});
     for (const Ref<Object>& button : {popup->btnGameMoney, popup->btnCash}) {
         EXPECT_TRUE(home.touch.Tap(button));
         home.Run(1);

@@ -19,15 +19,15 @@ struct TrophyRoad : testing::Test {
     Ref<PanelMissionTrophyPopup> popup;
 
     TrophyRoad() { home.AddInstalledBundles(); }
-    void Deliver(int32_t trophies, std::vector<int32_t> takenIDs = {}) {
-        home.Deliver(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(takenIDs)});
+    void Deliver(int32_t trophies, std::vector<int32_t> claimedIDs = {}) {
+        home.Deliver(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = std::move(claimedIDs)});
         home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = trophies});
     }
-    void Open(int32_t trophies, std::vector<int32_t> takenIDs = {}) {
+    void Open(int32_t trophies, std::vector<int32_t> claimedIDs = {}) {
         if (!home.screen) home.Open();
         home.Deliver(CPData_NotifyEquipInfo{
             .Equips = {{.ID = BUGGY, .Type = EEquipType::Vehicle, .Slot = EEquipSlot::Vehicle}}});
-        Deliver(trophies, std::move(takenIDs));
+        Deliver(trophies, std::move(claimedIDs));
         EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
         popup = PrefabManager::Shown<PanelMissionTrophyPopup>();
         ASSERT_TRUE(popup);
@@ -41,8 +41,8 @@ struct TrophyRoad : testing::Test {
     }
     bool Tap(int index) { return home.touch.Tap(Step(index)->Box().objReward); }
     std::vector<CPData_RewardTrophyCollectReq> TakeRequests() { return home.Take<CPData_RewardTrophyCollectReq>(); }
-    void DeliverAnswer(int32_t trophies, std::vector<int32_t> takenIDs) {
-        Deliver(trophies, std::move(takenIDs));
+    void DeliverAnswer(int32_t trophies, std::vector<int32_t> claimedIDs) {
+        Deliver(trophies, std::move(claimedIDs));
         home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(0.1f);
     }
@@ -126,15 +126,15 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
 
     // The server sends a chest's contents before it answers the request. Contents of an earlier chest must not appear.
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
-    const CPData_OpenChestAck chest{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
+    const CPData_OpenChestAck chestContent{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2, .RewardItems = {gold}}};
     for (const bool isChestNew : {false, true}) {
-        home.Deliver(chest);
+        home.Deliver(chestContent);
         popup->OutNow();
         home.Run(0.1f);
         Open(70, {1, 4});
         GoToFirstReward();
         EXPECT_TRUE(Tap(2));
-        if (isChestNew) home.Deliver(chest);
+        if (isChestNew) home.Deliver(chestContent);
         home.Deliver(CPData_RewardTrophyCollectAck{});
         home.Run(1);
         const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();

@@ -76,7 +76,7 @@ struct RankWorld : testing::Test {
         home.Run(2);
     }
     static bool IsActive(const Ref<Object>& object) { return object && object->IsActive(); }
-    static bool IsActive(const Ref<Component>& part) { return part && part->Host()->IsActive(); }
+    static bool IsActive(const Ref<Component>& component) { return component && component->Host()->IsActive(); }
     void ExpectNothingBlocked() {
         EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence());
         EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel());

@@ -45,7 +45,7 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
     struct Case {
         EErrorCode code;
         ERankingType type;
-        Ref<Object> PanelRank::*reason;  // null if no reason is shown
+        Ref<Object> PanelRank::*reasonObject;  // null if no reason is shown
         bool hasDivision = false;
     };
     const Case cases[] = {
@@ -69,9 +69,9 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
         EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "it can be requested again";
         RefuseList(test.code);
         TakePicture("refused-" + std::to_string(int(test.code)) + "-" + NameOf(test.type));
-        for (const auto reason : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
-                                  &PanelRank::NoneTotalGlobalObject, &PanelRank::NoneJoinObject})
-            EXPECT_EQ(IsActive((*screen).*reason), reason == test.reason);
+        for (const auto reasonObject : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
+                                        &PanelRank::NoneTotalGlobalObject, &PanelRank::NoneJoinObject})
+            EXPECT_EQ(IsActive((*screen).*reasonObject), reasonObject == test.reasonObject);
         EXPECT_EQ(IsActive(screen->league->divisionObject), test.hasDivision);
         EXPECT_FALSE(IsActive(screen->league->rankObject));
         EXPECT_EQ(IsActive(screen->goldrush),
@@ -321,10 +321,10 @@ TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
     DeliverList(ERankingType::Global, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
-    const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
-    ASSERT_TRUE(rules);
-    EXPECT_TRUE(IsActive(rules->btnGlobal.InfoObject));
-    EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
+    const auto rulesPopup = PrefabManager::Shown<PanelRankRulePopup>();
+    ASSERT_TRUE(rulesPopup);
+    EXPECT_TRUE(IsActive(rulesPopup->btnGlobal.InfoObject));
+    EXPECT_FALSE(IsActive(rulesPopup->btnGoldRush.InfoObject));
 }
 
 TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
@@ -332,14 +332,14 @@ TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
     DeliverList(ERankingType::GoldRush, Ranking(3, 1));
     EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
     home.Run(0.5f);
-    const auto rules = PrefabManager::Shown<PanelRankRulePopup>();
-    ASSERT_TRUE(rules);
+    const auto rulesPopup = PrefabManager::Shown<PanelRankRulePopup>();
+    ASSERT_TRUE(rulesPopup);
     TakePicture("rules");
-    EXPECT_TRUE(home.touch.Tap(rules->btnLeague.ButtonObject));
+    EXPECT_TRUE(home.touch.Tap(rulesPopup->btnLeague.ButtonObject));
     TakePicture("rules-league");
-    EXPECT_TRUE(IsActive(rules->btnLeague.InfoObject));
-    EXPECT_FALSE(IsActive(rules->btnGoldRush.InfoObject));
-    EXPECT_TRUE(home.touch.Tap(rules->btnOK));
+    EXPECT_TRUE(IsActive(rulesPopup->btnLeague.InfoObject));
+    EXPECT_FALSE(IsActive(rulesPopup->btnGoldRush.InfoObject));
+    EXPECT_TRUE(home.touch.Tap(rulesPopup->btnOK));
     home.Run(0.5f);
     ReturnHome();
 }

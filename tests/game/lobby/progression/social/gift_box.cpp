@@ -93,7 +93,7 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     for (int i = 0; i < 4; ++i) friendNotice.SocialFriendInfos.push_back(Friend(i));
     friendNotice.SocialFriendInfos[1].ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
     friendNotice.SocialFriendInfos[2].ExpireRecvGiftCoolTime = now + TimeSpan::OfSeconds(65);
-    friendNotice.SocialFriendInfos.push_back({.PID = FRIEND + 4, .FacebookUserID = "a stranger"});
+    friendNotice.SocialFriendInfos.push_back({.PID = FIRST_FRIEND_PID + 4, .FacebookUserID = "a stranger"});
     Deliver(friendNotice);
     DeliverGifts(5);
     OpenBox();
@@ -124,9 +124,9 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     EXPECT_EQ(TakeCalls("social.Show Request"), 1) << "the friend gets a message";
     auto requests = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 2u);
-    EXPECT_EQ(requests[0].FriendPID, FRIEND + 1);
-    EXPECT_EQ(requests[1].FriendPID, FRIEND);
-    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FRIEND}});
+    EXPECT_EQ(requests[0].FriendPID, FIRST_FRIEND_PID + 1);
+    EXPECT_EQ(requests[1].FriendPID, FIRST_FRIEND_PID);
+    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FIRST_FRIEND_PID}});
     EXPECT_EQ(GiftList()->labelGiftCount->text, "4/30 gifts");
 
     EXPECT_TRUE(touch.Tap(GiftList()->BtnAcceptSendAll));
@@ -135,7 +135,8 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     EXPECT_EQ(requests[0].FriendPID, -1);
     EXPECT_EQ(TakeCalls("social.Show Request {\"message\""), 1);
     Deliver(CPData_NotifyMoneyInfo{.Gold = 1200});
-    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FRIEND + 1, FRIEND + 2, FRIEND + 3, FRIEND + 4}});
+    Deliver(CPData_RecvAndSendSocialGiftAck{
+        .RecvFriendPIDs = {FIRST_FRIEND_PID + 1, FIRST_FRIEND_PID + 2, FIRST_FRIEND_PID + 3, FIRST_FRIEND_PID + 4}});
     Run(0.3f);
     EXPECT_LT(top->labelGameMoney->text, "1,200") << "counts up from the old balance";
     Run(1);
@@ -228,12 +229,12 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_TRUE(touch.Tap(sendTab->BtnSendRequest));
     const auto requests = Take<CPData_SendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 1u);
-    EXPECT_EQ(requests[0].SendFriendPIDs, std::vector{FRIEND + 5});
+    EXPECT_EQ(requests[0].SendFriendPIDs, std::vector{FIRST_FRIEND_PID + 5});
     EXPECT_EQ(TakeCalls("social.Show Request"), 1);
     CSocialFriendInfo giftedFriend = Friend(5);
     giftedFriend.ExpireSendGiftCoolTime = now + TimeSpan::OfSeconds(3600);
     Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {giftedFriend}});
-    Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FRIEND + 5}});
+    Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST_FRIEND_PID + 5}});
     EXPECT_EQ(sendTab->inputSearch->text, "");
     EXPECT_EQ(Read(FriendRow(5)->Find("labelName")), "Mina6") << "friends who got a gift leave the list";
     EXPECT_FALSE(FriendRow(6)->IsActive());
@@ -321,7 +322,8 @@ TEST_F(GiftBox, CanBeLeftBeforeTheServerAnswers) {
     menu->InitButton(int(CommonDefine::eOutgameMenu::Battle));
     Run(0.5f);
     EXPECT_FALSE(box->IsActive());
-    Deliver(CPData_RecvAndSendSocialGiftAck{.RecvFriendPIDs = {FRIEND, FRIEND + 1, FRIEND + 2}});
+    Deliver(CPData_RecvAndSendSocialGiftAck{
+        .RecvFriendPIDs = {FIRST_FRIEND_PID, FIRST_FRIEND_PID + 1, FIRST_FRIEND_PID + 2}});
     Run(1);
     EXPECT_FALSE(AreTouchesBlocked());
     OpenBox();

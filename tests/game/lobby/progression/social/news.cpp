@@ -128,8 +128,8 @@ TEST_F(News, ScrollAgainAfterACancelledPurchase) {
 
 TEST_F(News, CloseAtOnceWhenThereAreNone) {
     for (const CRefLoginPopUp* page : DataManager::GetRefLoginPopups(99, now))
-        ChangeRow(page).LoginPopUpType = 2;  // never changed back, because the next test reloads the tables
-    ChangeRow(DataManager::GetRefLoginPopups(99, now)[0]).ViewID = STARTER_PACKAGE;
+        MutableRow(page).LoginPopUpType = 2;  // never changed back, because the next test reloads the tables
+    MutableRow(DataManager::GetRefLoginPopups(99, now)[0]).ViewID = STARTER_PACKAGE;
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
     OpenNews();
     EXPECT_FALSE(popup->IsActive());

@@ -234,7 +234,8 @@ TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     const auto readLabels = [&] {
         std::vector<std::string> lines =
             Split(Describe(screen->Host()) + Describe(top->Host()) + Describe(menu->Host()), "\n");
-        std::erase_if(lines, [](const std::string& one) { return one.find(" Label ") == one.npos; });
+        std::erase_if(lines,
+                      [](const std::string& description) { return description.find(" Label ") == description.npos; });
         return lines;
     };
     const std::vector<std::string> changedLines = readLabels();

@@ -9,7 +9,8 @@
 
 struct SocialWorld : testing::Test, HomeWorld {
     using HomeWorld::Run;
-    static constexpr int64_t FRIEND = 1001;  // player ID of the first friend; the next ones have 1002, 1003 and so on
+    static constexpr int64_t FIRST_FRIEND_PID =
+        1001;  // player ID of the first friend; the next ones have 1002, 1003 and so on
 
     SocialWorld() {
         AddInstalledBundles();
@@ -33,7 +34,7 @@ struct SocialWorld : testing::Test, HomeWorld {
         Run(0.1f);
     }
     CSocialFriendInfo Friend(int number) const {
-        return {.PID = FRIEND + number, .FacebookUserID = std::to_string(700 + number)};
+        return {.PID = FIRST_FRIEND_PID + number, .FacebookUserID = std::to_string(700 + number)};
     }
     void DeliverFriends(int count) {
         CPData_NotifySocialFriendInfo notice;
@@ -42,12 +43,13 @@ struct SocialWorld : testing::Test, HomeWorld {
     }
     void DeliverGifts(int count) {
         CPData_NotifySocialGiftInfo notice;
-        for (int i = 0; i < count; ++i) notice.SocialGiftInfos.push_back({.FriendPID = FRIEND + i});
+        for (int i = 0; i < count; ++i) notice.SocialGiftInfos.push_back({.FriendPID = FIRST_FRIEND_PID + i});
         Deliver(notice);
     }
     // Removes the recorded service calls that start with `beginning`, and returns their number.
     int TakeCalls(std::string_view beginning) {
-        return int(std::erase_if(services->calls, [&](const std::string& one) { return one.starts_with(beginning); }));
+        return int(
+            std::erase_if(services->calls, [&](const std::string& call) { return call.starts_with(beginning); }));
     }
     static bool AreTouchesBlocked() { return UIPopupPanelManager::IsActiveInputDefence(); }
     void Look(const char* name) { ::Look(*world, name); }
