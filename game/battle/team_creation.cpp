@@ -262,13 +262,13 @@ static std::string AssetNameOf(const std::string& bundle, const std::string& res
 }
 
 // `index` is the weapon's index for `IsWeaponLoaded`, or -1 for weapons that only the server selects.
-void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int useCount,
+void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRefWeaponLVup& level, int remainingUses,
                               Async isAsync, int index) {
     const std::string modelAsset = AssetNameOf(row.WeaponAssetID, row.WeaponAssetID);
     if (modelAsset.empty()) return;
-    const auto onModelLoaded = [this, slot, &row, &level, useCount, isAsync, index](bool isPlaceholder,
-                                                                                    Ref<Object> model, Ref<Object>) {
-        const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, model, useCount);
+    const auto onModelLoaded = [this, slot, &row, &level, remainingUses, isAsync, index](
+                                   bool isPlaceholder, Ref<Object> model, Ref<Object>) {
+        const Ref<Weapon> weapon = isPlaceholder ? Ref<Weapon>() : SetWeapon(slot, &row, &level, model, remainingUses);
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
@@ -316,10 +316,10 @@ static Ref<WeaponClass> AttachToArm(const Ref<Arm>& arm, const Ref<Object>& mode
 }
 
 Ref<Weapon> TeamCreation::SetWeapon(eCombatType slot, const CRefWeapon* row, const CRefWeaponLVup* level,
-                                    const Ref<Object>& model, int useCount) {
+                                    const Ref<Object>& model, int remainingUses) {
     const Ref<Weapon> weapon = AttachToArm<Weapon>(Me().hands.m_arm, model);
     if (!weapon) return {};
-    weapon->Init(row, level, slot, useCount);
+    weapon->Init(row, level, slot, remainingUses);
     if (const Ref<WeaponSystem> weaponSystem = Me().hands.m_weaponSystem) weaponSystem->SetWeapon(slot, weapon);
     return weapon;
 }

@@ -40,11 +40,12 @@ public:
                                std::array<int32_t, 3>& forcedIDs, std::array<int32_t, 3>& forcedLevels);
     void CreateForceWeaponForPlayer(CommonDefine::eCombatType slot, int32_t weaponID, int32_t level, Async isAsync);
     Ref<Weapon> SetWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon* row,
-                          const NORQ::ReferenceTable::CRefWeaponLVup* level, const Ref<Object>& model, int useCount);
+                          const NORQ::ReferenceTable::CRefWeaponLVup* level, const Ref<Object>& model,
+                          int remainingUses);
     Ref<Weapon> SetShield(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefShield* row,
                           const NORQ::ReferenceTable::CRefShieldLVup* level, const Ref<Object>& model);
     void WeaponRespawn(int index);
-    bool IsWeaponLoaded(int index) const { return is_weaponList[size_t(index)]; }  // the weapon has loaded
+    bool IsWeaponLoaded(int index) const { return is_weaponList[size_t(index)]; }
     void GetFacebookName(NetworkPlayer& player, const std::string& facebookID, const std::string& facebookName);
 
 protected:
@@ -65,7 +66,7 @@ private:
     Routine SetShieldWhenLowered(const NORQ::ReferenceTable::CRefShield* row,
                                  const NORQ::ReferenceTable::CRefShieldLVup* level, Ref<Object> model);
     void LoadWeapon(CommonDefine::eCombatType slot, const NORQ::ReferenceTable::CRefWeapon& row,
-                    const NORQ::ReferenceTable::CRefWeaponLVup& level, int useCount, Async isAsync, int index);
+                    const NORQ::ReferenceTable::CRefWeaponLVup& level, int remainingUses, Async isAsync, int index);
 
     std::array<bool, 3> is_weaponList{};  // true once the weapon has loaded
 };

@@ -172,7 +172,7 @@ void AssetManager::ReleaseBundles(SaveFlag flag) {
     }
     for (auto& [name, baseBundle] : m_dicSourceAssetBundles)
         if (!isAwaited(name)) baseBundle.Clear();
-    std::erase_if(m_dicSourceAssetBundles, [&](const auto& baseBundle) { return !isAwaited(baseBundle.first); });
+    std::erase_if(m_dicSourceAssetBundles, [&](const auto& entry) { return !isAwaited(entry.first); });
 }
 
 void AssetManager::ClearGlobalAssets() { ReleaseBundles(SaveFlag::Global); }

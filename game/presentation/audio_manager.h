@@ -81,7 +81,7 @@ protected:
 private:
     struct SourceGroup {
         std::vector<AudioSourceClip> pool;
-        std::unordered_map<Ref<AudioSource>, float> requestedVolumes;  // requested volume of each source
+        std::unordered_map<Ref<AudioSource>, float> requestedVolumes;  // before they are multiplied with volumeFactor
         float volumeFactor = 1;                                        // 1 on, 0 off
         AudioSourceClip* FindIdleSource();
         AudioSourceClip* Find(const Ref<AudioClip>& clip);

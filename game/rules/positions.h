@@ -40,6 +40,6 @@ DateTime ToDateTime(double unixTimeStamp);
 int32_t ToUtcTime(DateTime time);  // rounded toward zero
 int32_t CurrentUtcTime();
 int32_t DayCount();                                           // since 1970, in the device's time zone
-TimeSpan DeltaTime(int64_t firstTicks, int64_t secondTicks);  // the arguments are ticks
+TimeSpan DeltaTime(int64_t firstTicks, int64_t secondTicks);  // from the first time to the second
 
 }  // namespace Utility

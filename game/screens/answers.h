@@ -92,7 +92,7 @@ void AwaitAnswer(Event<Args...>& answers, Component* asker, std::type_identity_t
     requests.Add(answers, asker, waitNumber, std::move(call));
 }
 template <class... Args>
-void StopAwaitingAnswer(Event<Args...>& answers, const Component* asker) {  // stops waiting for an answer
+void StopAwaitingAnswer(Event<Args...>& answers, const Component* asker) {
     PendingRequests<Args...>::Of(answers).DropRequests(answers, asker);
     Waiting::End(*asker, &answers);
 }

@@ -19,7 +19,7 @@ Generator& SharedGenerator() {
     return generator;
 }
 
-int32_t WrappingDifference(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }  // wraps around
+int32_t WrappingDifference(int32_t a, int32_t b) { return int32_t(uint32_t(a) - uint32_t(b)); }
 int32_t MakePositive(int32_t v) { return v < 0 ? v + MODULUS : v; }
 }  // namespace
 

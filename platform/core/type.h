@@ -49,11 +49,10 @@ class Type {  // one for each described type, filled at first use
 public:
     std::string name;  // class name without namespace
     ETypeKind kind = ETypeKind::None;
-    const Type* baseClass = nullptr;  // base class of a component
-    const Type* item = nullptr;       // item type of a list, vector, optional or reference
-    bool refersToObject = false,
-         refersToComponent = false;  // refersToObject: a reference to an Object; refersToComponent: to a component
-    std::vector<Field> fields;       // fields of the base class first; for a vector its axes
+    const Type* baseClass = nullptr;                         // for components
+    const Type* item = nullptr;                              // item type of a list, vector, optional or reference
+    bool refersToObject = false, refersToComponent = false;  // for references
+    std::vector<Field> fields;                               // fields of the base class first; for a vector its axes
     std::vector<Operation> operations;
     static const Type* Find(std::string_view component);
     bool Is(const Type& other) const;  // the same class or derived from it

@@ -178,9 +178,9 @@ bool Files::Append(const Path& file, std::string_view text) {
     struct stat oldInfo {};
     fstat(target.handle, &oldInfo);
     if (WriteAll(target.handle, AsBytes(text))) return true;
-    const int cause = errno;
+    const int errorNumber = errno;
     if (ftruncate(target.handle, oldInfo.st_size) != 0) ReportFailure("Shortening", file, errno);
-    return ReportFailure("Writing", file, cause);
+    return ReportFailure("Writing", file, errorNumber);
 }
 
 Path BackupPathOf(const Path& file) { return file.string() + ".copy"; }

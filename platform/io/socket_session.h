@@ -163,7 +163,7 @@ protected:
     virtual void CloseTransport() = 0;
 
     void Post(void (SocketSession::*step)());
-    // Passes the socket's event handlers to `call`, unless the socket is disposed.
+    // Passes the socket's event handler to `call`, unless the socket is disposed.
     template <class F>
     void Notify(F call) {
         const std::shared_ptr<SocketEventHandler> eventHandler = m_eventHandler;

@@ -16,9 +16,9 @@ class SocketEventHandler {
 public:
     virtual ~SocketEventHandler() = default;
     virtual void OnOpened(SocketId) {}
-    virtual void OnMessage(SocketId socket, Bytes message) = 0;
+    virtual void OnMessage(SocketId socketID, Bytes message) = 0;
     virtual void OnError(SocketId, const std::string& /*reason*/) {}
-    virtual void OnClosed(SocketId socket) = 0;
+    virtual void OnClosed(SocketId socketID) = 0;
 };
 
 class SocketSession;

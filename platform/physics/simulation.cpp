@@ -115,7 +115,7 @@ void Simulation::Sync() {
     const bool mayHaveMoved = m_seenChangeCount != world.ChangeCount();
     m_seenChangeCount = world.ChangeCount();
     for (size_t i = 0; i < m_colliders.size(); ++i)
-        Update(*m_colliders[i], mayHaveMoved);  // by index: logging may add parts
+        Update(*m_colliders[i], mayHaveMoved);  // by index: logging may add colliders
 }
 
 void Simulation::Update(EnabledCollider& collider, MayHaveMoved mayHaveMoved) {

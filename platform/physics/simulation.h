@@ -13,7 +13,7 @@
 void ReadLayers();
 
 struct Mover;
-struct EnabledCollider {  // an active collider
+struct EnabledCollider {  // an enabled Collider with its object in Bullet's world
     Collider* component = nullptr;
     Object* host = nullptr;
     Body* body = nullptr;    // the body it belongs to, or null
@@ -27,7 +27,7 @@ struct EnabledCollider {  // an active collider
     Collider::Measures measures;
     int layer = 0;
     bool isTrigger = false;
-    bool isInBulletWorld = false;  // part of Bullet's world
+    bool isInBulletWorld = false;  // false if it has no shape, or its body doesn't detect collisions
     bool mayHavePairs = false;     // may be in m_triggerPairs or m_contacts
     bool mustRetestPairs = false;  // changed since the last search for pairs
     bool isSkipped = false;        // ignored by the running query
@@ -38,7 +38,7 @@ struct EnabledCollider {  // an active collider
     }
 };
 
-EnabledCollider* ColliderOf(const btCollisionObject* object);  // null for a solid body, which can have several parts
+EnabledCollider* ColliderOf(const btCollisionObject* object);  // null for a solid body, which can have several
 EnabledCollider* ColliderOf(const btBroadphaseProxy* proxy);
 
 struct SolidBody {  // a body that can collide, so Bullet moves it

@@ -10,7 +10,7 @@ struct MeshVertex {
     Vector3 position, normal;
     Vector2 uv;
     std::array<std::uint8_t, 4> tint;
-    std::array<std::uint8_t, 8> boneWeights;  // four bones, then their weights
+    std::array<std::uint8_t, 8> bonesAndWeights;  // four bones, then their weights
 };
 }  // namespace
 
@@ -53,10 +53,10 @@ GpuMesh::GpuMesh() : number(++s_lastMeshNumber) {
     DescribeVertex<MeshVertex>();
     constexpr size_t stride = sizeof(MeshVertex);
     DescribeInput(Normal, 3, GL_FLOAT, stride, offsetof(MeshVertex, normal));
-    DescribeInput(BoneWeights, 4, GL_UNSIGNED_BYTE, stride, offsetof(MeshVertex, boneWeights) + 4);
+    DescribeInput(BoneWeights, 4, GL_UNSIGNED_BYTE, stride, offsetof(MeshVertex, bonesAndWeights) + 4);
     glEnableVertexAttribArray(Bones);
     glVertexAttribIPointer(Bones, 4, GL_UNSIGNED_BYTE, stride,
-                           reinterpret_cast<void*>(offsetof(MeshVertex, boneWeights)));
+                           reinterpret_cast<void*>(offsetof(MeshVertex, bonesAndWeights)));
     for (GLuint row : {MatrixRow0, MatrixRow1, MatrixRow2}) {
         glEnableVertexAttribArray(row);
         glVertexAttribDivisor(row, 1);
@@ -89,7 +89,8 @@ void GpuMesh::Upload(const Mesh& mesh) {
         vertex.normal = i < mesh.normals.size() ? mesh.normals[i] : Vector3(0);
         vertex.uv = i < mesh.uv.size() ? mesh.uv[i] : BoxUv(vertex.position, vertex.normal, mesh.Box());
         vertex.tint = PackColor(i < mesh.colors.size() ? mesh.colors[i] : Color{});
-        vertex.boneWeights = i < mesh.boneWeights.size() ? mesh.boneWeights[i] : std::array<std::uint8_t, 8>{};
+        vertex.bonesAndWeights =
+            i < mesh.bonesAndWeights.size() ? mesh.bonesAndWeights[i] : std::array<std::uint8_t, 8>{};
     }
     glBindVertexArray(0);
     glBindBuffer(GL_ARRAY_BUFFER, vertices);

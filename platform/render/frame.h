@@ -73,7 +73,7 @@ private:
     std::vector<Step> m_steps;
     std::vector<Batch> m_batches;
     std::vector<const ShapePainter::Item*> m_similarItems;
-    std::vector<Vector4> m_matrixRows;  // matrix rows, three for each shape
+    std::vector<Vector4> m_matrixRows;  // three for each shape
     std::vector<StripVertex> m_stripVertices;
     std::vector<Texture*> m_openedTextures;
     const RenderTarget* m_renderTarget = nullptr;

@@ -20,7 +20,7 @@ static std::unique_ptr<GpuMesh> MergeMeshes(const std::vector<Ref<Mesh>>& meshes
             mergedMesh.normals.push_back(normal);
             mergedMesh.uv.push_back(i < part.uv.size() ? part.uv[i] : BoxUv(part.vertices[i], normal, part.Box()));
             mergedMesh.colors.push_back(i < part.colors.size() ? part.colors[i] : Color{});
-            mergedMesh.boneWeights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
+            mergedMesh.bonesAndWeights.push_back({bone, 0, 0, 0, 255, 0, 0, 0});
         }
         for (std::uint32_t index : part.triangles) mergedMesh.triangles.push_back(first + index);
     }

@@ -125,7 +125,7 @@ public:
     void Paint(ShapePainter& painter) const override;
 
 private:
-    Vector2 FiniteWidths() const;  // the last finite widths
+    Vector2 FiniteWidths() const;  // the current widths, or the last finite ones
     mutable Vector2 m_lastFiniteWidths{1, 1};
     mutable bool m_isBadValueLogged = false;
 };

@@ -72,7 +72,7 @@ Bounds SkinnedRenderer::WorldBounds() const {
 }
 void SkinnedRenderer::Paint(ShapePainter& painter) const {
     const Object* root = RootOf(*this);
-    if (mesh && mesh->boneWeights.empty()) return painter.AddShape(*this, *mesh, root->Matrix());
+    if (mesh && mesh->bonesAndWeights.empty()) return painter.AddShape(*this, *mesh, root->Matrix());
     if (mesh) painter.AddSkin(*this, *mesh, root, bones);
 }
 

@@ -7,8 +7,7 @@
 #include "render/picture_file.h"
 
 static constexpr int MAX_TEXTURE_SIZE = 8192;
-static constexpr GLenum UPLOAD_TEXTURE_UNIT =
-    GL_TEXTURE7;  // for uploads, so that Frame's cache of bound textures stays valid
+static constexpr GLenum UPLOAD_TEXTURE_UNIT = GL_TEXTURE7;  // keeps Frame's cache of bound textures valid
 
 Texture::Texture(int width, int height, int channels) : inner(std::make_unique<Inner>()) {
     inner->width = std::clamp(width, 1, MAX_TEXTURE_SIZE);
@@ -199,8 +198,7 @@ void RenderTarget::BlitInto(GLuint framebuffer) const {
     glBindFramebuffer(GL_READ_FRAMEBUFFER, m_framebuffer);
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, framebuffer);
     glBlitFramebuffer(0, 0, width, height, 0, 0, width, height, GL_COLOR_BUFFER_BIT, GL_NEAREST);
-    constexpr GLenum discardedAttachment =
-        GL_DEPTH_ATTACHMENT;  // discarded, which saves phones from writing it to memory
+    constexpr GLenum discardedAttachment = GL_DEPTH_ATTACHMENT;  // saves phones from writing it to memory
     glInvalidateFramebuffer(GL_READ_FRAMEBUFFER, 1, &discardedAttachment);
 }
 

@@ -80,8 +80,8 @@ struct Pose {
     Vector3 ToLocal(Vector3 point) const;
 };
 
-bool IsSameOrAbove(const Object& ancestor, const Object& object);  // also true if both are the same
-Pose PoseIn(const Object& object, const Object& space);            // `space` needn't be above `object`
+bool IsSameOrAbove(const Object& ancestor, const Object& object);
+Pose PoseIn(const Object& object, const Object& space);  // `space` needn't be above `object`
 // Converts a rectangle from an object's units to the interface's: lower left, upper left, upper right, lower right.
 std::array<Vector3, 4> CornersOf(const Rect& rect, const Object* object);
 
@@ -102,7 +102,7 @@ public:
     Vector2 x, y, origin;                                  // the widget's axes and origin in its layer
     float alpha = 1;                                       // the widget's alpha times its ancestors' in the layer
     float pixelsPerUnit = 1;                               // scale of the layer's texts
-    Vector2 layerOriginPixel;                              // pixels
+    Vector2 layerOriginPixel;                              // where the layer's origin is on the screen
     bool mustBeSharp = false, hasStretchedGlyphs = false;  // mustBeSharp avoids stretched glyphs
 };
 Color Tint(Color color, Color tint);
@@ -179,6 +179,6 @@ private:
     bool m_isStructureOutdated = true, m_areTextsOutdated = false;
     float m_textPixelsPerUnit = 0, m_previousPixelsPerUnit = 0;  // scale of the texts; the layer's scale one frame ago
     int m_framesWithSameScale = 0;
-    Vector2 m_originPixel;                                   // pixels
+    Vector2 m_originPixel;                                   // where the layer's origin is on the screen
     std::vector<std::pair<Widget*, int>> m_stretchedLabels;  // labels, and the frames since each was painted
 };

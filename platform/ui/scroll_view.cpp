@@ -108,7 +108,7 @@ void ScrollView::ResetPosition() {
     UpdateScrollbars(NEW_BOUNDS);
 }
 
-void ScrollView::ScrollToShare(float x, float y) {
+void ScrollView::ScrollToFraction(float x, float y) {
     if (!CanScroll()) return ResetPosition();
     Halt();
     Rect content = ContentBounds(), window = Layer()->Window();
@@ -162,7 +162,7 @@ void ScrollView::AdaptToContent() {
 void ScrollView::ScrollToBars() {
     if (m_isUpdatingBars) return;
     m_isUpdatingBars = true;
-    ScrollToShare(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);
+    ScrollToFraction(horizontalBar ? horizontalBar->value : 0, verticalBar ? verticalBar->value : 0);
     m_isUpdatingBars = false;
 }
 

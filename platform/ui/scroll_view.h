@@ -13,8 +13,8 @@ public:
     Movement movement = Movement::Vertical;
     Pivot pivot = Pivot::TopLeft;  // ResetPosition aligns this point of the content with the same point of the window
     float momentumAmount = 40;
-    bool staysInBounds = true;
-    bool isScroll = true;  // false: touches and the mouse wheel are ignored
+    bool staysInBounds = true;  // content that was dragged too far springs back
+    bool isScroll = true;       // false: touches and the mouse wheel are ignored
     Ref<Slider> horizontalBar, verticalBar;
     FIELDS(movement, pivot, momentumAmount, staysInBounds, isScroll, horizontalBar, verticalBar)
     SETTER(Movement, movement)
@@ -26,10 +26,10 @@ public:
     // These move the object and shift its layer's offset the other way: the window stays, the content moves.
     void MoveBy(Vector2 step);
     void MoveTo(Vector2 localPosition);
-    void ScrollByWheel(float notches);     // steps of the mouse wheel, 60 units each
-    void Halt();                           // ends coasting and springing
-    void ResetPosition();                  // aligns the content's pivot with the window's in the direction of movement
-    void ScrollToShare(float x, float y);  // scrolls to a place: 0 is the content's start, 1 its end
+    void ScrollByWheel(float notches);  // steps of the mouse wheel, 60 units each
+    void Halt();                        // ends coasting and springing
+    void ResetPosition();               // aligns the content's pivot with the window's in the direction of movement
+    void ScrollToFraction(float x, float y);  // scrolls to a place: 0 is the content's start, 1 its end
     void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // in the object's units
     bool CanScroll() const;      // there is something to scroll

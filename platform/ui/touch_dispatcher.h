@@ -15,9 +15,8 @@ public:
     explicit TouchDispatcher(InterfaceState& state) : m_interface(state) {}
     void HandleTouches();                       // also keys and the mouse wheel; called at the input stage
     Ref<Object> ReceiverOf(int touchID) const;  // the object whose area received the touch, or null
-    void ReserveRect(Rect pixelRect) {
-        m_reservedRects.push_back(pixelRect);
-    }  // keeps the next frame's touches for the overlay
+    // Keeps the next frame's touches for the overlay.
+    void ReserveRect(Rect pixelRect) { m_reservedRects.push_back(pixelRect); }
 
     struct Hit {
         Ref<TouchArea> area;

@@ -120,7 +120,8 @@ Color Widget::TintAt(float heightShare) const {
 using IsTopObject = Flag<struct IsTopObjectTag>;
 static constexpr IsTopObject TOP_OBJECT = true, BELOW_TOP = false;
 
-// Visits the boxes of widgets on and below the object. WrapLists, and clipping layers below it, count as one box each.
+// Visits the boxes of widgets on and below the object. Each RecyclingList, and each clipping layer below the object,
+// counts as one box.
 template <class F>
 static void ForEachBox(const Object& object, const Pose& pose, IsTopObject isTopObject, bool hiddenToo, F&& visit) {
     if (!isTopObject && !hiddenToo && !object.IsActiveSelf()) return;

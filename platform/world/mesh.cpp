@@ -40,7 +40,7 @@ Bounds Mesh::Box() const {
 template <class T, class F>
 static void ForEachList(T& mesh, F&& visit) {
     visit(mesh.vertices), visit(mesh.normals), visit(mesh.uv), visit(mesh.colors), visit(mesh.triangles);
-    visit(mesh.boneWeights), visit(mesh.bindPoses);
+    visit(mesh.bonesAndWeights), visit(mesh.bindPoses);
 }
 
 std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
@@ -63,11 +63,11 @@ std::unique_ptr<Mesh> Mesh::Read(ByteView content) {
     if (!std::ranges::all_of(mesh->vertices, IsFinite)) throw DataError("a vertex is not finite");
     for (std::uint32_t vertex : mesh->triangles)
         if (vertex >= mesh->vertices.size()) throw DataError("a triangle uses a vertex that does not exist");
-    for (size_t count : {mesh->normals.size(), mesh->uv.size(), mesh->colors.size(), mesh->boneWeights.size()})
+    for (size_t count : {mesh->normals.size(), mesh->uv.size(), mesh->colors.size(), mesh->bonesAndWeights.size()})
         if (count && count != mesh->vertices.size()) throw DataError("the lists of a mesh differ in length");
-    for (const auto& bonesAndWeights : mesh->boneWeights)
+    for (const auto& vertexSkin : mesh->bonesAndWeights)
         for (int i = 0; i < 4; ++i)
-            if (bonesAndWeights[size_t(i)] >= mesh->bindPoses.size() && bonesAndWeights[size_t(i + 4)])
+            if (vertexSkin[size_t(i)] >= mesh->bindPoses.size() && vertexSkin[size_t(i + 4)])
                 throw DataError("a vertex uses a bone that does not exist");
     return mesh;
 }

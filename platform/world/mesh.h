@@ -12,10 +12,10 @@ class Mesh : public Asset {
 public:
     std::vector<Vector3> vertices, normals;
     std::vector<Vector2> uv;
-    std::vector<Color> colors;                             // empty: white
-    std::vector<std::uint32_t> triangles;                  // clockwise from the front
-    std::vector<std::array<std::uint8_t, 8>> boneWeights;  // four bones, then their weights in 1/255; empty: no skin
-    std::vector<Matrix4> bindPoses;                        // one per bone
+    std::vector<Color> colors;                                 // empty: white
+    std::vector<std::uint32_t> triangles;                      // clockwise from the front
+    std::vector<std::array<std::uint8_t, 8>> bonesAndWeights;  // four bones, then four weights in 1/255; empty: no skin
+    std::vector<Matrix4> bindPoses;                            // one per bone
 
     void RecalculateNormals();
     void Changed() { ++version; }  // call it after every change

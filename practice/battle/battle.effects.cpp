@@ -102,7 +102,7 @@ void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     });
 }
 
-// Also counts the hit, so call it once for each.
+// Call it once for each hit.
 static bool CountHitAndCheckIfLast(Fighter& attacker, int32_t weaponID, DateTime now) {
     HitCount& series = attacker.hitCounts[weaponID];
     if (series.end < now) series.hits = 0;

@@ -100,8 +100,8 @@ private:
     struct Impact {
         int32_t weaponID = 0, attack = 0;
         int32_t equipID = 0, part = 0;  // the victim's item, and its part that was hit
-        CPosition position;
-        bool isAfterEffect = false;  // damage by an effect of the hit, not by the hit itself
+        CPosition position;             // relative, see CPData_NotifyHitInfo::HitPos
+        bool isAfterEffect = false;     // damage by an effect of the hit, not by the hit itself
     };
     void Hurt(Fighter& attacker, Fighter& victim, const Impact& impact);
     void TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_NotifyDamageInfo damage);
@@ -134,7 +134,7 @@ private:
         int64_t attackerPID = 0, victimPID = 0;
         int32_t weaponID = 0, damage = 0;  // `damage`: per hit
         int32_t hits = 1;
-        double pauseSeconds = 0;  // seconds before each hit
+        double pauseSeconds = 0;  // before each hit
         float healShare = 0;      // share of the damage that heals the attacker
     };
     void DamageRepeatedly(const RepeatedDamage& series);

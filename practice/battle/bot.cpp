@@ -73,7 +73,7 @@ bool Bot::IsLivingPlayerMate(const Fighter& fighter) const {
 
 // Returns `place`, moved to the side of the players on the bot's team and behind them, so that the bot doesn't cover
 // their view when they look ahead. `margin`: additional distance from these players.
-Vector2 Bot::PlaceByMates(Vector2 place, Vector2 margin) const {
+Vector2 Bot::PlaceBesideMates(Vector2 place, Vector2 margin) const {
     constexpr float SIDE_DISTANCE = 65, BACK_DISTANCE = 10;
     for (const auto& fighter : m_battle.fighters) {
         if (!IsLivingPlayerMate(*fighter)) continue;
@@ -89,7 +89,7 @@ Vector2 Bot::PlaceByMates(Vector2 place, Vector2 margin) const {
 bool Bot::BlocksView() const {
     constexpr float TOLERANCE = 15;  // the bot may be this far inside a player's view
     const Vector2 position(m_bot.x, m_bot.z);
-    return distance(position, PlaceByMates(position)) > TOLERANCE;
+    return distance(position, PlaceBesideMates(position)) > TOLERANCE;
 }
 
 static constexpr float VIEW_MARGIN = 36;  // distance from a player's line of sight that keeps the view free
@@ -143,7 +143,7 @@ void Bot::DriveToNextPlace() {
     const bool wantsDodge = std::exchange(m_path.wantsDodge, false);  // dropped if the bot can't dodge now
     const bool dodges =
         !isMatchStart && !isFarAway && (wantsDodge || HappensByChance(1, MOVES_PER_DODGE)) && m_battle.CanDodge(m_bot);
-    // The bot starts on the side that the intro shows. PlaceByMates keeps it on that side of a player if there is room.
+    // The bot starts on the side that the intro shows. PlaceBesideMates keeps it on that side of a player if possible.
     if (isMatchStart) m_bot.x = m_bot.slot == 3 ? halfWidth : -halfWidth;
     float goalX = middleX + Random::Float(-maxOffset, maxOffset);
     if (dodges) {
@@ -154,7 +154,7 @@ void Bot::DriveToNextPlace() {
     // Without this random distance, a bot next to a player would choose its present place again and stand still.
     const Vector2 randomMargin(Random::Float(0, 20), Random::Float(0, 20));
     const Vector2 place =
-        PlaceByMates({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, randomMargin);
+        PlaceBesideMates({std::clamp(goalX, -halfWidth, halfWidth), laneZ + Random::Float(-20, 20)}, randomMargin);
     if (dodges) m_battle.Dodge(m_bot, place.x < m_bot.x ? 1 : 2);
     if (isMatchStart) {
         m_bot.x = place.x;

@@ -39,7 +39,7 @@ private:
     // driving
     void DriveTo(float x, float z, float speed);
     bool IsLivingPlayerMate(const Fighter& fighter) const;
-    Vector2 PlaceByMates(Vector2 place, Vector2 margin = {}) const;
+    Vector2 PlaceBesideMates(Vector2 place, Vector2 margin = {}) const;
     bool BlocksView() const;
     struct PlayerView {
         Vector2 eye, gaze, sideAxis;

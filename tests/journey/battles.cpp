@@ -29,10 +29,10 @@ protected:
         OpenLobby();
         StartMatch(home.screen->BtnStartKill);
         if (HasFatalFailure()) throw std::runtime_error("No match");
-        FindFightersAndStopBots();
+        FindFightersAndPacifyBots();
     }
     // Finds the player, a teammate and an enemy. Keeps the bots from attacking.
-    void FindFightersAndStopBots() {
+    void FindFightersAndPacifyBots() {
         me = Battle().Find(account.PID);
         for (auto& fighter : Battle().fighters) {
             if (fighter.get() == me) continue;
@@ -267,7 +267,7 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
             account.equips.push_back({.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = 1});
         StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartKill);
         ASSERT_FALSE(HasFatalFailure());
-        FindFightersAndStopBots();
+        FindFightersAndPacifyBots();
         // The test aims only once per shot, so the target must not drive.
         for (const EEquipStat speed : {EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed})
             Practice::StatOf(*enemy->EquipIn(EEquipSlot::Vehicle), speed) = 0;
@@ -350,7 +350,7 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
         startSearch();
     }
     ASSERT_TRUE(Until([] { return Phase() == ePhase::GAME; }, 60));
-    FindFightersAndStopBots();
+    FindFightersAndPacifyBots();
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
 
     home.connection->StartOutage();
@@ -382,7 +382,7 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     OpenLobby();
     StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
     ASSERT_FALSE(HasFatalFailure());
-    FindFightersAndStopBots();
+    FindFightersAndPacifyBots();
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
     home.connection->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);

@@ -119,7 +119,7 @@ private:
         return m_skill.aimSeconds * (0.8f + 0.4f * Random01());
     }
     void Shoot(GameManager& game, const NetworkPlayer& enemy) {
-        constexpr float STEP_SECONDS = 0.1f;  // seconds
+        constexpr float STEP_SECONDS = 0.1f;
         const float yaw = AimError(), pitch = AimError() * 0.6f, holdSeconds = HoldSeconds(*game.m_weapon);
         const auto delaySteps = size_t(std::lround(m_skill.reactionSeconds / STEP_SECONDS)) + 1;
         std::deque<Vector3> enemyPositions;  // recent positions of the enemy

@@ -77,7 +77,7 @@ static void AddBattleObjects() {
     for (int i = 0; i < 200; ++i) AddShape({}, {i % 20 * 5 - 50, 0, i / 20 * 8 + 30}, shapes[size_t(i % 12)], ground);
     auto body = std::make_unique<Mesh>(*MakeMesh(400));
     for (size_t i = 0; i < body->vertices.size(); ++i)
-        body->boneWeights.push_back({std::uint8_t(i % 16), 0, 0, 0, 255});
+        body->bonesAndWeights.push_back({std::uint8_t(i % 16), 0, 0, 0, 255});
     body->bindPoses.assign(16, Matrix4(1));
     Ref<Mesh> riderMesh = Own(std::move(body));
     for (int i = 0; i < 8; ++i) {

@@ -50,7 +50,7 @@ public:
     Ref<Atlas> atlas;
 };
 
-static double SecondsOf100Frames(int widgetCount) {  // time of 100 frames
+static double SecondsOf100Frames(int widgetCount) {
     TestScreen screen;
     for (int i = 0; i < widgetCount / 2; ++i) {
         screen.AddSprite(screen.root, {i, i});

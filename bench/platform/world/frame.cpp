@@ -32,7 +32,7 @@ COMPONENT(IdleComponent, Component)
     for (BaselineObject* object : objects) object->OnFrame();
 }
 
-static double SecondsOf100Frames(int count) {  // time of 100 frames
+static double SecondsOf100Frames(int count) {
     World world;
     for (int i = 0; i < count; ++i) Object::Create("object")->Add<IdleComponent>();
     world.Step(0.001f);

@@ -24,7 +24,7 @@ protected:
     static constexpr std::array<EEquipSlot, COUNT> SLOTS{
         EEquipSlot::Vehicle, EEquipSlot::Helmet,  EEquipSlot::Armor,      EEquipSlot::Shield,
         EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon};
-    static constexpr Place LOAD_ORDER[] = {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1};  // loading order
+    static constexpr Place LOAD_ORDER[] = {VEHICLE, HELMET, ARMOR, SHIELD, THROWN, WEAPON2, WEAPON1};
     static constexpr int32_t NO_ITEM = -1;
     void Equip(Place place, int32_t id);
     virtual bool ShouldLoad(Place /*weapon*/) const { return true; }  // true if the weapon's model should be loaded

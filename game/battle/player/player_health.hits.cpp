@@ -46,10 +46,10 @@ int32_t PlayerHealth::DamageReckoning(int32_t damage, int32_t defence) {
     return int32_t(double(damage) * 0.5 + double(std::max(damage - defence, 0)) * 0.5);
 }
 
-int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attackerID, int32_t weaponID, int32_t level, int32_t equipId,
+int32_t PlayerHealth::GetWeaponEffectAddDamage(int64_t attackerPID, int32_t weaponID, int32_t level, int32_t equipId,
                                                int32_t damage) {
     if (DataManager::IDToType(equipId) == int32_t(CommonDefine::eIDType::SHIELD)) return damage;
-    const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(attackerID);
+    const Ref<NetworkPlayer> player = GameManager::Instance().FindPlayer(attackerPID);
     if (!player) return damage;
     const auto stack = player->Stack.find(eWeaponType(weaponID));
     return stack == player->Stack.end() ? damage : CommonDefine::StackedDamage(weaponID, level, stack->second, damage);
@@ -74,13 +74,13 @@ SDamageInfo PlayerHealth::CreateDamageInfo(const CBattleEquipInfo& weapon, int32
     return CreateDamageInfo(std::move(info), weapon.LastAttackerPID, weapon.Level);
 }
 
-SDamageInfo PlayerHealth::CreateDamageInfo(const CRefWeapon* weapon, const CRefWeaponLVup* level, int64_t attackerID,
+SDamageInfo PlayerHealth::CreateDamageInfo(const CRefWeapon* weapon, const CRefWeaponLVup* level, int64_t attackerPID,
                                            int32_t equipId) const {
     SDamageInfo info{.weaponId = weapon ? weapon->ID : 0, .equipId = equipId, .attack = level ? level->Attack : 0};
-    return CreateDamageInfo(std::move(info), attackerID, level ? level->CurrentLevel : 0);
+    return CreateDamageInfo(std::move(info), attackerPID, level ? level->CurrentLevel : 0);
 }
 
-SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attackerID, int32_t level) const {
+SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attackerPID, int32_t level) const {
     CommonDefine::GetWeaponValues(info.weaponId, info.hitEffectId, info.hitAnimation);
     const CBattleEquipInfo* item = Me().FindEquip(info.equipId);
     if (!item) return info;
@@ -90,7 +90,7 @@ SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attackerID,
     info.equipAbsorption = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Absorption);
     int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * DamageFactor()), item->Type,
                                                     info.equipDurability, info.equipDefence);
-    damage = GetWeaponEffectAddDamage(attackerID, info.weaponId, level, info.equipId, damage);
+    damage = GetWeaponEffectAddDamage(attackerPID, info.weaponId, level, info.equipId, damage);
     CommonDefine::CalculateDamage2(damage, item->Type, info.equipDurability, info.equipAbsorption,
                                    info.descreaseDurability, info.descreaseHP);
     return info;
@@ -229,16 +229,16 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
 
 // -- sounds
 
-void PlayerHealth::PlayEffectSound(EEquipType hitEquipType, const Ref<Weapon>& weapon, float hp) {
+void PlayerHealth::PlayEffectSound(EEquipType hitItemType, const Ref<Weapon>& weapon, float hp) {
     const Ref<SoundControl> sound = Me().SoundControl;
     if (!sound) return;
     if (weapon && !weapon->HitSound().empty()) sound->PlayCharacterEffect(weapon->HitSound());
-    if (hitEquipType == EEquipType::Vehicle) {
+    if (hitItemType == EEquipType::Vehicle) {
         const bool isDinosaur = Me().Vehicle && Me().Vehicle->AssetID() == DINOSAUR_ID;
         return sound->PlayVehicleEffect(isDinosaur ? "HIT_DINO" : "HIT_CAR");
     }
-    if (hitEquipType != EEquipType::Helmet && hitEquipType != EEquipType::Armor) return;
-    if (!(hitEquipType == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
+    if (hitItemType != EEquipType::Helmet && hitItemType != EEquipType::Armor) return;
+    if (!(hitItemType == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
         sound->PlayCharacterEffect(weapon ? weapon->UnprotectedHitSound() : "HIT_MAN");
     }
     if (hp <= 0) return;  // "Ouch!" would suppress the cry of death that follows

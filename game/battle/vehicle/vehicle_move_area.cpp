@@ -96,10 +96,10 @@ Vector4 VehicleMoveArea::GetRange(float rateX, float rateY) const {
     return {ClampTo(point.x - range.x, far.x, near.x), ClampTo(point.y - range.y, lowestZ, highestZ),
             ClampTo(point.x + range.x, far.x, near.x), ClampTo(point.y + range.y, lowestZ, highestZ)};
 }
-Vector3 VehicleMoveArea::GetPosition(bool isAtFarEdge) const {
-    const Vector4 bounds = GetRange(currPointX, isAtFarEdge ? 1 : currPointY);
+Vector3 VehicleMoveArea::GetPosition(bool isFar) const {
+    const Vector4 bounds = GetRange(currPointX, isFar ? 1 : currPointY);
     const float x = Random::Float(bounds.x, bounds.z);
-    return {x, 0, isAtFarEdge ? bounds.w : Random::Float(bounds.y, bounds.w)};
+    return {x, 0, isFar ? bounds.w : Random::Float(bounds.y, bounds.w)};
 }
 
 void VehicleMoveArea::SetPosX(float x) { currPointX = Rate(x, near.x, far.x); }

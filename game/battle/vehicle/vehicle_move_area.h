@@ -51,9 +51,10 @@ public:
     Vector3 GetNearPostion3D(float rateX) const { return GetPointToVec3(rateX, 0); }
     Vector3 GetFarPosition3D(float rateX) const { return GetPointToVec3(rateX, 1); }
     Vector3 GetFarPosition3D() const { return GetFarPosition3D(currPointX); }
-    Vector3 GetPosition(bool isAtFarEdge = false) const;  // a random place in the box around the wandering point
-    Vector4 GetRange(float rateX, float rateY) const;     // the box around a point: lowest x and z, highest x and z
-    void SetPosX(float x);                                // moves the wandering point to this x
+    // Returns a random place in the box around the wandering point; with `isFar`, near the lane's far edge.
+    Vector3 GetPosition(bool isFar = false) const;
+    Vector4 GetRange(float rateX, float rateY) const;  // the box around a point: lowest x and z, highest x and z
+    void SetPosX(float x);                             // moves the wandering point to this x
     float GetRangeX(bool isRightSide) const;
     using FarEdge = Flag<struct FarEdgeTag>;
     static constexpr FarEdge FAR_EDGE = true, NEAR_EDGE = false;

@@ -37,9 +37,7 @@ public:
     Projectile& SetOwnPlayer(Ref<NetworkPlayer> player) { return m_ownPlayer = std::move(player), *this; }
     Projectile& SetTeam(CommonDefine::Team team) { return m_team = team, *this; }
     Projectile& SetIsMy(bool isLocalShot) { return m_isLocalShot = isLocalShot, *this; }  // fired by the local player
-    Projectile& SetIsSendProtocol(bool reportsHits) {
-        return m_reportsHits = reportsHits, *this;
-    }  // whether it reports hits
+    Projectile& SetIsSendProtocol(bool reportsHits) { return m_reportsHits = reportsHits, *this; }
     Projectile& SetPosion(Vector3 at) { return _position(at), *this; }
     Projectile& SetDirection(Vector3 to) { return m_direction = to, *this; }  // length of `to`: strength of the throw
     Projectile& SetWeaponType(CommonDefine::eWeaponType type) { return m_weaponType = type, *this; }

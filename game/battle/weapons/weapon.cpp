@@ -25,7 +25,7 @@ void Weapon::OnStart() {
 }
 
 void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level, eCombatType slot,
-                  int useCount) {
+                  int remainingUses) {
     if (!m_animaion) m_animaion = Host()->Get<ClipPlayer>();
     if (!m_audioSource) m_audioSource = Host()->Get<AudioSource>();
     m_rows = {row, level};
@@ -33,7 +33,7 @@ void Weapon::Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponL
     m_ammo.isDisabled = false;
     if (row) {
         m_ammo.shotsLeft = row->Magazine;
-        m_ammo.usesLeft = useCount;
+        m_ammo.usesLeft = remainingUses;
     }
     if (m_weaponType != eWeaponType::DEATH_VIEW) {
         serverWeaponID = ID();

@@ -89,7 +89,7 @@ public:
     CommonDefine::eCombatType PrevCombatType = CommonDefine::eCombatType::NONE;
 
     virtual void Init(const CRefWeapon* row, const NORQ::ReferenceTable::CRefWeaponLVup* level,
-                      CommonDefine::eCombatType slot, int useCount);
+                      CommonDefine::eCombatType slot, int remainingUses);
 
     // -- steps of the cycle; weapons override those that differ
     virtual void OnReady(bool isMute);  // isMute: without the rider's voice
@@ -169,7 +169,7 @@ public:
     int UsingMagazine() const { return m_ammo.shotsLeft; }  // shots left, if the weapon counts them
     void UsingMagazine(int shots) { m_ammo.shotsLeft = shots; }
     int UsingLimitCount() const { return m_ammo.usesLeft; }
-    void UsingLimitCount(int useCount) { m_ammo.usesLeft = useCount; }
+    void UsingLimitCount(int remainingUses) { m_ammo.usesLeft = remainingUses; }
     bool NotUse() const { return m_ammo.isDisabled; }
     void NotUse(bool isDisabled) { m_ammo.isDisabled = isDisabled; }
 

@@ -36,7 +36,7 @@ bool WeaponSystem::IsChange(eCombatType slot) const {
     return !heldWeapon || (GetWeapon(slot) != heldWeapon && IsPossible(slot));
 }
 
-bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, FirstTime isFirstTime) {
+bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, FirstTime isMute) {
     if (size_t(slot) >= m_weapons.size() || (!immediate && !IsChange(slot))) return false;
     Ref<Weapon>& heldWeapon = GameManager::Instance().m_weapon;
     if (heldWeapon) {
@@ -47,7 +47,7 @@ bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, FirstTime is
     if (!heldWeapon) return false;
     heldWeapon->SetActive(true);
     heldWeapon->ActiveWeapon();
-    heldWeapon->OnReady(isFirstTime);
+    heldWeapon->OnReady(isMute);
     if (const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate())
         cameraManager->SetSensitive(heldWeapon->Row());
     return true;

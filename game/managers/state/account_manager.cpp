@@ -48,7 +48,7 @@ void AccountManager::OnLoginAck(const CPData_LoginAck& data) {
         attribution->AJDaySeven(data.CreatedTime);
     }
     // Both calls need this answer, but the notifications that trigger them may have arrived before it.
-    EquipmentManager::Instance().MarkLinkedItemsSeen();
+    EquipmentManager::Instance().MarkOwnedItemsSeen();
     if (std::exchange(m_mustAskForConsent, false)) AskForConsent();
 }
 

@@ -88,7 +88,7 @@ void EquipmentManager::OnFirstItemList() {
         if (row.Itemtype == int32_t(EItemType::Equip) || row.Itemtype == int32_t(EItemType::Package))
             SetNewEquip(row.ItemID);
     m_isOnNotifyEquipInfo = true;
-    MarkLinkedItemsSeen();
+    MarkOwnedItemsSeen();
 
     if (AccountManager::Instance().PlayerResultInfo) return;  // after a battle, a used-up weapon still needs its notice
     const std::optional<CEquipInfo> thrownWeapon = GetMyEquipment(EEquipSlot::ThrowWeapon);
@@ -96,7 +96,7 @@ void EquipmentManager::OnFirstItemList() {
     IsThrowingEquipLimitedCount = weapon && weapon->Haveview == 1 && thrownWeapon->Count == 0;
 }
 
-void EquipmentManager::MarkLinkedItemsSeen() {
+void EquipmentManager::MarkOwnedItemsSeen() {
     AccountManager& account = AccountManager::Instance();
     if (!m_isOnNotifyEquipInfo || !account.IsFacebookLogin() || account.FacebookUserNewEquipInit()) return;
     const auto markNew = [](const auto& table) {

@@ -41,7 +41,7 @@ public:
     void OnNotifyEquipInfo(const std::vector<CEquipInfo>& equips) { Add(equips); }
     void Add(const std::vector<CEquipInfo>& equips);
     void Clear();
-    void MarkLinkedItemsSeen();  // marks all owned items as seen, once, if the account was linked on another device
+    void MarkOwnedItemsSeen();  // marks all owned items as seen, once, if the account was linked on another device
 
     // -- names and icons
     static std::string GetGrade(int32_t grade);                    // returns a term

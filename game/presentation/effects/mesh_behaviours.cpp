@@ -35,7 +35,7 @@ void DoubleSideMesh::OnStart() {
     AppendToItself(mesh->uv);
     AppendToItself(mesh->normals);
     AppendToItself(mesh->colors);
-    AppendToItself(mesh->boneWeights);
+    AppendToItself(mesh->bonesAndWeights);
     for (size_t i = normalCount; i < mesh->normals.size(); ++i) mesh->normals[i] = -mesh->normals[i];
     for (size_t i = 0; i + 2 < indexCount; i += 3)
         for (const size_t index : {i, i + 2, i + 1}) mesh->triangles.push_back(vertexCount + mesh->triangles[index]);

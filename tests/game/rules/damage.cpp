@@ -58,10 +58,10 @@ TEST_F(DamageRules, NewPlayersSurviveForSixToTenSeconds) {
     int32_t durability = 0, defence = 0, absorption = 0;
     GetEquipValues({.Type = Vehicle, .ID = BUGGY, .Level = 1}, durability, defence, absorption);
     const int32_t hit = CalculateDamage1(DataManager::GetRefWeaponLVup(CROSSBOW, 1)->Attack, Vehicle, 0, defence);
-    const float secondsToWreck =
+    const float survivalSeconds =
         float(health) / float(hit) * float(DataManager::GetRefWeapon(CROSSBOW)->ShootingDelay) / 1000;
-    EXPECT_GT(secondsToWreck, 6);
-    EXPECT_LT(secondsToWreck, 10);
+    EXPECT_GT(survivalSeconds, 6);
+    EXPECT_LT(survivalSeconds, 10);
 }
 
 // Weapons and equipment have equal levels. Once the helmet is broken, headshots cause 1.5 times the attack.

@@ -81,7 +81,7 @@ TEST(Screen, BackInShowsItWithoutFocusAndBackOutHidesItWithoutOnOut) {
 TEST(Screen, MovesOffScreenWhileItHasNoFocus) {
     ScreenWorld world;
     Ref<Sheet> fixedSheet = world.AddSheet(), sheet = world.AddSheet("isLostFocusHide=true hidePosition=(0, 5000, 0)");
-    const auto y = [](const Ref<Sheet>& movedSheet) { return movedSheet->Host()->LocalPosition().y; };
+    const auto y = [](const Ref<Sheet>& checkedSheet) { return checkedSheet->Host()->LocalPosition().y; };
     fixedSheet->LostFocus();
     EXPECT_EQ(y(fixedSheet), 0);
     sheet->Host()->SetLocalPosition({0, 7, 0});

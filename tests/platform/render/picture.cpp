@@ -159,7 +159,7 @@ TEST_F(Pictures, MoveSkinsWithTheirBones) {
     auto mesh = std::make_unique<Mesh>(*MakePlateMesh());  // its right half follows the second bone
     for (Vector3 vertex : mesh->vertices) {
         std::uint8_t boneIndex = vertex.x > 0;
-        mesh->boneWeights.push_back({boneIndex, 0, 0, 0, 255, 0, 0, 0});
+        mesh->bonesAndWeights.push_back({boneIndex, 0, 0, 0, 255, 0, 0, 0});
     }
     mesh->bindPoses = {Matrix4(1), Matrix4(1)};
     Ref<Object> root = Object::Create("root"), arm = Object::Create("arm"), otherBone = Object::Create("other");

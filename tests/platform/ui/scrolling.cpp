@@ -33,7 +33,7 @@ TEST_F(Scrolling, ContentHeightIncludesNewRowsAtOnce) {
     AddRows(20);
     EXPECT_TRUE(view->CanScroll());
     EXPECT_EQ(view->ContentBounds().height, 22 * 40);
-    view->ScrollToShare(0, 1);
+    view->ScrollToFraction(0, 1);
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);
 }
 
@@ -157,7 +157,7 @@ TEST_F(Scrolling, IgnoresSwipesWhileDisabled) {
 TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     auto bar = Add<Slider>("bar");
     view->SetVerticalBar(bar);
-    bar->OnChange.Add(&*bar, [&] { view->ScrollToShare(0, bar->value); });
+    bar->OnChange.Add(&*bar, [&] { view->ScrollToFraction(0, bar->value); });
     AddRows(20);
     Step();
     EXPECT_NEAR(bar->thumbSize, 300.f / 800, 0.001f);
@@ -166,7 +166,7 @@ TEST_F(Scrolling, BarShowsAndSetsThePosition) {
     EXPECT_NEAR(bar->thumbSize, 200.f / 800, 0.001f);
     view->Layer()->SetRegion({-100, -150, 200, 300});
     Step();
-    view->ScrollToShare(0, 0.5f);
+    view->ScrollToFraction(0, 0.5f);
     EXPECT_NEAR(bar->value, 0.5f, 0.001f);
     bar->SetValue(1);
     EXPECT_EQ(view->ContentBounds().y, view->Layer()->Window().y);

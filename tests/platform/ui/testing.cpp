@@ -105,7 +105,7 @@ TEST_F(ScreenReading, CallsToMissingWidgetsDoNothing) {  // so screens needn't c
     view->MoveTo({1, 1});
     view->Press(true);
     view->Drag();
-    view->ScrollToShare(0, 1);
+    view->ScrollToFraction(0, 1);
     view->ScrollByWheel(1);
     EXPECT_FALSE(view->CanScroll());
     Maybe<CenterOnChild>()->CenterOn(rootObject);

@@ -43,8 +43,8 @@ protected:
 private:
     // -- the strip. Positions are measured along it, from the middle of the first cell.
     struct Target {
-        float position = 0,
-              windowCenter = 0;  // position of the player or reward; position to show in the middle of the window
+        float position = 0,    // of the player or reward
+            windowCenter = 0;  // position to show in the middle of the window
     };
     void SetShortCut();
     void OnInitializeItem(const Ref<Object>& cellObject, int index);

@@ -91,7 +91,7 @@ void PanelResultWeekDivisionPopup::StartDivisionChange() {
     if (m_type == EffectType::CENTER)
         ScrollTo(-DivisionX(m_prevIndex));
     else
-        scrollView->ScrollToShare(m_type == EffectType::END ? 1 : 0, 0);
+        scrollView->ScrollToFraction(m_type == EffectType::END ? 1 : 0, 0);
     JumpToEnd(divisionData[size_t(m_prevIndex)].Slot, "WeekDivisionSlotDownIntro");
     const Vector3 at = objProfile->LocalPosition();
     objProfile->SetLocalPosition({DivisionX(m_prevIndex) + addPosition, at.y, at.z});

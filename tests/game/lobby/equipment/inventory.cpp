@@ -174,7 +174,7 @@ TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     DeliverItem(Item(GOLDEN_CROSSBOW, 2, 0));
     home.Run(0.1f);
     home.touch.Wait(0.1f);
-    screen->m_uiEquipCategory->m_uiScrollview->ScrollToShare(0, 1);
+    screen->m_uiEquipCategory->m_uiScrollview->ScrollToFraction(0, 1);
     home.Run(0.1f);
     EXPECT_TRUE(Cell(EEquipSlot::Weapon1, GOLDEN_CROSSBOW));
 
@@ -365,7 +365,7 @@ TEST_F(Inventory, ScrollsThroughFiveHundredItems) {
     home.touch.Swipe({900, 200}, {900, 500}, 0.2f);
     home.Run(1);
     Look(*home.world, "five-hundred");
-    scrollView->ScrollToShare(0, 1);
+    scrollView->ScrollToFraction(0, 1);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot)) << "the last one of the list";
 }

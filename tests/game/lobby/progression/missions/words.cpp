@@ -20,8 +20,8 @@ struct LongWords : testing::Test {
         home.Open();
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1234567, .Cash = 123456});
         home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 1234567});
-        const auto mission = [](int64_t id, EMissionType type, int32_t randomID, EMissionState state) {
-            return CMissionInfo{.ID = id, .Type = type, .State = state, .RandomID = randomID};
+        const auto mission = [](int64_t id, EMissionType type, int32_t requiredItemID, EMissionState state) {
+            return CMissionInfo{.ID = id, .Type = type, .State = state, .RandomID = requiredItemID};
         };
         home.Deliver(CPData_NotifyDailyMissionInfo{
             .DailyMission = {.NextRefreshTime = home.now + TimeSpan::OfSeconds(86000),
