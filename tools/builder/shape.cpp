@@ -297,7 +297,7 @@ void Append(Mesh& mesh, const Solid& solid, int bone) {
             mesh.vertices.push_back(face.vertices[i]);
             mesh.normals.push_back(face.normal);
             mesh.colors.push_back(face.colors[i]);
-            if (bone >= 0) mesh.weights.push_back({std::uint8_t(bone), 0, 0, 0, 255, 0, 0, 0});
+            if (bone >= 0) mesh.bonesAndWeights.push_back({std::uint8_t(bone), 0, 0, 0, 255, 0, 0, 0});
         }
 }
 

@@ -77,7 +77,7 @@ static TreeNode ReadNode(Notation& line, int number) {
     node.line = number;
     line.Expect('-');
     for (const std::string& piece : line.ReadPath()) node.name += (node.name.empty() ? "" : "/") + piece;
-    if (line.Next() == '[') node.name += line.SkipValue();
+    if (line.CurrentChar() == '[') node.name += line.SkipValue();
     if (line.Peek() == '<') node.include = line.ReadAssetName();
     ReadFields(line, node.fields);
     return node;

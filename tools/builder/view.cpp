@@ -110,7 +110,7 @@ private:
                 Face face;
                 for (std::size_t k = 0; k < 3; ++k) {
                     const std::size_t vertex = mesh->triangles[i + k];
-                    const std::size_t bone = mesh->weights.empty() ? 0 : mesh->weights[vertex][0];
+                    const std::size_t bone = mesh->bonesAndWeights.empty() ? 0 : mesh->bonesAndWeights[vertex][0];
                     face.vertices[k] = Vector3(bones.at(bone) * Vector4(mesh->vertices[vertex], 1));
                 }
                 face.normal =

@@ -150,14 +150,14 @@ private:
     // Reports objects with several layers, because only one of them is drawn.
     void CheckLayers(const Layout& layout) {
         std::set<const Object*> layerObjects;
-        for (const auto& [part, line] : layout.content->lines)
+        for (const auto& [part, line] : layout.content->componentLines)
             if (part && TypeOf(*part).Is(TypeOf<DrawLayer>()) && !layerObjects.insert(&*part->Host()).second)
                 AddError(layout.file, line, "this object already has a layer");
     }
 
     // Reports labels whose term has no text, because players would see the term itself.
     void CheckTerms(const Layout& layout) {
-        for (const auto& [part, line] : layout.content->lines)
+        for (const auto& [part, line] : layout.content->componentLines)
             if (const Ref<Label> label = part.As<Label>(); label && !label->term.empty())
                 if (Texts::Translate(label->term).empty())
                     AddError(layout.file, line, "the term " + label->term + " has no text");
@@ -165,7 +165,7 @@ private:
 
     // Reports ambiguous fields: a field binds to the nearest object of its name, but several are equally near.
     void CheckBindings(const Layout& layout) {
-        for (const auto& [part, line] : layout.content->lines) {
+        for (const auto& [part, line] : layout.content->componentLines) {
             if (!part || !part->Host()) continue;
             for (const Field& field : TypeOf(*part).fields) {
                 const Type& type = field.type->Ready();
@@ -239,7 +239,7 @@ private:
 
     // -- names that code requires
     static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0 if the layout has no line for it
-        for (const auto& [component, line] : layout.content->lines)
+        for (const auto& [component, line] : layout.content->componentLines)
             if (component == part) return line;
         return 0;
     }

@@ -40,7 +40,7 @@ private:
     void Warn(const Object& object, std::string text) {
         int line = 0;  // the line of a component on the object or, without one in this file, on its nearest parent
         for (const Object* at = &object; at && !line; at = at->ParentPointer())
-            for (const auto& [part, number] : m_layout.lines)
+            for (const auto& [part, number] : m_layout.componentLines)
                 if (part && part->Host() == at && !line) line = number;
         m_findings.push_back({false, m_file, line, object.name + ": " + std::move(text)});
     }

@@ -88,8 +88,8 @@ TEST(Model, MergesShapesIntoASkin) {
         "      Box size=(1, 1, 4)\n");
     const auto mesh = Mesh::Read(model[0].content);
     ASSERT_EQ(mesh->bindPoses.size(), 2u);
-    EXPECT_EQ(mesh->weights.front()[0], 0);
-    EXPECT_EQ(mesh->weights.back()[0], 1);
+    EXPECT_EQ(mesh->bonesAndWeights.front()[0], 0);
+    EXPECT_EQ(mesh->bonesAndWeights.back()[0], 1);
     EXPECT_NEAR(mesh->Box().size.x, 4, 1e-4f);  // the head's length, along x because it is rotated
     const Vector4 headPosition = mesh->bindPoses[1] * Vector4(0, 5, 0, 1);
     EXPECT_NEAR(length(Vector3(headPosition)), 0, 1e-4f);
