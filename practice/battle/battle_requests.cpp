@@ -89,7 +89,9 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
         Route<CPData_NotifyChangeWeaponInfo>(
             [](Client& c, const auto& r) { c.battle.ChangeWeapon(c.fighter, r.WeaponID); }),
         Route(C2BSProtocol::NotifyTouchInStun, [](Client&) {}),  // the client itself shortens its stun by taps
-        Route<CPData_NotifyUseDodge>([](Client& c, const auto& r) { c.battle.Dodge(c.fighter, r.State); }),
+        Route<CPData_NotifyUseDodge>([](Client& c, const auto& r) {
+            if (r.State == 1 || r.State == 2) c.battle.Dodge(c.fighter, r.State);
+        }),
         Route<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
             if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown();
         }),

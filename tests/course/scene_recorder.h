@@ -1,5 +1,5 @@
 // Records what a player sees and hears of a fight. Call Begin, then Observe a few times per second and OnFrame each
-// frame, and finally TakeEvents, which returns one event per line:
+// frame, and finally TakeEvents; it returns one event per line:
 //
 //     'EXPLOSION_CAR'@enemy at 0.2 s     a sound, where it is heard and when it begins
 //     +StunStar@enemy ×2 at 0.5 s 1.5 s  appeared near the enemy in twice its size, and disappeared after 1.5 seconds

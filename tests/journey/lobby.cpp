@@ -21,7 +21,7 @@ TEST_F(Journey, NewPlayerReachesLobby) {
     }));
 }
 
-TEST_F(Journey, ServerCheckReportsMaintenanceUpdatesAndFailures) {
+TEST_F(Journey, ServerCheckReportsUpdatesMaintenanceAndFailures) {
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::SUCCESS);
     EXPECT_EQ(CheckResourceServer().ResourceVersion, 7);
     server->resourceCheckOverrides["ErrorCode"] = "101";

@@ -288,6 +288,7 @@ TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
         if (infos.size() != 2 || infos[0].ID != infos[1].ID || infos[0].EffectType == ESupplyBoxEffectType::RecoveryHP)
             continue;
         ++repeatedEffects;
+        me->protectedUntil = After(infos[1].ExpireTime, 1);
         while (now < infos[1].ExpireTime) Run(0.05);
         Run(0.1);
         EXPECT_EQ(std::ranges::count_if(

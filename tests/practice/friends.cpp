@@ -60,7 +60,7 @@ TEST_F(Friends, ReplaceTheirBotInListAndRankingsWhenTheyJoin) {
     EXPECT_EQ(ranking.SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, ben.login.PID);
 }
 
-TEST_F(Friends, ExchangeGiftsIfOneLinksAnAccountLater) {
+TEST_F(Friends, ExchangeGiftsAfterOneLinksAnAccountLater) {
     Friend ann = Join("7001");
     SendFriendList(ann, "7002");
     Friend ben = Join("7002");

@@ -110,6 +110,7 @@ TEST_F(Match, PlayersWhoSearchAtTheSameTimeJoinTheSameBattle) {
         CPData_LoginReq4BS{.PID = secondLogin.PID, .AccessKey = secondLogin.AccessKey, .BattleFieldID = match->RoomID});
     EXPECT_TRUE(sender.Take<CPData_LoginAck4BS>() && receiver.Take<CPData_LoginAck4BS>());
     sender.Send(CPData_NotifySyncPos{.Pos = {12, 0, -150}});
+    sender.Send(CPData_NotifyUseDodge{.State = 7});  // no side: the server ignores it
     sender.Send(CPData_NotifyUseDodge{.State = 2});
     sender.Run([] { return false; }, 0.02f);
     const auto moveInfo = receiver.Take<CPData_NotifyMoveInfo4BS>();

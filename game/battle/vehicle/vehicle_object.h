@@ -201,7 +201,7 @@ public:
     void PlayMapMaterial();
     void StopMapMaterial();
     void ActiveAllParticles(bool isActive);
-    void PlayDodgeEffect(bool isAccelerating);
+    void PlayDodgeEffect(bool toTheRight);
     void ActiveEffectBurning(bool isActive);
     void ClearStatus() { ActiveEffectBurning(false); }
     void EquipShield(bool on);

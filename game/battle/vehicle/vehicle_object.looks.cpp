@@ -88,11 +88,11 @@ void VehicleObject::ActiveAllParticles(bool isActive) {
 }
 void VehicleObject::HideDust() { ActiveAllParticles(false); }
 
-void VehicleObject::PlayDodgeEffect(bool isAccelerating) {
+void VehicleObject::PlayDodgeEffect(bool toTheRight) {
     if (!m_landManager || !Motion) return;
     const Ref<Object> dust = m_landManager->GetDodgeDust(m_curDustEffectState, {}, Motion->Host());
     if (!dust) return;
-    if (isAccelerating) dust->SetLocalRotation(dust->LocalRotation() * AxisAngle({0, 1, 0}, 180));
+    if (toTheRight) dust->SetLocalRotation(dust->LocalRotation() * AxisAngle({0, 1, 0}, 180));
     SetEffectTransform(dust, EType::DODGE, ROTATE_POSITION);
 }
 

@@ -243,6 +243,6 @@ void VehicleObject::PlayMoveNet(Vector3 to, float, int16_t state) {
     MoveLevel = eLevel::Network;
     m_newPos = Utility::Y(to, m_currPos.y);
     StopMove();
-    constexpr int16_t noDodge = 0, acceleratingDodge = 2;
-    if (state != noDodge) PlayDodgeEffect(state == acceleratingDodge);
+    constexpr int16_t noDodge = 0, dodgeToTheRight = 2;
+    if (state != noDodge) PlayDodgeEffect(state == dodgeToTheRight);
 }

@@ -1,4 +1,4 @@
-// Loads names, pictures and friends from the social network, and saves the player's names.
+// Loads names, pictures and friends from the social network, and saves the player's names and the days of posts.
 #include "game/managers/services/facebook_manager.h"
 
 #include <algorithm>

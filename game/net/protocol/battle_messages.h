@@ -113,7 +113,7 @@ struct CPData_RecvGiftReq4BS : ProtocolData<C2BSProtocol::RecvGiftReq> {
 };
 
 struct CPData_NotifyUseDodge : ProtocolData<C2BSProtocol::NotifyUseDodge> {
-    int16_t State = 0;
+    int16_t State = 0;  // 1 to the left, 2 to the right
     FIELDS(State)
 };
 
@@ -167,7 +167,7 @@ struct CPData_NotifyMoveInfo4BS : ProtocolData<BS2CProtocol::NotifyMoveInfo> {
     float PosX = 0;
     int16_t PosZ = 0;   // in hundredths of a unit
     int16_t Gauge = 0;  // the dodge gauge if PlayerPID is the receiver, otherwise unused
-    int16_t State = 0;  // 0 normal movement, 1 dodge, 2 accelerating dodge
+    int16_t State = 0;  // 0 normal movement, 1 dodge to the left, 2 to the right
     FIELDS(PlayerPID, PosX, PosZ, Gauge, State)
 };
 

@@ -34,7 +34,7 @@ protected:
         return *data;
     }
     Ref<AudioSource> ShotSource() { return manager.GetAudioSource(&shot); }
-    TemporaryDataFolder device;
+    TemporaryDataFolder folder;
     World world;
     AudioMixerManager& manager = AudioMixerManager::Instance();
     Ref<Mixer> mixer = ::Own(Mixer::Read(ToBytes(R"({"groups":["Background","Weapon"]})")));
