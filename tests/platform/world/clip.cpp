@@ -44,7 +44,7 @@ struct Clips : testing::Test {
             clipList += (clipList.empty() ? "" : ", ") + ("<Clips/" + name + ">");
         }
         assets.texts["Host.template"] = "- Host\n  SpecialSheet\n  ClipPlayer clips=[" + clipList + "] " +
-                                        playerFields + "\n  - Window\n    - button\n  - other\n";
+                                        playerFields + "\n  - Window\n    - button\n  - other\n    Sheet\n";
         host = FindTemplate("Host")->Copy();
         player = host->Get<ClipPlayer>();
         sheet = host->Get<Sheet>();
@@ -92,14 +92,19 @@ TEST_F(Clips, ChangeFieldsOverTime) {
     EXPECT_EQ(sheet->changes, changes);
 }
 
-TEST_F(Clips, NotifyComponentsOnlyOfChangedValues) {
-    CreateHost({{"Pages", "- .\n  Sheet word=step[0: first, 0.25: second]\n"}});
+TEST_F(Clips, NotifyEachComponentOfItsChangedValues) {
+    CreateHost({{"Pages", "- .\n  Sheet word=step[0: first, 0.25: second]\n- other\n  Sheet page=[0: 1, 0.25: 3]\n"}});
+    Sheet& otherSheet = *host->Find("other")->Get<Sheet>();
+    otherSheet.changes = 0;
     player->Play("Pages");
     Step();
     EXPECT_EQ(std::exchange(sheet->changes, 0), 1);
+    EXPECT_EQ(std::exchange(otherSheet.changes, 0), 1);
     Step(2);
     EXPECT_EQ(sheet->word, "second");
     EXPECT_EQ(sheet->changes, 1);
+    EXPECT_EQ(otherSheet.page, 3);
+    EXPECT_EQ(otherSheet.changes, 1);
 }
 
 // Clips find objects by name in the same way as fields do.
