@@ -1,13 +1,17 @@
 // Tests the output of the mixer that is used without a sound card.
 #include <algorithm>
 #include <functional>
+#include <optional>
 
 #include "audio/speaker.h"
 #include "stage.h"
 
 class AudioOutput : public AudioTest {
 protected:
-    AudioOutput() { Audio::Open(NO_SOUND_CARD); }
+    AudioOutput() {
+        Audio::Open(NO_SOUND_CARD);
+        Run(0.1f);  // until the mixer voices of the previous test are free
+    }
     struct Loudness {
         float left = 0, right = 0;
     };
@@ -42,6 +46,9 @@ TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     camera->SetAngles({0, 180, 0});
     output = Measure(440);
     EXPECT_GT(output.left, output.right * 2);
+    source->Host()->SetPosition({2, 0, 0});
+    output = Measure(440);
+    EXPECT_LT(output.left, output.right * 1.5f) << "a sound close to the listener comes from all sides";
 
     source->Host()->SetPosition({0, 0, 407.5f});  // halfway between full volume at 15 and silence at 800
     const float halfwayVolume = Measure(440).left;
@@ -134,6 +141,58 @@ TEST_F(AudioOutput, SoundEndsEvenIfItsMixerVoicePlayedALoopBefore) {
     EXPECT_LT(Measure(500).left, 0.001f);
 }
 
+TEST_F(AudioOutput, BeginsTheSameWhateverItsMixerVoicePlayedBefore) {
+    Object::Create("camera")->Add<Camera>();
+    MixerGroup muffledGroup;
+    muffledGroup.treble = 0.1f;
+    struct Sound {
+        const char* name;
+        float seconds = 0.05f, volume = 1, pitch = 1;
+        MixerGroup* group = nullptr;
+        bool isLooping = false;
+        std::optional<Vector3> position;
+        float maxDistance = 800;
+    };
+    const Sound sounds[] = {{"plain"},
+                            {.name = "soft", .volume = 0.3f},
+                            {.name = "high", .pitch = 2},
+                            {.name = "muffled", .group = &muffledGroup},
+                            {.name = "repeated", .seconds = 0.03f, .isLooping = true},
+                            {.name = "long", .seconds = 11},
+                            {.name = "on the left", .position = Vector3(-50, 0, 0)},
+                            {.name = "far away", .position = Vector3(90, 0, 400)},
+                            {.name = "of short range", .position = Vector3(0, 0, 17), .maxDistance = 20}};
+    const auto play = [&](const Sound& sound) {  // returns the first 0.1 s
+        const Ref<AudioSource> source = AddSource(Clip(sound.seconds, 2000, 0.1f), sound.position.value_or(Vector3()));
+        source->volume = sound.volume;
+        source->pitch = sound.pitch;
+        source->group = sound.group;
+        source->isLooping = sound.isLooping;
+        source->is3D = sound.position.has_value();
+        source->maxDistance = sound.maxDistance;
+        source->Play();
+        std::vector<float> samples;
+        for (int i = 0; i < 6; ++i) {
+            world.Step(FRAME_SECONDS);
+            samples.insert(samples.end(), Audio::Output().begin(), Audio::Output().end());
+        }
+        source->Stop();
+        Run(0.1f);
+        return samples;
+    };
+    for (const Sound& sound : sounds) {
+        const std::vector<float> expectedSamples = play(sound);
+        for (const Sound& earlierSound : sounds) {
+            play(earlierSound);
+            const std::vector<float> samples = play(sound);
+            float difference = 0;
+            for (size_t i = 0; i < samples.size(); ++i)
+                difference = std::max(difference, std::abs(samples[i] - expectedSamples[i]));
+            EXPECT_LT(difference, 0.001f) << sound.name << " after " << earlierSound.name;
+        }
+    }
+}
+
 TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the music's mixer voice
     Ref<AudioSource> sound = AddSource(Clip(5, 500));
     sound->Play();
@@ -147,6 +206,19 @@ TEST_F(AudioOutput, PlaysShortSoundsAfterALongOne) {  // the sound reuses the mu
     Run(0.1f);
     sound->Play();
     EXPECT_NEAR(Measure(500).left / clearVolume, 1, 0.02f);
+}
+
+TEST_F(AudioOutput, LoopsRepeatWithoutPause) {
+    for (const float seconds : {0.5f, 11.f}) {  // long sounds are decoded in pieces
+        const Ref<AudioSource> loop = AddSource(Clip(seconds, 500));
+        loop->isLooping = true;
+        loop->Play();
+        const float volume = Measure(500).left;
+        for (float time = 0; time < seconds * 2.5f; time += 0.15f)
+            ASSERT_NEAR(Measure(500).left / volume, 1, 0.02f) << "after " << time << " of " << seconds << " s";
+        loop->Stop();
+        Run(0.1f);
+    }
 }
 
 TEST_F(AudioOutput, HasNoClicksWhenSoundsAreInterrupted) {
