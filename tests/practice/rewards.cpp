@@ -4,6 +4,7 @@
 
 #include "core/flag.h"
 #include "core/log.h"
+#include "core/random.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "practice/lobby/trophy_road.h"
@@ -83,17 +84,74 @@ TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
     }
 }
 
-TEST_F(Rewards, MissionsRequireOnlyItemGradesThatThePlayerOwns) {
+TEST_F(Rewards, EachItemMissionCanBeFulfilledWithAnOwnedItem) {
+    using enum EMissionType;
+    const struct Kind {
+        EEquipType type;
+        EMissionType itemMission, gradeMission;
+        int32_t rareItem;
+    } kinds[] = {{EEquipType::Weapon, UseWeapon, UseWeaponGrade, RIFLE},
+                 {EEquipType::Helmet, UseHelmet, UseHelmetGrade, VIKING_HELMET},
+                 {EEquipType::Armor, UseArmor, UseArmorGrade, TYRE_ARMOUR},
+                 {EEquipType::Vehicle, UseVehicle, UseVehicleGrade, CHOPPER}};
+    Random::Seed(1);
     const auto client = Enter();
-    PlayerAccount().maxArena = 103;  // in higher arenas, missions can require rare items
-    for (int day = 0; day < 100; ++day) {
-        PlayerAccount().missions = {};
-        RefreshMissions(PlayerAccount(), DateTime::SteadyNow());
-        ASSERT_FALSE(PlayerAccount().missions.Missions.empty());
-        for (const CMissionInfo& mission : PlayerAccount().missions.Missions) {
-            if (mission.Type < EMissionType::UseWeaponGrade || mission.Type > EMissionType::UseVehicleGrade) continue;
-            EXPECT_EQ(DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->MissionValueA, 1) << mission.ID;
+    Account& account = PlayerAccount();
+    account.maxArena = 103;  // in higher arenas, missions can require rare items
+    const std::vector<CEquipInfo> normalItems = account.equips;
+    for (const Kind& rareKind : kinds) {  // the only kind of which the player owns a rare item
+        account.equips = normalItems;
+        GiveEquip(account, rareKind.rareItem, 1);
+        GiveEquip(account, GRENADE, 5);
+        std::set<std::pair<EMissionType, int32_t>> offeredMissions;
+        for (int day = 0; day < 200; ++day) {
+            account.missions = {};
+            RefreshMissions(account, DateTime::SteadyNow());
+            for (const CMissionInfo& mission : std::vector(account.missions.Missions)) {
+                const auto kind = std::ranges::find_if(kinds, [&](const Kind& someKind) {
+                    return mission.Type == someKind.itemMission || mission.Type == someKind.gradeMission;
+                });
+                if (kind == std::end(kinds)) continue;
+                offeredMissions.emplace(mission.Type,
+                                        DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->MissionValueA);
+                int fittingItems = 0;
+                for (const CEquipInfo& item : account.equips) {
+                    if (item.Type != kind->type || IsStackable(item.ID)) continue;  // grenades can run out
+                    account.missions.Missions = {mission};
+                    AdvanceMissions(account, mission.Type, 1, item.ID);
+                    fittingItems += account.missions.Missions[0].ProgressCount;
+                }
+                ASSERT_GE(fittingItems, 1) << NameOf(mission.Type) << " with " << rareKind.rareItem;
+                if (mission.Type == kind->itemMission) {
+                    ASSERT_EQ(fittingItems, 1) << "it names one item";
+                }
+            }
         }
+        EXPECT_EQ(offeredMissions.size(), 9u) << "one for each item, each normal grade and the rare grade";
+        EXPECT_TRUE(offeredMissions.contains({rareKind.gradeMission, int32_t(EEquipGrade::Rare)}));
+    }
+}
+
+TEST_F(Rewards, ANewDayBringsNewMissionsAndKeepsUncollectedRewards) {
+    const auto client = Enter();
+    Account& account = PlayerAccount();
+    account.maxArena = 101;
+    for (int day = 0; day < 50; ++day) {
+        ASSERT_EQ(account.missions.Missions.size(), 3u);
+        std::set<EMissionType> types;
+        for (const CMissionInfo& mission : account.missions.Missions) {
+            EXPECT_TRUE(types.insert(mission.Type).second) << "two of type " << NameOf(mission.Type);
+            EXPECT_EQ(DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->ArenaID, 101);
+        }
+        CMissionInfo& completedMission = account.missions.Missions[size_t(day % 3)];
+        completedMission.State = EMissionState::Completed;
+        const int64_t completedID = completedMission.ID;
+        account.missions.RenewCount = 1;
+        m_now = After(m_now, 86400);
+        RefreshMissions(account, DateTime::SteadyNow());
+        EXPECT_EQ(account.missions.RenewCount, 0);
+        ASSERT_EQ(account.missions.Missions[0].ID, completedID);
+        account.missions.Missions[0].State = EMissionState::Progress;
     }
 }
 
