@@ -131,6 +131,79 @@ TEST(Terms, CanBeAcceptedWhenTheFirstTwoBoxesAreTicked) {
     EXPECT_EQ(sentSettings, "2:1 3:0 ");
 }
 
+// Returns the lines of a long text that a player sees at the moment, from top to bottom.
+static std::vector<std::string> VisibleLines(const Ref<Object>& list) {
+    if (const Ref<TextList> textList = list->Get<TextList>()) return Split(textList->label->text, "\n");
+    const Ref<DrawLayer> layer = list->Above<DrawLayer>();
+    const Rect window = layer->Window();
+    std::map<float, std::string, std::greater<>> linesByHeight;
+    for (const Ref<Label>& label : list->AllBelow<Label>(ONLY_SHOWN)) {
+        const float top = layer->Host()->ToLocal(label->Host()->Position()).y;
+        if (top < window.y + window.height + 1 && top - float(label->height) > window.y - 1)
+            linesByHeight[top] = label->text;
+    }
+    std::vector<std::string> lines;
+    for (const auto& [height, line] : linesByHeight) lines.push_back(line);
+    return lines;
+}
+
+static std::string WordsOf(const std::string& text) {
+    std::istringstream stream(text);
+    std::string words;
+    for (std::string word; stream >> word;) words += word + " ";
+    return words;
+}
+
+// Drags a long text until nothing new appears, and returns its words in the order in which the player reads them.
+static std::string ReadToTheEnd(PopupWorld& world, const Ref<Object>& list) {
+    const Ref<DrawLayer> layer = list->Above<DrawLayer>();
+    const Vector2 touchedPixel = PixelOf(list->Get<TextList>() ? list : Ref<Object>(layer->Host()));
+    std::vector<std::string> lines;
+    for (int dragsWithoutChange = 0; dragsWithoutChange < 3 && lines.size() < 500;) {
+        const std::vector<std::string> page = VisibleLines(list);
+        size_t repeatedLines = std::min(lines.size(), page.size());
+        while (!std::equal(lines.end() - ptrdiff_t(repeatedLines), lines.end(), page.begin(),
+                           page.begin() + ptrdiff_t(repeatedLines)))
+            --repeatedLines;
+        dragsWithoutChange = repeatedLines == page.size() ? dragsWithoutChange + 1 : 0;
+        lines.insert(lines.end(), page.begin() + ptrdiff_t(repeatedLines), page.end());
+        world.touch.Touch(touchedPixel);
+        for (int step = 1; step <= 4; ++step) world.touch.MoveTo(touchedPixel + Vector2(0, 15 * step));
+        world.touch.Wait(0.3f);  // so that the text doesn't coast
+        world.touch.Release();
+        world.Run(0.3f);
+    }
+    std::string text;
+    for (const std::string& line : lines) text += line + "\n";
+    return WordsOf(text);
+}
+
+TEST(LegalTexts, CanBeReadFromBeginningToEnd) {
+    PopupWorld world;
+    world.LogIn();
+    const auto expectText = [&](const Ref<Object>& list, const std::string& file) {
+        EXPECT_EQ(ReadToTheEnd(world, list), WordsOf(ToText(Files::Read("assets/" + file).value()))) << file;
+    };
+    const auto policy = world.Open<PanelOptionPrivacyGdprPopup>();
+    ASSERT_TRUE(Until(*world.world, [&] { return policy->wrapContentsTerms->maxIndex > 20; }));
+    expectText(policy->wrapContentsTerms->Host(), "web/privacy_policy_german.txt");
+    EXPECT_TRUE(world.touch.Tap(policy->btnOk));
+    world.Run(1);
+    const auto policyToAccept = world.Open<PanelGdprPrivacyPopup>();
+    ASSERT_TRUE(Until(*world.world, [&] { return policyToAccept->wrapContentsTerms->maxIndex > 20; }));
+    expectText(policyToAccept->wrapContentsTerms->Host(), "web/privacy_policy_german.txt");
+    policyToAccept->OutNow();
+    const auto options = world.Open<PanelOptionPrivacyPopup>();
+    expectText(options->textListTerms->Host(), "builtin/TnC/terms_eng.txt");
+    expectText(options->textListPrivacyPolicy->Host(), "builtin/TnC/privacy_policy_eng.txt");
+    options->OutNow();
+    const auto terms = world.Open<PanelTermsPopup>();
+    expectText(terms->textListTerms->Host(), "builtin/TnC/terms.txt");
+    expectText(terms->textListConditions->Host(), "builtin/TnC/conditions.txt");
+    expectText(terms->textListPush->Host(), "builtin/TnC/push.txt");
+    expectText(terms->textListPushNight->Host(), "builtin/TnC/push_night.txt");
+}
+
 TEST(LegalTexts, UseTheCountrysLanguage) {
     PopupWorld world;
     std::string shownTexts[2];
