@@ -1,7 +1,9 @@
 // Tests positions and colours in pictures of the world, draw calls, unloading of textures, and picture files.
 #include <turbojpeg.h>
-#include "core/log.h"
 
+#include <set>
+
+#include "core/log.h"
 #include "core/preparing.h"
 #include "render/picture_file.h"
 #include "screen.h"
@@ -152,6 +154,35 @@ TEST_F(Pictures, ShowWhatIsBehindATranslucentObject) {
     frontPlate->materials[0]->values.Set("_Color", Color{0, 1, 0, 1});
     frontPlate->materials[0]->values.Set("_Alpha", 0.5f);
     EXPECT_GT(redAfterStep(), 50);
+}
+
+TEST_F(Pictures, WavesAndSuperPowerMoveEvenAfterWeeks) {
+    AddCamera({0, 0, -100});
+    const Ref<MeshRenderer> plate = AddPlate({}, {});
+    plate->Host()->SetLocalScale({60, 60, 60});
+    plate->Host()->SetAngles({45, 0, 0});
+    const struct {
+        const char *shader, *property;
+        bool moves;
+    } cases[] = {{"Water", "_Alpha", true},
+                 {"Vehicle", "_SuperPower", true},
+                 {"Vehicle", "_Damage", false},
+                 {"Rider", "_Alpha", false}};
+    for (const double startTime : {1., 3e6})
+        for (const auto& test : cases) {
+            plate->materials = {MakeMaterial(test.shader, {0.5f, 0.5f, 0.5f, 1})};
+            plate->materials[0]->values.Set(test.property, 1.f);
+            world.clock.now = startTime;
+            std::set<Bytes> pictures;
+            for (int frame = 0; frame < 10; ++frame) {
+                world.Step(0.05f);
+                pictures.insert(Render::TakePicture());
+            }
+            if (test.moves)
+                EXPECT_GT(pictures.size(), 8u) << test.shader << " at " << startTime;
+            else
+                EXPECT_EQ(pictures.size(), 1u) << test.shader << " at " << startTime;
+        }
 }
 
 TEST_F(Pictures, MoveSkinsWithTheirBones) {
