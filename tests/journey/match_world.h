@@ -17,8 +17,7 @@
 #include "render/counts.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/lobby/home/served_home.h"
-#include "tests/platform/render/context.h"
-#include "world/screen.h"
+#include "tests/platform/render/small_screen.h"
 
 class UndrawnMatch : public ServedHome {  // saves time by not drawing anything
 public:
@@ -70,20 +69,6 @@ public:
         Run(0.5f);
     }
     Ref<PanelIngameResult> Result() const { return PrefabManager::Shown<PanelIngameResult>(); }
-};
-
-// Makes pictures tiny, since the processor renders them in tests.
-struct SmallScreen {
-    SmallScreen() {
-        setenv("LP_NUM_THREADS", "0", false);  // no rendering threads: they would only wait for each other
-        EXPECT_TRUE(EnsureContext());
-        Screen::Set(71, 40);
-    }
-    ~SmallScreen() {
-        Render::isDrawingOff = false;
-        Render::Close();
-        Screen::Set(1136, 640);
-    }
 };
 
 class MatchWorld : private SmallScreen, public UndrawnMatch {

@@ -1,8 +1,10 @@
 // The appearance of the vehicles in their arenas: fire, dirt, damage and transparency.
 #include "race_world.h"
 #include "render/effects.h"
+#include "render/picture_file.h"
 #include "tests/game/items.h"
 #include "tests/game/look.h"
+#include "tests/platform/render/small_screen.h"
 #include "world/clip.h"
 
 using CommonDefine::Team;
@@ -68,6 +70,62 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     race.Run(0.55f);
     Look(*race.world, "wrecks");
     EXPECT_FALSE(vehicles[0]->CallDeathGround());
+}
+
+// Returns the average colours of the left and the right half of the world's picture.
+static std::array<Vector3, 2> DrawHalves(RaceWorld& race) {
+    Render::isDrawingOff = false;
+    race.Step();
+    Render::isDrawingOff = true;
+    const Pixels picture = ReadPicture(Render::TakePicture());
+    const int pixelCount = picture.width * picture.height;
+    std::array<Vector3, 2> sums{};
+    for (int i = 0; i < pixelCount; ++i) {
+        const std::uint8_t* color = &picture.rgba[size_t(i) * 4];
+        sums[size_t(i % picture.width * 2 / picture.width)] += Vector3(color[0], color[1], color[2]);
+    }
+    for (Vector3& sum : sums) sum /= float(pixelCount) / 2;
+    return sums;
+}
+
+TEST(Looks, EachStateChangesOnlyItsVehicleUntilItEnds) {
+    SmallScreen screen(96, 54);
+    RaceWorld race;
+    Render::Attach(*race.world);
+    race.world->Find<CircleBackground>()->Host()->SetActive(false);  // the scenery moves
+    VehicleObject &vehicle = race.Add(Team::ENEMY), &other = race.Add(Team::ENEMY);
+    for (VehicleObject* eachVehicle : {&vehicle, &other}) {
+        eachVehicle->PlayFixed();
+        eachVehicle->SetPos({eachVehicle == &vehicle ? -32 : 32, 0, 0});
+    }
+    const struct {
+        const char* name;
+        Vector3 colorChange;  // its direction in red, green and blue
+        std::function<void()> begin, end;
+    } states[] = {
+        {"hit", {1, 1, 1}, [&] { vehicle.SetDamageRenders(1); }, [&] { vehicle.StopDamageRender(); }},
+        {"oil", {-1, -1, -1}, [&] { vehicle.HitOilEffect(); }, [&] { vehicle.StopShaderControl(); }},
+        {"tomato", {3, 1, -1}, [&] { vehicle.HitTomatoEffect(); }, [&] { vehicle.StopShaderControl(); }},
+        {"super power", {3, 3, 1}, [&] { vehicle.PlaySuperPower(); }, [&] { vehicle.StopSuperPower(); }},
+        {"transparency", {0, 1, 1}, [&] { vehicle.SetAlpha(0.5f); }, [&] { vehicle.SetAlpha(1); }},
+        {"fire", {2, -1, -3}, [&] { vehicle.ActiveEffectBurning(true); }, [&] { vehicle.ActiveEffectBurning(false); }},
+    };
+    race.Run(3);
+    const auto normalColors = DrawHalves(race);
+    for (const auto& state : states) {
+        SCOPED_TRACE(state.name);
+        state.begin();
+        race.Run(0.4f);
+        const auto colors = DrawHalves(race);
+        const Vector3 change = colors[0] - normalColors[0];
+        EXPECT_GT(length(change), 2);
+        EXPECT_GT(dot(normalize(change), normalize(state.colorChange)), 0.9f)
+            << change.x << " " << change.y << " " << change.z;
+        EXPECT_LT(distance(colors[1], normalColors[1]), 1) << "the other vehicle";
+        state.end();
+        race.Run(1.4f);
+        EXPECT_LT(distance(DrawHalves(race)[0], normalColors[0]), 1) << "afterwards";
+    }
 }
 
 TEST(Looks, EachCauseOfDustHasItsOwnEffect) {
