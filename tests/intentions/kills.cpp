@@ -1,6 +1,7 @@
 // A kill is shown, heard and counted, also if one hit destroys an undamaged vehicle, or one shot several of them.
 #include "game/battle/display/kill_log.h"
 #include "game/battle/vehicle_coin.h"
+#include "game/battle/weapons/thrown/weaken.h"
 #include "tests/intentions/duel.h"
 #include "tests/intentions/sound_log.h"
 
@@ -89,6 +90,51 @@ TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 3);
     EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
     EXPECT_EQ(sounds.Count("VOX_"), 1) << "the announcer says only the last number";
+}
+
+// A time bomb ticks until it explodes. It disappears with its victim, although the server still reports the end of its
+// fuse.
+TEST_P(Kill, RemovesTimeBombsFromTheVictim) {
+    World& world = *duel().home.world;
+    const std::pair<Fighter*, Fighter*> attacks[] = {
+        {duel().enemy, duel().me}, {duel().enemy, duel().mate}, {duel().me, duel().enemy}};
+    const auto isVictimAlive = [](const auto& attack) { return attack.second->IsAlive(); };
+    const auto bombCount = [&] { return world.All<Weaken>().size(); };
+    const auto isTicking = [&] {
+        return std::ranges::any_of(world.All<AudioSource>(HIDDEN_TOO), [](const Ref<AudioSource>& source) {
+            return source->IsPlaying() && source->clip->name.ends_with("ticking");
+        });
+    };
+    const auto isExplosionVisible = [&] {
+        return std::ranges::any_of(world.Roots(),
+                                   [](const auto& object) { return object->name == "EffectExplosionFirebomb"; });
+    };
+    for (const EEquipSlot slot : {EEquipSlot::Vehicle, EEquipSlot::Helmet, EEquipSlot::Armor})
+        for (const bool isDeadly : {false, true}) {
+            SCOPED_TRACE(std::string(NameOf(slot)) + (isDeadly ? ", dead" : ""));
+            duel().Until([&] { return std::ranges::all_of(attacks, isVictimAlive); }, 20);
+            duel().Run(5);  // until earlier explosions are over
+            duel().Refresh();
+            duel().PutEnemyAhead(100);
+            for (const auto& [attacker, victim] : attacks) {
+                CBattleEquipInfo& item = *attacker->EquipIn(EEquipSlot::Weapon1);
+                const CBattleEquipInfo weapon = std::exchange(
+                    item, Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon1, 1, 1}})[0]);
+                duel().Hit(*attacker, *victim, slot);
+                item = weapon;
+            }
+            duel().Run(0.5f);
+            EXPECT_EQ(bombCount(), std::size(attacks));
+            EXPECT_TRUE(isTicking());
+            if (isDeadly)
+                for (const auto& [attacker, victim] : attacks) duel().Kill(*attacker, *victim);
+            duel().Run(0.5f);
+            EXPECT_EQ(bombCount(), isDeadly ? 0 : std::size(attacks));
+            EXPECT_EQ(isTicking(), !isDeadly);
+            duel().Run(4);
+            EXPECT_EQ(isExplosionVisible(), !isDeadly);
+            EXPECT_FALSE(isTicking());
+        }
 }
 
 ON_BOTH_TEAMS(Kill);

@@ -63,6 +63,14 @@ TEST_F(WholeMatch, HasNoMusicButAllOtherSoundsWhenMusicIsOff) {
         EXPECT_TRUE(WasHeard(bank)) << bank;
 }
 
+TEST_F(WholeMatch, HasAllItsMusicWhenLobbyMusicIsOff) {
+    TapSwitch(Option_State::LOBBY_BGM);
+    PlayMatch();
+    EXPECT_EQ(music.size(), 3u) << "the arena's song and the two below";
+    for (const char* song : {"ThirtySeconds", "SuperPower"}) EXPECT_TRUE(music.contains(song)) << song;
+    EXPECT_FALSE(music.contains("LOBBY"));
+}
+
 TEST_F(WholeMatch, IsHeardAgainOnceSoundIsSwitchedOn) {
     TapSwitch(Option_State::SOUND_EFFECT);
     PlayMatch([] { Preferences::Set("SOUND_EFFECT", 1); });

@@ -1,13 +1,17 @@
 // Upgrades, buys and equips items on their cards and in the comparison popup, against the practice server.
+#include "game/battle/rider/helm.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/kit/items.h"
 #include "game/lobby/equipment/cards/panel_equip_compare_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_popup.h"
 #include "game/lobby/equipment/cards/panel_equip_upgrade.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/items.h"
+#include "tests/game/models.h"
 #include "tests/journey/lobby_journey.h"
 
 namespace {
@@ -16,6 +20,7 @@ class EquipmentJourney : public LobbyJourney {
 protected:
     static constexpr int64_t CARD_COUNT = 700, START_MONEY = 9'000'000;
     EquipmentJourney() { EquipmentManager::Instance().Clear(); }
+    ~EquipmentJourney() override { AssetManager::Reset(); }
     void OpenLobbyWith(const std::function<void(Practice::Account&)>& change) {
         PreparePlayer(change);
         OpenLobby();
@@ -50,6 +55,25 @@ protected:
         const Ref<PanelEquipPopup> popup = PrefabManager::Shown<PanelEquipPopup>();
         return popup ? popup->m_uiPanelEquip : Ref<UIPanelEquip>();
     }
+    // The models that are visible on the lobby's character.
+    std::set<std::string> VisibleModels() {
+        WaitForModels(world);
+        Wait(0.5f);
+        const Ref<Object> vehicle = world.Find<SelectEquipmentViewer>()->GetTrVehicle();
+        std::set<std::string> models{vehicle->IsActive() ? vehicle->name : "no vehicle"};
+        for (const Ref<Helm>& helmet : vehicle->AllBelow<Helm>(ONLY_SHOWN)) models.insert(helmet->Host()->name);
+        for (const Ref<Weapon>& item : vehicle->AllBelow<Weapon>(ONLY_SHOWN)) models.insert(item->Host()->name);
+        for (const Ref<SkinnedRenderer>& skin : vehicle->AllBelow<SkinnedRenderer>(ONLY_SHOWN))
+            if (skin->Host()->tag == "Armor") models.insert(skin->mesh->name);
+        return models;
+    }
+    static std::set<std::string> ModelsOfEquipment(int32_t heldWeapon) {
+        const auto modelIn = [](EEquipSlot slot) {
+            return EquipmentManager::GetAssetID(EquipmentManager::Instance().GetMyEquipment(slot)->ID);
+        };
+        return {modelIn(EEquipSlot::Vehicle), modelIn(EEquipSlot::Helmet), modelIn(EEquipSlot::Armor) + "Body",
+                EquipmentManager::GetAssetID(heldWeapon) + "3rd"};
+    }
     void DismissNotice() {
         ASSERT_TRUE(UntilShown<PanelCommonPopup>());
         touch.PressKey(Key::Escape);
@@ -57,9 +81,13 @@ protected:
     }
 };
 
+// The lobby's character then shows it in place of the previous one. It holds only the weapon that was equipped last.
 TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
+    AddInstalledBundles(BuiltContent::Folder(), scratch.folder);
+    AddDownloadableBundles(BuiltContent::Folder());
     OpenLobbyRich();
     int64_t gold = START_MONEY;
+    int32_t heldWeapon = EquipmentManager::Instance().GetMyEquipment(EEquipSlot::Weapon1)->ID;
     for (const CRefEquipInfo& row : DataManager::DicRefEquipInfo()) {
         const ItemLook look = ItemLook::Of(row.ID);
         if (look.isHiddenIfUnowned) continue;
@@ -88,10 +116,12 @@ TEST_F(EquipmentJourney, EachItemCanBeUpgradedOrBoughtAndEquippedOnItsCard) {
                                                        LevelUpCostOf(row.ID, levelUpCost.nextLevel).cards));
         }
         EXPECT_EQ(AccountManager::Instance().Gold(), gold);
+        if (look.type == EEquipType::Weapon && OwnedItem(row.ID).Slot != SlotOf(look)) heldWeapon = row.ID;
         ASSERT_TRUE(touch.Tap(card->m_btnEquip));
         ASSERT_TRUE(Until([] { return !PrefabManager::Shown<PanelEquipPopup>(); }));
         EXPECT_EQ(OwnedItem(row.ID).Slot, SlotOf(look));
         ASSERT_TRUE(UntilTouchable());
+        EXPECT_EQ(VisibleModels(), ModelsOfEquipment(heldWeapon));
     }
 }
 

@@ -131,7 +131,7 @@ void PlayerLife::NetDead() {
     RemoveProjectiles();
     Me().RemoveShield();
     Me().EndStatusOnDeath();
-    Me().HideWeakens();
+    Me().RemoveAllWeakens();
     if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) heldWeapon->RemoveEffects();
     GameManager& battle = GameManager::Instance();
     battle.EndSuperPower(Me());
@@ -359,7 +359,7 @@ void PlayerLife::ConpulsionDeath(bool withCoins, float delaySeconds) {
 
 Routine PlayerLife::CoConpulsionDeath(bool withCoins, float delaySeconds) {
     co_await Seconds(delaySeconds);
-    Me().HideWeakens();
+    Me().RemoveAllWeakens();
     if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
         const bool hasExploded = vehicle->IsExplosion;
         ShowWreck(*vehicle);

@@ -253,9 +253,10 @@ void PlayerStatus::RemoveWeakenObject() {
         if (bomb && !bomb->IsChar) bomb->SetActive(false);
 }
 
-void PlayerStatus::HideWeakens() {
+void PlayerStatus::RemoveAllWeakens() {
     for (const Ref<Weaken>& bomb : WeakenList)
         if (bomb) bomb->SetActive(false);
+    RemoveWeaken();
 }
 
 // -- removing effects

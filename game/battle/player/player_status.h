@@ -68,7 +68,7 @@ public:
     bool IsInvincibility() const { return m_protection.isFromRebirth || m_protection.isFromBox; }
     bool IsRebirthProtected() const { return m_protection.isFromRebirth; }  // still protected after a rebirth
 
-    void HideWeakens();  // hides all bombs, at death
+    void RemoveAllWeakens();  // at death, so that none explodes later
     void RemoveShockCloud();
 
 protected:

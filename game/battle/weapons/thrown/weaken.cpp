@@ -35,7 +35,13 @@ void Weaken::Init(int64_t, Ref<NetworkPlayer> victim, const CPData_NotifyEffectE
     const auto effect = GetWeaponEffectValue(data, EEffectType::EquipBomb);
     if (collider) collider->size = Vector3(effect && effect->Value1 ? float(effect->Value1) : 15);
     if (!victim || !victim->IsMy()) PlayEffect();
-    AudioManager::Instance().PlayAudioClip(timerSound);
+    m_ticking = AudioManager::Instance().PlayAudioClip(timerSound);
+}
+
+// Other bombs may tick at the same time, and the manager uses its sources again for other sounds.
+void Weaken::StopTicking() {
+    if (m_ticking && m_ticking->clip == timerSound) m_ticking->Stop();
+    m_ticking = {};
 }
 
 void Weaken::PlayEffect() { Restart("grow", coScaleEffect()); }
@@ -72,7 +78,7 @@ void Weaken::Hit(Projectile& shot) {
 // -- the explosion
 
 void Weaken::Bomb() {
-    AudioManager::Instance().StopAudioClip(timerSound, AudioType::Effect);
+    StopTicking();
     IsBoom = true;
     Host()->SetActive(false);
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())

@@ -31,13 +31,16 @@ public:
 
 protected:
     void OnFrame() override;
+    void OnDestroy() override { StopTicking(); }
     void TriggerEnterImpl(Collider&, CollisionType) override {}
 
 private:
     Routine coScaleEffect();
     void CheckSplash();
+    void StopTicking();
 
     float m_time = 0;
     bool m_isPlay = false;
     Ref<NetworkPlayer> m_hitPlayer;
+    Ref<AudioSource> m_ticking;  // plays the bomb's timerSound
 };

@@ -1,0 +1,51 @@
+// After losing the vehicle, the player fights on with the weapons that can be used on foot.
+#include "tests/intentions/duel.h"
+
+namespace {
+
+class OnFoot : public DuelTest {
+protected:
+    static constexpr CommonDefine::eCombatType SLOTS[] = {Duel::WEAPON_1, Duel::WEAPON_2, Duel::WEAPON_3};
+    static int32_t WeaponIn(CommonDefine::eCombatType slot) {
+        return Duel::Game().hands.m_weaponSystem->GetWeapon(slot)->ID();
+    }
+    // The gauntlet can always be used, whatever its table row says.
+    static bool CanBeUsed(int32_t weapon) {
+        return DataManager::GetRefWeapon(weapon)->EscapeEnableWeapon || weapon == SHOTGUN_GAUNTLET;
+    }
+    void RefillThrownWeapon() {
+        duel().me->EquipIn(EEquipSlot::ThrowWeapon)->UsableCount = 3;
+        Duel::Game().hands.m_weaponSystem->GetWeapon(Duel::WEAPON_3)->UsingLimitCount(3);
+    }
+    void LoseVehicle() {
+        duel().me->hp = Duel::FULL_HEALTH / 5;
+        duel().Hit(CROSSBOW);
+        duel().Run(2);
+        ASSERT_TRUE(Duel::OwnPlayer().IsRunning);
+    }
+};
+
+TEST_P(OnFoot, PlayerIsOfferedOnlyUsableWeaponsAndHurtsEnemies) {
+    duel().Equip(GRENADE);
+    TryEachWeapon(AllWeapons().HeldAndThrown(), [this](Duel& duel) {
+        const int32_t weapon = Duel::HeldWeapon().ID();
+        RefillThrownWeapon();
+        duel.PutEnemyAhead(duel.IsThrown() || !CanBeUsed(weapon) ? 220 : 100);
+        LoseVehicle();
+        std::vector<int32_t> usableWeapons;
+        for (const CommonDefine::eCombatType slot : SLOTS) {
+            const bool isOffered = duel.Buttons().m_buttons[size_t(slot)].root->IsActive();
+            EXPECT_EQ(isOffered, CanBeUsed(WeaponIn(slot))) << DataManager::GetRefWeapon(WeaponIn(slot))->WeaponAssetID;
+            if (CanBeUsed(WeaponIn(slot))) usableWeapons.push_back(WeaponIn(slot));
+        }
+        const int32_t expectedWeapon = CanBeUsed(weapon) ? weapon : usableWeapons.at(0);
+        const bool hasWorked = Duel::HeldWeapon().ID() == expectedWeapon && duel.Shoot() > 0;
+        duel.KillMe();
+        duel.Refresh();
+        return hasWorked;
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(SlowDevice, OnFoot, testing::Values(Device{ETeam::B, 20}), Name);
+
+}  // namespace
