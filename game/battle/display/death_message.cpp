@@ -4,6 +4,7 @@
 #include "game/battle/display/battle_view.h"
 #include "game/foundation/for_a_while.h"
 #include "game/kit/rows.h"
+#include "ui/texts.h"
 #include "world/world.h"
 
 COMPONENT(UIDeathMessage, MonoBehaviourObject)
@@ -33,7 +34,9 @@ void UIDeathMessage::Stop(UIDeathMessageItem& line) {
 
 void UIDeathMessageItem::Play(const std::string& name) {
     if (!labelMessage) return;
-    labelMessage->SetText(Format("[0000ff]{0}[-]님이 사망하였습니다.", EscapeText(name)));
+    std::string text = Texts::Translate("IngameDeathMessage", EscapeText(name));
+    if (text.empty()) text = Format("[0000ff]{0}[-]님이 사망하였습니다.", EscapeText(name));  // no translation
+    labelMessage->SetText(text);
     labelMessage->SetAlpha(0);
     Restart("CoPlay", CoPlay());
 }

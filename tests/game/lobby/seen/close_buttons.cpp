@@ -183,7 +183,10 @@ protected:
     std::vector<TestedScreen> AllScreens() {
         std::vector<TestedScreen> all = TabScreens();
         for (const TestedPopup& popup : POPUPS)
-            all.push_back({popup.get(), popup.open, [this] { home.CloseGreetings(); }});
+            all.push_back({popup.get(), popup.open, [&popup, this] {
+                               popup.get()->Out();  // with its closing animation, which the back button may skip
+                               home.CloseGreetings();
+                           }});
         return all;
     }
     // Returns what the screen shows, except for numbers that change while the test runs.
