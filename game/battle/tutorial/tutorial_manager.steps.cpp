@@ -27,6 +27,7 @@ using CommonDefine::eState, CommonDefine::eWeaponType;
 static constexpr int32_t ENEMY_COUNT = 4;  // the dummy, the opponent, and two that stay hidden
 
 static GameManager& Battle() { return GameManager::Instance(); }
+static CameraManager& MainCamera() { return CameraManager::Instance(); }
 static InputController& TouchInput() { return InputController::Instance(); }
 static void ReportProgress(EClientPos lessonPart) { QueltoNetwork::Instance().NotifyClientPosInfo(lessonPart); }
 static Ref<UIIngameProfile> Badge(const Ref<NetworkPlayer>& player) {
@@ -181,7 +182,7 @@ Routine TutorialManager::TeachShooting() {
 
 // The dummy's rider escapes on foot, as players do at low health.
 void TutorialManager::BeginEscape() {
-    CameraManager::Instance().SetLookAt({});
+    MainCamera().SetLookAt({});
     enemys->NetEscape();
     enemys->Character->SetShadow(false);
     enemys->Character->SetDust(false);
@@ -283,10 +284,18 @@ Routine TutorialManager::TeachMelee() {
     ShowMessage("TutorialMsg13", 3);
     EnableWeaponButtons(*display, false);
 
-    for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
+    // Between touches the view follows the opponent: the vehicle drives on, and the player is only told to hold.
+    const Ref<Object> opponent = Battle().EnemyList[1]->Host();
+    MainCamera().SetLookAtOffset(CameraManager::OffsetDefault());  // keeps the view level
+    MainCamera().SetYawLimit(CommonDefine::CAMERA_ROTATION_Y);     // the lane's ends are far to the side
+    for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame()) {
         if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // doubles the rush's speed
+        MainCamera().SetLookAt(TouchInput().IsPressed() ? Ref<Object>() : opponent);
+    }
     EndRush();
-    if (PlayerPosition) player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE);  // away from the wreck
+    MainCamera().SetLookAt(opponent);
+    if (PlayerPosition)  // leaves the wreck, which stays in view on the way
+        player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE, [] { MainCamera().SetLookAt({}); });
     overlay->TuochMsgBox(false);
     TouchInput().SetEnabled(false);
     if (Battle().m_weapon) Battle().m_weapon->Ready();
@@ -295,7 +304,7 @@ Routine TutorialManager::TeachMelee() {
     co_await Seconds(2);
     overlay->DisableCheckPoint();
     ReportProgress(EClientPos::TutorialShield);
-    CameraManager::Instance().ScreenEffects(CommonDefine::eScreenEffect::NONE);
+    MainCamera().ScreenEffects(CommonDefine::eScreenEffect::NONE);
     m_isTutorialEnd = true;
     co_await Seconds(1);
     SaveStepDone(MELEE);

@@ -183,6 +183,27 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     EXPECT_TRUE(lesson.UntilMessage("TutorialMsg11"));
 }
 
+// During the pause the vehicle drives along its lane, far to the side of the opponent.
+TEST(Tutorial, HoldingIsEnoughToHitAfterAPause) {
+    LessonWorld lesson({0, 1});
+    ASSERT_TRUE(lesson.UntilPlayable() && lesson.UntilMessage("TutorialMsg12"));
+    ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
+    ASSERT_TRUE(lesson.UntilMessage("TutorialMsg13"));
+    lesson.Run(2);
+    lesson.Touch();
+    lesson.Run(1);
+    lesson.touch.Release();
+    lesson.Run(120);
+    Look(*lesson.world, "lesson-pause");
+    lesson.Touch();
+    lesson.Run(1);
+    Look(*lesson.world, "lesson-charge-after-pause");
+    EXPECT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 15));
+    lesson.touch.Release();
+    lesson.Run(1);
+    Look(*lesson.world, "lesson-wreck-after-pause");
+}
+
 TEST(Tutorial, ReturnsToTheLobbyUnfinishedIfModelsAreMissing) {
     LessonWorld lesson({}, LessonWorld::NO_MODELS);
     const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
