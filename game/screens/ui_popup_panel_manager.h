@@ -62,6 +62,7 @@ public:
     int Ask(Question question);  // returns its number
     void AskToConfirmError(int errorcode, Call okCallback);
     void WithdrawQuestion(int number);
+    bool HasQuestion() const { return !m_questions.empty(); }
 
     // The touch defence blocks touches and the back key for all open screens. Popups that open later can be tapped. The
     // defence ends after a delay in seconds of game time. With a delay of 0, close it when the server has answered.

@@ -302,6 +302,21 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
     }
 }
 
+// The game is restarted during a match. The player stays in the lobby until the match has ended.
+TEST_F(Battles, TrophiesAreUpdatedInTheLobbyIfPlayerHasLeft) {
+    account.Record(101).Trophy = 50;
+    Fight(30);
+    AccountManager::Instance().LogOut();
+    ASSERT_TRUE(Until([&] { return home.world->SceneName() == "title"; }, 5));
+    OpenLobby();
+    EXPECT_EQ(account.Record(101).Trophy, 50);
+    ASSERT_TRUE(Until([&] { return account.Record(101).Trophy != 50; }, 60));
+    Run(1);
+    const std::string trophies = std::to_string(account.Record(101).Trophy);
+    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), trophies);
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), trophies + "/120");
+}
+
 // -- a lost connection
 
 class Outage : public Battles, public testing::WithParamInterface<bool> {  // true: the server forgets the session

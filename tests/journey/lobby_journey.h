@@ -38,6 +38,12 @@ protected:
         }
         ASSERT_TRUE(UntilTouchable());
     }
+    void RestartServerWithNewTables() {
+        server.reset();
+        const Path downloadFolder = scratch.folder / "content/download";
+        std::filesystem::rename(downloadFolder / "7.refs", downloadFolder / "8.refs");
+        StartServer();
+    }
     void Wait(float seconds) { touch.Wait(seconds); }
     using Menu = CommonDefine::eOutgameMenu;
     void TapTab(Menu tab) {

@@ -188,10 +188,7 @@ TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
 
 TEST_F(ShopJourney, GameReturnsToTitleIfServerRestartsWithNewTables) {
     EnterShop(300, 30);
-    server.reset();
-    const Path downloadFolder = scratch.folder / "content/download";
-    std::filesystem::rename(downloadFolder / "7.refs", downloadFolder / "8.refs");
-    StartServer();
+    RestartServerWithNewTables();
     ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }));
     EXPECT_TRUE(touch.Tap(PrefabManager::Shown<PanelCommonPopup>()->m_CenterOkBtn));
     EXPECT_TRUE(Until([this] { return world.SceneName() == "title"; }));

@@ -56,6 +56,7 @@ void PanelOutgameTop::OnWake() {
 
 void PanelOutgameTop::OnEnable() {
     Listen(Account().OnNotifyMoneyInfoEvent, &PanelOutgameTop::OnNotifyMoneyInfo);
+    Listen(Account().OnTrophiesChanged, &PanelOutgameTop::ShowTrophies);
     Listen(QueltoNetwork::Instance().OnInterlockFacebookAck, &PanelOutgameTop::SetName);
     Listen(Texts::OnLanguageChanged, &PanelOutgameTop::Init);  // number formats depend on it
 }
@@ -72,6 +73,10 @@ void PanelOutgameTop::Init() {
         Write(labelGameMoney, Account().Gold() - PendingGold());
         Write(labelCash, Account().Cash());
     }
+    ShowTrophies();
+}
+
+void PanelOutgameTop::ShowTrophies() {
     Write(labelTrophy, Account().TotalTrophy - PendingTrophies());
     if (trophyCollectGauge) SetGauge(Account().TrophyCollectCount() - PendingTrophies());
     if (PendingTrophies() == 0) SetTutorialTrophy();

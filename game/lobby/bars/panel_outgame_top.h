@@ -63,6 +63,7 @@ private:
     void Count(Counter& counter, const Ref<Label>& label, int64_t from, int64_t to);
     void ShowAmount(Counter& counter, const Ref<Label>& label, int64_t amount);  // doesn't stop a count to `amount`
     Road RoadToNextReward() const;
+    void ShowTrophies();
     void SetGauge(int32_t count);
     void SetTrophyCollectIcon(EItemType type, int32_t itemID);
     void ShowRoadEnd();

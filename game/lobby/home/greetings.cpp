@@ -5,6 +5,7 @@
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/content/client_version.h"
+#include "game/foundation/frame_routines.h"
 #include "game/kit/items.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
@@ -43,23 +44,25 @@ void Greetings::ResetGreetings(bool isFirstEntry) {
 }
 
 void Greetings::PlayPopup(bool isFirstStep) {
+    Me().Stop("NextGreeting");
+    const auto hasQuestion = [] { return UIPopupPanelManager::Instance().HasQuestion(); };
+    if (hasQuestion()) {  // the next popup or hint would cover the notice
+        Me().Start("NextGreeting", Utility::StateCall(hasQuestion, [=, this] { PlayPopup(isFirstStep); }));
+        return;
+    }
     if (m_steps.empty()) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
         ShowHintsAndNews();
         return;
     }
     UIPopupPanelManager::Instance().BlockTouches(&Me());
-    const auto runNextStep = [this] {
-        if (m_steps.empty()) return PlayPopup(FIRST);  // ResetGreetings has dropped the steps meanwhile
-        const Step step = std::move(m_steps.front());
-        m_steps.pop_front();
-        step();
-    };
-    Me().Stop("NextGreeting");
-    if (isFirstStep)
-        runNextStep();
-    else
-        Me().Start("NextGreeting", After(0.5f, runNextStep));
+    if (!isFirstStep) {
+        Me().Start("NextGreeting", After(0.5f, [this] { PlayPopup(FIRST); }));
+        return;
+    }
+    const Step step = std::move(m_steps.front());
+    m_steps.pop_front();
+    step();
 }
 
 Greetings::Step Greetings::NextStepCallback() {

@@ -86,6 +86,7 @@ void PanelBattle::OnEnable() {
         Listen(*event, &PanelBattle::OnRefreshQuest);
     Listen(QueltoNetwork::Instance().OnRewardVideoAdsAck, &PanelBattle::OnRewardVideoAdsAck);
     Listen(EquipmentManager::Instance().OnNotifyEquipInfoEvent, &PanelBattle::OnNotifyEquipInfo);
+    Listen(Account().OnTrophiesChanged, &PanelBattle::RefreshArena);
     Listen(Texts::OnLanguageChanged, &PanelBattle::OnLocalize);
 }
 
@@ -97,8 +98,10 @@ void PanelBattle::OnDisable() {
     }
 }
 
+void PanelBattle::RefreshArena() { SetUI(DataManager::GetRefArena(Account().SelectedArenaID)); }
+
 void PanelBattle::OnLocalize() {
-    SetUI(DataManager::GetRefArena(Account().SelectedArenaID));
+    RefreshArena();
     ActiveQuest();
 }
 

@@ -164,6 +164,7 @@ private:
         return UsesSelectWidgets() ? selectWidget : plainWidget;
     }
     void Init();
+    void RefreshArena();
     void OnLocalize();
 
     // -- thrown weapon

@@ -221,7 +221,10 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
         if (!HasBattleScene()) OnNotifyReadyToStartBattleField();  // without a battle scene, opens the title screen
         return;
     }
-    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
+    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD)
+        LobbyScreens::Get().OfferGold();
+    else if (data.Result != EErrorCode::MATCH_CANCEL)
+        Popups().SetNoticeError(int(data.Result));
     LeaveMatchFinder();
 }
 

@@ -150,11 +150,13 @@ void AccountManager::OnNotifyArenaRecordInfoEvent(int32_t maxUnlockArenaID,
     StreakWinCnt = streakWinCnt;
 
     Achievement::Instance().LoginCheckAchievement();
+    OnTrophiesChanged();
 }
 
 void AccountManager::OnNotifyTrophyCollectEvent(int32_t count) {
     m_TrophyCollectCount = count;
     m_isOnNotifyTrophyCollectEvent = true;
+    OnTrophiesChanged();
 }
 
 void AccountManager::OnNotifyTrophyCollectRewardEvent(const std::vector<int32_t>& rewardIDs) {

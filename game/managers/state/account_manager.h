@@ -61,6 +61,7 @@ public:
     int64_t Gold() const { return m_Gold; }
     int64_t Cash() const { return m_Cash; }
     Event<> OnNotifyMoneyInfoEvent;
+    Event<> OnTrophiesChanged;
     bool IsRouletteFreeChance() const { return m_isRouletteFreeChance; }
     DateTime NextRefreshFreeChanceTime() const { return m_nextRefreshFreeChanceTime; }
     int32_t TrophyCollectCount() const { return m_TrophyCollectCount; }

@@ -101,6 +101,22 @@ TEST(MatchSearch, ReturnsHomeWhenRefused) {
     }
 }
 
+TEST(MatchSearch, SaysWhyTheServerRefusesIt) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().freeChests.nextCharge = home.now + TimeSpan::OfSeconds(1e6);  // free chests hide the start button
+    ASSERT_TRUE(home.GoHome());
+    home.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = EErrorCode::MATCH_NOT_FOUND_BATTLE_SERVER;
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
+    home.Run(4);
+    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
+    ASSERT_TRUE(notice);
+    EXPECT_EQ(Read(FindByField(notice, "m_NoticeLabel")), "Every track is taken. Please try again in a moment.");
+    EXPECT_TRUE(home.touch.Tap(notice->m_CenterOkBtn));
+    home.Run(1);
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill)) << "the player can try again";
+}
+
 TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
     SearchWorld world;
     AccountManager::Instance().TotalPlayCount = 0;  // the first search can't be cancelled
