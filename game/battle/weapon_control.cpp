@@ -45,7 +45,9 @@ void WeaponControl::Pull(bool isOnFireButton) {
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
     constexpr int PUSH_TYPE = 1;
-    if (state == State::READY || state == State::RELOAD || state == State::SHOOT) camera.StartInputCoroutine(1);
+    const bool isBusy =
+        state == State::READY || state == State::RELOAD || state == State::SHOOT || state == State::SHOOTEND;
+    if (isBusy) camera.StartInputCoroutine(1);  // the view turns although the weapon can't be drawn yet
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
         player.Vehicle->PlayMoveShield(PUSH_TYPE, Normalized(Utility::Y(ViewDirection(), 0)));
     player.UpdateAiming(ViewDirection());

@@ -265,8 +265,8 @@ int32_t Duel::Shoot() {
 }
 
 void DuelTest::TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action) {
-    Tries tries;
     const int onlyWeaponID = EnvNumber("WEAPON", 0), measuredRounds = EnvNumber("MEASURE", 0);
+    Tries tries(measuredRounds ? 0.95 : 1);
     const auto tryWeapon = [&](int32_t weapon) {
         duel().Equip(weapon);
         const bool hasWorked = !HasFatalFailure() && action(duel());

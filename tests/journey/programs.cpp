@@ -8,7 +8,11 @@
 #include <filesystem>
 #include <thread>
 
+#include "game/foundation/json_file.h"
 #include "io/files.h"
+#include "io/json.h"
+#include "tests/game/built_content.h"
+#include "tests/journey/journey.h"
 #include "tests/platform/free_port.h"
 #include "tests/platform/program.h"
 #include "tests/platform/scratch.h"
@@ -58,8 +62,12 @@ TEST(Programs, RefuseUnknownOption) {
     }
 }
 
-TEST(Programs, ServerAndGameLetNewPlayerFireFirstShot) {
+void HideDisplay() {  // keeps the game from opening a window
     for (const char* variable : {"DISPLAY", "WAYLAND_DISPLAY", "SDL_VIDEODRIVER"}) unsetenv(variable);
+}
+
+TEST(Programs, ServerAndGameLetNewPlayerFireFirstShot) {
+    HideDisplay();
     const TemporaryDataFolder scratch;
     const Path folder = std::filesystem::absolute(scratch.folder), settings = folder / "server/client.json";
     std::string tapCommands = "tap PanelTutorial m_objSkip\n";
@@ -78,6 +86,34 @@ TEST(Programs, ServerAndGameLetNewPlayerFireFirstShot) {
     const auto hasShot = [&] { return server.Output().find("has fired in battle") != std::string::npos; };
     EXPECT_TRUE(Until([&] { return hasShot() || !game.IsRunning() || !server.IsRunning(); }, 200) && hasShot())
         << game.Output() << server.Output();
+}
+
+class SecondPlayerOnMachine : public Journey {};
+
+// Uses the settings of the simulated services that ./play creates for its second game.
+TEST_F(SecondPlayerOnMachine, SeesOwnNameAfterSocialLogin) {
+    PreparePlayer([](Practice::Account& account) { account.privacy = {}; });
+    server.reset();
+    server = std::make_unique<PracticeServer>(scratch.folder / "server", BuiltContent::Folder(), port.number);
+    const std::string folder = scratch.folder;
+    ASSERT_TRUE(Files::Replace(folder + "/settings", AsBytes(WriteJson(server->ClientSettings()))));
+    ASSERT_EQ(std::system(("tools/setup/services 2 > " + folder + "/services").c_str()), 0);
+    std::string tapCommands =
+        "tap PanelLoginNewsPopup BtnClose\ntap PanelOutgameTop btnProfile\ntap PanelProfilePopup btnFacebookLogin\n";
+    for (int i = 0; i < 30; ++i) tapCommands += "read PanelOutgameTop 0.5\n";
+    ASSERT_TRUE(Files::Replace(folder + "/taps", AsBytes(tapCommands)));
+    const Value::Record finishedSteps{{"step1", true}, {"step2", true}, {"step3", true}, {"step4", true}};
+    ASSERT_TRUE(JsonFile("tutorial_new").Save([&] { return finishedSteps; }));
+
+    HideDisplay();
+    Program game("game-client",
+                 {"--data", folder, "--settings", folder + "/settings", "--services", folder + "/services", "--size",
+                  "64x64", "--taps", folder + "/taps"},
+                 folder + "/game.log");
+    const auto isNameShown = [&] {
+        return game.Output().find("labelUserName Label \"Mina\"") != std::string::npos || !game.IsRunning();
+    };
+    EXPECT_TRUE(MainThreadQueue::RunUntil(isNameShown, 60) && game.IsRunning()) << game.Output();
 }
 
 }  // namespace

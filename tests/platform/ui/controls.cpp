@@ -1,4 +1,5 @@
 #include <cmath>
+#include <functional>
 #include <string>
 #include <vector>
 
@@ -168,24 +169,82 @@ TEST_F(Controls, KeysEditTheSelectedText) {
     }
 }
 
-TEST_F(Controls, HighlightCoversSelectedTextOnly) {
-    auto input = AddInput();
-    touch.Tap(input->Host());
-    touch.Type("abcd");
-    const auto isHighlighted = [&](int from, int to) {
-        const Ref<Object> highlight = input->Host()->Find("highlight");
-        if (!highlight || !highlight->IsActive()) return false;
-        const float left = highlight->LocalPosition().x, width = float(highlight->Get<Widget>()->width);
-        return std::abs(left - input->label->CaretAt(from).x) < 1 &&
-               std::abs(left + width - input->label->CaretAt(to).x) < 2;
+// Returns the visible text with "|" at the caret and brackets around the highlighted letters.
+static std::string ReadWithMarks(const TextInput& input) {
+    const Label& label = *input.label;
+    const int count = int(label.text.size());
+    std::vector<std::string> marks(size_t(count) + 1);  // before each letter, and at the end
+    const auto addMark = [&](float x, const char* mark) {
+        int nearest = 0;
+        for (int at = 1; at <= count; ++at)
+            if (std::abs(label.CaretAt(at).x - x) < std::abs(label.CaretAt(nearest).x - x)) nearest = at;
+        marks[size_t(nearest)] += std::abs(label.CaretAt(nearest).x - x) < 2 ? mark : "?";
     };
-    Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
-    touch.PressKey(Key::Left);
-    touch.PressKey(Key::Left);
-    EXPECT_TRUE(isHighlighted(2, 4));
-    Input::Feed({InputEvent::Kind::KeyUp, -1, {}, Key::LeftShift, {}});
-    touch.PressKey(Key::Left);
-    EXPECT_FALSE(input->Host()->Find("highlight")->IsActive());
+    const auto visibleMark = [&](const char* name) {
+        const Ref<Object> mark = input.Host()->Find(name);
+        return mark && mark->IsActive() ? mark->Get<Widget>() : Ref<Widget>();
+    };
+    if (const Ref<Widget> highlight = visibleMark("highlight")) {
+        const float left = highlight->Host()->LocalPosition().x;
+        addMark(left, "[");
+        addMark(left + float(highlight->width), "]");
+    }
+    if (const Ref<Widget> caret = visibleMark("caret"))
+        addMark(caret->Host()->LocalPosition().x + float(caret->width) / 2, "|");
+    std::string text;
+    for (int at = 0; at <= count; ++at) text += marks[size_t(at)] + label.text.substr(size_t(at), 1);
+    return text;
+}
+
+TEST_F(Controls, TextInputShowsWhereThePlayerTypes) {
+    const Ref<TextInput> input = AddInput(), otherInput = AddInput();
+    otherInput->Host()->SetLocalPosition({0, 200, 0});
+    const Ref<Object> button = AddSprite("button", {0, -200})->Host();
+    Clicked(button);
+    const auto pixelAt = [&](int letter) {  // where this letter begins
+        return PixelOf(input->Host()) + Vector2(input->label->CaretAt(letter).x, 0);
+    };
+    const auto pressWithShift = [&](Key key) {
+        Input::Feed({InputEvent::Kind::KeyDown, -1, {}, Key::LeftShift, {}});
+        touch.PressKey(key);
+        Input::Feed({InputEvent::Kind::KeyUp, -1, {}, Key::LeftShift, {}});
+        Step();
+    };
+    const struct {
+        const char* name;
+        std::function<void()> act;
+        const char* text;
+    } steps[] = {
+        {"a text set by the game", [&] { input->SetText("ab"); }, "ab"},
+        {"a tap", [&] { touch.Tap(input->Host()); }, "ab|"},
+        {"typing", [&] { touch.Type("cd"); }, "abcd|"},
+        {"an arrow", [&] { touch.PressKey(Key::Left); }, "abc|d"},
+        {"composing",
+         [&] {
+             Input::Feed({InputEvent::Kind::Compose, -1, {}, {}, "xy"}), Step();
+         },
+         "abcxy|d"},
+        {"the end of composing", [&] { touch.Type("z"); }, "abcz|d"},
+        {"selecting", [&] { pressWithShift(Key::Left), pressWithShift(Key::Left); }, "ab[|cz]d"},
+        {"an arrow after selecting", [&] { touch.PressKey(Key::Right); }, "abcz|d"},
+        {"a tap on a letter", [&] { touch.Touch(pixelAt(1)), touch.Release(); }, "a|bczd"},
+        {"a swipe over letters", [&] { touch.Swipe(pixelAt(1), pixelAt(4), 0.1f); }, "a[bcz]|d"},
+        {"typing over the selection", [&] { touch.Type("e"); }, "ae|d"},
+        {"a tap elsewhere", [&] { touch.Tap(button); }, "aed"},
+        {"typing without the focus", [&] { touch.Type("f"); }, "aed"},
+        {"another tap", [&] { touch.Touch(pixelAt(0)), touch.Release(); }, "|aed"},
+        {"the Escape key", [&] { touch.PressKey(Key::Escape); }, "aed"},
+        {"selecting all", [&] { touch.Tap(input->Host()), touch.PressKey(Key::End), pressWithShift(Key::Home); },
+         "[|aed]"},
+        {"a tap on another text field", [&] { touch.Tap(otherInput->Host()); }, "aed"},
+        {"a tap back", [&] { touch.Tap(input->Host()); }, "aed|"},
+        {"hiding it for a moment",
+         [&] { input->Host()->SetActive(false), Step(), input->Host()->SetActive(true), Step(); }, "aed"},
+    };
+    for (const auto& step : steps) {
+        step.act();
+        EXPECT_EQ(ReadWithMarks(*input), step.text) << "after " << step.name;
+    }
 }
 
 TEST_F(Controls, TextListShowsOnlyTheLinesThatFit) {

@@ -88,9 +88,11 @@ void LobbyLog::Do(const std::string& step) {
                 parts += " " + otherName.substr(ScreenOf(name).size());
         EXPECT_TRUE(field != m_fields.places.end() && touch.Tap(field->second))
             << step << " is none of these:" << parts;
-        m_beginTime = WorldClock().now;
+        CountTimeFromNow();
     });
 }
+
+void LobbyLog::CountTimeFromNow() { m_beginTime = WorldClock().now; }
 
 void LobbyLog::Do(const std::string& title, const std::function<void()>& action) {
     m_text += "== " + title + "\n";
@@ -242,5 +244,5 @@ void LobbyLog::Compare(const std::string& name) const {
     const auto expected = Files::Read(file);
     ASSERT_TRUE(expected) << file;
     EXPECT_EQ(ToText(*expected), m_text)
-        << "If this is intended, run SEEN=write build/test_game_lobby_seen and read the difference. See lobby_log.h.";
+        << "If this is intended, run the test with SEEN=write and read the difference. See lobby_log.h.";
 }

@@ -27,6 +27,7 @@ public:
     void Do(const std::string& step);
     void Do(const std::string& title, const std::function<void()>& action);
     void Watch(float seconds);                    // records; use it within a step instead of `Run`
+    void CountTimeFromNow();                      // for a step whose recorded part begins late
     void Compare(const std::string& name) const;  // compares the log with the expected record
 
 private:
