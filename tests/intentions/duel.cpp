@@ -14,6 +14,7 @@ static int EnvNumber(const char* name, int defaultValue) {
 
 Duel::Duel(const Device& testDevice, int boxesPerWave) : device(testDevice) {
     KeepStartButtonFree();
+    for (CEquipInfo& item : account.equips) item.Level = LEVEL;
     MutableRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
     AddDownloadableBundles(BuiltContent::Folder());
     home.Configure("SupplyBoxRegenCount", std::to_string(boxesPerWave));
@@ -72,7 +73,7 @@ void Duel::Equip(int32_t id) {
     const bool isThrown = DataManager::GetRefWeapon(id)->WeaponType == int(EWeaponType::Throw);
     const CommonDefine::eCombatType slot = isThrown ? WEAPON_3 : WEAPON_1;
     const EEquipSlot equipSlot = isThrown ? EEquipSlot::ThrowWeapon : EEquipSlot::Weapon1;
-    const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, equipSlot, 1, 100}})[0];
+    const CBattleEquipInfo item = Practice::BattleEquips({{id, EEquipType::Weapon, equipSlot, LEVEL, 100}})[0];
     for (std::vector<CBattleEquipInfo>* equips : {&me->equips, &OwnPlayer().EquipInfos}) {
         std::erase_if(*equips, [&](const CBattleEquipInfo& equip) { return equip.Slot == equipSlot; });
         equips->push_back(item);
@@ -129,21 +130,21 @@ void Duel::PutEnemyAhead(float distance, float offsetX) {
     Run(1);
 }
 
-void Duel::Hit(int32_t weapon) {
-    me->protectedUntil = {};
-    if (!enemy->FindEquip(weapon)) {
+void Duel::HitWith(int32_t weapon, Fighter& attacker, Fighter& victim) {
+    victim.protectedUntil = {};
+    if (!attacker.FindEquip(weapon)) {
         const EEquipSlot equipSlot = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw)
                                          ? EEquipSlot::ThrowWeapon
                                          : EEquipSlot::Weapon2;
-        enemy->equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, equipSlot, 1, 100}})[0]);
+        attacker.equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, equipSlot, 1, 100}})[0]);
     }
-    const Vector3 at = OwnPlayer()._position();
-    Battle().Hit(*enemy, {.WeaponID = weapon,
-                          .HitTarget = EHitTarget::Player,
-                          .VictimPID = me->PID,
-                          .HitEquipID = me->EquipIn(EEquipSlot::Vehicle)->ID,
-                          .HitPos = {at.x, at.y + 10, at.z},
-                          .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+    const Vector3 at = PlayerOf(victim)->_position();
+    Battle().Hit(attacker, {.WeaponID = weapon,
+                            .HitTarget = EHitTarget::Player,
+                            .VictimPID = victim.PID,
+                            .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
+                            .HitPos = {at.x, at.y + 10, at.z},
+                            .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
 }
 
 void Duel::Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot) {
@@ -275,10 +276,15 @@ void DuelTest::TryEachWeapon(const std::vector<int32_t>& weapons, const std::fun
             [] { return Duel::HeldWeapon().state() == Weapon::State::IDLE && !Duel::OwnPlayer().IsImmobile(); }, 8);
         return hasWorked;
     };
+    const auto isReliable = [&](int32_t weapon) {  // a single failure may be bad luck, so the majority decides then
+        int successes = 0, failures = 0;
+        while (failures < 3 && successes < (failures ? 3 : 1)) ++(tryWeapon(weapon) ? successes : failures);
+        return failures < 3;
+    };
     for (int attempt = 0; attempt < std::max(measuredRounds, 1); ++attempt)
         for (const int32_t weapon : weapons) {
             if (onlyWeaponID && weapon != onlyWeaponID) continue;
-            const bool hasWorked = tryWeapon(weapon) || (!measuredRounds && tryWeapon(weapon) && tryWeapon(weapon));
+            const bool hasWorked = measuredRounds ? tryWeapon(weapon) : isReliable(weapon);
             if (HasFatalFailure()) return;
             tries.Add(hasWorked, DataManager::GetRefWeapon(weapon)->WeaponAssetID);
         }

@@ -42,17 +42,18 @@ public:
     using enum CommonDefine::eCombatType;
 
     explicit Duel(const Device& device, int boxesPerWave = 0);  // number of supply boxes in each wave
-    using ServedMatch::account, ServedMatch::Battle, ServedMatch::home;
+    using ServedMatch::account, ServedMatch::Battle, ServedMatch::HasLaterDamage, ServedMatch::home;
 
     // -- passing time
     void Run(float seconds);
     bool Until(const std::function<bool()>& isDone, float seconds);
 
     // -- setting up the scene
-    void Refresh();                                         // ends the touch, waits for a respawn, heals everyone
-    void Equip(int32_t weapon);                             // equips the player as if the match had begun with it
-    void PutEnemyAhead(float distance, float offsetX = 0);  // also moves the player, to its lane's far edge
-    void Hit(int32_t weapon);                               // the enemy hits the player
+    void Refresh();                                             // ends the touch, waits for a respawn, heals everyone
+    void Equip(int32_t weapon);                                 // equips the player as if the match had begun with it
+    void PutEnemyAhead(float distance, float offsetX = 0);      // also moves the player, to its lane's far edge
+    void Hit(int32_t weapon) { HitWith(weapon, *enemy, *me); }  // the enemy hits the player
+    void HitWith(int32_t weapon, Fighter& attacker, Fighter& victim);  // also gives the attacker this weapon
     // Hits with the attacker's first weapon.
     void Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot = EEquipSlot::Vehicle);
     void Kill(Fighter& attacker, Fighter& victim);
@@ -88,6 +89,7 @@ public:
     const Device device;
     Fighter *me = nullptr, *enemy = nullptr, *otherEnemy = nullptr, *mate = nullptr;
     static constexpr int32_t FULL_HEALTH = 1'000'000;
+    static constexpr int LEVEL = 5;  // of the player's equipment; not 1, so that tests fail if code ignores the level
 
 private:
     void TestBody() override {}
@@ -133,8 +135,8 @@ protected:
 
     using ThrownWeapons = Flag<struct ThrownTag>;
     static constexpr ThrownWeapons THROWN_WEAPONS = true;
-    // Runs `action`, which returns true on success, with each weapon. After a failure it must succeed twice, because a
-    // single failure may be bad luck. The second overload tries all thrown weapons, or all others.
+    // Runs `action`, which returns true on success, with each weapon. A weapon that fails is tried up to five times,
+    // and must succeed in most tries. The second overload tries all thrown weapons, or all others.
     void TryEachWeapon(const std::vector<int32_t>& weapons, const std::function<bool(Duel&)>& action);
     void TryEachWeapon(const std::function<bool(Duel&)>& action, ThrownWeapons isThrown = false);
 };

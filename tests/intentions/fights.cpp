@@ -92,7 +92,7 @@ TEST_P(Fight, TwoQuickShotsBothHit) {
 TEST_P(Fight, SecondShotHitsWhenNextTouchBeginsAtOnce) {
     TryEachWeapon([](Duel& duel) {
         if (duel.FiresWhileHeld() || duel.IsMelee()) return true;
-        if (duel.HeldWeapon().ID() == HARPOON) return true;  // the vehicle drives on after pulling an enemy
+        if (Duel::HeldWeapon().ID() == HARPOON) return true;  // pulls the enemy out of the aim
         duel.PutEnemyAhead(100);
         const bool hasFirstShotHit = duel.Shoot() > 0;
         const int32_t oldHealth = duel.enemy->hp;

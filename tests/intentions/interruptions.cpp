@@ -194,19 +194,22 @@ TEST_P(Interruptions, SameTouchHitsNextEnemyWhenFirstDies) {
     });
 }
 
-// Unless the weapon burns or drains, the damage number on the screen equals the health that the server subtracts.
+// Unless the weapon burns, drains or leaves a bomb, the damage number on the screen equals the health that the server
+// subtracts.
 TEST_P(Interruptions, ShownDamageIsWhatEnemyLoses) {
-    TryEachWeapon([](Duel& duel) {
-        duel.PutEnemyAhead(100);
+    const auto isShownDamageCorrect = [](Duel& duel) {
+        duel.PutEnemyAhead(duel.IsThrown() ? 220 : 100);
         const int32_t oldHealth = duel.EnemyHealth();  // of all enemies, since arrows that fan out hit several
         const int32_t shownDamage = duel.ShownDamage([&] {
             duel.Shoot();
-            duel.Run(0.5f);
+            duel.Run(duel.IsThrown() ? 2 : 0.5f);  // a firework's sparks fall slowly
         });
         const int32_t healthLoss = oldHealth - duel.EnemyHealth();
-        const bool hasLaterDamage = duel.HeldWeapon().ID() == FLAME_THROWER || duel.HeldWeapon().ID() == VAMPIRE;
-        return hasLaterDamage ? 0 < shownDamage && shownDamage <= healthLoss : shownDamage == healthLoss;
-    });
+        return duel.HasLaterDamage(duel.HeldWeapon().ID()) ? 0 < shownDamage && shownDamage <= healthLoss
+                                                           : shownDamage == healthLoss;
+    };
+    TryEachWeapon(isShownDamageCorrect);
+    TryEachWeapon(isShownDamageCorrect, THROWN_WEAPONS);
 }
 
 TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {

@@ -88,6 +88,29 @@ TEST_P(EveryWeapon, IsReadyAfterShieldIsLowered) {
     });
 }
 
+// These weapons drain their victim, hold on to it or fly back. An impatient player taps another weapon meanwhile.
+TEST_P(EveryWeapon, StaysInHandUntilItsShotIsOver) {
+    TryEachWeapon({VAMPIRE, MINDGUN, MJOLLNIR}, [](Duel& duel) {
+        duel.PutEnemyAhead(250);
+        const auto shots = [&] {  // also those that stick in vehicles since earlier tests
+            return std::ranges::count_if(duel.home.world->All<Projectile>(),
+                                         [](const Ref<Projectile>& shot) { return shot->IsMy(); });
+        };
+        const auto oldShots = shots();
+        if (duel.Shoot() <= 0) return false;
+        const auto hasOtherWeapon = [&] {
+            duel.home.touch.Tap(duel.Buttons().m_buttons[1].button);  // has no effect while the button is hidden
+            return Duel::HeldWeapon().CombatType() == Duel::WEAPON_2;
+        };
+        if (!duel.Until(hasOtherWeapon, 9)) return false;
+        duel.Run(0.1f);
+        const bool isShotGone = shots() <= oldShots;
+        const int32_t oldHealth = duel.enemy->hp;
+        duel.Run(1);
+        return isShotGone && duel.enemy->hp == oldHealth;
+    });
+}
+
 ON_BOTH_TEAMS(EveryWeapon);
 
 }  // namespace

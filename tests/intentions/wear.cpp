@@ -9,6 +9,14 @@ using Fighter = Duel::Fighter;
 
 class Wear : public DuelTest {
 protected:
+    static inline std::map<int64_t, std::string> s_newLooks;  // by player; from the beginning of the match
+    void SetUp() override {
+        const bool isNewMatch = !s_duel;
+        DuelTest::SetUp();
+        if (isNewMatch)
+            for (const auto& fighter : duel().Battle().fighters)
+                s_newLooks[fighter->PID] = LookOf(*duel().PlayerOf(*fighter));
+    }
     // Returns the health that the victim loses.
     int32_t Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot) {
         const int32_t oldHealth = victim.hp = Duel::FULL_HEALTH;
@@ -26,7 +34,34 @@ protected:
         }
         return pieces;
     }
+    // Everything that is drawn of a player, one part per line.
+    static std::string LookOf(const NetworkPlayer& player) {
+        std::set<std::string> parts;
+        for (const Ref<Renderer>& part : player.Host()->AllBelow<Renderer>(ONLY_SHOWN)) {
+            if (!part->IsEnabled() || part->Host()->Get<ParticleSystem>()) continue;
+            std::string line = part->Host()->name;
+            for (const Ref<Material>& material : part->materials)
+                line += material ? " " + material->name + " " + material->shader : " nothing";
+            parts.insert(line);
+        }
+        std::string text;
+        for (const std::string& part : parts) text += part + "\n";
+        return text;
+    }
 };
+
+TEST_P(Wear, IsGoneAfterRespawn) {
+    for (Fighter* victim : {duel().enemy, duel().mate}) {
+        SCOPED_TRACE(victim == duel().enemy ? "enemy" : "teammate");
+        Fighter& attacker = victim == duel().enemy ? *duel().me : *duel().enemy;
+        const Ref<NetworkPlayer> player = duel().PlayerOf(*victim);
+        for (const EEquipSlot slot : {EEquipSlot::Helmet, EEquipSlot::Armor, EEquipSlot::Vehicle})
+            for (int hit = 0; hit < 20; ++hit) Hit(attacker, *victim, slot);
+        EXPECT_NE(LookOf(*player), s_newLooks[victim->PID]);
+        duel().KillAndRespawn(*victim);
+        EXPECT_EQ(LookOf(*player), s_newLooks[victim->PID]);
+    }
+}
 
 TEST_P(Wear, PieceBreaksOnceForItsOwnerAndIsBackAfterRespawn) {
     Fighter &me = *duel().me, &mate = *duel().mate, &enemy = *duel().enemy;

@@ -142,6 +142,8 @@ protected:
         if (!player.IsMy()) {
             m_log.Compare(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
             m_log.Expect(player.IsActiveCurrWeapon(), tag + "weapon is hidden");
+            m_log.Expect(player.Character->Motion->IsPlaying(player.Character->LastAnim()), tag + "rider is frozen", 1,
+                         " after " + player.Character->LastAnim());
         }
         WatchPlace(fighter, *player.Vehicle, tag);
 

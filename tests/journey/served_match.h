@@ -48,6 +48,12 @@ protected:
         ASSERT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 30)) << home.world->SceneName();
         EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 5));
     }
+    static bool HasLaterDamage(int32_t weapon) {  // true if it causes fire, repeated damage or a time bomb
+        using enum EEffectType;
+        return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
+            return CommonDefine::GetWeaponEffectValue(weapon, 1, type).has_value();
+        });
+    }
     Practice::Battle& Battle() { return *home.servers.battles.Find(home.servers.roomID); }
     static CommonDefine::ePhase Phase() {
         const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();

@@ -139,12 +139,6 @@ protected:
             if (fighter->team != me->team) sum += FULL_HEALTH - fighter->hp;
         return sum;
     }
-    static bool HasLaterDamage(const Weapon& weapon) {  // true if it causes fire, repeated damage or a time bomb
-        using enum EEffectType;
-        return std::ranges::any_of(std::array{MakeFlame, DotDamage, EquipBomb}, [&](EEffectType type) {
-            return CommonDefine::GetWeaponEffectValue(weapon.ID(), 1, type).has_value();
-        });
-    }
     static constexpr int32_t FULL_HEALTH = 1'000'000;
     int32_t m_shownDamage = 0;
 
@@ -180,7 +174,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndFireRateOfItsTableRow) {
                 PlaceEnemy(range);
                 CheckFireRate(*weapon);
             }
-            if (!HasLaterDamage(*weapon)) {
+            if (!HasLaterDamage(weapon->ID())) {
                 Run(3);  // a firework's sparks may still be falling
                 EXPECT_EQ(m_shownDamage, EnemyHealthLoss() - oldLoss);
             }

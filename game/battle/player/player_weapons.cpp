@@ -120,6 +120,7 @@ void PlayerWeapons::StepFireStream() {
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
     const float seconds = Me().Character ? Me().Character->SetAnimation(Animation::Shoot) : 0;
+    if (seconds > 0) Me().Character->SetAnimationNext(Animation::ShootIdle);
     Fire(weaponID, force, seconds);
     if (!m_riderWeapon) return;
     m_riderWeapon->HoldTimer = 0;

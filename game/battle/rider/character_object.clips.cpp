@@ -97,6 +97,7 @@ Routine CharacterObject::CoUpdateAnim(std::string clip) {
     const float seconds = state ? state->Length() : 0;
     OnPlayStart();
     if (state) co_await Seconds(seconds);
+    if (m_lastAnim != m_currAnim) co_return;  // another animation begins in this frame
     m_isIgnore = false;
     std::exchange(OnPlayEnd, {})();
     OnPlayEndFailed = {};

@@ -58,6 +58,20 @@ TEST_F(Rider, PlaysAnAnimationAndThenTheNextOne) {
     EXPECT_TRUE(IsPlayingClip("aimming"));
 }
 
+TEST_F(Rider, PlaysAnAnimationThatBeginsWhenAnotherEnds) {
+    const int frames = int(rider->SetAnimation(Animation::HeadShot) * 60);
+    for (int delay = frames - 3; delay <= frames + 3; ++delay) {
+        rider->SetAnimation(Animation::HeadShot, AT_ONCE);
+        for (int frame = 0; frame < delay; ++frame) world.Step(1 / 60.f);
+        rider->SetAnimation(Animation::Hit);
+        rider->SetAnimationNext(Animation::ShootIdle);
+        Run(0.1f);
+        EXPECT_TRUE(IsPlayingClip("hit")) << "after " << delay << " of " << frames << " frames";
+        Run(1);
+        EXPECT_TRUE(IsPlayingClip("aimming"));
+    }
+}
+
 TEST_F(Rider, ReportsWhetherAnAnimationReachedItsEnd) {
     int completions = 0, interruptions = 0;
     const auto setCallbacks = [&] {
