@@ -43,8 +43,7 @@ TEST_P(OnFoot, PlayerIsOfferedOnlyUsableWeaponsAndHurtsEnemies) {
             if (CanBeUsed(WeaponIn(slot))) usableWeapons.push_back(WeaponIn(slot));
         }
         const int32_t expectedWeapon = CanBeUsed(weapon) ? weapon : usableWeapons.at(0);
-        const bool canReachEnemy = expectedWeapon != SHOTGUN_GAUNTLET;  // it needs a rush, and so a vehicle
-        const bool hasWorked = Duel::HeldWeapon().ID() == expectedWeapon && (!canReachEnemy || duel.Shoot() > 0);
+        const bool hasWorked = Duel::HeldWeapon().ID() == expectedWeapon && duel.Shoot() > 0;
         duel.KillMe();
         duel.Refresh();
         return hasWorked;
