@@ -91,7 +91,7 @@ struct Account {
     std::vector<PaidStake> stakes;
 
     std::vector<BoughtProduct> bought;
-    std::vector<std::string> receipts;  // the store's order IDs, so that no purchase is granted twice
+    std::vector<std::string> receipts;  // the store's latest order IDs, so that no purchase is granted twice
     DailyOffer dailyOffer;
     int32_t offerArena = 0;  // the arena whose unlocking began the latest offer; 0: no offer yet
     DateTime offerEnd;

@@ -11,7 +11,7 @@
 
 namespace Practice {
 
-static constexpr size_t MAX_NEW_KEYS = 8;
+static constexpr size_t MAX_NEW_KEYS = 8, MAX_KEYS = 50;
 
 Accounts::Accounts(const Path& file) : m_store(file), m_lastPID(m_store.LastPID()) {}
 
@@ -136,6 +136,7 @@ bool Accounts::HasKey(const Account& account, const std::string& key) {
 void Accounts::MarkKeyUsed(Account& account, const std::string& key) {
     const std::string hash = HashOf(account, key);
     if (std::erase(account.newKeys, hash)) account.keys.push_back(hash);
+    if (account.keys.size() > MAX_KEYS) account.keys.erase(account.keys.begin() + 1);  // keeps the first device's key
 }
 
 }  // namespace Practice

@@ -70,6 +70,8 @@ HttpResponse HttpHandler::AnswerResourceCheck(const HttpRequest& request) const 
     // Only tests set a delay. It may block the socket's thread, since the client sends nothing else meanwhile.
     for (float seconds = 0; seconds < resourceCheckDelaySeconds; seconds += 0.01f)  // tests may end it earlier
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    constexpr size_t MAX_FORM_BYTES = 10'000;  // decrypting a longer one would delay all players' messages
+    if (request.body && request.body->size() > MAX_FORM_BYTES) return {{}, 400, {}};
     const std::string form = request.body ? ToText(*request.body) : "";
     try {
         if (!form.starts_with("MSG=") || CEncryptor::Decrypt(form.substr(4)).empty()) return {{}, 400, {}};

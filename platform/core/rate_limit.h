@@ -8,12 +8,12 @@ class RateLimit {
 public:
     constexpr RateLimit(double perSecond, double burst) : m_perSecond(perSecond), m_burst(burst), m_allowance(burst) {}
 
-    // Counts one event. Returns false, and counts nothing, if there were too many.
-    bool Allow(DateTime now) {
+    // Counts an event as `weight` events. Returns false, and counts nothing, if there were too many.
+    bool Allow(DateTime now, double weight = 1) {
         m_allowance = std::min(m_burst, m_allowance + std::max(0.0, (now - m_latestTime).TotalSeconds()) * m_perSecond);
         m_latestTime = now;
-        if (m_allowance < 1) return false;
-        --m_allowance;
+        if (m_allowance < weight) return false;
+        m_allowance -= weight;
         return true;
     }
 

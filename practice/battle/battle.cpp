@@ -105,7 +105,9 @@ void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
-    Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
+    // Clients create the held weapon's shots. Those of guns that fire while held are light, and may be frequent.
+    if (CommonDefine::FiresWhileHeld(fighter.weaponID) || fighter.shotLimit.Allow(m_now))
+        Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
     const float chargeSeconds = float((m_now - fighter.shot.aimStart).TotalSeconds()) - DRAW_SECONDS;
@@ -113,6 +115,7 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
         weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeFraction(chargeSeconds) : 1;
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
+    fighter.lastThrowTime = m_now;
     Consume(fighter, *weapon);
     if (fighter.account) AdvanceMissions(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
 }

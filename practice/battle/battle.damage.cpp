@@ -31,6 +31,10 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
     // Ignores hits with broken weapons, and with weapons that the attacker doesn't have.
     if (!weapon || weapon->Type != EEquipType::Weapon || attacker.unusableUntil[weapon->ID] > m_now) return;
+    // Ignores hits with thrown weapons that the attacker hasn't thrown.
+    constexpr double MAX_THROW_SECONDS = 40;  // the flight, and an outage before the hit is reported
+    const bool isThrown = weapon->Slot == EEquipSlot::ThrowWeapon && !isSpark;
+    if (isThrown && After(attacker.lastThrowTime, MAX_THROW_SECONDS) < m_now) return;
     Fighter* victim = Find(hit.VictimPID);
     // Sparks that have burnt out on the ground are reported with position zero.
     const bool hasBurntOut = hit.HitTarget == EHitTarget::Ground && Utility::ToVector3(hit.HitPos) == Vector3(0);

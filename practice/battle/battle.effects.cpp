@@ -308,7 +308,7 @@ void Battle::ExplodeBomb(int32_t id) {
 // Splits a firework into sparks where it hit. A player's client reports the sparks' hits. Bots' sparks hit at random.
 void Battle::SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& hitOffset) {
     const auto sparksEffect = GetWeaponEffectValue(weapon.ID, weapon.Level, EEffectType::DivideDamage);
-    if (!sparksEffect) return;
+    if (!sparksEffect || !attacker.fireworkLimit.Allow(m_now)) return;
     attacker.sparks = {weapon.ID, sparksEffect->Value2, After(m_now, SPARKS_SECONDS)};
     CPData_NotifyEffectEvent event = MakeEffectEvent(attacker, attacker, weapon, *sparksEffect);
     event.ID = ++m_lastID;

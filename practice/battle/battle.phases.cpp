@@ -7,6 +7,7 @@
 #include "practice/battle/bot.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/due_dates.h"
+#include "practice/lobby/friends.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 
@@ -109,7 +110,7 @@ void Battle::SendParticipants(Fighter& receiver) {
         const CRefAIProfile* bot = fighter->account ? nullptr : DataManager::GetRefAIProfile(int32_t(fighter->PID));
         participants.JoinedBattlePlayerInfos.push_back(
             {.PlayerPID = fighter->PID,
-             .FacebookUserID = fighter->account ? fighter->account->facebookID : "",
+             .FacebookUserID = fighter->account ? SocialIDFor(*receiver.account, *fighter->account) : "",
              .FacebookFirstName = fighter->account ? fighter->account->firstName : "",
              .CountryCode = bot                ? bot->CountryCode
                             : fighter->account ? fighter->account->country

@@ -130,11 +130,12 @@ void Battle::End(ETeam winner) {
     std::vector<std::function<void()>> resultSenders;
     const auto creditFighter = [&](Fighter& fighter) {
         Account& account = *fighter.account;
+        const bool hasWon = fighter.team == winner && !fighter.hasGivenUp;
         const bool wasInRanking = SeasonOf(account, ERankingType::GoldRush).score > 0;
         const CSearchRankingRecordInfo oldRanking = RankingOf(account, ERankingType::GoldRush, fighter.friends);
         CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                                             .WinningTeam = winner,
-                                            .ResultInfo = CreditResult(fighter, fighter.team == winner),
+                                            .ResultInfo = CreditResult(fighter, hasWon),
                                             .ConnectableLobbyServerURL = lobbyAddress,
                                             .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
                                             .MatchMode = mode};

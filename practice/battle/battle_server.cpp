@@ -22,6 +22,17 @@ BattleServer::BattleServer(Accounts& accounts) : peers({.rateLimit = {100, 400}}
 int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
     const CRefArena* row = DataManager::GetRefArena(arena);
     if (!row) return 0;
+    // Of the matches that a player has left before their end, only the latest one can still be won. So a match still
+    // counts after a crash, but nobody wins many at the same time.
+    for (const Account* player : players) {
+        Fighter* latest = nullptr;
+        for (auto& [number, earlierBattle] : m_battles) {
+            Fighter* fighter =
+                earlierBattle->phase == Battle::EPhase::Over ? nullptr : earlierBattle->Find(player->PID);
+            if (fighter && latest) latest->hasGivenUp = true;
+            if (fighter) latest = fighter;
+        }
+    }
     auto battle = std::make_unique<Battle>(++m_lastRoomNumber, *row, mode, players);
     battle->lobbyAddress = lobbyAddress;
     for (const auto& fighter : battle->fighters)
@@ -70,6 +81,8 @@ void BattleServer::OnLeave(CPeer& peer) {
 }
 
 void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
+    // Real clients compress none of these messages. Unpacking a hostile client's would delay all players.
+    if (message.Header.IsExistOption(CMessage::EOption::Compress)) return;
     if (message.ProtocolID() == C2BSProtocol::LoginReq)
         return OnLogin(peer, message.ToProtocolData<CPData_LoginReq4BS>(peer.CryptoSharedKey()).value());
     const auto client = m_clients.find(peer.PeerID());
@@ -88,7 +101,12 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     if (!recordingFile.empty()) peer.SentHandler = CreateRecorder(recordingFile, peer.CryptoSharedKey(), request.PID);
     OnLeave(peer);  // leaves the battle in which this connection was before
     peer.SendProtocol(CPData_LoginAck4BS{});
-    std::erase_if(m_clients, [&](const auto& entry) { return &entry.second.fighter == fighter; });  // an earlier login
+    std::erase_if(m_clients, [&](const auto& entry) {  // ends the player's earlier logins, also to other battles
+        const Client& earlierLogin = entry.second;
+        if (earlierLogin.fighter.PID != request.PID) return false;
+        earlierLogin.battle.Leave(earlierLogin.peer);
+        return true;
+    });
     m_clients.emplace(peer.PeerID(), Client{m_accounts, peer, *battle, *fighter});
     battle->Enter(*fighter, peer);
 }

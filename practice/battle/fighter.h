@@ -26,6 +26,7 @@ struct Fighter {
     int64_t PID = 0;
     Account* account = nullptr;    // null for bots
     CPeer* peer = nullptr;         // null for bots and players without a session
+    bool hasGivenUp = false;       // the player has begun two other matches, and loses this one
     bool allowsSubstitute = true;  // the server drives while the player has no connection; tests can switch it off
     std::vector<const Account*> friends;
     ETeam team{};
@@ -42,8 +43,9 @@ struct Fighter {
     float dodgeGauge = 0;
     DateTime protectedUntil;   // takes no damage until then
     DateTime shieldReadyTime;  // the shield recharges until then
-    DateTime claimedUntil;     // until then, bots may leave this fighter to the player who aims at it
-    Vector2 gaze{};            // horizontal direction of the last aim; 0: straight ahead
+    DateTime lastThrowTime;
+    DateTime claimedUntil;  // until then, bots may leave this fighter to the player who aims at it
+    Vector2 gaze{};         // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
     std::vector<Boost> boosts;
     std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
@@ -59,6 +61,9 @@ struct Fighter {
         int32_t weaponID = 0, attack = 0;
         DateTime end;
     } sparks;
+
+    // More shots and bursting fireworks would freeze the other players' clients.
+    RateLimit shotLimit{5, 20}, fireworkLimit{1, 10};
 
     int32_t kills = 0, headshots = 0, deaths = 0, helps = 0, crowns = 0;
 

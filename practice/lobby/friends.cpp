@@ -53,6 +53,12 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
         .InterlockedPlayerPID = account.PID, .AccessKey = player.accessKey, .FacebookUserID = request.FacebookUserID};
 }
 
+std::string SocialIDFor(const Account& viewer, const Account& owner) {
+    const bool isKnown = &viewer == &owner ||
+                         std::ranges::count(viewer.friends, owner.facebookID, &CSocialFriendInfo::FacebookUserID) > 0;
+    return isKnown ? owner.facebookID : "";
+}
+
 // -- friends and their gifts
 
 static int64_t FriendPID(const Accounts& accounts, const std::string& facebookID) {
@@ -102,11 +108,14 @@ void RefreshSocialGifts(Account& account, DateTime now) {
 
 void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
     Account& account = player.account;
-    constexpr size_t MAX_FRIENDS = 500;  // limits the work, since each friend needs a database query
+    // Limits the work: each ID needs a database query, and all friends are written after each change of the account.
+    constexpr size_t MAX_FRIENDS = 500;
     for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MAX_FRIENDS)) {
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);
-        if (pid && pid != account.PID) AddOrUpdateFriend(account, pid, id);
+        const bool isKnown = std::ranges::count(account.friends, id, &CSocialFriendInfo::FacebookUserID) > 0;
+        if (pid && pid != account.PID && (isKnown || account.friends.size() < MAX_FRIENDS))
+            AddOrUpdateFriend(account, pid, id);
     }
     player.ForgetSentRecord<CPData_NotifyGiftInfo>();
 }
@@ -122,6 +131,9 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     Account* receiver = accounts.Find(facebookID.empty() ? pid : FriendPID(accounts, facebookID));
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;
+    constexpr size_t MAX_NEW_FRIENDS = 100;  // then only known friends can send gifts; others could be invented
+    const bool isKnown = FindFriend(*receiver, sender.PID) || !SocialIDFor(*receiver, sender).empty();
+    if (receiver->friends.size() >= MAX_NEW_FRIENDS && !isKnown) return true;
     AddSocialGift(*receiver, AddOrUpdateFriend(*receiver, sender.PID, sender.facebookID), now);
     return true;
 }

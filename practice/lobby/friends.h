@@ -6,5 +6,7 @@ namespace Practice {
 
 void SetName(Account& account, const std::string& first, const std::string& last);  // cuts long names
 void RefreshSocialGifts(Account& account, DateTime now);
+// Returns an empty ID unless they are friends: anyone can continue an account on another device by its social ID.
+std::string SocialIDFor(const Account& viewer, const Account& owner);
 
 }  // namespace Practice

@@ -72,6 +72,11 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;
     const bool isNew = !account;
+    // Each connection can create one account, so that nobody fills the database with them.
+    if (isNew && m_players.contains(peer.PeerID()))
+        return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
+    if (isNew && !m_newAccountLimit.Allow(DateTime::SteadyNow()))
+        return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
     if (isNew) {  // also for a PID of another server, which is unknown here
         account = &accounts.Create(country);
         FillNewAccount(*account);

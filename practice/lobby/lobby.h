@@ -95,6 +95,7 @@ private:
     };
     std::deque<DelayedMessage> m_delayedMessages;
     DateTime m_nextUpdate;
+    RateLimit m_newAccountLimit{2, 500};  // for all clients together: stays below MAX_NEW_ACCOUNTS of account_store.cpp
 };
 
 }  // namespace Practice

@@ -6,6 +6,7 @@
 #include "game/rules/league.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/due_dates.h"
+#include "practice/lobby/friends.h"
 #include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
@@ -176,7 +177,7 @@ CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData
     if (!other) return Refusal{EErrorCode::NOT_EXIST_PLAYER_INFO};
     const CArenaRecordInfo totals = other->Totals();
     CAnotherPlayerProfileInfo profile{.PlayerPID = other->PID,
-                                      .FacebookUserID = other->facebookID,
+                                      .FacebookUserID = SocialIDFor(player.account, *other),
                                       .FacebookFirstName = other->firstName,
                                       .CountryCode = other->country,
                                       .TrophyCnt = totals.Trophy,

@@ -61,19 +61,25 @@ static EErrorCode RedeemReceipt(const Accounts& accounts, Account& account, cons
                                 const std::optional<CIAPInfo>& info) {
     if (!info || info->Token.empty()) return EErrorCode::SHOP_EMPTY_TOKEN;
     if (info->StoreType != EStoreType::AOS) return EErrorCode::SHOP_NOT_MATCHED_STORE;
+    constexpr size_t MAX_RECEIPT_LENGTH = 10'000;  // reading a longer one could delay all players
+    if (info->Receipt.size() > MAX_RECEIPT_LENGTH) return EErrorCode::SHOP_VERIFY_FAILED;
     std::string orderID;
     try {
         const Value receipt = ReadJson(info->Receipt),
                     purchaseData = ReadJson(receipt["PurchaseData"].As<std::string>().value());
         orderID = purchaseData["orderId"].As<std::string>().value_or("");
+        // A longer order ID would slow down each later change of the account, which is written with its receipts.
+        constexpr size_t MAX_ORDER_ID_LENGTH = 100;
         if (receipt["Signature"].As<std::string>() != STORE_SIGNATURE || orderID.empty() ||
-            purchaseData["productId"].As<std::string>() != product.ProductID)
+            orderID.size() > MAX_ORDER_ID_LENGTH || purchaseData["productId"].As<std::string>() != product.ProductID)
             return EErrorCode::SHOP_VERIFY_FAILED;
     } catch (const std::exception&) {
         return EErrorCode::SHOP_VERIFY_FAILED;  // not a receipt of the store
     }
     if (accounts.HasReceipt(orderID)) return EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
     account.receipts.push_back(orderID);
+    constexpr size_t MAX_RECEIPTS = 200;  // older ones are only in the database's table of receipts
+    if (account.receipts.size() > MAX_RECEIPTS) account.receipts.erase(account.receipts.begin());
     return EErrorCode::SUCCESS;
 }
 
@@ -118,7 +124,10 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
         account.bought.push_back({product->ID, 1});
     else
         ++boughtProduct->count;
-    if (info && info->IsRestore)  // a restored purchase arrives as a gift, because no screen waits for it
+    // A restored purchase arrives as a gift, because no screen waits for it. Too many gifts would slow down each later
+    // change of the account.
+    constexpr size_t MAX_GIFTS = 200;
+    if (info && info->IsRestore && account.gifts.size() < MAX_GIFTS)
         AddGift(account, EGiftType::RestorePurchase, EItemType(product->ItemType), product->ItemID, product->Amount,
                 std::to_string(product->ID));
     else

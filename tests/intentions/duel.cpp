@@ -138,6 +138,7 @@ void Duel::HitWith(int32_t weapon, Fighter& attacker, Fighter& victim) {
                                          : EEquipSlot::Weapon2;
         attacker.equips.push_back(Practice::BattleEquips({{weapon, EEquipType::Weapon, equipSlot, 1, 100}})[0]);
     }
+    attacker.lastThrowTime = DateTime::SteadyNow();
     const Vector3 at = PlayerOf(victim)->_position();
     Battle().Hit(attacker, {.WeaponID = weapon,
                             .HitTarget = EHitTarget::Player,

@@ -137,6 +137,41 @@ TEST_F(InBattle, AFireworkBurstsWhereItHitsButItsSparksDoNot) {
     EXPECT_EQ(burstZs, std::vector<float>{210});
 }
 
+TEST_F(InBattle, EndlessShotsAndFireworksAreNotPassedOn) {  // they would freeze the other players' clients
+    StartMatch();
+    Fighter& cheater = Enemy();
+    Arm(cheater, FIREWORK);
+    cheater.patternID = 0;  // so that the bot does nothing itself
+    battle->ChangeWeapon(cheater, FIREWORK);
+    int shots = 0, fireworks = 0;
+    Listen<CPData_NotifyFireInfo4BS>([&](const auto& shot) { shots += shot.WeaponID == FIREWORK; });
+    Listen<CPData_NotifyEffectEvent>([&](const auto& event) { fireworks += event.Type == EEffectType::DivideDamage; });
+    for (int i = 0; i < 100; ++i) {  // 5 s with 200 shots per second
+        for (int k = 0; k < 10; ++k) {
+            battle->Fire(cheater, FIREWORK, {0, 0, 1});
+            battle->Hit(cheater, {.WeaponID = FIREWORK, .HitTarget = EHitTarget::Ground, .HitPos = {0, 1, 50}});
+        }
+        Run(0.05);
+    }
+    EXPECT_LT(shots, 50);
+    EXPECT_LT(fireworks, 20);
+}
+
+TEST_F(InBattle, GrenadesCountAfterAnOutage) {
+    StartMatch();
+    const CBattleEquipInfo& grenade = *me->EquipIn(EEquipSlot::ThrowWeapon);
+    const int64_t oldCount = grenade.UsableCount;
+    for (int i = 0; i < 25; ++i) battle->Fire(*me, CROSSBOW, {0, 0, 1});  // shots of the outage arrive together
+    battle->Fire(*me, grenade.ID, {0, 0, 1});
+    EXPECT_EQ(grenade.UsableCount, oldCount - 1);
+    Run(25);  // another outage delays the hit
+    Fighter& enemy = Enemy();
+    enemy.protectedUntil = {};
+    const int32_t oldHP = enemy.hp;
+    Shoot(*me, enemy, grenade.ID);
+    EXPECT_LT(enemy.hp, oldHP);
+}
+
 TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
     StartMatch();
     for (auto& fighter : battle->fighters)

@@ -12,6 +12,22 @@ protected:
         for (const auto& fighter : battle.fighters) deaths += fighter->deaths;
         return deaths;
     }
+    // Reports enough hits to kill everybody.
+    static void HitAll(DirectClient& client, const Battle& battle, int32_t weapon = CROSSBOW) {
+        for (const auto& fighter : battle.fighters)
+            for (int i = 0; i < 30; ++i)
+                client.Send(CPData_NotifyHitInfo{.WeaponID = weapon,
+                                                 .HitTarget = EHitTarget::Player,
+                                                 .VictimPID = fighter->PID,
+                                                 .HitPos = {0, 5, 0}});
+    }
+    // Buys gems with a forged receipt of the simulated store.
+    static EErrorCode BuyGems(DirectClient& client, const std::string& orderID, bool isRestored = false) {
+        const std::string receipt = R"({"Signature":"practice","PurchaseData":"{\"orderId\":\")" + orderID +
+                                    R"(\",\"productId\":\"cash_80\"}"})";
+        const CIAPInfo info{.Token = "x", .StoreType = EStoreType::AOS, .Receipt = receipt, .IsRestore = isRestored};
+        return client.Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 1001, .IAPInfo = info}).Result;
+    }
 };
 
 TEST_F(Cheating, AdvertsPayNoFasterThanTheyCanBeWatched) {
@@ -50,6 +66,149 @@ TEST_F(Cheating, MalformedSocialIDsAreRefused) {
     EXPECT_EQ(account.facebookID, "");
 }
 
+// A linked account can be continued on another device by its social ID alone.
+TEST_F(Cheating, OnlyFriendsLearnAPlayersSocialID) {
+    const auto victim = Enter();
+    const int64_t victimPID = login.PID;
+    victim->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = "7001"});
+    const auto other = Enter();
+    const auto shownID = [&] {
+        return other->Ask<CPData_AnotherPlayerProfileAck>(CPData_AnotherPlayerProfileReq{.PlayerPID = victimPID})
+            .PlayerProfileInfo->FacebookUserID;
+    };
+    EXPECT_EQ(shownID(), "");
+    other->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"7001"}});
+    EXPECT_EQ(shownID(), "7001");
+}
+
+TEST_F(Cheating, InventedFriendsSendFewGifts) {
+    const auto client = Enter();
+    const Account& account = *servers->accounts.Find(login.PID);
+    client->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = "7001"});
+    for (int i = 0; i < 200; ++i) {
+        DirectClient inventedFriend(servers->lobby.peers);
+        inventedFriend.Login();
+        inventedFriend.Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"7001"}});
+        inventedFriend.Send(CPData_SendSocialGiftReq{.SendFriendPIDs = {account.PID}});
+    }
+    EXPECT_EQ(account.socialGifts.size(), 100u);
+}
+
+TEST_F(Cheating, LimitsForFriendsDoNotAffectKnownFriends) {
+    const auto client = Enter();
+    const Account& account = *servers->accounts.Find(login.PID);
+    client->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = "7001"});
+    std::vector<std::string> ids{"300000000000001"};  // this friend is a bot until it links an account
+    for (int i = 1; i < 500; ++i) {
+        ids.push_back("70000" + std::to_string(i));
+        servers->accounts.Create("US").facebookID = ids.back();
+    }
+    PassTime(2);
+    const CPData_NotifySocialFriendFacebookInfo friendList{.FriendFacebookUserIDs = ids};
+    client->Send(friendList);
+    ASSERT_EQ(account.friends.size(), 500u);
+
+    DirectClient friendClient(servers->lobby.peers);
+    const int64_t friendPID = friendClient.Login().PID;
+    friendClient.Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = ids[0]});
+    PassTime(2);
+    client->Send(friendList);
+    EXPECT_EQ(account.friends[0].PID, friendPID);
+}
+
+TEST_F(Cheating, FriendWhoseAccountIsNewCanSendGifts) {
+    const auto client = Enter();
+    const Account& account = *servers->accounts.Find(login.PID);
+    client->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = "7001"});
+    std::vector<std::string> ids{"300000000000001"};
+    for (int i = 1; i < 150; ++i) {
+        ids.push_back("70000" + std::to_string(i));
+        servers->accounts.Create("US").facebookID = ids.back();
+    }
+    PassTime(2);
+    client->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = ids});
+
+    DirectClient friendClient(servers->lobby.peers);
+    const int64_t friendPID = friendClient.Login().PID;
+    friendClient.Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = ids[0]});
+    PassTime(2);
+    friendClient.Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"7001"}});
+    friendClient.Send(CPData_SendSocialGiftReq{.SendFriendPIDs = {account.PID}});
+    EXPECT_EQ(std::ranges::count(account.socialGifts, friendPID, &CSocialGiftInfo::FriendPID), 1);
+}
+
+TEST_F(Cheating, OneConnectionCreatesOneAccount) {
+    DirectClient client(servers->lobby.peers);
+    const CPData_LoginAck firstLogin = client.Login();
+    EXPECT_EQ(client.Login().ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
+    EXPECT_EQ(client.Login(firstLogin.PID, firstLogin.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+}
+
+TEST_F(Cheating, HugeOrderIDsAreRefused) {  // they would slow down each later change of the account
+    const auto client = Enter();
+    EXPECT_EQ(BuyGems(*client, std::string(5000, 'x')), EErrorCode::SHOP_VERIFY_FAILED);
+    EXPECT_EQ(BuyGems(*client, std::string(24, 'x')), EErrorCode::SUCCESS);
+}
+
+TEST_F(Cheating, HugeReceiptsAreNotRead) {  // reading one would delay all players
+    const auto client = Enter();
+    EXPECT_EQ(BuyGems(*client, "1\\\",\\\"other\\\":\\\"" + std::string(20'000, 'x')), EErrorCode::SHOP_VERIFY_FAILED);
+    EXPECT_EQ(BuyGems(*client, "1\\\",\\\"other\\\":\\\"" + std::string(2000, 'x')), EErrorCode::SUCCESS);
+}
+
+struct CompressedLogin : ProtocolData<C2BSProtocol::LoginReq, Compressed> {
+    int64_t PID = 0;
+    std::string AccessKey;
+    int64_t BattleFieldID = 0;
+    FIELDS(PID, AccessKey, BattleFieldID)
+};
+TEST_F(Cheating, BattleServerIgnoresCompressedMessages) {  // a kilobyte can unpack to a megabyte
+    DirectClient client(servers->battles.peers);
+    client.Send(CompressedLogin{.AccessKey = std::string(1000, 'x')});
+    EXPECT_FALSE(client.Last<CPData_LoginAck4BS>());
+    client.Send(CPData_LoginReq4BS{.AccessKey = std::string(1000, 'x')});
+    EXPECT_TRUE(client.Last<CPData_LoginAck4BS>());
+}
+
+// The whole account is written after each change, and sent in part.
+TEST_F(Cheating, EndlessPurchasesDoNotFillTheAccount) {
+    const auto client = Enter();
+    const Account& account = *servers->accounts.Find(login.PID);
+    const int64_t oldCash = account.cash;
+    for (int i = 0; i < 300; ++i) ASSERT_EQ(BuyGems(*client, "order" + std::to_string(i), true), EErrorCode::SUCCESS);
+    EXPECT_EQ(account.gifts.size(), 200u);
+    EXPECT_EQ(account.cash, oldCash + 80 * 101) << "the other purchases were granted without a gift";
+    EXPECT_EQ(account.receipts.size(), 200u);
+    EXPECT_EQ(BuyGems(*client, "order0"), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
+}
+
+TEST_F(Cheating, EndlessLinkingDoesNotFillTheAccount) {
+    const auto owner = Enter();
+    const CPData_InterlockFacebookReq link{.FacebookUserID = "7001"};
+    owner->Ask<CPData_InterlockFacebookAck>(link);
+    DirectClient client(servers->lobby.peers);
+    const CPData_LoginAck otherLogin = client.Login();
+    for (int i = 0; i < 100; ++i) {
+        client.Login(otherLogin.PID, otherLogin.AccessKey);
+        const auto linked = client.Ask<CPData_InterlockFacebookAck>(link);
+        ASSERT_EQ(client.Login(login.PID, linked.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    }
+    EXPECT_EQ(servers->accounts.Find(login.PID)->keys.size(), 50u);
+    EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS) << "the owner's device";
+}
+
+TEST_F(Cheating, EndlessNewAccountsDoNotFillTheDisk) {
+    const auto countNewAccounts = [&](int connectionCount) {
+        int count = 0;
+        for (int i = 0; i < connectionCount; ++i)
+            count += DirectClient(servers->lobby.peers).Login().ErrorCode == EErrorCode::SUCCESS;
+        return count;
+    };
+    EXPECT_EQ(countNewAccounts(600), 500);
+    PassTime(5);
+    EXPECT_EQ(countNewAccounts(20), 10);
+}
+
 TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would delay all players
     const auto client = Enter();
     std::vector<std::string> ids(100000, "300000000000001");
@@ -65,19 +224,35 @@ TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would 
     EXPECT_EQ(client->Ask<CPData_SendSocialGiftAck>(request).ErrorCode, EErrorCode::SUCCESS);
 }
 
+TEST_F(Cheating, EndlessFriendsDoNotFillTheAccount) {  // the whole list is written after each change of the account
+    const auto client = Enter();
+    std::vector<std::string> ids;
+    for (int i = 0; i < 600; ++i) {
+        ids.push_back("70000" + std::to_string(i));
+        servers->accounts.Create("US").facebookID = ids.back();
+    }
+    PassTime(2);
+    for (const size_t begin : {0, 300})
+        client->Send(CPData_NotifySocialFriendFacebookInfo{
+            .FriendFacebookUserIDs = {ids.begin() + ptrdiff_t(begin), ids.begin() + ptrdiff_t(begin) + 300}});
+    EXPECT_EQ(servers->accounts.Find(login.PID)->friends.size(), 500u);
+}
+
 TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
-    size_t maxEntryLength = 0;
-    OnLog.Set({nullptr, [&](const LogEntry& entry) { maxEntryLength = std::max(maxEntryLength, entry.text.size()); }});
+    size_t maxEntryLength = 0, entryCount = 0;
+    OnLog.Set({nullptr, [&](const LogEntry& entry) {
+                   maxEntryLength = std::max(maxEntryLength, entry.text.size());
+                   ++entryCount;
+               }});
     const Bytes wrongKey(24, 1);
-    for (CPeerServer* server : {&servers->lobby.peers, &servers->battles.peers}) {
-        maxEntryLength = 0;
+    const std::string text(1 << 16, 'x');
+    for (const auto& [server, message] :
+         {std::pair(&servers->lobby.peers, CMessage(CPData_LoginReq{.AccessKey = text}, wrongKey)),
+          std::pair(&servers->battles.peers, CMessage(CPData_LoginReq4BS{.AccessKey = text}, wrongKey))}) {
+        maxEntryLength = entryCount = 0;
         CPeer& peer = server->AddLocalClient([](const CMessage&) {});
-        const std::string text(1 << 20, 'x');
-        if (server == &servers->lobby.peers)
-            server->Receive(peer, CMessage(CPData_LoginReq{.AccessKey = text}, wrongKey));
-        else
-            server->Receive(peer, CMessage(CPData_LoginReq4BS{.AccessKey = text}, wrongKey));
-        EXPECT_GT(maxEntryLength, 0u);
+        for (int i = 0; i < 500; ++i) server->Receive(peer, message);
+        EXPECT_EQ(entryCount, 100u);
         EXPECT_LT(maxEntryLength, 1000u);
     }
     OnLog.Clear();
@@ -90,19 +265,58 @@ TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
     PassTime(1);
     const Battle& battle = *servers->battles.Find(1);
     ASSERT_TRUE(battle.IsFighting());
-    const auto hitAll = [&] {
-        for (const auto& fighter : battle.fighters)
-            for (int i = 0; i < 30; ++i)
-                client->Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
-                                                  .HitTarget = EHitTarget::Player,
-                                                  .VictimPID = fighter->PID,
-                                                  .HitPos = {0, 5, 0}});
-    };
-    hitAll();
+    HitAll(*client, battle);
     EXPECT_EQ(CountDeaths(battle), 0);
     PassTime(4);
-    hitAll();
+    HitAll(*client, battle);
     EXPECT_EQ(CountDeaths(battle), 3);
+}
+
+TEST_F(Cheating, GrenadesHitNobodyUnlessThrown) {
+    const auto lobbyClient = Enter();
+    const auto client = EnterBattle(*lobbyClient);
+    client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(5);
+    Battle& battle = *servers->battles.Find(1);
+    const CBattleEquipInfo& grenade = *battle.Find(login.PID)->EquipIn(EEquipSlot::ThrowWeapon);
+    const int64_t oldCount = grenade.UsableCount;
+    HitAll(*client, battle, grenade.ID);
+    EXPECT_EQ(CountDeaths(battle), 0);
+    client->Send(CPData_NotifyFireInfo{.WeaponID = grenade.ID, .Pos = {0, 0, 1}});
+    HitAll(*client, battle, grenade.ID);
+    EXPECT_EQ(CountDeaths(battle), 3);
+    EXPECT_EQ(grenade.UsableCount, oldCount - 1);
+}
+
+TEST_F(Cheating, NobodyFightsInTwoBattlesAtOnce) {
+    const auto lobbyClient = Enter();
+    std::unique_ptr<DirectClient> clients[2];
+    for (auto& client : clients) {
+        client = EnterBattle(*lobbyClient);
+        client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        PassTime(5);
+    }
+    for (const int64_t number : {1, 2}) HitAll(*clients[number - 1], *servers->battles.Find(number));
+    EXPECT_EQ(CountDeaths(*servers->battles.Find(1)), 0);
+    EXPECT_EQ(CountDeaths(*servers->battles.Find(2)), 3);
+}
+
+// A match still counts if its player's game crashes and the player then begins another one.
+TEST_F(Cheating, OnlyTheLatestOfSeveralLeftMatchesCanBeWon) {
+    const auto lobbyClient = Enter();
+    for (const int64_t number : {1, 2}) {
+        const auto client = EnterBattle(*lobbyClient);
+        client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        for (int i = 0; i < 5; ++i) {
+            PassTime(11);
+            HitAll(*client, *servers->battles.Find(number));
+        }
+    }
+    EnterBattle(*lobbyClient);
+    PassTime(170);
+    const CArenaRecordInfo totals = servers->accounts.Find(login.PID)->Totals();
+    EXPECT_EQ(totals.PlayCnt, 2);
+    EXPECT_EQ(totals.WinCnt, 1);
 }
 
 TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {

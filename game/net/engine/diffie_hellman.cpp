@@ -22,12 +22,12 @@ CDiffieHellman::~CDiffieHellman() = default;
 Bytes CDiffieHellman::PublicKey() const { return m_Cipher->PublicKey(); }
 
 std::string ToHexPairs(ByteView bytes) {
-    std::string text;
-    for (uint8_t byte : bytes) {
-        if (!text.empty()) text += '-';
-        text += "0123456789ABCDEF"[byte >> 4];
-        text += "0123456789ABCDEF"[byte & 15];
+    std::string text(bytes.size() * 3, '-');  // quick, since a hostile client's messages may be long
+    for (size_t i = 0; i < bytes.size(); ++i) {
+        text[i * 3] = "0123456789ABCDEF"[bytes[i] >> 4];
+        text[i * 3 + 1] = "0123456789ABCDEF"[bytes[i] & 15];
     }
+    if (!text.empty()) text.pop_back();
     return text;
 }
 

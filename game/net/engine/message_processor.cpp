@@ -49,10 +49,16 @@ void CMessageProcessor::_AddSendingMessage(const MessagePtr& message) {
     if (!message || IsUnReSendableProtocol(message->ProtocolID())) return;
     message->SetSequenceNum(++m_LatestSendingSequenceNum);
     m_DicSendingMessage->messages.emplace(m_LatestSendingSequenceNum, message);
+    m_DicSendingMessage->byteCount += message->Size();
 }
 void CMessageProcessor::_RemoveSendingMessage(int64_t sequenceNum) {
     std::lock_guard guard(m_DicSendingMessage->lock);
-    m_DicSendingMessage->messages.erase(sequenceNum);
+    const auto sentMessage = m_DicSendingMessage->messages.extract(sequenceNum);
+    if (sentMessage) m_DicSendingMessage->byteCount -= sentMessage.mapped().Message->Size();
+}
+int64_t CMessageProcessor::_UnacknowledgedBytes() const {
+    std::lock_guard guard(m_DicSendingMessage->lock);
+    return m_DicSendingMessage->byteCount;
 }
 
 void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& mustGoOffline,
@@ -126,6 +132,7 @@ void CMessageProcessor::_Reset() {
     {
         std::lock_guard guard(m_DicSendingMessage->lock);
         m_DicSendingMessage->messages.clear();
+        m_DicSendingMessage->byteCount = 0;
         m_LatestSendingSequenceNum = 0;
         m_NextCheckSendingMessageTime.reset();
     }

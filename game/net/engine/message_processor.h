@@ -39,6 +39,7 @@ protected:
 
     void _AddSendingMessage(const MessagePtr& message);
     void _RemoveSendingMessage(int64_t sequenceNum);
+    int64_t _UnacknowledgedBytes() const;  // size of the messages that are kept because they may be sent again
     void _CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& mustGoOffline, EProtocolID& unansweredID);
     void _AddPendingSendMessage(MessagePtr message);
     std::vector<MessagePtr> _ProcessablePendingSendMessages();
@@ -55,6 +56,7 @@ private:
     struct SentMessages {
         std::mutex lock;
         std::map<int64_t, CSendingMessage> messages;
+        int64_t byteCount = 0;
     };
     struct EarlyMessages {
         std::mutex lock;

@@ -14,6 +14,14 @@ static constexpr double AUTHENTICATION_SECONDS = 30;  // sockets that haven't au
 static constexpr std::chrono::milliseconds MAX_UPDATE_TIME(50);
 static constexpr size_t MAX_WAITING_MESSAGES = 1000;  // per socket; clients send dropped ones again
 
+// Sessions end if their client leaves more than this unacknowledged. An outage of 30 s in a battle leaves much less.
+static constexpr int64_t MAX_UNACKNOWLEDGED_BYTES = 4'000'000;
+
+// Returns how many small messages may take as long to read. A compressed one can unpack to a thousand times its size.
+static double WeightOf(const CMessage& message) {
+    return 1 + message.Size() / (message.Header.IsExistOption(CMessage::EOption::Compress) ? 100.0 : 8192.0);
+}
+
 // Stores what the socket's thread has received until an update handles it.
 class CPeerServer::Inbox : public SocketEventHandler {
 public:
@@ -69,6 +77,7 @@ void CPeer::Send(const MessagePtr& message) {
     if (SentHandler) SentHandler(*message);
     if (m_isLocal) return;
     _AddSendingMessage(message);
+    if (_UnacknowledgedBytes() > MAX_UNACKNOWLEDGED_BYTES) return Close();
     Write(*message);
 }
 void CPeer::Write(const CMessage& message) {
@@ -112,7 +121,7 @@ CPeer* CPeerServer::PeerOf(SocketId socketID) {
     return nullptr;
 }
 void CPeerServer::ReportException(const std::exception& failure) {
-    if (ExceptionHandler) ExceptionHandler(failure);
+    if (ExceptionHandler && m_reportLimit.Allow(DateTime::SteadyNow())) ExceptionHandler(failure);
 }
 
 bool CPeerServer::HandleOldestEvents() {
@@ -201,7 +210,7 @@ void CPeerServer::OnMessage(SocketId socketID, ByteView bytes) {
     } else if (message->ProtocolID() == C2SSystemProtocol::NotifyRecvedProtocolInfo) {
         if (const auto info = message->ToProtocolData<CPData_RecvedProtocolInfo4C>({}))
             peer->_RemoveSendingMessage(info->RecvedSequenceNum);
-    } else if (!peer->m_rateLimit.Allow(DateTime::SteadyNow())) {
+    } else if (!peer->m_rateLimit.Allow(DateTime::SteadyNow(), WeightOf(*message))) {
         return;
     } else if (message->ProtocolID() == C2SSystemProtocol::NotifyPing) {
         CPData_Pong pong;

@@ -49,7 +49,7 @@ public:
         bool enableBulkSend = false;
         uint8_t maxMessageKilobytes = 8;  // in units of 1024 bytes
         // Limit for messages from one client, of which many arrive together after an outage. Further ones are dropped;
-        // the client sends them again later, unless they are UNRESENDABLE.
+        // the client sends them again later, unless they are UNRESENDABLE. A large or compressed one counts as several.
         RateLimit rateLimit{100, 1000};
     };
     CPeerServer();
@@ -81,6 +81,7 @@ private:
     void ReportException(const std::exception& failure);
 
     Options m_options;
+    RateLimit m_reportLimit{1, 100};  // more reports would fill the disk with the log
     std::shared_ptr<Inbox> m_inbox;
     struct PendingSocket {  // a socket whose client has not authenticated yet
         std::shared_ptr<WebSocket> socket;

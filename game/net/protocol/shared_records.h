@@ -1,4 +1,5 @@
-// Records that are parts of messages. The order of the fields is their order on the wire.
+// Records that are parts of messages, some only of those between servers. The order of the fields is their order on the
+// wire.
 #pragma once
 #include <limits>
 #include <optional>

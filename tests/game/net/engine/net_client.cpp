@@ -327,6 +327,26 @@ TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
     EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
 }
 
+TEST_F(NetClientWithServer, ServerEndsSessionsInWhichNothingIsAcknowledged) {  // they would fill its memory
+    Server server;
+    RawClient rawClient(server);
+    rawClient.Authenticate();
+    Bytes randomBytes(7000);  // can't be compressed
+    FillRandom(randomBytes);
+    CPData_SecretDown message;
+    message.Text.assign(randomBytes.begin(), randomBytes.end());
+    const auto send = [&](int count) {
+        for (int i = 0; i < count && server.peer; ++i) {
+            server.peer->SendProtocol(message);
+            server.peers.Update();
+        }
+        return server.peer != nullptr;
+    };
+    EXPECT_TRUE(send(100)) << "a short outage";
+    EXPECT_FALSE(send(1000));
+    EXPECT_TRUE(rawClient.WaitFor(rawClient.events->isClosed));
+}
+
 TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
     Server server({.rateLimit = {1000, 1000}});
     int messageCount = 0;
@@ -348,6 +368,28 @@ TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
     send(50);
     EXPECT_TRUE(rawClient.WaitFor(hasMessage));
     EXPECT_EQ(messageCount, 100) << "later messages are too far ahead to be stored";
+}
+
+TEST_F(NetClientWithServer, ServerAcceptsFewerLargeMessages) {  // reading many would delay other clients
+    Server server({.rateLimit = {0.001, 100}});
+    int messageCount = 0;
+    std::atomic<bool> hasAll = false;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { hasAll = ++messageCount == 9; };
+    RawClient rawClient(server);
+    rawClient.Authenticate();
+    for (int number = 1; number <= 20; ++number) {
+        CPData_CountUp count;
+        count.Padding.resize(80000);
+        CMessage message(count, {});
+        message.SetSequenceNum(number);
+        rawClient.Send(message.ToArray());
+    }
+    EXPECT_TRUE(rawClient.WaitFor(hasAll));
+    for (int i = 0; i < 10; ++i) {
+        WaitForSocketThread();
+        server.peers.Update();
+    }
+    EXPECT_EQ(messageCount, 9);
 }
 
 TEST_F(NetClientWithServer, StartsANewSessionAfterTheServerHasRestarted) {
