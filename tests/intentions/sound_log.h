@@ -19,11 +19,13 @@ public:
     struct Sound {
         std::string name;           // the clip's file in assets/builtin/Sounds, without its extension
         Ref<NetworkPlayer> player;  // the player at whose place it is heard; null for all other sounds
+        bool isCutOff = false;      // it has stopped before its end
         bool IsMusic() const { return Files::Exists("assets/builtin/Sounds/" + name + ".song"); }
     };
     explicit SoundLog(World& world) : m_world(world) {
         RecordNewSounds();
         sounds.clear();  // these had begun before
+        for (auto& [key, sound] : m_playing) sound.index = UNRECORDED;
         m_world.OnDraw.Add(m_listener);
     }
     ~SoundLog() { m_world.OnDraw.Remove(m_listener); }
@@ -36,23 +38,35 @@ public:
 
 private:
     void RecordNewSounds() {
-        std::map<std::pair<const AudioSource*, const AudioClip*>, float> times;
+        std::map<std::pair<const AudioSource*, const AudioClip*>, Playing> playing;
         for (const Ref<AudioSource>& source : m_world.All<AudioSource>(HIDDEN_TOO)) {
             const float volume = source->volume * (source->group ? source->group->volume : 1);
             if (source->isMuted || volume <= 0) continue;
             for (const AudioSource::PlayingSound& sound : source->PlayingSounds()) {
                 const std::pair key(&*source, &*sound.clip);
-                const auto oldTime = m_times.find(key);
-                const bool isRepeated = oldTime != m_times.end() && sound.time < oldTime->second && !source->isLooping;
-                if (oldTime == m_times.end() || isRepeated)
+                const auto old = m_playing.find(key);
+                const bool isRepeated = old != m_playing.end() && sound.time < old->second.time && !source->isLooping;
+                const bool isNew = old == m_playing.end() || isRepeated;
+                if (isNew)
                     sounds.push_back({sound.clip->name.substr(sound.clip->name.find('/') + 1),
                                       source->is3D ? source->Host()->Above<NetworkPlayer>() : nullptr});
-                times[key] = sound.time;
+                playing[key] = {isNew ? sounds.size() - 1 : old->second.index, sound.time, sound.clip->Length()};
             }
         }
-        m_times = std::move(times);
+        for (const auto& [key, sound] : m_playing) {
+            constexpr float LONGEST_FRAME = 0.1f;
+            const bool hasStopped = !playing.contains(key);
+            if (hasStopped && sound.time + LONGEST_FRAME < sound.length && sound.index != UNRECORDED)
+                sounds[sound.index].isCutOff = true;
+        }
+        m_playing = std::move(playing);
     }
+    static constexpr size_t UNRECORDED = size_t(-1);
+    struct Playing {
+        size_t index = 0;  // in `sounds`
+        float time = 0, length = 0;
+    };
     World& m_world;
-    std::map<std::pair<const AudioSource*, const AudioClip*>, float> m_times;  // positions in the playing sounds
+    std::map<std::pair<const AudioSource*, const AudioClip*>, Playing> m_playing;
     const Callback<float> m_listener{nullptr, [this](float) { RecordNewSounds(); }};
 };

@@ -39,14 +39,26 @@ protected:
         }
         LeaveResultScreen();
         Run(3);
-        for (const SoundLog::Sound& sound : log.sounds) (sound.IsMusic() ? music : otherSounds).insert(sound.name);
+        for (const SoundLog::Sound& sound : log.sounds) {
+            (sound.IsMusic() ? music : otherSounds).insert(sound.name);
+            if (sound.name == "shoot") ++(sound.isCutOff ? cutOffShots : completeShots);
+            cutOffExplosions += sound.name.starts_with("EXPLOSION_CAR") && sound.isCutOff;
+        }
     }
     bool WasHeard(const std::string& bank) const {
         const auto next = otherSounds.lower_bound(bank);
         return next != otherSounds.end() && next->starts_with(bank);
     }
     std::set<std::string> music, otherSounds;
+    int completeShots = 0, cutOffShots = 0, cutOffExplosions = 0;  // cut off: ended before the sound was over
 };
+
+TEST_F(WholeMatch, LetsShotsAndExplosionsSoundToTheirEnd) {
+    PlayMatch();
+    EXPECT_GT(completeShots, 30);
+    EXPECT_LE(cutOffShots, 1) << "only the player's last one, when the match ends";
+    EXPECT_EQ(cutOffExplosions, 0);
+}
 
 TEST_F(WholeMatch, IsSilentExceptForMusicWhenSoundIsOff) {
     TapSwitch(Option_State::SOUND_EFFECT);

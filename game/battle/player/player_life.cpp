@@ -366,6 +366,7 @@ Routine PlayerLife::CoConpulsionDeath(bool withCoins, float delaySeconds) {
         vehicle->EffectExplosion(withCoins, !hasExploded);
     }
     if (Me().Character) Me().Character->PlayDeath();
+    if (Me().SoundControl) Me().SoundControl->Death();
     co_await Seconds(0.1f);
     if (withCoins && Me().IsEnemy())
         GameManager::Instance().SetActiveVehicleCoin(true, Me().Host(), AccountManager::Instance().PID());

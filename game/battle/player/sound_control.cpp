@@ -72,6 +72,16 @@ void SoundControl::PlayCharacterVoice(std::string_view bank, int index) {
     PlayCharacterVoice(AudioClipManager::Get(bank, index));
 }
 
+void SoundControl::PlayShot(const Ref<AudioClip>& clip, const Ref<AudioSource>& weapon) {
+    if (!m_shots && characterEffect) {
+        m_shots = CreateAudioSource(characterEffect, weapon);
+        m_shots->isLooping = false;  // the weapon may be playing a loop
+        AudioMixerManager::Instance().SettingMixer(m_shots, AudioMixerType::Weapon);
+    }
+    AudioMixerManager::Instance().SetWeaponMixerData(1);  // the local player's weapon may have changed the pitch
+    PlayIfSoundOn(m_shots, clip);
+}
+
 static void PlayClip(const Ref<AudioSource>& source, const Ref<AudioClip>& clip) {
     AudioMixerManager::Instance().SettingMixer(source, AudioMixerType::Background);
     source->clip = clip;

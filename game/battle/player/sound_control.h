@@ -24,6 +24,7 @@ public:
     void PlayCharacterEffect(std::string_view bank, int index = -1);
     void PlayEquipmentEffect(std::string_view bank, int index = 0);  // `index`: 0 for a hit, 1 for a break
     void PlayCharacterVoice(std::string_view bank, int index = -1);
+    void PlayShot(const Ref<AudioClip>& clip, const Ref<AudioSource>& weapon);  // as loud as the weapon's other sounds
     void PlayVehiclePartsEffect(const Ref<AudioClip>& clip) { Play(m_vehicleParts, clip); }
     void PlayVehicleEffect(const Ref<AudioClip>& clip) { Play(m_vehicle, clip); }
     void PlayCharacterEffect(const Ref<AudioClip>& clip) { Play(m_character, clip); }
@@ -44,5 +45,6 @@ private:
     static Ref<AudioSource> CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model);
 
     SourceGroup m_vehicleParts, m_vehicle, m_explosion, m_character, m_equipment;
+    Ref<AudioSource> m_shots;
     Ref<Object> m_bodyObject;
 };

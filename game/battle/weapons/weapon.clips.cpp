@@ -5,6 +5,7 @@
 #include "core/random.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/player/sound_control.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/foundation/sound_switch.h"
 #include "game/managers/network/quelto_network_extension.h"
@@ -154,6 +155,12 @@ void Weapon::PlaySound(State state, RandomClip isRandom, Looping isLooping) {
     m_audioSource->isLooping = isLooping;
     m_audioSource->clip = row->clip;
     m_audioSource->Play();
+}
+
+void Weapon::PlayShotOfOthers(State state) {
+    const ClipInfo* row = GetAudioClip(state, FIRST_CLIP);
+    if (!Holder || !Holder->SoundControl) return PlaySound(state);
+    if (row && row->clip && m_audioSource) Holder->SoundControl->PlayShot(row->clip, m_audioSource);
 }
 
 void Weapon::PlayVOXSound(State state, RandomClip isRandom, bool isPositional) {

@@ -217,7 +217,7 @@ void Weapon::ChangeCombat() {
 
 // -- third person
 
-void Weapon::NpcFire() { PlaySound(State::SHOOT); }
+void Weapon::NpcFire() { PlayShotOfOthers(); }
 
 void Weapon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
     if (!isFirstAim) return;

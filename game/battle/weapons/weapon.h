@@ -153,6 +153,7 @@ public:
     // -- sounds
     virtual void PlaySound(State state, RandomClip isRandom = false, Looping isLooping = false);
     void PlayLoop(State state) { PlaySound(state, FIRST_CLIP, LOOPING); }
+    void PlayShotOfOthers(State state = State::SHOOT);  // is heard to its end, even if the weapon is put away at once
     void PlayVOXSound(State state, RandomClip isRandom = false, bool isPositional = false);
     void StopSound();
     void StopSound(State state);

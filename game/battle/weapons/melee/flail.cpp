@@ -133,7 +133,7 @@ void Flail::NpcAim() {
 void Flail::NpcFire() {
     PlayFromStart("idle");
     StopSound(State::SHOOTWAIT);
-    PlaySound(State::RELOAD);
+    PlayShotOfOthers(State::RELOAD);
 }
 
 // -- hits of a swing
