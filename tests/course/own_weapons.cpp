@@ -24,7 +24,8 @@ protected:
                 account.equips.push_back({ids[size_t(index)], EEquipType::Weapon, slot, 1, 10});
         };
         addWeapon(weapons.heldIDs, GetParam() * 2, EEquipSlot::Weapon1);
-        addWeapon(weapons.heldIDs, GetParam() * 2 + 1, EEquipSlot::Weapon2);
+        const int heldCount = int(weapons.heldIDs.size());  // if it is odd, the last case repeats the first weapon
+        addWeapon(weapons.heldIDs, (GetParam() * 2 + 1) % heldCount, EEquipSlot::Weapon2);
         addWeapon(weapons.thrownIDs, GetParam(), EEquipSlot::ThrowWeapon);
     }
     enum class AimPoint { Body, Head, Ground, Sky } m_aimPoint = AimPoint::Body;

@@ -97,7 +97,9 @@ TEST_P(EveryWeapon, StaysInHandUntilItsShotIsOver) {
                                          [](const Ref<Projectile>& shot) { return shot->IsMy(); });
         };
         const auto oldShots = shots();
-        if (duel.Shoot() <= 0) return false;
+        if (duel.Shoot() <= 0 || !duel.WaitForIdle() || !duel.DrawWeapon()) return false;
+        duel.Release();  // the mind gun's first beam still holds the enemy
+        duel.Run(0.1f);
         const auto hasOtherWeapon = [&] {
             duel.home.touch.Tap(duel.Buttons().m_buttons[1].button);  // has no effect while the button is hidden
             return Duel::HeldWeapon().CombatType() == Duel::WEAPON_2;

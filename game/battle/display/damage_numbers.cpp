@@ -106,7 +106,11 @@ Routine UIDamageNumberItem::CoFly(Vector3 at, int32_t weaponId, int32_t directio
         const float delta = WorldClock().delta;
         time += delta * addTime;
         velocity -= gravity * delta;
-        at += velocity * delta;
+        // Near the camera, the number moves less. Otherwise it would leave the screen at once.
+        constexpr float FULL_SPEED_DISTANCE = 150;
+        const Ref<Object> camera = CameraManager::Instance().CamTrans();
+        const float cameraDistance = camera ? distance(at, camera->Position()) : FULL_SPEED_DISTANCE;
+        at += velocity * std::min(cameraDistance / FULL_SPEED_DISTANCE, 1.0f) * delta;
         _position(Pos3DToPos2D(at));
         float scale = 1 + (GROWN_SCALE - 1) * time / scaleTime;
         if (time >= scaleTime) {

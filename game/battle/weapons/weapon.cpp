@@ -57,7 +57,8 @@ void Weapon::Respawn() {
 // The player can't put away a weapon that the server has forced on them.
 bool Weapon::IsLocked() const {
     const bool isForced = m_slot >= eCombatType::FORCE_EQUIP_1 && m_slot <= eCombatType::FORCE_EQUIP_3;
-    return isForced || (m_lastShot && m_lastShot->LocksWeapon());
+    const auto isLocking = [](const Ref<Projectile>& shot) { return shot && shot->LocksWeapon(); };
+    return isForced || isLocking(m_lastShot) || isLocking(m_lockingShot);
 }
 
 void Weapon::DeactiveWeapon() {
@@ -231,6 +232,7 @@ Ref<Projectile> Weapon::CreateShot(Vector3 at) {
     if (!m_orgProjectile) return {};
     const Ref<Projectile> shot = Projectile::CreateProjectile(*m_orgProjectile);
     shot->SetIsMy(true).SetOwnPlayer(Player()).SetTeam(Team::USER).SetPosion(at);
+    if (m_lastShot && m_lastShot->LocksWeapon()) m_lockingShot = m_lastShot;
     return m_lastShot = shot;
 }
 

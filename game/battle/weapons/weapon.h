@@ -243,7 +243,9 @@ protected:
         bool isDisabled = false;
         double reloadEnd = 0;  // game time at which the reload ends, also while another weapon is held; 0: none
     } m_ammo;
-    Ref<Projectile> m_lastShot;  // the local player's last shot; null once it is gone
+    // Shots of the local player; null once they are gone. m_lockingShot prevented a change of weapons when the last
+    // shot was fired, such as a beam that is attached to an enemy.
+    Ref<Projectile> m_lastShot, m_lockingShot;
 
 private:
     Routine CoFireAnimation(float seconds, OnDone onDone, float delay);
