@@ -124,7 +124,8 @@ CAnotherPlayerProfileInfo BotProfile(int64_t pid, const Account& viewer) {
                                       .FacebookFirstName = row->Name,
                                       .CountryCode = Upper(row->CountryCode),
                                       .TrophyCnt = BotTrophies(pid)};
-    profile.PlayCnt = UsualTrophies(pid) / 4 + TraitOf(pid, 3, 60);
+    // Enough matches for the bot's score in the viewer's league.
+    profile.PlayCnt = 60 * viewer.division + UsualTrophies(pid) / 4 + TraitOf(pid, 3, 60);
     profile.WinCnt = profile.PlayCnt * (45 + TraitOf(pid, 4, 15)) / 100;
     profile.WinningGold = profile.WinCnt * 150;
     profile.BestStreakWinCnt = 3 + TraitOf(pid, 5, 8);

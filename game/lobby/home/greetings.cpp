@@ -72,10 +72,10 @@ Greetings::Step Greetings::NextStepCallback() {
 }
 
 template <class Popup, class Fill>
-void Greetings::Enqueue(Fill fill) {
+void Greetings::Enqueue(Fill fill, WithSound hasSound) {
     m_steps.push_back([=, this] {
         const Step onEnd = NextStepCallback();
-        if (!OpenPopup<Popup>([&](Popup& popup) { fill(popup, onEnd); })) onEnd();
+        if (!OpenPopup<Popup>([&](Popup& popup) { fill(popup, onEnd); }, hasSound)) onEnd();
     });
 }
 
@@ -118,14 +118,11 @@ void Greetings::SetUnlockOffer() {
 template <class Popup>
 void Greetings::EnqueueRankingPopup(ERankingType type) {
     m_mayAskForRating = false;
-    Enqueue([=, this] {
-        const Step onEnd = NextStepCallback();
-        const bool isOpen = OpenPopupSilently<Popup>([&](Popup& popup) {
-            popup.rankingType = type;
-            popup.onClose = onEnd;
-        });
-        if (!isOpen) onEnd();
-    });
+    const auto fill = [type](Popup& popup, Step onEnd) {
+        popup.rankingType = type;
+        popup.onClose = std::move(onEnd);
+    };
+    Enqueue<Popup>(fill, SILENTLY);  // these popups have their own sound
 }
 
 void Greetings::SetChangeRank() {

@@ -4,6 +4,7 @@
 #include <functional>
 #include <list>
 
+#include "core/flag.h"
 #include "game/foundation/concern_of.h"
 #include "game/net/protocol/enums.h"
 
@@ -28,8 +29,9 @@ protected:
 
 private:
     Step NextStepCallback();
+    // fill(popup, onEnd) prepares the popup, which must call onEnd when it closes.
     template <class Popup, class Fill>
-    void Enqueue(Fill fill);  // fill(popup, onEnd) prepares the popup, which must call onEnd when it closes
+    void Enqueue(Fill fill, WithSound hasSound = WITH_SOUND);
     template <class Popup>
     void EnqueueRankingPopup(ERankingType type);
     void ShowHintsAndNews();

@@ -149,14 +149,17 @@ bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     return true;
 }
 
-// Keeps only one card of each new item. It is marked as new when it is shown.
+// Keeps only the new items, with all their cards at once. They are marked as new when they are shown.
 void PanelOpenChest::SkipItemChek() {
     std::vector<CRewardItem> newItems;
     for (const CRewardItem& item : m_rewardItems) {
+        if (item.ItemType != EItemType::Equip || !IsNew(item.ItemID)) continue;
+        const auto sameItem = std::ranges::find(newItems, item.ItemID, &CRewardItem::ItemID);
         const bool isMarked = std::ranges::find(m_newEquiplist, item.ItemID) != m_newEquiplist.end();
-        if (item.ItemType != EItemType::Equip || isMarked || !IsNew(item.ItemID)) continue;
-        m_newEquiplist.push_back(item.ItemID);
-        newItems.push_back(item);
+        if (sameItem != newItems.end())
+            sameItem->ItemValue += item.ItemValue;
+        else if (!isMarked)
+            newItems.push_back(item);
     }
     if (!newItems.empty()) m_newEquiplist.clear();
     m_rewardItems = std::move(newItems);

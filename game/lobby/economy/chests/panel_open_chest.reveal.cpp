@@ -65,9 +65,8 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     SetRewardItem(reward);
     PlaySound(audioGetEffect);
     m_uiRewardBox.SetRewardNum(m_rewardItems);
-    const int32_t count = reward.ItemType == EItemType::Equip ? reward.ItemValue : 1;
-    labelDuplicationNum->SetText(Format("x{0:n0}", count > 1 ? count : m_duplicationEquipCount));
-    Show(labelDuplicationNum, count > 1 || (isSameItem && m_duplicationEquipCount > 1));
+    labelDuplicationNum->SetText(Format("x{0:n0}", m_duplicationEquipCount));
+    Show(labelDuplicationNum, reward.ItemType == EItemType::Equip && m_duplicationEquipCount > 1);
     const std::string clip = isSameItem ? "RewardPopupGetMulti" : "RewardPopupGet";
     co_await PlayOrSkip(aniRewardBox, clip);
 

@@ -120,7 +120,8 @@ TEST_F(Options, LimitTheSensitivity) {
 TEST_F(Options, DependOnCountryAndAge) {
     constexpr bool isUnder16 = true;
     LogInAndOpen("kr", isUnder16);
-    EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive());
+    EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive())
+        << "all rows are visible at once; with one more, the list scrolls";
     EXPECT_TRUE(IsRowShown(Option::NIGHT_PUSH));
     EXPECT_TRUE(IsRowShown(Option::TERMS_CONDITION));
     EXPECT_FALSE(IsRowShown(Option::TARGETED_AD));
