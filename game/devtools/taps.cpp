@@ -1,4 +1,4 @@
-// game-client --taps FILE replays the input in a file, to test the whole program. Each line is an action, which waits
+// ./play --taps FILE replays the input in a file, to test the whole program. Each line is an action, which waits
 // until it is possible:
 //
 //     tap PanelTutorial m_objSkip                       touches the object in this field of a visible component

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iostream>
 #include <set>
 
 #include "core/text.h"
@@ -196,6 +197,10 @@ int DraftMissingLayouts(const Path& sources, const Path& target, const std::vect
             if (std::filesystem::exists(sources / layout) || std::filesystem::exists(sources / "devtools" / file))
                 continue;
             writeDraft(layout, DraftLayout(*panel, requiredNames));
+            const bool isBaseClass = DerivedClasses(*panel).size() > 1;
+            if (!isBaseClass)
+                std::cerr << panel->name << " has no layout. The game shows a draft until you write assets/builtin/UI/"
+                          << panel->name << ".template\n";
             ++count;
             for (const RequiredName& name : requiredNames) {
                 const Path clip = Path("builtin/Clips") / (name.name + ".clip");

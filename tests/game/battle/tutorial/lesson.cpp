@@ -135,12 +135,18 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     EXPECT_EQ(lesson.CountTickMarks(), 1);
 }
 
+// Begins the part of the lesson with the axe.
+static bool TakeAxe(LessonWorld& lesson) {
+    const bool hasAxe = lesson.UntilPlayable() && lesson.UntilMessage("TutorialMsg12") &&
+                        lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button) &&
+                        lesson.UntilMessage("TutorialMsg13");
+    lesson.Run(2);
+    return hasAxe;
+}
+
 TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     LessonWorld lesson({0, 1});
-    ASSERT_TRUE(lesson.UntilPlayable() && lesson.UntilMessage("TutorialMsg12"));
-    ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
-    ASSERT_TRUE(lesson.UntilMessage("TutorialMsg13"));
-    lesson.Run(2);
+    ASSERT_TRUE(TakeAxe(lesson));
     lesson.Touch();
     lesson.touch.Release();
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
@@ -186,10 +192,7 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
 // During the pause the vehicle drives along its lane, far to the side of the opponent.
 TEST(Tutorial, HoldingIsEnoughToHitAfterAPause) {
     LessonWorld lesson({0, 1});
-    ASSERT_TRUE(lesson.UntilPlayable() && lesson.UntilMessage("TutorialMsg12"));
-    ASSERT_TRUE(lesson.touch.Tap(lesson.Display().buttons.m_buttons[1].button));
-    ASSERT_TRUE(lesson.UntilMessage("TutorialMsg13"));
-    lesson.Run(2);
+    ASSERT_TRUE(TakeAxe(lesson));
     lesson.Touch();
     lesson.Run(1);
     lesson.touch.Release();
