@@ -29,6 +29,12 @@ void UIDamageNumberManager::Add(Vector3 worldPos, int32_t weaponId, int32_t dama
     if (!item) return;
     item->onStop = [this](UIDamageNumberItem& number) { Stop(number); };
     item->badge = badge;
+    item->startTime = WorldClock().now;
+    if (!direction)  // gives each pellet of a shotgun a place of its own
+        item->place = int(std::ranges::count_if(m_itemList, [&](const Ref<UIDamageNumberItem>& other) {
+            constexpr double SAME_SHOT_SECONDS = 0.1;
+            return other->badge == badge && item->startTime - other->startTime < SAME_SHOT_SECONDS;
+        }));
     item->Play(worldPos, weaponId, damage, hitPart, isInvincible, direction);
     m_itemList.push_back(item);
 }
@@ -85,11 +91,12 @@ void UIDamageNumberItem::AvoidBadge(float progress) {
     const Ref<Object> parent = Host()->Parent();
     if (!badge || !badge->Host()->IsActive() || !parent) return;
     const Vector3 at = _localPosition();
-    const float badgeX = parent->ToLocal(badge->_position()).x, side = at.x < badgeX ? -1 : 1;
-    const float width = labelDamage ? labelDamage->TextSize().x * Host()->LocalScale().x : 0;
-    const float freeX = badgeX + side * (badge->Area().width + width) / 2;
-    const float x = side > 0 ? std::max(at.x, freeX) : std::min(at.x, freeX);
-    _localPosition({Lerp(at.x, x, progress), at.y, at.z});
+    const float badgeX = parent->ToLocal(badge->_position()).x;
+    const float side = (at.x < badgeX) == (place % 2 == 0) ? -1 : 1;
+    const Vector2 size = labelDamage ? labelDamage->TextSize() * Host()->LocalScale().x : Vector2(0);
+    const float freeX = badgeX + side * (badge->Area().width + size.x) / 2;
+    const float x = side > 0 ? std::max(at.x, freeX) : std::min(at.x, freeX), y = at.y + float(place / 2) * size.y;
+    _localPosition({Lerp(at.x, x, progress), Lerp(at.y, y, progress), at.z});
 }
 
 // The number flies in world space, so that it stays at its target while the view turns.

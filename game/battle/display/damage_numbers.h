@@ -27,6 +27,8 @@ public:
 
     std::function<void(UIDamageNumberItem&)> onStop;
     Ref<UIIngameProfile> badge;  // the nearest badge: the number moves next to it
+    int place = 0;               // next to the badge; 0 and 1 are on its two sides, 2 and 3 above them, and so on
+    double startTime = 0;
     void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible,
               int32_t direction);
     void SetColor(int index);
