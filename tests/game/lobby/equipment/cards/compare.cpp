@@ -28,8 +28,13 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
     EXPECT_EQ(attack.uiEquipCompare.statValue->text, Attack(SHOTGUN, 3));
     EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4));
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
+}
+
+TEST_F(ItemComparison, MarksStatsThatOneItemLacks) {
+    OpenComparison(AXE, 3, EEquipSlot::Weapon1);
     const UIEquipCompareStatInfo& lastRow = *popup->uiEquipCompareStat_C->listStatInfo[3];
-    EXPECT_EQ(lastRow.labelCommmonStat->text, "Magazine") << "only the equipped one has it";
+    EXPECT_EQ(lastRow.labelCommmonStat->text, "Magazine");
+    EXPECT_EQ(lastRow.uiEquiped.statValue->text, "8");
     EXPECT_EQ(lastRow.uiEquipCompare.statValue->text, "-");
 }
 
