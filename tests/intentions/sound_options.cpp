@@ -60,6 +60,18 @@ TEST_F(WholeMatch, LetsShotsAndExplosionsSoundToTheirEnd) {
     EXPECT_EQ(cutOffExplosions, 0);
 }
 
+TEST_F(WholeMatch, PlaysNoRespawnSoundsAfterAnOutage) {  // nobody has died
+    StartMatch(home.screen->BtnStartKill);
+    for (const auto& fighter : Battle().fighters) fighter->patternID = 0;  // keeps the bots from attacking
+    Run(5);
+    SoundLog log(*home.world);
+    home.connection->StartOutage();
+    Run(8);
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    Run(3);
+    EXPECT_EQ(log.Count("CHAR_REGEN"), 0);
+}
+
 TEST_F(WholeMatch, IsSilentExceptForMusicWhenSoundIsOff) {
     TapSwitch(Option_State::SOUND_EFFECT);
     PlayMatch();

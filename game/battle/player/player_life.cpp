@@ -1,5 +1,7 @@
 #include "game/battle/player/player_life.h"
 
+#include <utility>
+
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/follow_object.h"
@@ -200,7 +202,8 @@ void PlayerLife::ReturnToFirstPerson(Vector3 at) {
 void PlayerLife::Respawn(Vector3 at) {
     const Ref<VehicleObject> vehicle = Me().Vehicle;
     const Ref<CharacterObject> rider = Me().Character;
-    IsDeath = IsRunning = false;
+    const bool wasDead = std::exchange(IsDeath, false);
+    IsRunning = false;
     ChangeState(eState::IDLE);
     Me().RushTarget = {};
     if (rider) rider->Reset();
@@ -211,6 +214,7 @@ void PlayerLife::Respawn(Vector3 at) {
         OnLocalRespawn(at);
     else
         OnRemoteRespawn(at);
+    if (wasDead) PlayRespawnSounds();
 
     if (Me().m_equipHelmet) Me().m_equipHelmet->Refresh();
     if (Me().m_equipArmor) Me().m_equipArmor->Refresh();
@@ -250,9 +254,6 @@ void PlayerLife::OnRemoteRespawn(Vector3 at) {
     PlaceVehicle(Me().Vehicle, at);
     if (Me().Vehicle) Me().Vehicle->SetBillboard(true);
     if (Me().Character) Me().Character->ActiveDebuff(eDebuff::NONE);
-    if (!Me().SoundControl) return;
-    Me().SoundControl->PlayCharacterVoice("VOX_REGEN_NPC");
-    Me().SoundControl->PlayVehicleEffect("CHAR_REGEN");
 }
 
 void PlayerLife::OnLocalRespawn(Vector3 at) {
@@ -287,8 +288,17 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
     GameManager::Instance().ComboKillCount = 0;
     // Selects WEAPON_1 at once: the player may choose another weapon while the camera returns.
     GameManager::Instance().ReloadAllWeapons();
-    PlayerScene::PlayVoice("VOX_REGEN");
-    PlayerScene::PlayEffect("CHAR_REGEN");
+}
+
+// Not called when the player returns after an outage: then the server lets everybody respawn, whether dead or not.
+void PlayerLife::PlayRespawnSounds() {
+    if (Me().IsMy()) {
+        PlayerScene::PlayVoice("VOX_REGEN");
+        PlayerScene::PlayEffect("CHAR_REGEN");
+    } else if (Me().SoundControl) {
+        Me().SoundControl->PlayCharacterVoice("VOX_REGEN_NPC");
+        Me().SoundControl->PlayVehicleEffect("CHAR_REGEN");
+    }
 }
 
 // -- kills

@@ -53,6 +53,7 @@ private:
     void OnLocalDeath();
     void ReturnToFirstPerson(Vector3 at);
     void OnLocalRespawn(Vector3 at);
+    void PlayRespawnSounds();
     void OnRemoteRespawn(Vector3 at);
     bool ShowOwnKill();
     Routine CoConpulsionDeath(bool withCoins, float delaySeconds);
