@@ -39,21 +39,23 @@ public:
         std::deque<ReceivedEvent>& queue = m_events[event.socketID];
         if (event.message.empty() || queue.size() < MAX_WAITING_MESSAGES) queue.push_back(std::move(event));
     }
-    // Takes the oldest event of each socket, so that a client with many requests doesn't delay the others.
-    std::vector<ReceivedEvent> TakeOldestEvents() {
+    // Takes one event of each socket in turn, so that a client with many requests doesn't delay the others.
+    std::optional<ReceivedEvent> TakeNextEvent() {
         std::lock_guard guard(m_lock);
-        std::vector<ReceivedEvent> events;
-        for (auto& [socketID, queue] : m_events) {
-            events.push_back(std::move(queue.front()));
-            queue.pop_front();
-        }
-        std::erase_if(m_events, [](const auto& entry) { return entry.second.empty(); });
-        return events;
+        if (m_events.empty()) return {};
+        auto next = m_events.upper_bound(m_lastSocketID);
+        if (next == m_events.end()) next = m_events.begin();
+        m_lastSocketID = next->first;
+        ReceivedEvent event = std::move(next->second.front());
+        next->second.pop_front();
+        if (next->second.empty()) m_events.erase(next);
+        return event;
     }
 
 private:
     std::mutex m_lock;
     std::map<SocketId, std::deque<ReceivedEvent>> m_events;  // without empty queues
+    SocketId m_lastSocketID = 0;                             // the socket whose event was taken last
 };
 
 // -- one client
@@ -124,25 +126,27 @@ void CPeerServer::ReportException(const std::exception& failure) {
     if (ExceptionHandler && m_reportLimit.Allow(DateTime::SteadyNow())) ExceptionHandler(failure);
 }
 
-bool CPeerServer::HandleOldestEvents() {
-    std::vector<Inbox::ReceivedEvent> events = m_inbox->TakeOldestEvents();
-    for (auto& [socketID, message, openedSocket] : events) try {
-            if (openedSocket)
-                m_pendingSockets.emplace(socketID, PendingSocket{std::move(openedSocket), DateTime::SteadyNow()});
-            else if (message.empty())
-                Disconnect(socketID);
-            else
-                OnMessage(socketID, message);
-        } catch (const std::exception& failure) {
-            ReportException(failure);
-            Disconnect(socketID);  // no real client sends such messages, and many would delay the other players
-        }
-    return !events.empty();
+bool CPeerServer::HandleNextEvent() {
+    std::optional<Inbox::ReceivedEvent> event = m_inbox->TakeNextEvent();
+    if (!event) return false;
+    auto& [socketID, message, openedSocket] = *event;
+    try {
+        if (openedSocket)
+            m_pendingSockets.emplace(socketID, PendingSocket{std::move(openedSocket), DateTime::SteadyNow()});
+        else if (message.empty())
+            Disconnect(socketID);
+        else
+            OnMessage(socketID, message);
+    } catch (const std::exception& failure) {
+        ReportException(failure);
+        Disconnect(socketID);  // no real client sends such messages, and many would delay the other players
+    }
+    return true;
 }
 
 void CPeerServer::Update() {
     const auto end = std::chrono::steady_clock::now() + MAX_UPDATE_TIME;
-    while (HandleOldestEvents() && std::chrono::steady_clock::now() < end) {
+    while (HandleNextEvent() && std::chrono::steady_clock::now() < end) {
     }
     const DateTime now = DateTime::SteadyNow();
     std::erase_if(m_pendingSockets, [&](const auto& entry) {

@@ -73,7 +73,7 @@ public:
 
 private:
     class Inbox;
-    bool HandleOldestEvents();                          // false if nothing has arrived
+    bool HandleNextEvent();                             // false if nothing has arrived
     void OnMessage(SocketId socketID, ByteView bytes);  // throws if the client breaks the protocol
     void Disconnect(SocketId socketID);
     void OnAuth(SocketId socketID, const CPData_Auth& request);

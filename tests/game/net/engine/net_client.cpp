@@ -327,6 +327,25 @@ TEST_F(NetClientWithServer, BusyClientDoesNotDelayOtherClients) {
     EXPECT_LT(std::ranges::find(senders, EPeerID(2)) - senders.begin(), 3);
 }
 
+TEST_F(NetClientWithServer, SlowRequestsOfManyClientsAreSpreadOverUpdates) {  // battles continue between updates
+    Server server;
+    int count = 0;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) {
+        ++count;
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    };
+    RawClient clients[] = {RawClient(server), RawClient(server), RawClient(server)};
+    CMessage message{EProtocolID(UpProtocol::Call)};
+    message.SetSequenceNum(1);
+    for (RawClient& rawClient : clients) rawClient.Authenticate();
+    for (RawClient& rawClient : clients) rawClient.Send(message.ToArray());
+    WaitForSocketThread();
+    for (const int expectedCount : {1, 2, 3}) {
+        server.peers.Update();
+        EXPECT_EQ(count, expectedCount);
+    }
+}
+
 TEST_F(NetClientWithServer, ServerEndsSessionsInWhichNothingIsAcknowledged) {  // they would fill its memory
     Server server;
     RawClient rawClient(server);
