@@ -77,7 +77,8 @@ public:
     EErrorCode loginRefusal{};                   // refuses all logins with this error, unless it is SUCCESS
     std::map<EProtocolID, EErrorCode> refusals;  // errors with which certain other requests are refused
     float answerDelaySeconds = 0;
-    bool areCheatsEnabled = false;  // for developers: executes the clients' cheat commands
+    bool areCheatsEnabled = false;      // for developers: executes the clients' cheat commands
+    RateLimit failureLogLimit{1, 100};  // for failed requests; more entries would fill the disk with the log
     // Creates a match on the battle server and returns its room number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
 

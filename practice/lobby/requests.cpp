@@ -114,8 +114,9 @@ struct CPData_CodeOnly : CProtocolData {
 
 void AnswerWithCode(Player& player, EProtocolID requestID, EErrorCode code) {
     const std::string name = CProtocolMethodManager::FindProtocolName(requestID);
-    Log(ELog::Error,
-        "Practice server: " + (code == EErrorCode::SUCCESS ? "no operation for " + name : name + " failed"));
+    if (player.lobby.failureLogLimit.Allow(DateTime::SteadyNow()))
+        Log(ELog::Error,
+            "Practice server: " + (code == EErrorCode::SUCCESS ? "no operation for " + name : name + " failed"));
     const std::string shortName = name.substr(name.rfind('.') + 1);  // "C2LSProtocol.LoginReq" becomes "LoginReq"
     if (!shortName.ends_with("Req")) return;
     for (const ProtocolName& protocol : LS2CProtocol::Protocols)

@@ -238,6 +238,15 @@ TEST_F(Cheating, EndlessFriendsDoNotFillTheAccount) {  // the whole list is writ
     EXPECT_EQ(servers->accounts.Find(login.PID)->friends.size(), 500u);
 }
 
+TEST_F(Cheating, UnknownRequestsDoNotFillTheLog) {
+    const auto client = Enter();
+    size_t entryCount = 0;
+    OnLog.Set({nullptr, [&](const LogEntry&) { ++entryCount; }});
+    for (int i = 0; i < 500; ++i) client->Send(EProtocolID(12345678));
+    OnLog.Clear();
+    EXPECT_EQ(entryCount, 100u);
+}
+
 TEST_F(Cheating, UnreadableMessagesDoNotFillTheLog) {
     size_t maxEntryLength = 0, entryCount = 0;
     OnLog.Set({nullptr, [&](const LogEntry& entry) {
