@@ -74,6 +74,7 @@ bool Battle::Dodge(Fighter& fighter, int16_t side) {
 }
 
 void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart) {
+    if (!std::isfinite(direction.X + direction.Y + direction.Z)) return;  // bots that avoid the aim would stand still
     Broadcast(
         CPData_NotifyAimingInfo4BS{
             .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isAimStart},

@@ -1,4 +1,6 @@
 // Players with modified clients: they must neither get goods for nothing nor disturb other players.
+#include <limits>
+
 #include "core/log.h"
 #include "tests/game/items.h"
 #include "tests/practice/direct_servers.h"
@@ -358,6 +360,21 @@ TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
     EXPECT_EQ(battle.phase, Battle::EPhase::Loading);
     PassTime(100);
     EXPECT_TRUE(battle.IsFighting());
+}
+
+TEST_F(Cheating, InfiniteAimDoesNotStopTeammates) {
+    const auto lobbyClient = Enter();
+    const auto client = EnterBattle(*lobbyClient);
+    client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(10);
+    client->Send(CPData_NotifyAimingInfo{.Pos = {std::numeric_limits<float>::infinity(), 0, 0}});
+    PassTime(1);
+    const Battle& battle = *servers->battles.Find(1);
+    std::map<int64_t, float> oldPlaces;
+    for (const auto& fighter : battle.fighters) oldPlaces[fighter->PID] = fighter->x;
+    PassTime(5);
+    for (const auto& fighter : battle.fighters)
+        EXPECT_TRUE(fighter->account || fighter->x != oldPlaces[fighter->PID]) << "bot " << fighter->PID;
 }
 
 TEST_F(Cheating, VehiclesCannotLeaveTheArena) {
