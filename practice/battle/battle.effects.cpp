@@ -161,7 +161,10 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                 Broadcast(event);
                 KnockBack(attacker, victim, float(effect.Value1));
                 break;
-            case EEffectType::ScreenBlank: Broadcast(event); break;
+            case EEffectType::ScreenBlank:
+                victim.status.Begin(EEffectType::ScreenBlank, After(m_now, seconds));  // for bots
+                Broadcast(event);
+                break;
             case EEffectType::DotDamage:
                 DamageRepeatedly({.attackerPID = attacker.PID,
                                   .victimPID = victim.PID,

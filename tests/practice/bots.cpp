@@ -51,6 +51,30 @@ TEST_F(Bots, HardlyEverShootAtTheDead) {
     EXPECT_LT(shotsAtDead, shots / 50);
 }
 
+TEST_F(Bots, MostlyMissWhileTheirWindscreenIsDirty) {
+    const auto countHits = [this](bool isBlind) {
+        int hits = 0;
+        for (int match = 0; match < MATCHES; ++match) {
+            StartMatch();
+            Listen<CPData_NotifyDamageInfo>(
+                [&](const auto& damage) { hits += battle->Find(damage.AttackerPID)->team != me->team; });
+            for (int i = 0; i < 300; ++i) {
+                for (auto& fighter : battle->fighters) {
+                    fighter->hp = fighter->maxHP;
+                    if (isBlind && fighter->team != me->team)
+                        fighter->status.Begin(EEffectType::ScreenBlank, After(now, 1));
+                }
+                Run(0.2);
+                DrivePlayer();
+            }
+        }
+        return hits;
+    };
+    const int usualHits = countHits(false);
+    EXPECT_GT(usualHits, 100);
+    EXPECT_LT(countHits(true), usualHits / 2);
+}
+
 TEST_F(Bots, NeverStandStillForLong) {
     struct Stop {
         DateTime begin;

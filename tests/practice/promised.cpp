@@ -101,7 +101,10 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
              return isStillNear && Distance() > 140;
          }},
         {CHAIN_GRENADE, "drivers see stars", {MakeStun}, [&] { return HitEnemy() && enemy->status.CantAct(now); }},
-        {OIL_GRENADE, "on the windscreen", {ScreenBlank}, [&] { return HitEnemy() && HasEvent(ScreenBlank); }},
+        {OIL_GRENADE,
+         "on the windscreen",
+         {ScreenBlank},
+         [&] { return HitEnemy() && HasEvent(ScreenBlank) && enemy->status.Has(ScreenBlank, now); }},
         {VAMPIRE,
          "Drinks from others, and you feel better.",
          {DotDamage, HealByDotDamage},
