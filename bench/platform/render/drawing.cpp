@@ -98,7 +98,7 @@ static void AddBattleObjects() {
 
 // The bare loop: submits the frame's calls with the same data, without deciding what to draw.
 static void Submit(const Frame& frame, const RenderTarget& renderTarget) {
-    renderTarget.Use();
+    renderTarget.Bind();
     glDisable(GL_BLEND);
     glDepthMask(true);
     glEnable(GL_CULL_FACE);
