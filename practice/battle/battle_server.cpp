@@ -22,8 +22,8 @@ BattleServer::BattleServer(Accounts& accounts) : peers({.rateLimit = {100, 400}}
 int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
     const CRefArena* row = DataManager::GetRefArena(arena);
     if (!row) return 0;
-    // Of the matches that a player has left before their end, only the latest one can still be won. So a match still
-    // counts after a crash, but nobody wins many at the same time.
+    // A player whose game has crashed can still win that match after beginning another one. Earlier matches that still
+    // run are lost, since a cheater could otherwise win many at the same time.
     for (const Account* player : players) {
         Fighter* latest = nullptr;
         for (auto& [number, earlierBattle] : m_battles) {

@@ -251,7 +251,7 @@ void Bot::OnAimedAt() {
 
 // Chooses at random what this shot will hit. A miss passes next to the target. Bots with a dirty windscreen mostly
 // miss.
-void Bot::Shot::ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen isBlind) {
+void Bot::Shot::ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen hasDirtyScreen) {
     const auto setHit = [this](EEquipSlot hitSlot, eDamageParts hitPart, float hitHeight, float hitSideOffset = 0) {
         slot = hitSlot;
         part = hitPart;
@@ -259,7 +259,7 @@ void Bot::Shot::ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen isBlind) 
         sideOffset = hitSideOffset;
     };
     const int32_t sum = pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss;
-    int32_t randomNumber = isBlind && HappensByChance(3, 4) ? sum : Random::Int(0, sum);
+    int32_t randomNumber = hasDirtyScreen && HappensByChance(3, 4) ? sum : Random::Int(0, sum);
     if ((randomNumber -= pattern.HeadProb) < 0)
         setHit(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD_Y);
     else if ((randomNumber -= pattern.BodyProb) < 0)
@@ -357,7 +357,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     if (weapon->ID != m_bot.weaponID) m_battle.ChangeWeapon(m_bot, weapon->ID);
 
     Shot shot{.attack = ++m_attackNumber, .weaponID = weapon->ID, .target = target->PID};
-    shot.ChooseHit(pattern, IsBlind());
+    shot.ChooseHit(pattern, HasDirtyWindscreen());
     if (const int32_t boxID = m_battle.FirstBoxID();
         boxID && !isMelee && !isThrown && HappensByChance(1, ATTACKS_PER_BOX))
         shot = {.attack = m_attackNumber, .weaponID = weapon->ID, .boxID = boxID, .height = BOX_Y};
@@ -424,7 +424,7 @@ void Bot::Shoot(Shot shot, int32_t remainingShots) {
     if (target && IsReservedForPlayer(*target)) return;  // leaves the remaining shots to the player
     if (remainingShots <= 0 || !pattern || pauseSeconds > 2)
         return;  // instead of a long pause, the bot may use another weapon
-    if (target) shot.ChooseHit(*pattern, IsBlind());
+    if (target) shot.ChooseHit(*pattern, HasDirtyWindscreen());
     m_nextThought = After(Now(), pauseSeconds + 0.1);
     m_battle.RunLater(pauseSeconds, [=, this] { Shoot(shot, remainingShots - 1); });
 }

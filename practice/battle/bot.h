@@ -30,12 +30,12 @@ private:
         float height = 0, sideOffset = 0;  // where it hits, relative to the target's position
         float x = 0, z = 0;                // the target's position when the shot was fired
         using HasDirtyScreen = Flag<struct HasDirtyScreenTag>;
-        void ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen isBlind);
+        void ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen hasDirtyScreen);
     };
 
     DateTime Now() const { return m_battle.Now(); }
     const CRefAIPattern* Pattern() const;
-    bool IsBlind() const { return m_bot.status.Has(EEffectType::ScreenBlank, Now()); }
+    bool HasDirtyWindscreen() const { return m_bot.status.Has(EEffectType::ScreenBlank, Now()); }
     float SideSign() const { return m_bot.team == ETeam::A ? -1.0f : 1.0f; }
 
     // driving

@@ -72,7 +72,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;
     const bool isNew = !account;
-    // Each connection can create one account, so that nobody fills the database with them.
+    // Each connection can create only one account. A hostile client could otherwise fill the database.
     if (isNew && m_players.contains(peer.PeerID()))
         return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
     if (isNew && !m_newAccountLimit.Allow(DateTime::SteadyNow()))

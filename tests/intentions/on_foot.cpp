@@ -32,7 +32,7 @@ TEST_P(OnFoot, PlayerIsOfferedOnlyUsableWeaponsAndHurtsEnemies) {
         RefillThrownWeapon();
         duel.PutEnemyAhead(duel.IsThrown() || !CanBeUsed(weapon) ? 220 : 100);
         LoseVehicle();
-        if (duel.IsMelee()) {  // nobody rushes on foot, so a punch only reaches an enemy nearby
+        if (duel.IsMelee()) {  // on foot, a punch only reaches an enemy nearby
             duel.Battle().Move(*duel.enemy, duel.me->x, duel.me->z + (duel.device.team == ETeam::A ? 40.0f : -40.0f));
             duel.Run(1);
         }

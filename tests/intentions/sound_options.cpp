@@ -60,7 +60,7 @@ TEST_F(WholeMatch, LetsShotsAndExplosionsSoundToTheirEnd) {
     EXPECT_EQ(cutOffExplosions, 0);
 }
 
-TEST_F(WholeMatch, PlaysNoRespawnSoundsAfterAnOutage) {  // nobody has died
+TEST_F(WholeMatch, PlaysNoRespawnSoundsAfterAnOutage) {  // all players have survived
     StartMatch(home.screen->BtnStartKill);
     for (const auto& fighter : Battle().fighters) fighter->patternID = 0;  // keeps the bots from attacking
     Run(5);
