@@ -53,7 +53,10 @@ int main() {
 
     World world;
     std::unique_ptr<Template> screen;
-    double readSeconds = BestSeconds(30, [&] { screen = ReadTemplate("Screen", text); });
+    double readSeconds = BestSeconds(30, [&] {
+        screen = ReadTemplate("Screen", text);
+        world.Step(0.001f);  // deletes the objects of the last round
+    });
     if (!screen->root || !screen->root->Get<Panel>()->rows.at(4).g9) return 1;
     Ref<Object> copy;
     double copySeconds = BestSeconds(30, [&] {
