@@ -80,11 +80,18 @@ Routine AssetManager::LoadAssetbundle(Job job) {
         job->listResNames.clear();
     }
     while (m_activatedLoadData == job && !job->listResNames.empty()) {
-        const ProcessData::ResourceKey resource = job->TakeResourceKey();
-        if (!job->assetBundle || !resource.type) continue;
-        Pending<Ref<Asset>> pendingAsset = job->assetBundle->LoadLater(*resource.type, resource.name);
-        co_await pendingAsset;
-        Deliver(*job, resource.name, pendingAsset.Result());
+        std::vector<std::pair<std::string, Pending<Ref<Asset>>>>
+            pendingAssets;  // all at once: several fit into a frame
+        while (!job->listResNames.empty()) {
+            const ProcessData::ResourceKey resource = job->TakeResourceKey();
+            if (job->assetBundle && resource.type)
+                pendingAssets.emplace_back(resource.name, job->assetBundle->LoadLater(*resource.type, resource.name));
+        }
+        for (auto& [name, asset] : pendingAssets) {
+            co_await asset;
+            if (m_activatedLoadData != job) break;
+            Deliver(*job, name, asset.Result());
+        }
     }
     if (m_activatedLoadData != job) co_return;  // the job was dropped
     if (scenes.empty()) ReleaseBundle(*job);
