@@ -73,13 +73,24 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
     return found == account.friends.end() ? nullptr : &*found;
 }
 
-// Adds the friend, or updates its PID, which is a bot's until the friend links an account here.
+// A friend's PID is a bot's until the friend links an account here.
+static void ChangePID(Account& account, CSocialFriendInfo& friendInfo, int64_t pid) {
+    for (CSocialGiftInfo& gift : account.socialGifts)
+        if (gift.FriendPID == friendInfo.PID) gift.FriendPID = pid;
+    friendInfo.PID = pid;
+}
+
+void ReplaceBotsByFriends(Account& account, const Accounts& accounts) {
+    for (CSocialFriendInfo& friendInfo : account.friends)
+        if (IsBot(friendInfo.PID) && !friendInfo.FacebookUserID.empty())
+            if (const Account* linkedAccount = accounts.FindByFacebookID(friendInfo.FacebookUserID))
+                ChangePID(account, friendInfo, linkedAccount->PID);
+}
+
 static CSocialFriendInfo& AddOrUpdateFriend(Account& account, int64_t pid, const std::string& facebookID) {
     const auto found = std::ranges::find(account.friends, facebookID, &CSocialFriendInfo::FacebookUserID);
     if (!facebookID.empty() && found != account.friends.end()) {
-        for (CSocialGiftInfo& gift : account.socialGifts)
-            if (gift.FriendPID == found->PID) gift.FriendPID = pid;
-        found->PID = pid;
+        ChangePID(account, *found, pid);
         return *found;
     }
     if (CSocialFriendInfo* friendInfo = FindFriend(account, pid)) return *friendInfo;

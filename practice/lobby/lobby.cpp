@@ -4,6 +4,7 @@
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/chests.h"
 #include "practice/lobby/due_dates.h"
+#include "practice/lobby/friends.h"
 #include "practice/lobby/requests.h"
 
 namespace Practice {
@@ -87,6 +88,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     }
     Accounts::MarkKeyUsed(*account, key);
     account->lastLogin = DateTime::SteadyNow();
+    ReplaceBotsByFriends(*account, accounts);
     AcceptOfferedChest(*account);  // gives the content of a chest that was still open in the last session
     // Existing players may log in even if this could not be saved.
     if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});

@@ -76,6 +76,20 @@ TEST_F(Friends, ExchangeGiftsAfterOneLinksAnAccountLater) {
     EXPECT_EQ(AccountOf(ann).socialGifts[0].FriendPID, ben.login.PID);
 }
 
+TEST_F(Friends, WhoLinkedAnAccountSinceTheLastLoginAreNamedAsSendersOfTheirGifts) {
+    Friend ann = Join("7001");
+    SendFriendList(ann, "7002");  // a bot stands in for this friend, and sends a gift
+    PassTime(1);
+    ASSERT_EQ(AccountOf(ann).socialGifts.size(), 1u);
+    const Friend ben = Join("7002");
+    ann.client = std::make_unique<DirectClient>(servers->lobby.peers);
+    ann.client->Login(ann.login.PID, ann.login.AccessKey);
+    const auto firstGifts = ann.client->Last<CPData_NotifySocialGiftInfo>();
+    ASSERT_TRUE(firstGifts);
+    ASSERT_EQ(firstGifts->SocialGiftInfos.size(), 1u);
+    EXPECT_EQ(firstGifts->SocialGiftInfos[0].FriendPID, ben.login.PID);
+}
+
 TEST_F(Friends, WithEqualScoresSeeTheSameRankingOrder) {
     Friend ann = Join("7001"), ben = Join("7002");
     SendFriendList(ann, "7002");
