@@ -8,8 +8,10 @@
 #include "game/battle/display/battle_view.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_intro.h"
+#include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/screens/prefab_manager.h"
@@ -18,6 +20,7 @@
 static constexpr float HEIGHT_ABOVE_HEAD = 0.08f, SCREEN_EDGE = 0.95f, OUTER_EDGE = 1.25f;
 static constexpr float HALF_WIDTH = 58, HALF_HEIGHT = 23;    // half the size of a badge
 static constexpr float MARK_HEIGHT = 40, GAUGE_HEIGHT = 24;  // mark above the badge, gauge below it
+static constexpr float SHIELD_OVERHANG = 24;                 // the shield's icon hangs out on the left
 static constexpr float MIN_FORWARD = 1e-3f;                  // a player exactly beside the camera counts as behind it
 static constexpr float MAX_HEAD_DISTANCE = 100;  // NearestEnemyBadge ignores enemies whose heads are farther away
 static constexpr float BADGE_GAP = 5, MAX_Y_DRIFT = 90, SLIDE_SPEED = 8;
@@ -73,6 +76,9 @@ void PanelIngameProfile::PlaceBadges() {
             for (const Ref<Object>& row : *rows)
                 if (const Ref<Widget> widget = row && row->IsActive() ? row->Below<Widget>() : Ref<Widget>())
                     occupiedAreas.push_back(AreaOf(*widget));
+    if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate())
+        if (notices->killCamInfo && notices->killCamInfo->Host()->IsActive())
+            occupiedAreas.push_back(AreaOf(*notices->killCamInfo->Host()->Below<Widget>()));
     const size_t widgetCount = occupiedAreas.size();
     std::vector<Ref<UIIngameProfile>> edgeBadges;
     std::vector<Rect> floatingAreas;
@@ -122,13 +128,13 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     }
     badge._position(camera.LockInScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE));
     const Vector3 at = badge._localPosition();
-    badge._localPosition({std::clamp(at.x, -MaxBadgeX(), MaxBadgeX()), at.y, at.z});
+    badge._localPosition({std::clamp(at.x, SHIELD_OVERHANG - MaxBadgeX(), MaxBadgeX()), at.y, at.z});
     return !isInFront || camera.IsOutScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE);
 }
 
 // -- badges at the screen's edge
 
-// Greatest distance from the center at which a whole name is still on the screen.
+// Greatest distance to the right of the center at which a whole name is still on the screen.
 float PanelIngameProfile::MaxBadgeX() const {
     return Host()->ToLocal(CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1)).x - HALF_WIDTH - BADGE_GAP;
 }
@@ -150,17 +156,17 @@ void PanelIngameProfile::PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& 
     const auto clampToScreen = [&](Vector3 point) {
         return Host()->ToLocal(CameraManager::Instance().LockInScreen(point, SCREEN_EDGE, SCREEN_EDGE));
     };
-    const float maxX = std::min(MaxBadgeX(), clampToScreen({9, 0, 0}).x),
+    const float maxX = std::min(MaxBadgeX(), clampToScreen({9, 0, 0}).x), minX = SHIELD_OVERHANG - maxX,
                 bottom = clampToScreen({0, -9, 0}).y - HALF_HEIGHT, top = MaxBadgeY();
     const auto fixedAreas = std::span(occupiedAreas).first(widgetCount);
     Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float leftOffset = area.x - at.x, bottomOffset = at.y - area.y;
     if (std::ranges::any_of(fixedAreas, [&](const Rect& rect) { return Overlap(rect, area); }))
-        at.x = at.x < 0 ? -maxX : maxX;  // moves the badge to the side
+        at.x = at.x < 0 ? minX : maxX;  // moves the badge to the side
     area.x = at.x + leftOffset;
 
-    const bool isAtSide = std::abs(at.x) >= maxX - 1;
+    const bool isAtSide = at.x <= minX + 1 || at.x >= maxX - 1;
     const float previousY = isAtSide ? badge.EdgeY.value_or(at.y) : at.y;
     badge.EdgeY = Lerp(previousY, std::clamp(previousY, at.y - MAX_Y_DRIFT, at.y + MAX_Y_DRIFT),
                        WorldClock().delta * SLIDE_SPEED);

@@ -4,6 +4,7 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/ui_ingame_profile.h"
+#include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/rider/character_object.h"
 #include "game/kit/highlight.h"
 #include "tests/game/items.h"
@@ -132,7 +133,9 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
             EXPECT_TRUE(AreApart(nameFieldOf(world.tim), nameFieldOf(world.dora))) << degrees;
             for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
                 const auto corners = nameFieldOf(mate)->Corners();
-                EXPECT_TRUE(-rightEdge <= corners[0].x && corners[2].x <= rightEdge) << mate->Name << " at " << degrees;
+                const Ref<Widget> shieldIcon = world.badges.Get(mate->ID)->Host()->Find("shield")->Below<Widget>();
+                EXPECT_TRUE(-rightEdge <= shieldIcon->Corners()[0].x && corners[2].x <= rightEdge)
+                    << mate->Name << " at " << degrees;
                 if (std::abs(degrees - 180) > 10) {
                     EXPECT_EQ(corners[0].x + corners[2].x > 0, degrees < 180) << mate->Name << " at " << degrees;
                 }
@@ -143,6 +146,28 @@ TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
         }
     }
     Screen::Set(1136, 640);
+}
+
+TEST(PlayerBadges, CoverNeitherTheKillersCardNorThePlayersNumber) {
+    BadgeWorld world;
+    const Ref<Object> camera = world.CreateBattleCamera();
+    world.me->IsDeath = true;
+    const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo;
+    card->Play(*world.ruth, CROSSBOW);
+    const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
+    badge->SetTarget(Object::Create("head"));
+    for (const bool isOnFoot : {false, true}) {
+        badge->ShowEscape(isOnFoot);
+        for (float degrees = 90; degrees <= 270; degrees += 2) {
+            badge->Target()->SetPosition(camera->Position() + FromAngles({0, degrees, 0}) * Vector3(0, 0, 40));
+            world.Step();
+            for (const char* part : {"m_spriteNameBG", "stateEscape"})
+                for (const Ref<Widget>& other : {card->Host()->Below<Widget>(), world.badges.labelPID.As<Widget>()})
+                    EXPECT_TRUE(AreApart(badge->Host()->Find(part)->Get<Widget>(), other) ||
+                                !badge->Host()->Find(part)->IsActive())
+                        << part << " at " << degrees;
+        }
+    }
 }
 
 TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
