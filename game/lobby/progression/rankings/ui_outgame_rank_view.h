@@ -22,6 +22,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnEnable() override { ShowTimer(); }
     void OnFrame() override;
     virtual void ShowRanking(const CSearchRankingRecordInfo& info) = 0;
     virtual void ShowTimer() {}  // shows the remaining time; called each frame
