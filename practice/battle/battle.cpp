@@ -171,6 +171,20 @@ void Battle::SetShieldUp(Fighter& fighter, bool isUp) {
     });
 }
 
+// Honest clients let the shield recharge, and lower it in time. The tolerance allows for the network's delay.
+void Battle::SetClientsShieldUp(Fighter& fighter, bool isUp) {
+    constexpr double TOLERANCE_SECONDS = 2;
+    if (!isUp || fighter.isShieldUp) return SetShieldUp(fighter, isUp);
+    const bool isCharged = fighter.shieldReadyTime <= After(m_now, TOLERANCE_SECONDS);
+    if (!isCharged && !fighter.earlyShieldLimit.Allow(m_now)) return;
+    SetShieldUp(fighter, true);
+    const double holdSeconds = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001 + TOLERANCE_SECONDS;
+    fighter.shieldEndTime = After(m_now, holdSeconds);
+    RunLater(holdSeconds, [this, &fighter] {
+        if (m_now >= fighter.shieldEndTime) SetShieldUp(fighter, false);
+    });
+}
+
 // A fighter can help teammates that have lost their vehicle, but each of them only once until the helper respawns.
 bool Battle::CanHelp(const Fighter& helper, const Fighter& mate) const {
     return &helper != &mate && helper.team == mate.team && helper.IsAlive() &&
@@ -203,9 +217,11 @@ void Battle::Update(DateTime time) {
         m_delayedWork.erase(m_delayedWork.begin());
         work();
     }
-    // Doesn't wait for players who are not connected.
-    const bool areAllReady =
-        std::ranges::all_of(fighters, [](const auto& fighter) { return fighter->isReady || !fighter->IsConnected(); });
+    // Doesn't wait for players who have disconnected, or don't log in in time. If it didn't wait for logins, a hostile
+    // client could begin the fight alone.
+    const bool areAllReady = std::ranges::all_of(fighters, [&](const auto& fighter) {
+        return fighter->isReady || (!fighter->IsConnected() && (fighter->hasLoggedIn || time >= m_loginEnd));
+    });
     const bool hasClients = std::ranges::any_of(fighters, [](const auto& fighter) { return fighter->IsConnected(); });
     if (phase == EPhase::Loading && areAllReady && hasClients) Start();
     if (!IsFighting() || time < m_begin) return;

@@ -61,7 +61,8 @@ void Battle::Heal(Fighter& fighter, int32_t amount) {
 void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     if (attacker.team == victim.team || !victim.IsAlive() || m_now < victim.protectedUntil) return;
     CBattleEquipInfo* hitItem = victim.FindEquip(impact.equipID);
-    if (!hitItem) hitItem = victim.EquipIn(EEquipSlot::Vehicle);
+    // Hits on a weapon would do no damage. Endless ones could stun their victim for the whole match.
+    if (!hitItem || hitItem->Type == EEquipType::Weapon) hitItem = victim.EquipIn(EEquipSlot::Vehicle);
     if (!hitItem) return;
 
     const float damageFactor = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));

@@ -49,6 +49,7 @@ public:
     void ChangeWeapon(Fighter& fighter, int32_t weaponID);
     bool CanRaiseShield(Fighter& fighter) const;
     void SetShieldUp(Fighter& fighter, bool isUp);
+    void SetClientsShieldUp(Fighter& fighter, bool isUp);  // refuses what only a cheater's client would ask for
     bool CanHelp(const Fighter& helper, const Fighter& mate) const;
     void SetHelpState(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
@@ -150,7 +151,7 @@ private:
                     const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking);
     CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool hasWon);
 
-    DateTime m_now, m_begin, m_end, m_loadingEnd, m_lastGaugeFill;
+    DateTime m_now, m_begin, m_end, m_loginEnd, m_loadingEnd, m_lastGaugeFill;
     std::multimap<DateTime, std::function<void()>> m_delayedWork;
     std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for disconnected players
     std::map<int32_t, Bomb> m_bombs;                                // by id

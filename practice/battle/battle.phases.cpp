@@ -14,6 +14,7 @@
 namespace Practice {
 
 static constexpr double MAX_LOADING_SECONDS = 180;   // limit for loading; a slow machine's first match takes long
+static constexpr double LOGIN_SECONDS = 10;          // for the others to log in after the first player
 static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // before the countdown ends, since clients wait 1 s before loading
 static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
@@ -154,11 +155,13 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
 
 void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.peer = &peer;
+    fighter.hasLoggedIn = true;
     SendParticipants(fighter);
     if (m_hasNotifiedClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
     if (IsFighting()) SendFightState(peer, RETURNING);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
+    m_loginEnd = After(m_now, LOGIN_SECONDS);
     RunLater(DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec") - NOTIFY_AHEAD_SECONDS, [this] {
         m_hasNotifiedClients = true;
         Broadcast(BS2CProtocol::NotifyReadyToStartBattleField);

@@ -80,7 +80,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
         Route<CPData_NotifyFireInfo>([](Client& c, const auto& r) { c.battle.Fire(c.fighter, r.WeaponID, r.Pos); }),
         Route<CPData_NotifyHitInfo>([](Client& c, const auto& r) { c.battle.Hit(c.fighter, r); }),
         Route<CPData_NotifyActivateShield>(
-            [](Client& c, const auto& r) { c.battle.SetShieldUp(c.fighter, r.IsActivate); }),
+            [](Client& c, const auto& r) { c.battle.SetClientsShieldUp(c.fighter, r.IsActivate); }),
         Route<CPData_NotifyChargingHelpGauge>(
             [](Client& c, const auto& r) { c.battle.SetHelpState(c.fighter, r.RequesterPID, r.HelpGaugeState); }),
         Route<CPData_UseConsumableReq>([](Client& c, const auto& r) {

@@ -26,6 +26,7 @@ struct Fighter {
     int64_t PID = 0;
     Account* account = nullptr;    // null for bots
     CPeer* peer = nullptr;         // null for bots and players without a session
+    bool hasLoggedIn = false;      // also true if the player has left since
     bool hasGivenUp = false;       // the player has begun two other matches, and loses this one
     bool allowsSubstitute = true;  // the server drives while the player has no connection; tests can switch it off
     std::vector<const Account*> friends;
@@ -43,6 +44,7 @@ struct Fighter {
     float dodgeGauge = 0;
     DateTime protectedUntil;   // takes no damage until then
     DateTime shieldReadyTime;  // the shield recharges until then
+    DateTime shieldEndTime;    // a raised shield is lowered then
     DateTime lastThrowTime;
     DateTime claimedUntil;  // until then, bots may leave this fighter to the player who aims at it
     Vector2 gaze{};         // horizontal direction of the last aim; 0: straight ahead
@@ -64,6 +66,8 @@ struct Fighter {
 
     // More shots and bursting fireworks would freeze the other players' clients.
     RateLimit shotLimit{5, 20}, fireworkLimit{1, 10};
+    // For shields that seem to be raised too early, because an outage has delayed the message that they were lowered.
+    RateLimit earlyShieldLimit{1.0 / 30, 1};
 
     int32_t kills = 0, headshots = 0, deaths = 0, helps = 0, crowns = 0;
 

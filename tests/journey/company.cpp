@@ -124,7 +124,7 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
         }
         return Battle().phase == Practice::Battle::EPhase::SuddenDeath;
     };
-    ASSERT_TRUE(PlayUntil(isSuddenDeath, 120));
+    ASSERT_TRUE(PlayUntil(isSuddenDeath, 240));  // the others wait up to 180 s for the player
     home.connection->EndOutage();
     ASSERT_TRUE(PlayUntil([&] { return isSuddenDeath() && Phase() == CommonDefine::ePhase::GAME; }, 25));
     Run(1);

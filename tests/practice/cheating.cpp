@@ -283,6 +283,26 @@ TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
     EXPECT_EQ(CountDeaths(battle), 3);
 }
 
+// Hits on a weapon did no damage, so endless ones could stun a victim for the whole match.
+TEST_F(Cheating, HitsOnAWeaponDamageTheVehicle) {
+    const auto lobbyClient = Enter();
+    const auto client = EnterBattle(*lobbyClient);
+    client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(5);
+    const Battle& battle = *servers->battles.Find(1);
+    const ETeam ownTeam = servers->battles.Find(1)->Find(login.PID)->team;
+    for (const auto& fighter : battle.fighters) {
+        if (fighter->team == ownTeam) continue;
+        const int32_t oldHP = fighter->hp;
+        client->Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
+                                          .HitTarget = EHitTarget::Player,
+                                          .VictimPID = fighter->PID,
+                                          .HitEquipID = fighter->EquipIn(EEquipSlot::Weapon1)->ID,
+                                          .HitPos = {0, 5, 0}});
+        EXPECT_LT(fighter->hp, oldHP);
+    }
+}
+
 TEST_F(Cheating, GrenadesHitNobodyUnlessThrown) {
     const auto lobbyClient = Enter();
     const auto client = EnterBattle(*lobbyClient);
@@ -362,6 +382,26 @@ TEST_F(Cheating, MatchBeginsWithoutClientThatNeverGetsReady) {
     EXPECT_TRUE(battle.IsFighting());
 }
 
+TEST_F(Cheating, FightDoesNotBeginBeforeTheOtherPlayersLogIn) {
+    const auto lobbyClient = Enter();
+    const CPData_LoginAck otherLogin = login;
+    const auto otherLobbyClient = Enter();
+    for (DirectClient* searchingClient : {&*lobbyClient, &*otherLobbyClient})
+        searchingClient->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    PassTime(20);
+    const Battle& battle = *servers->battles.Find(1);
+    DirectClient hastyClient(servers->battles.peers), client(servers->battles.peers);
+    hastyClient.Send(CPData_LoginReq4BS{.PID = otherLogin.PID, .AccessKey = otherLogin.AccessKey, .BattleFieldID = 1});
+    hastyClient.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(2);
+    client.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = 1});
+    PassTime(20);
+    EXPECT_FALSE(battle.IsFighting());
+    client.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(1);
+    EXPECT_TRUE(battle.IsFighting());
+}
+
 TEST_F(Cheating, InfiniteAimDoesNotStopTeammates) {
     const auto lobbyClient = Enter();
     const auto client = EnterBattle(*lobbyClient);
@@ -375,6 +415,27 @@ TEST_F(Cheating, InfiniteAimDoesNotStopTeammates) {
     PassTime(5);
     for (const auto& fighter : battle.fighters)
         EXPECT_TRUE(fighter->account || fighter->x != oldPlaces[fighter->PID]) << "bot " << fighter->PID;
+}
+
+// A player behind a shield takes no damage.
+TEST_F(Cheating, ShieldsRechargeBetweenUses) {
+    for (const bool isLowered : {false, true}) {  // one client never lowers its shield, the other raises it at once
+        const auto lobbyClient = Enter();
+        const auto client = EnterBattle(*lobbyClient);
+        client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+        PassTime(5);
+        Fighter& me = *servers->battles.Find(isLowered ? 2 : 1)->Find(login.PID);
+        me.protectedUntil = After(m_now, 100);  // so that the shield doesn't break
+        int upCount = 0;
+        for (int i = 0; i < 400; ++i) {
+            if (isLowered) client->Send(CPData_NotifyActivateShield{.IsActivate = false});
+            client->Send(CPData_NotifyActivateShield{.IsActivate = true});
+            PassTime(0.25);
+            upCount += me.isShieldUp;
+        }
+        EXPECT_GT(upCount, 0);
+        EXPECT_LT(upCount, 300);
+    }
 }
 
 TEST_F(Cheating, VehiclesCannotLeaveTheArena) {
