@@ -2,6 +2,7 @@
 // until it is possible:
 //
 //     tap PanelTutorial m_objSkip                       touches the object in this field of a visible component
+//     tap PanelBattle uiWinChestInfos.0.BtnOpen         a field of another component that the first one refers to
 //     hold PanelIngameInput m_objInput 1.5              the same for 1.5 s
 //     reach PanelBattle BtnStartKill PanelMatchFinder   taps the button until PanelMatchFinder opens (or, if left out,
 //                                                       any popup opens or PanelBattle closes). Closes popups above it
@@ -24,7 +25,7 @@
 
 namespace {
 struct ScriptLine {
-    std::string verb;
+    std::string text, verb;
     const Type* screen = nullptr;
     std::string field;
     const Type* targetScreen = nullptr;  // the screen to open; null for any
@@ -43,7 +44,7 @@ ScriptLine ReadLine(std::string_view text) {
     const std::optional<float> seconds = hasSeconds ? Parse<float>(words.back()) : 0.f;
     if (!isKnown || !screen || !seconds || hasTargetScreen != bool(targetScreen))
         throw DataError(Format("Unknown action \"{0}\"", text));
-    return {verb, screen, hasField ? words[2] : "", targetScreen, *seconds};
+    return {std::string(text), verb, screen, hasField ? words[2] : "", targetScreen, *seconds};
 }
 
 class TapScript {
@@ -59,8 +60,11 @@ public:
         const bool isDone = line.verb == "read"    ? Read(line, now)
                             : line.verb == "reach" ? OpenScreen(line, now)
                                                    : Touch(line, now);
+        if (!isDone && now >= m_lineStart + WARNING_SECONDS && !std::exchange(m_hasWarned, true))
+            Log(ELog::Warning, Format("Still waiting for \"{0}\"", line.text));
         if (!isDone) return;
         m_lines.pop_front();
+        m_hasWarned = false;
         m_lineStart = m_screenShownSince = now;
         m_pressTime = NEVER;
     }
@@ -112,6 +116,7 @@ private:
     }
 
     static constexpr double PAUSE = 0.25, TIMEOUT = 5, NEVER = -TIMEOUT;  // seconds; PAUSE: between two tries
+    static constexpr double WARNING_SECONDS = 60;
     std::deque<ScriptLine> m_lines;
     TouchSimulator m_touch;
     double m_nextTouchTime = 0, m_screenShownSince = 0, m_lineStart = 0;  // m_lineStart: when the current line started
@@ -119,7 +124,7 @@ private:
     Ref<UIPopupPanel> m_popup;                                            // the popup that covers the button
     int m_dismissTries = 0;
     std::minstd_rand m_random;
-    bool m_isTouching = false;
+    bool m_isTouching = false, m_hasWarned = false;
 };
 
 TapScript* LoadTapScript() {  // exists until the program ends

@@ -116,13 +116,15 @@ bool IsOnScreen(const Widget& widget) {
 
 Ref<Object> FindByField(const Ref<Component>& screen, std::string_view path) {
     if (!screen) return {};
-    Variable found = VariableOf(*screen).Find(path);
-    if (!found) return {};
-    Value value = found.Get();
-    const Ref<Tracked>* target = value.GetIf<Ref<Tracked>>();
-    if (!target) return {};
-    if (Ref<Component> part = target->As<Component>()) return part->Host();
-    return target->As<Object>();
+    for (size_t dot = path.find('.');; dot = path.find('.', dot + 1)) {  // the path may lead through other components
+        const Value value = VariableOf(*screen).Find(path.substr(0, dot)).Get();
+        if (const Ref<Tracked>* target = value.GetIf<Ref<Tracked>>()) {
+            const Ref<Component> part = target->As<Component>();
+            if (dot != path.npos) return FindByField(part, path.substr(dot + 1));
+            return part ? part->Host() : target->As<Object>();
+        }
+        if (dot == path.npos) return {};
+    }
 }
 
 static std::string ReadComponent(Component& part) {
