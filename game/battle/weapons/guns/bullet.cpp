@@ -82,7 +82,8 @@ void Tracer::OnFire(Vector3 direction) {
 
 // -- line drawn for a shot
 
-// Lines toward the viewer end in front of the camera. Otherwise they would fill the view for a moment.
+// Lines toward the viewer end in front of the camera, and own ones start there. Otherwise they would fill the view for
+// a moment, or sweep through it when they drift.
 static Vector3 CutLineAtCamera(Vector3 start, Vector3 end) {
     constexpr float MIN_DEPTH = 15;
     const Ref<Camera> camera = Camera::Main();
@@ -97,8 +98,9 @@ static Vector3 CutLineAtCamera(Vector3 start, Vector3 end) {
 void HitScan::Init(Vector3 start, Vector3 direction, const Hit& hit) {
     SetActive(true);
     _position(start);
-    m_start = start;
-    m_end = CutLineAtCamera(start, hit.point == Vector3(0) ? start + direction * 10000.f : hit.point);
+    const Vector3 end = hit.point == Vector3(0) ? start + direction * 10000.f : hit.point;
+    m_start = CutLineAtCamera(end, start);
+    m_end = CutLineAtCamera(start, end);
     m_direction = 0;
     DrawLine();
     const Ref<ClipPlayer> player = _animation();

@@ -1,5 +1,7 @@
 #include "game/battle/weapons/thrown/grenades.h"
 
+#include <utility>
+
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/sound_control.h"
@@ -190,7 +192,7 @@ void Grenade::OnLateFrame() {
     if (ground != _position()) PlaceShadow(m_shadowTrans, ground);
 }
 
-Vector3 Grenade::Land(Collider& other, VanishesOnLanding vanishes) {
+Vector3 Grenade::Land(Collider& other, bool vanishes) {
     StickTo(other);
     const Vector3 at = _position();
     if (vanishes) Host()->SetLocalScale(Vector3(0.0001f));
@@ -239,7 +241,8 @@ void TomatoGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
 }
 
 void OilDrop::TriggerEnterImpl(Collider& other, CollisionType kind) {
-    const Vector3 at = Land(other, STAYS_IN_SIGHT), ground = Splash::GroundBelow(at);
+    const bool vanishes = std::exchange(m_isHitAndRemove, false);  // removed later, after its sound has ended
+    const Vector3 at = Land(other, vanishes), ground = Splash::GroundBelow(at);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     PlayExplosion();
     if (kind == CollisionType::Land) {

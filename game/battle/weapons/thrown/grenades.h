@@ -91,9 +91,7 @@ protected:
     void OnFire(Vector3 direction) override;
     void OnWake() override;
     void OnLateFrame() override;
-    using VanishesOnLanding = Flag<struct VanishesOnLandingTag>;
-    static constexpr VanishesOnLanding STAYS_IN_SIGHT = false;
-    Vector3 Land(Collider& other, VanishesOnLanding vanishes = true);  // stops it and returns its position
+    Vector3 Land(Collider& other, bool vanishes = true);  // stops it and returns its position
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {
