@@ -159,6 +159,7 @@ void PanelIngameResult::SetMyInfo() {
         objMyInfo->SetLocalPosition({at.x, isCrownMode ? CROWN_MODE_INFO_Y : KILL_MODE_INFO_Y, at.z});
     }
     Show(objCrownBox, isCrownMode);
+    for (const Ref<Sprite>& icon : scoreIcons) icon->SetSprite(isCrownMode ? "IconCrown" : "IconKilled");
     labelCrownCount->SetText(Format("{0:n0}", info->CrownCnt));
     labelKill->SetText(Format("{0:n0}", info->KillCnt));
     labelDeath->SetText(Format("{0:n0}", info->DeadCnt));
