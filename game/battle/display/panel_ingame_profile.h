@@ -28,7 +28,8 @@ public:
     Ref<Label> labelPID;
     std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge avoid
     Ref<Object> thumbs;                // parent of the widgets in the lower corners, hidden while the player is dead
-    FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs)
+    Ref<Widget> scoreArea;             // badges of players in front stay below it
+    FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs, scoreArea)
 
     // -- creating badges, start and end of the battle
     void CreateTeam();

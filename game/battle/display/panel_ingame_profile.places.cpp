@@ -45,14 +45,14 @@ static std::optional<float> FindFreeY(const Rect& area, std::span<const Rect> oc
     return freeY == candidateYs.end() ? std::nullopt : std::optional(*freeY);
 }
 
-// Moves a badge above those that it would overlap. Returns its final area.
+// Moves a badge below `top`, and above the badges that it would overlap. Returns its final area.
 static Rect LiftBadge(UIIngameProfile& badge, std::span<const Rect> floatingAreas, float top) {
     const Vector3 at = badge._localPosition();
     Rect area = badge.Area();
-    const float unliftedY = area.y;
-    area.y = FindFreeY(area, floatingAreas, unliftedY, top).value_or(unliftedY);
-    badge.Lift = Lerp(badge.Lift, area.y - unliftedY, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
-    badge._localPosition({at.x, at.y + badge.Lift, at.z});
+    const float originalY = area.y, loweredY = std::min(originalY, top);
+    area.y = FindFreeY({area.x, loweredY, area.width, area.height}, floatingAreas, loweredY, top).value_or(loweredY);
+    badge.Lift = Lerp(badge.Lift, area.y - loweredY, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
+    badge._localPosition({at.x, at.y + loweredY - originalY + badge.Lift, at.z});
     return area;
 }
 
@@ -62,7 +62,8 @@ void PanelIngameProfile::PlaceBadges() {
     std::vector<Rect> occupiedAreas;
     for (const Ref<Widget>& widget : corners)
         if (widget && widget->Host()->IsActive()) occupiedAreas.push_back(AreaOf(*widget));
-    if (const Ref<GameManager> battle = BattleView::Battle()) {  // adds enemy arrows and button hints
+    const Ref<GameManager> battle = BattleView::Battle();
+    if (battle) {  // adds enemy arrows and button hints
         const Ref<PanelIngame> display = battle->PanelIngameUI();
         std::vector<Ref<Object>> otherWidgets = display->aim.m_objEnemyIndicator;
         for (const BtnEquip& button : display->buttons.m_buttons)
@@ -82,7 +83,10 @@ void PanelIngameProfile::PlaceBadges() {
     const size_t widgetCount = occupiedAreas.size();
     std::vector<Ref<UIIngameProfile>> edgeBadges;
     std::vector<Rect> floatingAreas;
-    const float top = MaxBadgeY();
+    // Near players' names would be hidden behind the score.
+    const float top = scoreArea ? AreaOf(*scoreArea).y - BADGE_GAP - 2 * HALF_HEIGHT : MaxBadgeY();
+    const Ref<Object> boxMarker = battle ? battle->PanelIngameUI()->buffs.m_objNotiSupplyBox : Ref<Object>();
+    if (boxMarker && boxMarker->IsActive()) floatingAreas.push_back(AreaOf(*boxMarker->Get<Widget>()));
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
         for (const Ref<UIIngameProfile>& badge : *profiles) {
             if (!badge || !badge->Host()->IsActive()) continue;
@@ -129,7 +133,8 @@ bool PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
     badge._position(camera.LockInScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE));
     const Vector3 at = badge._localPosition();
     badge._localPosition({std::clamp(at.x, SHIELD_OVERHANG - MaxBadgeX(), MaxBadgeX()), at.y, at.z});
-    return !isInFront || camera.IsOutScreen(badgePosition, SCREEN_EDGE, SCREEN_EDGE);
+    const Vector3 placeBelowTop{badgePosition.x, std::min(badgePosition.y, 0.f), 0};  // near heads are above the screen
+    return !isInFront || camera.IsOutScreen(placeBelowTop, SCREEN_EDGE, SCREEN_EDGE);
 }
 
 // -- badges at the screen's edge

@@ -187,6 +187,22 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
     }
 }
 
+TEST(PlayerBadges, StayBelowTheScoreWhenPlayersAreNear) {
+    BadgeWorld world;
+    const Ref<Object> camera = world.CreateBattleCamera();
+    const Ref<Widget> score = world.display->Host()->Find("top")->Get<Widget>();
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth}) {
+        const Ref<UIIngameProfile> badge = world.badges.Get(player->ID);
+        badge->SetTarget(Object::Create("head"));
+        badge->Target()->SetPosition(camera->Position() + camera->Rotation() * Vector3(0, 22, 40));
+    }
+    world.Run(1.5f);
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth}) {
+        const Ref<Widget> name = world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
+        EXPECT_TRUE(AreApart(name, score)) << player->Name;
+    }
+}
+
 TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     BadgeWorld world;
     const Ref<Object> camera = world.CreateBattleCamera();
