@@ -408,6 +408,7 @@ void PlayerLife::GameFinish(bool isWin) {
         vehicle->ClearStatus();
         vehicle->ActiveShieldEffect(false);
         vehicle->PlayRegenEffect(false);
+        vehicle->PlayUnbeatable(false);
         vehicle->StopSuperPower();
         vehicle->SetAlpha(hasExploded ? 0 : 1);
         if (hasExploded) {

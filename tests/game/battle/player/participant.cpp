@@ -1,4 +1,7 @@
 // Tests participants of a match: creation, hits, escape, death, respawn and fading near the camera.
+#include <algorithm>
+#include <array>
+
 #include "core/flag.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/rider/armor.h"
@@ -7,6 +10,8 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/thrown/weaken.h"
+#include "game/foundation/utility_objects.h"
+#include "render/effects.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 #include "tests/game/models.h"
@@ -216,6 +221,39 @@ TEST(Participant, WinnersCheer) {
     battle.Run(0.5f);
     battle.TakePicture(mate, "winner");
     battle.TakePicture(*battle.enemy, "loser");
+}
+
+// Attackers should see that their shots won't hurt.
+TEST(Participant, IsSurroundedByBubbleWhileProtected) {
+    BattleWorld battle;
+    NetworkPlayer& enemy = *battle.enemy;
+    const auto hasBubble = [&] {
+        return std::ranges::any_of(std::array{"Regen_Shield", "unbeatable_Short"}, [&](const char* name) {
+            const Ref<Object> bubble = Utility::FindChildByName(enemy.Vehicle->Host(), name);
+            return bubble && bubble->IsActive() && bubble->Get<ParticleSystem>()->IsPlaying();
+        });
+    };
+    enemy.SetInvincibility(true, NetworkPlayer::FROM_REBIRTH);
+    battle.Run(CommonDefine::INVINCIBILITY_TIME - 0.2f);
+    EXPECT_TRUE(hasBubble());
+    battle.Run(0.4f);
+    EXPECT_FALSE(hasBubble());
+
+    const auto protectByBox = [&] {
+        enemy.SetInvincibility(true, NetworkPlayer::FROM_BOX);
+        battle.Run(4.8f);
+        EXPECT_TRUE(hasBubble());
+    };
+    protectByBox();
+    enemy.SetInvincibility(false, NetworkPlayer::FROM_BOX);
+    EXPECT_FALSE(hasBubble());
+    protectByBox();
+    battle.DeliverHP(enemy, 0, EBattlePlayerState::Dead);
+    EXPECT_FALSE(hasBubble());
+    battle.DeliverHP(enemy, 600, EBattlePlayerState::Rebirth);
+    protectByBox();
+    enemy.GameFinish(false);
+    EXPECT_FALSE(hasBubble());
 }
 
 // A teammate in front of the camera becomes translucent, together with vehicle, equipment and weapon.
