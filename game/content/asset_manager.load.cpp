@@ -80,8 +80,8 @@ Routine AssetManager::LoadAssetbundle(Job job) {
         job->listResNames.clear();
     }
     while (m_activatedLoadData == job && !job->listResNames.empty()) {
-        std::vector<std::pair<std::string, Pending<Ref<Asset>>>>
-            pendingAssets;  // all at once: several fit into a frame
+        // Requests all resources at once, because several can be read in one frame.
+        std::vector<std::pair<std::string, Pending<Ref<Asset>>>> pendingAssets;
         while (!job->listResNames.empty()) {
             const ProcessData::ResourceKey resource = job->TakeResourceKey();
             if (job->assetBundle && resource.type)

@@ -8,7 +8,7 @@ class Accounts;
 
 void SetName(Account& account, const std::string& first, const std::string& last);  // cuts long names
 void RefreshSocialGifts(Account& account, DateTime now);
-// Call it at login, before the client receives its gifts: it adds each gift whose sender it hasn't seen yet.
+// Call it at login, before the client receives its gifts. Later, it would keep the gifts of the replaced bots, too.
 void ReplaceBotsByFriends(Account& account, const Accounts& accounts);
 // Returns an empty ID unless they are friends: anyone can continue an account on another device by its social ID.
 std::string SocialIDFor(const Account& viewer, const Account& owner);
