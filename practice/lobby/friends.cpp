@@ -93,7 +93,10 @@ static CSocialFriendInfo& AddOrUpdateFriend(Account& account, int64_t pid, const
         ChangePID(account, *found, pid);
         return *found;
     }
-    if (CSocialFriendInfo* friendInfo = FindFriend(account, pid)) return *friendInfo;
+    if (CSocialFriendInfo* friendInfo = FindFriend(account, pid)) {
+        if (friendInfo->FacebookUserID.empty()) friendInfo->FacebookUserID = facebookID;
+        return *friendInfo;
+    }
     account.friends.push_back({.PID = pid, .FacebookUserID = facebookID, .LastLoginTime = DateTime::SteadyNow()});
     return account.friends.back();
 }
@@ -145,7 +148,8 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     constexpr size_t MAX_NEW_FRIENDS = 100;  // then only known friends can send gifts; others could be invented
     const bool isKnown = FindFriend(*receiver, sender.PID) || !SocialIDFor(*receiver, sender).empty();
     if (receiver->friends.size() >= MAX_NEW_FRIENDS && !isKnown) return true;
-    AddSocialGift(*receiver, AddOrUpdateFriend(*receiver, sender.PID, sender.facebookID), now);
+    // Receivers learn social IDs only from their own friend list: a stranger may have linked the ID of a friend.
+    AddSocialGift(*receiver, AddOrUpdateFriend(*receiver, sender.PID, SocialIDFor(*receiver, sender)), now);
     return true;
 }
 

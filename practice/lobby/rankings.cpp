@@ -48,11 +48,11 @@ static int64_t BotScore(int64_t pid, ERankingType type, int32_t season, double e
     return int64_t(fullScore * elapsedShare);
 }
 
-static CRankingRecordInfo RecordOf(const Account& account, int64_t score) {
+static CRankingRecordInfo RecordOf(const Account& account, int64_t score, const Account& viewer) {
     return {.PID = account.PID,
             .Score = score,
             .CountryCode = account.country,
-            .FacebookUserID = account.facebookID,
+            .FacebookUserID = SocialIDFor(viewer, account),
             .FacebookFirstName = account.firstName};
 }
 
@@ -81,9 +81,9 @@ static std::optional<int64_t> ScoreOf(const Account& friendAccount, const Accoun
 
 static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double elapsedShare,
                                             const std::vector<const Account*>& friends) {
-    std::vector<CRankingRecordInfo> records{RecordOf(account, season.score)};
+    std::vector<CRankingRecordInfo> records{RecordOf(account, season.score, account)};
     for (const Account* other : friends)
-        if (const auto score = ScoreOf(*other, account, season)) records.push_back(RecordOf(*other, *score));
+        if (const auto score = ScoreOf(*other, account, season)) records.push_back(RecordOf(*other, *score, account));
     std::ranges::sort(records, {}, &CRankingRecordInfo::PID);  // friends with the same score see the same order
     const bool isLeague = season.type == ERankingType::League;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {

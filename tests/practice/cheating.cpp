@@ -83,6 +83,25 @@ TEST_F(Cheating, OnlyFriendsLearnAPlayersSocialID) {
     EXPECT_EQ(shownID(), "7001");
 }
 
+// Anyone can link the ID of a friend who hasn't done so yet, and then gets the gifts for this friend.
+TEST_F(Cheating, WhoLinksAFriendsSocialIDLearnsNoOthers) {
+    const auto victim = Enter();
+    const Account& victimAccount = *servers->accounts.Find(login.PID);
+    victim->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = "7001"});
+    victim->Send(CPData_NotifySocialFriendFacebookInfo{.FriendFacebookUserIDs = {"7002"}});
+    const auto other = Enter();
+    const Account& otherAccount = *servers->accounts.Find(login.PID);
+    other->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = "7002"});
+    victim->Send(CPData_SendSocialGiftReq{.SendFriendPIDs = {victimAccount.friends.at(0).PID}});
+    ASSERT_EQ(otherAccount.friends.size(), 1u);
+    EXPECT_EQ(otherAccount.friends[0].FacebookUserID, "");
+    const auto ranking =
+        other->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
+    EXPECT_EQ(std::ranges::count(ranking.SearchRankingRecordInfo->RankingRecordInfos, "7001",
+                                 &CRankingRecordInfo::FacebookUserID),
+              0);
+}
+
 TEST_F(Cheating, InventedFriendsSendFewGifts) {
     const auto client = Enter();
     const Account& account = *servers->accounts.Find(login.PID);
