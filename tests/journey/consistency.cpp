@@ -230,19 +230,21 @@ protected:
         });
         m_log.Expect(!hasDrawSound || game.m_weapon->state() != Weapon::State::IDLE,
                      "idle weapon sounds as if it were drawn");
+        const bool isWeaponLocked = game.m_weapon->IsLocked();  // such as while the mind gun holds an enemy
         for (size_t i = 0; i < 3; ++i) {
             const BtnEquip& button = display.buttons.m_buttons[i];
             const std::string name = "button " + std::to_string(i + 1);
             const bool isShown = button.root->IsActive(), isUsable = weapons.IsPossible(eCombatType(i));
             m_log.Expect(!isShown || isUsable, name + " is shown but unusable");
-            m_log.Expect(isShown || !isUsable || game.HasScope(), name + " is missing", 8,
+            m_log.Expect(isShown || !isUsable || game.HasScope() || isWeaponLocked, name + " is missing", 8,
                          Format(" while {0} is held", game.m_weapon->Host()->name));  // 8 s: some throws hide buttons
             if (isShown && heldSlot < eCombatType::SHIELD)
                 m_log.Compare(size_t(heldSlot) == i, button.toggle->mark->tint.a > 0.5f, name + "'s mark");
         }
         const Ref<Button>& shieldButton = display.buttons.m_shieldObject;
         const bool isShieldShown = shieldButton->IsEnabled() && shieldButton->Host()->IsActive();
-        m_log.Expect(isShieldShown || player.IsShield || !player.IsPossibleShield(), "shield's button is missing", 12);
+        m_log.Expect(isShieldShown || player.IsShield || !player.IsPossibleShield() || isWeaponLocked,
+                     "shield's button is missing", 12);
         m_log.Expect(!isShieldShown || player.IsPossibleShield(), "shield's button is shown but unusable", 2);
     }
 
