@@ -1,5 +1,5 @@
-// Finds leaks: plays ten matches, measures the heap after each, and compares the smallest size of the last five with
-// that of the first five. Single sizes vary with the opponents' equipment.
+// Finds leaks: plays ten matches, measures the heap after each, and compares the mean size of the last five with that
+// of the first five. Single sizes vary by a tenth with the opponents' equipment.
 #include <malloc.h>
 
 #include "bench/figure.h"
@@ -29,17 +29,18 @@ static bool Play(MatchWorld& match) {
 
 int main() {
     MatchWorld match(101, 12);
+    MutableRow(DataManager::GetRefArena(102)).UnlockTrophy = 1'000'000;  // all matches take place in the first arena
     if (!match.GoHome() || !match.OpenFreeChest()) return 1;
-    double leastHeapBytes[2] = {1e18, 1e18};
+    double heapBytes[2] = {};  // sums of the first and the last five matches
     for (int number = 0; number < 10; ++number) {
         if (!Play(match)) {
             std::puts("A match did not run to its end");
             return 1;
         }
         match.Run(6);
-        leastHeapBytes[number / 5] = std::min(leastHeapBytes[number / 5], HeapBytes());
+        heapBytes[number / 5] += HeapBytes();
     }
-    Bench::Report("memory after the last five of ten matches / after the first five",
-                  leastHeapBytes[1] / leastHeapBytes[0], 1.1);
+    Bench::Report("memory after the last five of ten matches / after the first five", heapBytes[1] / heapBytes[0],
+                  1.15);
     return Bench::s_exitCode;
 }
