@@ -14,6 +14,13 @@ protected:
         for (const auto& fighter : battle.fighters) deaths += fighter->deaths;
         return deaths;
     }
+    std::vector<Fighter*> Opponents() {  // of the logged-in player, in the first battle
+        std::vector<Fighter*> opponents;
+        Battle& battle = *servers->battles.Find(1);
+        for (const auto& fighter : battle.fighters)
+            if (fighter->team != battle.Find(login.PID)->team) opponents.push_back(&*fighter);
+        return opponents;
+    }
     // Reports enough hits to kill everybody.
     static void HitAll(DirectClient& client, const Battle& battle, int32_t weapon = CROSSBOW) {
         for (const auto& fighter : battle.fighters)
@@ -302,16 +309,13 @@ TEST_F(Cheating, HitsBeforeTheFightDoNoDamage) {
     EXPECT_EQ(CountDeaths(battle), 3);
 }
 
-// Hits on a weapon did no damage, so endless ones could stun a victim for the whole match.
+// Otherwise, endless hits on a weapon could stun a victim for the whole match without hurting it.
 TEST_F(Cheating, HitsOnAWeaponDamageTheVehicle) {
     const auto lobbyClient = Enter();
     const auto client = EnterBattle(*lobbyClient);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(5);
-    const Battle& battle = *servers->battles.Find(1);
-    const ETeam ownTeam = servers->battles.Find(1)->Find(login.PID)->team;
-    for (const auto& fighter : battle.fighters) {
-        if (fighter->team == ownTeam) continue;
+    for (Fighter* fighter : Opponents()) {
         const int32_t oldHP = fighter->hp;
         client->Send(CPData_NotifyHitInfo{.WeaponID = CROSSBOW,
                                           .HitTarget = EHitTarget::Player,
@@ -374,12 +378,9 @@ TEST_F(Cheating, OpponentsCannotInterruptHelpForTeammates) {
     const auto client = EnterBattle(*lobbyClient);
     client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
     PassTime(5);
-    const Battle& battle = *servers->battles.Find(1);
-    const ETeam ownTeam = servers->battles.Find(1)->Find(login.PID)->team;
-    for (const auto& fighter : battle.fighters)
-        if (fighter->team != ownTeam)
-            client->Send(
-                CPData_NotifyChargingHelpGauge{.RequesterPID = fighter->PID, .HelpGaugeState = EHelpGaugeState::Abort});
+    for (Fighter* fighter : Opponents())
+        client->Send(
+            CPData_NotifyChargingHelpGauge{.RequesterPID = fighter->PID, .HelpGaugeState = EHelpGaugeState::Abort});
     EXPECT_FALSE(client->Last<CPData_NotifyChargingHelpGauage4BS>());
 }
 
