@@ -33,6 +33,10 @@ if(MOLD)
 endif()
 
 add_compile_options(-Wall -Wextra -Wshadow -Werror -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)
+option(UNITE "Compile up to 12 sources at once: a fifth of the time from nothing, but slow after small changes" OFF)
+if(UNITE)
+  add_compile_options(-w)  # GCC gives false warnings for united sources
+endif()
 if(SANITIZE STREQUAL "thread")
   add_compile_options(-O1 -fsanitize=thread -w)  # -w: GCC gives false warnings for instrumented code
   add_link_options(-fsanitize=thread)
@@ -54,7 +58,6 @@ set_property(GLOBAL PROPERTY COMPONENT_LIBRARIES "")
 set_property(GLOBAL PROPERTY USED "")  # sources that are already part of a library
 
 # Sources that declare the same file-local name go into different groups.
-option(UNITE "Compile up to 12 sources at once: a fifth of the time from nothing, but slow after small changes" OFF)
 function(unite name)
   if(NOT UNITE)
     return()
