@@ -137,7 +137,8 @@ bool Battle::CanUse(const Fighter& fighter, const CBattleEquipInfo& weapon) cons
 }
 
 void Battle::ChangeWeapon(Fighter& fighter, int32_t weaponID) {
-    if (fighter.state == EBattlePlayerState::Dead) return;
+    // Clients that are still loading would miss the change, and create the first weapon's shots instead (see Fire).
+    if (!IsFighting() || fighter.state == EBattlePlayerState::Dead) return;
     fighter.weaponID = weaponID;
     Broadcast(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
 }

@@ -137,6 +137,9 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
         if (fighter->IsAlive()) {
             sendState(isReturning ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, fighter->maxHP);
             sendState(EBattlePlayerState::Battle, fighter->hp);
+            if (fighter->peer != &peer)
+                peer.SendProtocol(
+                    CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter->PID, .WeaponID = fighter->weaponID});
         }
         if (isReturning && fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
     }

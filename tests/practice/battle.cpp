@@ -195,6 +195,18 @@ TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
     EXPECT_EQ(shownHP, enemy.hp);
 }
 
+TEST_F(InBattle, ReturningPlayersSeeWhichWeaponsTheOthersHold) {
+    StartMatch();
+    Fighter& enemy = Enemy();
+    battle->ChangeWeapon(enemy, enemy.EquipIn(EEquipSlot::Weapon2)->ID);
+    int32_t shownWeapon = 0;
+    Listen<CPData_NotifyChangeWeaponInfo4BS>([&](const auto& notice) {
+        if (notice.PlayerPID == enemy.PID) shownWeapon = notice.WeaponID;
+    });
+    battle->Enter(*me, peer);
+    EXPECT_EQ(shownWeapon, enemy.weaponID);
+}
+
 TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
     StartMatch();
     battle->Move(*me, 30, 150);

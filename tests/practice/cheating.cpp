@@ -355,6 +355,28 @@ TEST_F(Cheating, NobodyFightsInTwoBattlesAtOnce) {
     EXPECT_EQ(CountDeaths(*servers->battles.Find(2)), 3);
 }
 
+// Guns that fire while held may shoot more often. Clients create the shots of the weapon that they see.
+TEST_F(Cheating, WeaponsChangedBeforeTheFightShootNoMoreOften) {
+    const auto lobbyClient = Enter();
+    const CPData_LoginAck cheatersLogin = login;
+    const auto victimsLobbyClient = Enter();
+    for (DirectClient* searchingClient : {&*lobbyClient, &*victimsLobbyClient})
+        searchingClient->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    PassTime(20);
+    DirectClient cheater(servers->battles.peers), victim(servers->battles.peers);
+    cheater.Send(
+        CPData_LoginReq4BS{.PID = cheatersLogin.PID, .AccessKey = cheatersLogin.AccessKey, .BattleFieldID = 1});
+    cheater.Send(CPData_NotifyChangeWeaponInfo{.WeaponID = int32_t(EWeaponID::Minigun)});
+    victim.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = 1});
+    for (DirectClient* client : {&cheater, &victim}) client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(5);
+    int shotCount = 0;
+    victim.OnMessage = [&] { ++shotCount; };
+    for (int i = 0; i < 200; ++i) cheater.Send(CPData_NotifyFireInfo{.WeaponID = CROSSBOW, .Pos = {0, 0, 1}});
+    victim.OnMessage = {};
+    EXPECT_EQ(shotCount, 20);
+}
+
 // A match still counts if its player's game crashes and the player then begins another one.
 TEST_F(Cheating, OnlyTheLatestOfSeveralLeftMatchesCanBeWon) {
     const auto lobbyClient = Enter();
