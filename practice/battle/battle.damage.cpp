@@ -64,6 +64,9 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     // Hits on a weapon would do no damage. Endless ones could stun their victim for the whole match.
     if (!hitItem || hitItem->Type == EEquipType::Weapon) hitItem = victim.EquipIn(EEquipSlot::Vehicle);
     if (!hitItem) return;
+    // Each hit shakes the victim's view and makes its vehicle swerve. Endless hits without damage, by a consumable or
+    // on a lowered shield, would make it impossible to aim.
+    if (impact.attack <= 0 || (hitItem->Type == EEquipType::Shield && !victim.isShieldUp)) return;
 
     const float damageFactor = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
     const int32_t durability = StatOf(*hitItem, EEquipStat::Durability);

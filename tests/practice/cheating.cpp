@@ -326,6 +326,29 @@ TEST_F(Cheating, HitsOnAWeaponDamageTheVehicle) {
     }
 }
 
+// Each hit shakes the victim's view, so endless ones would make it impossible to aim.
+TEST_F(Cheating, HitsThatCannotKillAreIgnored) {
+    constexpr auto BOOSTER = int32_t(EWeaponID::OctaneBooster);
+    const auto lobbyClient = Enter();
+    lobbyClient->Send(CPData_BuyWeaponReq{.WeaponID = BOOSTER, .BuyCount = 10});
+    lobbyClient->Send(CPData_AttachEquipReq{.Slot = EEquipSlot::Consumable, .EquipID = BOOSTER});
+    const auto client = EnterBattle(*lobbyClient);
+    client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(5);
+    ASSERT_TRUE(servers->battles.Find(1)->Find(login.PID)->FindEquip(BOOSTER));
+    Fighter& victim = *Opponents()[0];
+    victim.isShieldUp = false;
+    const int32_t shield = victim.EquipIn(EEquipSlot::Shield)->ID;
+    for (const auto& [weapon, hitEquip] : {std::pair(BOOSTER, 0), std::pair(CROSSBOW, shield)}) {
+        const CPData_NotifyHitInfo hit{.WeaponID = weapon,
+                                       .HitTarget = EHitTarget::Player,
+                                       .VictimPID = victim.PID,
+                                       .HitEquipID = hitEquip,
+                                       .HitPos = {0, 5, 0}};
+        EXPECT_EQ(client->Ask<CPData_NotifyDamageInfo>(hit).VictimPID, 0) << weapon;
+    }
+}
+
 TEST_F(Cheating, GrenadesHitNobodyUnlessThrown) {
     const auto lobbyClient = Enter();
     const auto client = EnterBattle(*lobbyClient);
