@@ -112,8 +112,8 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
     const float chargeSeconds = float((m_now - fighter.shot.aimStart).TotalSeconds()) - DRAW_SECONDS;
-    fighter.shot.charge =
-        weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? CommonDefine::ChargeFraction(chargeSeconds) : 1;
+    if (weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON))
+        fighter.shot.charge = CommonDefine::ChargeFraction(chargeSeconds);
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     fighter.lastThrowTime = m_now;

@@ -41,8 +41,9 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     const bool isBlocked = victim && victim->isShieldUp;
     if (!isSpark && !hasBurntOut && !isBlocked) SplitFirework(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
+    const float charge = weapon->ID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? attacker.shot.charge : 1;
     const int32_t attack = isSpark ? CommonDefine::BoostedDamage(attacker.sparks.attack, weapon)
-                                   : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * attacker.shot.charge);
+                                   : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * charge);
     Hurt(attacker, *victim,
          {.weaponID = weapon->ID,
           .attack = attack,

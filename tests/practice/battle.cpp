@@ -230,12 +230,13 @@ TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
 
 TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
     StartMatch();
+    Arm(*me, PHOTONCANNON);
     const auto damageWith = [&](float charge) {
         Fighter& enemy = Enemy();
         enemy.hp = enemy.maxHP;
         enemy.protectedUntil = {};
         me->shot.charge = charge;
-        Shoot(*me, enemy, CROSSBOW, EEquipSlot::Vehicle);
+        Shoot(*me, enemy, PHOTONCANNON, EEquipSlot::Vehicle);
         return float(enemy.maxHP - enemy.hp);
     };
     const float weakDamage = damageWith(0.3f);

@@ -365,6 +365,25 @@ TEST_F(Cheating, GrenadesHitNobodyUnlessThrown) {
     EXPECT_EQ(grenade.UsableCount, oldCount - 1);
 }
 
+// Otherwise, weak hits could stun a victim for most of the match before they kill it.
+TEST_F(Cheating, ShortChargesWeakenNoOtherWeapon) {
+    const auto lobbyClient = Enter();
+    const auto client = EnterBattle(*lobbyClient);
+    client->Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(5);
+    Fighter& victim = *Opponents()[0];
+    const auto damage = [&] {
+        victim.hp = victim.maxHP;
+        client->Send(CPData_NotifyHitInfo{
+            .WeaponID = CROSSBOW, .HitTarget = EHitTarget::Player, .VictimPID = victim.PID, .HitPos = {0, 5, 0}});
+        return victim.maxHP - victim.hp;
+    };
+    const int32_t fullDamage = damage();
+    client->Send(CPData_NotifyAimingInfo{.WeaponID = PHOTONCANNON, .Pos = {0, 0, 1}, .IsFirstAiming = true});
+    client->Send(CPData_NotifyFireInfo{.WeaponID = PHOTONCANNON, .Pos = {0, 0, 1}});
+    EXPECT_EQ(damage(), fullDamage);
+}
+
 TEST_F(Cheating, NobodyFightsInTwoBattlesAtOnce) {
     const auto lobbyClient = Enter();
     std::unique_ptr<DirectClient> clients[2];
