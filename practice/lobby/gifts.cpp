@@ -33,8 +33,13 @@ void PayStake(Account& account, int64_t room, int64_t gold) {
 }
 
 void Refund(Account& account, int64_t room) {
-    for (const PaidStake& stake : account.stakes)
-        if (stake.room == room) AddGift(account, EGiftType::RefundEntryFee, EItemType::Gold, 0, stake.gold);
+    for (const PaidStake& stake : account.stakes) {
+        if (stake.room != room) continue;
+        if (account.gifts.size() < MAX_GIFTS)
+            AddGift(account, EGiftType::RefundEntryFee, EItemType::Gold, 0, stake.gold);
+        else
+            account.gold += stake.gold;
+    }
     std::erase_if(account.stakes, [&](const PaidStake& stake) { return stake.room == room; });
 }
 

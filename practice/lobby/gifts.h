@@ -5,6 +5,10 @@
 
 namespace Practice {
 
+// Players can cause endless refunds and restored purchases. With this many gifts, they receive these without a gift,
+// because more would slow down each later change of the account.
+constexpr size_t MAX_GIFTS = 200;
+
 void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, int64_t amount,
              std::string comments = "");
 void AddGiftChest(Account& account, EGiftType type);  // rewards linking an account to Facebook, or a like there

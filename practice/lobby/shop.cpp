@@ -124,9 +124,7 @@ Purchase Buy(const Accounts& accounts, Account& account, int32_t productID, cons
         account.bought.push_back({product->ID, 1});
     else
         ++boughtProduct->count;
-    // A restored purchase arrives as a gift, because no screen waits for it. Too many gifts would slow down each later
-    // change of the account.
-    constexpr size_t MAX_GIFTS = 200;
+    // A restored purchase arrives as a gift, because no screen waits for it.
     if (info && info->IsRestore && account.gifts.size() < MAX_GIFTS)
         AddGift(account, EGiftType::RestorePurchase, EItemType(product->ItemType), product->ItemID, product->Amount,
                 std::to_string(product->ID));

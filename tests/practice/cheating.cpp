@@ -210,6 +210,19 @@ TEST_F(Cheating, EndlessPurchasesDoNotFillTheAccount) {
     EXPECT_EQ(BuyGems(*client, "order0"), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
 }
 
+TEST_F(Cheating, EndlessRefundsDoNotFillTheAccount) {  // the whole account is written after each change
+    const auto client = Enter();
+    Account& account = *servers->accounts.Find(login.PID);
+    account.gold = 100'000;
+    for (int i = 0; i < 250; ++i) {  // begins matches, but never enters them
+        client->Send(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+        PassTime(2.5);
+    }
+    PassTime(200);
+    EXPECT_EQ(account.gifts.size(), 200u);
+    EXPECT_EQ(account.gold, 100'000 - 199 * 50) << "the other fees were refunded without a gift";
+}
+
 TEST_F(Cheating, EndlessLinkingDoesNotFillTheAccount) {
     const auto owner = Enter();
     const CPData_InterlockFacebookReq link{.FacebookUserID = "7001"};
