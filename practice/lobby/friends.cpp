@@ -123,7 +123,7 @@ void RefreshSocialGifts(Account& account, DateTime now) {
 void NotifySocialFriends(Player& player, const CPData_NotifySocialFriendFacebookInfo& request) {
     Account& account = player.account;
     // Limits the work: each ID needs a database query, and all friends are written after each change of the account.
-    constexpr size_t MAX_FRIENDS = 500;
+    constexpr size_t MAX_FRIENDS = 200;
     for (const std::string& id : request.FriendFacebookUserIDs | std::views::take(MAX_FRIENDS)) {
         if (!IsSocialID(id)) continue;
         const int64_t pid = FriendPID(player.lobby.accounts, id);

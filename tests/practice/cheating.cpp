@@ -127,14 +127,14 @@ TEST_F(Cheating, LimitsForFriendsDoNotAffectKnownFriends) {
     const Account& account = *servers->accounts.Find(login.PID);
     client->Ask<CPData_InterlockFacebookAck>(CPData_InterlockFacebookReq{.FacebookUserID = "7001"});
     std::vector<std::string> ids{"300000000000001"};  // this friend is a bot until it links an account
-    for (int i = 1; i < 500; ++i) {
+    for (int i = 1; i < 200; ++i) {
         ids.push_back("70000" + std::to_string(i));
         servers->accounts.Create("US").facebookID = ids.back();
     }
     PassTime(2);
     const CPData_NotifySocialFriendFacebookInfo friendList{.FriendFacebookUserIDs = ids};
     client->Send(friendList);
-    ASSERT_EQ(account.friends.size(), 500u);
+    ASSERT_EQ(account.friends.size(), 200u);
 
     DirectClient friendClient(servers->lobby.peers);
     const int64_t friendPID = friendClient.Login().PID;
@@ -268,15 +268,15 @@ TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would 
 TEST_F(Cheating, EndlessFriendsDoNotFillTheAccount) {  // the whole list is written after each change of the account
     const auto client = Enter();
     std::vector<std::string> ids;
-    for (int i = 0; i < 600; ++i) {
+    for (int i = 0; i < 300; ++i) {
         ids.push_back("70000" + std::to_string(i));
         servers->accounts.Create("US").facebookID = ids.back();
     }
     PassTime(2);
-    for (const size_t begin : {0, 300})
+    for (const size_t begin : {0, 150})
         client->Send(CPData_NotifySocialFriendFacebookInfo{
-            .FriendFacebookUserIDs = {ids.begin() + ptrdiff_t(begin), ids.begin() + ptrdiff_t(begin) + 300}});
-    EXPECT_EQ(servers->accounts.Find(login.PID)->friends.size(), 500u);
+            .FriendFacebookUserIDs = {ids.begin() + ptrdiff_t(begin), ids.begin() + ptrdiff_t(begin) + 150}});
+    EXPECT_EQ(servers->accounts.Find(login.PID)->friends.size(), 200u);
 }
 
 TEST_F(Cheating, UnknownRequestsDoNotFillTheLog) {
