@@ -37,8 +37,9 @@ void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
     m_bReadNotice = m_bUnder16 = false;
     SetReadNotice();
     SetUnder16();
-    labelText->SetTerm("GdprPrivacy_Text", DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()),
-                                                                      DataManager::PRIVACY_NOTICE));
+    const std::string country = Upper(AccountManager::Instance().CountryCode());
+    labelText->SetTerm("GdprPrivacy_Text",
+                       InsertLanguage(DataManager::GetRefGDPRUrl(country, DataManager::PRIVACY_NOTICE)));
     ShowPolicy();
 }
 

@@ -1,6 +1,7 @@
 #include "game/lobby/progression/privacy_policy_panel.h"
 
 #include "core/text.h"
+#include "game/kit/links.h"
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "io/http.h"
@@ -21,8 +22,8 @@ Routine PrivacyPolicyPanel::LoadStringData(Ref<Label> sample) {
     Show(labelState);
     labelState->SetTerm("WaitRequest");
     HttpRequest request;
-    request.address =
-        Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), DataManager::PRIVACY_POLICY));
+    request.address = InsertLanguage(
+        Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), DataManager::PRIVACY_POLICY)));
     request.timeoutSeconds = 30;
     request.maxBytes = 1 << 20;
     Pending<HttpResponse> answer = Http::Start(std::move(request));

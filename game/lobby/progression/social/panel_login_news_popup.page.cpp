@@ -18,12 +18,6 @@ static void SetTermOrText(const Maybe<Label>& label, const std::string& term) {
         label->SetTerm(term);
 }
 
-static std::string InsertLanguage(std::string link) {  // replaces "{language}" in an address
-    static constexpr std::string_view TAG = "{language}";
-    if (const size_t at = link.find(TAG); at != link.npos) link.replace(at, TAG.size(), Lower(Texts::Language()));
-    return link;
-}
-
 void UILoginNewContent::Show(const CRefLoginPopUp& news, PanelLoginNewsPopup& popup) {
     SetTermOrText(LabelTitle, news.PopupNameKey);
     SetTermOrText(LabelInfo, news.PopupDescKey);

@@ -151,8 +151,8 @@ void PanelOptionPopupItem::OnClickButton() {
         case Option_State::PRIVACY_POLICY: OpenPopup<PanelOptionPrivacyGdprPopup>(); break;
         case Option_State::TERMS_CONDITION: OpenPopup<PanelOptionPrivacyPopup>(); break;
         case Option_State::PRIVACY_NOTICE:
-            if (const std::string noticeAddress =
-                    DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), DataManager::PRIVACY_NOTICE);
+            if (const std::string noticeAddress = InsertLanguage(
+                    DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), DataManager::PRIVACY_NOTICE));
                 !noticeAddress.empty())
                 OpenLink(noticeAddress);
             break;

@@ -186,12 +186,12 @@ TEST(LegalTexts, CanBeReadFromBeginningToEnd) {
     };
     const auto policy = world.Open<PanelOptionPrivacyGdprPopup>();
     ASSERT_TRUE(Until(*world.world, [&] { return policy->wrapContentsTerms->maxIndex > 20; }));
-    expectText(policy->wrapContentsTerms->Host(), "web/privacy_policy_german.txt");
+    expectText(policy->wrapContentsTerms->Host(), "web/privacy_policy_english.txt");
     EXPECT_TRUE(world.touch.Tap(policy->btnOk));
     world.Run(1);
     const auto policyToAccept = world.Open<PanelGdprPrivacyPopup>();
     ASSERT_TRUE(Until(*world.world, [&] { return policyToAccept->wrapContentsTerms->maxIndex > 20; }));
-    expectText(policyToAccept->wrapContentsTerms->Host(), "web/privacy_policy_german.txt");
+    expectText(policyToAccept->wrapContentsTerms->Host(), "web/privacy_policy_english.txt");
     policyToAccept->OutNow();
     const auto options = world.Open<PanelOptionPrivacyPopup>();
     expectText(options->textListTerms->Host(), "builtin/TnC/terms_eng.txt");

@@ -174,7 +174,7 @@ TEST_F(Options, OpenMailAndWebPages) {
     Tap(Option::SUPPORT);
     EXPECT_EQ(TakeCalls("handset.OpenAddress mailto:support@localhost?subject=%5BGoogle%5D%5Bv."), 1);
     Tap(Option::PRIVACY_NOTICE);
-    EXPECT_EQ(TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_german.txt"), 1);
+    EXPECT_EQ(TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
 }
 
 TEST_F(Options, ShowNameAndPortraitAfterLinkingASocialAccount) {
