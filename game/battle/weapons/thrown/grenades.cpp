@@ -184,6 +184,8 @@ void Grenade::OnWake() { Utility::SetActive(m_shadowTrans, false); }
 void Grenade::OnFire(Vector3 direction) {
     StartFlight(LiftThrow(Normalized(direction), m_upForceMultifly),
                 ARROW_FORCE * m_fireForceMultiply * length(direction));
+    // Honest throws land within 5 s. A modified client's may never land, and hundreds of them would slow down the game.
+    Restart("remove", After(10, [this] { Host()->Destroy(); }));
 }
 
 void Grenade::OnLateFrame() {
@@ -193,6 +195,7 @@ void Grenade::OnLateFrame() {
 }
 
 Vector3 Grenade::Land(Collider& other, bool vanishes) {
+    Stop("remove");
     StickTo(other);
     const Vector3 at = _position();
     if (vanishes) Host()->SetLocalScale(Vector3(0.0001f));

@@ -177,6 +177,21 @@ TEST(ThrownWeapons, OfEnemiesAreVisibleButReportNothing) {
     }
 }
 
+// A modified client can throw in any direction, and without using up its grenades. Hundreds would slow down the game.
+TEST(Grenades, VanishIfTheyNeverLand) {
+    for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({}, {.weapon = weapon});
+        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+        battle.Run(0.5f);
+        battle.DeliverFire(*battle.enemy, weapon, {0, 300, 0});
+        battle.Run(5);
+        EXPECT_EQ(battle.world->All<Projectile>().size(), 1u);
+        battle.Run(10);
+        EXPECT_TRUE(battle.world->All<Projectile>().empty());
+    }
+}
+
 TEST(Rocket, DealsMoreDamageNearItsExplosion) {
     Rocket rocket;
     rocket.radius = 40;
