@@ -178,7 +178,11 @@ void Battle::Leave(CPeer& peer) {
 
 bool Battle::IsAbandoned() const {
     const bool hasNoClients = std::ranges::none_of(fighters, [](const auto& fighter) { return fighter->peer; });
-    return hasNoClients && (phase == EPhase::Over || phase == EPhase::Loading);
+    // Otherwise, a cheater who enters first and leaves at once would end the others' match.
+    const bool mayOthersLogIn = m_now < m_loginEnd && std::ranges::any_of(fighters, [](const auto& fighter) {
+                                    return fighter->account && !fighter->hasLoggedIn;
+                                });
+    return hasNoClients && (phase == EPhase::Over || (phase == EPhase::Loading && !mayOthersLogIn));
 }
 
 // To look like players who load the battle, bots report one after the other that they are ready.

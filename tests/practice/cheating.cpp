@@ -499,6 +499,28 @@ TEST_F(Cheating, FightDoesNotBeginBeforeTheOtherPlayersLogIn) {
     EXPECT_TRUE(battle.IsFighting());
 }
 
+// Otherwise, nobody could play while a cheater leaves each match before the others have logged in.
+TEST_F(Cheating, LeavingAtOnceDoesNotEndTheMatch) {
+    const auto lobbyClient = Enter();
+    const CPData_LoginAck cheatersLogin = login;
+    lobbyClient->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    PassTime(5);
+    const auto victimsLobbyClient = Enter();
+    for (DirectClient* searchingClient : {&*lobbyClient, &*victimsLobbyClient})
+        searchingClient->Send(CPData_MatchReq{.ArenaID = 101, .MatchMode = EMatchMode::KillMode});
+    PassTime(20);
+    DirectClient cheater(servers->battles.peers), victim(servers->battles.peers);
+    for (const int64_t number : {2, 1})  // enters the common match, and leaves it for the earlier one
+        cheater.Send(CPData_LoginReq4BS{
+            .PID = cheatersLogin.PID, .AccessKey = cheatersLogin.AccessKey, .BattleFieldID = number});
+    PassTime(1);
+    victim.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = 2});
+    victim.Send(C2BSProtocol::NotifyCompleteReadyToStartBattleField);
+    PassTime(1);
+    const Battle* battle = servers->battles.Find(2);
+    EXPECT_TRUE(battle && battle->IsFighting());
+}
+
 TEST_F(Cheating, InfiniteAimDoesNotStopTeammates) {
     const auto lobbyClient = Enter();
     const auto client = EnterBattle(*lobbyClient);
