@@ -93,6 +93,8 @@ void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
 void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
     const Account* account = m_accounts.Find(request.PID);
     Battle* battle = Find(request.BattleFieldID);
+    // Others may still look at their results. A client that has missed its own would wait for it forever.
+    if (battle && battle->phase == Battle::EPhase::Over) battle = nullptr;
     Fighter* fighter = battle ? battle->Find(request.PID) : nullptr;
     if (!account || !fighter || !fighter->account || !Accounts::HasKey(*account, request.AccessKey)) {
         peer.SendProtocol(CPData_LoginAck4BS{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});

@@ -138,4 +138,21 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     EXPECT_NE(counters.labelSuddenDeathTime->text, "");
 }
 
+// The server has forgotten the player's session. The others still look at their results.
+TEST_F(ThreePlayers, PlayerWhoReturnsAfterTheEndIsToldSo) {
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 30;
+    OpenLobby();
+    for (Friend& player : friends) player.SearchForMatch(home.servers);
+    ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
+    ASSERT_TRUE(PlayUntil([] { return Phase() == CommonDefine::ePhase::GAME; }, 90));
+    home.connection->StartOutage();
+    ASSERT_TRUE(PlayUntil([&] { return friends[0].endInfo && friends[1].endInfo; }, 90));
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
+    ASSERT_TRUE(Until([&] { return notice->IsActive(); }, 5));
+    Run(1);
+    ASSERT_TRUE(home.touch.Tap(FindByField(notice, "m_CenterOkBtn")));
+    EXPECT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 30)) << home.world->SceneName();
+}
+
 }  // namespace
