@@ -10,7 +10,7 @@ int main(int count, char**) {
     if (count > 1) return std::puts("Takes no options. Run it in the project's folder."), 2;
     Settings::Use("settings/practice.json");
     UseTables(GameTables());
-    constexpr int PLAYERS = 3;  // simulated players for each set of habits
+    constexpr int PLAYERS = 6;  // simulated players for each set of habits
     int weeksWithoutGoal = 0;
     for (const Habits& habits : HABITS) {
         std::printf("# %s\n", habits.name);
@@ -21,8 +21,8 @@ int main(int count, char**) {
             std::printf("# %4d %7d %3d%% %8d %5d %6d %5d %5d %6lld %6d %7d %7d %5.1f %3d/%d  %s\n", ++number,
                         week.matches, 100 * week.victories / std::max(1, week.matches), week.totalTrophiesWon,
                         week.arena, week.division, week.worldRank, week.roadSteps, week.coins, week.levelUps,
-                        week.choices, week.upgradableItems, week.goal.days, week.eveningsWithGoal, week.evenings,
-                        week.goal.name.c_str());
+                        week.choices / PLAYERS, week.upgradableItems, week.goal.days, week.eveningsWithGoal,
+                        week.evenings, week.goal.name.c_str());
             weeksWithoutGoal += !week.HasGoal();
         }
     }

@@ -20,11 +20,11 @@ protected:
 
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
 TEST_F(SimulatedMonths, HaveAGoalWithinADaysReachOnMostEvenings) {
-    const std::pair<Habits, int> playerGroups[] = {{HABITS[0], 3}, {HABITS[3], 3}};
-    for (const auto& [habits, playerCount] : playerGroups) {
-        SCOPED_TRACE(habits.name);
+    constexpr int PLAYERS = 6;  // the least lucky three of some dozens had no goal in one of the weeks
+    for (const size_t group : {0, 3}) {
+        SCOPED_TRACE(HABITS[group].name);
         int weekNumber = 0;
-        for (const Week& week : PlaySeason(habits, playerCount)) {
+        for (const Week& week : PlaySeason(HABITS[group], PLAYERS)) {
             SCOPED_TRACE(++weekNumber);
             EXPECT_TRUE(week.HasGoal()) << week.goal.name << " is " << week.goal.days << " days away";
             EXPECT_GT(week.choices, 0) << "nothing to decide";

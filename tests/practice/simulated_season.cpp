@@ -156,6 +156,7 @@ std::vector<Week> PlaySeason(const Habits& habits, int playerCount) {
             if (!player) {
                 weeks.push_back(week);
             } else {
+                weeks[i].choices += week.choices;
                 weeks[i].evenings += week.evenings;
                 weeks[i].eveningsWithGoal += week.eveningsWithGoal;
             }

@@ -35,7 +35,7 @@ struct Week {
     bool HasGoal() const { return eveningsWithGoal * 2 > evenings; }  // true if most evenings had a goal
 };
 
-// Simulates several players with the same habits. Returns the weeks of the first one, but `evenings` and
+// Simulates several players with the same habits. Returns the weeks of the first one, but `choices`, `evenings` and
 // `eveningsWithGoal` are sums over all players, because a single one may be lucky.
 std::vector<Week> PlaySeason(const Habits& habits, int playerCount);
 
