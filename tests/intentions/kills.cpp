@@ -58,7 +58,7 @@ TEST_P(Kill, ByOneHitIsShownHeardAndCounted) {
         if (!isMyDeath) {  // the log is hidden while the player is dead
             EXPECT_EQ(NewestLogRow(), duel().PlayerOf(*killer)->Name + " > " + player->Name);
         }
-        EXPECT_EQ(BannerText(), isMyKill ? "First blood and oil!" : "");
+        EXPECT_EQ(BannerText(), isMyKill ? "One down!" : "");
         EXPECT_EQ(FlyingCoins() > 0, isMyKill);
         duel().Run(4);
         EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 1);

@@ -78,8 +78,12 @@ void Crosshair::ShowMe(bool on, Ref<NetworkPlayer> player) {
 }
 
 Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
-    for (; player && player->Character && player->Character->HeadObject; co_await NextFrame()) {
-        const Vector3 at = CameraManager::Instance().WorldToScreenPos(player->Character->HeadObject->Position());
+    // `Character->HeadObject` is the camera for the local player.
+    const Ref<Object> head = player && player->Character && player->Character->BipHead
+                                 ? player->Character->BipHead->Find("HeadObject")
+                                 : Ref<Object>();
+    for (; player && head; co_await NextFrame()) {
+        const Vector3 at = CameraManager::Instance().WorldToScreenPos(head->Position());
         aim.m_Me->SetPosition({at.x, at.y + HEIGHT_ABOVE_HEAD, 0});
     }
 }

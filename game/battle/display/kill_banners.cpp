@@ -49,7 +49,7 @@ bool KillBanners::IsPlayKillLeader() const {
 }
 
 void KillBanners::StopKillMsg() {
-    if (banners.m_killMsgAnimation) Me().Stop(banners.m_killMsgAnimation->Host()->name);
+    if (banners.m_killMsgAnimation && !m_isCrownShown) Me().Stop(banners.m_killMsgAnimation->Host()->name);
 }
 
 void KillBanners::PlayKillLeader() {

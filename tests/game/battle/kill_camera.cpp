@@ -61,6 +61,25 @@ TEST_F(KillCam, ShowsThePlayerThenTheKiller) {
     EXPECT_TRUE(FollowTarget() == Ref<Object>(battle.enemy->Host()));
 }
 
+TEST_F(KillCam, PointsToThePlayer) {
+    Die();
+    battle.Run(0.5f);
+    const Vector3 body = CameraManager::Instance().WorldToScreenPos(battle.me->Character->BipHead->Position());
+    const Vector3 arrow = battle.Battle().PanelIngameUI()->aim.m_Me->Position();
+    EXPECT_NEAR(arrow.x, body.x, 0.1f);
+    EXPECT_GT(arrow.y, body.y);
+}
+
+// The server announces the enemies' lead just before the death that causes it.
+TEST_F(KillCam, LeavesTheNoticeAboutTheEnemiesCrowns) {
+    battle.Deliver(CPData_NotifyWinningCrown{.Team = ETeam::B, .RemainTimeSec = 10});
+    Die();
+    battle.Run(0.5f);
+    const auto& banner = battle.Battle().PanelIngameUI()->banners;
+    EXPECT_TRUE(banner.m_killMsgAnimation->Host()->IsActive());
+    EXPECT_EQ(banner.m_killMsgText->text, Texts::Translate("IngameNotiCrownAttack"));
+}
+
 TEST_F(KillCam, NamesTheWeaponEvenIfTheKillerIsDead) {
     const UIKillCamInfo& card = *PanelIngameNotify::Instance().killCamInfo;
     const auto markedSlots = [&] {
