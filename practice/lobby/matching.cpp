@@ -1,4 +1,6 @@
 // Finds matches. Searching players see the other seats fill up one after the other; bots take the free ones.
+#include <algorithm>
+
 #include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
@@ -50,10 +52,13 @@ static bool TakeFees(Accounts& accounts, const std::vector<Account*>& matchAccou
 // Fills the match with players who search for the same arena and mode at this moment.
 void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     const CRefArena& arena = *DataManager::GetRefArena(arenaID);
-    std::vector<Player*> matchedPlayers;
+    std::vector<Player*> searchingPlayers, matchedPlayers;
     std::vector<Account*> matchAccounts;
-    for (auto& [id, player] : m_players) {
-        if (player->search.arena != arenaID || player->search.mode != mode) continue;
+    for (auto& [id, player] : m_players)
+        if (player->search.arena == arenaID && player->search.mode == mode) searchingPlayers.push_back(player.get());
+    // Whoever has waited longest comes first. Otherwise, players who search again at once could take all seats.
+    std::ranges::stable_sort(searchingPlayers, {}, [](const Player* player) { return player->search.begin; });
+    for (Player* player : searchingPlayers) {
         if (matchAccounts.size() == size_t(arena.VersusCondition) * 2) break;
         player->search = {};
         if (player->account.gold < arena.EntryFee) {  // the player has spent the gold during the search
@@ -61,7 +66,7 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
             continue;
         }
         player->search.isMatched = true;
-        matchedPlayers.push_back(player.get());
+        matchedPlayers.push_back(player);
         matchAccounts.push_back(&player->account);
     }
     if (matchAccounts.empty()) return;

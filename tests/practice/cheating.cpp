@@ -521,6 +521,21 @@ TEST_F(Cheating, LeavingAtOnceDoesNotEndTheMatch) {
     EXPECT_TRUE(battle && battle->IsFighting());
 }
 
+// Six cheaters who search again after each match could otherwise take all seats of every match.
+TEST_F(Cheating, RepeatedSearchesDoNotKeepOthersFromAMatch) {
+    std::vector<std::unique_ptr<DirectClient>> cheaters;
+    for (int i = 0; i < 6; ++i) cheaters.push_back(Enter());
+    const auto client = Enter();
+    const CPData_MatchReq search{.ArenaID = 101, .MatchMode = EMatchMode::KillMode};
+    client->Send(search);
+    for (int i = 0; i < 80; ++i) {
+        for (const auto& cheater : cheaters) cheater->Send(search);
+        PassTime(0.25);
+    }
+    const auto match = client->Last<CPData_MatchAck>();
+    EXPECT_TRUE(match && match->RoomID);
+}
+
 TEST_F(Cheating, InfiniteAimDoesNotStopTeammates) {
     const auto lobbyClient = Enter();
     const auto client = EnterBattle(*lobbyClient);
