@@ -8,6 +8,7 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/follow_object.h"
 #include "game/battle/display/battle_view.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/rider/arm.h"
