@@ -4,6 +4,7 @@
 
 #include "game/rules/stakes.h"
 #include "practice/battle/battle.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/missions.h"
 #include "practice/lobby/rankings.h"
@@ -145,8 +146,13 @@ void Battle::End(ETeam winner) {
         resultSenders.push_back([=, this, &fighter] { SendResult(fighter, end, newRanking, wasInRanking); });
     };
     const bool isSaved = SaveResult([&] {
-        for (auto& fighter : fighters)
-            if (fighter->account) creditFighter(*fighter);
+        for (auto& fighter : fighters) {
+            if (!fighter->account) continue;
+            if (fighter->hasLoggedIn)
+                creditFighter(*fighter);
+            else  // the connection broke during the search, so the player doesn't know about this match
+                Refund(*fighter->account, number);
+        }
     });
     RunLater(RESULT_DELAY_SECONDS, [this, isSaved, resultSenders] {
         if (!isSaved) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});

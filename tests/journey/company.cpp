@@ -3,6 +3,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/screens/panel_common_popup.h"
 #include "tests/game/items.h"
 #include "tests/journey/served_match.h"
 #include "tests/practice/direct_servers.h"
@@ -153,6 +154,28 @@ TEST_F(ThreePlayers, PlayerWhoReturnsAfterTheEndIsToldSo) {
     Run(1);
     ASSERT_TRUE(home.touch.Tap(FindByField(notice, "m_CenterOkBtn")));
     EXPECT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 30)) << home.world->SceneName();
+}
+
+// The connection breaks during the search, and the others find a match that the player never hears of.
+TEST_F(ThreePlayers, PlayerWhoMissesTheWholeMatchLosesNothing) {
+    MutableRow(DataManager::GetRefArena(101)).PlayingTime = 20;
+    MutableRow(DataManager::GetRefArena(101)).EntryFee = 50;
+    account.gold = 100;
+    account.Record(101).Trophy = 40;
+    OpenLobby();
+    for (Friend& player : friends) {
+        player.SearchForMatch(home.servers);
+        home.servers.accounts.Find(player.pid)->gold = 100;
+    }
+    ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
+    Run(1);
+    home.connection->StartOutage();
+    ASSERT_TRUE(PlayUntil([&] { return friends[0].endInfo && friends[1].endInfo; }, 120));
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    Run(2);
+    EXPECT_EQ(account.Record(101).Trophy, 40);
+    ASSERT_EQ(account.gifts.size(), 1u);
+    EXPECT_EQ(account.gifts[0].GiftType, EGiftType::RefundEntryFee);
 }
 
 }  // namespace
