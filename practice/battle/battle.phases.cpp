@@ -144,8 +144,8 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
         if (isReturning && fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
     }
     peer.SendProtocol(ScoreInfo());
-    for (const auto& fighter : fighters)  // without FromPID, since no crown changes its owner now
-        if (fighter->crowns)
+    for (const auto& fighter : fighters)     // without FromPID, since no crown changes its owner now
+        if (fighter->crowns || isReturning)  // a returning client may still show crowns that were lost meanwhile
             peer.SendProtocol(CPData_NotifyMoveCrown{.ToPID = fighter->PID, .ToCrownCnt = fighter->crowns});
     if (m_crownLeader != ETeam::None)
         peer.SendProtocol(CPData_NotifyWinningCrown{

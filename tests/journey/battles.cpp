@@ -398,6 +398,7 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
     ASSERT_FALSE(HasFatalFailure());
     FindFightersAndPacifyBots();
+    HitUntil(*mate, *enemy, EBattlePlayerState::Dead);  // the teammate loses this crown during the outage
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
     home.connection->StartOutage();
     HitUntil(*me, *enemy, EBattlePlayerState::Dead);
@@ -407,6 +408,7 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     Run(1.5f);
     GameManager& game = GameManager::Instance();
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, me->PID), 1);
+    EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, mate->PID), 0);
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::ENEMY, enemy->PID), enemy->crowns);
     EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
 }
