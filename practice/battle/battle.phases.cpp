@@ -206,8 +206,6 @@ void Battle::Start() {
     phase = EPhase::Fighting;
     m_begin = After(m_now, INTRO_SECONDS);
     m_end = After(m_begin, arena.PlayingTime);
-    // Clients count in whole seconds. Their clocks would otherwise be empty for the last fraction of one.
-    m_end.ticks -= m_end.ticks % TimeSpan::OfSeconds(1).ticks;
     CPData_NotifyStartBattleFieldInfo startInfo{.EndTime = m_end};
     for (auto& fighter : fighters) {
         fighter->state = EBattlePlayerState::Battle;
