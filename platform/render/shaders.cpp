@@ -121,7 +121,7 @@ bool HasDecal(float alpha, float limit) { return limit < 1.0 && alpha >= max(lim
 float Coverage(float alpha) {
     if (alpha >= 1.0) return 1.0;
     float samples = ceil(alpha * 4.0 - 0.01);
-    if (samples < 0.5 || (alpha < 0.5 && distance(position, eye.xyz) < 95.0)) discard;
+    if (samples < 0.5 || (alpha < 0.5 && distance(position, eye.xyz) < 65.0)) discard;
     return samples * 0.25 + 0.01;
 }
 )";
