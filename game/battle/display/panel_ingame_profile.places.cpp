@@ -45,12 +45,14 @@ static std::optional<float> FindFreeY(const Rect& area, std::span<const Rect> oc
     return freeY == candidateYs.end() ? std::nullopt : std::optional(*freeY);
 }
 
-// Moves a badge below `top`, and above the badges that it would overlap. Returns its final area.
+// Moves a badge below `top`, and above the badges that it would overlap; at `top`, also below them. Returns its final
+// area.
 static Rect LiftBadge(UIIngameProfile& badge, std::span<const Rect> floatingAreas, float top) {
     const Vector3 at = badge._localPosition();
     Rect area = badge.Area();
     const float originalY = area.y, loweredY = std::min(originalY, top);
-    area.y = FindFreeY({area.x, loweredY, area.width, area.height}, floatingAreas, loweredY, top).value_or(loweredY);
+    const float bottom = originalY > top ? top - 2 * (area.height + BADGE_GAP) : originalY;
+    area.y = FindFreeY({area.x, loweredY, area.width, area.height}, floatingAreas, bottom, top).value_or(loweredY);
     badge.Lift = Lerp(badge.Lift, area.y - loweredY, std::min(WorldClock().delta * SLIDE_SPEED, 1.f));
     badge._localPosition({at.x, at.y + loweredY - originalY + badge.Lift, at.z});
     return area;
@@ -83,8 +85,18 @@ void PanelIngameProfile::PlaceBadges() {
     const size_t widgetCount = occupiedAreas.size();
     std::vector<Ref<UIIngameProfile>> edgeBadges;
     std::vector<Rect> floatingAreas;
-    // Near players' names would be hidden behind the score.
-    const float top = scoreArea ? AreaOf(*scoreArea).y - BADGE_GAP - 2 * HALF_HEIGHT : MaxBadgeY();
+    // Near players' names would be hidden behind the score, or behind a widget in an upper corner.
+    const float scoreTop = scoreArea ? AreaOf(*scoreArea).y - BADGE_GAP - 2 * HALF_HEIGHT : MaxBadgeY();
+    const auto topFor = [&](const Rect& area) {
+        float top = scoreTop;
+        for (const Ref<Widget>& widget : corners) {
+            const Rect corner = widget && widget->Host()->IsActive() ? AreaOf(*widget) : Rect{};
+            if (corner.y + corner.height > scoreTop && area.x < corner.x + corner.width &&
+                corner.x < area.x + area.width)
+                top = std::min(top, corner.y - BADGE_GAP - 2 * HALF_HEIGHT);
+        }
+        return top;
+    };
     const Ref<Object> boxMarker = battle ? battle->PanelIngameUI()->buffs.m_objNotiSupplyBox : Ref<Object>();
     if (boxMarker && boxMarker->IsActive()) floatingAreas.push_back(AreaOf(*boxMarker->Get<Widget>()));
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
@@ -94,7 +106,8 @@ void PanelIngameProfile::PlaceBadges() {
                 edgeBadges.push_back(badge);
             } else {
                 badge->EdgeY.reset();
-                floatingAreas.push_back(badge->Target() ? LiftBadge(*badge, floatingAreas, top) : badge->Area());
+                floatingAreas.push_back(badge->Target() ? LiftBadge(*badge, floatingAreas, topFor(badge->Area()))
+                                                        : badge->Area());
             }
         }
     for (const Ref<UIIngameProfile>& badge : edgeBadges) PlaceAtEdge(*badge, occupiedAreas, widgetCount, floatingAreas);

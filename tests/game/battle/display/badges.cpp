@@ -203,6 +203,28 @@ TEST(PlayerBadges, StayBelowTheScoreWhenPlayersAreNear) {
     }
 }
 
+// Whoever aims at a supply box looks up.
+TEST(PlayerBadges, CoverNeitherEachOtherNorTheOwnPortraitWhenThePlayerLooksUp) {
+    BadgeWorld world;
+    const Ref<Object> camera = world.CreateBattleCamera();
+    const Ref<Widget> portrait = world.badges.corners.at(0);
+    const auto nameOf = [&](const Ref<NetworkPlayer>& player) {
+        return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
+    };
+    for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth})
+        world.badges.Get(player->ID)->SetTarget(Object::Create("head"));
+    for (float x = -80; x < 0; x += 5) {
+        for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth})
+            world.badges.Get(player->ID)
+                ->Target()
+                ->SetPosition(camera->Position() + camera->Rotation() * Vector3(x, 30, 75));
+        world.Run(1);
+        EXPECT_TRUE(AreApart(nameOf(world.tim), nameOf(world.ruth))) << x;
+        for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth})
+            EXPECT_TRUE(AreApart(nameOf(player), portrait)) << player->Name << " at " << x;
+    }
+}
+
 TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
     BadgeWorld world;
     const Ref<Object> camera = world.CreateBattleCamera();
