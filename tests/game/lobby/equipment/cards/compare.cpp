@@ -66,7 +66,7 @@ TEST_F(ItemComparison, EmptySlotLooksEmpty) {
     TakePicture("compare-empty");
     EXPECT_TRUE(popup->uiEquiped->objEmpty->IsActive());
     EXPECT_FALSE(popup->uiEquiped->BtnEquiped->IsActive());
-    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 1");
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found from arena 1 on");
     home.touch.PressKey(Key::Escape);
     OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_FALSE(popup->uiEquiped->objEmpty->IsActive());
@@ -172,5 +172,5 @@ TEST_F(ItemComparison, FitsTheLongestWordsAndNumbers) {
     OpenComparison(GRENADE_LARGE, 1, EEquipSlot::ThrowWeapon);
     TakePicture("compare-german-stock");
     Texts::SetLanguage("English");
-    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found in arena 3");
+    EXPECT_EQ(popup->uiEquipCompare->labelLock->text, "Found from arena 3 on");
 }
