@@ -5,8 +5,8 @@
 
 namespace Practice {
 
-// Players can cause endless refunds and restored purchases. With this many gifts, they receive these without a gift,
-// because more would slow down each later change of the account.
+// An account with this many gifts receives refunds and restored purchases directly. Players can cause endless ones, and
+// each gift slows down all later changes of the account.
 constexpr size_t MAX_GIFTS = 200;
 
 void AddGift(Account& account, EGiftType type, EItemType itemType, int64_t id, int64_t amount,

@@ -56,7 +56,7 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
     std::vector<Account*> matchAccounts;
     for (auto& [id, player] : m_players)
         if (player->search.arena == arenaID && player->search.mode == mode) searchingPlayers.push_back(player.get());
-    // Whoever has waited longest comes first. Otherwise, players who search again at once could take all seats.
+    // The longest search comes first, so that players who search again and again can't take all seats.
     std::ranges::stable_sort(searchingPlayers, {}, [](const Player* player) { return player->search.begin; });
     for (Player* player : searchingPlayers) {
         if (matchAccounts.size() == size_t(arena.VersusCondition) * 2) break;

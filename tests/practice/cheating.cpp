@@ -499,7 +499,7 @@ TEST_F(Cheating, FightDoesNotBeginBeforeTheOtherPlayersLogIn) {
     EXPECT_TRUE(battle.IsFighting());
 }
 
-// Otherwise, nobody could play while a cheater leaves each match before the others have logged in.
+// A cheater who did this in each match would keep the others from playing.
 TEST_F(Cheating, LeavingAtOnceDoesNotEndTheMatch) {
     const auto lobbyClient = Enter();
     const CPData_LoginAck cheatersLogin = login;

@@ -20,7 +20,7 @@ protected:
 
 // Tests the least and the most active players of build/bench_practice_season. The others are in between.
 TEST_F(SimulatedMonths, HaveAGoalWithinADaysReachOnMostEvenings) {
-    constexpr int PLAYERS = 6;  // the least lucky three of some dozens had no goal in one of the weeks
+    constexpr int PLAYERS = 6;  // with only three, chance sometimes left a week without a goal
     for (const size_t group : {0, 3}) {
         SCOPED_TRACE(HABITS[group].name);
         int weekNumber = 0;

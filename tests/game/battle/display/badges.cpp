@@ -203,7 +203,7 @@ TEST(PlayerBadges, StayBelowTheScoreWhenPlayersAreNear) {
     }
 }
 
-// Whoever aims at a supply box looks up.
+// Players look up to aim at supply boxes.
 TEST(PlayerBadges, CoverNeitherEachOtherNorTheOwnPortraitWhenThePlayerLooksUp) {
     BadgeWorld world;
     const Ref<Object> camera = world.CreateBattleCamera();
