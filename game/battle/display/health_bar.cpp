@@ -51,7 +51,10 @@ void HealthBar::PlayShiny(int32_t count) {
 
 // -- looks
 
-void HealthBar::Show(bool on) { SetAlpha(on ? 1 : 0); }
+void HealthBar::Show(bool on) {
+    if (!on) m_fade = 0;  // otherwise the next frame would show the bar again
+    SetAlpha(on ? 1 : 0);
+}
 
 void HealthBar::SetActive(bool on) {
     ::Show(m_bar, on);

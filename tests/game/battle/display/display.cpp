@@ -347,4 +347,9 @@ TEST(HealthBar, FlashesAfterAHitAndFadesLater) {
     EXPECT_LT(foreground->tint.a, 0.1f);
     healthBar.Update(0.2f);
     EXPECT_FALSE(healthBar.IsShow());
+
+    healthBar.Play(15, 1);
+    healthBar.Show(false);
+    healthBar.Update(1);
+    EXPECT_FALSE(healthBar.IsShow()) << "the fade has shown the bar again";
 }
