@@ -6,7 +6,7 @@
 #include "ui/scroll_view.h"
 #include "world/world.h"
 
-static constexpr double SAMPLE_SECONDS = 0.05, HISTORY_SECONDS = 0.6;
+static constexpr double SAMPLE_SECONDS = 0.05, HISTORY_SECONDS = 1.6;
 
 // Adds the part of the box that clipping layers leave visible. A rotated box counts as the upright box around it.
 void AreaHistory::AddVisibleBox(Snapshot& snapshot, Object& object, const Rect& fullBox, VisibleBox visibleBox) {

@@ -7,12 +7,15 @@
 #include "ui/scroll_view.h"
 
 COMPONENT(QuickTaps, Component)
+COMPONENT(DeliberateTaps, Component)
 
-static constexpr float DRAG_DISTANCE = 12;  // design units
-static constexpr float DOUBLE_TAP_DISTANCE = 24, DOUBLE_TAP_SECONDS = 0.3f;
-static constexpr double REACTION_SECONDS = 0.2;           // time from the decision to tap until the touch
-static constexpr double REPEATED_REACTION_SECONDS = 0.5;  // for quickly repeated taps: players decide on them earlier
-static constexpr int FIRST_KEY_ID = 1000;                 // keys act as touches with IDs of their own
+static constexpr float DRAG_DISTANCE = 12;    // design units
+static constexpr float SERIES_DISTANCE = 40;  // design units between two taps that are meant for the same place
+static constexpr double DOUBLE_TAP_SECONDS = 0.3, SERIES_SECONDS = 0.4;  // longest pauses between two taps
+static constexpr double REACTION_SECONDS = 0.2;             // time from the decision to tap until the touch
+static constexpr double REPEATED_REACTION_SECONDS = 0.5;    // for quickly repeated taps: players decide on them earlier
+static constexpr double DELIBERATE_REACTION_SECONDS = 1.5;  // for a quick series that reaches a DeliberateTaps button
+static constexpr int FIRST_KEY_ID = 1000;                   // keys act as touches with IDs of their own
 
 static Touch s_currentTouch;
 const Touch& CurrentTouch() { return s_currentTouch; }
@@ -140,20 +143,28 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
             held.movesView = false;
     held.ignoresClick =
         (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
+    held.continuesSeries = ContinuesSeries(touch.Start);
     Notify(held.object, [](Touchable& listener) { listener.Press(true); });
     RaiseEvent(held.area, &TouchArea::OnPress, held.object, true);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
+bool TouchDispatcher::ContinuesSeries(Vector2 pixel) const {
+    return m_lastTap.end >= 0 && WorldClock().realNow - m_lastTap.end < SERIES_SECONDS &&
+           length(pixel - m_lastTap.position) * UnitsPerPixel() < SERIES_DISTANCE;
+}
+
 bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const {
-    const double now = WorldClock().realNow;
-    const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS && m_lastTap.end >= 0 &&
-                            length(pixel - m_lastTap.position) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
     if (!area || area->Host()->Above<QuickTaps>()) return false;
-    const bool isSameArea = isRepeated && m_lastTap.clickedArea && m_lastTap.clickedArea == area;
-    if (isSameArea && !m_areaHistory.HasAppearedSince(*area, m_lastTap.end)) return false;
-    const double decisionTime = now - (isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS);
-    return !m_areaHistory.WasOnTop(*area, PixelToInterface(pixel), decisionTime);
+    const double now = WorldClock().realNow;
+    const bool continuesSeries = ContinuesSeries(pixel);
+    const bool isRepeated = continuesSeries && now - m_lastTap.end < DOUBLE_TAP_SECONDS;
+    if (isRepeated && m_lastTap.clickedArea == area && !m_areaHistory.HasAppearedSince(*area, m_lastTap.end))
+        return false;
+    double reactionSeconds = isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS;
+    if (continuesSeries && m_lastTap.onlyArea != area && area->Host()->Above<DeliberateTaps>())
+        reactionSeconds = DELIBERATE_REACTION_SECONDS;
+    return !m_areaHistory.WasOnTop(*area, PixelToInterface(pixel), now - reactionSeconds);
 }
 
 void TouchDispatcher::OnAppear(const TouchArea& area) { m_areaHistory.OnAppear(area.Host(), WorldClock().realNow); }
@@ -180,7 +191,10 @@ void TouchDispatcher::End(HeldTouch& held) {
     RaiseEvent(held.area, &TouchArea::OnPress, held.object, false);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(false); });
     if (held.key == Key::None && !held.isDrag)
-        m_lastTap = {WorldClock().realNow, held.touch.Position, isClick ? held.area : Ref<TouchArea>()};
+        m_lastTap = {.end = WorldClock().realNow,
+                     .position = held.touch.Position,
+                     .clickedArea = isClick ? held.area : Ref<TouchArea>(),
+                     .onlyArea = held.continuesSeries && m_lastTap.onlyArea != held.area ? nullptr : held.area};
     if (!isClick) return;
     Notify(held.object, [](Touchable& listener) { listener.Click(); });
     RaiseEvent(held.area, &TouchArea::OnClick, held.object);

@@ -10,6 +10,10 @@ class InterfaceState;
 // Buttons below this object react to taps as soon as they appear. Used in battles: players know where the buttons are.
 class QuickTaps : public Component {};
 
+// Buttons below this object cost something. If one appears where the player is tapping quickly, it ignores the taps for
+// longer than other buttons do.
+class DeliberateTaps : public Component {};
+
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& state) : m_interface(state) {}
@@ -36,11 +40,13 @@ private:
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
         bool movesView = false;
         bool isDrag = false;
-        bool ignoresClick = false;  // the touch stopped the view, or the area has just appeared
+        bool ignoresClick = false;     // the touch stopped the view, or the area has just appeared
+        bool continuesSeries = false;  // see ContinuesSeries
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(HeldTouch& held);
     void End(HeldTouch& held);
+    bool ContinuesSeries(Vector2 pixel) const;  // true if the last tap was there, a moment ago
     void HandleKeys();
     void HandleWheel();
 
@@ -52,6 +58,7 @@ private:
         double end = -1;  // real time at which it ended, seconds
         Vector2 position;
         Ref<TouchArea> clickedArea;  // null if it clicked nothing
+        Ref<TouchArea> onlyArea;     // touched by all taps of the quick series; null if there were several
     } m_lastTap;
 };
 

@@ -90,6 +90,35 @@ TEST_F(Touching, DoubleTapNeverPressesAButtonThatJustAppeared) {
     EXPECT_EQ(events.text, "click click ");
 }
 
+// A player taps through rewards, and a button that costs something appears below the thumb.
+TEST_F(Touching, PaidButtonIgnoresHastyTapsOnly) {
+    auto offer = AddButton("buy"), reward = AddButton("reward");
+    offer->Add<DeliberateTaps>();
+    EventLog events;
+    Clicked(offer).Set(&events, [&](Ref<Object> sender) {
+        events.text += "bought ";
+        sender->SetActive(false), sender->SetActive(true);  // the next price
+    });
+    Clicked(reward).Set(&events, [&](Ref<Object>) { reward->SetActive(false); });
+    const auto tapEvery = [&](float seconds, int count) {
+        for (int tap = 0; tap < count; ++tap) {
+            TapAt(PixelOf(offer) + Vector2(5.f * float(tap % 3), 0));
+            touch.Wait(seconds);
+        }
+        return std::exchange(events.text, "");
+    };
+    touch.Wait(2);
+    EXPECT_EQ(tapEvery(0.3f, 5), "");
+    touch.Wait(0.3f);
+    EXPECT_EQ(tapEvery(0.35f, 3), "bought bought bought ");
+    reward->SetActive(true);
+    touch.Wait(1);
+    EXPECT_EQ(tapEvery(0.5f, 2), "bought ") << "a calm player";
+    reward->SetActive(true);
+    touch.Wait(1);
+    EXPECT_NE(tapEvery(0.3f, 8), "") << "doesn't seem broken forever";
+}
+
 // Outside battles, a button ignores taps right after it appears: the player can't have reacted to it yet.
 TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     auto offer = AddButton("buy"), notice = AddButton("notice"), otherButton = AddButton("other", {0, 200});

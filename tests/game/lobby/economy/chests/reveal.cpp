@@ -157,6 +157,19 @@ TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
     EXPECT_EQ(closeCount, 2);
 }
 
+TEST_F(ChestReveal, TappingThroughTheCardsNeverPaysForAReroll) {
+    Open({Gold(100), Cards(VIKING_HELMET, 1)}, 2);
+    const auto tap = [&] {
+        home.touch.Touch(PixelOf(Totals().BtnRetry));
+        home.touch.Release();
+        home.Run(0.3f);
+    };
+    for (int count = 0; count < 60 && !IsShown("objRewardTotal"); ++count) tap();
+    ASSERT_TRUE(IsShown("objRewardTotal"));
+    for (int count = 0; count < 3; ++count) tap();  // until the player notices
+    EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
+}
+
 TEST_F(ChestReveal, RerollReplacesTheRewards) {
     Open({Gold(100)}, 2);
     home.touch.PressKey(Key::Escape);

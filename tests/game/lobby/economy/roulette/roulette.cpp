@@ -126,7 +126,7 @@ TEST_F(Roulette, PaidWheelCanSpinWhileItMovesIntoView) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     DeliverPrize(FREE_WHEEL, {});
-    home.Run(0.3f);
+    home.Run(0.6f);
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     DeliverPrize(PAID_WHEEL, PrizeAt(PAID_WHEEL, 0));
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
@@ -134,6 +134,31 @@ TEST_F(Roulette, PaidWheelCanSpinWhileItMovesIntoView) {
     EXPECT_FALSE(screen->BtnClose->IsActive());
     EXPECT_EQ(screen->labelGold->text, "1,000") << "doesn't reveal the prize early";
     EXPECT_EQ(screen->labelTitle->text, "Lucky Wheel");
+}
+
+// The button of the next, paid spin appears where the player has just accepted a prize.
+TEST_F(Roulette, HastyTapsDoNotPayForASpin) {
+    for (const bool isFree : {true, false}) {
+        SCOPED_TRACE(isFree);
+        Open(isFree);
+        EXPECT_TRUE(home.touch.Tap(Wheel(isFree).BtnStart));
+        EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
+        DeliverPrize(isFree, PrizeAt(isFree, 1));
+        ASSERT_TRUE(UntilShown(screen->BtnAccept));
+        const Vector2 place = PixelOf(screen->BtnAccept);
+        for (int tap = 0; tap < 5; ++tap) {
+            home.touch.Touch(place);
+            home.touch.Release();
+            home.Run(0.3f);
+        }
+        EXPECT_TRUE(home.Take<CPData_PlayRouletteReq>().empty());
+        home.Run(1);
+        EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
+        EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
+        screen->OutNow();
+        UIPopupPanelManager::Instance().CloseTouchDefence();
+        home.Run(0.5f);
+    }
 }
 
 // The table may list more prizes than the wheel shows, or lack the prize that the server sends.
@@ -165,6 +190,7 @@ TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
         DeliverPrize(isFree, {.ItemType = EItemType::Chest, .ItemID = 1, .ItemValue = 1});
         ASSERT_TRUE(UntilShown(screen->BtnClose, 2));
         EXPECT_EQ(screen->labelCash->text, "30");
+        home.Run(0.5f);
         EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next spin";
         EXPECT_FALSE(screen->BtnClose->IsActive());
         screen->OutNow();
