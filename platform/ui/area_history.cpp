@@ -65,20 +65,22 @@ bool AreaHistory::IsInFront(const VisibleBox& a, const VisibleBox& b) {
     return !a.object || (b.object && b.object->IsBefore(*a.object));
 }
 
-bool AreaHistory::WasOnTop(const TouchArea& area, Vector3 point, double time) const {
+bool AreaHistory::HasBeenOnTopSince(const TouchArea& area, double time, Vector3 point) const {
     if (m_snapshots.empty()) return true;
     time = std::max(time, m_snapshots.front().time);
     if (HasAppearedSince(area, time)) return false;
-    const auto nextSnapshot = std::ranges::find_if(m_snapshots, [=](const Snapshot& one) { return one.time > time; });
-    const Snapshot& snapshot = *std::prev(nextSnapshot);
     const auto coversPoint = [&](const VisibleBox& box) {
         return point.x >= box.low.x && point.x <= box.high.x && point.y >= box.low.y && point.y <= box.high.y;
     };
-    const VisibleBox* areaBox = nullptr;
-    for (const VisibleBox& visibleBox : snapshot.visibleBoxes)
-        if (!visibleBox.isScrollView && visibleBox.object == area.Host() && coversPoint(visibleBox))
-            areaBox = &visibleBox;
-    return areaBox && std::ranges::none_of(snapshot.visibleBoxes, [&](const VisibleBox& one) {
-               return coversPoint(one) && &one != areaBox && IsInFront(one, *areaBox);
-           });
+    const auto isOnTop = [&](const Snapshot& snapshot) {
+        const VisibleBox* areaBox = nullptr;
+        for (const VisibleBox& visibleBox : snapshot.visibleBoxes)
+            if (!visibleBox.isScrollView && visibleBox.object == area.Host() && coversPoint(visibleBox))
+                areaBox = &visibleBox;
+        return areaBox && std::ranges::none_of(snapshot.visibleBoxes, [&](const VisibleBox& one) {
+                   return coversPoint(one) && &one != areaBox && IsInFront(one, *areaBox);
+               });
+    };
+    const auto nextSnapshot = std::ranges::find_if(m_snapshots, [=](const Snapshot& one) { return one.time > time; });
+    return std::all_of(std::prev(nextSnapshot), m_snapshots.end(), isOnTop);
 }

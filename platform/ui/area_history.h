@@ -13,9 +13,8 @@ public:
     void Record(const InterfaceState& state, double now);  // call it every frame; `now`: real time, seconds
     void OnAppear(const Ref<Object>& object, double now);  // call it when a touch area appears on `object`
     bool HasAppearedSince(const TouchArea& area, double time) const;
-    // True if the area was on top at `point` at `time` and has stayed visible. If the history begins after `time`, its
-    // beginning is used instead.
-    bool WasOnTop(const TouchArea& area, Vector3 point, double time) const;
+    // If the history begins after `time`, its beginning is used instead.
+    bool HasBeenOnTopSince(const TouchArea& area, double time, Vector3 point) const;
 
 private:
     struct VisibleBox {

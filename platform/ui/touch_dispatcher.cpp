@@ -164,7 +164,7 @@ bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const 
     double reactionSeconds = isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS;
     if (continuesSeries && m_lastTap.onlyArea != area && area->Host()->Above<DeliberateTaps>())
         reactionSeconds = DELIBERATE_REACTION_SECONDS;
-    return !m_areaHistory.WasOnTop(*area, PixelToInterface(pixel), now - reactionSeconds);
+    return !m_areaHistory.HasBeenOnTopSince(*area, now - reactionSeconds, PixelToInterface(pixel));
 }
 
 void TouchDispatcher::OnAppear(const TouchArea& area) { m_areaHistory.OnAppear(area.Host(), WorldClock().realNow); }

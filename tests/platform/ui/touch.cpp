@@ -115,6 +115,9 @@ TEST_F(Touching, PaidButtonIgnoresHastyTapsOnly) {
     touch.Wait(1);
     EXPECT_EQ(tapEvery(0.5f, 2), "bought ") << "a calm player";
     reward->SetActive(true);
+    touch.Wait(0.6f);
+    EXPECT_EQ(tapEvery(0.3f, 4), "") << "the reward only covered it for a moment";
+    reward->SetActive(true);
     touch.Wait(1);
     EXPECT_NE(tapEvery(0.3f, 8), "") << "doesn't seem broken forever";
 }
