@@ -47,7 +47,10 @@ void UIWinChestBox::Init() {
     m_index = -1;
     m_state = State::EMPTY;
     m_tutorialChestId = ConfigValue("TutorialChestRewardID");
-    if (aniBox) aniBox->Stop();
+    if (aniBox) {
+        aniBox->Stop();
+        aniBox->Host()->SetLocalScale({1, 1, 1});  // the clip may have ended in the middle of a bounce
+    }
     for (const auto& part : {objShadow, objOpen, objSlotedEffect, objUnlocking, objToolTip, objUnlock, objLocked})
         Show(part, false);
     Show(textureIcon, false);

@@ -246,6 +246,7 @@ TEST(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
     home.Account().privacy = {};
     home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
     ASSERT_TRUE(home.GoHome());
+    home.Run(0.3f);  // the slot of the finished chest is bouncing
     ASSERT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
     const auto chestPanel = [] { return PrefabManager::Shown<PanelOpenChest>(); };
     ASSERT_TRUE(home.Until([&] { return chestPanel() && chestPanel()->BtnOK->IsActive(); }, 5));
@@ -261,4 +262,5 @@ TEST(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
     home.Run(1);
     EXPECT_FALSE(chestPanel());
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "an error notice";
+    EXPECT_EQ(home.screen->uiWinChestInfos[0]->Host()->LocalScale(), Vector3(1)) << "the empty slot";
 }
