@@ -31,7 +31,10 @@ void UIMissionTrophyContents::Init(const TrophyStep& step, const CellState& cell
 }
 
 void UIMissionTrophyContents::SetUI() {
-    for (const BoxType* box : {&uiSmallBoxType, &uiBigBoxType}) Show(box->objReward, box == &Box());
+    for (const BoxType* box : {&uiSmallBoxType, &uiBigBoxType}) {
+        Show(box->objReward, box == &Box());
+        Show(box->NextMissionEffect, false);  // a cell may have shown another step's reward before
+    }
     const bool canBeCollected = m_step.CanBeCollected();
     Show(Box().objWaiting, canBeCollected);
     Show(Box().objCheckMark, m_step.isCollected);

@@ -98,6 +98,14 @@ TEST_F(TrophyRoad, IgnoresTapsWhileItScrolls) {
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
 }
 
+TEST_F(TrophyRoad, MarksOnlyTheNextReward) {
+    Open(270);
+    GoToFirstReward();
+    for (const auto& cell : popup->m_listMissionTrophyContents)
+        for (const auto& board : {cell->uiSmallBoxType, cell->uiBigBoxType})
+            EXPECT_FALSE(cell->Index() < 5 && board.NextMissionEffect->IsActive()) << cell->Index();
+}
+
 TEST_F(TrophyRoad, GivesEachKindOfReward) {
     Open(70);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1100, .Cash = 60});
