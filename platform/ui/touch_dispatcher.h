@@ -41,7 +41,7 @@ private:
         bool movesView = false;
         bool isDrag = false;
         bool ignoresClick = false;     // the touch stopped the view, or the area has just appeared
-        bool continuesSeries = false;  // see ContinuesSeries
+        bool continuesSeries = false;  // ContinuesSeries() when it began
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(HeldTouch& held);

@@ -45,8 +45,8 @@ static std::optional<float> FindFreeY(const Rect& area, std::span<const Rect> oc
     return freeY == candidateYs.end() ? std::nullopt : std::optional(*freeY);
 }
 
-// Moves a badge below `top`, and above the badges that it would overlap; at `top`, also below them. Returns its final
-// area.
+// Lowers a badge to `top` if it is higher. Then moves it off the other badges: downwards if it was lowered, otherwise
+// upwards. Returns its final area.
 static Rect LiftBadge(UIIngameProfile& badge, std::span<const Rect> floatingAreas, float top) {
     const Vector3 at = badge._localPosition();
     Rect area = badge.Area();

@@ -33,13 +33,12 @@ void UIMissionTrophyContents::Init(const TrophyStep& step, const CellState& cell
 void UIMissionTrophyContents::SetUI() {
     for (const BoxType* box : {&uiSmallBoxType, &uiBigBoxType}) {
         Show(box->objReward, box == &Box());
-        Show(box->NextMissionEffect, false);  // a cell may have shown another step's reward before
+        Show(box->NextMissionEffect, box == &Box() && m_cellState.isCurrentStep && !m_step.IsReached());
     }
     const bool canBeCollected = m_step.CanBeCollected();
     Show(Box().objWaiting, canBeCollected);
     Show(Box().objCheckMark, m_step.isCollected);
     Show(Box().objEffect, m_cellState.isFirstReward);
-    Show(Box().NextMissionEffect, m_cellState.isCurrentStep && !m_step.IsReached());
     Utility::Reset(aniReward, "TrophyMissionReward_Default");
     if (aniReward && canBeCollected)
         aniReward->Play(m_cellState.isFirstReward ? "TrophyMissionReward" : "TrophyMissionReward_Default");

@@ -103,7 +103,7 @@ TEST_F(TrophyRoad, MarksOnlyTheNextReward) {
     GoToFirstReward();
     for (const auto& cell : popup->m_listMissionTrophyContents)
         for (const auto& board : {cell->uiSmallBoxType, cell->uiBigBoxType})
-            EXPECT_FALSE(cell->Index() < 5 && board.NextMissionEffect->IsActive()) << cell->Index();
+            EXPECT_FALSE(board.NextMissionEffect->IsActive() && !cell->objMyTrophy->IsActive()) << cell->Index();
 }
 
 TEST_F(TrophyRoad, GivesEachKindOfReward) {
