@@ -5,6 +5,8 @@
 #include "game/content/process_data.h"
 #include "game/foundation/time_helper.h"
 
+static constexpr int32_t BASE_CLOSED = -2;  // instead of a version: the bundle's base was closed
+
 static std::vector<DownloadData>::iterator FindInQueue(std::vector<DownloadData>& queue, std::string_view bundle) {
     return std::find_if(queue.begin(), queue.end(), [&](const DownloadData& one) { return one.bundleName == bundle; });
 }
@@ -24,8 +26,8 @@ void AssetManager::ProcessDownLoad(const std::string& bundle_name, const std::st
             loaded->second.saveFlag = loaded->second.saveFlag | FlagsKeepingOpen(bundle_name, save_type);
             return AddLoadData(loaded->second.bundle, bundle_name, load_first);
         }
-        if (isAwaitingBase)
-            loaded->second.Clear();  // its resources refer to the old base bundle, so it is opened again
+        if (loaded->second.version == BASE_CLOSED)
+            loaded->second.Clear();
         else if (loaded->second.bundle)
             loaded->second.bundle->Close(LoadedResources::Keep);
         m_dicLoadedAssetBundles.erase(loaded);
@@ -48,12 +50,20 @@ bool AssetManager::RequestBaseBundle(const std::string& name, SaveFlag save_type
         loaded != m_dicLoadedAssetBundles.end() && loaded->second.bundle && loaded->second.version == version;
     if (!isLoaded && !AddDownloadList(name, save_type, load_first, WITHOUT_SCRIPTS, progress) && !FindDownload(name))
         return false;
-    SourceAssetbundleData& baseBundle = m_dicSourceAssetBundles[name];
+    const auto [entry, isNew] = m_dicSourceAssetBundles.try_emplace(name);
+    if (isNew) MarkDependentsAsOutdated(name);
+    SourceAssetbundleData& baseBundle = entry->second;
     baseBundle.version = version;
     if (!isLoaded) return true;
     baseBundle.bundle = loaded->second.bundle;
     loaded->second.saveFlag = loaded->second.saveFlag | save_type;
     return false;
+}
+
+// The next request for each dependent opens it again: its resources may refer to those of the closed base.
+void AssetManager::MarkDependentsAsOutdated(const std::string& base) {
+    for (auto& [name, bundle] : m_dicLoadedAssetBundles)
+        if (name.starts_with(base + "@")) bundle.version = BASE_CLOSED;
 }
 
 bool AssetManager::AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Order load_first,

@@ -152,6 +152,7 @@ private:
     void ProcessDownLoad(const std::string& bundle_name, const std::string& base_bundle_name, SaveFlag save_type,
                          Order load_first, Scripts parse_attached_script, const Progress& callback_progress);
     bool RequestBaseBundle(const std::string& name, SaveFlag save_type, Order load_first, const Progress& progress);
+    void MarkDependentsAsOutdated(const std::string& base);
     bool AddDownloadList(const std::string& bundle_name, SaveFlag save_type, Order load_first,
                          Scripts parse_attached_script, const Progress& callback_progress);
     void SetPathAndVersion(DownloadData& data) const;

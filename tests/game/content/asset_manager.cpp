@@ -361,9 +361,10 @@ TEST_F(AssetDelivery, LoadsABaseBundleBeforeItsDependents) {
 
 TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
     AddBundle("pack", {Picture("skin")});
-    AddBundle("pack@tree", {Text("tree", "template", "- tree\n  Picture texture=<skin>\n")}, 1, {"pack"});
-    const auto loadTree = [&] {
-        Assets().LoadGameObject("pack@tree", SaveFlag::Global | SaveFlag::Ingame,
+    for (const std::string plant : {"tree", "bush"})
+        AddBundle("pack@" + plant, {Text(plant, "template", "- plant\n  Picture texture=<skin>\n")}, 1, {"pack"});
+    const auto loadPlant = [&](const std::string& name) {
+        Assets().LoadGameObject(name, SaveFlag::Global | SaveFlag::Ingame,
                                 {nullptr,
                                  [&](bool, const std::string&, Ref<Object> model) {
                                      answers += model && model->Get<::Picture>()->texture ? "skin;" : "bare;";
@@ -371,11 +372,34 @@ TEST_F(AssetDelivery, ReloadsDependentsWithTheirBase) {
                                 AssetManager::WITHOUT_SCRIPTS);
         EXPECT_TRUE(UntilLoaded());
     };
-    loadTree();
-    Assets().ClearGlobalAssets();  // also closes "pack", although a battle uses "pack@tree"
+    const auto loadPlants = [&] {
+        loadPlant("pack@tree");
+        loadPlant("pack@bush");
+        return std::exchange(answers, "");
+    };
+    EXPECT_EQ(loadPlants(), "skin;skin;");
+    Assets().ClearGlobalAssets();  // also closes "pack", although a battle uses the plants
     EXPECT_FALSE(Assets().GetLoadedData<Template>("pack@tree", SaveFlag::None));
-    loadTree();
-    EXPECT_EQ(answers, "skin;skin;");
+    EXPECT_EQ(loadPlants(), "skin;skin;");
+
+    Assets().ClearGlobalAssets();
+    Assets().LoadImage("pack^skin", SaveFlag::Global, {});  // opens "pack" again, before a plant needs it
+    EXPECT_TRUE(UntilLoaded());
+    EXPECT_EQ(loadPlants(), "skin;skin;");
+}
+
+TEST_F(AssetDelivery, PicturesStayWhenTheirBaseOpensAgainForOthers) {
+    AddBundle("pack", {Picture("skin")});
+    AddBundle("pack@tree", {Picture("tree")}, 1, {"pack"});
+    AddBundle("pack@bush", {Picture("bush")}, 1, {"pack"});
+    Ref<Texture> shownTexture;
+    Assets().LoadImage("pack@tree", SaveFlag::Ingame,
+                       {nullptr, [&](bool, const std::string&, Ref<Texture> texture) { shownTexture = texture; }});
+    ASSERT_TRUE(UntilLoaded());
+    Assets().ClearGlobalAssets();
+    Assets().LoadImage("pack@bush", SaveFlag::Ingame, Recorder());
+    ASSERT_TRUE(UntilLoaded());
+    EXPECT_TRUE(shownTexture);
 }
 
 TEST_F(AssetDelivery, LoadingADependentDoesNotCloseItsUpdatedBaseBundle) {
