@@ -140,6 +140,8 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
 }
 
 void PanelEquip::OnNotifyEquipInfo() {
+    InitEquippedEquipmentSlot();  // all slots, since rewards may contain items for each
+    SetWeaponEquip();
     const auto refreshCell = [this](EEquipSlot slot) {
         if (const Ref<UIOutgameEquipSlot> cell = CellOf(slot)) cell->ChangeEquip(Equipment().GetMyEquipment(slot));
     };

@@ -275,6 +275,19 @@ TEST_F(Inventory, SelectedSlotShowsNoBadges) {
     EXPECT_EQ(badgeText(EEquipSlot::Helmet), "");
 }
 
+// A player can collect rewards while the inventory is open.
+TEST_F(Inventory, AllSlotsShowNewItemsAtOnce) {
+    Open();
+    Select(EEquipSlot::Helmet);
+    DeliverItem(Item(GRENADE, 1, 36, EEquipSlot::ThrowWeapon));
+    DeliverItem(Item(RIFLE, 1, 400));
+    home.Run(0.5f);
+    EXPECT_EQ(Read(EquippedCell(EEquipSlot::ThrowWeapon)->UISlotEquipInfo.labelArenaNum->Host()), "x36");
+    EXPECT_TRUE(EquippedCell(EEquipSlot::Weapon1)->UISlotEquipInfo.objNew->IsActive());
+    EXPECT_TRUE(EquippedCell(EEquipSlot::Helmet)->UISlotEquipInfo.objSelect->IsActive());
+    EXPECT_FALSE(EquippedCell(EEquipSlot::Helmet)->UISlotEquipInfo.objNew->IsActive());
+}
+
 TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     home.Open();
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnThrowing));
