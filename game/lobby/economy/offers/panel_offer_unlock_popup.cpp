@@ -10,6 +10,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/ui_popup_panel_manager.h"
+#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelOfferUnlockPopup, UIPopupPanel)
@@ -20,16 +21,18 @@ void PanelOfferUnlockPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
     Clicked(btnClose).Set(this, [this] { Out(); });
     Clicked(btnBuy).Set(this, [this] { BuyOffer(*this, m_productID); });
+    const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID());
+    m_productID = offer ? offer->ProductID : 0;
     if (const CRefArena* arena = DataManager::GetRefArena(Shop().UnlockOfferArenaID())) {
-        labelMsg->SetTerm("OfferUnlockInfo1", arena->ArenaNumber);
+        const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID);
+        labelMsg->SetTerm("OfferUnlockInfo1", arena->ArenaNumber,
+                          package ? Texts::Translate(package->PackageDescription) : "");
         labelItemTitle->SetTerm("OfferUnlockName", arena->ArenaNumber);
         const ArenaColors colors = ArenaColors::Of(arena->EmblemRGB);
         for (size_t i = 0; i < BGSprite.size(); ++i)
             if (const auto& color = i == 0 ? colors.upper : colors.middle; color && BGSprite[i])
                 BGSprite[i]->SetTint({color->r, color->g, color->b, 1});
     }
-    const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID());
-    m_productID = offer ? offer->ProductID : 0;
     if (!offer) return;
     labelbaBadge->SetText(Format("{0:n0}%", offer->Xvalue));
     if (const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID))

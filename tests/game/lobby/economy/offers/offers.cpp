@@ -12,6 +12,7 @@
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
 #include "tests/game/products.h"
+#include "ui/texts.h"
 
 struct OfferPopups : testing::Test {
     HomeWorld home;
@@ -90,8 +91,21 @@ TEST_F(OfferPopups, ShowANewArenasOfferOnlyOnce) {
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-unlock");
     EXPECT_EQ(popup->labelTime->text, "1d 0h");
+    EXPECT_NE(popup->labelMsg->text.find("3,500 coins"), std::string::npos);
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_FALSE(ShopManager::Instance().IsUnlockOfferShowWindow());
+}
+
+TEST_F(OfferPopups, SayHowMuchTheyContain) {
+    for (const std::string& language : Texts::Languages()) {
+        ASSERT_TRUE(Texts::SetLanguage(language));
+        for (const CRefShopPackage& offer : DataManager::DicRefShopPackage())
+            for (const auto& [type, id, amount] : offer.Items()) {
+                const std::string text = Texts::Translate(offer.PackageDescription);
+                EXPECT_TRUE(amount < 2 || text.find(Format("{0:n0} ", amount)) != text.npos) << text;
+            }
+    }
+    EXPECT_TRUE(Texts::SetLanguage("English"));
 }
