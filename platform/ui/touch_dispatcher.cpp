@@ -9,9 +9,9 @@
 COMPONENT(QuickTaps, Component)
 COMPONENT(DeliberateTaps, Component)
 
-static constexpr float DRAG_DISTANCE = 12;    // design units
-static constexpr float SERIES_DISTANCE = 40;  // design units between two taps that are meant for the same place
-static constexpr double DOUBLE_TAP_SECONDS = 0.3, SERIES_SECONDS = 0.4;  // longest pauses between two taps
+static constexpr float DRAG_DISTANCE = 12;        // design units
+static constexpr float DOUBLE_TAP_DISTANCE = 40;  // design units between two taps that are meant for the same place
+static constexpr double DOUBLE_TAP_SECONDS = 0.3, SERIES_SECONDS = 0.5;  // longest pauses between two taps
 static constexpr double REACTION_SECONDS = 0.2;             // time from the decision to tap until the touch
 static constexpr double REPEATED_REACTION_SECONDS = 0.5;    // for quickly repeated taps: players decide on them earlier
 static constexpr double DELIBERATE_REACTION_SECONDS = 1.5;  // for a quick series that reaches a DeliberateTaps button
@@ -143,26 +143,23 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
             held.movesView = false;
     held.ignoresClick =
         (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
-    held.continuesSeries = ContinuesSeries(touch.Start);
+    held.continuesSeries = ContinuesSeries();
     Notify(held.object, [](Touchable& listener) { listener.Press(true); });
     RaiseEvent(held.area, &TouchArea::OnPress, held.object, true);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
-bool TouchDispatcher::ContinuesSeries(Vector2 pixel) const {
-    return m_lastTap.end >= 0 && WorldClock().realNow - m_lastTap.end < SERIES_SECONDS &&
-           length(pixel - m_lastTap.position) * UnitsPerPixel() < SERIES_DISTANCE;
-}
+bool TouchDispatcher::ContinuesSeries() const { return WorldClock().realNow - m_lastTap.end < SERIES_SECONDS; }
 
 bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const {
     if (!area || area->Host()->Above<QuickTaps>()) return false;
     const double now = WorldClock().realNow;
-    const bool continuesSeries = ContinuesSeries(pixel);
-    const bool isRepeated = continuesSeries && now - m_lastTap.end < DOUBLE_TAP_SECONDS;
+    const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS &&
+                            length(pixel - m_lastTap.position) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
     if (isRepeated && m_lastTap.clickedArea == area && !m_areaHistory.HasAppearedSince(*area, m_lastTap.end))
         return false;
     double reactionSeconds = isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS;
-    if (continuesSeries && m_lastTap.onlyArea != area && area->Host()->Above<DeliberateTaps>())
+    if (ContinuesSeries() && m_lastTap.onlyArea != area && area->Host()->Above<DeliberateTaps>())
         reactionSeconds = DELIBERATE_REACTION_SECONDS;
     return !m_areaHistory.HasBeenOnTopSince(*area, now - reactionSeconds, PixelToInterface(pixel));
 }

@@ -10,8 +10,8 @@ class InterfaceState;
 // Buttons below this object react to taps as soon as they appear. Used in battles: players know where the buttons are.
 class QuickTaps : public Component {};
 
-// Buttons below this object cost something. If one appears where the player is tapping quickly, it ignores the taps for
-// longer than other buttons do.
+// Buttons below this object cost something. If one appears while the player is tapping quickly, even with both thumbs,
+// it ignores the taps for longer than other buttons do.
 class DeliberateTaps : public Component {};
 
 class TouchDispatcher {
@@ -46,7 +46,7 @@ private:
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(HeldTouch& held);
     void End(HeldTouch& held);
-    bool ContinuesSeries(Vector2 pixel) const;  // true if the last tap was there, a moment ago
+    bool ContinuesSeries() const;  // true if the last tap, of any finger, was a moment ago
     void HandleKeys();
     void HandleWheel();
 

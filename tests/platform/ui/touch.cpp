@@ -119,6 +119,13 @@ TEST_F(Touching, PaidButtonIgnoresHastyTapsOnly) {
     EXPECT_EQ(tapEvery(0.3f, 4), "") << "the reward only covered it for a moment";
     reward->SetActive(true);
     touch.Wait(1);
+    for (int tap = 0; tap < 6; ++tap) {
+        TapAt(PixelOf(offer) + Vector2(tap % 2 ? 300 : 0, 0));
+        touch.Wait(0.2f);
+    }
+    EXPECT_EQ(events.text, "") << "two thumbs";
+    reward->SetActive(true);
+    touch.Wait(1);
     EXPECT_NE(tapEvery(0.3f, 8), "") << "doesn't seem broken forever";
 }
 
