@@ -196,6 +196,7 @@ void Battle::SetHelpState(Fighter& helper, int64_t requesterPID, EHelpGaugeState
     Fighter* requester = Find(requesterPID);
     if (!requester || requester->team != helper.team || !IsFighting()) return;
     if (gaugeState != EHelpGaugeState::Abort && !CanHelp(helper, *requester)) return;
+    helper.currentlyHelpedPID = gaugeState == EHelpGaugeState::Charging ? requesterPID : 0;
     CPData_NotifyChargingHelpGauage4BS message{
         .HelperPID = helper.PID, .RequesterPID = requesterPID, .HelpGaugeState = gaugeState};
     if (gaugeState == EHelpGaugeState::Complete) {

@@ -305,6 +305,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
     victim.hp = 0;
     victim.state = EBattlePlayerState::Dead;
     victim.isShieldUp = false;
+    if (victim.currentlyHelpedPID) SetHelpState(victim, victim.currentlyHelpedPID, EHelpGaugeState::Abort);
     ++victim.deaths;
     ++killer.kills;
     killer.headshots += isHeadshot;

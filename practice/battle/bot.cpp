@@ -207,7 +207,8 @@ bool Bot::HelpMate() {
         const int64_t pid = mate->PID;
         m_battle.SetHelpState(m_bot, pid, EHelpGaugeState::Charging);
         m_battle.RunLater(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attackNumber] {
-            const bool isHelpComplete = m_bot.IsAlive() && attack == m_attackNumber;
+            if (m_bot.currentlyHelpedPID != pid) return;  // it has died
+            const bool isHelpComplete = attack == m_attackNumber;
             m_battle.SetHelpState(m_bot, pid, isHelpComplete ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
         });
         m_nextThought = After(Now(), CommonDefine::HELP_SECONDS + 0.5);

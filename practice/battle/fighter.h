@@ -55,6 +55,7 @@ struct Fighter {
     std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
     std::vector<int64_t> attackerPIDs;          // attackers since the last respawn
     std::set<int64_t> helpedPIDs;               // teammates that it has helped since the last respawn
+    int64_t currentlyHelpedPID = 0;             // the teammate that it is helping now, or 0
     struct {                                    // the current shot
         DateTime aimStart;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early

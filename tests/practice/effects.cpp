@@ -345,6 +345,21 @@ TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     EXPECT_FALSE(battle->CanHelp(*me, *teammate));
 }
 
+TEST_F(Effects, DeadPlayersStopHelping) {
+    StartMatch(CROSSBOW);
+    Fighter* teammate = nullptr;
+    for (auto& fighter : battle->fighters)
+        if (fighter->team == me->team && fighter.get() != me) teammate = fighter.get();
+    teammate->state = EBattlePlayerState::Escape;
+    std::vector<EHelpGaugeState> gaugeStates;
+    Listen<CPData_NotifyChargingHelpGauage4BS>([&](const CPData_NotifyChargingHelpGauage4BS& help) {
+        if (help.HelperPID == me->PID) gaugeStates.push_back(help.HelpGaugeState);
+    });
+    battle->SetHelpState(*me, teammate->PID, EHelpGaugeState::Charging);
+    Kill(Enemy(), *me);
+    EXPECT_EQ(gaugeStates, (std::vector{EHelpGaugeState::Charging, EHelpGaugeState::Abort}));
+}
+
 // -- returning players, and sudden death
 
 TEST_F(Effects, ReturningPlayersAreSentCrownsBoxesAndSuddenDeath) {
