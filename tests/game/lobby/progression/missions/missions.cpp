@@ -60,12 +60,12 @@ struct Missions : testing::Test {
 };
 
 TEST_F(Missions, AreCollectedOneAfterTheOther) {
-    Open({Done(COIN_MISSION), Running(GEM_MISSION, 12500), Done(OTHER_MISSION)});
+    Open({Done(COIN_MISSION), Running(GEM_MISSION, 7500), Done(OTHER_MISSION)});
     Look(*home.world, "missions");
     ASSERT_EQ(Rows().size(), 3u);
     EXPECT_FALSE(IsTimeShown()) << "the list is full";
     EXPECT_EQ(Rows()[0]->labelTitle->text, "Dent Collector");
-    EXPECT_EQ(Rows()[1]->labelCount->text, "12,500/20,000");
+    EXPECT_EQ(Rows()[1]->labelCount->text, "7,500/12,000");
     EXPECT_TRUE(TapCollect(0));
     EXPECT_TRUE(Rows()[0]->loadingObject->IsActive());
     TapCollect(0);
