@@ -176,7 +176,7 @@ TEST_F(ChestReveal, RerollReplacesTheRewards) {
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Run(0.5f);
     Look(*home.world, "chest-again");
-    EXPECT_EQ(Totals().labelRetryCount->text, "Re-roll (2 left)");
+    EXPECT_EQ(Totals().labelRetryCount->text, "Swap all (2 left)");
     const auto retry = [&] { return home.touch.Tap(Totals().BtnRetry); };
     EXPECT_TRUE(retry());
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);

@@ -257,7 +257,7 @@ TEST_F(SeasonResults, ShowThePlayersNewRankBetweenItsNeighbours) {
         ASSERT_TRUE(popup);
         home.Run(1);
         TakePicture("change-" + std::to_string(ownRank));
-        EXPECT_EQ(popup->labelTitle->text, ownRank == 1 ? "You're on the board!" : "A new place!");
+        EXPECT_EQ(popup->labelTitle->text, ownRank == 1 ? "You're on the board!" : "Your new place");
         EXPECT_EQ(IsActive(popup->myRank), ownRank > 0);
         std::vector<std::pair<float, std::string>> rows;
         for (const auto& row : popup->rankList) rows.emplace_back(-row->_localPosition().y, row->labelRank->text);
