@@ -207,7 +207,7 @@ bool Bot::HelpMate() {
         const int64_t pid = mate->PID;
         m_battle.SetHelpState(m_bot, pid, EHelpGaugeState::Charging);
         m_battle.RunLater(CommonDefine::HELP_SECONDS, [this, pid, attack = ++m_attackNumber] {
-            if (m_bot.currentlyHelpedPID != pid) return;  // it has died
+            if (m_bot.currentlyHelpedPID != pid) return;  // the bot has died
             const bool isHelpComplete = attack == m_attackNumber;
             m_battle.SetHelpState(m_bot, pid, isHelpComplete ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
         });

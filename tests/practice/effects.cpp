@@ -328,34 +328,30 @@ TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {
 
 TEST_F(Effects, PlayersHelpEachTeammateOncePerLife) {
     StartMatch(CROSSBOW);
-    Fighter* teammate = nullptr;
-    for (auto& fighter : battle->fighters)
-        if (fighter->team == me->team && fighter.get() != me) teammate = fighter.get();
+    Fighter& teammate = Teammate();
     const auto helpTeammate = [&] {
-        teammate->state = EBattlePlayerState::Escape;
-        teammate->hp = 50;
-        battle->SetHelpState(*me, teammate->PID, EHelpGaugeState::Complete);
-        return teammate->hp > 50;
+        teammate.state = EBattlePlayerState::Escape;
+        teammate.hp = 50;
+        battle->SetHelpState(*me, teammate.PID, EHelpGaugeState::Complete);
+        return teammate.hp > 50;
     };
     EXPECT_TRUE(helpTeammate());
     EXPECT_FALSE(helpTeammate());
     me->helpedPIDs.clear();  // a rebirth clears this list, too
     EXPECT_TRUE(helpTeammate());
-    teammate->state = EBattlePlayerState::Battle;
-    EXPECT_FALSE(battle->CanHelp(*me, *teammate));
+    teammate.state = EBattlePlayerState::Battle;
+    EXPECT_FALSE(battle->CanHelp(*me, teammate));
 }
 
 TEST_F(Effects, DeadPlayersStopHelping) {
     StartMatch(CROSSBOW);
-    Fighter* teammate = nullptr;
-    for (auto& fighter : battle->fighters)
-        if (fighter->team == me->team && fighter.get() != me) teammate = fighter.get();
-    teammate->state = EBattlePlayerState::Escape;
+    Fighter& teammate = Teammate();
+    teammate.state = EBattlePlayerState::Escape;
     std::vector<EHelpGaugeState> gaugeStates;
     Listen<CPData_NotifyChargingHelpGauage4BS>([&](const CPData_NotifyChargingHelpGauage4BS& help) {
         if (help.HelperPID == me->PID) gaugeStates.push_back(help.HelpGaugeState);
     });
-    battle->SetHelpState(*me, teammate->PID, EHelpGaugeState::Charging);
+    battle->SetHelpState(*me, teammate.PID, EHelpGaugeState::Charging);
     Kill(Enemy(), *me);
     EXPECT_EQ(gaugeStates, (std::vector{EHelpGaugeState::Charging, EHelpGaugeState::Abort}));
 }

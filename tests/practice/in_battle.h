@@ -38,6 +38,10 @@ protected:
             if (fighter->team != me->team && fighter->IsAlive()) return *fighter;
         return *battle->fighters.back();
     }
+    Fighter& Teammate() {
+        return **std::ranges::find_if(
+            battle->fighters, [this](const auto& fighter) { return fighter->team == me->team && fighter.get() != me; });
+    }
     void Shoot(Fighter& attacker, Fighter& victim, int weapon, EEquipSlot slot = EEquipSlot::Armor) {
         battle->Hit(attacker, {.WeaponID = weapon,
                                .HitTarget = EHitTarget::Player,
