@@ -125,7 +125,7 @@ void VehicleObject::UpdateMovement() {
 // vehicle will be by then. A dodge reports its target.
 Vector3 VehicleObject::PredictedPosition() const {
     constexpr float REMOTE_MOVE_SECONDS = 0.2f, MAX_LEAD = 11;
-    if (MoveLevel == eLevel::ImmediateAvoid) return m_newPos;
+    if (IsSideStepping()) return m_newPos;
     const Vector3 remainingWay = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
     const float distance = length(remainingWay), delay = REMOTE_MOVE_SECONDS + m_sendInterval / 2;
     if (WorldClock().delta <= 0 || distance <= 0) return m_currPos;
@@ -136,7 +136,7 @@ Vector3 VehicleObject::PredictedPosition() const {
 // The report timer also runs while the vehicle stands still. The position where the vehicle has stopped is reported
 // when the current interval ends. A dodge is reported in its first frame, before the vehicle moves.
 void VehicleObject::SendPosition() {
-    m_mustSendPosition |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || MoveLevel == eLevel::ImmediateAvoid;
+    m_mustSendPosition |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || IsSideStepping();
     m_sendTimer += WorldClock().delta;
     if (m_sendTimer < m_sendInterval) return;
     const Vector3 pos = PredictedPosition();

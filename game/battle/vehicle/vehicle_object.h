@@ -253,6 +253,7 @@ private:
 
     // -- each frame
     void UpdateMovement();
+    bool IsSideStepping() const { return MoveLevel == eLevel::ImmediateAvoid && m_modeEndsByItself; }  // not stopped
     Vector3 PredictedPosition() const;
     void SendPosition();
     void FollowServerPosition();
