@@ -253,7 +253,8 @@ private:
 
     // -- each frame
     void UpdateMovement();
-    bool IsSideStepping() const { return MoveLevel == eLevel::ImmediateAvoid && m_modeEndsByItself; }  // not stopped
+    // False after StopMove, although the level stays the same until the next mode.
+    bool IsSideStepping() const { return MoveLevel == eLevel::ImmediateAvoid && m_modeEndsByItself; }
     Vector3 PredictedPosition() const;
     void SendPosition();
     void FollowServerPosition();

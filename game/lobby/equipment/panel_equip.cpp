@@ -142,6 +142,7 @@ void PanelEquip::CallBackBtnEquippedEquipment(EEquipSlot slot, UIOutgameEquipSlo
 void PanelEquip::OnNotifyEquipInfo() {
     InitEquippedEquipmentSlot();  // all slots, since rewards may contain items for each
     SetWeaponEquip();
+    // The selected slot also plays its animation. If it is a weapon slot, the other one does, too.
     const auto refreshCell = [this](EEquipSlot slot) {
         if (const Ref<UIOutgameEquipSlot> cell = CellOf(slot)) cell->ChangeEquip(Equipment().GetMyEquipment(slot));
     };
