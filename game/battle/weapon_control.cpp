@@ -45,9 +45,8 @@ void WeaponControl::Pull(bool isOnFireButton) {
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
     constexpr int PUSH_TYPE = 1;
-    const bool isBusy =
-        state == State::READY || state == State::RELOAD || state == State::SHOOT || state == State::SHOOTEND;
-    if (isBusy) camera.StartInputCoroutine(1);  // the view turns although the weapon can't be drawn yet
+    if (state == State::READY || state == State::RELOAD)
+        camera.StartInputCoroutine(1);  // the view turns although the weapon can't be drawn yet
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
         player.Vehicle->PlayMoveShield(PUSH_TYPE, Normalized(Utility::Y(ViewDirection(), 0)));
     player.UpdateAiming(ViewDirection());
@@ -105,18 +104,8 @@ Routine WeaponControl::CoFreezeAfterShot(float delay) {
     if (Me().Player && Me().Player->Vehicle) Me().Player->Vehicle->DriveOn();
 }
 
-// Drags during a shot turn the camera after the shot, if the touch still lasts then.
 void WeaponControl::RotationVelocity(Vector3 drag) {
-    if (m_weapon && m_weapon->state() == State::SHOOT)
-        m_pendingDrag += drag;
-    else
-        CameraManager::Instance().RotationVelocity(drag);
-}
-
-void WeaponControl::TurnCameraAfterShot() {
-    if (m_pendingDrag == Vector3(0) || (m_weapon && m_weapon->state() == State::SHOOT)) return;
-    if (InputController::Instance().IsPressed()) CameraManager::Instance().RotationVelocity(m_pendingDrag);
-    m_pendingDrag = {};
+    if (!m_weapon || m_weapon->state() != State::SHOOT) CameraManager::Instance().RotationVelocity(drag);
 }
 
 // -- changing weapons
@@ -182,7 +171,6 @@ void WeaponControl::ReplaceWeapon() {
 // Replaces a weapon that can't be used any more (after the last throw, an escape or a message from the server), and an
 // empty hand once there is a usable weapon.
 void WeaponControl::StepHeldWeapon() {
-    TurnCameraAfterShot();
     if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
     const eCombatType heldSlot = m_weapon->CombatType();
     const bool isHandEmpty = heldSlot == eCombatType::DEATH_VIEW;

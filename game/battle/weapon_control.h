@@ -78,7 +78,6 @@ protected:
 
 private:
     void BeginPull(NetworkPlayer& player);
-    void TurnCameraAfterShot();
     void ShootWeapon();
     Routine CoFreezeAfterShot(float delay);
     bool Equip(CommonDefine::eCombatType slot, const WeaponChange& change);
@@ -87,6 +86,5 @@ private:
     void LowerShield(NetworkPlayer& player);
     void RaiseShield(NetworkPlayer& player, CommonDefine::eCombatType previousSlot);
 
-    double m_shieldReadyTime = 0;    // game time at which the shield has recharged
-    Vector3 m_pendingDrag{0, 0, 0};  // sum of the drags during a shot; turns the camera after it
+    double m_shieldReadyTime = 0;  // game time at which the shield has recharged
 };

@@ -83,34 +83,6 @@ TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
     }
 }
 
-// The farther a touch is from its start, the faster the view turns. A weapon that fires delays this at most.
-TEST_P(AimPad, DragWhileWeaponFiresTurnsViewLikeAnyOther) {
-    TryEachWeapon([](Duel& duel) {
-        const auto degreesTurnedAfterDrag = [&] {
-            duel.Drag({30, 0}, 0.1f);
-            duel.Until([] { return Duel::HeldWeapon().state() != State::SHOOT; }, 4);
-            duel.Run(0.2f);
-            const Vector3 oldAngles = Angles();
-            duel.Run(0.3f);
-            return DegreesTurnedSince(oldAngles);
-        };
-        duel.PutEnemyAhead(100);
-        duel.DrawWeapon();
-        const float normalDegrees = degreesTurnedAfterDrag();
-        duel.Release();
-        duel.Run(0.05f * float(Random::Int(0, 3)));
-        duel.Touch();
-        const float degrees = degreesTurnedAfterDrag();
-        duel.Release();
-        duel.Run(0.2f);
-        duel.Touch();
-        const Vector3 oldAngles = Angles();
-        duel.Run(0.5f);
-        const bool isViewStill = DegreesTurnedSince(oldAngles) < 1;
-        return normalDegrees > 0 && std::abs(degrees - normalDegrees) < normalDegrees * 0.35f && isViewStill;
-    });
-}
-
 ON_BOTH_TEAMS(AimPad);
 
 }  // namespace

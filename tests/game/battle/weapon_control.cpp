@@ -103,9 +103,8 @@ TEST(WeaponControl, AxeHasAFullCrosshairAfterAShotgun) {
     EXPECT_TRUE(arm->Host()->IsActive());
 }
 
-// If a touch begins during a shot and lasts longer, it turns the view by its whole distance afterwards.
-TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
-    const auto turnDuringShot = [](float pauseSeconds) {
+TEST(WeaponControl, DragDuringAShotDoesNotTurnTheView) {
+    const auto turnAfterShot = [](float pauseSeconds) {
         BattleWorld battle;
         EXPECT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
         const Vector2 middle(Screen::Width() * 0.5f, Screen::Height() * 0.5f);
@@ -117,15 +116,11 @@ TEST(WeaponControl, DragDuringAShotTurnsTheViewAfterIt) {
         const float oldYaw = yaw();
         battle.touch.Touch(middle);
         battle.touch.MoveTo(middle + Vector2(Screen::Width() * 0.02f, 0));
-        battle.Run(0.2f);
-        if (pauseSeconds < 1) {
-            EXPECT_NEAR(yaw(), oldYaw, 0.5f) << "the camera doesn't turn during a shot";
-        }
-        battle.Run(1.5f);
+        battle.Run(1.7f);
         return DeltaAngle(oldYaw, yaw());
     };
-    EXPECT_GT(turnDuringShot(2), 2);
-    EXPECT_GT(turnDuringShot(0.3f), 2);
+    EXPECT_GT(turnAfterShot(2), 2);
+    EXPECT_NEAR(turnAfterShot(0.3f), 0, 0.5f);
 }
 
 // -- the shield
