@@ -8,7 +8,6 @@
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/battle/vehicle/vehicle_object.h"
-#include "game/battle/weapons/weapon.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/arena.h"
@@ -129,19 +128,12 @@ void VehicleObject::CalaculateClampLine(Vector3 direction) {
     lane->Clamp(m_pointA, m_pointB);
 }
 
-// The landing point of a throw moves with the vehicle: driving on would take it away from the target.
-static bool IsAimingThrow(const GameManager& battle) {
-    constexpr int THROW = int(CommonDefine::eWeaponAttackType::THROW);
-    return battle.IsAiming() && battle.m_weapon->Row()->WeaponType == THROW;
-}
-
 // While aiming, a vehicle returns to its lane along the line of aim. Moving across that line would make shots miss.
 void VehicleObject::PlayMoveAiming() {
     if (m_wayBackSeconds && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!TryEnterLevel(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
-        if (!m_wayBackSeconds && IsLocal() && m_gameManager && IsAimingThrow(*m_gameManager)) return;
         const Vector3 forward = Normalized(CameraDirection());
         const float angle = Utility::Angle(m_pointA - m_pointB, forward);
         const bool isTutorial = m_gameManager && m_gameManager->IsTutorial;
