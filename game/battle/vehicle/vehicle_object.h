@@ -129,7 +129,7 @@ public:
 
     // Selects the mode that fits the player's state. Call this, not a particular mode, when a stun, a shot or a forced
     // movement has ended. The vehicle stays where it is during another stun, and returns to its lane if it was moved
-    // out of it. Modes that end by themselves are not interrupted.
+    // out of it. Modes that end by themselves are not interrupted, except that a stun ends an evasion (eLevel::Dodge).
     void DriveOn();
 
     // -- modes. Most are refused while a higher level is active, and for wrecks. Then `onDone` isn't called.

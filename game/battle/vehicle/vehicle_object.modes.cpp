@@ -70,10 +70,10 @@ Vector3 VehicleObject::CameraDirection() const { return m_camTrans ? Utility::Y(
 
 void VehicleObject::DriveOn() {
     m_aimsAfterSideStep = false;
-    if (IsExplosion || IsRemoteSynced() || m_modeEndsByItself) return;
+    const bool isImmobile = Player && Player->IsImmobile(), canBeFixed = isImmobile && MoveLevel <= eLevel::Fixed;
+    if (IsExplosion || IsRemoteSynced() || (m_modeEndsByItself && !canBeFixed)) return;
     const bool isPulled = Player && Player->State() == eState::PULL;
     if (MoveLevel == eLevel::Dragging && isPulled) return;
-    const bool isImmobile = Player && Player->IsImmobile();
     if (MoveLevel == eLevel::Rush && !isImmobile && Player && Player->IsMelee()) return;  // RushControl ends the rush
     ClearMoveLevel();
     if (isImmobile) return PlayFixed();

@@ -127,6 +127,18 @@ TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {
     EXPECT_TRUE(dodgeButton->IsEnabled());
 }
 
+TEST_F(VehicleDrivesOn, OnlyAfterAStunThatInterruptedAnEvasion) {
+    const Interruption stun = Effect("stun", EEffectType::MakeStun, CHAIN_GRENADE);
+    Vehicle().PlayMoveHitDeodge({});
+    battle.Run(0.1f);
+    stun.begin();
+    const Vector3 from = Vehicle().CurrPos();
+    battle.Run(0.5f);
+    EXPECT_EQ(Vehicle().CurrPos(), from);
+    stun.end();
+    ExpectDriving("the stun");
+}
+
 TEST_F(VehicleDrivesOn, BackToItsLaneSoonAfterAHarpoonReleasesIt) {
     const Interruption pull = Effect("pull", EEffectType::InPull, HARPOON);
     const float oldZ = Vehicle().CurrPos().z;
