@@ -5,7 +5,6 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/managers/state/account_manager.h"
-#include "game/rules/weapon_cycle.h"
 #include "ui/touch_area.h"
 #include "world/camera.h"
 #include "world/screen.h"
@@ -16,20 +15,10 @@ static constexpr float STANDARD_DENSITY = 350;  // dots per inch
 
 static GameManager& Battle() { return GameManager::Instance(); }
 
-// Cancels a shot that the player is still aiming. Does nothing for melee weapons and those that fire while held.
-static void CancelShot(const Ref<Weapon>& weapon) {
-    const auto* row = weapon ? weapon->Row() : nullptr;
-    const bool isMelee = row && row->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
-    if (row && !isMelee && !CommonDefine::FiresWhileHeld(row->ID) && weapon->state() == Weapon::State::SHOOTWAIT)
-        weapon->Cancel();
-}
-
 void InputController::OnAwake() {
     if (Screen::Density() > 0) m_fScreenIndependRev = Screen::Density() / STANDARD_DENSITY;
     World::Current().OnFocus.Add(this, [this](bool isFocused) {
-        if (isFocused || !m_isPressed) return;
-        CancelShot(Battle().m_weapon);  // the game has lost the focus, for example to an incoming call
-        Pressed(false);
+        if (!isFocused && m_isPressed) Pressed(false);  // for example because of an incoming call
     });
 }
 
@@ -53,8 +42,11 @@ void InputController::OnFrame() {
 void InputController::SaveTouchPosition() { m_touchPos = Vector3(CurrentTouch().Position, 0); }
 
 // Returns true if this component is disabled or the player is dead. In that case it also saves the touch's position.
+// A touch that begins while the player is dead doesn't count after the rebirth.
 bool InputController::IgnoresTouch() {
-    if (IsEnabled() && !Battle().Player->IsDeath) return false;
+    const bool isDead = Battle().Player->IsDeath;
+    if (IsEnabled() && !isDead) return false;
+    if (isDead) m_isPressed = false;
     SaveTouchPosition();
     return true;
 }
@@ -62,7 +54,7 @@ bool InputController::IgnoresTouch() {
 void InputController::Pressed(bool isPressed) {
     const Ref<NetworkPlayer> player = Battle().Player;
     if (!player) return;
-    if (IgnoresTouch()) return void(m_isPressed = isPressed && IsEnabled());
+    if (IgnoresTouch()) return;
     if (isPressed) SaveTouchPosition();
     if (!player->IsStun()) {
         if (isPressed) {

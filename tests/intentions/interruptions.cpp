@@ -69,24 +69,19 @@ TEST_P(Interruptions, PlayerCanRaiseShieldWhileShotFlies) {
     });
 }
 
-TEST_P(Interruptions, PhoneCallDoesNotFireDrawnWeapon) {
+TEST_P(Interruptions, PhoneCallEndsTouch) {
     TryEachWeapon([](Duel& duel) {
-        if (duel.IsMelee() || duel.FiresWhileHeld()) return true;  // these weapons attack during the touch
         duel.PutEnemyAhead(100);
-        const int32_t oldHealth = duel.enemy->hp;
-        const int ammo = Duel::HeldWeapon().UsingMagazine();
         duel.DrawWeapon();
-        duel.Aim();
-        duel.Run(0.2f);
         Input::Feed({.What = InputEvent::Kind::FocusLost});
         duel.home.world->OnFocus(false);
         duel.Run(0.5f);
         duel.home.world->OnFocus(true);
-        const bool hasNotFired =
-            Duel::HeldWeapon().state() == State::IDLE && Duel::HeldWeapon().UsingMagazine() == ammo;
+        const bool isDrawn = Duel::HeldWeapon().state() == State::SHOOTWAIT;
         duel.Run(0.5f);
         duel.Release();
-        return hasNotFired && duel.enemy->hp == oldHealth && duel.Shoot() > 0;
+        duel.WaitForIdle();
+        return !isDrawn && duel.Shoot() > 0;
     });
 }
 

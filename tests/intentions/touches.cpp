@@ -43,7 +43,7 @@ TEST_P(AimPad, TouchDuringStunDoesNotTurnViewAfterwards) {
     }
 }
 
-TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
+TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawnOnceItMoves) {
     TryEachWeapon({CROSSBOW, AXE, MINIGUN}, [](Duel& duel) {
         duel.PutEnemyAhead(100);
         duel.KillMe();
@@ -54,10 +54,14 @@ TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawn) {
             duel.Touch();
             duel.Run(0.5f);
         }
-        const bool isWeaponDrawn = duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 6);
+        duel.Until([] { return Duel::HeldWeapon().state() == State::IDLE && !Duel::OwnPlayer().IsDeath; }, 6);
+        duel.Run(1);
+        const bool isWaiting = Duel::HeldWeapon().state() == State::IDLE;
+        duel.Drag({5, 0}, 0.1f);
+        const bool isWeaponDrawn = duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 2);
         duel.Release();
         duel.Refresh();
-        return isWeaponDrawn;
+        return isWaiting && isWeaponDrawn;
     });
 }
 
