@@ -73,6 +73,40 @@ bool Battle::Dodge(Fighter& fighter, int16_t side) {
     return true;
 }
 
+// -- positions of players' vehicles
+
+// Other devices move a vehicle gradually to its last known position, so they show it late. Therefore they are told
+// where it will probably be by then.
+void Battle::FollowClient(Fighter& fighter, Vector2 position) {
+    constexpr float DELAY_SECONDS = 0.3f, MAX_LEAD = 11;
+    if (!std::isfinite(position.x + position.y)) return;
+    const auto seconds = float((m_now - fighter.reported.time).TotalSeconds());
+    const Vector2 way = position - fighter.reported.position;
+    fighter.reported = {position, m_now};
+    if (m_now < fighter.sideStepEnd) return;
+    const bool wasDriving = seconds > 0 && seconds < 2 * DELAY_SECONDS;
+    const float lead = wasDriving ? std::min(length(way) / seconds * DELAY_SECONDS, MAX_LEAD) : 0;
+    const Vector2 expected = position + Normalized(way) * lead;
+    Move(fighter, expected.x, expected.y);
+    RunLater(2 * DELAY_SECONDS, [this, &fighter, position, time = m_now] {
+        if (fighter.reported.time == time) Move(fighter, position.x, position.y);  // it has stopped there
+    });
+}
+
+// Others see the vehicle drive to the end of its side step at once. A shot that can be seen coming would hit otherwise.
+void Battle::DodgeForClient(Fighter& fighter, int16_t side) {
+    if (!Dodge(fighter, side)) return;
+    const CRefVehicle& row = *VehicleRow(fighter);
+    const float toTheRight = side == 2 ? 1 : -1,
+                laneHalfWidth = DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX");
+    const double seconds = row.DodgeDistance / std::max(double(row.DodgeSpeed), 1.0);
+    fighter.reported.position = {fighter.x, fighter.z};  // until the next report
+    Move(fighter, std::clamp(fighter.x + toTheRight * float(row.DodgeDistance), -laneHalfWidth, laneHalfWidth),
+         fighter.z);
+    fighter.sideStepEnd = After(m_now, seconds);
+    RunLater(seconds, [this, &fighter] { Move(fighter, fighter.reported.position.x, fighter.reported.position.y); });
+}
+
 void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart) {
     if (!std::isfinite(direction.X + direction.Y + direction.Z)) return;  // bots that avoid the aim would stand still
     Broadcast(

@@ -39,8 +39,10 @@ public:
 
     // -- actions, and checks whether they are possible
     void Move(Fighter& fighter, float x, float z);
-    bool CanDodge(Fighter& fighter) const;       // the gauge is full enough
-    bool Dodge(Fighter& fighter, int16_t side);  // side: 1 left, 2 right. Returns false if CanDodge does.
+    bool CanDodge(Fighter& fighter) const;                  // the gauge is full enough
+    bool Dodge(Fighter& fighter, int16_t side);             // side: 1 left, 2 right. Returns false if CanDodge does.
+    void FollowClient(Fighter& fighter, Vector2 position);  // the position that the player's client has reported
+    void DodgeForClient(Fighter& fighter, int16_t side);
     // `isAimStart`: true for the first of the messages that a player sends while aiming one shot.
     void Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart);
     void Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction);

@@ -74,7 +74,9 @@ void OpenReservedWinChest(Client& client, const CPData_OpenReserveWinChestReq& r
 const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::RequestHandlers() {
     static const std::map<EProtocolID, RequestHandler> handlers = {
         Route(C2BSProtocol::NotifyCompleteReadyToStartBattleField, [](Client& c) { c.battle.OnReady(c.fighter); }),
-        Route<CPData_NotifySyncPos>([](Client& c, const auto& r) { c.battle.Move(c.fighter, r.Pos.X, r.Pos.Z); }),
+        Route<CPData_NotifySyncPos>([](Client& c, const auto& r) {
+            c.battle.FollowClient(c.fighter, {r.Pos.X, r.Pos.Z});
+        }),
         Route<CPData_NotifyAimingInfo>(
             [](Client& c, const auto& r) { c.battle.Aim(c.fighter, r.WeaponID, r.Pos, r.IsFirstAiming); }),
         Route<CPData_NotifyFireInfo>([](Client& c, const auto& r) { c.battle.Fire(c.fighter, r.WeaponID, r.Pos); }),
@@ -90,7 +92,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
             [](Client& c, const auto& r) { c.battle.ChangeWeapon(c.fighter, r.WeaponID); }),
         Route(C2BSProtocol::NotifyTouchInStun, [](Client&) {}),  // the client itself shortens its stun by taps
         Route<CPData_NotifyUseDodge>([](Client& c, const auto& r) {
-            if (r.State == 1 || r.State == 2) c.battle.Dodge(c.fighter, r.State);
+            if (r.State == 1 || r.State == 2) c.battle.DodgeForClient(c.fighter, r.State);
         }),
         Route<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
             if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown();

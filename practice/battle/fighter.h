@@ -39,6 +39,11 @@ struct Fighter {
     EBattlePlayerState state{};
     int32_t hp = 0, maxHP = 0;
     float x = 0, z = 0;  // in team A's coordinates
+    struct {
+        Vector2 position{};
+        DateTime time;
+    } reported;            // by the player's client
+    DateTime sideStepEnd;  // only for players
     int32_t weaponID = 0;
     bool isShieldUp = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;

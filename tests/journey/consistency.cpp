@@ -159,7 +159,7 @@ protected:
                           isShown(badge->Crown) ? badge->LabelCrown->text : "", tag + "crowns");
     }
     // The server learns the player's position late, and the client shows other vehicles late. The late position must be
-    // on the vehicle's recent path.
+    // on the vehicle's recent path. A vehicle that stops may have gone on for 0.2 s after its last report.
     void WatchPlace(const Fighter& fighter, const VehicleObject& vehicle, const std::string& tag) {
         const Vector3 serverPlace =
             Utility::ConvertNetPos({fighter.x, 0, fighter.z}, GameManager::Instance().IsArenaMirrored());
@@ -176,7 +176,7 @@ protected:
                 std::clamp(dot(latePlace - trail[i - 1], segment) / std::max(0.01f, dot(segment, segment)), 0.f, 1.f);
             deviation = std::min(deviation, distance(latePlace, trail[i - 1] + segment * ratio));
         }
-        m_log.Expect(deviation < 12, tag + "place", 1.5, Format(" is {0:0} away", deviation));
+        m_log.Expect(deviation < 18, tag + "place", 1.5, Format(" is {0:0} away", deviation));
         if (fighter.account && fighter.state == EBattlePlayerState::Battle)
             m_log.Expect(distance(at, std::exchange(m_lastOwnPlace, at)) > 0, tag + "vehicle stands still", 6);
     }

@@ -1,7 +1,5 @@
 #include "game/battle/vehicle/vehicle_object.h"
 
-#include <algorithm>
-
 #include "core/bundle_rules.h"
 #include "core/flag.h"
 #include "game/battle/game_manager.h"
@@ -121,29 +119,12 @@ void VehicleObject::UpdateMovement() {
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
 }
 
-// Other devices move gradually to the reported place, so they reach it late. The report therefore predicts where the
-// vehicle will be by then. A dodge reports its target.
-Vector3 VehicleObject::PredictedPosition() const {
-    constexpr float REMOTE_MOVE_SECONDS = 0.2f, MAX_LEAD = 11;
-    if (IsSideStepping()) return m_newPos;
-    const Vector3 remainingWay = Utility::Y(m_newPos - m_currPos, 0), step = Utility::Y(m_currPos - m_lastPos, 0);
-    const float distance = length(remainingWay), delay = REMOTE_MOVE_SECONDS + m_sendInterval / 2;
-    if (WorldClock().delta <= 0 || distance <= 0) return m_currPos;
-    const float lead = std::min(distance, length(step) / WorldClock().delta * delay);
-    return m_currPos + remainingWay / distance * (MoveLevel == eLevel::Knockback ? lead : std::min(lead, MAX_LEAD));
-}
-
-// The report timer also runs while the vehicle stands still. The position where the vehicle has stopped is reported
-// when the current interval ends. A dodge is reported in its first frame, before the vehicle moves.
+// The report timer also runs while the vehicle stands still, but then nothing is sent.
 void VehicleObject::SendPosition() {
-    m_mustSendPosition |= length(Utility::Y(m_currPos - m_lastPos, 0)) > 0 || IsSideStepping();
-    m_sendTimer += WorldClock().delta;
-    if (m_sendTimer < m_sendInterval) return;
-    const Vector3 pos = PredictedPosition();
-    for (; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
-        if (m_mustSendPosition)
-            QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(pos, Player->RealTeam == ETeam::B));
-    m_mustSendPosition = pos != m_currPos;  // a predicted position must be followed by the real one
+    const bool hasMoved = length(Utility::Y(m_currPos - m_lastPos, 0)) > 0;
+    for (m_sendTimer += WorldClock().delta; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
+        if (hasMoved)
+            QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(m_currPos, Player->RealTeam == ETeam::B));
 }
 
 void VehicleObject::FollowServerPosition() {

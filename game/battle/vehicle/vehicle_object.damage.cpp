@@ -187,7 +187,6 @@ void VehicleObject::PlayDeathVehicle(DriverEscaped hasEscaped) {
     Utility::SetActive(DeathHideList, false);
     Utility::StopCallback(Motion);
     StopMove();
-    m_newPos = m_currPos;  // otherwise the next report would be ahead of the wreck
     m_isWreckFalling = true;
     if (Motion && Motion->State("death")) {
         Motion->Stop();

@@ -253,9 +253,6 @@ private:
 
     // -- each frame
     void UpdateMovement();
-    // False after StopMove, although the level stays the same until the next mode.
-    bool IsSideStepping() const { return MoveLevel == eLevel::ImmediateAvoid && m_modeEndsByItself; }
-    Vector3 PredictedPosition() const;
     void SendPosition();
     void FollowServerPosition();
     void TurnToCamera();
@@ -303,7 +300,6 @@ private:
     Vector3 m_billboardEuler;
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
-    bool m_mustSendPosition = false;
     bool m_isMovementEnabled = false, m_isLive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode; empty if only m_moveLerp moves the vehicle

@@ -39,7 +39,7 @@ void VehicleObject::ClearMoveLevel() {
 }
 
 void VehicleObject::SetInterval(bool isAbnormalCondition) {
-    constexpr int minInterval = 50;  // milliseconds; an interval of 0 would make the loop in SendPosition endless
+    constexpr int minInterval = 16;  // milliseconds; an interval of 0 would make the loop in SendPosition endless
     const int tableInterval = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
     const int milliseconds =
         isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : tableInterval;

@@ -164,17 +164,6 @@ TEST_F(VehicleDrivesOn, AfterLosingItsHarpoonedVictimToATeammate) {
     EXPECT_NE(mate.State(), eState::PULL);
 }
 
-TEST_F(VehicleDrivesOn, UntilStoppedThenReportsItsFinalPosition) {
-    for (const float seconds : {0.21f, 0.37f, 0.5f}) {
-        Vehicle().PlayMoveTo(seconds, Vehicle().CurrPos() + Vector3(30, 0, 0), AT_ONCE,
-                             [this] { Vehicle().PlayFixed(); });
-        battle.Run(1.5f);
-        const auto positions = battle.Take<CPData_NotifySyncPos>();
-        ASSERT_FALSE(positions.empty());
-        EXPECT_FLOAT_EQ(positions.back().Pos.X, Vehicle().CurrPos().x);
-    }
-}
-
 // Teammates must start to the left and right of the local player, where they don't cover the view.
 TEST(Teammates, DoNotStartInFrontOfTheCamera) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
