@@ -64,21 +64,6 @@ TEST_P(Driving, DustTrailsEnemyWhoDodges) {
     }
 }
 
-TEST_P(Driving, DodgeUsesGaugeOnlyIfVehicleMoves) {
-    Tries tries;
-    for (int attempt = 0; attempt < 12; ++attempt) {
-        const bool isLeft = attempt % 2;
-        duel().Refresh();
-        const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
-        const float space = 4.0f * float(attempt), startX = lane->GetRangeX(!isLeft) + (isLeft ? space : -space);
-        Duel::Vehicle().SetPos({startX, 0, lane->Center().z});
-        const float oldX = Duel::Vehicle().CurrPos().x, gauge = duel().me->dodgeGauge;
-        duel().home.touch.Tap(Button(isLeft));
-        const auto hasMoved = [&] { return std::abs(Duel::Vehicle().CurrPos().x - oldX) > MISS_DISTANCE - 1; };
-        tries.Add(duel().Until(hasMoved, 0.3f) || duel().me->dodgeGauge >= gauge, Format("{0:0} units of room", space));
-    }
-}
-
 TEST_P(Driving, DodgeKeepsWeaponDrawn) {
     TryEachWeapon([isLeft = false, this](Duel& duel) mutable {
         if (duel.IsMelee()) return true;

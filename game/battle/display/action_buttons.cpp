@@ -319,7 +319,6 @@ void ActionButtons::Dodge(int16_t side) {
     const CRefVehicle* row = me && me->Vehicle ? me->Vehicle->RefVehicle() : nullptr;
     if (!row) return;
     const float seconds = me->Vehicle->PlayMoveImmediateAvoid(float(row->DodgeDistance), float(row->DodgeSpeed), side);
-    if (seconds <= 0) return;  // the vehicle can't dodge now
     QueltoNetwork::Instance().UseDodgeReq(side);
     me->UpdateProfileUI_Dodge(me->DodgeGauge() - me->DodgeGaugeUsage(), AT_ONCE);
     CameraManager::Instance().PlayScreenEffect_Dodge(side);

@@ -71,8 +71,7 @@ float VehicleObject::PlayMoveImmediateAvoid(float stepLength, float speed, int16
     const float zNear = myLane->GetRangeZ(myLane->NEAR_EDGE), zFar = myLane->GetRangeZ(myLane->FAR_EDGE);
     to.x = std::clamp(to.x, std::min(myLane->near.x, myLane->far.x), std::max(myLane->near.x, myLane->far.x));
     if (!myLane->Inside(from)) to.z = to.z > zNear ? zNear : to.z < zFar ? zFar : to.z;
-    constexpr float SHORTEST_STEP = 16;  // at the lane's edge, shorter steps are refused
-    if (distance(from, to) < std::min(SHORTEST_STEP, stepLength) || !TryEnterLevel(eLevel::ImmediateAvoid)) return 0;
+    if (!TryEnterLevel(eLevel::ImmediateAvoid)) return 0;
     m_aimsAfterSideStep = isAiming;
     m_modeEndsByItself = true;
     PlayEngineRevUpDown(!isLeft);
