@@ -1,7 +1,6 @@
 // Damage of a vehicle: lost parts, burst tyres, its destruction, and the repair after it.
 #include <algorithm>
 
-#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_death.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
@@ -12,7 +11,6 @@
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/object_pool_manager.h"
 #include "game/foundation/utility_objects.h"
-#include "game/rules/geometry.h"
 #include "game/screens/prefab_manager.h"
 #include "world/clip.h"
 
@@ -80,7 +78,6 @@ void VehicleObject::PlayPunture(bool isFront) {
     PlayPooledEffect(effect, QueltoVehicle::EType::PUNCTURE);
 }
 void VehicleObject::PlayDying() {
-    if (IsLocal()) return;  // the smoke would block the local player's view
     EffectDying = ObjectPoolManager::Get("Effect_Dying", EffectParent());
     PlayPooledEffect(EffectDying, QueltoVehicle::EType::DYING);
 }
@@ -169,15 +166,6 @@ float VehicleObject::GetCutOffValue() const { return m_shaderControl ? m_shaderC
 
 // -- destruction
 
-// True if another player's wreck is so close in front of the camera that it would fill the view.
-static bool IsWreckAtCamera(const VehicleObject& vehicle) {
-    constexpr float RADIUS = 55;
-    const Ref<CameraManager> cameraManager = CameraManager::Instance_noneCreate();
-    const Ref<Object> camera = cameraManager ? cameraManager->CamTrans() : Ref<Object>();
-    if (!camera || !vehicle.Player || vehicle.Player->IsMy()) return false;
-    return length(Utility::Y(camera->Position() + camera->Forward() * RADIUS - vehicle.CurrPos(), 0)) < RADIUS;
-}
-
 void VehicleObject::PlayDeathVehicle(DriverEscaped hasEscaped) {
     if (IsExplosion) return;
     IsExplosion = true;
@@ -196,9 +184,6 @@ void VehicleObject::PlayDeathVehicle(DriverEscaped hasEscaped) {
     }
     StopEngineSound();
     StopMapMaterial();  // stops the wheels' dust and sound
-    if (!IsWreckAtCamera(*this)) return;
-    ActiveAllRenderer(false);  // the explosion replaces the wreck
-    Utility::SetActive(UnShieldPosition, false);
 }
 
 void VehicleObject::OnDeathGround() {

@@ -127,7 +127,7 @@ void VehicleObject::PlayUnbeatable(bool on) {
 
 void VehicleObject::ActiveEffectBurning(bool isActive) {
     if (!m_burningEffect.object) {
-        if (!isActive || IsLocal()) return;  // the flames would block the local player's view
+        if (!isActive) return;
         m_burningEffect.object = ObjectPoolManager::Get("Effect_Burning", EffectParent());
         if (!m_burningEffect.object) return;
         m_burningEffect.isFromPool = true;

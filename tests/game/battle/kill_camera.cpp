@@ -152,26 +152,6 @@ TEST_F(KillCam, ShowsThePlayerEvenIfTheViewPointedUpwards) {
     EXPECT_NEAR(camera.CamTrans()->Forward().y, 0, 0.01f) << "the camera shows the sky";
 }
 
-TEST_F(KillCam, HidesWrecksThatCoverThePlayersView) {
-    const Vector3 eye = CameraManager::Instance().CamTrans()->Position();
-    const Ref<VehicleObject>& vehicle = battle.enemy->Vehicle;
-    const auto isSeen = [&] {
-        return std::ranges::any_of(vehicle->allRendererList, [](const auto& part) { return part->IsEnabled(); });
-    };
-    for (const float offset : {60.f, 200.f}) {
-        vehicle->PlayFixed();
-        vehicle->SetPos({eye.x, 0, eye.z + offset});
-        battle.Run(0.5f);
-        EXPECT_TRUE(isSeen());
-        battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
-        battle.Run(0.3f);
-        Look(*battle.world, Format("wreck-{0}", offset));
-        EXPECT_EQ(isSeen(), offset > 100) << offset;
-        battle.DeliverHP(*battle.enemy, 800, EBattlePlayerState::Rebirth);
-        battle.Run(1);
-    }
-}
-
 TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {
     const auto heightOf = [](const Object& one) { return one.Position().y; };
     const PanelIngameNotify& notices = PanelIngameNotify::Instance();
