@@ -16,7 +16,6 @@ using CommonDefine::eDebuff;
 
 static constexpr Vector3 SEARCH_OFFSET{0, 100, 0};  // where the search for the ground starts
 static constexpr float RUNNING_SCALE = 1.2f;
-static constexpr float FALL_SECONDS = 0.85f;  // until a dead rider lies on the ground, approximately
 
 void CharacterObject::OnAwake() {
     ShowHair(false);
@@ -109,13 +108,6 @@ void CharacterObject::PlayDeath() {
     });
     OnPlayEnd = OnPlayEndFailed = vanish;
     m_isIgnore = m_isDead = true;
-    Restart("AttachToGround", After(FALL_SECONDS, [this] { AttachToGround(); }));
-}
-
-// Attaches the dead rider to the ground, which moves past the vehicles.
-void CharacterObject::AttachToGround() {
-    const auto ground = m_isDead ? GroundBelow(_position()) : std::nullopt;
-    if (ground && ground->object) Host()->SetParent(ground->object);
 }
 
 // -- contact with the ground

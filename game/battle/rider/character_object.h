@@ -142,7 +142,6 @@ private:
     void TurnToAim();
     void KickUpDust();
     void StandOnGround();
-    void AttachToGround();
 
     Ref<NetworkPlayer> m_player;
     EVehicle m_vehicleType = EVehicle::Car;

@@ -4,6 +4,7 @@
 #include "game/battle/vehicle/effect_break_car_part.h"
 #include "game/battle/vehicle/vehicle_shader_control.h"
 #include "game/foundation/object_pool_manager.h"
+#include "game/rules/geometry.h"
 #include "race_world.h"
 #include "render/effects.h"
 #include "tests/game/items.h"
@@ -100,16 +101,16 @@ TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     EXPECT_EQ(MaterialValue(vehicle, "_Damage"), 0);
 }
 
-TEST(Damage, DeadRidersStayBehindOnTheMovingGround) {
+TEST(Damage, DeadRidersStayWhereTheyFellAndFaceTheCamera) {
     RaceWorld race;
     const Ref<CharacterObject> rider = FindTemplate("Prefab/Character01")->Copy()->Get<CharacterObject>();
     rider->Init({});
     rider->_position({0, 0, 170});
     rider->PlayDeath();
-    race.Run(0.8f);
-    EXPECT_NEAR(rider->_position().x, 0, 0.1f);  // the rider hasn't fallen yet
-    race.Run(0.6f);
-    EXPECT_LT(rider->_position().x, -20);
+    race.Run(1.4f);
+    EXPECT_NEAR(rider->_position().x, 0, 0.1f);
+    const Vector3 toCamera = Utility::Y(race.camera->Position() - rider->_position(), 0);
+    EXPECT_GT(dot(rider->Host()->Forward(), Normalized(toCamera)), 0.99f);
 }
 
 TEST(Damage, WreckStaysBehindOnTheMovingGroundAndDisappears) {
