@@ -173,14 +173,6 @@ static Vector3 PositionOnLine(const VehicleMoveArea& lane, int32_t teamSlot) {
     return lane.GetFarPosition3D(X_FRACTIONS[std::clamp(teamSlot - 1, 0, 5)]);
 }
 
-// Keeps a teammate at a distance from the local player's camera, on the side where the teammate already is.
-static Vector3 AvoidCamera(Vector3 goal, Vector3 from, Vector3 camera) {
-    constexpr float MIN_DISTANCE = 70;
-    if (std::abs(goal.x - camera.x) < MIN_DISTANCE || (goal.x < camera.x) != (from.x < camera.x))
-        goal.x = camera.x + (from.x < camera.x ? -MIN_DISTANCE : MIN_DISTANCE);
-    return goal;
-}
-
 // Hides the local player when the camera is close, so that it doesn't show the inside of the head.
 static Routine HideNearCamera(Ref<NetworkPlayer> player) {
     constexpr float MIN_GAP = 50;  // between player and camera
@@ -217,9 +209,8 @@ void PhaseManager::MoveVehicleToLine(VehicleObject& vehicle) {
     const bool isLocalPlayer = player->IsMy();
     vehicle.SetMoveLogic(vehicle.AreaName, land.GetMoveAreaID(vehicle.AreaName));
     if (player->Team != CommonDefine::Team::ENEMY) player->Character->SetDirection(lane->DirectionOriginal());
-    Vector3 to = isLocalPlayer ? PositionBehindCamera() : PositionOnLine(*lane, player->TeamSlot);
+    const Vector3 to = isLocalPlayer ? PositionBehindCamera() : PositionOnLine(*lane, player->TeamSlot);
     if (isLocalPlayer) Restart("HideNearCamera", HideNearCamera(player));
-    if (player->Team == CommonDefine::Team::TEAM) to = AvoidCamera(to, player->_position(), PositionBehindCamera());
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
     vehicle.PlayMoveTo(MOVE_TO_LINE_SECONDS, to, AT_ONCE, [=, arrivedVehicle = Ref(&vehicle)] {

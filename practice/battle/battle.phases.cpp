@@ -106,6 +106,12 @@ void Battle::AddBots(const Account& player) {
 // -- start of the fight
 
 void Battle::SendParticipants(Fighter& receiver) {
+    // The receiver swaps places with the teammate in the middle, so that both teammates start beside the camera.
+    constexpr uint8_t MIDDLE = 2;
+    const auto placeOf = [&](const Fighter& fighter) {
+        if (&fighter == &receiver) return MIDDLE;
+        return fighter.team == receiver.team && fighter.slot == MIDDLE ? receiver.slot : fighter.slot;
+    };
     CPData_NotifyJoinedBattlePlayerInfo participants{.ExpireReadyTime = m_loadingEnd};
     for (const auto& fighter : fighters) {
         const CRefAIProfile* bot = fighter->account ? nullptr : DataManager::GetRefAIProfile(int32_t(fighter->PID));
@@ -117,7 +123,7 @@ void Battle::SendParticipants(Fighter& receiver) {
                             : fighter->account ? fighter->account->country
                                                : "",
              .Team = fighter->team,
-             .TeamSlot = fighter->slot,
+             .TeamSlot = placeOf(*fighter),
              .Trophy = fighter->trophies,
              .EquipInfos = fighter->equips});
     }
