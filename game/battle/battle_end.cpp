@@ -1,5 +1,3 @@
-#include <algorithm>
-
 #include "core/flag.h"
 #include "core/random.h"
 #include "game/battle/camera/camera_manager.h"
@@ -44,30 +42,6 @@ static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
 // -- the finish line
 
-// The camera flies back through the team. Hides players near or behind it for at most a second.
-static Routine HidePlayersNearCamera() {
-    constexpr float NEAR_DISTANCE = 75, FLIGHT_SECONDS = 1;
-    std::vector<Ref<NetworkPlayer>> hiddenPlayers;
-    for (float elapsed = 0; elapsed < FLIGHT_SECONDS || !hiddenPlayers.empty(); elapsed += WorldClock().delta) {
-        const Ref<Object> camera = MainCamera().CamTrans();
-        if (!camera) co_return;
-        for (const Ref<NetworkPlayer>& player : GameManager::Instance().m_playerList) {
-            if (!player || player->IsDeath) continue;
-            const float distanceAhead = dot(player->_position() - camera->Position(), camera->Forward());
-            const bool isNear = distanceAhead < NEAR_DISTANCE && elapsed < FLIGHT_SECONDS;
-            if (isNear == (std::ranges::count(hiddenPlayers, player) > 0)) continue;
-            if (isNear)
-                hiddenPlayers.push_back(player);
-            else
-                std::erase(hiddenPlayers, player);
-            player->Alpha = isNear ? 0 : 1;
-            player->UpdateAlpha();
-        }
-        std::erase_if(hiddenPlayers, [](const Ref<NetworkPlayer>& player) { return !player || player->IsDeath; });
-        co_await NextFrame();
-    }
-}
-
 void BattleEnd::PlayTimeOutResult(bool isWin) {
     if (IsFinish()) return;
     QueltoNetwork::Instance().NotifyClientPosInfo(EClientPos::BattleOutro);
@@ -83,7 +57,6 @@ void BattleEnd::PlayTimeOutResult(bool isWin) {
             player->Vehicle->StopMove();
             player->Vehicle->SetBillboard(true, VehicleObject::ALL_AXES);
         }
-    Me().Restart("HidePlayersNearCamera", HidePlayersNearCamera());
     const auto &winners = isWin ? Me().TeamList : Me().EnemyList, &losers = isWin ? Me().EnemyList : Me().TeamList;
     PhaseManager::Instance().Outro(finishCenter, winners, losers);
     Finish([this, isWin] { BlowUpLosers(isWin); });

@@ -1,13 +1,9 @@
-#include <algorithm>
-#include <cmath>
-
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/ui_kill_cam_info.h"
-#include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
@@ -18,7 +14,6 @@
 #include "game/battle/weapons/weapon_system.h"
 #include "game/foundation/for_a_while.h"
 #include "game/managers/network/quelto_network.h"
-#include "game/rules/geometry.h"
 
 using CommonDefine::eScreenEffect, CommonDefine::Team;
 
@@ -118,49 +113,6 @@ Routine KillCamera::CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool i
     if (player->Character) player->Character->PlayDeath();
 }
 
-// True if a player would hide the killer, or fill the screen from nearby. `margin` prevents flickering.
-static bool IsInTheWay(const NetworkPlayer& player, const NetworkPlayer& killer, float margin) {
-    constexpr float HALF_WIDTH = 32, NEAR_DEPTH = 80, MIN_DEPTH = -70;  // half a vehicle's width; depths in the view
-    const Ref<Object> camera = MainCamera().CamTrans();
-    const Vector3 forward = normalize(Utility::Y(camera->Forward(), 0)), right{forward.z, 0, -forward.x};
-    const auto positionInView = [&](const NetworkPlayer& target) {
-        const Vector3 offset = target._position() - camera->Position();
-        return Vector2(dot(offset, right), dot(offset, forward));
-    };
-    const Vector2 at = positionInView(player), killerAt = positionInView(killer);
-    if (at.y < MIN_DEPTH || at.y > killerAt.y - HALF_WIDTH / 2 + margin) return false;
-    if (at.y < NEAR_DEPTH + margin) return true;
-    // The distance from the killer to the line of sight through `player`.
-    const float gap = std::abs(at.x / at.y - killerAt.x / killerAt.y) * killerAt.y;
-    return gap < HALF_WIDTH * (1 + killerAt.y / at.y) + margin;
-}
-
-// Hides vehicles that drive between the camera and the killer.
-static Routine KeepViewClear(Ref<NetworkPlayer> killer) {
-    std::vector<Ref<NetworkPlayer>> hiddenPlayers;
-    const auto reveal = [](const Ref<NetworkPlayer>& player) {
-        if (!player) return;
-        player->Alpha = 1;
-        if (const Ref<FadeBetweenAnB> fade = player->Host()->Get<FadeBetweenAnB>()) fade->Reset();
-    };
-    const ScopeExit revealAll([&] { std::ranges::for_each(hiddenPlayers, reveal); });
-    for (; killer && MainCamera().CamTrans(); co_await NextFrame())
-        for (const auto* team : {&GameManager::Instance().TeamList, &GameManager::Instance().EnemyList})
-            for (const Ref<NetworkPlayer>& player : *team) {
-                if (!player || player == killer || player->IsMy()) continue;
-                const bool isHidden = std::ranges::count(hiddenPlayers, player) > 0;
-                if (IsInTheWay(*player, *killer, isHidden ? 8.f : 0.f)) {
-                    player->Alpha = 0;
-                    if (player->IsDeath || player->IsRunning)
-                        player->UpdateAlpha();  // hides parts that an explosion has shown again
-                    if (!isHidden) hiddenPlayers.push_back(player);
-                } else if (isHidden) {
-                    std::erase(hiddenPlayers, player);
-                    reveal(player);
-                }
-            }
-}
-
 void KillCamera::PlayKillCam(float delaySeconds, int64_t killerID, OnDone onDone) {
     Me().Restart("CoKillCam", CoKillCam(delaySeconds, std::move(onDone), killerID));
 }
@@ -183,7 +135,6 @@ Routine KillCamera::CoKillCam(float delay, OnDone onDone, int64_t killerID) {
     MainCamera().SetLookAtOffset({0, offset.y, 0});
     MainCamera().SetLookAt(killer->Host(), AT_ONCE);
     MainCamera().SetFollowTarget(killer->Host());
-    co_await KeepViewClear(killer);
 }
 
 void KillCamera::StopKillCam() {

@@ -108,8 +108,6 @@ void TeamCreation::AddToBattle(NetworkPlayer& player) {
     if (player.Team != Team::TEAM) return;
     FadeBetweenAnB& fade = *player.Host()->Add<FadeBetweenAnB>();
     fade.target = CameraManager::Instance().CamTrans();
-    // A teammate fades as soon as the vehicle's side, not only its center, comes near the line of sight.
-    if (player.Vehicle) fade.attackableDistance += player.Vehicle->Width() / 2 + 12;
 }
 
 // Adds a player whose vehicle didn't load in time. Hides the player until the vehicle has loaded and the fight runs.

@@ -17,7 +17,6 @@ protected:
 
 private:
     bool IsInTheWay() const;
-    bool IsBehindLocalPlayer() const;
     Ref<NetworkPlayer> m_player;
     bool m_isFaded = false;
 };

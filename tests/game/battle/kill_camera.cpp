@@ -39,14 +39,6 @@ protected:
     static bool IsKillerCardShown() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
     static Ref<Object> LookTarget() { return CameraManager::Instance().m_lookAtTarget->target; }
     static Ref<Object> FollowTarget() { return CameraManager::Instance().followObject->Target; }
-    // Moves a participant to this place relative to the killer, who is 125 units in front of the camera. Returns the
-    // participant's opacity there.
-    float MoveAndGetAlpha(NetworkPlayer& player, Vector3 offsetFromKiller) {
-        player.Vehicle->PlayFixed();
-        player.Vehicle->SetPos(battle.enemy->_position() + offsetFromKiller);
-        battle.Run(0.5f);
-        return player.Alpha;
-    }
     BattleWorld battle;
 };
 
@@ -103,43 +95,6 @@ TEST_F(KillCam, NamesTheWeaponEvenIfTheKillerIsDead) {
         battle.Run(3);
         EXPECT_FALSE(IsKillerCardShown());
     }
-}
-
-TEST_F(KillCam, HidesVehiclesThatCoverTheKiller) {
-    NetworkPlayer& other = battle.AddPlayer(ETeam::B);
-    battle.Run(1);
-    Die();
-    battle.Run(4);
-    EXPECT_EQ(MoveAndGetAlpha(other, {70, 0, 0}), 1) << "beside the killer";
-    EXPECT_EQ(MoveAndGetAlpha(other, {10, 0, -60}), 0);
-    Look(*battle.world, "killer-is-clear");
-    EXPECT_EQ(MoveAndGetAlpha(other, {70, 0, 10}), 1);
-    MoveAndGetAlpha(other, {10, 0, -60});
-    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
-    battle.Run(0.5f);
-    EXPECT_EQ(other.Alpha, 1);
-}
-
-TEST_F(KillCam, HidesWrecksThatCoverTheKiller) {
-    NetworkPlayer& other = battle.AddPlayer(ETeam::B);
-    battle.Run(1);
-    Die();
-    battle.Run(4);
-    MoveAndGetAlpha(other, {10, 0, -60});
-    const auto isPlayerSeen = [&] {
-        return other._activeSelf() &&
-               std::ranges::any_of(other.Vehicle->allRendererList, [](const auto& part) { return part->IsEnabled(); });
-    };
-    EXPECT_FALSE(isPlayerSeen());
-    battle.DeliverHP(other, 0, EBattlePlayerState::Dead);
-    for (int frame = 0; frame < 60; ++frame) {
-        battle.Step();
-        ASSERT_FALSE(isPlayerSeen()) << frame;
-    }
-    battle.DeliverHP(other, 800, EBattlePlayerState::Rebirth);
-    battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
-    battle.Run(1);
-    EXPECT_TRUE(isPlayerSeen());
 }
 
 TEST_F(KillCam, ShowsThePlayerEvenIfTheViewPointedUpwards) {

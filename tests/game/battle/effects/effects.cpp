@@ -3,7 +3,6 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/effects/update_boundbox.h"
-#include "game/battle/phase_manager.h"
 #include "game/battle/player/network_player.h"
 #include "render/render.h"
 #include "tests/game/battle/battle_world.h"
@@ -26,26 +25,6 @@ TEST(FadeBetweenAnB, FadesTeammatesInTheLineOfSight) {
     EXPECT_EQ(alphaAt({14, 0, 60}), 0.5f);
     player->IsDeath = true;
     EXPECT_EQ(alphaAt({14, 0, 60}), 1);
-}
-
-TEST(FadeBetweenAnB, ShowsTeammatesBehindThePlayerInTheIntro) {
-    BattleWorld battle(101, {{}, {}}, {{}});
-    const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
-    const Ref<Object> camera = Object::Create("camera");
-    mate->Host()->Get<FadeBetweenAnB>()->target = camera;
-    PhaseManager& phases = PhaseManager::Instance();
-    phases.Phase = CommonDefine::ePhase::INTRO;
-    const auto mateAlphaAt = [&](float distance, float matesDistance) {  // distances from the camera
-        camera->SetPosition(battle.me->_position() - Vector3(0, 0, distance));
-        mate->Vehicle->SetPos(camera->Position() + Vector3(30, 0, matesDistance));
-        battle.Run(0.02f);
-        return mate->Alpha;
-    };
-    EXPECT_EQ(mateAlphaAt(120, 160), 1);
-    EXPECT_EQ(mateAlphaAt(120, 70), 0.2f);
-    EXPECT_EQ(mateAlphaAt(0, 160), 0.2f) << "the camera is in the player's place";
-    phases.Phase = CommonDefine::ePhase::GAME;
-    EXPECT_EQ(mateAlphaAt(120, 160), 0.2f) << "the camera returns from the killer to the reborn player";
 }
 
 TEST(HitEffects, AreInFrontOfTheLocalPlayersCamera) {

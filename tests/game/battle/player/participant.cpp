@@ -3,6 +3,7 @@
 #include <array>
 
 #include "core/flag.h"
+#include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/player/create_manager.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/helm.h"
@@ -289,6 +290,7 @@ TEST(Participant, EquipmentThatLoadsLateIsAsTransparentAsItsPlayer) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     CreateManager& factory = CreateManager::Instance();
+    mate.Host()->Get<FadeBetweenAnB>()->Destroy();  // it would change the alpha
     mate.Alpha = 0.2f;
     battle.Run(0.1f);
     for (const Ref<NetworkPlayer>& player : {battle.me, Ref(&mate)}) {

@@ -173,7 +173,7 @@ TEST_F(Race, TeammatesInTheViewAreTranslucent) {
         return mate->Alpha;
     };
     EXPECT_LT(opacityBeside(0), 0.5f);
-    EXPECT_LT(opacityBeside(30), 0.5f);
+    EXPECT_LT(opacityBeside(15), 0.5f);
     EXPECT_EQ(opacityBeside(90), 1);
     battle.DeliverHP(*mate, 200, EBattlePlayerState::Escape);  // on foot, the teammate fades without the vehicle
     battle.Run(2);
