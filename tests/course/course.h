@@ -139,6 +139,8 @@ protected:
         for (const auto& fighter : Battle().fighters) {
             Fighter*& teamFighter = fighter->team == me->team ? mate : enemy;
             if (fighter.get() != me && (!teamFighter || fighter->slot < teamFighter->slot)) teamFighter = fighter.get();
+            if (fighter.get() != me && fighter->team == me->team)  // out of the player's way
+                Battle().Move(*fighter, fighter.get() == mate ? -130.f : 130.f, me->team == ETeam::A ? -170.f : 170.f);
         }
         Run(10);
         recorder.emplace(*home.world);

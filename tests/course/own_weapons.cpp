@@ -2,6 +2,7 @@
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
 #include "game/battle/weapons/weapon_system.h"
+#include "game/rules/positions.h"
 #include "tests/course/course.h"
 #include "tests/game/all_weapons.h"
 
@@ -30,8 +31,10 @@ protected:
     }
     enum class AimPoint { Body, Head, Ground, Sky } m_aimPoint = AimPoint::Body;
     void PlaceEnemy(float distance) {
-        GameManager::Instance().Player->Vehicle->PlayFixed();
-        Battle().Move(*enemy, me->x, me->z + (me->team == ETeam::A ? distance : -distance));
+        VehicleObject& vehicle = *GameManager::Instance().Player->Vehicle;
+        vehicle.PlayFixed();
+        const Vector3 place = Utility::ConvertNetPos(vehicle.CurrPos() + Vector3(0, 0, distance), me->team == ETeam::B);
+        Battle().Move(*enemy, place.x, place.z);
         Run(2);
     }
     void Aim() const {
