@@ -66,7 +66,7 @@ Ref<AudioSource> AudioManager::PlayAudioClip(const Ref<AudioClip>& clip, bool is
     if (!clip || IsMute) return {};
     SourceGroup& group = GroupOf(type);
     AudioSourceClip* sourceClip = group.FindIdleSource();
-    if (!sourceClip || !speech.TryBegin(clip)) return {};
+    if (!sourceClip) return {};
 
     ApplySoundSetting(clip, type);
     ++sourceClip->playCount;

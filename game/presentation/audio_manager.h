@@ -6,7 +6,6 @@
 #include "audio/audio.h"
 #include "core/flag.h"
 #include "game/presentation/sound/sound_fade.h"
-#include "game/presentation/sound/speech.h"
 #include "world/component.h"
 
 enum class AudioType { Effect, Voice, BGM, None };  // FindAudioSource(clip, None) searches all layers
@@ -29,7 +28,7 @@ public:
     void Init();        // creates the sources; required for playing
     void Initialize();  // stops all sounds of this manager
 
-    // Returns null if `clip` is null, IsMute is set, all sources are busy, or `speech` refuses the clip.
+    // Returns null if `clip` is null, IsMute is set, or all sources are busy.
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, bool isLoop, AudioType type, float volume = 1,
                                    float pitch = 1);
     Ref<AudioSource> PlayAudioClip(const Ref<AudioClip>& clip, AudioType type = AudioType::Effect) {
@@ -73,7 +72,6 @@ public:
 
     bool IsMute = false;
     FIELDS(IsMute)
-    Speech speech;  // shared by all classes that play voices
 
 protected:
     void OnFrame() override;

@@ -89,7 +89,6 @@ TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     EXPECT_EQ(BannerText(), "Triple wreck!");
     EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 3);
     EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
-    EXPECT_EQ(sounds.Count("VOX_"), 1) << "the announcer says only the last number";
 }
 
 // A time bomb ticks until it explodes. It disappears with its victim, although the server still reports the end of its

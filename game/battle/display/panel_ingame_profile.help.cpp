@@ -50,10 +50,8 @@ void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {
 
 void PanelIngameProfile::PlayHelpVoice(ButtonHelp& button, const char* bank) {
     if (!button.sound || !IsSoundOn()) return;
-    const Ref<AudioClip> voiceLine = AudioClipManager::Get(bank);
-    if (!AudioManager::Instance().speech.TryBegin(voiceLine)) return;
     AudioMixerManager::Instance().SettingMixer(button.sound, AudioMixerType::Background);
-    button.sound->clip = voiceLine;
+    button.sound->clip = AudioClipManager::Get(bank);
     button.sound->Play();
 }
 

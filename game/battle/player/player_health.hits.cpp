@@ -241,7 +241,6 @@ void PlayerHealth::PlayEffectSound(EEquipType hitItemType, const Ref<Weapon>& we
     if (!(hitItemType == EEquipType::Helmet ? IsHelmet() : IsArmor())) {
         sound->PlayCharacterEffect(weapon ? weapon->UnprotectedHitSound() : "HIT_MAN");
     }
-    if (hp <= 0) return;  // "Ouch!" would suppress the cry of death that follows
     if (!Me().IsEnemy()) {
         const bool hasSuperPower = Me().IsMy() && GameManager::Instance().IsSuperPower;
         return sound->PlayCharacterVoice(hasSuperPower ? "VOX_HIT_PC_SP" : "VOX_HIT_PC");

@@ -98,7 +98,7 @@ void SoundControl::Play(SourceGroup& group, const Ref<AudioClip>& clip) {
 }
 
 void SoundControl::PlayCharacterVoice(const Ref<AudioClip>& clip) {
-    if (!clip || !characterVoice || !IsSoundOn() || !AudioManager::Instance().speech.TryBegin(clip)) return;
+    if (!clip || !characterVoice || !IsSoundOn()) return;
     if (characterVoice->IsPlaying()) characterVoice->Stop();
     PlayClip(characterVoice, clip);
 }

@@ -29,7 +29,7 @@ public:
     void PlayVehicleEffect(const Ref<AudioClip>& clip) { Play(m_vehicle, clip); }
     void PlayCharacterEffect(const Ref<AudioClip>& clip) { Play(m_character, clip); }
     void PlayEquipmentEffect(const Ref<AudioClip>& clip) { Play(m_equipment, clip); }
-    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // some lines are skipped, see `Speech`
+    void PlayCharacterVoice(const Ref<AudioClip>& clip);  // cuts off the previous line
 
 protected:
     void OnWake() override;

@@ -6,7 +6,6 @@
 #include "core/text.h"
 #include "game/foundation/mono_singleton.h"
 #include "game/foundation/sound_switch.h"
-#include "game/presentation/audio_manager.h"
 #include "io/preferences.h"
 
 COMPONENT(AudioClipManager, Component)
@@ -101,7 +100,7 @@ void AudioClipManager::PlayAudio(const Ref<AudioClip>& clip, float volume, Loopi
     if (!(volume > 0) || !clip) return;
     AudioClipManager& manager = Instance();
     const Ref<AudioSource> source = isEffect ? manager.GetEmptyEffect() : manager.GetEmptyMusic();
-    if (!source || !AudioManager::Instance().speech.TryBegin(clip)) return;
+    if (!source) return;
     const bool isSilent = isEffect && !IsSoundOn();
     const float level = (isSilent ? 0 : isEffect ? GlobalEffectVolume : GlobalMusicVolume) * volume;
     ++manager.m_playCounts[source];

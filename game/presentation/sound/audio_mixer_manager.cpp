@@ -62,7 +62,6 @@ void AudioMixerManager::PlayAudioClip(const Ref<AudioClip>& clip, AudioType type
         AudioManager::Instance().PlayAudioClip(clip, isLoop, type);
         return;
     }
-    if (!AudioManager::Instance().speech.TryBegin(clip)) return;
     const Ref<AudioSource> source = GetAudioSource(clip);
     StopFade(source);
     SettingMixer(source, mixerType);

@@ -68,7 +68,7 @@ const struct {
     {"own death", [](SoundWorld& w) { w.Hurt(w.enemy, w.me, BUGGY, 1, w.DEADLY); },
      "EXPLOSION_CAR HIT_CAR VOX_DIE VOX_DIE_PROVOKE"},
     {"own kill", [](SoundWorld& w) { w.Hurt(w.me, w.enemy, BUGGY, 1, w.DEADLY); },
-     "CROWD_LAST_HIT EXPLOSION_CAR VOX_KILL"},
+     "CROWD_LAST_HIT EXPLOSION_CAR VOX_DIE VOX_KILL"},
     {"mate's death", [](SoundWorld& w) { w.Hurt(w.enemy, w.mate, BUGGY, 1, w.DEADLY); },
      "EXPLOSION_CAR HIT_CAR VOX_DIE"},
     {"mate's death by a hit on the body", [](SoundWorld& w) { w.Hurt(w.enemy, w.mate, VEST, 8, w.DEADLY); },
