@@ -23,6 +23,7 @@
 #include "game/rules/positions.h"
 #include "game/rules/utility.h"
 #include "ui/label.h"
+#include "ui/texts.h"
 
 using CommonDefine::eCombatType, CommonDefine::eDebuff, CommonDefine::eState, CommonDefine::eWeaponType;
 using CommonDefine::PULL_SECONDS;
@@ -312,10 +313,11 @@ void EffectEvents::ShowSpray(const Effect& effect) {
         return;
     }
     const CRefWeapon* row = DataManager::GetRefWeapon(effect.FireWeaponID);
-    Me().PanelIngameUI()->PlayBuffMessage_Spray(
-        effect.FireWeaponID,
-        Format("{0}이(가) {1}를 사용하였습니다.", effect.firer ? EscapeText(effect.firer->Name) : "",
-               row ? row->WeaponDescrioptin : ""));
+    const std::string user = effect.firer ? EscapeText(effect.firer->Name) : "",
+                      item = row ? row->WeaponDescrioptin : "";
+    std::string text = Texts::Translate("IngameItemUsed", user, item);
+    if (text.empty()) text = Format("{0}이(가) {1}를 사용하였습니다.", user, item);  // no translation
+    Me().PanelIngameUI()->PlayBuffMessage_Spray(effect.FireWeaponID, text);
 }
 
 // -- disabled weapons
