@@ -67,13 +67,13 @@ TEST_F(SupplyBoxes, AreReusedOnceDestroyedOrFlownAway) {
 }
 
 using WreckCoins = SupplyBoxes;
-TEST_F(WreckCoins, NeverExceedTwentyAndSoonDisappear) {
+TEST_F(WreckCoins, FlyFromEachOfThreeWrecksAndSoonDisappear) {
     const Ref<Object> wreck = Object::Create("wreck");
     wreck->SetPosition({0, 0, 200});
-    arena.battle.SetActiveVehicleCoin(true, wreck, 7);
-    EXPECT_EQ(CountFlyingCoins(), 15);
-    arena.battle.SetActiveVehicleCoin(true, wreck, 7);
-    EXPECT_EQ(CountFlyingCoins(), 20);
+    for (const int coins : {15, 30, 45}) {
+        arena.battle.SetActiveVehicleCoin(true, wreck, 7);
+        EXPECT_EQ(CountFlyingCoins(), coins);
+    }
     arena.Run(2.5f);
     EXPECT_EQ(CountFlyingCoins(), 0);
 }
