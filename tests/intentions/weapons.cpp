@@ -114,23 +114,6 @@ TEST_P(EveryWeapon, StaysInHandUntilItsShotIsOver) {
     });
 }
 
-TEST_P(EveryWeapon, ShowsDamageOfEachShotgunPelletInItsOwnPlace) {
-    duel().Equip(SHOTGUN);
-    duel().PutEnemyAhead(120);
-    ASSERT_TRUE(duel().DrawWeapon());
-    duel().Release();
-    duel().Run(0.4f);
-    const auto numbers = duel().home.world->All<UIDamageNumberItem>();
-    EXPECT_GT(numbers.size(), 3u);
-    int overlaps = 0;
-    for (size_t i = 0; i < numbers.size(); ++i)
-        for (size_t k = 0; k < i; ++k) {
-            const Vector3 offset = numbers[i]->_localPosition() - numbers[k]->_localPosition();
-            overlaps += std::abs(offset.x) < 40 && std::abs(offset.y) < 20;
-        }
-    EXPECT_LE(overlaps, 2);
-}
-
 ON_BOTH_TEAMS(EveryWeapon);
 
 }  // namespace

@@ -8,8 +8,6 @@
 #include "ui/label.h"
 #include "ui/sprite.h"
 
-class UIIngameProfile;
-
 struct CNumberColor {
     Color FontColor, OutlineColor;
     Curve FontAlpha, OutlineAlpha;  // opacity over time, from the moment when the number stops growing
@@ -26,9 +24,6 @@ public:
     FIELDS(labelDamage, spriteSoulIcon, gravity, addForce, scaleTime, addTime, m_numberColors)
 
     std::function<void(UIDamageNumberItem&)> onStop;
-    Ref<UIIngameProfile> badge;  // the nearest badge: the number moves next to it
-    int place = 0;               // next to the badge; 0 and 1 are on its two sides, 2 and 3 above them, and so on
-    double startTime = 0;
     void Play(Vector3 worldPos, int32_t weaponId, int32_t damage, int32_t hitPart, bool isInvincible,
               int32_t direction);
     void SetColor(int index);
@@ -36,7 +31,6 @@ public:
     static Vector3 Pos3DToPos2D(Vector3 worldPos);
 
 private:
-    void AvoidBadge(float progress);
     Routine CoFly(Vector3 at, int32_t weaponId, int32_t direction);
     int m_colorIndex = 0;
 };

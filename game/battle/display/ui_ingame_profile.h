@@ -106,7 +106,6 @@ public:
     void SetStunGauge(int restriction, float value, bool on);  // 0 stun, 1 fetter
     void SetOilGauge(float value, bool on);
     void SetTimeBomb(Ref<Weaken> bomb);
-    bool ShouldShowInvincible();  // false within three seconds of the last call
     void SetAttackStrike(int strikes, float damageMultiply);
     void PlayKillDeath(const std::string& name, int kills, int deaths);
 
@@ -135,6 +134,5 @@ private:
     Ref<Object> m_target;
     Ref<Weaken> m_timeBombTarget;
     CommonDefine::Team m_team{};
-    double m_invincibleHiddenUntil = 0;
     bool m_isHPDanger = false, m_isDeath = false, m_isEnableShield = false;
 };

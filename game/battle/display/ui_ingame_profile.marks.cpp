@@ -12,7 +12,6 @@
 
 static constexpr const char* RESTRICTION_TEXT[] = {"IngameStunMsg", "IngameShockMsg"};
 static constexpr float KILL_CARD_SECONDS = 3;
-static constexpr float INVINCIBLE_PAUSE = 3;  // seconds without a hit until "invincible" is shown again
 
 static void SetValue(const Ref<Slider>& slider, float value) {
     if (slider) slider->SetValue(value);
@@ -39,10 +38,6 @@ void UIIngameProfile::SetCrown(int count) {
 }
 void UIIngameProfile::SetCrown() {
     sprCrownBG->SetTint(m_team == CommonDefine::Team::ENEMY ? colorCrownB : colorCrownA);
-}
-
-bool UIIngameProfile::ShouldShowInvincible() {
-    return WorldClock().now > std::exchange(m_invincibleHiddenUntil, WorldClock().now + INVINCIBLE_PAUSE);
 }
 
 // -- gauges
