@@ -26,10 +26,7 @@ public:
     Ref<UIIngameProfile> userProfile;  // the local player's badge, at a fixed position
     std::vector<ButtonHelp> btnHelps;  // two buttons
     Ref<Label> labelPID;
-    std::vector<Ref<Widget>> corners;  // widgets in the screen's corners, which badges at the edge avoid
-    Ref<Object> thumbs;                // parent of the widgets in the lower corners, hidden while the player is dead
-    Ref<Widget> scoreArea;             // badges of players in front stay below it
-    FIELDS(originalObject, userProfile, btnHelps, labelPID, corners, thumbs, scoreArea)
+    FIELDS(originalObject, userProfile, btnHelps, labelPID)
 
     // -- creating badges, start and end of the battle
     void CreateTeam();
@@ -44,7 +41,6 @@ public:
 
     Ref<UIIngameProfile> Get(int64_t pid) const;  // null if unknown; the fixed badge for the local player
     Ref<UIIngameProfile> GetProfile(int64_t pid) const { return Get(pid); }
-    Ref<UIIngameProfile> NearestEnemyBadge(Vector3 position) const;  // the nearest enemy's badge; null if far away
     void TeamDeath(int64_t pid);
     void TeamRegen(int64_t pid);
     void EnemyRegen(int64_t pid);
@@ -62,13 +58,7 @@ private:
     using Profiles = std::vector<Ref<UIIngameProfile>>;
     Ref<UIIngameProfile> CreateProfile(const Ref<NetworkPlayer>& player);
     void PlaceBadges();
-    bool SetTargetPosition(UIIngameProfile& badge, bool isEnemy);  // true if the badge is held at the screen's edge
-    float MaxBadgeX() const;                                       // limits of a badge's position on the screen
-    float MaxBadgeY() const;
-    // `occupiedAreas`: areas to avoid, first those of `widgetCount` widgets, then those of badges already at the edge.
-    void PlaceAtEdge(UIIngameProfile& badge, std::vector<Rect>& occupiedAreas, size_t widgetCount,
-                     const std::vector<Rect>& floatingAreas);
-    Rect AreaOf(const Widget& widget) const;
+    void SetTargetPosition(UIIngameProfile& badge, bool isEnemy);
     Profiles m_teamProfileList, m_enemyProfileList;  // in the order of TeamList and EnemyList
     std::vector<Ref<Object>> m_teamTarget;           // the teammates' heads
 

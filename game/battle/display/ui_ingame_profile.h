@@ -1,7 +1,6 @@
 // The badge of a player: name, health, and current effects.
 #pragma once
 #include <functional>
-#include <optional>
 #include <string>
 
 #include "core/flag.h"
@@ -67,9 +66,6 @@ public:
     void SetTarget(Ref<Object> target) { m_target = target; }
     void EndIntro() {}
     void ActiveOutLine(bool isOutlined);
-    Rect Area() const;           // in its panel's coordinates
-    std::optional<float> EdgeY;  // wanted height while the badge is held at the screen's edge
-    float Lift = 0;              // distance above the normal position, to avoid other badges
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
 

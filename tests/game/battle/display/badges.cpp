@@ -61,7 +61,6 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     EXPECT_FALSE(enemy->Host()->IsActive());
 
     const Ref<UIIngameProfile> mate = world.badges.Get(world.dora->ID);
-    mate->Lift = 50;  // as if it had moved up to avoid another badge
     mate->Death();
     world.badges.TeamDeath(world.dora->ID);
     world.Run(1);
@@ -105,69 +104,25 @@ TEST(PlayerBadges, HarpoonTextDoesNotOverlapHelpOrStunText) {
     }
 }
 
-TEST(PlayerBadges, CoverNeitherButtonsNorEachOtherAtTheScreensEdge) {
+TEST(PlayerBadges, StayOnTheirPlayersSideOfTheScreen) {
     for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1280, 640)}) {
         SCOPED_TRACE(width);
         Screen::Set(width, height);
         BadgeWorld world;
         const Ref<Object> camera = world.CreateBattleCamera();
-        const auto nameFieldOf = [&](const Ref<NetworkPlayer>& player) {
-            return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
-        };
-        const auto& buttons = world.display->buttons;
-        const Ref<Object> hint = Highlight::Add("UI/TutorialBox", world.display->Host());
-        world.display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), hint);
-        const std::vector<Ref<Widget>> fixedWidgets{buttons.m_buttons[3].button->Find("back")->Get<Widget>(),
-                                                    buttons.m_buttons[0].button->Find("back")->Get<Widget>(),
-                                                    buttons.m_dodgeObjectL->Host()->Find("back")->Get<Widget>(),
-                                                    world.badges.userProfile->m_hpIcon->Get<Widget>(),
-                                                    hint->Find("finger")->Get<Widget>()};
+        const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
+        badge->SetTarget(Object::Create("head"));
         const float rightEdge = CameraManager::Instance().LockInScreen({9, 0, 0}, 1, 1).x;
         for (float degrees = 80; degrees <= 280; degrees += 2) {  // behind the camera, from its right to its left
-            const Vector3 offset = FromAngles({0, degrees, 0}) * Vector3(0, 0, 40);
-            for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora})
-                world.badges.Get(mate->ID)->SetTarget(Object::Create("head"));
-            world.badges.Get(world.tim->ID)->Target()->SetPosition(camera->Position() + offset);
-            world.badges.Get(world.dora->ID)->Target()->SetPosition(camera->Position() + offset * 1.2f);
+            badge->Target()->SetPosition(camera->Position() + FromAngles({0, degrees, 0}) * Vector3(0, 0, 40));
             world.Step();
-            EXPECT_TRUE(AreApart(nameFieldOf(world.tim), nameFieldOf(world.dora))) << degrees;
-            for (const Ref<NetworkPlayer>& mate : {world.tim, world.dora}) {
-                const auto corners = nameFieldOf(mate)->Corners();
-                const Ref<Widget> shieldIcon = world.badges.Get(mate->ID)->Host()->Find("shield")->Below<Widget>();
-                EXPECT_TRUE(-rightEdge <= shieldIcon->Corners()[0].x && corners[2].x <= rightEdge)
-                    << mate->Name << " at " << degrees;
-                if (std::abs(degrees - 180) > 10) {
-                    EXPECT_EQ(corners[0].x + corners[2].x > 0, degrees < 180) << mate->Name << " at " << degrees;
-                }
-                for (size_t i = 0; i < fixedWidgets.size(); ++i)
-                    EXPECT_TRUE(AreApart(nameFieldOf(mate), fixedWidgets[i]))
-                        << mate->Name << " at " << degrees << " on " << i;
+            EXPECT_LT(std::abs(badge->_position().x), rightEdge) << degrees;
+            if (std::abs(degrees - 180) > 2) {
+                EXPECT_EQ(badge->_position().x > 0, degrees < 180) << degrees;
             }
         }
     }
     Screen::Set(1136, 640);
-}
-
-TEST(PlayerBadges, CoverNeitherTheKillersCardNorThePlayersNumber) {
-    BadgeWorld world;
-    const Ref<Object> camera = world.CreateBattleCamera();
-    world.me->IsDeath = true;
-    const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo;
-    card->Play(*world.ruth, CROSSBOW);
-    const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
-    badge->SetTarget(Object::Create("head"));
-    for (const bool isOnFoot : {false, true}) {
-        badge->ShowEscape(isOnFoot);
-        for (float degrees = 90; degrees <= 270; degrees += 2) {
-            badge->Target()->SetPosition(camera->Position() + FromAngles({0, degrees, 0}) * Vector3(0, 0, 40));
-            world.Step();
-            for (const char* part : {"m_spriteNameBG", "stateEscape"})
-                for (const Ref<Widget>& other : {card->Host()->Below<Widget>(), world.badges.labelPID.As<Widget>()})
-                    EXPECT_TRUE(AreApart(badge->Host()->Find(part)->Get<Widget>(), other) ||
-                                !badge->Host()->Find(part)->IsActive())
-                        << part << " at " << degrees;
-        }
-    }
 }
 
 TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
@@ -185,65 +140,6 @@ TEST(PlayerBadges, AreAboveTheHeadsOfVisiblePlayers) {
             EXPECT_LT(badge->_position().y, head.y + 0.3f) << player->Name << offset.x;
         }
     }
-}
-
-TEST(PlayerBadges, StayBelowTheScoreWhenPlayersAreNear) {
-    BadgeWorld world;
-    const Ref<Object> camera = world.CreateBattleCamera();
-    const Ref<Widget> score = world.display->Host()->Find("top")->Get<Widget>();
-    for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth}) {
-        const Ref<UIIngameProfile> badge = world.badges.Get(player->ID);
-        badge->SetTarget(Object::Create("head"));
-        badge->Target()->SetPosition(camera->Position() + camera->Rotation() * Vector3(0, 22, 40));
-    }
-    world.Run(1.5f);
-    for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth}) {
-        const Ref<Widget> name = world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
-        EXPECT_TRUE(AreApart(name, score)) << player->Name;
-    }
-}
-
-// Players look up to aim at supply boxes.
-TEST(PlayerBadges, CoverNeitherEachOtherNorTheOwnPortraitWhenThePlayerLooksUp) {
-    BadgeWorld world;
-    const Ref<Object> camera = world.CreateBattleCamera();
-    const Ref<Widget> portrait = world.badges.corners.at(0);
-    const auto nameOf = [&](const Ref<NetworkPlayer>& player) {
-        return world.badges.Get(player->ID)->Host()->Find("m_spriteNameBG")->Get<Widget>();
-    };
-    for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth})
-        world.badges.Get(player->ID)->SetTarget(Object::Create("head"));
-    for (float x = -80; x < 0; x += 5) {
-        for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth})
-            world.badges.Get(player->ID)
-                ->Target()
-                ->SetPosition(camera->Position() + camera->Rotation() * Vector3(x, 30, 75));
-        world.Run(1);
-        EXPECT_TRUE(AreApart(nameOf(world.tim), nameOf(world.ruth))) << x;
-        for (const Ref<NetworkPlayer>& player : {world.tim, world.ruth})
-            EXPECT_TRUE(AreApart(nameOf(player), portrait)) << player->Name << " at " << x;
-    }
-}
-
-TEST(PlayerBadges, DoNotOverlapWhenOnePlayerIsBehindAnother) {
-    BadgeWorld world;
-    const Ref<Object> camera = world.CreateBattleCamera();
-    const Ref<UIIngameProfile> tim = world.badges.Get(world.tim->ID), ruth = world.badges.Get(world.ruth->ID);
-    const auto areApart = [&](float gap) {  // gap: sideways distance of the two players, seen from the camera
-        for (const Ref<UIIngameProfile>& badge : {tim, ruth}) {
-            if (!badge->Target()) badge->SetTarget(Object::Create("head"));
-            const Vector3 offset(badge == tim ? 0 : gap, 0, badge == tim ? 150 : 200);
-            badge->Target()->SetPosition(camera->Position() + camera->Rotation() * offset);
-        }
-        world.Run(1);
-        return AreApart(tim->Host()->Find("m_spriteNameBG")->Get<Widget>(),
-                        ruth->Host()->Find("m_spriteNameBG")->Get<Widget>());
-    };
-    EXPECT_TRUE(areApart(0));
-    EXPECT_TRUE(areApart(5));
-    EXPECT_TRUE(areApart(80));
-    const Vector3 head = CameraManager::Instance().WorldToScreenPos(ruth->Target()->Position());
-    EXPECT_LT(ruth->_position().y, head.y + 0.1f) << "back over her own head";
 }
 
 TEST(DamageNumbers, FlyFromTheHitAndFade) {
