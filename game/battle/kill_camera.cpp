@@ -125,16 +125,14 @@ Routine KillCamera::CoKillCam(float delay, OnDone onDone, int64_t killerID) {
     MainCamera().bezierPath->Stop();
     if (Me().Player) Me().Player->ActiveAllRenderer(false);
     const Ref<NetworkPlayer> killer = Me().FindPlayer(killerID);
-    if (!killer) co_return;
-    // If the killer has died in the meantime, the card is still shown, but the camera doesn't follow the killer.
-    if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer, m_killingWeapon);
-    if (killer->IsDeath) co_return;
+    if (!killer || killer->IsDeath) co_return;
     killer->PlayCelemony();
     const Vector3 offset = CameraManager::OffsetKillCam();
     MainCamera().SetFollowPostion(killer->_position(), offset);
     MainCamera().SetLookAtOffset({0, offset.y, 0});
     MainCamera().SetLookAt(killer->Host(), AT_ONCE);
     MainCamera().SetFollowTarget(killer->Host());
+    if (const Ref<UIKillCamInfo> card = PanelIngameNotify::Instance().killCamInfo) card->Play(*killer);
 }
 
 void KillCamera::StopKillCam() {

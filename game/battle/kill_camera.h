@@ -22,7 +22,6 @@ public:
     using WithCameraFlight = Flag<struct WithCameraFlightTag>;
     void DeathUSER_Camera(NetworkPlayer& player, int64_t killerID, WithCameraFlight withCameraFlight, bool isExplosion);
     void PlayDeathEffect(float delaySeconds, NetworkPlayer& player, bool isExplosion);
-    void RememberKillingWeapon(int32_t weapon) { m_killingWeapon = weapon; }  // the weapon that has killed the player
     void PlayKillCam(float delaySeconds, int64_t killerID, OnDone onDone = {});  // onDone: called after the delay
     void StopKillCam();
     void FirstToThird(Ref<Object> target, float speed, CommonDefine::Team team, OnDone onDone);
@@ -33,7 +32,6 @@ private:
     Routine CoDeathEffect(float delay, Ref<NetworkPlayer> player, bool isExplosion);
     Routine CoKillCam(float delay, OnDone onDone, int64_t killerID);
 
-    int32_t m_killingWeapon = 0;
     CommonDefine::eWeaponType m_lastWeapon = CommonDefine::eWeaponType::TOTAL;  // the weapon held at death
     CommonDefine::eCombatType m_lastCombat = CommonDefine::eCombatType::NONE;
 };

@@ -119,11 +119,8 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
     const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
     const Ref<Weapon> heldWeapon = attacker ? attacker->CurrWeapon() : Ref<Weapon>();
-    const eWeaponType weapon = DataManager::GetRefWeapon(data.WeaponID) ? eWeaponType(data.WeaponID)
-                               : heldWeapon                             ? heldWeapon->WeaponType()
-                                                                        : eWeaponType::CROSSBOW;
+    const eWeaponType weapon = heldWeapon ? heldWeapon->WeaponType() : eWeaponType::CROSSBOW;
     Me().PanelIngameUI()->AddKillLog(data.VictimPID, data.AttackerPID, weapon, victim.Team != Team::ENEMY);
-    if (victim.IsMy()) Me().RememberKillingWeapon(int32_t(weapon));
     victim.EffectKillDeath(data.AttackerPID, data.AssistPIDs);
 }
 

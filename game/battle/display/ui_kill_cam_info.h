@@ -1,23 +1,16 @@
-// Shows who killed the local player, and with which weapon.
+// Shows who killed the local player, and the killer's weapons.
 #pragma once
 #include <vector>
 
-#include "ui/label.h"
-#include "ui/sprite.h"
+#include "game/kit/ui_reward_total_slot.h"
 
 class NetworkPlayer;
 
 class UIKillCamInfo : public Component {
 public:
-    struct Slot {
-        Ref<Picture> icon;
-        Maybe<Sprite> grade;
-        Ref<Object> mark;  // highlights the weapon that killed the player
-        FIELDS(icon, grade, mark)
-    };
-    Maybe<Label> LabelUserEquip, labelWeapon;
-    std::vector<Slot> ListSlots;  // first weapon, second weapon, thrown weapon
-    FIELDS(LabelUserEquip, labelWeapon, ListSlots)
-    void Play(NetworkPlayer& killer, int32_t weapon = 0);
+    Maybe<Label> LabelUserEquip;
+    std::vector<Ref<UIRewardTotalSlot>> ListSlots;  // first weapon, second weapon, thrown weapon
+    FIELDS(LabelUserEquip, ListSlots)
+    void Play(NetworkPlayer& killer);
     void Stop();
 };

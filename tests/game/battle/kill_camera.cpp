@@ -73,24 +73,13 @@ TEST_F(KillCam, LeavesTheNoticeAboutTheEnemiesCrowns) {
     EXPECT_EQ(banner.m_killMsgText->text, Texts::Translate("IngameNotiCrownAttack"));
 }
 
-TEST_F(KillCam, NamesTheWeaponEvenIfTheKillerIsDead) {
-    const UIKillCamInfo& card = *PanelIngameNotify::Instance().killCamInfo;
-    const auto markedSlots = [&] {
-        std::vector<size_t> slots;
-        for (size_t i = 0; i < card.ListSlots.size(); ++i)
-            if (card.ListSlots[i].mark->IsActive()) slots.push_back(i);
-        return slots;
-    };
-    for (const size_t slot : {0, 1, 2}) {
-        SCOPED_TRACE(slot);
-        const int32_t weapon = BattleView::ItemOf(*battle.enemy, EEquipSlot(int(EEquipSlot::Weapon1) + int(slot)))->ID;
-        Die(weapon);
-        if (slot == 2) battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
+TEST_F(KillCam, ShowsTheWeaponsOfALivingKiller) {
+    for (const bool isKillerAlive : {true, false}) {
+        Die();
+        if (!isKillerAlive) battle.DeliverHP(*battle.enemy, 0, EBattlePlayerState::Dead);
         battle.Run(4);
-        EXPECT_TRUE(IsKillerCardShown());
-        EXPECT_EQ(markedSlots(), std::vector{slot});
-        EXPECT_EQ(card.labelWeapon->text, Texts::Translate(DataManager::GetRefWeapon(weapon)->WeaponName));
-        Look(*battle.world, Format("killed-{0}", int(slot)));
+        EXPECT_EQ(IsKillerCardShown(), isKillerAlive);
+        Look(*battle.world, isKillerAlive ? "killer" : "dead-killer");
         battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
         battle.Run(3);
         EXPECT_FALSE(IsKillerCardShown());
