@@ -179,8 +179,6 @@ void BuffTimers::PlayBuffMessage(int32_t id, const std::string& text, float seco
                                                         {}));
 }
 
-void BuffTimers::StopBuffMessage() { Me().Stop("aniMsgSupplyBox"); }
-
 void BuffTimers::PlayBuffMessage_Spray(int32_t weaponID, const std::string& text) {
     const int index = ItemEffectIndex(weaponID);
     if (index < 0) return;

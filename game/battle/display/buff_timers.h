@@ -70,7 +70,6 @@ public:
 
     // -- messages
     void PlayBuffMessage(int32_t id, const std::string& text, float seconds);
-    void StopBuffMessage();
     void PlayBuffMessage_Spray(int32_t weaponID, const std::string& text);
     void ShowSuperPowerEffect(bool on);
 

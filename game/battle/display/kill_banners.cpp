@@ -48,10 +48,6 @@ bool KillBanners::IsPlayKillLeader() const {
     return banners.m_kilLeaderMsgAnimation && banners.m_kilLeaderMsgAnimation->IsPlaying();
 }
 
-void KillBanners::StopKillMsg() {
-    if (banners.m_killMsgAnimation && !m_isCrownShown) Me().Stop(banners.m_killMsgAnimation->Host()->name);
-}
-
 void KillBanners::PlayKillLeader() {
     if (banners.m_kilLeaderMsgAnimation) Play(banners.m_kilLeaderMsgAnimation, "IngameKillCountMsgNewLeader");
 }

@@ -19,7 +19,6 @@ public:
 
     void PlayKillMsg(CommonDefine::ePlayKillMsgType type);  // call it before counting the kill
     bool IsPlayKillLeader() const;
-    void StopKillMsg();
     void PlayKillLeader();
     void PlayKillLeaderKill();
     void AllowOtherBanners() { m_isCrownShown = false; }  // called when the crown countdown ends

@@ -5,7 +5,6 @@
 #include "game/battle/display/battle_view.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/foundation/for_a_while.h"
 #include "game/kit/rows.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -14,7 +13,7 @@
 COMPONENT(UIKillLog, MonoBehaviourObject)
 COMPONENT(UIKillLogItem, MonoBehaviourObject)
 
-static constexpr float SHOWN_SECONDS = 10, ROW_DISTANCE = 35, SLIDE_DISTANCE = 150, SLIDE_SPEED = 5;
+static constexpr float SHOWN_SECONDS = 10, DOWN_MOVE = 35, START_MOVE = 150, SLIDE_SPEED = 5;
 static constexpr size_t MAX_ROWS = 2;
 static constexpr Color ENEMY_COLOR{0xED / 255.f, 0x15 / 255.f, 0x15 / 255.f, 0.6f},
     MY_TEAM_COLOR{0, 0x6A / 255.f, 1, 0.6f};
@@ -35,7 +34,6 @@ std::string UIKillLog::GetName(int64_t pid) const {
 void UIKillLog::Add(int64_t victimID, int64_t killerID, int32_t weapon, const UIKillLogItem::KillKind& kind) {
     const Ref<UIKillLogItem> row = AddRow<UIKillLogItem>(originalObject, Host());
     if (!row) return;
-    row->onStop = [this](UIKillLogItem& ended) { RemoveItem(ended); };
     row->Play(GetName(victimID), GetName(killerID), weapon, kind);
     std::erase_if(m_itemList, [](const Ref<UIKillLogItem>& item) { return !item; });
     m_itemList.push_back(row);
@@ -82,12 +80,8 @@ void UIKillLogItem::Play(const std::string& victimName, const std::string& kille
     sprKilledColor->SetTint(kind.isByEnemy ? MY_TEAM_COLOR : ENEMY_COLOR);
     m_effectTime = 0;
     m_state = State::Play;
-    _localPosition({-SLIDE_DISTANCE, 0, 0});
-    // While the player is dead, the list is hidden, and hidden objects can't start routines.
-    if (!Host()->IsActive()) return Host()->DestroyAfter(SHOWN_SECONDS);
-    Restart("shown", ForAWhile(SHOWN_SECONDS, [this](bool on) {
-                if (!on && onStop) onStop(*this);
-            }));
+    _localPosition({-START_MOVE, 0, 0});
+    Host()->DestroyAfter(SHOWN_SECONDS);  // also while the list is hidden, because the player is dead
 }
 
 void UIKillLogItem::Add(int index) {
@@ -101,8 +95,8 @@ void UIKillLogItem::OnFrame() {
     m_effectTime += SLIDE_SPEED * WorldClock().delta;
     const float progress = std::min(m_effectTime, 1.f);
     if (m_state == State::Play)
-        _localPosition({-SLIDE_DISTANCE * (1 - progress), 0, 0});
+        _localPosition({-START_MOVE * (1 - progress), 0, 0});
     else
-        _localPosition({0, -ROW_DISTANCE * (float(m_index) + progress), 0});
+        _localPosition({0, -DOWN_MOVE * (float(m_index) + progress), 0});
     if (progress >= 1) m_state = State::None;
 }

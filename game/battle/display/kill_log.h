@@ -1,6 +1,5 @@
 // The last kills and destroyed supply boxes.
 #pragma once
-#include <functional>
 #include <string>
 #include <vector>
 
@@ -18,7 +17,6 @@ public:
     FIELDS(widget, labelKiller, labelVictim, spriteWeapon, sprKillerColor, sprKilledColor, objSupplyBox, objKilled)
 
     enum class State { None = -1, Play, Add, Count };
-    std::function<void(UIKillLogItem&)> onStop;  // called when the display time is over or the list is hidden
     struct KillKind {
         bool isByEnemy = false, isSupplyBox = false;  // isSupplyBox: a supply box was destroyed, no player killed
     };

@@ -62,10 +62,5 @@ void PanelIngame::HideDisplaysOnDeath() {
     ActiveDodgeButton(false);
     PlayRushDistance(false);
     ShowSuperPowerEffect(false);
-    StopWhiteout();
-    StopBuffMessage();
-    StopKillMsg();
-    Stop("CoReload");
-    if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->HideEscapeNotice();
 }
 void PanelIngame::ReturnProfile(const Ref<UIIngameProfile>& badge) { Show(badge, false); }

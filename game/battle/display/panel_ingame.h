@@ -52,7 +52,7 @@ public:
     void PlayDamageIndicator(int64_t attackerID);
     void InitBombGauge();
     void ActiveDisconnectButton(std::function<void()> onClick);
-    void HideDisplaysOnDeath();  // hides dodge buttons, warnings and messages
+    void HideDisplaysOnDeath();  // hides what only concerns a living player
     void ReturnProfile(const Ref<UIIngameProfile>& badge);
 
 protected:

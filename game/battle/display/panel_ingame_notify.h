@@ -41,7 +41,6 @@ public:
     void NewWeapon(OnDone onDone);
     void Fatalities();
     void EmergencyEscape();
-    void HideEscapeNotice() { Stop("escape"); }
 
     void ThirtySec(OnDone onDone);
     void ActiveThirtySec(bool on);  // false hides the notice, which makes room for a crown's countdown

@@ -101,7 +101,7 @@ const DisplayEvent EVENTS[] = {
     {"new leader", [](auto& w) { w.display->PlayKillLeader(); }, {}},
     {"kill log",
      [](auto& w) { w.display->AddKillLog(w.ruth->ID, w.PID, CommonDefine::eWeaponType::CROSSBOW, BY_ENEMY); },
-     {}},
+     [](auto& w) { w.Run(7); }},  // its row lives for 10 s, also while it is hidden
     {"death message", [](auto& w) { w.display->AddDeathMessage(w.ruth->ID); }, {}},
     {"rush", [](auto& w) { w.display->PlayRushDistance(true, 30); },
      [](auto& w) { w.display->PlayRushDistance(false); }},
@@ -152,16 +152,10 @@ TEST(BattleDisplay, ReturnsToItsUsualLookIfHiddenDuringANoticeOrEffect) {
     }
 }
 
-// Notices and warnings for a living player are hidden when the player dies.
-TEST(BattleDisplay, HidesNoticesWhenThePlayerDies) {
+TEST(BattleDisplay, HidesWarningsWhenThePlayerDies) {
     WatchedDisplay world;
     world.display->HideDisplaysOnDeath();
     const std::string oldLook = world.Appearance();
-    Notify().EmergencyEscape();
-    world.display->Reload(5);
-    world.display->PlayBuffMessage(1, "Hello", 5);
-    world.display->PlayKillMsg(CommonDefine::ePlayKillMsgType::Kill);
-    world.display->PlayWhiteout(5);
     world.display->ActiveHPWarning(true);
     world.Run(0.2f);
     world.display->HideDisplaysOnDeath();
