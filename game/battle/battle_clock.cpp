@@ -6,23 +6,16 @@
 #include "game/rules/positions.h"
 
 static constexpr float LAST_SECONDS = 30;
-static constexpr float SUDDEN_DEATH = -1;  // value of `GameTime` once the server has announced sudden death
 
 float BattleClock::SecondsToEnd() const {
     const auto toSeconds = [](DateTime time) { return Utility::ConvertToUnixTimestamp(time); };
     return float(toSeconds(m_endTime) - toSeconds(QueltoNetwork::Instance().ServerTime()));
 }
-void BattleClock::SyncGameTime() {
-    if (GameTime != SUDDEN_DEATH) GameTime = SecondsToEnd();
-}
-void BattleClock::BeginSuddenDeath() {
-    GameTime = SUDDEN_DEATH;
-    Me().PanelIngameUI()->SetGameTime(0);
-}
+void BattleClock::SyncGameTime() { GameTime = SecondsToEnd(); }
 
 void BattleClock::StepClock(float seconds) {
+    if (GameTime <= 0) return;
     const Ref<PanelIngame> display = Me().PanelIngameUI();
-    if (GameTime <= 0) return display->SetSuddenDeathTime(SecondsToEnd());
     const int previousSeconds = int(GameTime);
     GameTime -= seconds;
     display->SetGameTime(GameTime);

@@ -11,7 +11,6 @@ public:
 
     void SetEndTime(DateTime end) { m_endTime = end; }
     void SyncGameTime();
-    void BeginSuddenDeath();
     void StepClock(float seconds);  // called each frame of the fight
     bool IsTimeOut() const { return GameTime <= 0; }
     bool IsRemainTime30s() const { return m_isBGMPitch; }  // the last 30 seconds have been announced

@@ -161,7 +161,6 @@ void BattleEnd::Result(bool isWin) {
     Me().Restart("CoMoveEnd", CoMoveEnd());
     const auto onBannerEnd = [this] { m_stage = EStage::Result; };
     AudioClipManager::Key(isWin ? "VOX_WIN" : "VOX_LOSE").PlayEffect();
-    if (Me().IsTied()) PanelIngameNotify::Instance().ExplainTie();
     if (isWin) return PanelIngameNotify::Instance().Win(onBannerEnd);
     PanelIngameProfile::Instance().StartResult();
     PanelIngameNotify::Instance().Lose(onBannerEnd);

@@ -18,12 +18,6 @@ int32_t BattleScore::EnemyTotalKill() const { return Sum(EnemyKillDeathList, &Co
 int32_t BattleScore::TeamTotalCrown() const { return Sum(TeamKillDeathList, &CommonDefine::KillDeathData::Crown); }
 int32_t BattleScore::EnemyTotalCrown() const { return Sum(EnemyKillDeathList, &CommonDefine::KillDeathData::Crown); }
 
-void BattleScore::SetScore(int32_t ownScore, int32_t enemyScore) {
-    m_myScore = ownScore;
-    m_enemyScore = enemyScore;
-    Me().PanelIngameUI()->SetKillCount(ownScore, enemyScore);
-}
-
 std::pair<BattleScore::KillDeathTable&, BattleScore::KillDeathTable&> BattleScore::VictimsAndKillers(Team victimTeam) {
     if (victimTeam == Team::ENEMY) return {EnemyKillDeathList, TeamKillDeathList};
     return {TeamKillDeathList, EnemyKillDeathList};

@@ -22,8 +22,6 @@ public:
     void SetCrownCount(CommonDefine::Team team, int64_t victimID, int64_t killerID, int32_t crownCount);
 
     int32_t GetCrownCount(CommonDefine::Team team, int64_t pid) const;
-    void SetScore(int32_t ownScore, int32_t enemyScore);  // saves and shows the scores sent by the server
-    bool IsTied() const { return m_myScore == m_enemyScore; }
     int32_t TeamTotalKill() const;
     int32_t EnemyTotalKill() const;
     int32_t TeamTotalCrown() const;
@@ -36,5 +34,4 @@ private:
     using HadNoCrowns = Flag<struct HadNoCrownsTag>;
     static constexpr HadNoCrowns HAD_CROWNS = false;
     void ShowCrowns(int64_t pid, int32_t count, HadNoCrowns hadNoCrowns);
-    int32_t m_myScore = 0, m_enemyScore = 0;
 };

@@ -55,11 +55,10 @@ void PhaseManager::OnNotifyBattleFieldScoreInfo(const CPData_NotifyBattleFieldSc
         const uint8_t* found = data.DicTeamScore.Find(team);
         return found ? int32_t(*found) : 0;
     };
-    Battle().SetScore(scoreOf(Network().TEAM), scoreOf(Network().ENEMY_TEAM));
+    Battle().PanelIngameUI()->SetKillCount(scoreOf(Network().TEAM), scoreOf(Network().ENEMY_TEAM));
 }
 
 void PhaseManager::OnNotifyStartSuddenDeath() {
-    Battle().BeginSuddenDeath();  // at once, even if the local clock still shows some time left
     Battle().PanelIngameUI()->PlaySuddenDeath();
     AudioClipManager::Key("VOX_SUDDENDEATH").PlayEffect();
 }

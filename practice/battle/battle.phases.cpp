@@ -133,7 +133,8 @@ void Battle::SendParticipants(Fighter& receiver) {
 // Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
 // as dead, so it is first told that the fighter respawns.
 void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
-    peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});
+    // The players' clocks have run out when sudden death begins.
+    peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = phase == EPhase::SuddenDeath ? m_now : m_end});
     for (const auto& fighter : fighters) {
         const auto sendState = [&](EBattlePlayerState state, int32_t hp) {
             peer.SendProtocol(CPData_NotifyBattlePlayerStateInfo{
@@ -295,8 +296,7 @@ void Battle::EndIfDecided() {
     if (phase == EPhase::Fighting) {
         phase = EPhase::SuddenDeath;
         m_end = After(m_now, SUDDEN_DEATH_SECONDS);
-        Broadcast(BS2CProtocol::NotifyStartSuddenDeath);
-        return Broadcast(CPData_NotifyStartBattleFieldInfo{.EndTime = m_end});  // restarts the clients' clock
+        return Broadcast(BS2CProtocol::NotifyStartSuddenDeath);
     }
     float healthLead = 0;  // positive if team A's fighters have more of their health left; a tie is decided at random
     for (const auto& fighter : fighters)

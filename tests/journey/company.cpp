@@ -136,7 +136,6 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     const BattleCounters::CounterWidgets& counters = game.PanelIngameUI()->counters;
     EXPECT_TRUE(counters.m_suddenDeath->IsActive());
     EXPECT_FALSE(counters.m_gameTime->Host()->IsActive());
-    EXPECT_NE(counters.labelSuddenDeathTime->text, "");
 }
 
 // The server has forgotten the player's session. The others still look at their results.

@@ -48,10 +48,6 @@ void BattleCounters::PlaySuddenDeath() {
     Notify().SuddenDeath(fadeIn, fadeOut);
 }
 
-void BattleCounters::SetSuddenDeathTime(float seconds) {
-    counters.labelSuddenDeathTime->SetText(seconds > 0 ? std::to_string(int(std::ceil(seconds))) : "");
-}
-
 // -- crown countdown
 
 void BattleCounters::PlayCrownCountDown(bool on, float seconds, OfMyTeam isOfMyTeam) {

@@ -23,13 +23,12 @@ public:
         Ref<ClipPlayer> m_teamAddKil, m_enemyAddKil;
         Ref<Object> m_teamKilWin, m_enemyKilWin;  // shown for the leading team
         Ref<Object> m_suddenDeath, m_crownObject;
-        Maybe<Label> labelSuddenDeathTime;
         Ref<ClipPlayer> aniMyCrown;
         Maybe<Label> labelMyCrown;
         Ref<ClipPlayer> aniGameTime;
         FIELDS(m_labelSurvival, m_labelCoin, m_labelNotify, m_spriteStage, m_gameTime, m_killCountAnimation,
                m_teamKillCount, m_enemyKilCount, m_teamAddKil, m_enemyAddKil, m_teamKilWin, m_enemyKilWin,
-               m_suddenDeath, m_crownObject, labelSuddenDeathTime, aniMyCrown, labelMyCrown, aniGameTime)
+               m_suddenDeath, m_crownObject, aniMyCrown, labelMyCrown, aniGameTime)
     } counters;
 
     void SetGameTime(float seconds);  // remaining time
@@ -40,7 +39,6 @@ public:
     void SetKillCount(int team, int enemy);
     void AddKill(CommonDefine::Team team);  // `team`: the victim's team
     void PlaySuddenDeath();
-    void SetSuddenDeathTime(float seconds);  // shows the remaining seconds of sudden death; 0 hides them
     void FadeInKillUI();
     void FadeOutKillUI();
     void SetSurvival(int count);

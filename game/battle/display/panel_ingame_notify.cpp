@@ -38,10 +38,6 @@ void PanelIngameNotify::StageStart(int, OnDone onDone) {
     });
 }
 
-void PanelIngameNotify::ExplainTie() {
-    Restart("draw", ForAWhile(SecondsOf(m_win), [this](bool on) { Show(objDraw, on); }));
-}
-
 void PanelIngameNotify::NewWeapon(OnDone onDone) {
     PlayBanner(m_spriteNewWeapon ? m_spriteNewWeapon->Host()->Get<ClipPlayer>() : Ref<ClipPlayer>(), std::move(onDone));
 }

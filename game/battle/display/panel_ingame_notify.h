@@ -27,16 +27,14 @@ public:
     Maybe<Label> labelCrownCount;
     Ref<AudioClip> audioCrownCount;
     Ref<UIKillCamInfo> killCamInfo;
-    Ref<Object> objDraw;  // explains who wins if the scores are equal
     FIELDS(m_ready, m_fight, m_win, m_lose, m_finish, m_nextArena, m_thirtySecNoti, objThirtySecNoti,
            m_spriteFatalities, m_spriteNewWeapon, m_objEscape, m_objFxFire, m_suddenDeathCount, m_labelSuddenDeath,
-           m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo, objDraw)
+           m_suddenDeathFinish, objCrownCount, aniCrownCount, labelCrownCount, audioCrownCount, killCamInfo)
 
     void StageStart(int stage, OnDone onDone);  // `onDone` is called between "ready" and "fight"
     void Finish(OnDone onDone);
     void Win(OnDone onDone) { PlayBanner(m_win, std::move(onDone)); }
     void Lose(OnDone onDone) { PlayBanner(m_lose, std::move(onDone)); }
-    void ExplainTie();  // shown below the win or lose banner
     void NextArea(OnDone onDone) { PlayBanner(m_nextArena, std::move(onDone)); }
     void NewWeapon(OnDone onDone);
     void Fatalities();

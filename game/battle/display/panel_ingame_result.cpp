@@ -58,7 +58,6 @@ void PanelIngameResult::OnIn(bool) {
     labelResult->SetTerm(m_isWin ? "IngameNotiWin" : "IngameNotiLose");
     labelResult->SetTint(Utility::HexToColor(m_isWin ? "FFF000" : "FF3A3A"));
     Utility::SetActive(m_arrLoseHideObjs, m_isWin);
-    Show(objDraw, m_myTeamScore == m_EnemyTeamScore);
     SetMyInfo();
     SetStarPlayer();
     PlayOutro();

@@ -34,7 +34,6 @@ public:
     Ref<Picture> textureStarPlayerFlag;
     Ref<Object> objStarPlayer, objStarPlayerBadge;
     Ref<IngameResultEquipmentViewer> viewerStarPlayer;
-    Ref<Object> objDraw;                  // explains who wins if the scores are equal
     std::vector<Ref<Sprite>> scoreIcons;  // beside the teams' scores: crowns or kills
     FIELDS(BtnMenu, BtnChestBoxOpen, objChestBoxFull, objMyTeamCrownCountEffect, objEnemyTeamCrownCountEffect,
            labelResult, labelRewardGold, labelRewardTrophy, labelChestOpenCost, labelMyTeamCrownCount,
@@ -42,7 +41,7 @@ public:
            m_arrWinChestOpenHide, audioEffect, audioWinChestBox, audioCountScore, audioCountLastScore, labelCrownCount,
            labelPlayerID, labelKill, labelDeath, labelHelp, textureFlag, objMyInfo, objCrownBox, labelStarPlayerID,
            labelStarPlayerCrownCount, sprStarPlayerCrownBG, textureStarPlayerFlag, objStarPlayer, objStarPlayerBadge,
-           viewerStarPlayer, objDraw, scoreIcons)
+           viewerStarPlayer, scoreIcons)
 
     void SetResultInfo(bool isWin, const CBattlePlayerResultInfo& info, const std::map<ETeam, int32_t>& scores);
     void OnIn(bool isFirstCall) override;

@@ -90,28 +90,13 @@ TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     EXPECT_EQ(countSignals(), 0);
 }
 
-TEST(MatchEnd, ShowsTheSuddenDeathClockAndADraw) {
+TEST(MatchEnd, ReplacesTheClockWithASkullInSuddenDeath) {
     BattleWorld battle;
-    const auto score = [&](uint8_t ownScore, uint8_t enemyScore) {
-        battle.Deliver(
-            CPData_NotifyBattleFieldScoreInfo{.DicTeamScore = {{ETeam::A, ownScore}, {ETeam::B, enemyScore}}});
-    };
-    score(2, 2);
     battle.Deliver(BS2CProtocol::NotifyStartSuddenDeath);
-    battle.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = battle.now + TimeSpan::OfSeconds(30)});
     battle.Run(10);
-    EXPECT_EQ(battle.Battle().PanelIngameUI()->counters.labelSuddenDeathTime->text, "20");
-    EXPECT_LE(battle.Battle().GameTime, 0);
-
-    for (const bool isTie : {true, false}) {
-        if (!isTie) score(2, 3);
-        constexpr bool isWin = false;
-        battle.Battle().Result(isWin);
-        battle.Run(1);
-        EXPECT_EQ(PanelIngameNotify::Instance().objDraw->IsActive(), isTie);
-        battle.Run(3);
-        EXPECT_FALSE(PanelIngameNotify::Instance().objDraw->IsActive());
-    }
+    const auto& counters = battle.Battle().PanelIngameUI()->counters;
+    EXPECT_TRUE(counters.m_suddenDeath->IsActive());
+    EXPECT_FALSE(counters.m_gameTime->Host()->IsActive());
 }
 
 }  // namespace
