@@ -40,7 +40,7 @@ static Vector3 HitPosition(const EffectEvent& data) { return {data.HitX, data.Hi
 
 // -- dispatch
 
-// Also lists types without handlers, because IsRepeatedPull compares a pull with the last event of a listed type.
+// Also lists types without handlers, because CheckRepetition compares a pull with the last event of a listed type.
 const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers() {
     using Self = EffectEvents;
     static const std::map<EEffectType, Handlers> handlers{
@@ -73,7 +73,7 @@ const std::map<EEffectType, EffectEvents::Handlers>& EffectEvents::AllHandlers()
 
 void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
     const auto found = AllHandlers().find(data.Type);
-    if (found == AllHandlers().end() || (m_lastData && IsRepeatedPull(data))) return;
+    if (found == AllHandlers().end() || (m_lastData && CheckRepetition(data))) return;
     m_lastData = data;
     const Handlers& handlers = found->second;
     const Effect effect{data, Me().FindPlayer(data.FirePID), Me().FindPlayer(data.HitPID)};
@@ -85,7 +85,7 @@ void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
 }
 
 // True if the server sends the same pull twice in a row. The events' ids may differ.
-bool EffectEvents::IsRepeatedPull(const EffectEvent& data) const {
+bool EffectEvents::CheckRepetition(const EffectEvent& data) const {
     const auto key = [](const EffectEvent& event) {
         return std::tie(event.Action, event.Type, event.Value1, event.Value2, event.FirePID, event.FireWeaponID,
                         event.FireWeaponLevel, event.HitPID, event.HitEquipID, event.HitEquipLevel, event.HitX,

@@ -33,7 +33,7 @@ private:
         Handler begin = nullptr, end = nullptr;
     };
     static const std::map<EEffectType, Handlers>& AllHandlers();
-    bool IsRepeatedPull(const EffectEvent& data) const;
+    bool CheckRepetition(const EffectEvent& data) const;
 
     void BeginPull(const Effect& effect);
     void EndPull(const Effect& effect);

@@ -25,13 +25,13 @@ void Flame::Play(int baseDamage, int weaponLevel, int serverWeaponID) {
     Fire({0, 0, 1}, eWeaponType::FLAME_THROWER, weaponLevel, serverWeaponID, baseDamage, m_combatType);
     if (m_boxCollider) m_boxCollider->SetEnabled(true);
     Component::Stop("size");
-    Start("size", GrowBox());
+    Start("size", Kindle());
 }
 
 void Flame::Stop() {
     if (!m_boxCollider || !m_boxCollider->IsEnabled()) return;
     Component::Stop("size");
-    Start("size", ShrinkBox());
+    Start("size", Quench());
 }
 
 void Flame::ResizeBox(float from, float to) const {
@@ -40,7 +40,7 @@ void Flame::ResizeBox(float from, float to) const {
     m_boxCollider->size = {3, 3, to - from};
 }
 
-Routine Flame::GrowBox() {
+Routine Flame::Kindle() {
     for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
         ResizeBox(0, REACH * progress);
         co_await NextFrame();
@@ -48,7 +48,7 @@ Routine Flame::GrowBox() {
     ResizeBox(0, REACH);
 }
 
-Routine Flame::ShrinkBox() {
+Routine Flame::Quench() {
     for (float progress = 0; progress < 1; progress += WorldClock().delta * 5) {
         ResizeBox(REACH * progress, REACH);
         co_await NextFrame();

@@ -34,8 +34,8 @@ protected:
     void TriggerEnterImpl(Collider&, CollisionType) override {}
 
 private:
-    Routine GrowBox();
-    Routine ShrinkBox();
+    Routine Kindle();
+    Routine Quench();
     void ResizeBox(float from, float to) const;
     void ClearTargets();
     bool IsCovered(const PlayerData& target) const;
