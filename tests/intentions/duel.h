@@ -62,6 +62,12 @@ public:
     bool IsThrown() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Melee); }
     bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(HeldWeapon().ID()); }
+    // True for guns whose reload begins anew when they are taken out.
+    static bool ReloadsOnlyInHand() {
+        using enum CommonDefine::eWeaponType;
+        const CommonDefine::eWeaponType type = HeldWeapon().WeaponType();
+        return type == REVOLVER || type == GOLDEN_REVOLVER || type == MINIGUN || type == FLAME_THROWER;
+    }
 
     // -- the player's actions
     void AimAt(Vector3 point);  // turns the view once, without following the target

@@ -222,8 +222,8 @@ TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
         const double stunEnd = WorldClock().now;
         const bool isReady = duel.WaitForIdle() && IsLoaded();
         const double now = WorldClock().now;
-        return isReady && now - reloadStart > reloadSeconds - 0.5 &&
-               now < std::max(stunEnd, reloadStart + reloadSeconds) + 1.5;
+        const double reloadEnd = Duel::ReloadsOnlyInHand() ? stunEnd + reloadSeconds : reloadStart + reloadSeconds;
+        return isReady && now - reloadStart > reloadSeconds - 0.5 && now < std::max(stunEnd, reloadEnd) + 1.5;
     });
 }
 

@@ -26,7 +26,7 @@ TEST_P(EveryWeapon, CannotSkipReloadByBeingPutAway) {
 
 TEST_P(EveryWeapon, ReloadsWhilePutAway) {
     TryEachWeapon([](Duel& duel) {
-        if (duel.IsMelee()) return true;
+        if (duel.IsMelee() || Duel::ReloadsOnlyInHand()) return true;
         const float reloadSeconds = ReloadSeconds();
         duel.EmptyMagazine();
         duel.Run(0.1f * float(Random::Int(0, 12)));

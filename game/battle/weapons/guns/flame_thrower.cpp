@@ -105,7 +105,6 @@ void FlameThrower::Reload() {
         return ChangeCombat();
     }
     const float seconds = PlayReloadAndGetTime();
-    m_ammo.reloadEnd = WorldClock().now + seconds;
     PlaySound(State::RELOAD);
     DelayState(seconds, [this] {
         RefillMagazine();

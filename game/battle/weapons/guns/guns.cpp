@@ -67,8 +67,7 @@ bool Gun::UseAmmoWhileHeld() {
 }
 
 void Gun::IdleOrReload(float seconds) {
-    if (UsingMagazine() > 0 || m_ammo.reloadEnd > 0) return Weapon::Preparing(seconds);
-    DelayState(seconds, [this] { OnReload(); });
+    DelayState(seconds, [this] { UsingMagazine() > 0 ? Idle() : OnReload(); });
 }
 
 // -- revolver
