@@ -129,7 +129,7 @@ float Weapon::AnimationSpeed(State state, float defaultSpeed, float startTime, L
 }
 
 float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
-    if (!m_rows.weapon) return PlayAnim(State::RELOAD, 1, startTime, isRandom);
+    if (!m_rows.weapon || !StretchesClips()) return PlayAnim(State::RELOAD, 1, startTime, isRandom);
     return PlayAnimByTime(State::RELOAD, GetRefReloadCooltime(Player()) * 0.001f, startTime, isRandom);
 }
 

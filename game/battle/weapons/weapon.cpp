@@ -86,7 +86,7 @@ void Weapon::Ready() {
 float Weapon::PreReady() {
     m_state = State::READY;
     const float length = PlayAnim(State::READY);
-    if (!m_rows.weapon) return length;
+    if (!m_rows.weapon || !StretchesClips()) return length;
     return PlayAnimByTime(State::READY, GetRefReadyDelay() * 0.001f);
 }
 

@@ -231,6 +231,8 @@ protected:
     void ShowMagazine() const;
 
     virtual void OnRandomClip(int /*index*/) const {}  // called after choosing one of several clips
+    // False: getting ready and reloading last as long as their clips. Table and boosts don't count.
+    virtual bool StretchesClips() const { return true; }
 
     State m_state{};
     CommonDefine::eCombatType m_slot = CommonDefine::eCombatType::NONE;

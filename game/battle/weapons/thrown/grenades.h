@@ -71,6 +71,7 @@ public:
 
 protected:
     void OnThrown() override;
+    bool StretchesClips() const override { return false; }
 
 private:
     void PullPin();

@@ -7,6 +7,9 @@ public:
     void Idle() override;
     Vector3 Shoot() override;
     void DeactiveWeapon() override;
+
+protected:
+    bool StretchesClips() const override { return false; }
 };
 
 class WeakenBullet : public Missile {
