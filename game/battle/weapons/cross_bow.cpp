@@ -1,7 +1,5 @@
 #include "game/battle/weapons/cross_bow.h"
 
-#include <algorithm>
-
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
@@ -48,14 +46,6 @@ Vector3 CrossBow::Shoot() {
 
 // -- the arrow
 
-// Arrows stick to other players. Above the limit the oldest one is removed.
-static void RemoveExcessArrow(const NetworkPlayer& victim) {
-    constexpr size_t MAX_ARROWS = 12;
-    const std::vector<Ref<Arrow>> arrows = victim.Host()->AllBelow<Arrow>();
-    if (arrows.size() > MAX_ARROWS)
-        (*std::ranges::min_element(arrows, {}, [](const Ref<Arrow>& arrow) { return arrow->Number(); }))->Clear();
-}
-
 void Arrow::OnFire(Vector3 direction) {
     StartFlight(direction, ARROW_FORCE);
     Restart("remove", After(5, [this] { Host()->Destroy(); }));
@@ -75,8 +65,5 @@ void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate(); battle && isPhotonCannon)
         battle->EffectHitPhoton(hit.effectPos, size);
     OnDamage(kind, other, hit);
-    if (isPhotonCannon)
-        Host()->Destroy();
-    else if (hit.Victim)
-        RemoveExcessArrow(*hit.Victim);
+    if (isPhotonCannon) Host()->Destroy();
 }
