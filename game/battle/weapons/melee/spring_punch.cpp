@@ -93,10 +93,12 @@ void SpringPunch::OnFire(Vector3 direction) {
 }
 
 Routine SpringPunch::coPlayAnimation() {
-    for (const char* clip : {"shoot", "reload"}) {
-        const Ref<ClipState> state = animation->Play(clip);
-        while (state && state->IsPlaying()) co_await NextFrame();
-    }
+    const Ref<ClipState> flightOut = animation->Play("shoot");
+    while (flightOut && flightOut->IsPlaying() && !m_isSpringCollision) co_await NextFrame();
+    const float hitTime = m_isSpringCollision && flightOut ? flightOut->time : 0;
+    const Ref<ClipState> flightBack = animation->Play("reload");
+    if (flightBack && hitTime > 0) flightBack->time = flightBack->Length() - hitTime;  // from where it has hit
+    while (flightBack && flightBack->IsPlaying()) co_await NextFrame();
     m_isPlayAnimation = false;
 }
 
