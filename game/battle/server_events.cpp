@@ -225,6 +225,8 @@ void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer&
         player.SetMaxHP(info.HP);
     else if (player.IsRebirthProtected() && info.HP <= player.CharHP.HP)  // a higher value is healing, not a hit
         player.SetInvincibility(false, NetworkPlayer::FROM_REBIRTH);
+    const Ref<UIIngameProfile> badge = player.UiProfile();
+    if (badge && player.NetState == EBattlePlayerState::Battle && info.HP > player.CharHP.HP) badge->PlayHPAcquire();
     player.UpdateProfileUI(info.HP);
 }
 
