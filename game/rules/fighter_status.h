@@ -12,6 +12,7 @@ class FighterStatus {
 public:
     void Begin(EEffectType type, DateTime end) { m_endTimes[type] = std::max(m_endTimes[type], end); }
     void End(EEffectType type) { m_endTimes.erase(type); }
+    DateTime Shorten(EEffectType type, TimeSpan by) { return m_endTimes[type] = m_endTimes[type] - by; }
     void Clear() { *this = {}; }
     // Keeps a bot from acting until `end`, for example while it pulls a victim. Doesn't prolong any effect.
     void KeepBusyUntil(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }

@@ -102,6 +102,21 @@ void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     });
 }
 
+// Clients calculate the same for their own player.
+void Battle::ShortenStun(Fighter& fighter) {
+    const double secondsPerTap = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryTime") * 0.001,
+                 maxSeconds = DataManager::GetRefCommonconfigValueToFloat("StunRecoveryMaxTime") * 0.001;
+    const double tapped = std::min(fighter.tappedSeconds + secondsPerTap, maxSeconds);
+    const double gain = tapped - std::exchange(fighter.tappedSeconds, tapped);
+    if (gain <= 0 || !fighter.status.Has(EEffectType::MakeStun, m_now)) return;
+    const DateTime end = fighter.status.Shorten(EEffectType::MakeStun, TimeSpan::OfSeconds(gain));
+    m_delayedWork.emplace(end, [this, &fighter, tapped] {
+        if (fighter.tappedSeconds != tapped || fighter.status.Has(EEffectType::MakeStun, m_now)) return;
+        Broadcast(CPData_NotifyEffectEvent{
+            .Action = EEffectAction::Release, .Type = EEffectType::MakeStun, .HitPID = fighter.PID});
+    });
+}
+
 // Call it once for each hit.
 static bool CountHitAndCheckIfLast(Fighter& attacker, int32_t weaponID, DateTime now) {
     HitCount& series = attacker.hitCounts[weaponID];
@@ -154,7 +169,9 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
                                   .pauseSeconds = BURN_PAUSE_SECONDS});
                 break;
             case EEffectType::MakeStun:  // clients ignore a stun during another one
-                if (!victim.status.Has(EEffectType::MakeStun, m_now)) BroadcastEffect(event, seconds);
+                if (victim.status.Has(EEffectType::MakeStun, m_now)) break;
+                victim.tappedSeconds = 0;
+                BroadcastEffect(event, seconds);
                 break;
             case EEffectType::Knockback:
             case EEffectType::KnockbackFromHitPosition:

@@ -55,6 +55,7 @@ public:
     bool CanHelp(const Fighter& helper, const Fighter& mate) const;
     void SetHelpState(Fighter& helper, int64_t requesterPID, EHelpGaugeState gaugeState);
     EErrorCode UseConsumable(Fighter& fighter, int32_t weaponID);
+    void ShortenStun(Fighter& fighter);  // call it for each tap of a stunned player
 
     // Improves a stat by `share`, in 1/10000: delays become shorter. Ends after `seconds`, or at the next respawn.
     void AddBoost(Fighter& fighter, EEquipStat stat, int32_t share, double seconds);

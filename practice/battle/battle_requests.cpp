@@ -90,7 +90,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
         }),
         Route<CPData_NotifyChangeWeaponInfo>(
             [](Client& c, const auto& r) { c.battle.ChangeWeapon(c.fighter, r.WeaponID); }),
-        Route(C2BSProtocol::NotifyTouchInStun, [](Client&) {}),  // the client itself shortens its stun by taps
+        Route(C2BSProtocol::NotifyTouchInStun, [](Client& c) { c.battle.ShortenStun(c.fighter); }),
         Route<CPData_NotifyUseDodge>([](Client& c, const auto& r) {
             if (r.State == 1 || r.State == 2) c.battle.DodgeForClient(c.fighter, r.State);
         }),

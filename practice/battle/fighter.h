@@ -54,6 +54,7 @@ struct Fighter {
     DateTime claimedUntil;  // until then, bots may leave this fighter to the player who aims at it
     Vector2 gaze{};         // horizontal direction of the last aim; 0: straight ahead
     CommonDefine::FighterStatus status;
+    double tappedSeconds = 0;  // by which the player's taps have shortened the current stun
     std::vector<Boost> boosts;
     std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
     std::map<int32_t, HitCount> hitCounts;      // by weapon ID

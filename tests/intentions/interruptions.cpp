@@ -227,6 +227,21 @@ TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
     });
 }
 
+TEST_P(Interruptions, StunShortenedByTapsAlsoEndsForOthers) {
+    duel().Hit(CHAIN_GRENADE);
+    ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsStun(); }, 1));
+    const double stunStart = WorldClock().now;
+    while (Duel::OwnPlayer().IsStun() && WorldClock().now - stunStart < 5) {
+        duel().Touch();
+        duel().Run(0.05f);
+        duel().Release();
+        duel().Run(0.05f);
+    }
+    EXPECT_LT(WorldClock().now - stunStart, 1.2);
+    duel().Run(0.2f);
+    EXPECT_FALSE(duel().me->status.Has(EEffectType::MakeStun, duel().Battle().Now()));
+}
+
 ON_BOTH_TEAMS(Interruptions);
 
 }  // namespace
