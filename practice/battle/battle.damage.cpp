@@ -65,6 +65,11 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     // Hits on a weapon would do no damage. Endless ones could stun their victim for the whole match.
     if (!hitItem || hitItem->Type == EEquipType::Weapon) hitItem = victim.EquipIn(EEquipSlot::Vehicle);
     if (!hitItem) return;
+    const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
+    const bool plantsBomb =
+        weapon && CommonDefine::GetWeaponEffectValue(weapon->ID, weapon->Level, EEffectType::EquipBomb);
+    if (impact.attack <= 0 && plantsBomb && hitItem->Type != EEquipType::Shield)
+        return ApplyEffects(attacker, victim, *weapon, impact);
     // Each hit shakes the victim's view and makes its vehicle swerve. Endless hits without damage, by a consumable or
     // on a lowered shield, would make it impossible to aim.
     if (impact.attack <= 0 || (hitItem->Type == EEquipType::Shield && !victim.isShieldUp)) return;
@@ -73,7 +78,6 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     const int32_t durability = StatOf(*hitItem, EEquipStat::Durability);
     int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * damageFactor), hitItem->Type,
                                                     durability, StatOf(*hitItem, EEquipStat::Defence));
-    const CBattleEquipInfo* weapon = attacker.FindEquip(impact.weaponID);
     if (weapon && !impact.isAfterEffect && hitItem->Type != EEquipType::Shield)
         damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.hitCounts[weapon->ID].hits, damage);
     int32_t wear, damageTaken;

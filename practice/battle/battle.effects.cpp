@@ -24,6 +24,7 @@ static constexpr double BOMB_HIT_MERGE_SECONDS = 0.1;  // hits within this time 
 static constexpr int32_t MAX_BOMB_HITS = 5;            // more hits don't make a bomb stronger
 static constexpr float SPARKS_RADIUS = 50;             // maximum distance at which sparks of a bot's firework hit
 static constexpr double SPARKS_FALL_SECONDS = 2;       // from the hit until the sparks land
+static constexpr float EXPLOSION_HEIGHT = 10;
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
 static CPData_NotifyEffectEvent MakeEffectEvent(const Fighter& user, const Fighter& target,
@@ -318,9 +319,26 @@ void Battle::ExplodeBomb(int32_t id) {
                         .part = CAR_BODY,
                         .position = {0, 0, 0},
                         .isAfterEffect = true};
+    const int32_t oldHP = carrier.hp;
     for (auto& fighter : fighters)
         if (std::hypot(fighter->x - carrier.x, fighter->z - carrier.z) < float(blastEffect->Value1))
             Hurt(attacker, *fighter, impact);
+    if (carrier.hp < oldHP) ShowExplosion(bomb.event, oldHP - carrier.hp);
+}
+
+// Throws up the vehicle that carried the bomb, and shows the damage to the attacker.
+void Battle::ShowExplosion(CPData_NotifyEffectEvent event, int32_t damage) {
+    const Fighter& carrier = *Find(event.HitPID);
+    event.Action = EEffectAction::Invoke;
+    event.Type = EEffectType::Explosion;
+    event.Value1 = damage;
+    event.HitEquipID = CAR_BODY;
+    event.HitX = carrier.x;
+    event.HitY = EXPLOSION_HEIGHT;
+    for (auto& viewer : fighters) {
+        event.HitZ = viewer->team == ETeam::A ? carrier.z : -carrier.z;  // team B sees the arena mirrored
+        if (viewer->peer) viewer->peer->SendProtocol(event);
+    }
 }
 
 // -- fireworks

@@ -133,6 +133,7 @@ private:
     void PlantBomb(CPData_NotifyEffectEvent event, double seconds);
     void OnBombHit(int32_t id);
     void ExplodeBomb(int32_t id);
+    void ShowExplosion(CPData_NotifyEffectEvent event, int32_t damage);
     void SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& hitOffset);
     struct RepeatedDamage {
         int64_t attackerPID = 0, victimPID = 0;

@@ -16,6 +16,7 @@ Duel::Duel(const Device& testDevice, int boxesPerWave) : device(testDevice) {
     KeepStartButtonFree();
     for (CEquipInfo& item : account.equips) item.Level = LEVEL;
     MutableRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
+    MutableRow(DataManager::GetRefWeaponLVup(WEAKENGUN, LEVEL)).EffectDuration1 = 100;  // bombs explode at once
     AddDownloadableBundles(BuiltContent::Folder());
     home.Configure("SupplyBoxRegenCount", std::to_string(boxesPerWave));
     home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {

@@ -76,6 +76,7 @@ TEST_F(HeadShot, KillsInNoMoreHitsThanVehicleShot) {
     int caseCount = 0, fasterHeadKills = 0, brokenHelmets = 0, slowHeadKills = 0;
     for (const int32_t level : {1, 5, 10})
         for (const int32_t weapon : AllWeapons().HeldAndThrown()) {
+            if (weapon == WEAKENGUN) continue;  // its bombs kill, not its hits
             std::erase_if(me->equips, [](const CBattleEquipInfo& item) { return item.Type == EEquipType::Weapon; });
             me->equips.push_back(BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon1, level, 100}})[0]);
             for (const int32_t helmet : {BUCKET_HELMET, VIKING_HELMET, SKULL_HELMET, CROWN_HELMET})

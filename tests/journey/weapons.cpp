@@ -93,7 +93,7 @@ protected:
         const int ammo = weapon.UsingMagazine();
         const double secondsUntilReady = Shoot();
         const eWeaponType untimedWeapons[] = {eWeaponType::MJOLLNIR, eWeaponType::SPRING_PUNCH, eWeaponType::VAMPIRE,
-                                              eWeaponType::PHOTONCANNON};
+                                              eWeaponType::PHOTONCANNON, eWeaponType::WEAKENGUN};
         if (FiresWhileHeld() || std::ranges::count(untimedWeapons, eWeaponType(row.ID)) || !weapon.IsPossible()) return;
         const int windUpMs = row.ID == int(eWeaponType::HARPOON) ? 1000 : 0;
         const auto time = [&](EEquipStat stat) { return Practice::StatOf(*me->FindEquip(row.ID), stat); };
@@ -185,7 +185,7 @@ TEST_P(EveryWeaponOnServer, HasDamageAndFireRateOfItsTableRow) {
         }
         Until([&] { return me->BoostOf(EEquipStat::Attack, home.now) <= 0; }, 40);
         Run(4);  // until burning and time bombs have ended
-        if (slot != eCombatType::WEAPON_3) CheckShield();
+        if (slot != eCombatType::WEAPON_3 && weapon->BaseDamage() > 0) CheckShield();
     }
 }
 
