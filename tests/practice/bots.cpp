@@ -147,7 +147,7 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
 
 // The lead should change in most matches, and often late. Close results are rarer: one kill can move most crowns.
 TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
-    constexpr int CROWN_MATCHES = 60;
+    constexpr int CROWN_MATCHES = 240;
     int turnedMatches = 0;  // matches in which the lead passed from one team to the other
     int lateDecisions = 0;  // matches whose winner took the lead in the last 30 seconds
     int closeScores = 0;    // matches that ended with a difference of at most three crowns
