@@ -206,12 +206,6 @@ void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
 
 // -- the held weapon
 
-// Tilts weapons held at the shoulder, which would hide the rider's face.
-static void TiltIfOnShoulder(const Ref<Object>& weapon) {
-    const Ref<Weapon> component = weapon->Get<Weapon>();
-    if (component && component->GetAnimClip(Weapon::State::IDLE) == "shoulder idle") weapon->SetLocalAngles({75, 0, 0});
-}
-
 void EquipmentFigure::ActiveWeapon(const Ref<Object>& weapon, float delay) {
     if (!weapon) return;
     m_currentWeapon = weapon;
@@ -228,11 +222,13 @@ Routine EquipmentFigure::CoDeferredCharAnimation(Ref<Object> weapon, float delay
     co_await Seconds(delay);
     if (!weapon) weapon = m_currentWeapon;
     if (!m_charcter || !weapon) co_return;
+    const Ref<Weapon> component = weapon->Get<Weapon>();
+    if (component) m_charcter->UseClipsFor(*component);
     if (weapon == m_throw) {
         m_charcter->SetMeleeWeapon(weapon);
     } else if (weapon == m_weapon[0] || weapon == m_weapon[1]) {
         m_charcter->SetRangeWeapon(weapon);
-        TiltIfOnShoulder(weapon);
+        if (component) component->AttachWeapon();
     }
     for (const Ref<Object>& model : {m_weapon[0], m_weapon[1], m_throw}) Show(model, model == weapon);
     m_isActiveShield = weapon == m_shield;

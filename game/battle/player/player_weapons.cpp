@@ -48,22 +48,9 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
         if (isInHand && hasSuperPower) weapon->PlaySuperPower();
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
-    SetWeaponAnimation();
-    if (Me().Character) Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
-}
-
-// Returns the weapon's clip name, or `fallback` if the rider lacks that clip or it is "idle", which is for empty hands.
-std::string PlayerWeapons::GetAnimationName(Weapon::State state, const std::string& fallback) const {
-    const std::string clip = m_riderWeapon ? m_riderWeapon->GetAnimClip(state) : "";
-    return Me().Character && Me().Character->GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : fallback;
-}
-
-void PlayerWeapons::SetWeaponAnimation() {
     if (!Me().Character) return;
-    CharacterObject& rider = *Me().Character;
-    rider.shootIdle = GetAnimationName(Weapon::State::IDLE, "aimming");
-    rider.shootWait = GetAnimationName(Weapon::State::PULL, rider.shootIdle);
-    rider.shoot = GetAnimationName(Weapon::State::SHOOT, "shoot");
+    Me().Character->UseClipsFor(*m_riderWeapon);
+    Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
 }
 
 void PlayerWeapons::HideWeapons() {

@@ -30,8 +30,6 @@ public:
     Ref<Weapon> FindWeapon(CommonDefine::eWeaponType type) const;  // searches all of the participant's weapons
     void ChangeWeapon(int32_t weaponID);  // changes the rider's weapon; an unknown ID leaves the hand empty
     void HideWeapons();                   // except the shield
-    void SetWeaponAnimation();
-    std::string GetAnimationName(Weapon::State state, const std::string& fallback) const;
     bool IsActiveCurrWeapon() const;
     void SetActiveCurrWeapon(bool active);
     void UpdateSubWeapon(const CBattleEquipInfo& info);

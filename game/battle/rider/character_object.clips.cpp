@@ -4,6 +4,7 @@
 #include "core/random.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/foundation/utility_objects.h"
 
 static constexpr int UPPER_BODY_LAYER = 10;
@@ -38,6 +39,16 @@ std::string CharacterObject::GetAnimClipName(EAnimation animation) const {
 int32_t CharacterObject::GetAnimIndex(const std::string& clip) const {
     const auto found = std::ranges::find(allAnimationList, clip);
     return found == allAnimationList.end() ? -1 : int32_t(found - allAnimationList.begin());
+}
+
+void CharacterObject::UseClipsFor(const Weapon& weapon) {
+    const auto clipFor = [&](Weapon::State state, const std::string& fallback) {
+        const std::string clip = weapon.GetAnimClip(state);
+        return GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : fallback;  // "idle" is for empty hands
+    };
+    shootIdle = clipFor(Weapon::State::IDLE, "aimming");
+    shootWait = clipFor(Weapon::State::PULL, shootIdle);
+    shoot = clipFor(Weapon::State::SHOOT, "shoot");
 }
 
 std::string CharacterObject::GetClip(const std::string& clip, bool isBike) const {

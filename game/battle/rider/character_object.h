@@ -18,6 +18,7 @@
 class CharacterDust;
 class CharShaderControl;
 class NetworkPlayer;
+class Weapon;
 class WeaponShaderControl_SuperPower;
 
 struct AnimQuaternion {
@@ -126,6 +127,7 @@ public:
     void PlaySuperPower(), StopSuperPower(), StopShaderControl();
     bool HasSuperPower() const;
     float GetCutOffValue() const;
+    void UseClipsFor(const Weapon& weapon);  // for holding, drawing and shooting it
     void SetRangeWeapon(const Ref<Object>& weapon);
     void SetMeleeWeapon(const Ref<Object>& weapon);
     Ref<Object> FindChildByName(std::string_view name) const;

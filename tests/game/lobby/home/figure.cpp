@@ -8,6 +8,7 @@
 #include "game/rules/common_define.h"
 #include "home_world.h"
 #include "tests/game/items.h"
+#include "tests/game/look.h"
 #include "tests/platform/until.h"
 #include "world/clip.h"
 
@@ -74,6 +75,19 @@ TEST_F(LobbyCharacter, HoldsTheFirstWeaponInAnyLoadingOrder) {
     home.Run(2);
     EXPECT_TRUE(Vehicle()->Find("crossbow3rd")->IsActive());
     EXPECT_FALSE(Vehicle()->Find("grenade3rd")->IsActive());
+}
+
+TEST_F(LobbyCharacter, HoldsEachWeaponInItsOwnWay) {
+    home.Open();
+    const std::tuple<int32_t, const char*, const char*> weapons[] = {
+        {CROSSBOW, "crossbow3rd", "aimming"}, {AXE, "axe3rd", "shoulder idle"}, {FLAIL, "flail3rd", "shoulder idle"}};
+    for (const auto& [id, model, clip] : weapons) {
+        Equip(id, EEquipType::Weapon, EEquipSlot::Weapon1);
+        ASSERT_TRUE(Until([&] { return HasPart(model) && Vehicle()->Find(model)->IsActive(); })) << model;
+        EXPECT_TRUE(Until([&] { return Vehicle()->Below<CharacterObject>()->Motion->IsPlaying(clip); })) << model;
+        home.Run(1);
+        Look(*home.world, model);
+    }
 }
 
 TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
