@@ -139,7 +139,6 @@ void QueltoNetwork::OnOnline() {
     m_isOnline = true;
     m_isOffline = m_isClientNetworkTimeOut = false;
     CancelBadNetworkPopup();
-    WithdrawServerLostNotice();
 }
 
 // A close while online is intended, for example when changing between the lobby and a battle. But if the new server was

@@ -96,8 +96,10 @@ public:
     void IsInit(bool on) { m_isInit = on; }  // the tutorial, which has no server, sets it to false
     bool IsOnline() const { return m_isOnline; }
     bool IsLeaverPopUp() const { return m_isLeaverPopUp; }
-    void ShowServerLostNotice();      // informs the player that the server can't be reached; OK leads to the title
-    void WithdrawServerLostNotice();  // closes that notice when the server responds again
+    // Informs the player that the server can't be reached. OK leads to the title. The notice stays if the server
+    // responds again, because the screens no longer wait for its answers: only a new login shows what it has done.
+    void ShowServerLostNotice();
+    void WithdrawServerLostNotice();  // for a search, which continues when the server responds again
     int PING() const;                 // milliseconds
     DateTime ServerTime() const;
     EServerType ServerType() const;

@@ -370,11 +370,11 @@ protected:
             home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
             home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
         }
-        const auto notice = [] { return PrefabManager::Shown<PanelCommonPopup>(); };
-        if (home.Until([&] { return bool(notice()); }, 31)) {
-            home.Run(0.5f);
-            home.Tap(notice()->m_CenterOkBtn);
-            return home.Until([&] { return home.world->SceneName() == "title"; }, 5) && home.GoHome();
+        if (home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31)) {
+            home.connection->isSilent = false;  // the answer arrives too late for its screen, so the notice stays
+            home.connection->OnlineServerHandler();
+            const auto isAtTitle = [&] { return home.world->SceneName() == "title"; };
+            return home.Until([&] { return home.TryToContinue(), isAtTitle(); }, 25) && home.GoHome();
         }
         for (const Ref<Widget>& widget : home.world->All<Widget>()) {
             const Ref<Object> spinner = widget->Host()->Parent();
