@@ -143,23 +143,31 @@ void TouchDispatcher::Begin(const Touch& touch, Key key, const Hit& hit) {
             held.movesView = false;
     held.ignoresClick =
         (held.movesView && held.view->IsCoasting()) || (key == Key::None && IsTooNew(held.area, touch.Start));
-    held.continuesSeries = ContinuesSeries();
+    const Tap* lastTap = LastTapAt(touch.Start);
+    held.onlyArea = lastTap && lastTap->onlyArea != held.area ? nullptr : held.area;
     Notify(held.object, [](Touchable& listener) { listener.Press(true); });
     RaiseEvent(held.area, &TouchArea::OnPress, held.object, true);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(true); });
 }
 
-bool TouchDispatcher::ContinuesSeries() const { return WorldClock().realNow - m_lastTap.end < SERIES_SECONDS; }
+const TouchDispatcher::Tap* TouchDispatcher::LastTapAt(Vector2 pixel) const {
+    const auto isThere = [&](const Tap& tap) {
+        return WorldClock().realNow - tap.end < SERIES_SECONDS &&
+               length(pixel - tap.position) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
+    };
+    const auto found = std::ranges::find_if(m_recentTaps.rbegin(), m_recentTaps.rend(), isThere);
+    return found == m_recentTaps.rend() ? nullptr : &*found;
+}
 
 bool TouchDispatcher::IsTooNew(const Ref<TouchArea>& area, Vector2 pixel) const {
     if (!area || area->Host()->Above<QuickTaps>()) return false;
     const double now = WorldClock().realNow;
-    const bool isRepeated = now - m_lastTap.end < DOUBLE_TAP_SECONDS &&
-                            length(pixel - m_lastTap.position) * UnitsPerPixel() < DOUBLE_TAP_DISTANCE;
-    if (isRepeated && m_lastTap.clickedArea == area && !m_areaHistory.HasAppearedSince(*area, m_lastTap.end))
+    const Tap* lastTap = LastTapAt(pixel);
+    const bool isRepeated = lastTap && now - lastTap->end < DOUBLE_TAP_SECONDS;
+    if (isRepeated && lastTap->clickedArea == area && !m_areaHistory.HasAppearedSince(*area, lastTap->end))
         return false;
     double reactionSeconds = isRepeated ? REPEATED_REACTION_SECONDS : REACTION_SECONDS;
-    if (ContinuesSeries() && m_lastTap.onlyArea != area && area->Host()->Above<DeliberateTaps>())
+    if (lastTap && lastTap->onlyArea != area && area->Host()->Above<DeliberateTaps>())
         reactionSeconds = DELIBERATE_REACTION_SECONDS;
     return !m_areaHistory.HasBeenOnTopSince(*area, now - reactionSeconds, PixelToInterface(pixel));
 }
@@ -187,11 +195,14 @@ void TouchDispatcher::End(HeldTouch& held) {
     Notify(held.object, [](Touchable& listener) { listener.Press(false); });
     RaiseEvent(held.area, &TouchArea::OnPress, held.object, false);
     if (held.movesView && held.view) LogExceptions([&] { held.view->Press(false); });
-    if (held.key == Key::None && !held.isDrag)
-        m_lastTap = {.end = WorldClock().realNow,
-                     .position = held.touch.Position,
-                     .clickedArea = isClick ? held.area : Ref<TouchArea>(),
-                     .onlyArea = held.continuesSeries && m_lastTap.onlyArea != held.area ? nullptr : held.area};
+    if (held.key == Key::None && !held.isDrag) {
+        const double now = WorldClock().realNow;
+        std::erase_if(m_recentTaps, [=](const Tap& tap) { return now - tap.end >= SERIES_SECONDS; });
+        m_recentTaps.push_back({.end = now,
+                                .position = held.touch.Position,
+                                .clickedArea = isClick ? held.area : Ref<TouchArea>(),
+                                .onlyArea = held.onlyArea});
+    }
     if (!isClick) return;
     Notify(held.object, [](Touchable& listener) { listener.Click(); });
     RaiseEvent(held.area, &TouchArea::OnClick, held.object);

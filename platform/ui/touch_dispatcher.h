@@ -10,7 +10,7 @@ class InterfaceState;
 // Buttons below this object react to taps as soon as they appear. Used in battles: players know where the buttons are.
 class QuickTaps : public Component {};
 
-// Buttons below this object cost something. If one appears while the player is tapping quickly, even with both thumbs,
+// Buttons below this object cost something. If one appears where the player is tapping quickly, even with both thumbs,
 // it ignores the taps for longer than other buttons do.
 class DeliberateTaps : public Component {};
 
@@ -40,13 +40,19 @@ private:
         Ref<ScrollView> view;  // the area's view, even if this touch doesn't move it
         bool movesView = false;
         bool isDrag = false;
-        bool ignoresClick = false;     // the touch stopped the view, or the area has just appeared
-        bool continuesSeries = false;  // ContinuesSeries() when it began
+        bool ignoresClick = false;  // the touch stopped the view, or the area has just appeared
+        Ref<TouchArea> onlyArea;    // becomes Tap::onlyArea
+    };
+    struct Tap {
+        double end = 0;  // real time, seconds
+        Vector2 position;
+        Ref<TouchArea> clickedArea;  // null if it clicked nothing
+        Ref<TouchArea> onlyArea;     // touched by all taps of a quick series at this place; null if there were several
     };
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(HeldTouch& held);
     void End(HeldTouch& held);
-    bool ContinuesSeries() const;  // true if the last tap, of any finger, was a moment ago
+    const Tap* LastTapAt(Vector2 pixel) const;  // null if nobody tapped there a moment ago
     void HandleKeys();
     void HandleWheel();
 
@@ -54,12 +60,7 @@ private:
     std::vector<std::unique_ptr<HeldTouch>> m_heldTouches;
     std::vector<Rect> m_reservedRects, m_oldReservedRects;  // the old ones apply to this frame, the others to the next
     AreaHistory m_areaHistory;
-    struct {
-        double end = -1;  // real time at which it ended, seconds
-        Vector2 position;
-        Ref<TouchArea> clickedArea;  // null if it clicked nothing
-        Ref<TouchArea> onlyArea;     // touched by all taps of the quick series; null if there were several
-    } m_lastTap;
+    std::vector<Tap> m_recentTaps;  // of all fingers, the oldest first
 };
 
 Vector2 CenterOf(const TouchArea& area);                // pixels

@@ -127,6 +127,14 @@ TEST_F(Touching, PaidButtonIgnoresHastyTapsOnly) {
     reward->SetActive(true);
     touch.Wait(1);
     EXPECT_NE(tapEvery(0.3f, 8), "") << "doesn't seem broken forever";
+
+    const auto opener = AddButton("opener", {300, 0});
+    Clicked(opener).Set(&events, [&](Ref<Object>) { offer->SetActive(true); });
+    offer->SetActive(false);
+    touch.Wait(1);
+    EXPECT_TRUE(touch.Tap(opener));
+    touch.Wait(0.35f);
+    EXPECT_EQ(tapEvery(0.35f, 2), "bought bought ") << "the player has just opened it elsewhere";
 }
 
 // Outside battles, a button ignores taps right after it appears: the player can't have reacted to it yet.
