@@ -116,10 +116,16 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const st
 }
 
 CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_SearchRankingRecordReq& request) {
-    if (request.RankingType <= ERankingType::None || request.RankingType >= ERankingType::Max)
+    const ERankingType type = request.RankingType;
+    if (type <= ERankingType::None || type >= ERankingType::Max)
         return Refusal{EErrorCode::RANKING_NOT_EXIST_RANKING_SEASON};
+    const auto seasons = SeasonsAt(DateTime::SteadyNow());
+    if (type != ERankingType::Global && !std::ranges::count(seasons, type, &CRankingSeasonInfo::RankingType))
+        return Refusal{EErrorCode::RANKING_SEASON_IS_NOT_RUNNING};
+    if (type == ERankingType::GoldRush && SeasonOf(player.account, type).score == 0)
+        return Refusal{EErrorCode::RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO};
     const auto friends = FriendsOf(player.lobby.accounts, player.account);
-    return {.SearchRankingRecordInfo = RankingOf(player.account, request.RankingType, friends)};
+    return {.SearchRankingRecordInfo = RankingOf(player.account, type, friends)};
 }
 
 // -- the end of a season

@@ -14,9 +14,9 @@
 #include "tests/game/game_tables.h"
 #include "tests/journey/lobby_journey.h"
 
-static int32_t CurrentLeagueNumber() {
+static int32_t CurrentSeasonNumber(ERankingType type) {
     for (const CRankingSeasonInfo& season : Practice::SeasonsAt(DateTime::SteadyNow()))
-        if (season.RankingType == ERankingType::League) return season.SeasonNum;
+        if (season.RankingType == type) return season.SeasonNum;
     return 0;
 }
 
@@ -28,10 +28,21 @@ static void ShortenLeagues() {
                 MutableRow(season).RepeatType = MutableRow(season).RepeatDuration = 1;
 }
 
+TEST_F(LobbyJourney, GoldRushInvitesPlayersWhoHaveWonNoCoinsYet) {
+    PreparePlayer([](Practice::Account&) {});
+    OpenLobby();
+    TapTab(Menu::Rank);
+    const Ref<PanelRank> screen = UntilShown<PanelRank>();
+    ASSERT_TRUE(screen);
+    EXPECT_TRUE(Until([&] { return screen->NoneJoinObject->IsActive(); }));
+    EXPECT_TRUE(screen->goldrush->objRankOff->IsActive());
+}
+
 TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     PreparePlayer([](Practice::Account& account) {
         account.division = 2;
-        account.seasons = {{ERankingType::League, CurrentLeagueNumber(), 1'000'000}};
+        account.seasons = {{ERankingType::League, CurrentSeasonNumber(ERankingType::League), 1'000'000},
+                           {ERankingType::GoldRush, CurrentSeasonNumber(ERankingType::GoldRush), 500}};
     });
     OpenLobby();
     TapTab(Menu::Rank);

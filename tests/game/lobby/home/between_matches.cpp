@@ -13,6 +13,7 @@
 #include "game/refdata/reference_manager.h"
 #include "game/screens/open_popup.h"
 #include "game/screens/panel_common_popup.h"
+#include "practice/lobby/rankings.h"
 #include "served_home.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
@@ -96,6 +97,7 @@ TEST_F(BetweenMatches, RetryDeliversAPaidProductWithoutChargingAgain) {
 
 TEST_F(BetweenMatches, RankDisappearsWhenANewGoldRushSeasonBegins) {
     ASSERT_TRUE(home.GoHome());
+    Practice::SeasonOf(home.Account(), ERankingType::GoldRush).score = 500;
     QueltoNetwork::Instance().SearchRankingRecord(ERankingType::GoldRush);
     const Ref<Label>& rankLabel = home.screen->labelGoldRushRanking;
     ASSERT_TRUE(home.Until([&] { return rankLabel->Host()->IsActive(); }, 5));
