@@ -4,7 +4,7 @@
 
 namespace NORQ::ReferenceTable {
 
-// PlayingTime: seconds. RewardID: a group of RefGoldProb; a winner gets one of its amounts and twice the entry fee.
+// PlayingTime: seconds. A winner gets twice the entry fee. WinExp, LoseExp and RewardID are not shown to players.
 struct CRefArena : IReferenceTable {
     int32_t ArenaID = 0, ArenaNumber = 0;
     std::string ArenaName;

@@ -150,8 +150,6 @@ private:
             Require(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
                         (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
                     "RefArena", "{0}: MaterialIndex needs an entry for each ArenaAssetID, without spaces", id);
-            Require(m_store.FindRefGoldProb(row.RewardID), "RefArena", "{0}: there is no gold group {1}", id,
-                    row.RewardID);
             const auto* steps = m_store.FindRefBattleArea(id);
             bool isComplete = steps && steps->front().BeginTime == row.PlayingTime && !steps->back().EndTime;
             for (size_t i = 1; isComplete && i < steps->size(); ++i)

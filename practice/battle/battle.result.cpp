@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <tuple>
 
-#include "game/rules/stakes.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
@@ -75,12 +74,10 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
     record.DeadCnt += fighter.deaths;
     account.exp += hasWon ? arena.WinExp : arena.LoseExp;
 
-    if (hasWon) {
-        const auto* prizes = DataManager::GetRefGoldProb(arena.RewardID);
-        const CRefGoldProb* prize = prizes ? ChooseByWeight(*prizes, &CRefGoldProb::Prob) : nullptr;
-        result.RewardGold = FeesPerWinner(arena) + (prize ? prize->Amount : 0);
-    }
-    result.RewardTrophy = TrophyChange(arena, record.Trophy, hasWon);
+    if (hasWon) result.RewardGold = 2 * arena.EntryFee;  // as the home screen promises
+    // Trophies neither fall below 0 nor rise above the arena's limit.
+    result.RewardTrophy = hasWon ? std::clamp(arena.MaxTrophy - record.Trophy, 0, arena.WinTrophy)
+                                 : -std::min(arena.LoseTrophy, record.Trophy);
     account.gold += result.RewardGold;
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;

@@ -295,7 +295,7 @@ TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     EXPECT_EQ(record.Trophy, 300);  // the arena's limit
     EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
-    EXPECT_GT(account.gold, 300 + 100);  // 300 before the match, twice the entry fee, and a random reward
+    EXPECT_EQ(account.gold, 300 + 100);  // 300 before the match, and twice the entry fee
     EXPECT_EQ(account.winChests[0].ChestID, 5);
     EXPECT_EQ(account.streak, 1);
 }

@@ -1,7 +1,6 @@
 // Checks that effects, supply boxes and missions do what their texts promise to players. Fails if the tables contain a
 // weapon's effect or a mission that is not tested here.
 #include "core/text.h"
-#include "game/rules/stakes.h"
 #include "io/files.h"
 #include "practice/lobby/chests.h"
 #include "practice/lobby/lobby.h"
@@ -283,14 +282,12 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
             account.Record(arena.ArenaID).Trophy = trophies;
             InBattle::StartMatch(EMatchMode::KillMode, arena.ArenaID);
             const int64_t oldGold = account.gold;
-            const int32_t wonTrophies = TrophyChange(arena, trophies, true);
             while (battle->phase != Battle::EPhase::Over) {
                 Enemy().deaths = 200;
                 Run(1);
             }
-            EXPECT_GE(account.gold - oldGold, PrizeOf(arena).least);
-            EXPECT_LE(account.gold - oldGold, PrizeOf(arena).most);
-            EXPECT_EQ(account.Record(arena.ArenaID).Trophy, trophies + wonTrophies);
+            EXPECT_EQ(account.gold - oldGold, 2 * arena.EntryFee);
+            EXPECT_EQ(account.Record(arena.ArenaID).Trophy, std::min(trophies + arena.WinTrophy, arena.MaxTrophy));
             EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road has no limit";
         }
 }

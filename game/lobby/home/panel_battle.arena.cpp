@@ -11,7 +11,6 @@
 #include "game/managers/state/mission_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/rules/stakes.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
 static constexpr const char* TROPHY_INFO_CLIP = "BattleStartTrophyInfo";
@@ -77,12 +76,11 @@ void PanelBattle::ShowArenaTexts(const CRefArena& arena) {
     Pick(labelArenaID, labelArenaIDSelect)->SetTerm("Arena", arena.ArenaID % 100);
     if (!UsesSelectWidgets()) labelArenaName->SetTerm(arena.ArenaName);
     Pick(labelEntryFee, labelEntryFeeSelect)->SetText(formatNumber(arena.EntryFee));
-    Pick(labelReward, labelRewardSelect)->SetText(PrizeOf(arena).Text());
+    Pick(labelReward, labelRewardSelect)->SetText(formatNumber(2 * arena.EntryFee));
+    Pick(labelWinPoint, labelWinPointSelect)->SetText(formatNumber(arena.WinTrophy));
+    Pick(labelLosePoint, labelLosePointSelect)->SetText(formatNumber(arena.LoseTrophy));
     const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
-    const int32_t trophies = record ? record->Trophy : 0;
-    Pick(labelWinPoint, labelWinPointSelect)->SetText(formatNumber(TrophyChange(arena, trophies, true)));
-    Pick(labelLosePoint, labelLosePointSelect)->SetText(formatNumber(-TrophyChange(arena, trophies, false)));
-    Show(Pick(objTrophyFull, objTrophyFullSelect), trophies >= arena.MaxTrophy);
+    Show(Pick(objTrophyFull, objTrophyFullSelect), record && record->Trophy >= arena.MaxTrophy);
 }
 
 // Leaves out the trophies of the last battle, which CountUpTrophies adds.

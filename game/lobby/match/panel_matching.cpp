@@ -12,7 +12,6 @@
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/rules/stakes.h"
 #include "game/screens/screen_assets.h"
 #include "ui/touch_area.h"
 #include "world/template.h"
@@ -20,7 +19,7 @@
 COMPONENT(PanelMatching, UIPopupPanel)
 
 static constexpr const char *SWITCH_ON = "MatchingBtnSwitchOn", *SWITCH_OFF = "MatchingBtnSwitchOff";
-static constexpr float COUNTUP_DELAY = 0.65f, COUNTUP_TIME = 0.6f, COIN_SOUND_DELAY = 0.2f, GRACE_SECONDS = 5;
+static constexpr float COUNTUP_DELAY = 1.31f, COUNTUP_TIME = 0.89f, COIN_SOUND_DELAY = 0.5f, GRACE_SECONDS = 5;
 
 static const CRefArena* Arena() { return DataManager::GetRefArena(AccountManager::Instance().SelectedArenaID); }
 
@@ -55,7 +54,7 @@ void PanelMatching::Play(ETeam team) {
     const CRefArena* arena = Arena();
     const int32_t teamSize = arena ? arena->VersusCondition : 0;
     labelAveragePrize->SetText("0");
-    m_prize = arena ? PrizeOf(*arena) : AmountRange();
+    m_prize = arena ? float(arena->EntryFee * 2 * teamSize) : 0;
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
     for (const char* routineName : {"prize", "gold"}) Stop(routineName);
@@ -71,7 +70,11 @@ void PanelMatching::Play(ETeam team) {
 
 void PanelMatching::PlayEntryFee(int32_t teamSize) {
     Restart("prize", After(COUNTUP_DELAY, [this] {
-                Restart("count", Utility::coWait(COUNTUP_TIME, [this](float progress) { ShowPrize(progress); }, {}));
+                Restart("count", Utility::coWait(COUNTUP_TIME,
+                                                 [this](float progress) {
+                                                     labelAveragePrize->SetText(Format("{0:n0}", m_prize * progress));
+                                                 },
+                                                 {}));
             }));
     Restart("gold", After(COIN_SOUND_DELAY, [this] { PlaySound(audioGoldDrop); }));
     if (teamSize > 0)
@@ -80,13 +83,8 @@ void PanelMatching::PlayEntryFee(int32_t teamSize) {
     Utility::Replay(AnimationObject(), "MatchingFee");
 }
 
-void PanelMatching::ShowPrize(float progress) {
-    labelAveragePrize->SetText(progress < 1 ? Format("{0:n0}", float(m_prize.least) * progress) : m_prize.Text());
-}
-
 float PanelMatching::PlayOutro() {
     StopAll();
-    ShowPrize(1);  // shows the full prize, even if the count-up is still running
     ForEachSlot([](UIMatchingSlot& slot, size_t) { slot.Stop(); });
     PlaySound(audioOutro);
     return Utility::Replay(AnimationObject(), "MatchingOutro");

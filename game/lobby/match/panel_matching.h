@@ -6,7 +6,6 @@
 #include "audio/audio.h"
 #include "core/flag.h"
 #include "game/net/protocol/shared_records.h"
-#include "game/rules/amounts.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
 
@@ -57,12 +56,11 @@ private:
     void ForEachSlot(Call call) const;
     void Change(ViewType view);
     void PlayEntryFee(int32_t teamSize);
-    void ShowPrize(float progress);
 
     Ref<Object> m_objectCahracter;
     ETeam m_team{};
     ViewType m_viewType = ViewType::NONE;
     double m_waitingAssignTimeSec = 0;  // world time at which the wait ends, 0 if none is running
     int32_t m_lastTime = 0;             // whole seconds left at the last update
-    AmountRange m_prize;
+    float m_prize = 0;                  // shown at the end of the count-up
 };

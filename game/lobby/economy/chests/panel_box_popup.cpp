@@ -18,7 +18,6 @@
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
-#include "game/rules/amounts.h"
 #include "game/rules/chest_unlock.h"
 #include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
@@ -117,12 +116,11 @@ void PanelBoxPopup::SetUI() {
     const CRefChestInfo* row = ChestRow();
     if (!row) return;
     const CRefChestInfo& chest = *row;
-    const AmountRange gold = AmountRangeOf(DataManager::GetRefGoldProb(chest.GoldGroupID)),
-                      cash = AmountRangeOf(CReferenceManager::Instance().FindRefCashProb(chest.CashGroupID));
+    const auto* goldRows = DataManager::GetRefGoldProb(chest.GoldGroupID);
+    const int32_t leastGold =
+        goldRows && !goldRows->empty() ? std::ranges::min(*goldRows, {}, &CRefGoldProb::Amount).Amount : 0;
     labelChestName->SetTerm(chest.ChestName);
-    labelMinGold->SetText(gold.Text());
-    labelMinCash->SetText(cash.Text());
-    Show(objMinCash, cash.most > 0);
+    labelMinGold->SetText(Format("{0:n0}", leastGold));
     labelTotalItemCount->SetText(Format("x{0}", chest.TotalAmount));
     ShowChest(texIconTop, texIconBottom, m_chestID, 2);
     SetGuarantees(chest);
@@ -141,12 +139,11 @@ void PanelBoxPopup::SetUI() {
 
 // Shows the two best grades that the chest guarantees, the better one last.
 void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
-    std::vector<std::pair<AmountRange, EEquipGrade>> guarantees;
+    std::vector<std::pair<int32_t, EEquipGrade>> guarantees;
     for (const auto& [amount, grade] :
-         {std::pair(AmountRange{chest.MinRareAmount, chest.MaxRareAmount}, EEquipGrade::Rare),
-          std::pair(AmountRange{chest.MinEpicAmount, chest.MaxEpicAmount}, EEquipGrade::Epic),
-          std::pair(AmountRange{chest.MinLegendAmount, chest.MaxLegendAmount}, EEquipGrade::Legend)})
-        if (amount.least > 0) guarantees.emplace_back(amount, grade);
+         {std::pair(chest.MinRareAmount, EEquipGrade::Rare), std::pair(chest.MinEpicAmount, EEquipGrade::Epic),
+          std::pair(chest.MinLegendAmount, EEquipGrade::Legend)})
+        if (amount > 0) guarantees.emplace_back(amount, grade);
     if (guarantees.size() > 2) guarantees.erase(guarantees.begin());
     guarantees.resize(2);
     SetGuarantee(m_minGuarantee_1, guarantees[0].first, guarantees[0].second);
@@ -154,20 +151,16 @@ void PanelBoxPopup::SetGuarantees(const CRefChestInfo& chest) {
     if (uiGridGuarantee) uiGridGuarantee->Reposition();
 }
 
-void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, const AmountRange& amount, EEquipGrade grade) {
-    Show(guarantee.objContents, amount.least > 0);
-    if (amount.least <= 0) return;
-    guarantee.labelValue->SetText("x" + amount.Text());
+void PanelBoxPopup::SetGuarantee(const ChestBoxMinGuarantee& guarantee, int32_t amount, EEquipGrade grade) {
+    Show(guarantee.objContents, amount > 0);
+    if (amount <= 0) return;
+    guarantee.labelValue->SetText(Format("x{0:n0}", amount));
     WriteInGradeColor(guarantee.labelGrade, EquipmentManager::GetGrade(int32_t(grade)), int32_t(grade));
     guarantee.spIcon->SetSprite(GradeSprite("IconLevel", int32_t(grade)));
 }
 
 // Reads the chest's record each frame, since watching a video shortens the time.
 void PanelBoxPopup::OnUpdate() {
-    if (m_popupType == Type::WIN_CHEST_BUY_NOW && !UIWinChestBox::IsAnyUnlocking() && !Waiting::HasWait(*this)) {
-        m_popupType = Type::START_UNLOCK;  // no other chest is unlocking any more
-        Init();
-    }
     if (m_popupType != Type::UNLOCKING || m_isUnlocked) return;
     const auto& chests = ChestManager::Instance().GetListWinChestInfo();
     const auto winChest = std::ranges::find(chests, m_chestSlot, &CWinChestInfo::Slot);

@@ -4,7 +4,6 @@
 #include "core/datetime.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
-#include "game/rules/amounts.h"
 #include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
 #include "ui/label.h"
@@ -25,18 +24,17 @@ public:
         FIELDS(objContents, labelValue, labelGrade, spIcon)
     };
     Ref<Object> BtnClose, BtnCash, BtnAD, BtnOpen, BtnOnlyCash, BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock;
-    Ref<Object> objTime, objOtherBoxUnlocking, objBonusRate, objMinCash;
+    Ref<Object> objTime, objOtherBoxUnlocking, objBonusRate;
     Ref<Picture> texIconTop, texIconBottom;
     Maybe<Label> labelChestName, labelUnlockingTime, labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime,
-        labelMinGold, labelMinCash, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate;
+        labelMinGold, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate;
     Ref<Grid> uiGridGuarantee;
     ChestBoxMinGuarantee m_minGuarantee_1, m_minGuarantee_2;
     Ref<AudioClip> audioBuy;
     FIELDS(BtnClose, BtnCash, BtnAD, BtnOpen, BtnOnlyCash, BtnComfirm, BtnWinChestOpenNow, BtnStartUnlock, objTime,
-           objOtherBoxUnlocking, objBonusRate, objMinCash, texIconTop, texIconBottom, labelChestName,
-           labelUnlockingTime, labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime, labelMinGold,
-           labelMinCash, labelOtherBoxUnlockingCost, labelStartUnlockTime, labelBonusRate, uiGridGuarantee,
-           m_minGuarantee_1, m_minGuarantee_2, audioBuy)
+           objOtherBoxUnlocking, objBonusRate, texIconTop, texIconBottom, labelChestName, labelUnlockingTime,
+           labelOpenCash, labelBuyCash, labelTotalItemCount, labelReduceTime, labelMinGold, labelOtherBoxUnlockingCost,
+           labelStartUnlockTime, labelBonusRate, uiGridGuarantee, m_minGuarantee_1, m_minGuarantee_2, audioBuy)
 
     // Call one of these before the popup opens: the first for a won chest that is being unlocked, the second for other
     // won chests, the third for the shop, the last for rankings.
@@ -58,7 +56,7 @@ private:
     void Init();
     void SetUI();
     void SetGuarantees(const NORQ::ReferenceTable::CRefChestInfo& chest);
-    static void SetGuarantee(const ChestBoxMinGuarantee& guarantee, const AmountRange& amount, EEquipGrade grade);
+    static void SetGuarantee(const ChestBoxMinGuarantee& guarantee, int32_t amount, EEquipGrade grade);
     bool IsInTutorial() const;
     void PointHandInTutorial(const Ref<Object>& button);
     void StartUnlock();

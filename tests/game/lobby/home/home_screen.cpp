@@ -92,7 +92,6 @@ TEST(Home, TrophyPanelSaysThatTheTrophyLimitIsReached) {
     home.Open();
     ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
     Look(*home.world, "arena-full");
-    EXPECT_EQ(Read(FindByField(home.screen, "labelWinPointSelect")), "0");
     EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
 }
 

@@ -270,8 +270,8 @@ TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), std::to_string(waitSeconds));
     EXPECT_EQ(Read(FindByField(screen, "labelEntryFee")), "50");
     EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "0");
-    world.Run(2);
-    EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "145+") << "as on the home screen";
+    world.Run(float(waitSeconds));
+    EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "300") << "the fees of all six players";
     EXPECT_TRUE(world.touch.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
     world.Run(float(waitSeconds));

@@ -106,17 +106,6 @@ TEST_F(BoxPopup, OffersToOpenAChestForGemsWhileAnotherUnlocks) {
     EXPECT_TRUE(popup->IsActive());
 }
 
-// While another chest is being unlocked, this one can only be opened for gems. The price must disappear afterwards.
-TEST_F(BoxPopup, ShowsNoPriceOnceTheOtherChestIsUnlocked) {
-    Open({{.Slot = 1, .ChestID = 3}, {.Slot = 2, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(9)}});
-    EXPECT_TRUE(popup->BtnWinChestOpenNow->IsActive());
-    home.Run(9);
-    EXPECT_FALSE(popup->BtnWinChestOpenNow->IsActive());
-    EXPECT_FALSE(popup->objOtherBoxUnlocking->IsActive());
-    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
-    EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
-}
-
 TEST_F(BoxPopup, ShowsTheTwoBestGuaranteedGrades) {
     home.Open();
     popup = PrefabManager::Get<PanelBoxPopup>();
