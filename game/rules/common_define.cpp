@@ -52,15 +52,6 @@ void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipD
     }
 }
 
-int32_t ShotDamage(int32_t weaponID, int32_t level) {
-    const CRefWeapon* weapon = DataManager::GetRefWeapon(weaponID);
-    const CRefWeaponLVup* row = DataManager::GetRefWeaponLVup(weaponID, level);
-    if (!weapon || !row) return 0;
-    const auto dotDamage = GetWeaponEffectValue(row, EEffectType::DotDamage);
-    const int32_t hitCount = std::max(weapon->ShootingCount, 1) * std::max(weapon->ConsecutiveCount, 1);
-    return row->Attack * hitCount * (1 + (dotDamage ? DotHitCount(*dotDamage) : 0));
-}
-
 // Unlike other effects, DotDamage has a duration in seconds. Value1 is the time between two hits, in milliseconds.
 int32_t DotHitCount(const WeaponEffectValue& dotDamage) {
     return dotDamage.Duration * 1000 / std::max(dotDamage.Value1, 1);

@@ -128,8 +128,6 @@ int32_t CalculateDamage1(int32_t weaponAttack, EEquipType equipType, int32_t equ
 void CalculateDamage2(int32_t weaponDamage, EEquipType equipType, int32_t equipDurability, int32_t equipAbsorption,
                       int32_t& descreaseDurability, int32_t& descreaseHP);
 
-// Returns the damage of a shot if all its projectiles hit, including the DotDamage that follows. 0 without a table row.
-int32_t ShotDamage(int32_t weaponID, int32_t level);
 int32_t DotHitCount(const WeaponEffectValue& dotDamage);  // how often the effect causes damage
 
 // Returns the damage of a hit. Some weapons cause more after a number of earlier hits.

@@ -23,10 +23,7 @@ int32_t GetEqiupStatInfo(int32_t tableType, std::string_view valueName, int32_t 
     const auto valueIn = [=](const auto* row) { return ColumnValue(row, valueName); };
     switch (CommonDefine::eEquipTableType(tableType)) {
         case Weapon: return valueIn(DataManager::GetRefWeapon(equipID));
-        case WeaponLVup:
-            // The column may be the damage of a single pellet, which can't be compared with other weapons.
-            if (valueName == "Attack") return CommonDefine::ShotDamage(equipID, equipLevel);
-            return valueIn(DataManager::GetRefWeaponLVup(equipID, equipLevel));
+        case WeaponLVup: return valueIn(DataManager::GetRefWeaponLVup(equipID, equipLevel));
         case Helmet: return valueIn(DataManager::GetRefHelmet(equipID));
         case HelmetLVup: return valueIn(DataManager::GetRefHelmetLVup(equipID, equipLevel));
         case Armor: return valueIn(DataManager::GetRefArmor(equipID));

@@ -29,7 +29,7 @@ struct CardsWorld : testing::Test {
         return {.ID = id, .Type = EEquipType::Weapon, .Slot = slot, .Level = level, .Count = count};
     }
     static std::string Attack(int32_t id, int32_t level) {
-        return Format("{0:n0}", CommonDefine::ShotDamage(id, level));
+        return Format("{0:n0}", DataManager::GetRefWeaponLVup(id, level)->Attack);
     }
     void DeliverItem(const CEquipInfo& item) { home.Deliver(CPData_NotifyEquipInfo{.Equips = {item}}); }
 

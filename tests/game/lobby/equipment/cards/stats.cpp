@@ -29,16 +29,14 @@ TEST(EquipStats, EachUnitHasItsOwnFormat) {
         EXPECT_EQ(GetStatText(test.value, test.type), test.text) << test.value << " as " << test.type;
 }
 
-TEST(EquipStats, AttackIsTheSumOfAllHitsOfAShot) {
+TEST(EquipStats, TellHowManyProjectilesAShotHas) {
     PopupWorld world;
-    struct Case {
-        int32_t weapon, hitsPerShot;
-    };
-    for (const Case& row :
-         {Case{CROSSBOW, 1}, {SHOTGUN, 7}, {REPEATING_CROSSBOW, 3}, {VAMPIRE, 7}})  // VAMPIRE: one hit and 6 bites
-        EXPECT_EQ(StatsOf(row.weapon, 1).at(0).Value,
-                  row.hitsPerShot * DataManager::GetRefWeaponLVup(row.weapon, 1)->Attack)
-            << row.weapon;
+    for (const auto& [weapon, count] : {std::pair(SHOTGUN, 7), {REPEATING_CROSSBOW, 3}}) {
+        const auto stats = StatsOf(weapon, 1);
+        EXPECT_EQ(stats.at(0).Value, DataManager::GetRefWeaponLVup(weapon, 1)->Attack) << weapon;
+        EXPECT_EQ(stats.at(1).IconName, "StatShots");
+        EXPECT_EQ(stats.at(1).Value, count) << weapon;
+    }
 }
 
 TEST(EquipStats, SkipIncompleteTableDefinitions) {
