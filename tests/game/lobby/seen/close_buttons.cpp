@@ -191,7 +191,7 @@ protected:
     }
     // Returns what the screen shows, except for numbers that change while the test runs.
     std::string ShownText(const TestedScreen& tested) {
-        static const std::regex s_changingNumber("((Time|Timer|Score):?) [\\d,.hms ]+");
+        static const std::regex s_changingNumber("((Time|Timer|Score):?) [\\d,.:hms ]+");
         home.Run(2);
         VisibleFields fields;
         LookAt(tested.screen, fields);

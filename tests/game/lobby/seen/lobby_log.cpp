@@ -136,7 +136,7 @@ void LobbyLog::WriteNewLines(const Lines& oldLines, const Lines& lines) {
         const auto oldLine = oldLines.find(name);
         if (oldLine != oldLines.end() && oldLine->second == reading) continue;
         const auto change = m_changes.find(name);
-        const bool isCountdown = std::regex_search(reading, std::regex("\\ds\\b"));
+        const bool isCountdown = std::regex_search(reading, std::regex("\\ds\\b|:\\d\\d:"));
         m_text += "+ " + name + ": " + reading;
         if (change != m_changes.end() && !isCountdown) m_text += TimeText(" (after ", change->second.time, ")");
         m_text += "\n";
