@@ -19,6 +19,7 @@
 #include "game/screens/open_popup.h"
 #include "lobby_log.h"
 #include "practice/lobby/gifts.h"
+#include "practice/lobby/rankings.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/game/products.h"
@@ -48,11 +49,14 @@ void MakeExperienced(Practice::Account& account) {
     account.maxArena = 102;
     account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ, to reveal mix-ups
     account.Record(102) = {102, 45, 35, 5, 2, 3, 9, 4, 8, 350};
+    for (const CRankingSeasonInfo& season : Practice::SeasonsAt(now))
+        if (season.RankingType == ERankingType::GoldRush)
+            account.seasons = {{season.RankingType, season.SeasonNum, 900}};
     account.bestStreak = 6;
     account.streak = 1;
     account.winChests = {{.Slot = 1, .ChestID = 1},
                          {.Slot = 2, .ChestID = 2, .OpenTime = now + TimeSpan::OfSeconds(-5)},
-                         {.Slot = 3, .ChestID = 3, .OpenTime = now + TimeSpan::OfSeconds(4000)},
+                         {.Slot = 3, .ChestID = 4, .OpenTime = now + TimeSpan::OfSeconds(28000)},
                          {.Slot = 4}};
     account.freeChests = {.count = 0, .nextCharge = now + TimeSpan::OfSeconds(5000)};
     account.killChest = {.chances = 1, .kills = 4, .nextRefresh = now + TimeSpan::OfSeconds(30000)};
