@@ -146,7 +146,7 @@ TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
             ASSERT_TRUE(Until([&] { return Gold() == Text(gold) && Cash() == Text(cash); }))
                 << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
             EXPECT_TRUE(Until([] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
-            EXPECT_EQ(cells[cellIndex]->labelLimite->text, std::to_string(offersLeft) + " left");
+            EXPECT_EQ(cells[cellIndex]->labelLimite->text, std::to_string(offersLeft) + "/3 left");
         }
         EXPECT_FALSE(cells[cellIndex]->labelCost->Host()->IsActive());
         EXPECT_TRUE(touch.Tap(cardPopup->m_btnOk));

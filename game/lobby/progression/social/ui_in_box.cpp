@@ -107,11 +107,11 @@ void InBoxEnoughGift::OnEnable() {
 }
 
 void InBoxEnoughGift::Play() {
-    const int32_t intervalMinutes = ConfigValue("GiftOpenInterval");
-    if (intervalMinutes > 60 && intervalMinutes % 60 == 0)
-        labelTitle->SetTerm("GiftboxInboxInfo_hours", intervalMinutes / 60);
+    const int32_t minutes = ConfigValue("GiftOpenInterval");
+    if (minutes >= 60)
+        labelTitle->SetTerm("GiftboxInboxInfo_hours", minutes / 60, minutes % 60);
     else
-        labelTitle->SetTerm("GiftboxInboxInfo_minute", intervalMinutes);
+        labelTitle->SetTerm("GiftboxInboxInfo_minute", minutes);
     MakeSlots();
 }
 

@@ -122,14 +122,14 @@ TEST_F(Shop, ShowsPriceAndRemainingNumberOfDailyOffers) {
 
     const CRefEquipCuration* first = DataManager::GetRefEquipCuration(1, 1, 1);
     EXPECT_EQ(Text(cells[0], "labelCost"), std::to_string(first->Cost));
-    EXPECT_EQ(Text(cells[0], "labelLimite"), "3 left");
+    EXPECT_EQ(Text(cells[0], "labelLimite"), "3/3 left");
     EXPECT_TRUE(cells[0]->upgradeObject->IsActive());
     EXPECT_EQ(cells[0]->sliderGauge->value, 1);
     EXPECT_EQ(Text(cells[2], "labelAmount"), "Max");
     EXPECT_EQ(cells[2]->sliderGauge->value, 1) << "no more cards are needed";
     EXPECT_FALSE(cells[2]->upgradeObject->IsActive());
     EXPECT_FALSE(cells[3]->labelCost->Host()->IsActive()) << "sold out";
-    EXPECT_EQ(Text(cells[3], "labelLimite"), "0 left");
+    EXPECT_EQ(Text(cells[3], "labelLimite"), "0/3 left");
 
     // Items that the player doesn't own cost 50 % more, rounded half to even.
     EXPECT_TRUE(cells[1]->newObject->IsActive());
