@@ -28,11 +28,11 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
-// Shows how many cards are still in the chest. Gold and cash don't count.
+// Shows how many rewards are still in the chest: each card and each amount of money is one.
 void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remainingItems) {
-    int32_t cardCount = 0;
-    for (const CRewardItem& item : remainingItems) cardCount += item.ItemType == EItemType::Equip ? item.ItemValue : 0;
-    labelRewardNum->SetText(cardCount > 0 ? Format("x{0:n0}", cardCount) : "");
+    int32_t count = 0;
+    for (const CRewardItem& item : remainingItems) count += item.ItemType == EItemType::Equip ? item.ItemValue : 1;
+    labelRewardNum->SetText(Format("x{0}", count));
 }
 
 bool RevealChest(const CChestRewardInfo& reward, EChestType type, FollowUp onEnd, uint8_t slot) {

@@ -77,7 +77,7 @@ TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
             {.ID = VIKING_HELMET, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // the card from the chest
     Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING_HELMET, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
     Look(*home.world, "chest-closed");
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x4") << "counts cards, like the chest's description";
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x5") << "four cards and the gold";
     EXPECT_TRUE(Tap("BtnOK"));
     home.Run(1.2f);
     Look(*home.world, "chest-gold");
@@ -190,7 +190,7 @@ TEST_F(ChestReveal, RerollReplacesTheRewards) {
     home.Deliver(CPData_OpenChestAck{
         .ChestRewardInfo = CChestRewardInfo{.ChestID = 3, .RemainRetryCnt = 1, .RewardItems = {Gold(7), Gold(8)}}});
     home.Run(1);
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "");
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x2");
     home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Take<CPData_OpenChestReq>();
