@@ -1,14 +1,7 @@
 #include "game/lobby/economy/offers/buy_offer.h"
 
 #include "game/managers/state/shop_manager.h"
-#include "game/refdata/data_manager.h"
 #include "game/screens/ui_popup_panel.h"
-
-bool IsOfferOver(int32_t productID) {
-    const ShopManager& shop = ShopManager::Instance();
-    const CRefShopProduct_new* product = DataManager::GetRefShopProduct(productID);
-    return product && shop.IsOnNonPurchase() && !shop.IsForSale(*product);
-}
 
 void BuyOffer(UIPopupPanel& popup, int32_t productID) {
     ShopManager& shop = ShopManager::Instance();

@@ -27,7 +27,6 @@ void PanelOfferSpecialPopup::OnIn(bool) {
 }
 
 void PanelOfferSpecialPopup::OnUpdate() {
-    if (IsOfferOver(m_productID)) return OutNow();
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product || !product->HasRollingType(ERollingType::Package)) return;

@@ -41,7 +41,6 @@ void PanelOfferUnlockPopup::OnIn(bool) {
 }
 
 void PanelOfferUnlockPopup::OnUpdate() {
-    if (IsOfferOver(m_productID)) return OutNow();
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     labelTime->SetText(TimeLeft(Shop().UnlockOfferEndTime()));
 }
