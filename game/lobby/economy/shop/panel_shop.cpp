@@ -91,16 +91,16 @@ void PanelShop::ShowSections(bool isShown) {
 void PanelShop::RefreshTexts() {
     if (m_isAwaitingOffers) return;
     for (const auto& [type, section] : Sections())
-        if (section) section->Init();
+        if (const Ref<UIOutgameShopSection> shown = SectionOf(type)) shown->Init();
 }
 
 void PanelShop::OnDailyOffer() {
     if (std::exchange(m_isAwaitingOffers, false)) {
         Popups().CloseTouchDefence();
         Init();
-    } else if (uiShopEquip) {
+    } else if (const Ref<UIOutgameShopSection> offers = SectionOf(EShopType::Equip)) {
         if (const Ref<PanelEquipPopup> oldOffer = PrefabManager::Shown<PanelEquipPopup>()) oldOffer->OutNow();
-        uiShopEquip->Init();
+        offers->Init();
         Refresh(EShopType::Equip);
     }
 }
@@ -115,7 +115,12 @@ std::array<std::pair<EShopType, Ref<UIOutgameShopSection>>, 5> PanelShop::Sectio
              {EShopType::Gold, uiShopCoin}}};
 }
 
+// Null if the table hides the section.
 Ref<UIOutgameShopSection> PanelShop::SectionOf(EShopType type) const {
+    const auto isShown = [=](const CRefShopSection& row) {
+        return row.ViewOrder != 0 && EShopType(row.ShopType) == type;
+    };
+    if (std::ranges::none_of(DataManager::DicRefShopSection(), isShown)) return {};
     for (const auto& [sectionType, section] : Sections())
         if (sectionType == type) return section;
     return {};

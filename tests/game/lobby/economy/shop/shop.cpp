@@ -16,6 +16,7 @@
 #include "game/screens/lobby_screens.h"
 #include "game/screens/panel_wait_popup.h"
 #include "io/settings.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
@@ -87,6 +88,21 @@ TEST_F(Shop, ScrollsToTheTappedTabAndSelectsTheVisibleOne) {
     EXPECT_EQ(ShownShopTab(), "Coins");
     const Ref<UIOutgameShopCoin> coinSection = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
     EXPECT_TRUE(home.touch.Tap(coinSection->Cells().back()->Host())) << "it is fully visible";
+}
+
+TEST_F(Shop, LeavesOutSectionsThatTheTableHides) {
+    for (const EShopType type : {EShopType::Equip, EShopType::Gold})
+        for (const CRefShopSection& row : DataManager::DicRefShopSection())
+            if (EShopType(row.ShopType) == type) MutableRow(row).ViewOrder = 0;
+    Open();
+    DeliverDailyOffer();
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    home.Run(0.1f);
+    Look(*home.world, "shop-hidden-sections");
+    EXPECT_TRUE(SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells().empty());
+    EXPECT_TRUE(SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().empty());
+    EXPECT_FALSE(SectionAs<UIOutgameShopCash>(shop->uiShopCash)->Cells().empty());
+    EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
 TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
