@@ -118,9 +118,7 @@ static Routine PlayCardPayment(LevelUpAnimation anim) {
         showCards(elapsed / CARD_PAYMENT_SECONDS);
         co_await NextFrame();
     }
-    // Shows cards and level as they are after the level-up.
-    ShowCardProgress(anim.cards, anim.gauge, LevelUpCostOf(anim.id, anim.oldLevel + 1),
-                     anim.ownedCards - anim.requiredCards);
+    showCards(1);
     if (anim.level) anim.level->SetText(Format("{0:N0}", anim.oldLevel + 1));
 }
 

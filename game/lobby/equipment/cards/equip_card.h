@@ -43,10 +43,9 @@ struct LevelUpAnimation {
     Ref<AudioClip> sound;
     Ref<Object> readyMark;  // marks an item with enough cards for a level-up
     Ref<Label> cards, level;
-    Ref<Slider> gauge;
     StatRows rows;
     int64_t ownedCards = 0, requiredCards = 0;  // before the level-up
-    int32_t id = 0, oldLevel = 0;
+    int32_t oldLevel = 0;
     Ref<Object> closeButton;  // appears at the end
 };
 Routine PlayLevelUp(Ref<Component> owner, LevelUpAnimation anim);

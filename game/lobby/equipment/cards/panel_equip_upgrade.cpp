@@ -29,11 +29,9 @@ void PanelEquipUpgrade::OnIn(bool) {
                                           .readyMark = objUpgradeEffect,
                                           .cards = labelLevelCardAmount,
                                           .level = labelEquipLevel,
-                                          .gauge = sliderGauge,
                                           .rows = m_infoList,
                                           .ownedCards = m_curAmount,
                                           .requiredCards = m_needAmount,
-                                          .id = m_ID,
                                           .oldLevel = m_level,
                                           .closeButton = BtnLevelUpOut}));
 }

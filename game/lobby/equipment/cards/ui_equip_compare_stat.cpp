@@ -22,17 +22,14 @@ void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonNa
     const std::string upgradedValue = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : value;
     icon->SetSprite(stat ? stat->IconName : "");
     WriteTerm(statName, stat && !hasCommonName ? stat->IconName : "");
-    statValue->SetText(stat || !hasCommonName ? value : "-");
+    statValue->SetText(value);
     Show(labelUpgrade, upgradedValue != value);  // hidden if rounding makes both equal
     labelUpgrade->SetText(upgradedValue != value ? upgradedValue : "");
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equippedStat, const CEquipStat* comparedStat) {
-    // The common label also shows the name of a stat that only one of the items has.
-    const CEquipStat* const stat = equippedStat ? equippedStat : comparedStat;
-    const bool hasCommonName =
-        stat && (!equippedStat || !comparedStat || equippedStat->IconName == comparedStat->IconName);
-    WriteTerm(labelCommmonStat, hasCommonName ? stat->IconName : "");
+    const bool hasCommonName = equippedStat && comparedStat && equippedStat->IconName == comparedStat->IconName;
+    WriteTerm(labelCommmonStat, hasCommonName ? equippedStat->IconName : "");
     Show(objDivide, !hasCommonName);
     sprBG->SetTint(color);
     uiEquiped.Set(equippedStat, hasCommonName);

@@ -63,11 +63,9 @@ void UIPanelEquip::PlayLevelUp() {
                                             .readyMark = m_equipUpgradeEffect,
                                             .cards = m_cardAmount,
                                             .level = labelEquipLevel,
-                                            .gauge = sliderGauge,
                                             .rows = m_infoList,
                                             .ownedCards = m_state.count,
                                             .requiredCards = m_state.level.cards,
-                                            .id = m_EquipID,
                                             .oldLevel = m_EquipLevel,
                                             .closeButton = BtnLevelUpOut}));
 }

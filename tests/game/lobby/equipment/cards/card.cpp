@@ -121,7 +121,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
     TakePicture("levelup-3");
-    EXPECT_EQ(card->m_cardAmount->text, "390/25");
+    EXPECT_EQ(card->m_cardAmount->text, "390/10");
     EXPECT_EQ(card->labelEquipLevel->text, "4");
     home.Run(0.5f);
     TakePicture("levelup-4");

@@ -30,12 +30,13 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
 }
 
-TEST_F(ItemComparison, MarksStatsThatOneItemLacks) {
+TEST_F(ItemComparison, LeavesOutStatsThatAnItemLacks) {
     OpenComparison(AXE, 3, EEquipSlot::Weapon1);
     const UIEquipCompareStatInfo& lastRow = *popup->uiEquipCompareStat_C->listStatInfo[3];
-    EXPECT_EQ(lastRow.labelCommmonStat->text, "Magazine");
+    EXPECT_EQ(lastRow.uiEquiped.statName->text, "Magazine");
     EXPECT_EQ(lastRow.uiEquiped.statValue->text, "8");
-    EXPECT_EQ(lastRow.uiEquipCompare.statValue->text, "-");
+    EXPECT_EQ(lastRow.uiEquipCompare.statName->text, "");
+    EXPECT_EQ(lastRow.uiEquipCompare.statValue->text, "");
 }
 
 TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
@@ -100,7 +101,7 @@ TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     TakePicture("upgrade-1");
     home.Run(0.8f);
     TakePicture("upgrade-2");
-    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "390/25");
+    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "390/10");
     EXPECT_EQ(upgradePopup->labelEquipLevel->text, "4");
     home.Run(1);
     TakePicture("upgrade-3");
