@@ -101,6 +101,11 @@ void AdvanceMissions(Account& account, EMissionType type, int32_t count, int32_t
     }
 }
 
+static std::optional<CChestRewardInfo> GiveReward(Account& account, const CRefDailyMissionInfo& row) {
+    return GiveItem(account, row.MissionRewardType, row.MissionRewardValue, row.MissionRewardAmount,
+                    row.ArenaID);  // clients show this arena's chest
+}
+
 CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData_CollectMissionRewardReq& request) {
     auto& missions = player.account.missions.Missions;
     const auto mission = std::ranges::find(missions, request.MissionID, &CMissionInfo::ID);
@@ -109,8 +114,7 @@ CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData
     if (mission->State != EMissionState::Completed) return Refusal{EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD};
     missions.erase(mission);
     player.areMissionsDeferred = true;  // the client's list must still contain the mission when the answer arrives
-    player.rewards.openedChest = GiveItem(player.account, row->MissionRewardType, row->MissionRewardValue,
-                                          row->MissionRewardAmount, row->ArenaID);  // clients show this arena's chest
+    player.rewards.openedChest = GiveReward(player.account, *row);
     return {};
 }
 
@@ -118,12 +122,12 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     CDailyMissionInfo& dailyMissions = player.account.missions;
     const auto mission = std::ranges::find(dailyMissions.Missions, request.MissionID, &CMissionInfo::ID);
     if (mission == dailyMissions.Missions.end()) return Refusal{EErrorCode::MISSION_NOT_FOUND_MISSION};
-    const bool isCompleted = mission->State == EMissionState::Completed;  // renewing it would lose its reward
-    if (isCompleted ||
-        dailyMissions.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
+    if (dailyMissions.RenewCount >= DataManager::GetRefCommonconfigValueToInt("DailyMissionRenewMaxCount"))
         return Refusal{EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION};
     const auto newMission = ChooseMission(player.account);
     if (!newMission) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};
+    const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(request.MissionID);
+    if (row && mission->State == EMissionState::Completed) GiveReward(player.account, *row);
     *mission = *newMission;
     ++dailyMissions.RenewCount;
     return {};

@@ -202,6 +202,16 @@ TEST_F(LobbyServer, SendsTheNextDailyOfferWithoutARequest) {
 
 // -- missions, trophies, seasons, videos
 
+TEST_F(LobbyServer, PaysForACompletedMissionThatIsExchanged) {
+    Enter([](Account& account) {
+        account.missions.Missions = {
+            {.ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed}};
+        account.gold = 0;
+    });
+    EXPECT_EQ(client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = 11}).Result, EErrorCode::SUCCESS);
+    EXPECT_EQ(Gold(), 120);
+}
+
 TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
     Enter([](Account& account) {
         using enum EMissionType;
@@ -216,7 +226,6 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
     const auto renewMission = [&](int64_t id) {
         return client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = int32_t(id)}).Result;
     };
-    EXPECT_EQ(renewMission(11), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION) << "its reward isn't collected yet";
     client->Send(CPData_CollectMissionRewardReq{.MissionID = 11});
     ASSERT_TRUE(client->Take<CPData_CollectMissionRewardAck>());
     EXPECT_EQ(Gold(), 120);

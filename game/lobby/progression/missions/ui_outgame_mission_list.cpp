@@ -50,7 +50,7 @@ void UIOutgameMissionListItem::Init(const CMissionInfo& mission) {
     Show(labelMessage, isRunning);
     Show(barObject, isRunning);
     Show(rewardObject, row && mission.State == EMissionState::Completed);
-    Show(refreshObject, isRunning && Missions().RenewCount() > 0);
+    Show(refreshObject, row && Missions().RenewCount() > 0);
     if (!row) return;
     labelTitle->SetTerm(row->MissionTitleDesc);
     labelMessage->SetText(MissionManager::GetMissionName(mission));
