@@ -26,8 +26,7 @@ std::vector<PanelRank::Tab> PanelRank::Tabs() {
 void PanelRank::OnWake() {
     for (const Tab& tab : Tabs())
         Clicked(tab.button.ButtonObject).Set(this, [this, rankingType = tab.rankingType] { SelectRank(rankingType); });
-    Clicked(btnInfo).Set(
-        this, [this] { OpenPopup<PanelRankRulePopup>([this](auto& rules) { rules.SelectRankRule(m_currentType); }); });
+    Clicked(btnInfo).Set(this, [] { OpenPopup<PanelRankRulePopup>(); });
 }
 
 void PanelRank::OnEnable() {

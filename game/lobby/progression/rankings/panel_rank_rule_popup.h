@@ -11,8 +11,9 @@ public:
     Ref<Object> btnOK, btnClose;
     FIELDS(btnGoldRush, btnLeague, btnGlobal, btnOK, btnClose)
 
-    void SelectRankRule(ERankingType rankingType);
-
 protected:
     void OnWake() override;
+
+private:
+    void SelectRankRule(ERankingType rankingType);
 };

@@ -36,7 +36,7 @@ void UIOutgameRankItem::OnWake() {
 
 void UIOutgameRankItem::Play(const CRankingRecordInfo& record, ERankingType type) {
     m_pid = record.PID;
-    m_reward = record.Score > 0 ? RewardFor(type, record.Rank) : std::pair(0, 0);  // no reward without points
+    m_reward = RewardFor(type, record.Rank);
     Write(record, Format("{0:N0}", record.Score));
     const bool hasMedal = type == ERankingType::Global && record.Rank < 4,
                isOwn = m_pid == AccountManager::Instance().PID();

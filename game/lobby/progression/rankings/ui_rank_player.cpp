@@ -19,6 +19,6 @@ void UIRankPlayer::Write(const CRankingRecordInfo& record, std::string score) {
     ShowPortrait(textureProfile, record.FacebookUserID, record.PID);
 }
 
-void UIResultWeekRankItem::Play(const CRankingRecordInfo& record) { Write(record, Format("{0:N0}", record.Score)); }
+void UIResultWeekRankItem::Play(const CRankingRecordInfo& record) { Write(record, std::to_string(record.Score)); }
 
 void UIRankChangeItem::Play(const CRankingRecordInfo& record) { Write(record, IntException::ToGold(record.Score)); }

@@ -315,19 +315,6 @@ TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
 
 // -- the rules
 
-TEST_F(Rankings, OpenTheRulesOfTheCurrentList) {
-    Open();
-    DeliverList(ERankingType::GoldRush, Ranking(3, 1));
-    EXPECT_TRUE(home.touch.Tap(screen->btnGlobal.ButtonObject));
-    DeliverList(ERankingType::Global, Ranking(3, 1));
-    EXPECT_TRUE(home.touch.Tap(screen->btnInfo));
-    home.Run(0.5f);
-    const auto rulesPopup = PrefabManager::Shown<PanelRankRulePopup>();
-    ASSERT_TRUE(rulesPopup);
-    EXPECT_TRUE(IsActive(rulesPopup->btnGlobal.InfoObject));
-    EXPECT_FALSE(IsActive(rulesPopup->btnGoldRush.InfoObject));
-}
-
 TEST_F(Rankings, ShowTheRulesOfTheChosenList) {
     Open();
     DeliverList(ERankingType::GoldRush, Ranking(3, 1));
