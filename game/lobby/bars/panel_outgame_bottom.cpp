@@ -5,12 +5,10 @@
 #include "core/text.h"
 #include "game/foundation/frame_routines.h"
 #include "game/managers/network/quelto_network.h"
-#include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/friend_manager.h"
 #include "game/managers/state/gift_box_manager.h"
 #include "game/managers/state/rank_manager.h"
-#include "game/net/protocol/lobby_messages.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/touch_area.h"
 #include "ui/tween.h"
@@ -31,7 +29,6 @@ void PanelOutgameBottom::OnEnable() {
     for (Event<>* event : {&network.OnNotifySocialFriendInfo, &network.OnNotifySocialGiftInfo,
                            &network.OnSendSocialGiftAck, &network.OnRecvAndSendSocialGiftAck})
         Listen(*event, &PanelOutgameBottom::SetSocialBadge);
-    Listen(network.OnInterlockFacebookAck, &PanelOutgameBottom::SetSocialBadge);
     Listen(EquipmentManager::Instance().OnNotifyEquipInfoEvent, &PanelOutgameBottom::SetEquipBadge);
 }
 
@@ -138,13 +135,8 @@ void PanelOutgameBottom::PlaceLines(int index) {
 // -- badges
 
 void PanelOutgameBottom::SetSocialBadge() {
-    const FriendManager& friends = FriendManager::Instance();
-    const auto canOpen = [&, now = QueltoNetwork::Instance().ServerTime()](const CSocialGiftInfo& gift) {
-        const auto sender = friends.GetFriendInfoID(gift.FriendPID);
-        return sender && sender->ExpireRecvGiftCoolTime <= now;
-    };
-    const int giftCount = int(std::ranges::count_if(GiftBoxManager::Instance().GetInBox(), canOpen));
-    const int count = FacebookManager::Instance().IsLoggedIn() ? giftCount + int(friends.GiftableFriends().size()) : 0;
+    const size_t count =
+        GiftBoxManager::Instance().GetInBox().size() + FriendManager::Instance().GiftableFriends().size();
     SocialBadge.SetActive(count > 0);
     SocialBadge.Text(std::to_string(count));
 }

@@ -2,7 +2,6 @@
 
 #include "game/managers/services/facebook_manager.h"
 #include "game/refdata/data_manager.h"
-#include "game/screens/ui_popup_panel_manager.h"
 #include "ui/texts.h"
 
 static std::string ConfiguredText(NORQ::ReferenceTable::TextSetting key) {
@@ -16,13 +15,7 @@ std::string FriendName(const std::string& socialID, int64_t playerPID) {
 
 std::string GiftMessage() { return ConfiguredText("FB_SendGiftTextKey"); }
 
-static void ShowInvitationSent(bool, FacebookManager::Ids invitedIDs) {
-    if (invitedIDs.empty()) return;
-    UIPopupPanelManager::Instance().SetNoticePopup(
-        Texts::Translate("InviteSent"), Texts::Translate("CommonTitleNotice"), NoticeType::None, NoticeButtonType::Ok);
-}
-
 void InviteFriends() {
     if (const std::string message = ConfiguredText("InviteMessageKey"); !message.empty())
-        FacebookManager::Instance().InviteFriend(message, {nullptr, &ShowInvitationSent});
+        FacebookManager::Instance().InviteFriend(message, {});
 }

@@ -21,16 +21,14 @@ static void CollectGift(const CGiftInfo& gift) {
     s_onAnswer.Listen(network.OnRecvGiftAck, &GiftManager::Instance(), [gift](EErrorCode code, int64_t receivedID) {
         if (receivedID != 0 && receivedID != gift.GiftID) return;  // answers another request; a refusal may have no id
         s_onAnswer.End();
-        if (code != EErrorCode::SUCCESS) return OpenFanPage();
+        OpenFanPage();
+        if (code != EErrorCode::SUCCESS) return;
         GiftManager::Instance().Remove(gift.GiftID);
         const std::optional<CChestRewardInfo> chest = ChestManager::Instance().GetChestInfo();
-        const auto onClose = [chest] {
-            if (!chest) return OpenFanPage();
-            GiftManager::RevealChest(*chest, OpenFanPage);
-        };
-        const bool isShown = LobbyScreens::Get().ShowGift(gift.ItemType, gift.GiftType, int32_t(gift.ItemID),
-                                                          int32_t(gift.ItemValue), 0, onClose);
-        if (!isShown) onClose();
+        LobbyScreens::Get().ShowGift(gift.ItemType, gift.GiftType, int32_t(gift.ItemID), int32_t(gift.ItemValue), 0,
+                                     [chest] {
+                                         if (chest) GiftManager::RevealChest(*chest, [] {});
+                                     });
     });
     network.RecvGiftReq(gift.GiftID);
 }

@@ -3,4 +3,4 @@
 class Component;
 
 void OpenFanPage();
-void RequestLikeGift(Component& screen);  // collects the gift, then opens the page
+void RequestLikeGift(Component& screen);  // opens the page, and shows the gift behind it

@@ -278,7 +278,6 @@ const Request REQUESTS[] = {
          const Ref<PanelGiftbox> gifts = home.OpenFriendGifts();
          home.Tap(gifts->BtnInviteFriends);
          home.Tap(gifts->uiInviteFriends->BtnSendFriendInvites);
-         home.Tap(home.Shown<PanelCommonPopup>()->m_CenterOkBtn);  // confirms the notice
      }},
     {"a liked page is rewarded", C2LSProtocol::FacebookLikeRewardReq,
      [](Lobby& home) {

@@ -4,7 +4,6 @@
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/progression/rankings/rank_rewards.h"
 #include "game/managers/network/quelto_network.h"
-#include "game/managers/services/facebook_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
@@ -154,23 +153,12 @@ TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
     }
 }
 
-TEST(PromisesToPlayers, GiftBadgeShowsOnlyGiftsThatCanBeOpened) {
-    for (const bool isFacebookLinked : {false, true}) {
-        ServedHome home;
-        home.services->On("social.Login");
-        home.services->user = {"300000000000000", "Robin", "Player", ""};
-        home.services->friends = {{"300000000000001", "Mina", "", ""}};
-        Practice::Account& account = home.Account();
-        account.facebookID = home.services->user.id;
-        account.friends = {{.PID = 1, .FacebookUserID = "300000000000001"}};
-        if (isFacebookLinked) FacebookManager::Instance().Login();
-        ASSERT_TRUE(home.GoHome());
-        const auto isBadgeShown = [&] { return home.menu->SocialBadge.objBadge->IsActive(); };
-        EXPECT_EQ(isBadgeShown(), isFacebookLinked) << "without a linked account, the badge stays hidden";
-        QueltoNetwork::Instance().RecvAndSendSocialGiftReq(1);
-        home.Run(1);
-        account.socialGifts.push_back({.PID = account.PID, .FriendPID = 1, .GiftGold = 50});
-        home.Run(1);
-        EXPECT_FALSE(isBadgeShown()) << "the next gift can't be opened for twelve hours";
-    }
+TEST(PromisesToPlayers, GiftBadgeCountsGiftsAndFriendsWhoCanGetOne) {
+    ServedHome home;
+    home.Account().friends = {{.PID = 1, .FacebookUserID = "300000000000001"}};
+    ASSERT_TRUE(home.GoHome());
+    EXPECT_EQ(home.menu->SocialBadge.labelBadge->text, "2") << "the friend has sent a gift and can get one";
+    QueltoNetwork::Instance().RecvAndSendSocialGiftReq(1);
+    home.Run(1);
+    EXPECT_FALSE(home.menu->SocialBadge.objBadge->IsActive());
 }

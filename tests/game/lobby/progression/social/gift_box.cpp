@@ -311,8 +311,6 @@ TEST_F(GiftBox, ListsAtMostThirtyGiftsAndFriends) {
     TakeCalls("");
     EXPECT_TRUE(touch.Tap(box->uiInviteFriends->BtnSendFriendInvites));
     EXPECT_EQ(TakeCalls("social.Show Request"), 1);
-    Run(0.5f);
-    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the invitations were sent";
 }
 
 // The player chooses another tab of the lobby before the answer arrives.
