@@ -17,7 +17,6 @@ std::string FlagImage(const std::string& countryCode, OwnCountry isOwn) {
 const CRefAIProfile* BotProfileOf(int64_t playerPID) { return DataManager::GetRefAIProfile(int32_t(playerPID)); }
 
 std::string PlayerName(const CJoinedBattlePlayerInfo& player) {
-    if (!player.FacebookFirstName.empty()) return player.FacebookFirstName;
-    const CRefAIProfile* bot = BotProfileOf(player.PlayerPID);
-    return bot ? bot->Name : std::to_string(player.PlayerPID);
+    if (const CRefAIProfile* bot = BotProfileOf(player.PlayerPID)) return bot->Name;
+    return player.FacebookFirstName.empty() ? std::to_string(player.PlayerPID) : player.FacebookFirstName;
 }

@@ -17,5 +17,5 @@ inline constexpr OwnCountry OWN_COUNTRY = true;
 std::string FlagImage(const std::string& countryCode, OwnCountry isOwn = false);
 // Null for human players. A bot's profile ID is the lower half of its PID.
 const NORQ::ReferenceTable::CRefAIProfile* BotProfileOf(int64_t playerPID);
-// The name shown to others: the first name in the social network, a bot's name, or the PID.
+// The name shown to others: a bot's name, the first name in the social network, or the PID.
 std::string PlayerName(const CJoinedBattlePlayerInfo& player);
