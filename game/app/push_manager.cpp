@@ -60,9 +60,8 @@ void PushManager::MakeCallBackPush() {
     for (const PushInfo& info : pushes) PlayPush(info.remainTime, info.message, info.id);
 }
 
-// True if a reminder may appear `seconds` from now: by day, or at any time if the player allows reminders at night.
+// True if it will be day `seconds` from now: no reminder appears at night.
 static bool IsPushAllowedIn(int64_t seconds) {
-    if (AccountManager::Instance().Config(EPlayerConfig::OnNightPush).value_or(false)) return true;
     const int startHour = DataManager::GetRefCommonconfigValueToInt("Push_Start_Hour"),
               endHour = DataManager::GetRefCommonconfigValueToInt("Push_End_Hour"),
               hour = (DateTime::LocalNow() + TimeSpan::OfSeconds(double(seconds))).Hour();

@@ -126,18 +126,16 @@ TEST_F(Reminders, AreNotShownAtNight) {
 
 TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
     world.LogIn();
-    world.Deliver(
-        CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, true}}});
     MissionManager::Instance().SettingFreeChest(0, world.now);
     const auto seasonEndingIn = [&](ERankingType type, double hours) {
         return CRankingSeasonInfo{.RankingType = type, .EndTime = world.now + TimeSpan::OfSeconds(hours * 3600)};
     };
     world.Deliver(CPData_NotifyRankingSeasonInfo4C{
-        .RankingSeasonInfos = {seasonEndingIn(ERankingType::League, 20), seasonEndingIn(ERankingType::GoldRush, 30)}});
+        .RankingSeasonInfos = {seasonEndingIn(ERankingType::League, 7), seasonEndingIn(ERankingType::GoldRush, 30)}});
     std::set<int> hours;
     for (const std::string& reminder : Pause())
         hours.insert(int(std::lround(Parse<int>(Split(reminder, " ")[0]).value() / 3600.0)));
-    EXPECT_EQ(hours, (std::set{20 - 6, 20 + 1, 30 - 3, 30 + 1, 48})) << "the last one invites the player back";
+    EXPECT_EQ(hours, (std::set{7 - 6, 7 + 1, 30 - 3, 30 + 1, 48})) << "the last one invites the player back";
 }
 
 TEST_F(Reminders, ShowTranslatedTexts) {
@@ -154,16 +152,10 @@ TEST_F(Reminders, ShowTranslatedTexts) {
     EXPECT_TRUE(std::ranges::any_of(DataManager::DicRefPushInfo(), isShown)) << shownNotifications;
 }
 
-TEST_F(Reminders, ObeyTheNotificationOptions) {
+TEST_F(Reminders, CanBeSwitchedOff) {
     world.LogIn();
-    const auto deliverOptions = [&](bool isOn, bool isOnAtNight) {
-        world.Deliver(CPData_NotifyConfigInfo{
-            .Configs = {{EPlayerConfig::OnPush, isOn}, {EPlayerConfig::OnNightPush, isOnAtNight}}});
-    };
-    deliverOptions(false, false);
+    world.Deliver(CPData_NotifyConfigInfo{.Configs = {{EPlayerConfig::OnPush, false}}});
     EXPECT_TRUE(Pause().empty());
-    deliverOptions(true, true);
-    EXPECT_TRUE(SchedulesChestReminder(9.1)) << "21:06";
 }
 
 }  // namespace
