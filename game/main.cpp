@@ -63,9 +63,8 @@ int main() {
     if (!DataFolders::Lock())
         return FailWithDialog("The game is already running with these files. To start another one, use --data FOLDER.");
 
-    OnLog.Add(nullptr, [](const LogEntry& entry) {
-        if (entry.kind != ELog::Debug) std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str());
-    });
+    OnLog.Add(nullptr,
+              [](const LogEntry& entry) { std::fprintf(stderr, "%s\n%s", entry.text.c_str(), entry.stack.c_str()); });
     try {
         CheckBuildSettings();
         OpenBuiltInBundle(DataFolders::Get().content / "builtin.bundle");

@@ -112,7 +112,7 @@ void GoogleAnalytics::SetUpSession() {
     const DeviceFacts device = DeviceFacts::Get();
     sessionRequestParams = {{"utmac", propertyID},
                             {"utmhn", device.kind},
-                            {"utmfl", EscapeQuery(device.platformVersion)},
+                            {"utmfl", EscapeQuery(device.applicationVersion)},  // the engine has the game's version
                             {"utmsc", "24-bit"},
                             {"utmsr", Format("{0}x{1}", Screen::Width(), Screen::Height())},
                             {"utmwv", "4.9.1"},

@@ -2,7 +2,6 @@
 
 #include <ifaddrs.h>
 #include <net/if.h>
-#include <sys/utsname.h>
 
 #include "core/log.h"
 #include "core/text.h"
@@ -59,9 +58,6 @@ DeviceFacts DeviceFacts::Get() {
     DeviceFacts facts;
     facts.id = DeviceId();
     facts.applicationVersion = Settings::Find<AppSettings>("app").version;
-    utsname systemInfo{};
-    if (!uname(&systemInfo))
-        facts.platformVersion = Format("{0} {1}", std::string(systemInfo.sysname), std::string(systemInfo.release));
     facts.reachability = Reachability();
     return facts;
 }
