@@ -6,6 +6,9 @@ class LocalAdverts : public Adverts {
 public:
     explicit LocalAdverts(ServiceState& state) : m_state(state) {}
 
+    void CheckIntegration() override { m_state.LogCall("adverts.CheckIntegration"); }
+    void TrackNetworkState(bool isOn) override { m_state.LogCall("adverts.TrackNetworkState", isOn ? "1" : "0"); }
+    void OnPause(bool isPaused) override { m_state.LogCall("adverts.OnPause", isPaused ? "1" : "0"); }
     void Initialise(const std::string& key) override {
         m_state.LogCall("adverts.Initialise");
         m_hasKey = !key.empty();

@@ -2,8 +2,7 @@
 // the handset.
 //
 // Events and answers arrive in MainThreadQueue::Run, never inside the call. A call with an answer gets exactly one.
-// Dropping a Pending without a subscriber discards the answer, but doesn't undo the call. If a vendor's
-// library needs more, such as a call when the game is paused, its adapter takes care of that.
+// Dropping a Pending without a subscriber discards the answer, but doesn't undo the call.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -56,6 +55,7 @@ public:
     virtual ~SocialNetwork() = default;
     virtual Pending<bool> Initialise(const std::string& appId) = 0;
     virtual bool IsInitialised() const = 0;
+    virtual void ActivateApp() = 0;                        // reports that the game has started
     virtual std::optional<SocialToken> Token() const = 0;  // empty if no user is logged in
     virtual Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) = 0;
     virtual Pending<SocialAnswer> RefreshToken() = 0;
@@ -68,7 +68,10 @@ public:
 class Adverts {  // rewarded videos; a reward may come before Closed or up to 1 s after
 public:
     virtual ~Adverts() = default;
+    virtual void CheckIntegration() = 0;  // only writes to the log
     virtual void Initialise(const std::string& key) = 0;
+    virtual void TrackNetworkState(bool isOn) = 0;
+    virtual void OnPause(bool isPaused) = 0;  // the game is paused or resumed
     virtual bool IsAvailable() const = 0;
     virtual void SetConsent(bool isGiven) = 0;
     virtual void SetSegment(const std::string& name) = 0;

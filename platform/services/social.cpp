@@ -19,6 +19,7 @@ public:
             "social.Initialise", [this](Outcome outcome) { return m_isInitialised = outcome == Outcome::Success; });
     }
     bool IsInitialised() const override { return m_isInitialised; }
+    void ActivateApp() override { m_state.LogCall("social.ActivateApp"); }
     std::optional<SocialToken> Token() const override { return m_state.savedData.login; }
     Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) override {
         std::string call = "social.Login";
@@ -54,7 +55,9 @@ public:
     Pending<SocialAnswer> Show(SocialDialog dialog, const Value& values) override {
         static constexpr const char* s_names[] = {"Request", "Feed", "Pay"};
         m_state.LogCall("social.Show", s_names[int(dialog)], WriteJson(values));
+        m_state.AnswerLater("social.GameCovered", [this](Outcome) { GameCovered(true); });
         return m_state.PendingAnswer<SocialAnswer>("social.Show", [this, to = values["to"], dialog](Outcome outcome) {
+            GameCovered(false);
             if (outcome != Outcome::Success) return ErrorAnswer(outcome);
             Value::Record answer{{"to", Recipients(to)}};
             if (dialog == SocialDialog::Feed) answer.emplace_back("post_id", "practice");

@@ -32,7 +32,10 @@ AdsManager& AdsManager::Instance() {
 
 // Subscribes before OnStart, since the caller that creates this manager may show the first video at once.
 void AdsManager::OnWake() {
+    AdNetwork().CheckIntegration();
     AdNetwork().Initialise(ServiceSettings::Get().advertKey);
+    AdNetwork().TrackNetworkState(true);
+    World::Current().OnPause.Add(this, [](bool isPaused) { AdNetwork().OnPause(isPaused); });
     AdNetwork().Rewarded.Add(this, &AdsManager::RewardedVideoAdRewardedEvent);
     AdNetwork().Closed.Add(this, &AdsManager::RewardedVideoAdClosedEvent);
     AdNetwork().ShowFailed.Add(this, &AdsManager::RewardedVideoAdShowFailedEvent);

@@ -61,6 +61,7 @@ bool FacebookManager::Init(InitCompleteDelegate completion) {
 }
 
 void FacebookManager::OnInitComplete(const bool&) {
+    Network().ActivateApp();
     if (IsLoggedIn())
         LoadSession({this, &FacebookManager::OnInitAndGetNameCallback});
     else

@@ -177,6 +177,7 @@ public:
     explicit PictureNetwork(std::unique_ptr<SocialNetwork> network) : m_network(std::move(network)) {}
     Pending<bool> Initialise(const std::string& appId) override { return m_network->Initialise(appId); }
     bool IsInitialised() const override { return true; }
+    void ActivateApp() override {}
     std::optional<SocialToken> Token() const override { return m_network->Token(); }
     Pending<SocialAnswer> Login(const std::vector<std::string>& permissions) override {
         return m_network->Login(permissions);
