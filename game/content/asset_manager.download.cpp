@@ -137,9 +137,8 @@ void AssetManager::ArenaDownLoadAssetData(const std::vector<std::string>& list) 
 }
 
 bool AssetManager::IsCompleted() const {
-    return !m_activatedDownloadData && !m_awaitedDownload && !m_localDownload && !m_activatedLoadData &&
-           m_listBundlesToDownload.empty() && m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() &&
-           m_listBundlesToLoadFirst.empty();
+    return !m_activatedDownloadData && !m_localDownload && !m_activatedLoadData && m_listBundlesToDownload.empty() &&
+           m_listBundlesToDownloadFirst.empty() && m_listBundlesToLoad.empty() && m_listBundlesToLoadFirst.empty();
 }
 
 bool AssetManager::IsFailing(std::string_view bundle_name) {
@@ -172,18 +171,17 @@ void AssetManager::DetachProgressState(const std::string& bundle_name, const Pro
     if (DownloadData* data = FindDownload(GetBundleFileName(bundle_name))) data->callbackProgress.Remove(progress);
 }
 
-// -- transfers: one at a time, a second one only for an awaited bundle. Bundles on this device open independently.
+// -- transfers: one at a time. Bundles on this device open independently.
 
 // Removes the next download from its queue. Skips paused ones and those whose base bundle is still missing.
-std::optional<DownloadData> AssetManager::TakeNextDownload(Filter filter) {
+std::optional<DownloadData> AssetManager::TakeNextDownload(OnlyLocal onlyLocal) {
     const double now = TimeHelper::realtimeSinceStartup();
     const auto isDue = [&](const DownloadData& download) {
         const size_t atSign = download.bundleName.find('@');
-        return now >= download.pausedUntil && (filter != Filter::Local || IsPreCached(download.bundleName)) &&
+        return now >= download.pausedUntil && (!onlyLocal || IsPreCached(download.bundleName)) &&
                (atSign == std::string::npos || !FindDownload(download.bundleName.substr(0, atSign)));
     };
     for (std::vector<DownloadData>* queue : {&m_listBundlesToDownloadFirst, &m_listBundlesToDownload}) {
-        if (filter == Filter::Awaited && queue == &m_listBundlesToDownload) break;
         if (const auto nextDownload = std::find_if(queue->begin(), queue->end(), isDue); nextDownload != queue->end()) {
             DownloadData data = std::move(*nextDownload);
             queue->erase(nextDownload);
@@ -204,23 +202,18 @@ Routine AssetManager::GetNextDownload() {
 }
 
 void AssetManager::BeginDownloads() {
-    const auto startDownload = [this](DownloadSlot& slot, const char* routine, Filter filter) {
-        if (!slot && (slot = TakeNextDownload(filter))) Restart(routine, DownloadAssetbundle(slot));
+    const auto startDownload = [this](DownloadSlot& slot, const char* routine, OnlyLocal onlyLocal) {
+        if (!slot && (slot = TakeNextDownload(onlyLocal))) Restart(routine, DownloadAssetbundle(slot));
     };
-    startDownload(m_activatedDownloadData, "DownloadAssetbundle", m_awaitedDownload ? Filter::Awaited : Filter::Any);
-    if (m_activatedDownloadData && (!m_activatedDownloadData->load_immediately || m_activatedDownloadData->IsStalled()))
-        startDownload(m_awaitedDownload, "DownloadAwaited", Filter::Awaited);
-    startDownload(m_localDownload, "OpenAssetbundle", Filter::Local);
+    startDownload(m_activatedDownloadData, "DownloadAssetbundle", false);
+    startDownload(m_localDownload, "OpenAssetbundle", true);
 }
 
 Routine AssetManager::DownloadAssetbundle(DownloadSlot& slot) {
     const std::string name = slot->bundleName;
     Pending<OpenedBundle> transfer = BundleStore::Open(slot->bundlePath, slot->hash);
-    for (float previousProgress = -1; !transfer.Done();) {
-        const float progress = transfer.Progress();
-        if (std::exchange(previousProgress, progress) != progress)
-            slot->lastProgressTime = TimeHelper::realtimeSinceStartup();
-        slot->callbackProgress(name, progress);
+    while (!transfer.Done()) {
+        slot->callbackProgress(name, transfer.Progress());
         co_await NextFrame();
     }
     const OpenedBundle& openedBundle = transfer.Result();

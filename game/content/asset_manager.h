@@ -159,10 +159,10 @@ private:
     DownloadData* FindDownload(std::string_view bundle_name, Order load_first = false);
     void ClearDownloadData(const std::string& bundle_name, const Progress& callback_progress);
     using DownloadSlot = std::optional<DownloadData>;
-    std::array<DownloadSlot*, 3> AllSlots() { return {&m_activatedDownloadData, &m_awaitedDownload, &m_localDownload}; }
+    std::array<DownloadSlot*, 2> AllSlots() { return {&m_activatedDownloadData, &m_localDownload}; }
     bool IsRunning(const DownloadData* data);
-    enum class Filter { Any, Awaited, Local };  // which downloads to take; Local: bundles that are already on the disk
-    std::optional<DownloadData> TakeNextDownload(Filter filter);
+    using OnlyLocal = Flag<struct OnlyLocalTag>;  // true: only bundles that are already on the disk
+    std::optional<DownloadData> TakeNextDownload(OnlyLocal onlyLocal);
     Routine GetNextDownload();
     void BeginDownloads();
     Routine DownloadAssetbundle(DownloadSlot& slot);
@@ -187,7 +187,7 @@ private:
     std::string m_assetBaseUrl;
 
     std::vector<DownloadData> m_listBundlesToDownloadFirst, m_listBundlesToDownload;
-    DownloadSlot m_activatedDownloadData, m_awaitedDownload, m_localDownload;
+    DownloadSlot m_activatedDownloadData, m_localDownload;
 
     std::map<std::string, AssetbundleData, std::less<>> m_dicLoadedAssetBundles;
     std::map<std::string, SourceAssetbundleData, std::less<>> m_dicSourceAssetBundles;

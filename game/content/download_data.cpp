@@ -32,11 +32,6 @@ void DownloadData::ResetFailures() {
     pausedUntil = 0;
 }
 
-bool DownloadData::IsStalled() const {
-    static constexpr double MIN_STALL_SECONDS = 2;
-    return TimeHelper::realtimeSinceStartup() - lastProgressTime >= MIN_STALL_SECONDS;
-}
-
 bool DownloadData::IsFailing() const {
     static constexpr double MIN_FAILING_SECONDS = 20;
     return failures > 0 && TimeHelper::realtimeSinceStartup() - firstFailureTime >= MIN_FAILING_SECONDS;

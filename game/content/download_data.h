@@ -15,14 +15,13 @@ struct DownloadData {
     int32_t referenceCount = 1;
     bool load_immediately = false;  // precedes background downloads
     bool parse_script = false;
-    int32_t failures = 0, outdatedFailures = 0;  // outdatedFailures: those that suggest an outdated list of bundles
-    double firstFailureTime = 0, pausedUntil = 0, lastProgressTime = 0;  // times in real seconds
+    int32_t failures = 0, outdatedFailures = 0;    // outdatedFailures: those that suggest an outdated list of bundles
+    double firstFailureTime = 0, pausedUntil = 0;  // times in real seconds
 
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // adds a request
     void ClearData(const delegateAssetProgress& progress);                       // removes a request
     // Delays the next try. Returns true if the list of bundles is probably outdated.
     bool AddFailure(bool mayListBeOutdated);
     void ResetFailures();    // call it when the bundle's entry in the list has changed
-    bool IsStalled() const;  // has made no progress for 2 seconds
     bool IsFailing() const;  // has been failing for 20 seconds
 };

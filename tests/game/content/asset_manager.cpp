@@ -122,25 +122,6 @@ TEST_F(AssetDelivery, RetriesABundleThatDiffersFromTheListOnlyOnce) {
     EXPECT_EQ(noticeCount, 1);
 }
 
-TEST_F(AssetDelivery, LoadsRequestedBundlesDuringAStalledDownload) {
-    AddBundle("far", {Picture("a")});
-    AddBundle("near", {Picture("b")});
-    AddBundle("later", {Picture("c")});
-    const SilentServer silentServer;
-    Assets().SetBaseUrl("http://127.0.0.1:" + std::to_string(silentServer.number));
-    Assets().DownLoadBackgroundAssetData({"far", "later"});
-    for (int i = 0; i < 3; ++i) Step();
-    Assets().SetBaseUrl(Address(""));
-    Assets().LoadImage("near^b", SaveFlag::Global, Recorder(), AssetManager::FIRST);
-    ASSERT_TRUE(Until([&] { return answers == "b;"; }, 15));  // the stalled transfer only times out after 20 s
-    EXPECT_FALSE(Assets().IsPreCached("far"));
-    EXPECT_FALSE(Assets().IsPreCached("later"));  // background downloads still run one by one
-    // While "far" is stalled, "later" can be downloaded because a picture from it is requested.
-    Assets().LoadImage("far^a", SaveFlag::Global, Recorder(), AssetManager::FIRST);
-    Assets().LoadImage("later^c", SaveFlag::Global, Recorder(), AssetManager::FIRST);
-    EXPECT_TRUE(Until([&] { return answers == "b;c;"; }, 15));
-}
-
 // The match button waits for the match's bundles, so they must count as present even if they can't be saved.
 TEST_F(AssetDelivery, KeepsTheNextBattlesBundlesInMemoryWhenTheDiskIsFull) {
     AddBundle("weapon", {Picture("a")});
