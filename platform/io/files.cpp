@@ -11,6 +11,7 @@
 #include <cstdlib>
 #include <cstring>
 #include <mutex>
+#include <tuple>
 #include <utility>
 
 #include "core/log.h"
@@ -183,6 +184,10 @@ bool Files::Append(const Path& file, std::string_view text) {
     return ReportFailure("Writing", file, errorNumber);
 }
 
+bool IsMissing(const Path& file) {
+    std::error_code failure;
+    return fs::status(file, failure).type() == fs::file_type::not_found;
+}
 Path BackupPathOf(const Path& file) { return file.string() + ".copy"; }
 
 bool Files::ReplaceAndBackUp(const Path& file, ByteView content) {
@@ -193,11 +198,12 @@ bool Files::ReplaceAndBackUp(const Path& file, ByteView content) {
 }
 
 std::optional<Bytes> Files::ReadFileOrBackup(const Path& file, const std::function<bool(const Bytes&)>& isValid) {
-    std::error_code failure;
     for (const Path& candidate : {file, BackupPathOf(file)}) {
-        if (std::optional<Bytes> content = Read(candidate); content && isValid(*content)) return content;
-        if (fs::status(file, failure).type() == fs::file_type::not_found) return {};
-        Log(ELog::Error, candidate.string() + " is damaged or can't be read");
+        if (std::optional<Bytes> content = Read(candidate); content && isValid(*content)) {
+            if (candidate != file) std::ignore = ReplacePrivate(file, *content);  // logs failures
+            return content;
+        }
+        if (!IsMissing(candidate)) Log(ELog::Error, candidate.string() + " is damaged or can't be read");
     }
     return {};
 }

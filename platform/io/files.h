@@ -25,8 +25,8 @@ namespace Files {
 [[nodiscard]] bool Replace(const Path& file, ByteView content);  // atomic: afterwards the file is completely old or new
 [[nodiscard]] bool ReplacePrivate(const Path& file, ByteView content);  // only the user may read the file
 [[nodiscard]] bool Append(const Path& file, std::string_view text);     // if it fails, nothing is added
-// For data that can't be restored: writes a private file and a copy, which ReadFileOrBackup reads if the file is
-// damaged.
+// For data that can't be restored: writes a private file and a copy, from which ReadFileOrBackup restores the file if
+// it is damaged or missing.
 [[nodiscard]] bool ReplaceAndBackUp(const Path& file, ByteView content);
 std::optional<Bytes> ReadFileOrBackup(const Path& file, const std::function<bool(const Bytes&)>& isValid);
 bool Exists(const Path& file);

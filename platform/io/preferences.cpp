@@ -1,5 +1,7 @@
 #include "io/preferences.h"
 
+#include <zlib.h>
+
 #include <algorithm>
 #include <unordered_map>
 #include <variant>
@@ -128,29 +130,43 @@ void Preferences::DeleteAll() { OpenStore().DeleteAll(); }
 // -- credentials
 static Path CredentialFile() { return DataFolders::Get().saved / "credentials"; }
 
-// Returns an empty record if the file is missing, and null if it can't be read.
-static std::optional<Value> ReadCredentials() {
-    std::error_code failure;
-    if (std::filesystem::status(CredentialFile(), failure).type() == std::filesystem::file_type::not_found)
-        return Value(Value::Record());
-    const auto parse = [](const Bytes& content) { return TryReadJson(ToText(content)); };
-    const auto content = Files::ReadFileOrBackup(
-        CredentialFile(), [&](const Bytes& bytes) { return parse(bytes).GetIf<Value::Record>() != nullptr; });
-    return content ? std::optional(parse(*content)) : std::nullopt;
+static std::string Checksum(std::string_view text) {
+    return std::to_string(crc32(0, AsBytes(text).data(), uInt(text.size())));
 }
-static bool Write(const Value& values) { return Files::ReplaceAndBackUp(CredentialFile(), AsBytes(WriteJson(values))); }
+
+// The first line contains the credentials, the second its checksum, which files of earlier versions lack.
+static Value ParseCredentials(const Bytes& content) {
+    const std::vector<std::string> lines = Split(ToText(content), "\n");
+    return lines.size() == 1 || lines[1] == Checksum(lines[0]) ? TryReadJson(lines[0]) : Value();
+}
+
+// Returns null if there is no valid file.
+static std::optional<Value> ReadCredentials() {
+    const auto content = Files::ReadFileOrBackup(
+        CredentialFile(), [](const Bytes& bytes) { return ParseCredentials(bytes).GetIf<Value::Record>() != nullptr; });
+    return content ? std::optional(ParseCredentials(*content)) : std::nullopt;
+}
+static bool Write(const Value& values) {
+    const std::string text = WriteJson(values);
+    return Files::ReplaceAndBackUp(CredentialFile(), AsBytes(text + "\n" + Checksum(text)));
+}
 
 // Moves damaged credentials away, so that new ones can be saved: otherwise the player would get a new account at every
-// start. Files that can't be opened stay, since that may be temporary.
+// start. Returns false if a file can't be opened, since that may be temporary.
 static bool MoveDamagedFilesAway() {
-    const Path file = CredentialFile(), copy = BackupPathOf(file);
+    std::vector<Path> damagedFiles;
+    for (const Path& file : {CredentialFile(), BackupPathOf(CredentialFile())}) {
+        if (IsMissing(file)) continue;
+        if (!Files::Read(file)) return false;
+        damagedFiles.push_back(file);
+    }
     std::error_code failure;
-    if (!Files::Read(file) || (std::filesystem::exists(copy, failure) && !Files::Read(copy))) return false;
-    // The copy is moved first: if only `file` were missing, the next save would overwrite the copy.
-    std::filesystem::rename(copy, copy.string() + ".damaged", failure);
-    std::filesystem::rename(file, file.string() + ".damaged", failure);
-    if (!failure) Log(ELog::Error, "The credentials are damaged. They are in " + file.string() + ".damaged now");
-    return !failure;
+    for (const Path& file : damagedFiles) {
+        std::filesystem::rename(file, file.string() + ".damaged", failure);
+        if (failure) return false;
+        Log(ELog::Error, "Damaged credentials are in " + file.string() + ".damaged now");
+    }
+    return true;
 }
 
 static std::optional<std::string> Find(const Value& credentials, std::string_view key) {

@@ -129,12 +129,20 @@ TEST(Credentials, SurviveADamagedFile) {
     const TemporaryDataFolder scratch;
     const Path file = scratch.folder / "saved/credentials";
     ASSERT_TRUE(Credentials::Set({{"key", "secret"}, {"other", "1"}}));
-    for (const char* damagedText : {"", "{\"key\":\"sec"}) {
+    const std::string text = ToText(*Files::Read(file));
+    std::string changedText = text;
+    changedText[text.find("secret")] = 'S';
+    for (const std::string& damagedText : {std::string(), text.substr(0, 10), changedText}) {
         ASSERT_TRUE(Files::Replace(file, AsBytes(damagedText)));
         EXPECT_EQ(Credentials::Get("key"), "secret");
+        ASSERT_TRUE(Files::Delete(file.string() + ".copy"));
+        EXPECT_EQ(Credentials::Get("key"), "secret") << "the file must have been restored";
         EXPECT_TRUE(Credentials::Set("other", damagedText));
         EXPECT_EQ(Credentials::Get("key"), "secret");
     }
+    ASSERT_TRUE(Files::Delete(file));
+    EXPECT_TRUE(Credentials::Set("other", "2"));
+    EXPECT_EQ(Credentials::Get("key"), "secret");
     Credentials::Delete("key");
     ASSERT_TRUE(Files::Replace(file, AsBytes("")));
     EXPECT_FALSE(Credentials::Get("key")) << "the copy must not contain it either";
