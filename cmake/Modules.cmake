@@ -32,7 +32,10 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-add_compile_options(-Wall -Wextra -Wshadow -Werror -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)
+if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+  set(STRICT -Werror)  # newer compilers warn of more, which must not stop anybody
+endif()
+add_compile_options(-Wall -Wextra -Wshadow ${STRICT} -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)
 option(UNITE "Compile up to 12 sources at once: a fifth of the time from nothing, but slow after small changes" OFF)
 if(UNITE)
   add_compile_options(-w)  # GCC gives false warnings for united sources

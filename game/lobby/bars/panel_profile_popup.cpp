@@ -232,15 +232,16 @@ void PanelProfilePopup::ShowProgress() {
         int32_t count, maxCount;
     };
     std::vector<Progress> rows;
+    const auto add = [&](const char* term, int32_t count, auto maxCount) {
+        rows.push_back({term, count, int32_t(maxCount)});
+    };
     if (const CRefArena* arena = DataManager::GetRefArena(Account().MaxUnlockArenaID))
-        rows.push_back({"ProfileProgressArena", arena->ArenaNumber, int32_t(DataManager::DicRefArena().size())});
-    rows.insert(
-        rows.end(),
-        {{"ProfileProgressWeapon", ownedCount(EEquipType::Weapon), DataManager::GetWeaponCount()},
-         {"ProfileProgressShield", ownedCount(EEquipType::Shield), int32_t(DataManager::DicRefShield().size())},
-         {"ProfileProgressHelmet", ownedCount(EEquipType::Helmet), int32_t(DataManager::DicRefHelmet().size())},
-         {"ProfileProgressArmor", ownedCount(EEquipType::Armor), int32_t(DataManager::DicRefArmor().size())},
-         {"ProfileProgressVehicle", ownedCount(EEquipType::Vehicle), int32_t(DataManager::DicRefVehicle().size())}});
+        add("ProfileProgressArena", arena->ArenaNumber, DataManager::DicRefArena().size());
+    add("ProfileProgressWeapon", ownedCount(EEquipType::Weapon), DataManager::GetWeaponCount());
+    add("ProfileProgressShield", ownedCount(EEquipType::Shield), DataManager::DicRefShield().size());
+    add("ProfileProgressHelmet", ownedCount(EEquipType::Helmet), DataManager::DicRefHelmet().size());
+    add("ProfileProgressArmor", ownedCount(EEquipType::Armor), DataManager::DicRefArmor().size());
+    add("ProfileProgressVehicle", ownedCount(EEquipType::Vehicle), DataManager::DicRefVehicle().size());
     FillRows(m_achieveList, achieveOriginaleObject, gridAchieve, rows.size(),
              [&](UIProfileAchieveItem& row, size_t i) { row.Init(rows[i].term, rows[i].count, rows[i].maxCount); });
 }

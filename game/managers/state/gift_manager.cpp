@@ -63,7 +63,7 @@ void GiftManager::Play() {
 
 void GiftManager::PlayGiftPopUp() {
     m_isReceivingPurchase = false;
-    if (!m_listGiftInfo.empty()) return Receive(CGiftInfo(m_listGiftInfo.front()));
+    if (!m_listGiftInfo.empty()) return Request(CGiftInfo(m_listGiftInfo.front()));
     IsPanelBattleRecvGiftProcessing = false;
     Lobby().ShowMoney();  // including money that arrived meanwhile
     Lobby().OpenNextPopup();
@@ -74,7 +74,7 @@ void GiftManager::PlayAddPurchasePopUp() {
     while (!m_listAddPurchaseInfo.empty()) {
         const int64_t giftID = m_listAddPurchaseInfo.front().GiftID;
         const auto gift = std::ranges::find(m_listGiftInfo, giftID, &CGiftInfo::GiftID);
-        if (gift != m_listGiftInfo.end()) return Receive(CGiftInfo(*gift));
+        if (gift != m_listGiftInfo.end()) return Request(CGiftInfo(*gift));
         m_listAddPurchaseInfo.erase(m_listAddPurchaseInfo.begin());
     }
     IsPanelBattleRecvGiftProcessing = m_isAddPurchase = m_isReceivingPurchase = false;
@@ -82,7 +82,7 @@ void GiftManager::PlayAddPurchasePopUp() {
     ShopManager::Instance().OnEndRefresh();
 }
 
-void GiftManager::Receive(const CGiftInfo& gift) {
+void GiftManager::Request(const CGiftInfo& gift) {
     IsPanelBattleRecvGiftProcessing = true;
     m_requestedGift = gift;
     QueltoNetwork& network = QueltoNetwork::Instance();

@@ -35,7 +35,7 @@ public:
     void AddPurchaseInfo(const std::vector<CPurchaseEventInfo>& infos);
 
 private:
-    void Receive(const CGiftInfo& gift);
+    void Request(const CGiftInfo& gift);
     void Cancel();  // called when no answer will come
     void OnRecvGiftAck(EErrorCode code, int64_t giftID);
     void Show(const CGiftInfo& gift);
