@@ -9,20 +9,21 @@ COMPONENT(Anchors, Component)
 COMPONENT(Grid, Component)
 
 // -- anchors
-static std::vector<const Anchors*>* s_placedAnchors = nullptr;  // anchors placed by the running Update()
+static std::vector<const Anchors*> s_placedAnchors;  // anchors placed by the running Update()
 
 void Anchors::Update() {
-    std::vector<const Anchors*> placedAnchors;
-    bool isOutermost = !s_placedAnchors;
-    if (isOutermost) s_placedAnchors = &placedAnchors;
-    if (std::find(s_placedAnchors->begin(), s_placedAnchors->end(), this) == s_placedAnchors->end()) {
-        s_placedAnchors->push_back(this);
-        for (const Side* side : {&left, &bottom, &right, &top})
-            if (side->target)
-                if (Ref<Anchors> other = side->target->Get<Anchors>(); other && other->IsEnabled()) other->Update();
-        if (Host()) Place();
-    }
-    if (isOutermost) s_placedAnchors = nullptr;
+    if (std::ranges::find(s_placedAnchors, this) != s_placedAnchors.end()) return;
+    struct Scope {
+        const bool isOutermost = s_placedAnchors.empty();
+        ~Scope() {
+            if (isOutermost) s_placedAnchors.clear();
+        }
+    } scope;
+    s_placedAnchors.push_back(this);
+    for (const Side* side : {&left, &bottom, &right, &top})
+        if (side->target)
+            if (Ref<Anchors> other = side->target->Get<Anchors>(); other && other->IsEnabled()) other->Update();
+    if (Host()) Place();
 }
 
 static Rect BoxOf(const Object& object) {

@@ -1,4 +1,6 @@
 // The root's size, anchors, grids, tweens and springs.
+#include <stdexcept>
+
 #include "interface_world.h"
 
 class InterfaceLayout : public InterfaceWorld {};
@@ -52,6 +54,30 @@ TEST_F(InterfaceLayout, AnchorsStretchWidgetsAndMayFormACycle) {
     a->left.target = otherSprite->Host();
     a->Update();
     Step();
+}
+
+class FaultySprite : public Sprite {
+public:
+    bool isFaulty = false;
+    void Changed() override {
+        if (isFaulty) throw std::runtime_error("A widget can't be drawn");
+        Sprite::Changed();
+    }
+};
+COMPONENT(FaultySprite, Sprite)
+
+TEST_F(InterfaceLayout, AnchorsWorkAgainAfterAWidgetHasFailed) {
+    auto frame = AddSprite("frame");
+    auto sprite = Add<FaultySprite>("faulty");
+    auto anchors = sprite->Host()->Add<Anchors>();
+    anchors->left = {frame->Host(), 0, 10};
+    anchors->right = {frame->Host(), 1, -10};
+    sprite->isFaulty = true;
+    EXPECT_THROW(anchors->Update(), std::runtime_error);
+    sprite->isFaulty = false;
+    anchors->right.offset = -20;
+    anchors->Update();
+    EXPECT_EQ(sprite->width, 70);
 }
 
 TEST_F(InterfaceLayout, SliderGrowsWithItsAnchoredBackground) {
