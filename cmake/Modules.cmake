@@ -22,10 +22,7 @@ target_link_libraries(Bullet INTERFACE ${BULLET_LIBRARIES})
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Worktrees in the same folder share the cache, because paths are relative to that folder.
-  get_filename_component(AROUND ${CMAKE_SOURCE_DIR} DIRECTORY)
-  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${AROUND} CCACHE_NOHASHDIR=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime CCACHE_MAXSIZE=10G ${CCACHE})
+  set(CMAKE_CXX_COMPILER_LAUNCHER ${CMAKE_SOURCE_DIR}/tools/setup/compile)
 endif()
 find_program(MOLD mold)
 if(MOLD)
