@@ -17,6 +17,7 @@
 #include "tests/course/scene_recorder.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
+#include "tests/game/recorded_tables.h"
 #include "tests/journey/served_match.h"
 
 // A line with measured values, which are all numbers with a decimal point.
@@ -96,7 +97,7 @@ inline void SeedEachFrame(World& world, uint32_t& frame) {
     });
 }
 
-class Course : public ServedMatch {
+class Course : private RecordedTables, public ServedMatch {
 protected:
     using Fighter = Practice::Fighter;
 
