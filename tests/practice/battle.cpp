@@ -220,7 +220,7 @@ TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
         }
         return longestSeconds;
     };
-    EXPECT_GT(longestHalt(), 5) << "only the player's client drives";
+    EXPECT_GT(longestHalt(), 5) << "only the player's client must drive the vehicle";
     battle->Leave(peer);
     Run(0.5);
     EXPECT_LT(longestHalt(), 5);
@@ -312,6 +312,22 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
     EXPECT_EQ(account.Record(101).LoseCnt, 1);
     EXPECT_EQ(account.Record(101).Trophy, 17);
     EXPECT_EQ(account.winChests[0].ChestID, 0);
+}
+
+TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {
+    for (const bool hasWon : {true, false}) {
+        StartMatch(EMatchMode::KillMode, 102);
+        SeasonOf(account, ERankingType::GoldRush).score = 1;
+        int noticeCount = 0;
+        Listen<CPData_NotifyChangeRankingRecordInfo4C>([&](const auto&) { ++noticeCount; });
+        while (battle->phase != Battle::EPhase::Over) {
+            Kill(hasWon ? *me : Enemy(), hasWon ? Enemy() : *me);
+            Run(9);
+        }
+        Run(2);
+        EXPECT_EQ(account.Record(102).WinCnt, 1);  // of the first match
+        EXPECT_EQ(noticeCount, hasWon);
+    }
 }
 
 TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
@@ -406,8 +422,8 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     const Vector2 oldPosition(me->x, me->z);
     Run(2);
     ASSERT_EQ(battle->phase, Battle::EPhase::Fighting);
-    EXPECT_NE(Vector2(me->x, me->z), oldPosition) << "the server drives until the player arrives";
-    EXPECT_GT(std::abs(me->z), 50) << "the middle of the arena belongs to neither team";
+    EXPECT_NE(Vector2(me->x, me->z), oldPosition) << "the server must drive until the player arrives";
+    EXPECT_GT(std::abs(me->z), 50) << "the vehicle must stay out of the middle, which belongs to neither team";
 
     std::vector<EProtocolID> receivedIDs;
     battle->Enter(*me,
@@ -417,7 +433,7 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     battle->OnReady(*me);
     EXPECT_TRUE(std::ranges::count(receivedIDs, CPData_NotifyStartBattleFieldInfo::DeclaredID));
     EXPECT_GE(std::ranges::count(receivedIDs, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)
-        << "two for each living fighter";
+        << "the player must receive two states of each living fighter";
 }
 
 TEST_F(InBattle, EitherSideCanWinInEveryArena) {
