@@ -97,7 +97,7 @@ inline void SeedEachFrame(World& world, uint32_t& frame) {
     });
 }
 
-class Course : private RecordedTables, public ServedMatch {
+class Course : protected RecordedTables, public ServedMatch {
 protected:
     using Fighter = Practice::Fighter;
 
