@@ -1,6 +1,7 @@
 // The battle server's rules for hits, deaths, crowns and the end of a match, and its bots.
 #include "core/flag.h"
 #include "practice/lobby/bots.h"
+#include "practice/lobby/rankings.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
