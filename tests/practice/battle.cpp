@@ -316,6 +316,7 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
 }
 
 TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {
+    DateTime::SetClock([] { return DateTime::Of(2026, 6, 6, 3); });  // most others have scored in this season
     for (const bool hasWon : {true, false}) {
         StartMatch(EMatchMode::KillMode, 102);
         SeasonOf(account, ERankingType::GoldRush).score = 1;
