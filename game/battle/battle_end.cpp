@@ -67,7 +67,6 @@ void BattleEnd::StopFight() {
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->EnableCrossHair(false);
     display->StopSupplyBox();
-    Me().RemoveSupplyBoxes();
     Me().StopKillCam();
     if (Me().Player) Me().Player->ChangeState(eState::IDLE);
     MainCamera().ScreenEffects(eScreenEffect::NONE);

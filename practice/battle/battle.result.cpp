@@ -1,6 +1,7 @@
 // Results and rewards of a battle.
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "practice/battle/battle.h"
 #include "practice/lobby/gifts.h"
@@ -120,6 +121,8 @@ void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
 
 void Battle::End(ETeam winner) {
     phase = EPhase::Over;
+    for (const auto& [id, box] : std::exchange(m_boxes, {}))  // otherwise they would hover in front of the finish
+        Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Disappear});
     Broadcast(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
     const auto starPlayer = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {
         const int32_t crowns = mode == EMatchMode::CrownMode ? fighter->crowns : 0;
