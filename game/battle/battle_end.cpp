@@ -197,7 +197,6 @@ Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Sco
     co_await Until([this] { return m_stage != EStage::Finish; });
     OpenPopupSilently<PanelIngameResult>([&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
-    AudioMixerManager::Instance().StopAllAudioClip();  // for example the engine's sound
 }
 
 // -- return to the lobby
