@@ -120,6 +120,7 @@ void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
 }
 
 void Battle::End(ETeam winner) {
+    for (const auto& fighter : fighters) SetShieldUp(*fighter, false);  // otherwise they stay up among the winners
     phase = EPhase::Over;
     for (const auto& [id, box] : std::exchange(m_boxes, {}))  // otherwise they would hover in front of the finish
         Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Disappear});
