@@ -306,9 +306,8 @@ TEST_F(Effects, SupplyBoxesLeaveBeforeTheFinish) {
     }
     const size_t boxCount = battle->BoxCount();
     size_t departures = 0, departuresBeforeFinish = 0;
-    Listen<CPData_NotifySupplyBoxInfo>([&](const CPData_NotifySupplyBoxInfo& box) {
-        departures += box.State == ESupplyBoxState::Disappear;
-    });
+    Listen<CPData_NotifySupplyBoxInfo>(
+        [&](const CPData_NotifySupplyBoxInfo& box) { departures += box.State == ESupplyBoxState::Disappear; });
     Listen<CPData_NotifyEndingBattleFieldInfo>(
         [&](const CPData_NotifyEndingBattleFieldInfo&) { departuresBeforeFinish = departures; });
     battle->phase = Battle::EPhase::SuddenDeath;
