@@ -26,17 +26,18 @@ protected:
     // Whether the server's list of players contains the local player.
     using PlayerListed = Flag<struct PlayerListedTag>;
     static constexpr PlayerListed PLAYER_NOT_LISTED = false;
+    static constexpr int64_t OWN_PID = 900007;  // lower IDs belong to bots, whose names win
     void EnterMatch(ETeam ownTeam, PlayerListed isPlayerListed = true) {
         const ETeam otherTeam = ownTeam == ETeam::A ? ETeam::B : ETeam::A;
         std::vector<CJoinedBattlePlayerInfo> players = {Player(31, ownTeam, 1)};
-        if (isPlayerListed) players.push_back(Player(7, ownTeam, 99));  // a seat that no team has
+        if (isPlayerListed) players.push_back(Player(OWN_PID, ownTeam, 99));  // a seat that no team has
         players.push_back(Player(32, otherTeam, 2));
         players.push_back(Player(32, otherTeam, 3));  // listed twice
         EnterMatch(ownTeam, players);
     }
     void EnterMatch(ETeam ownTeam, const std::vector<CJoinedBattlePlayerInfo>& players) {
         home.AddInstalledBundles();
-        home.LogIn();
+        home.LogIn(OWN_PID);
         AccountManager::Instance().SelectedArenaID = 101;
         AccountManager::Instance().ResourceServerURI = "ws://127.0.0.1:2";
         home.Connect(EServerType::Battle);
@@ -98,7 +99,8 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     ASSERT_TRUE(battle.Player);
     EXPECT_EQ(battle.TeamList.size(), 2u);
     EXPECT_EQ(battle.EnemyList.size(), 1u);
-    EXPECT_TRUE(battle.TeamList[0] == battle.Player && battle.Player->ID == 7 && battle.Player->Team == Team::USER);
+    EXPECT_TRUE(battle.TeamList[0] == battle.Player && battle.Player->ID == OWN_PID &&
+                battle.Player->Team == Team::USER);
     EXPECT_NEAR(battle.GameTime, 120, 6);
     EXPECT_TRUE(battle.hands.m_weaponSystem->CurrWeapon());
     EXPECT_TRUE(InputController::Instance().IsEnabled());
@@ -131,7 +133,7 @@ TEST_F(Match, ListsAllSixPlayersWhileLoading) {
     };
     EnterMatch(ETeam::B, {playerNamed(900001, ETeam::A, 1, "Ruth"), playerNamed(31, ETeam::B, 1, ""),
                           playerNamed(900002, ETeam::B, 2, "Dora"), playerNamed(900003, ETeam::A, 2, ""),
-                          playerNamed(7, ETeam::B, 3, "Nugget"), playerNamed(32, ETeam::A, 3, "")});
+                          playerNamed(OWN_PID, ETeam::B, 3, "Nugget"), playerNamed(32, ETeam::A, 3, "")});
     const auto botName = [](int32_t id) { return DataManager::GetRefAIProfile(id)->Name; };
     const Ref<PanelIngameIntro> list = PrefabManager::Get<PanelIngameIntro>();
     const auto namesIn = [](const std::vector<Ref<Object>>& rows) {

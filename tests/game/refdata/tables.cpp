@@ -65,7 +65,7 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefTrophyCollect", "2;25;", "2;10;", "RefTrophyCollect.csv"},
         {"RefLeagueDivisionReward", "1;4;10", "1;5;10", "RefLeagueDivisionReward.csv"},
         {"RefCommonconfig", "MaxKillCnt;10", "MaxKillCnt;", "RefCommonconfig.csv"},
-        {"RefGameTip", "2;", "12;", "RefGameTip.csv"},
+        {"RefGameTip", "2;", "99;", "RefGameTip.csv"},
         {"RefShopProduct_new", "none", "gold_200", "RefShopProduct_new.csv"},
     };
     for (const Case& test : cases) {

@@ -76,6 +76,7 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                 const CRefVehicleLVup& car = *DataManager::GetRefVehicleLVup(BUGGY, level);
                 const int32_t health = helmet.HP + car.HP + DataManager::GetRefArmorLVup(ARMOURS[i], level)->HP;
                 const int32_t attack = DataManager::GetRefWeaponLVup(weapon, level)->Attack;
+                if (attack == 0) continue;  // only the weapon's bombs do damage
                 const auto countHits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
                     int count = 0;
                     for (int32_t healthLeft = health; healthLeft > 0; ++count) {
