@@ -37,7 +37,7 @@ TEST_F(LobbyJourney, SeasonsInvitePlayersWithoutPoints) {
     EXPECT_TRUE(Until([&] { return screen->NoneJoinObject->IsActive(); }));
     EXPECT_TRUE(screen->goldrush->objRankOff->IsActive());
     EXPECT_TRUE(touch.Tap(screen->btnLeague.ButtonObject));
-    EXPECT_TRUE(Until([&] { return screen->league->IsActive() && screen->NoneJoinObject->IsActive(); }));
+    EXPECT_TRUE(Until([&] { return screen->league->Host()->IsActive() && screen->NoneJoinObject->IsActive(); }));
     EXPECT_FALSE(screen->league->rankObject->IsActive()) << "its rewards aren't paid without points";
 }
 
