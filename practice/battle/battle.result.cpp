@@ -75,7 +75,10 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
     record.DeadCnt += fighter.deaths;
     account.exp += hasWon ? arena.WinExp : arena.LoseExp;
 
-    if (hasWon) result.RewardGold = 2 * arena.EntryFee;  // as the home screen promises
+    if (hasWon)
+        result.RewardGold = 2 * arena.EntryFee;  // as the home screen promises
+    else
+        RefundMissingFee(account);
     // Trophies neither fall below 0 nor rise above the arena's limit.
     result.RewardTrophy = hasWon ? std::clamp(arena.MaxTrophy - record.Trophy, 0, arena.WinTrophy)
                                  : -std::min(arena.LoseTrophy, record.Trophy);

@@ -122,7 +122,7 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
     const auto seasons = SeasonsAt(DateTime::SteadyNow());
     if (type != ERankingType::Global && !std::ranges::count(seasons, type, &CRankingSeasonInfo::RankingType))
         return Refusal{EErrorCode::RANKING_SEASON_IS_NOT_RUNNING};
-    if (type == ERankingType::GoldRush && SeasonOf(player.account, type).score == 0)
+    if (type != ERankingType::Global && SeasonOf(player.account, type).score == 0)  // no points, no reward
         return Refusal{EErrorCode::RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO};
     const auto friends = FriendsOf(player.lobby.accounts, player.account);
     return {.SearchRankingRecordInfo = RankingOf(player.account, type, friends)};
