@@ -43,6 +43,11 @@ void FillNewAccount(Account& account) {
         {EPlayerConfig::DisableViewEquip, false}, {EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}};
 }
 
+bool HasProgress(const Account& account) {
+    return account.Totals().PlayCnt || !account.stakes.empty() || !account.receipts.empty() ||
+           !account.facebookID.empty();
+}
+
 // Players always keep the fee of the cheapest arena, so that they can go on playing after any defeat.
 static void AddMissingFee(Account& account) {
     if (!account.stakes.empty()) return;  // the fee is paid, and the match may bring coins
