@@ -119,6 +119,7 @@ void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
 }
 
 void Battle::End(ETeam winner) {
+    for (const auto& fighter : fighters) SetShieldUp(*fighter, false);  // otherwise they stay up among the winners
     phase = EPhase::Over;
     Broadcast(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
     const auto starPlayer = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {

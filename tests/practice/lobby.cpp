@@ -130,13 +130,13 @@ TEST_F(LobbyServer, OffersOneFreeRouletteSpinADayAndMoreForCash) {
 
 TEST_F(LobbyServer, SellsGoldForCash) {
     Enter([](Account& account) {
-        account.gold = 0;
+        account.gold = 1000;
         account.cash = 15;
     });
     const auto buy = [&] { return client->Ask<CPData_BuyProductAck>(CPData_BuyProductReq{.ProductID = 2001}).Result; };
     EXPECT_EQ(buy(), EErrorCode::SUCCESS);
     const auto money = client->Last<CPData_NotifyMoneyInfo>();
-    EXPECT_EQ(money->Gold, 200);
+    EXPECT_EQ(money->Gold, 1200);
     EXPECT_EQ(money->Cash, 5);
     EXPECT_EQ(buy(), EErrorCode::NOT_ENOUGH_CASH);
 }
@@ -206,10 +206,10 @@ TEST_F(LobbyServer, PaysForACompletedMissionThatIsExchanged) {
     Enter([](Account& account) {
         account.missions.Missions = {
             {.ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed}};
-        account.gold = 0;
+        account.gold = 1000;
     });
     EXPECT_EQ(client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = 11}).Result, EErrorCode::SUCCESS);
-    EXPECT_EQ(Gold(), 120);
+    EXPECT_EQ(Gold(), 1120);
 }
 
 TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
@@ -218,7 +218,7 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
         account.missions.Missions = {{.ID = 11, .Type = TotalKillCount, .State = EMissionState::Completed},
                                      {.ID = 21, .Type = TotalPlayCount, .State = EMissionState::Progress},
                                      {.ID = 51, .Type = OpenChest, .State = EMissionState::Progress}};
-        account.gold = 0;
+        account.gold = 1000;
     });
     const auto collectReward = [&] {
         return client->Ask<CPData_CollectMissionRewardAck>(CPData_CollectMissionRewardReq{.MissionID = 11}).Result;
@@ -228,7 +228,7 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
     };
     client->Send(CPData_CollectMissionRewardReq{.MissionID = 11});
     ASSERT_TRUE(client->Take<CPData_CollectMissionRewardAck>());
-    EXPECT_EQ(Gold(), 120);
+    EXPECT_EQ(Gold(), 1120);
     std::optional<CPData_NotifyDailyMissionInfo> missionInfo;
     do missionInfo = client->Take<CPData_NotifyDailyMissionInfo>();
     while (missionInfo && missionInfo->DailyMission.Missions.size() != 2);
@@ -309,7 +309,7 @@ TEST_F(LobbyServer, GivesAChestForTheFifthVideoOfADay) {
 // -- friends
 
 TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
-    Enter([](Account& account) { account.gold = 0; });
+    Enter([](Account& account) { account.gold = 1000; });
     const CPData_InterlockFacebookReq linkRequest{.FacebookUserID = "300000000000000", .FacebookFirstName = "Robin"};
     EXPECT_EQ(client->Ask<CPData_InterlockFacebookAck>(linkRequest).InterlockedPlayerPID, login.PID);
     client->messages.clear();
@@ -321,7 +321,7 @@ TEST_F(LobbyServer, LetsFriendsExchangeGoldAndFindsLinkedAccounts) {
 
     const auto giftAck = client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
     EXPECT_EQ(giftAck.RecvFriendPIDs, (std::vector<int64_t>{1, 2}));
-    EXPECT_EQ(Gold(), 100);
+    EXPECT_EQ(Gold(), 1100);
     EXPECT_EQ(client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {1}}).ErrorCode,
               EErrorCode::SOCIAL_NO_SENT_SOCIAL_GIFT);  // the friend has already been sent a gift
 

@@ -139,6 +139,13 @@ TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {
     EXPECT_EQ(client->Take<CPData_MatchAck>()->Result, EErrorCode::MATCH_NOT_EXIST_ARENA);
 }
 
+TEST_F(Match, IsOpenToPlayersWhoHaveLostAllTheirCoins) {
+    Enter([](Practice::Account& account) { account.gold = 0; });
+    EXPECT_GE(Gold(), DataManager::GetRefArena(101)->EntryFee) << "the start button would offer coins for money";
+    EXPECT_EQ(client->Ask<CPData_MatchAck>(CPData_MatchReq{.ArenaID = 101}).Result, EErrorCode::SUCCESS);
+    EXPECT_EQ(Gold(), 0) << "the fee must not come back before the match has ended";
+}
+
 TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
     Enter([](Practice::Account& account) {
         account.maxArena = 102;
@@ -159,10 +166,10 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
 // and requests with their answers. Some connections last longer, so that the client's session doesn't expire.
 using Purchases = Match;
 TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
-    constexpr int START_CASH = 100000, PRICE = 10, GOLD_PER_PURCHASE = 200;
+    constexpr int START_CASH = 100000, START_GOLD = 1000, PRICE = 10, GOLD_PER_PURCHASE = 200;
     Enter([](Practice::Account& account) {
         account.cash = START_CASH;
-        account.gold = 0;
+        account.gold = START_GOLD;
     });
     client.reset();
     CuttingProxy proxy(server->Port());
@@ -191,7 +198,7 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     EXPECT_EQ(countAnswers(), requestCount);
     const auto money = buyer.Last<CPData_NotifyMoneyInfo>();
     EXPECT_EQ(money->Cash, START_CASH - requestCount * PRICE);
-    EXPECT_EQ(money->Gold, requestCount * GOLD_PER_PURCHASE);
+    EXPECT_EQ(money->Gold, START_GOLD + requestCount * GOLD_PER_PURCHASE);
     EXPECT_EQ(buyer.netEvents.find("leave"), std::string::npos) << buyer.netEvents;
 }
 

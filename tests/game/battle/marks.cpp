@@ -165,6 +165,7 @@ TEST(StatusEffects, DisappearWhenTheMatchEnds) {
             if (effect) effect->toggle(world, true);
             world.Run(0.5f);
             const ETeam winner = isOnMe ? ETeam::A : ETeam::B;
+            world.Deliver(CPData_NotifyActivateShieldInfo{.PID = world.victim->ID, .IsActivated = false});
             world.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
             world.Deliver(
                 CPData_NotifyEndBattleFieldInfo{.WinningTeam = winner, .ResultInfo = CBattlePlayerResultInfo{}});

@@ -99,7 +99,8 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     ASSERT_TRUE(battle.Player);
     EXPECT_EQ(battle.TeamList.size(), 2u);
     EXPECT_EQ(battle.EnemyList.size(), 1u);
-    EXPECT_TRUE(battle.TeamList[0] == battle.Player && battle.Player->ID == 7 && battle.Player->Team == Team::USER);
+    EXPECT_TRUE(battle.TeamList[0] == battle.Player && battle.Player->ID == OWN_PID &&
+                battle.Player->Team == Team::USER);
     EXPECT_NEAR(battle.GameTime, 120, 6);
     EXPECT_TRUE(battle.hands.m_weaponSystem->CurrWeapon());
     EXPECT_TRUE(InputController::Instance().IsEnabled());
