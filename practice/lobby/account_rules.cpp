@@ -43,6 +43,11 @@ void FillNewAccount(Account& account) {
         {EPlayerConfig::DisableViewEquip, false}, {EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}};
 }
 
+bool HasProgress(const Account& account) {
+    return account.Totals().PlayCnt || !account.stakes.empty() || !account.receipts.empty() ||
+           !account.facebookID.empty();
+}
+
 void Refresh(Account& account, DateTime now, const Accounts* accounts) {
     KeepFee(account);
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them

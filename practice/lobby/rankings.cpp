@@ -58,8 +58,10 @@ static CRankingRecordInfo RecordOf(const Account& account, int64_t score, const 
 
 std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account) {
     std::vector<const Account*> friends;
-    for (const CSocialFriendInfo& info : account.friends)
-        if (const Account* other = accounts.Find(info.PID)) friends.push_back(other);
+    for (const CSocialFriendInfo& info : account.friends) {
+        const Account* other = accounts.CanRead(info.PID) ? accounts.Find(info.PID) : nullptr;
+        if (other) friends.push_back(other);
+    }
     return friends;
 }
 
