@@ -14,6 +14,7 @@ find_package(SQLite3 REQUIRED)
 
 find_package(pugixml REQUIRED)
 find_package(GTest REQUIRED)
+target_include_directories(GTest::gtest BEFORE INTERFACE ${CMAKE_SOURCE_DIR}/tests/printing)  # prints failed values
 find_package(Freetype REQUIRED)
 find_package(Bullet REQUIRED)
 add_library(Bullet INTERFACE)
@@ -196,8 +197,8 @@ function(apart name sources)
 endfunction()
 
 # A fixture that several test programs share.
-function(test_world name source)
-  apart(${name} ${source} ${ARGN} GTest::gtest)
+function(test_world name sources)
+  apart(${name} "${sources}" ${ARGN} GTest::gtest)
 endfunction()
 
 function(module folder)

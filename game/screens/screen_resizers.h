@@ -1,4 +1,4 @@
-// Components that adapt sizes designed for 640 x 960 to the screen's aspect ratio.
+// Components that adapt sizes designed for 640 x 960 to the screen's aspect ratio. Not used yet.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -10,6 +10,7 @@
 #include "tests/course/scene_recorder.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
+#include "tests/game/recorded_tables.h"
 #include "tests/journey/served_match.h"
 
 // Compares the text with the file that is named after the running test. If SEEN is set, replaces the file instead.
@@ -18,7 +19,7 @@ void CompareWithRecording(std::string text);
 // Sets the random seed in each frame. Frames that wait for models don't count, because their number varies.
 void SeedEachFrame(World& world, uint32_t& frame);
 
-class Course : public ServedMatch {
+class Course : private RecordedTables, public ServedMatch {
 protected:
     using Fighter = Practice::Fighter;
 

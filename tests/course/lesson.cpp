@@ -6,6 +6,7 @@
 namespace {
 
 TEST(TutorialLooksAndSoundsAsRecorded, WhenNewcomerPlaysFirstLesson) {
+    const RecordedTables tables;
     LessonWorld lesson;
     uint32_t frame = 0;
     SeedEachFrame(*lesson.world, frame);

@@ -53,7 +53,7 @@ TEST_F(MatchLooksAndSoundsAsRecorded, WhenPlayerWins) {
 TEST_F(MatchLooksAndSoundsAsRecorded, WithEachWeaponInTheStarPlayersHand) {
     BeginMatch();
     const auto figure = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
-    const AllWeapons weapons;
+    const AllWeapons weapons(RecordedTables::FOLDER);
     for (const int32_t id : weapons.HeldAndThrown()) {
         const bool isThrown = std::ranges::count(weapons.thrownIDs, id) > 0;
         std::vector<CBattleEquipInfo> equips = me->equips;

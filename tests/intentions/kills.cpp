@@ -65,7 +65,7 @@ TEST_P(Kill, ByOneHitIsShownHeardAndCounted) {
         EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 1);
         EXPECT_EQ(sounds.Count("VOX_KILL"), isMyKill);
         EXPECT_EQ(sounds.Count("CROWD_LAST_HIT"), isMyKill);
-        EXPECT_FALSE(player->Host()->IsActive()) << "the wreck disappears";
+        EXPECT_FALSE(player->Host()->IsActive()) << "the wreck must disappear";
         EXPECT_TRUE(duel().Until([&] { return victim->IsAlive() && player->Host()->IsActive(); }, 10));
     }
 }
@@ -90,6 +90,18 @@ TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     EXPECT_EQ(BannerText(), "Triple wreck!");
     EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 3);
     EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
+}
+
+TEST_P(Kill, OfAnEnemyBehindItsShieldClearsTheWayToTheNext) {
+    Fighter &shieldedEnemy = *duel().otherEnemy, &enemy = *duel().enemy;
+    duel().Equip(CROSSBOW);
+    duel().PutEnemyAhead(130);
+    duel().Battle().Move(shieldedEnemy, enemy.x, enemy.z + (duel().device.team == ETeam::A ? -50.f : 50.f));
+    duel().Battle().SetShieldUp(shieldedEnemy, true);
+    duel().Run(1);
+    EXPECT_EQ(duel().Shoot(), 0) << "the shield must stop the shot";
+    duel().Kill(*duel().me, shieldedEnemy);
+    EXPECT_GT(duel().Shoot(), 0);
 }
 
 // A time bomb ticks until it explodes. It disappears with its victim, although the server still reports the end of its

@@ -78,7 +78,7 @@ TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
         ASSERT_FALSE(HasFatalFailure());
         const Practice::Battle& battle = Battle();
         playedModes.emplace(Battle().Find(account.PID)->team, battle.mode);
-        EXPECT_EQ(account.gold, oldAccount.gold - 50) << "the entry fee";
+        EXPECT_EQ(account.gold, oldAccount.gold - 50) << "the player must pay the entry fee";
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         while (!result->IsActive()) {
             home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});

@@ -125,7 +125,8 @@ TEST_F(ShopJourney, EachProductCanBeBoughtForItsPrice) {
         EXPECT_TRUE(boxPopup && touch.Tap(boxPopup->BtnOnlyCash));
     });
     BuyAll<UIOutgameShopSpecial>(shop->uiShopSpecial, EShopType::Package, [] {});
-    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the sold-out notice";
+    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u)
+        << "only the sold-out notice must be left";
 }
 
 TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {

@@ -221,7 +221,7 @@ TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
         }
         return longestSeconds;
     };
-    EXPECT_GT(longestHalt(), 5) << "only the player's client drives";
+    EXPECT_GT(longestHalt(), 5) << "only the player's client must drive the vehicle";
     battle->Leave(peer);
     Run(0.5);
     EXPECT_LT(longestHalt(), 5);
@@ -334,6 +334,22 @@ TEST_F(InBattle, PlayersWhoLoseTheirLastCoinsGetTheNextFeeOnce) {
     EXPECT_EQ(account.gold, DataManager::GetRefArena(101)->EntryFee) << "spent in the lobby";
 }
 
+TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {
+    for (const bool hasWon : {true, false}) {
+        StartMatch(EMatchMode::KillMode, 102);
+        SeasonOf(account, ERankingType::GoldRush).score = 1;
+        int noticeCount = 0;
+        Listen<CPData_NotifyChangeRankingRecordInfo4C>([&](const auto&) { ++noticeCount; });
+        while (battle->phase != Battle::EPhase::Over) {
+            Kill(hasWon ? *me : Enemy(), hasWon ? Enemy() : *me);
+            Run(9);
+        }
+        Run(2);
+        EXPECT_EQ(account.Record(102).WinCnt, 1);  // of the first match
+        EXPECT_EQ(noticeCount, hasWon);
+    }
+}
+
 TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
     StartMatch(EMatchMode::CrownMode);
     int64_t starPID = 0;
@@ -426,8 +442,8 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     const Vector2 oldPosition(me->x, me->z);
     Run(2);
     ASSERT_EQ(battle->phase, Battle::EPhase::Fighting);
-    EXPECT_NE(Vector2(me->x, me->z), oldPosition) << "the server drives until the player arrives";
-    EXPECT_GT(std::abs(me->z), 50) << "the middle of the arena belongs to neither team";
+    EXPECT_NE(Vector2(me->x, me->z), oldPosition) << "the server must drive until the player arrives";
+    EXPECT_GT(std::abs(me->z), 50) << "the vehicle must stay out of the middle, which belongs to neither team";
 
     std::vector<EProtocolID> receivedIDs;
     battle->Enter(*me,
@@ -437,7 +453,7 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     battle->OnReady(*me);
     EXPECT_TRUE(std::ranges::count(receivedIDs, CPData_NotifyStartBattleFieldInfo::DeclaredID));
     EXPECT_GE(std::ranges::count(receivedIDs, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)
-        << "two for each living fighter";
+        << "the player must receive two states of each living fighter";
 }
 
 TEST_F(InBattle, EitherSideCanWinInEveryArena) {

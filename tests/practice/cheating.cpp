@@ -205,7 +205,7 @@ TEST_F(Cheating, EndlessPurchasesDoNotFillTheAccount) {
     const int64_t oldCash = account.cash;
     for (int i = 0; i < 300; ++i) ASSERT_EQ(BuyGems(*client, "order" + std::to_string(i), true), EErrorCode::SUCCESS);
     EXPECT_EQ(account.gifts.size(), 200u);
-    EXPECT_EQ(account.cash, oldCash + 80 * 101) << "the other purchases were granted without a gift";
+    EXPECT_EQ(account.cash, oldCash + 80 * 101) << "purchases beyond the limit must be granted without a gift";
     EXPECT_EQ(account.receipts.size(), 200u);
     EXPECT_EQ(BuyGems(*client, "order0"), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
 }
@@ -220,7 +220,7 @@ TEST_F(Cheating, EndlessRefundsDoNotFillTheAccount) {  // the whole account is w
     }
     PassTime(200);
     EXPECT_EQ(account.gifts.size(), 200u);
-    EXPECT_EQ(account.gold, 100'000 - 199 * 50) << "the other fees were refunded without a gift";
+    EXPECT_EQ(account.gold, 100'000 - 199 * 50) << "fees beyond the limit must be refunded without a gift";
 }
 
 TEST_F(Cheating, EndlessLinkingDoesNotFillTheAccount) {
@@ -235,7 +235,8 @@ TEST_F(Cheating, EndlessLinkingDoesNotFillTheAccount) {
         ASSERT_EQ(client.Login(login.PID, linked.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     }
     EXPECT_EQ(servers->accounts.Find(login.PID)->keys.size(), 50u);
-    EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS) << "the owner's device";
+    EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS)
+        << "the owner's device must still be able to log in";
 }
 
 TEST_F(Cheating, EndlessNewAccountsNeitherFillTheDiskNorKeepOthersOut) {
@@ -559,7 +560,8 @@ TEST_F(Cheating, InfiniteAimDoesNotStopTeammates) {
     for (const auto& fighter : battle.fighters) oldPlaces[fighter->PID] = fighter->x;
     PassTime(5);
     for (const auto& fighter : battle.fighters)
-        EXPECT_TRUE(fighter->account || fighter->x != oldPlaces[fighter->PID]) << "bot " << fighter->PID;
+        EXPECT_TRUE(fighter->account || fighter->x != oldPlaces[fighter->PID])
+            << "bot " << fighter->PID << " must move";
 }
 
 // A player behind a shield takes no damage.

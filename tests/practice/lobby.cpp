@@ -261,7 +261,7 @@ TEST_F(LobbyServer, OnlyOffersGiftsThatCanStillBeReceived) {
                          {.GiftID = 2, .GiftType = EGiftType::RefundEntryFee, .ExpireTime = yesterday}};
     });
     const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
-    ASSERT_EQ(gifts.size(), 1u) << "a gift that the player has paid for never expires";
+    ASSERT_EQ(gifts.size(), 1u) << "a gift that the player has paid for must never expire";
     EXPECT_EQ(gifts[0].GiftID, 2);
 }
 
@@ -280,7 +280,7 @@ TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     EXPECT_EQ(playerCount, 25);
     for (const CRefLeagueDivision& division : DataManager::DicRefLeagueDivision())
         EXPECT_LT(std::max(division.PromotionRank, division.DemotionRank), playerCount)
-            << "the ranking has too few players for these ranks";
+            << "the ranking must have enough players for these ranks";
 }
 
 TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {

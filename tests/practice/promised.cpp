@@ -291,7 +291,7 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
             }
             EXPECT_EQ(account.gold - oldGold, 2 * arena.EntryFee);
             EXPECT_EQ(account.Record(arena.ArenaID).Trophy, std::min(trophies + arena.WinTrophy, arena.MaxTrophy));
-            EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road has no limit";
+            EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road must have no limit";
         }
 }
 

@@ -102,4 +102,4 @@ private:
     std::string m_facebookID;
 };
 
-class NetworkPlayerAi : public Component {};
+class NetworkPlayerAi : public Component {};  // Not used yet.

@@ -153,7 +153,7 @@ TEST_F(Match, ListsAllSixPlayersWhileLoading) {
     EXPECT_EQ(readyMarks, "x---x-");
 
     ASSERT_TRUE(UntilPlay());
-    EXPECT_EQ(namesIn(list->BlueTeams), (std::vector<std::string>(3, "nobody"))) << "it doesn't hide the fight";
+    EXPECT_EQ(namesIn(list->BlueTeams), (std::vector<std::string>(3, "nobody"))) << "the list must not hide the fight";
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
     EXPECT_EQ(GameManager::Instance().EnemyList.size(), 3u);
 }

@@ -22,7 +22,7 @@ TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
     EXPECT_GT(screenshot.At(32 + 8, 24)[0], 100);
     EXPECT_GT(screenshot.At(32, 24 + 8)[1], 100);
     EXPECT_EQ(screenshot.At(32 - 8, 24), BLACK);  // the back of a plate isn't drawn
-    EXPECT_GT(screenshot.At(32, 24 - 8)[2], 200) << "additive shaders have two sides";
+    EXPECT_GT(screenshot.At(32, 24 - 8)[2], 200) << "additive shaders must draw both sides";
 }
 
 TEST_F(Pictures, ShowTheFrontOfMirroredObjects) {
@@ -61,7 +61,7 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
         EXPECT_NEAR(widthAt(52, middleY - 12, middleY), widthAt(52, middleY, middleY + 12), 1);
         EXPECT_NEAR(widthAt(52, middleY - 12, middleY + 12), middleY == 36 ? 8 : 14, 2);
     }
-    EXPECT_NEAR(widthAt(8, 0, 24), 2, 2) << "the trail's end";
+    EXPECT_NEAR(widthAt(8, 0, 24), 2, 2) << "the trail must be narrow at its end";
 }
 
 TEST_F(Pictures, ShareMaterialsUntilARendererAsksForItsOwn) {
@@ -113,10 +113,10 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     EXPECT_EQ(Screenshot().At(48, 24), BLACK);
     EXPECT_EQ(Screenshot().At(48, 32), RED);
     EXPECT_EQ(Screenshot().At(16, 24), RED);
-    EXPECT_EQ(lateMeshes, 0) << "meshes are uploaded when the model is loaded";
+    EXPECT_EQ(lateMeshes, 0) << "meshes must be uploaded when the model is loaded";
     for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color{0, 1, 0, 1});
     world.Step(0.02f);
-    EXPECT_EQ(Render::Counts().drawCalls, 1) << "equal tints share a call";
+    EXPECT_EQ(Render::Counts().drawCalls, 1) << "equal tints must share a draw call";
     EXPECT_EQ(Screenshot().At(16, 24), GREEN);
     parts[0]->Get<MeshRenderer>()->Overrides().Set("_Color", Color{1, 0, 0, 1});
     world.Step(0.02f);

@@ -245,7 +245,8 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
         for (const auto& [effects, heldWeapon] :
              {std::pair(&ownEffects, ownWeapon), std::pair(&enemysEffects, enemysWeapon)})
             for (const std::string& effect : RunningEffects(*heldWeapon))
-                EXPECT_TRUE(effects->contains(effect)) << heldWeapon->Host()->name << " still has " << effect;
+                EXPECT_TRUE(effects->contains(effect))
+                    << effect << " of " << heldWeapon->Host()->name << " must have stopped";
     }
 }
 

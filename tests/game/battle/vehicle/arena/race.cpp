@@ -248,7 +248,7 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
     battle.Run(2);
     takePicture("_drive");
     const auto dustOf = [](const Ref<NetworkPlayer>& player) { return player->Vehicle->CurMaterialDustEffect(); };
-    EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "one drives on the road, the other beside it";
+    EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "road and ground must raise different dust";
     for (const Ref<NetworkPlayer>& player : enemies)
         EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;  // the helicopter sways
     for (const Ref<NetworkPlayer>& player : enemies)

@@ -41,14 +41,14 @@ TEST_F(BoxPopup, StartsUnlockingAChest) {
     EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
+    EXPECT_TRUE(popup->IsActive()) << "the popup must stay open until the answer arrives";
     home.Deliver(CPData_UnlockWinChestAck{.ErrorCode = UNKNOWN_ERROR});
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
 
-    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "can be tried again";
+    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "the player must be able to try again";
     home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 4, .OpenTime = home.now + TimeSpan::OfSeconds(3600)}}});
     home.Deliver(CPData_UnlockWinChestAck{});

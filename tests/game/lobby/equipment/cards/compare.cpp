@@ -67,7 +67,7 @@ TEST_F(ItemComparison, EquipsTheNewItem) {
     OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnEquip));
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
+    EXPECT_TRUE(popup->IsActive()) << "the card must stay open until the answer arrives";
     const auto requests = home.Take<CPData_AttachEquipReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].Slot, EEquipSlot::Weapon1);

@@ -68,8 +68,8 @@ TEST(EquipStats, SkipIncompleteTableDefinitions) {
     ASSERT_EQ(stats.size(), 4u);
     EXPECT_EQ(stats[0].Value, DataManager::GetRefWeaponLVup(id, 1)->Attack);
     EXPECT_EQ(stats[0].UpgradeValue, DataManager::GetRefWeaponLVup(id, 2)->Attack);
-    EXPECT_EQ(stats[1].UpgradeValue, 0) << "the same at each level";
+    EXPECT_EQ(stats[1].UpgradeValue, 0) << "a value that is the same at each level must show no upgrade";
     EXPECT_EQ(stats[2].Value, 0);
     EXPECT_EQ(stats[3].Value, 0);
-    EXPECT_EQ(topLevelStats[0].UpgradeValue, 0) << "there is no next level";
+    EXPECT_EQ(topLevelStats[0].UpgradeValue, 0) << "the highest level must show no upgrade";
 }
