@@ -133,9 +133,10 @@ void Duel::EmptyMagazine() {
 }
 
 void Duel::PutEnemyAhead(float distance, float offsetX) {
-    // The vehicle drives about in its lane, which is 100 deep, but must never come beside the enemy.
+    // The vehicle drives about in its lane, which is 100 deep, but must never come beside the enemy. When it drives
+    // away from the enemy, it takes the landing point of a throw with it.
     const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Vehicle().AreaName);
-    Vehicle().SetPos(distance < 200 ? lane->GetNearPostion3D(0.5f) : lane->GetFarPosition3D(0.5f));
+    Vehicle().SetPos(distance < 200 && !IsThrown() ? lane->GetNearPostion3D(0.5f) : lane->GetFarPosition3D(0.5f));
     Vehicle().DriveOn();
     const Vector3 at = Vehicle().CurrPos() + Vector3(offsetX, 0, distance);
     const Vector3 netPosition = Utility::ConvertNetPos(at, device.team == ETeam::B);
