@@ -44,8 +44,7 @@ void FillNewAccount(Account& account) {
 }
 
 bool HasProgress(const Account& account) {
-    return account.Totals().PlayCnt || !account.stakes.empty() || !account.receipts.empty() ||
-           !account.facebookID.empty();
+    return account.Totals().PlayCnt || !account.stakes.empty() || !account.receipts.empty();
 }
 
 // Players always keep the fee of the cheapest arena, so that they can go on playing after any defeat.
