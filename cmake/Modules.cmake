@@ -30,7 +30,9 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+  set(STRICT -Wno-unknown-warning-option)  # the options below are GCC's
+elseif(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
   set(STRICT -Werror)  # newer compilers warn of more, which must not stop anybody
 endif()
 add_compile_options(-Wall -Wextra -Wshadow ${STRICT} -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)

@@ -44,8 +44,7 @@ void FillNewAccount(Account& account) {
 }
 
 bool HasProgress(const Account& account) {
-    return account.Totals().PlayCnt || !account.stakes.empty() || !account.receipts.empty() ||
-           !account.facebookID.empty();
+    return account.Totals().PlayCnt || !account.stakes.empty() || !account.receipts.empty();
 }
 
 void Refresh(Account& account, DateTime now, const Accounts* accounts) {

@@ -249,8 +249,12 @@ TEST_F(Cheating, EndlessNewAccountsNeitherFillTheDiskNorKeepOthersOut) {
                           unusedLogin = DirectClient(servers->lobby.peers).Login();
     servers->accounts.Find(experiencedLogin.PID)->Record(101).PlayCnt = 1;
 
-    for (int i = 0; i < 700; ++i)
-        ASSERT_EQ(DirectClient(servers->lobby.peers).Login().ErrorCode, EErrorCode::SUCCESS) << i;
+    for (int i = 0; i < 700; ++i) {
+        DirectClient client(servers->lobby.peers);
+        ASSERT_EQ(client.Login().ErrorCode, EErrorCode::SUCCESS) << i;
+        client.Ask<CPData_InterlockFacebookAck>(
+            CPData_InterlockFacebookReq{.FacebookUserID = std::to_string(8000 + i)});
+    }
     PassTime(2);
     const auto exists = [&](int64_t pid) { return std::as_const(servers->accounts).Find(pid) != nullptr; };
     int accountCount = 0;
