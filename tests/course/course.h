@@ -19,7 +19,7 @@ void CompareWithRecording(std::string text);
 // Sets the random seed in each frame. Frames that wait for models don't count, because their number varies.
 void SeedEachFrame(World& world, uint32_t& frame);
 
-class Course : private RecordedTables, public ServedMatch {
+class Course : protected RecordedTables, public ServedMatch {
 protected:
     using Fighter = Practice::Fighter;
 
