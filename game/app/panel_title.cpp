@@ -5,6 +5,7 @@
 #include "game/app/next_scene.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/screenshots.h"
+#include "platform/assets/bundle.h"
 #include "world/world.h"
 
 COMPONENT(PanelTitle, MonoBehaviourObject)
@@ -12,6 +13,9 @@ COMPONENT(PanelTitle, MonoBehaviourObject)
 void PanelTitle::OnWake() {
     World::Current().clock.step = 0.02f;  // seconds per physics step
     ExceptionHandler::Instance();
+    // The next scenes, while the player waits for the server.
+    LoadAhead({"UI/PanelBattle", "UI/PanelOutgameTop", "UI/PanelOutgameBottom", "main", "UI/PanelIngame",
+               "UI/PanelTutorial", "tutorial"});
 }
 
 void PanelTitle::PlayState(PhaseTitle::State state) {
