@@ -1,6 +1,7 @@
 // A kill is shown, heard and counted, also if one hit destroys an undamaged vehicle, or one shot several of them.
 #include "game/battle/display/kill_log.h"
 #include "game/battle/vehicle_coin.h"
+#include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "tests/intentions/duel.h"
 #include "tests/intentions/sound_log.h"
@@ -92,16 +93,30 @@ TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
 }
 
-TEST_P(Kill, OfAnEnemyBehindItsShieldClearsTheWayToTheNext) {
-    Fighter &shieldedEnemy = *duel().otherEnemy, &enemy = *duel().enemy;
+// A shield that stayed would stop shots, at first at others and later at the enemy itself.
+TEST_P(Kill, RemovesTheVictimsShield) {
+    Fighter& enemy = *duel().enemy;
+    const Ref<NetworkPlayer> player = duel().PlayerOf(enemy);
     duel().Equip(CROSSBOW);
-    duel().PutEnemyAhead(130);
-    duel().Battle().Move(shieldedEnemy, enemy.x, enemy.z + (duel().device.team == ETeam::A ? -50.f : 50.f));
-    duel().Battle().SetShieldUp(shieldedEnemy, true);
+    duel().PutEnemyAhead(100);
+    duel().Battle().SetShieldUp(enemy, true);
     duel().Run(1);
-    EXPECT_EQ(duel().Shoot(), 0) << "the shield must stop the shot";
-    duel().Kill(*duel().me, shieldedEnemy);
-    EXPECT_GT(duel().Shoot(), 0);
+    EXPECT_EQ(duel().Shoot(), 0);
+    const auto hasShield = [&] {
+        return std::ranges::any_of(player->Host()->AllBelow<Collider>(),
+                                   [](const auto& collider) { return bool(collider->Host()->template Above<Shield>()); });
+    };
+    std::printf("A %d %d\n", hasShield(), player->IsShield);
+    duel().Kill(*duel().me, enemy);
+    duel().Run(0.3f);
+    std::printf("B %d %d\n", hasShield(), player->IsShield);
+    ASSERT_TRUE(duel().Until([&] { return enemy.IsAlive() && !player->IsDeath; }, 20));
+    duel().Run(4);
+    std::printf("C %d %d\n", hasShield(), player->IsShield);
+    duel().PutEnemyAhead(100);
+    const int d = duel().Shoot();
+    std::printf("D %d\n", d);
+    EXPECT_GT(d, 0);
 }
 
 // A time bomb ticks until it explodes. It disappears with its victim, although the server still reports the end of its

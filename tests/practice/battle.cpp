@@ -2,6 +2,7 @@
 #include "core/flag.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/gifts.h"
+#include "practice/lobby/rankings.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
