@@ -13,9 +13,14 @@ COMPONENT(PanelTitle, MonoBehaviourObject)
 void PanelTitle::OnWake() {
     World::Current().clock.step = 0.02f;  // seconds per physics step
     ExceptionHandler::Instance();
-    // The next scenes, while the player waits for the server.
-    LoadAhead({"UI/PanelBattle", "UI/PanelOutgameTop", "UI/PanelOutgameBottom", "main", "UI/PanelIngame",
-               "UI/PanelTutorial", "tutorial"});
+    AccountManager& account = AccountManager::Instance();
+    account.LoadTutorial();
+    // The next scene, while the player waits for the server.
+    if (account.CompletedTutorial())
+        LoadAhead({"UI/PanelBattle", "UI/PanelOutgameTop", "UI/PanelOutgameBottom", "main"});
+    else
+        LoadAhead({"UI/PanelIngame", "UI/PanelIngameIntro", "UI/PanelDeath", "UI/PanelTutorial", "Prefab/Character01",
+                   "tutorial"});
 }
 
 void PanelTitle::PlayState(PhaseTitle::State state) {

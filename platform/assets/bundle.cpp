@@ -176,7 +176,8 @@ void Bundle::PushAhead(std::string_view resource) {
 void Bundle::ContinueLoadingAhead() {
     using namespace std::chrono;
     const auto end = steady_clock::now() + 2ms;
-    while (!m_aheadStack.empty() && QueuedLoads().empty() && steady_clock::now() < end) LoadNextAhead();
+    while (!m_aheadStack.empty() && QueuedLoads().empty() && steady_clock::now() < end)
+        LogExceptions([this] { LoadNextAhead(); });
     if (!m_aheadStack.empty())
         MainThreadQueue::Post([self = Ref<Bundle>(this)] {
             if (self) self->ContinueLoadingAhead();

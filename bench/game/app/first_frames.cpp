@@ -31,6 +31,10 @@ public:
         Account().gold = Account().cash = 5000;
     }
 
+    bool FinishLessons() {  // otherwise the title opens the first lesson
+        const Value::Record steps{{"step1", true}, {"step2", true}, {"step3", true}, {"step4", true}};
+        return JsonFile("tutorial_new").Save([&] { return steps; });
+    }
     bool OpenTitle() {
         const double loadSeconds = Bench::Seconds(
             [] {  // as the program does before its first frame
@@ -54,8 +58,6 @@ public:
         return true;
     }
     bool OpenHome() {
-        const Value::Record steps{{"step1", true}, {"step2", true}, {"step3", true}, {"step4", true}};
-        if (!JsonFile("tutorial_new").Save([&] { return steps; })) return false;
         world->Find<PanelTitle>()->PlayState(PhaseTitle::State::CONNECTED);
         if (!UntilScene("main")) return false;
         Step();
@@ -145,6 +147,7 @@ enum EVisit { FIRST_LESSON, LOBBY, MATCH, VISITS };
 
 static bool Run(EVisit kind, std::FILE* results) {
     Visit visit(results);
+    if (kind != FIRST_LESSON && !visit.FinishLessons()) return false;
     if (!visit.OpenTitle()) return false;
     if (kind == FIRST_LESSON) return visit.OpenFirstLesson();
     if (!visit.OpenHome()) return false;

@@ -125,10 +125,8 @@ void MainManager::OnStart() {
     CheckForNewTables();
     // A player's first battle starts automatically.
     if (AccountManager::Instance().TotalPlayCount == 0 && HasBattleScene()) PlayMatchFinder();
-    // Screens with large pictures, and the battle.
-    LoadAhead({"UI/PanelMissionTrophyPopup", "UI/PanelOpenChest", "UI/PanelRoulette", "UI/PanelMatchFinder",
-               "UI/PanelMatching", "game", "UI/PanelIngame", "UI/PanelIngameIntro", "UI/PanelDeath",
-               "UI/PanelIngameResult"});
+    // Screens with large pictures, and the battle. PlayMatchFinder loads those that only a match shows.
+    LoadAhead({"UI/PanelMissionTrophyPopup", "UI/PanelOpenChest", "UI/PanelRoulette", "UI/PanelMatchFinder", "game"});
 }
 
 // Shows a restored purchase as soon as no popup is open, together with all other waiting gifts. Without such a
@@ -181,6 +179,7 @@ Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
 // -- the search for opponents
 
 void MainManager::PlayMatchFinder() {
+    LoadAhead({"UI/PanelMatching", "UI/PanelIngame", "UI/PanelIngameIntro", "UI/PanelDeath", "UI/PanelIngameResult"});
     m_isJoinRoom = true;
     Popups().OpenTouchDefence();
     const float seconds = Home() ? Home()->PlayOutro() : 0;
