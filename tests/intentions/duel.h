@@ -33,6 +33,7 @@
 struct Device {
     ETeam team;
     int framesPerSecond;
+    FIELDS(team, framesPerSecond)
 };
 
 class Duel : public ServedMatch {

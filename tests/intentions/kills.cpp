@@ -93,30 +93,20 @@ TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
 }
 
-// A shield that stayed would stop shots, at first at others and later at the enemy itself.
+// The dead rider is thrown off and lies in the way for a while, with the shield in its hand.
 TEST_P(Kill, RemovesTheVictimsShield) {
     Fighter& enemy = *duel().enemy;
     const Ref<NetworkPlayer> player = duel().PlayerOf(enemy);
-    duel().Equip(CROSSBOW);
+    ASSERT_TRUE(duel().Until([&] { return enemy.IsAlive() && !player->IsDeath; }, 20));
+    const Ref<Shield> shield = player->m_weaponShield;
+    const auto stopsShots = [&] { return shield->Host()->IsActive() && shield->meshCollider->IsEnabled(); };
     duel().PutEnemyAhead(100);
     duel().Battle().SetShieldUp(enemy, true);
     duel().Run(1);
-    EXPECT_EQ(duel().Shoot(), 0);
-    const auto hasShield = [&] {
-        return std::ranges::any_of(player->Host()->AllBelow<Collider>(),
-                                   [](const auto& collider) { return bool(collider->Host()->template Above<Shield>()); });
-    };
-    std::printf("A %d %d\n", hasShield(), player->IsShield);
+    EXPECT_TRUE(stopsShots());
     duel().Kill(*duel().me, enemy);
     duel().Run(0.3f);
-    std::printf("B %d %d\n", hasShield(), player->IsShield);
-    ASSERT_TRUE(duel().Until([&] { return enemy.IsAlive() && !player->IsDeath; }, 20));
-    duel().Run(4);
-    std::printf("C %d %d\n", hasShield(), player->IsShield);
-    duel().PutEnemyAhead(100);
-    const int d = duel().Shoot();
-    std::printf("D %d\n", d);
-    EXPECT_GT(d, 0);
+    EXPECT_FALSE(stopsShots());
 }
 
 // A time bomb ticks until it explodes. It disappears with its victim, although the server still reports the end of its
