@@ -75,7 +75,7 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     EXPECT_TRUE(touch.Tap(divisionPopup->btnConfirm));
     Wait(0.5f);
     EXPECT_TRUE(UntilTouchable()) << "the new season's ranking must arrive";
-    EXPECT_TRUE(screen->league->IsInit);
+    EXPECT_TRUE(screen->NoneJoinObject->IsActive()) << "the player has no points in the new season";
     TapTab(Menu::Battle);
     EXPECT_TRUE(UntilShown<PanelBattle>());
 }
