@@ -30,3 +30,18 @@ public:
 protected:
     void OnWake() override;
 };
+
+// Moves its object while the interface has its upright design size, for example because a row would be too long there.
+class UprightShift : public Component {
+public:
+    Vector3 shift{0, 0, 0};
+    FIELDS(shift)
+
+protected:
+    void OnEnable() override { Apply(); }
+    void OnFrame() override { Apply(); }
+
+private:
+    void Apply();
+    bool m_isShifted = false;
+};

@@ -1,4 +1,5 @@
 // Records the first lesson, played by a newcomer who follows the instructions.
+#include "game/presentation/audio_manager.h"
 #include "tests/course/course.h"
 #include "tests/game/battle/tutorial/lesson_world.h"
 

@@ -1,5 +1,6 @@
 // Records the intro, the course and the result of a match, and the figure on the result screen with each weapon.
 #include "game/battle/display/ingame_result_equipment_viewer.h"
+#include "game/presentation/audio_manager.h"
 #include "tests/course/course.h"
 #include "tests/game/all_weapons.h"
 

@@ -1,4 +1,5 @@
 // Records weapons of the player: shots at different targets, and interrupted shots.
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
 #include "game/battle/weapons/weapon_system.h"

@@ -13,6 +13,7 @@ struct Servers {
         lobby.OpenRoom = [this](const std::vector<Practice::Account*>& players, int32_t arena, EMatchMode mode) {
             return roomID = battles.OpenRoom(players, arena, mode);
         };
+        lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
     }
     void Update() {
         lobby.Update();

@@ -49,6 +49,20 @@ TEST_P(Driving, DodgeGoesToSideOfPressedButton) {
     }
 }
 
+// Each hit makes the vehicle step aside.
+TEST_P(Driving, OthersSeeVehicleWhereItIsDuringManyHits) {
+    duel().PutEnemyAhead(150);
+    float greatestLag = 0;
+    for (int hit = 0; hit < 40; ++hit) {
+        duel().Hit(CROSSBOW);
+        duel().Run(0.1f);
+        const Vector3 shownAt = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
+        const Vector3 actualAt = Duel::Vehicle().CurrPos();
+        greatestLag = std::max(greatestLag, distance(Vector2(shownAt.x, shownAt.z), Vector2(actualAt.x, actualAt.z)));
+    }
+    EXPECT_LT(greatestLag, 30);
+}
+
 TEST_P(Driving, DustTrailsEnemyWhoDodges) {
     for (const int16_t side : {int16_t(1), int16_t(2)}) {
         duel().Refresh();

@@ -57,13 +57,23 @@ bool Duel::Until(const std::function<bool()>& isDone, float seconds) {
 void Duel::Refresh() {
     DateTime::SetClock([this] { return home.now; });  // tests/beginning.cpp sets another clock before each test
     Release();
-    if (!me->IsAlive()) Until([this] { return me->IsAlive() && !OwnPlayer().IsDeath; }, 20);
+    const auto areAllAlive = [this] {
+        return std::ranges::all_of(Battle().fighters, [this](const auto& fighter) {
+            return fighter->IsAlive() && !PlayerOf(*fighter)->IsDeath;
+        });
+    };
+    if (!areAllAlive() && Until(areAllAlive, 20)) Run(4);  // until the spawn protection ends
     Run(2);
     for (const auto& fighter : Battle().fighters) {
         fighter->hp = fighter->maxHP = FULL_HEALTH;
         fighter->protectedUntil = {};
         fighter->dodgeGauge = 100;
         if (fighter->isShieldUp) Battle().SetShieldUp(*fighter, false);
+        // Teammates stand behind the player's lane. Otherwise the player's vehicle would evade them in the middle of a
+        // shot.
+        constexpr float BEHIND_LANE = 260;
+        if (fighter->team == me->team && &*fighter != me)
+            Battle().Move(*fighter, 0, me->team == ETeam::A ? -BEHIND_LANE : BEHIND_LANE);
     }
     // After a hit, the mind gun can't be put away for some seconds.
     Until([] { return !OwnPlayer().IsImmobile() && !HeldWeapon().IsLocked(); }, 8);
@@ -123,7 +133,10 @@ void Duel::EmptyMagazine() {
 }
 
 void Duel::PutEnemyAhead(float distance, float offsetX) {
-    Vehicle().SetPos(LandManager::Instance().GetMoveArea(Vehicle().AreaName)->GetFarPosition3D(0.5f));
+    // The vehicle drives about in its lane, which is 100 deep, but must never come beside the enemy. When it drives
+    // away from the enemy, it takes the landing point of a throw with it.
+    const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Vehicle().AreaName);
+    Vehicle().SetPos(distance < 200 && !IsThrown() ? lane->GetNearPostion3D(0.5f) : lane->GetFarPosition3D(0.5f));
     Vehicle().DriveOn();
     const Vector3 at = Vehicle().CurrPos() + Vector3(offsetX, 0, distance);
     const Vector3 netPosition = Utility::ConvertNetPos(at, device.team == ETeam::B);
@@ -259,7 +272,7 @@ int32_t Duel::Shoot() {
         Run(0.4f);
         Until([] { return HeldWeapon().state() == State::SHOOTWAIT; }, 3);
         Aim();
-        Run(0.3f);
+        if (!IsThrown()) Run(0.3f);  // the landing point of a throw moves with the vehicle
         if (FiresWhileHeld()) Run(0.7f);
     }
     Release();

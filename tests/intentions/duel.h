@@ -50,9 +50,9 @@ public:
     bool Until(const std::function<bool()>& isDone, float seconds);
 
     // -- setting up the scene
-    void Refresh();                                             // ends the touch, waits for a respawn, heals everyone
+    void Refresh();                                             // ends the touch, waits for respawns, heals everyone
     void Equip(int32_t weapon);                                 // equips the player as if the match had begun with it
-    void PutEnemyAhead(float distance, float offsetX = 0);      // also moves the player, to its lane's far edge
+    void PutEnemyAhead(float distance, float offsetX = 0);      // also moves the player, to an edge of its lane
     void Hit(int32_t weapon) { HitWith(weapon, *enemy, *me); }  // the enemy hits the player
     void HitWith(int32_t weapon, Fighter& attacker, Fighter& victim);  // also gives the attacker this weapon
     // Hits with the attacker's first weapon.
@@ -63,7 +63,7 @@ public:
     bool IsThrown() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Melee); }
     bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(HeldWeapon().ID()); }
-    // True for guns whose reload begins anew when they are taken out.
+    // True for guns whose reload starts again when they are taken out.
     static bool ReloadsOnlyInHand() {
         using enum CommonDefine::eWeaponType;
         const CommonDefine::eWeaponType type = HeldWeapon().WeaponType();

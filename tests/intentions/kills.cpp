@@ -45,6 +45,7 @@ TEST_P(Kill, ByOneHitIsShownHeardAndCounted) {
         SCOPED_TRACE(name);
         duel().Refresh();
         duel().PutEnemyAhead(100);
+        Duel::Game().GameKillCount = Duel::Game().ComboKillCount = 0;
         const bool isMyKill = killer == &me, isMyDeath = victim == &me;
         const Ref<NetworkPlayer> player = duel().PlayerOf(*victim);
         SoundLog sounds(*duel().home.world);

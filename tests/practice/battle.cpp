@@ -1,6 +1,7 @@
 // The battle server's rules for hits, deaths, crowns and the end of a match, and its bots.
 #include "core/flag.h"
 #include "practice/lobby/bots.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/rankings.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
@@ -285,7 +286,7 @@ TEST_F(InBattle, ARiderFleesFromAWreckAndIsProtectedAfterRebirth) {
 
 TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     StartMatch(EMatchMode::KillMode, 102);
-    account.Record(102).Trophy = 295;
+    account.Record(102).Trophy = 195;
     for (int i = 0; i < 30; ++i) {
         Kill(*me, Enemy());
         Run(4);
@@ -293,7 +294,7 @@ TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     while (battle->phase != Battle::EPhase::Over) Run(1);
     const CArenaRecordInfo& record = account.Record(102);
     EXPECT_EQ(record.WinCnt, 1);
-    EXPECT_EQ(record.Trophy, 300);  // the arena's limit
+    EXPECT_EQ(record.Trophy, 200);  // the arena's limit
     EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
     EXPECT_EQ(account.gold, 300 + 100);  // 300 before the match, and twice the entry fee
@@ -313,6 +314,25 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
     EXPECT_EQ(account.Record(101).LoseCnt, 1);
     EXPECT_EQ(account.Record(101).Trophy, 17);
     EXPECT_EQ(account.winChests[0].ChestID, 0);
+}
+
+TEST_F(InBattle, PlayersWhoLoseTheirLastCoinsGetTheNextFeeOnce) {
+    StartMatch();
+    account.gold = 4;
+    while (battle->phase != Battle::EPhase::Over) {
+        me->deaths = 200;
+        Run(1);
+    }
+    ASSERT_EQ(account.gifts.size(), 1u);
+    EXPECT_EQ(account.gifts[0].GiftType, EGiftType::RefundEntryFee) << "the gift's title says why the player gets it";
+    Refresh(account, now);
+    EXPECT_EQ(account.gold, 4) << "the gift brings the rest";
+    std::optional<CChestRewardInfo> chest;
+    EXPECT_EQ(ReceiveGift(account, account.gifts[0].GiftID, chest), EErrorCode::SUCCESS);
+    EXPECT_EQ(account.gold, DataManager::GetRefArena(101)->EntryFee);
+    account.gold = 0;
+    Refresh(account, now);
+    EXPECT_EQ(account.gold, DataManager::GetRefArena(101)->EntryFee) << "spent in the lobby";
 }
 
 TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {

@@ -239,16 +239,31 @@ TEST_F(Cheating, EndlessLinkingDoesNotFillTheAccount) {
         << "the owner's device must still be able to log in";
 }
 
-TEST_F(Cheating, EndlessNewAccountsDoNotFillTheDisk) {
-    const auto countNewAccounts = [&](int connectionCount) {
-        int count = 0;
-        for (int i = 0; i < connectionCount; ++i)
-            count += DirectClient(servers->lobby.peers).Login().ErrorCode == EErrorCode::SUCCESS;
-        return count;
-    };
-    EXPECT_EQ(countNewAccounts(600), 500);
-    PassTime(5);
-    EXPECT_EQ(countNewAccounts(20), 10);
+TEST_F(Cheating, EndlessNewAccountsNeitherFillTheDiskNorKeepOthersOut) {
+    auto lobbyClient = Enter();
+    const int64_t playingPID = login.PID;
+    const auto battleClient = EnterBattle(*lobbyClient);
+    lobbyClient.reset();
+    servers->accounts.Find(playingPID)->stakes.clear();  // as in an arena without a fee
+    const CPData_LoginAck experiencedLogin = DirectClient(servers->lobby.peers).Login(),
+                          unusedLogin = DirectClient(servers->lobby.peers).Login();
+    servers->accounts.Find(experiencedLogin.PID)->Record(101).PlayCnt = 1;
+
+    for (int i = 0; i < 700; ++i) {
+        DirectClient client(servers->lobby.peers);
+        ASSERT_EQ(client.Login().ErrorCode, EErrorCode::SUCCESS) << i;
+        client.Ask<CPData_InterlockFacebookAck>(
+            CPData_InterlockFacebookReq{.FacebookUserID = std::to_string(8000 + i)});
+    }
+    PassTime(2);
+    const auto exists = [&](int64_t pid) { return std::as_const(servers->accounts).Find(pid) != nullptr; };
+    int accountCount = 0;
+    for (int64_t pid = playingPID; pid < playingPID + 1000; ++pid) accountCount += exists(pid);
+    EXPECT_EQ(accountCount, 502) << "only 500 unused accounts may be kept";
+    EXPECT_TRUE(exists(playingPID));
+    EXPECT_TRUE(exists(experiencedLogin.PID));
+    const CPData_LoginAck nextLogin = DirectClient(servers->lobby.peers).Login(unusedLogin.PID, unusedLogin.AccessKey);
+    EXPECT_EQ(nextLogin.ErrorCode, EErrorCode::SUCCESS) << "the player must get another account";
 }
 
 TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would delay all players

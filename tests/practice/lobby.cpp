@@ -1,5 +1,6 @@
 // Costs and results of requests to the lobby, over a real connection.
 #include "game/refdata/data_manager.h"
+#include "practice/lobby/rankings.h"
 #include "tests/game/items.h"
 #include "tests/practice/practice_world.h"
 
@@ -273,9 +274,9 @@ TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
     ASSERT_EQ(gifts.size(), 1u);
     EXPECT_EQ(gifts[0].Comments, "1,1,League");
-    const auto ranking =
-        client->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::League});
-    const auto playerCount = int32_t(ranking.SearchRankingRecordInfo->RankingRecordInfos.size());
+    Account player;
+    const auto ranking = Practice::RankingOf(player, ERankingType::League, {});
+    const auto playerCount = int32_t(ranking.RankingRecordInfos.size());
     EXPECT_EQ(playerCount, 25);
     for (const CRefLeagueDivision& division : DataManager::DicRefLeagueDivision())
         EXPECT_LT(std::max(division.PromotionRank, division.DemotionRank), playerCount)

@@ -1,7 +1,6 @@
 #include "game/battle/display/buff_timers.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/text.h"
 #include "game/battle/back_ground_manager.h"
@@ -20,7 +19,6 @@
 #include "ui/tween.h"
 
 static constexpr float ICON_SIZE = 64, SLIDE_SECONDS = 0.25f, SCREEN_EDGE = 0.95f, MESSAGE_SECONDS = 1.25f;
-static constexpr float COUNTDOWN_GAP = 0.32f;  // smallest distance of the supply boxes' marker to a crown's countdown
 static constexpr int32_t SUPER_POWER_EFFECT = 5;  // EffectID of super power
 
 void BuffTimers::InitBuffs() {
@@ -53,8 +51,8 @@ void BuffTimers::PointAtBoxes(const std::vector<Ref<Object>>& boxes) const {
     const Ref<Object>& marker = buffs.m_objNotiSupplyBox;
     if (!marker || positions.empty()) return;
     const CameraManager& camera = CameraManager::Instance();
-    Vector3 at = camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(positions)), SCREEN_EDGE, SCREEN_EDGE);
-    if (Me().IsPlayCrownCountDown() && std::abs(at.x) < COUNTDOWN_GAP) at.x = at.x < 0 ? -COUNTDOWN_GAP : COUNTDOWN_GAP;
+    const Vector3 at =
+        camera.LockInScreen(camera.WorldToScreenPos(Utility::CalcCenter(positions)), SCREEN_EDGE, SCREEN_EDGE);
     marker->SetPosition({at.x, marker->Position().y, marker->Position().z});
 }
 

@@ -96,7 +96,7 @@ void Crosshair::StepEnemyArrow() {
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;
     size_t arrowIndex = NONE;
     const auto isDead = [](const Ref<NetworkPlayer>& player) { return player && player->IsDeath; };
-    if (battle && !isDead(battle->Player) && !battle->IsFinish() && !std::ranges::all_of(battle->EnemyList, isDead)) {
+    if (battle && !battle->IsFinish() && !std::ranges::all_of(battle->EnemyList, isDead)) {
         float leastDistance = 1000;
         arrowIndex = LEFT;
         for (const Ref<NetworkPlayer>& enemy : battle->EnemyList) {

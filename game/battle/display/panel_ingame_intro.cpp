@@ -8,7 +8,6 @@
 #include "game/battle/display/battle_view.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
-#include "ui/sprite.h"
 #include "world/world.h"
 
 COMPONENT(PanelIngameIntro, UIPopupPanel)
@@ -76,8 +75,6 @@ void PanelIngameIntro::LoadingComplete(int64_t pid) {
     ForEachPlayer([=](PlayerRow& player) {
         if (player.ID != pid) return;
         if (player.Gauge) player.Gauge->SetValue(1);
-        if (const Ref<Sprite> gaugeSprite = player.Gauge ? player.Gauge->foreground.As<Sprite>() : Ref<Sprite>())
-            gaugeSprite->SetSprite("GaugeGreen");
         player.Name->SetAlpha(1);
     });
 }

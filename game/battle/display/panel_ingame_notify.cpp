@@ -5,7 +5,6 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/game_manager.h"
-#include "game/battle/player/network_player.h"
 #include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
 #include "game/presentation/sound/audio_clip_manager.h"
@@ -94,10 +93,6 @@ void PanelIngameNotify::FinalCount(int count) {
 
 void PanelIngameNotify::SuddenDeath(OnDone onBegin, OnDone onDone) {
     if (onBegin) onBegin();
-    constexpr float HEIGHT_ABOVE_CARD = 330;  // position of the banner while the killer's card is shown
-    const Ref<GameManager> battle = BattleView::Battle();
-    const bool isDead = battle && battle->Player && battle->Player->IsDeath;
-    if (m_suddenDeathFinish) m_suddenDeathFinish->Host()->SetLocalPosition({0, isDead ? HEIGHT_ABOVE_CARD : 0, 0});
     const auto showBanner = [this](bool on) { Show(m_suddenDeathFinish, on); };
     Restart("suddenDeath", ForAWhile(m_suddenDeathFinish, "IngameNotifySuddenDeath", showBanner, std::move(onDone)));
 }

@@ -158,7 +158,6 @@ void PanelIngameResult::SetMyInfo() {
         objMyInfo->SetLocalPosition({at.x, isCrownMode ? CROWN_MODE_INFO_Y : KILL_MODE_INFO_Y, at.z});
     }
     Show(objCrownBox, isCrownMode);
-    for (const Ref<Sprite>& icon : scoreIcons) icon->SetSprite(isCrownMode ? "IconCrown" : "IconKilled");
     labelCrownCount->SetText(Format("{0:n0}", info->CrownCnt));
     labelKill->SetText(Format("{0:n0}", info->KillCnt));
     labelDeath->SetText(Format("{0:n0}", info->DeadCnt));
@@ -177,7 +176,6 @@ void PanelIngameResult::SetStarPlayer() {
     labelStarPlayerCrownCount->SetText(
         Format("{0:n0}", BattleView::Battle()->GetCrownCount(starPlayer->Team, info->StarPlayerPID)));
     sprStarPlayerCrownBG->SetTint(Utility::HexToColor(isEnemy ? "ED1515" : "006AFF"));
-    Show(sprStarPlayerCrownBG, AccountManager::Instance().MatchMode == EMatchMode::CrownMode);
     Show(objStarPlayerBadge, info->StarPlayerPID == info->PlayerPID);
 
     const auto& players = QueltoNetwork::Instance().PlayerList;

@@ -34,14 +34,13 @@ public:
     Ref<Picture> textureStarPlayerFlag;
     Ref<Object> objStarPlayer, objStarPlayerBadge;
     Ref<IngameResultEquipmentViewer> viewerStarPlayer;
-    std::vector<Ref<Sprite>> scoreIcons;  // beside the teams' scores: crowns or kills
     FIELDS(BtnMenu, BtnChestBoxOpen, objChestBoxFull, objMyTeamCrownCountEffect, objEnemyTeamCrownCountEffect,
            labelResult, labelRewardGold, labelRewardTrophy, labelChestOpenCost, labelMyTeamCrownCount,
            labelEnemyTeamCrownCount, textureBoxTop, textureBoxBottom, aniOutro, m_arrLoseHideObjs,
            m_arrWinChestOpenHide, audioEffect, audioWinChestBox, audioCountScore, audioCountLastScore, labelCrownCount,
            labelPlayerID, labelKill, labelDeath, labelHelp, textureFlag, objMyInfo, objCrownBox, labelStarPlayerID,
            labelStarPlayerCrownCount, sprStarPlayerCrownBG, textureStarPlayerFlag, objStarPlayer, objStarPlayerBadge,
-           viewerStarPlayer, scoreIcons)
+           viewerStarPlayer)
 
     void SetResultInfo(bool isWin, const CBattlePlayerResultInfo& info, const std::map<ETeam, int32_t>& scores);
     void OnIn(bool isFirstCall) override;

@@ -2,7 +2,6 @@
 #include "game/battle/display/ui_ingame_profile.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "core/text.h"
 #include "game/battle/display/battle_view.h"
@@ -78,11 +77,12 @@ void UIIngameProfile::Death() {
 // -- the name
 
 void UIIngameProfile::SetName(const std::string& name, Color color) {
+    constexpr int MARGIN = 4;
+    const int width = std::clamp(10 * int(ToUtf16(name).size()) + 20, 80, 120);
+    m_spriteNameBG->SetWidth(width);
+    m_labelName->SetWidth(width - 2 * MARGIN);  // wide names shrink
     BattleView::SetShortenedName(m_labelName, name);
     m_labelName->SetTint(color);
-    constexpr int MARGIN = 4;  // space on both sides of wide texts, such as the IDs of players without a name
-    const int width = int(std::ceil(m_labelName->TextSize().x)) + 2 * MARGIN;
-    m_spriteNameBG->SetWidth(std::clamp(std::max(10 * int(ToUtf16(name).size()) + 20, width), 80, 120));
 }
 
 void UIIngameProfile::SetNameMarkup(const std::string& text, Color color) {

@@ -119,9 +119,12 @@ void VehicleObject::UpdateMovement() {
     if (m_gameManager) m_gameManager->UpdateVehicles(*this);
 }
 
-// The report timer also runs while the vehicle stands still, but then nothing is sent.
+// The report timer also runs while the vehicle stands still, but then nothing is sent. The first report of a mode waits
+// until the vehicle moves. Otherwise, a vehicle that keeps evading hits would not be reported at all.
 void VehicleObject::SendPosition() {
     const bool hasMoved = length(Utility::Y(m_currPos - m_lastPos, 0)) > 0;
+    if (m_isReportDue && !hasMoved) return;
+    m_isReportDue = false;
     for (m_sendTimer += WorldClock().delta; m_sendTimer >= m_sendInterval; m_sendTimer -= m_sendInterval)
         if (hasMoved)
             QueltoNetwork::Instance().MoveReq(Utility::ConvertNetPos(m_currPos, Player->RealTeam == ETeam::B));

@@ -300,6 +300,7 @@ private:
     Vector3 m_billboardEuler;
     EBillboard m_billboard = EBillboard::None;
     float m_sendTimer = 0, m_width = 0;
+    bool m_isReportDue = false;  // the next movement must be reported at once
     bool m_isMovementEnabled = false, m_isLive = false;
 
     Quelto::Vehicle::Mode m_onMovement;  // the active mode; empty if only m_moveLerp moves the vehicle

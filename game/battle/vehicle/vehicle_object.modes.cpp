@@ -43,7 +43,8 @@ void VehicleObject::SetInterval(bool isAbnormalCondition) {
     const int tableInterval = m_refVehicle ? m_refVehicle->CarPacketInterval : 0;
     const int milliseconds =
         isAbnormalCondition ? DataManager::GetRefCommonconfigValueToInt("AbnormalConditionInterval") : tableInterval;
-    m_sendInterval = m_sendTimer = float(std::max(milliseconds, minInterval)) / 1000;  // a report is due at once
+    m_sendInterval = m_sendTimer = float(std::max(milliseconds, minInterval)) / 1000;
+    m_isReportDue = true;
 }
 
 void VehicleObject::TweenTo(Vector3 to, float seconds, float waitSeconds, OnDone onDone) {

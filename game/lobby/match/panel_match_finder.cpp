@@ -82,7 +82,6 @@ void PanelMatchFinder::SetColorArenaBG() {
         const std::optional<Color>& color = &sprite == &BGSprite.front() ? colors.upper : colors.middle;
         if (color) sprite->SetTint(*color);
     }
-    if (colors.upper) spUpper->SetTint(*colors.upper);
 }
 
 // -- players

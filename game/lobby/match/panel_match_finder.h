@@ -23,9 +23,8 @@ public:
     float interval = 5;  // the tip is replaced once, this many seconds after the intro
     Ref<AudioClip> audioApper, audioNetwork, audioUser;
     std::vector<Maybe<Sprite>> BGSprite;  // the first has the arena's first colour, all others its second
-    Maybe<Sprite> spUpper;                // behind the arena's name, in its first colour
     FIELDS(btnLeave, labelName, labelArenaName, texUserProfile, texFlag, animFinder, labelNumber, labelFinder, labelTip,
-           interval, audioApper, audioNetwork, audioUser, BGSprite, spUpper)
+           interval, audioApper, audioNetwork, audioUser, BGSprite)
 
     std::function<void(PanelMatchFinder&)> onLeave;  // called when the player cancels the search
     void OnIn(bool isFirstCall) override;

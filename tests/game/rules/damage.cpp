@@ -75,8 +75,8 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                 const CRefHelmetLVup& helmet = *DataManager::GetRefHelmetLVup(HELMETS[i], level);
                 const CRefVehicleLVup& car = *DataManager::GetRefVehicleLVup(BUGGY, level);
                 const int32_t health = helmet.HP + car.HP + DataManager::GetRefArmorLVup(ARMOURS[i], level)->HP;
-                const int32_t attack = DataManager::GetRefWeaponLVup(weapon, level)->Attack;
-                if (attack == 0) continue;  // only the weapon's bombs do damage
+                const auto bomb = CommonDefine::GetWeaponEffectValue(weapon, level, EEffectType::DamageUpToBomb);
+                const int32_t attack = bomb ? bomb->Value2 : DataManager::GetRefWeaponLVup(weapon, level)->Attack;
                 const auto countHits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
                     int count = 0;
                     for (int32_t healthLeft = health; healthLeft > 0; ++count) {

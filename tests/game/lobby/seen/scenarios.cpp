@@ -53,11 +53,12 @@ void MakeExperienced(Practice::Account& account) {
     account.gold = 12000;
     account.cash = 3400;
     account.maxArena = 102;
-    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ, to reveal mix-ups
+    account.Record(101) = {101, 150, 78, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ, to reveal mix-ups
     account.Record(102) = {102, 45, 35, 5, 2, 3, 9, 4, 8, 350};
+    account.wonTrophies = 155;
     for (const CRankingSeasonInfo& season : Practice::SeasonsAt(now))
-        if (season.RankingType == ERankingType::GoldRush)
-            account.seasons = {{season.RankingType, season.SeasonNum, 900}};
+        account.seasons.push_back(
+            {season.RankingType, season.SeasonNum, season.RankingType == ERankingType::GoldRush ? 900 : 60});
     account.bestStreak = 6;
     account.streak = 1;
     account.winChests = {{.Slot = 1, .ChestID = 1},

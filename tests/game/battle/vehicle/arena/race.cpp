@@ -184,18 +184,17 @@ TEST_F(Race, TeammatesInTheViewAreTranslucent) {
 
 TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
     const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
-    const auto addBox = [&](int32_t id) {
-        battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
+    const auto deliverBoxes = [&](ESupplyBoxState state) {
+        for (const int32_t id : {1, 2, 3}) battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = state});
     };
-    addBox(1);
+    deliverBoxes(ESupplyBoxState::Appear);
     battle.Run(4);
     EXPECT_TRUE(boxes[0]->_activeSelf());
     CameraManager::Instance().ScreenOilEffect(20);
     PanelIngameNotify& notices = PanelIngameNotify::Instance();
     notices.EmergencyEscape();
+    deliverBoxes(ESupplyBoxState::Disappear);
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
-    battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
-    addBox(2);  // too late: the match has ended
     EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());

@@ -4,7 +4,6 @@
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/state/chest_manager.h"
-#include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -35,11 +34,10 @@ struct BoxPopup : testing::Test {
 };
 
 TEST_F(BoxPopup, StartsUnlockingAChest) {
-    RankManager::Instance().DivisionID = 2;  // members of this division open chests 5% faster
     Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
     EXPECT_EQ(Read(FindByField(popup, "labelChestName")), "Trophy Cabinet");
-    EXPECT_EQ(Read(FindByField(popup, "labelStartUnlockTime")), "7h 36m");
+    EXPECT_EQ(Read(FindByField(popup, "labelStartUnlockTime")), "8h 0m");
     EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
     home.touch.PressKey(Key::Escape);

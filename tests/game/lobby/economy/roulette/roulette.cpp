@@ -255,7 +255,7 @@ TEST_F(Roulette, ResetsWhenClosedDuringASpin) {
     }
 }
 
-TEST_F(Roulette, CanBeClosedAfterARefusedOrLostSpin) {
+TEST_F(Roulette, CanBeClosedAfterARefusedSpinAndReportsALostOne) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     home.Deliver(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
@@ -267,8 +267,7 @@ TEST_F(Roulette, CanBeClosedAfterARefusedOrLostSpin) {
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     home.LoseSession();
     home.Run(0.5f);
-    EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
-    ExpectTouchesAccepted();
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the spin may have been paid";
 }
 
 TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {

@@ -14,6 +14,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/lobby_screens.h"
+#include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
@@ -385,7 +386,7 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
+TEST_F(Shop, ReportsAnOutageDuringAPurchase) {
     Open();
     TapShopTab(1);
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
@@ -399,6 +400,5 @@ TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
     home.line->JoinServerHandler();
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_TRUE(home.touch.Tap(itemPopup->m_btnOk));
-    TapLobbyTab(Menu::Battle);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the card can't know whether the item was bought";
 }

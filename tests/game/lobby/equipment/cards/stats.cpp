@@ -1,4 +1,5 @@
 // How item stats are read from the tables and formatted.
+#include "core/text.h"
 #include "game/lobby/equipment/cards/equip_stats.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -37,6 +38,18 @@ TEST(EquipStats, TellHowManyProjectilesAShotHas) {
         EXPECT_EQ(stats.at(1).IconName, "StatShots");
         EXPECT_EQ(stats.at(1).Value, count) << weapon;
     }
+}
+
+TEST(EquipStats, ShowEachGainDespiteRounding) {
+    PopupWorld world;
+    for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo())
+        for (int32_t level = 1; level < item.MaxLevel; ++level)
+            for (const CommonDefine::CEquipStat& stat : StatsOf(item.ID, level, WITH_UPGRADE)) {
+                const int32_t type = Parse<int32_t>(stat.ValueType).value_or(0);
+                if (stat.UpgradeValue == 0) continue;
+                EXPECT_NE(GetStatText(stat.UpgradeValue, type), GetStatText(stat.Value, type))
+                    << item.ID << " at level " << level << ": " << stat.IconName;
+            }
 }
 
 TEST(EquipStats, SkipIncompleteTableDefinitions) {
