@@ -1,4 +1,5 @@
-// Components that adapt sizes designed for 640 x 960 to the screen's aspect ratio. Not used yet.
+// Components that adapt sizes designed for 640 x 960 to the screen's aspect ratio. Not used yet,
+// except for UprightShift.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -1,4 +1,4 @@
-// Gauges with the remaining time of bombs that stick to enemies. Not used yet.
+// Gauges with the remaining time of bombs that stick to enemies.
 #pragma once
 #include <vector>
 

@@ -1,4 +1,4 @@
-// Turns a chain of joints, one after the other, so that it points at a target. Not used yet.
+// Turns a chain of joints, one after the other, so that it points at a target.
 #pragma once
 #include <vector>
 
