@@ -78,17 +78,20 @@ bool Battle::Dodge(Fighter& fighter, int16_t side) {
 // Other devices move a vehicle gradually to its last known position, so they show it late. Therefore they are told
 // where it will probably be by then.
 void Battle::FollowClient(Fighter& fighter, Vector2 position) {
-    constexpr float DELAY_SECONDS = 0.3f, MAX_LEAD = 11;
-    if (!std::isfinite(position.x + position.y)) return;
+    const CRefVehicle* row = VehicleRow(fighter);
+    if (!row || !std::isfinite(position.x + position.y)) return;
+    // A report is half an interval old on average, and others take one interval to follow it.
+    const float delay = 1.5f * float(row->CarPacketInterval) / 1000;
+    constexpr float MAX_LEAD = 11;
     const auto seconds = float((m_now - fighter.reported.time).TotalSeconds());
     const Vector2 way = position - fighter.reported.position;
     fighter.reported = {position, m_now};
     if (m_now < fighter.sideStepEnd) return;
-    const bool wasDriving = seconds > 0 && seconds < 2 * DELAY_SECONDS;
-    const float lead = wasDriving ? std::min(length(way) / seconds * DELAY_SECONDS, MAX_LEAD) : 0;
+    const bool wasDriving = seconds > 0 && seconds < 2 * delay;
+    const float lead = wasDriving ? std::min(length(way) / seconds * delay, MAX_LEAD) : 0;
     const Vector2 expected = position + Normalized(way) * lead;
     Move(fighter, expected.x, expected.y);
-    RunLater(2 * DELAY_SECONDS, [this, &fighter, position, time = m_now] {
+    RunLater(2 * delay, [this, &fighter, position, time = m_now] {
         if (fighter.reported.time == time) Move(fighter, position.x, position.y);  // it has stopped there
     });
 }

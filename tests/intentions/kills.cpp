@@ -148,8 +148,8 @@ TEST_P(Kill, RemovesTimeBombsFromTheVictim) {
             duel().Run(0.5f);
             EXPECT_EQ(bombCount(), isDeadly ? 0 : std::size(attacks));
             EXPECT_EQ(isTicking(), !isDeadly);
-            duel().Run(4);
-            EXPECT_EQ(isExplosionVisible(), !isDeadly);
+            EXPECT_EQ(duel().Until(isExplosionVisible, 4), !isDeadly);
+            duel().Run(0.5f);
             EXPECT_FALSE(isTicking());
         }
 }
