@@ -13,10 +13,10 @@ foreach(bench ${benches})
   add_executable(${name} EXCLUDE_FROM_ALL ${bench})
   target_precompile_headers(${name} REUSE_FROM headers)
   target_link_libraries(${name} PRIVATE ${library})
-  if(folder MATCHES "^game/(battle|lobby|screens)")
+  if(folder MATCHES "^game/(app|battle|lobby|screens)")
     target_link_libraries(${name} PRIVATE ui_testing)
   endif()
-  if(folder STREQUAL game/battle)  # whole matches
+  if(folder MATCHES "^game/(app|battle)$")  # whole matches
     target_link_libraries(${name} PRIVATE practice battle_world lobby_world game_app)
   endif()
   if(folder STREQUAL practice)

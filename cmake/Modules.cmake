@@ -14,6 +14,7 @@ find_package(SQLite3 REQUIRED)
 
 find_package(pugixml REQUIRED)
 find_package(GTest REQUIRED)
+target_include_directories(GTest::gtest BEFORE INTERFACE ${CMAKE_SOURCE_DIR}/tests/printing)  # prints failed values
 find_package(Freetype REQUIRED)
 find_package(Bullet REQUIRED)
 add_library(Bullet INTERFACE)
@@ -29,14 +30,13 @@ if(MOLD)
   add_link_options(-fuse-ld=mold)
 endif()
 
-if(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
+if(CMAKE_CXX_COMPILER_ID STREQUAL Clang)
+  set(STRICT -Wno-unknown-warning-option)  # the options below are GCC's
+elseif(CMAKE_CXX_COMPILER_VERSION VERSION_LESS 13)
   set(STRICT -Werror)  # newer compilers warn of more, which must not stop anybody
 endif()
 add_compile_options(-Wall -Wextra -Wshadow ${STRICT} -Wno-maybe-uninitialized -Wno-missing-field-initializers -fno-omit-frame-pointer -fpch-preprocess)
-option(UNITE "Compile up to 12 sources at once: a fifth of the time from nothing, but slow after small changes" OFF)
-if(UNITE)
-  add_compile_options(-w)  # GCC gives false warnings for united sources
-endif()
+option(UNITE "Compile up to 12 sources at once, except those that have changed since the first build" OFF)
 if(SANITIZE STREQUAL "thread")
   add_compile_options(-O1 -fsanitize=thread -w)  # -w: GCC gives false warnings for instrumented code
   add_link_options(-fsanitize=thread)
@@ -57,12 +57,11 @@ target_precompile_headers(headers PRIVATE ${CMAKE_SOURCE_DIR}/cmake/precompiled.
 set_property(GLOBAL PROPERTY COMPONENT_LIBRARIES "")
 set_property(GLOBAL PROPERTY USED "")  # sources that are already part of a library
 
-# Sources that declare the same file-local name go into different groups.
-function(unite name)
-  if(NOT UNITE)
-    return()
-  endif()
+# Puts a target's sources into groups that are compiled together. Sources that declare the same file-local name go into
+# different groups.
+function(divide_into_groups out name)
   get_target_property(sources ${name} SOURCES)
+  set(lines "")
   foreach(source ${sources})
     get_filename_component(source ${source} ABSOLUTE BASE_DIR ${CMAKE_SOURCE_DIR})
     file(READ ${source} text)
@@ -77,8 +76,10 @@ function(unite name)
     set(isTaken TRUE)
     while(isTaken)
       math(EXPR group "${group} + 1")
-      list(LENGTH files_${group} count)
-      if(count LESS 12)
+      if(NOT DEFINED count_${group})
+        set(count_${group} 0)
+      endif()
+      if(count_${group} LESS 12)
         set(isTaken FALSE)
         foreach(each ${names})
           if(each IN_LIST names_${group})
@@ -87,9 +88,36 @@ function(unite name)
         endforeach()
       endif()
     endwhile()
-    list(APPEND files_${group} ${source})
+    math(EXPR count_${group} "${count_${group}} + 1")
     list(APPEND names_${group} ${names})
-    set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+    string(APPEND lines "${group} ${source}\n")
+  endforeach()
+  set(${out} "${lines}" PARENT_SCOPE)
+endfunction()
+
+# The first build stores the groups. A source that changes later is compiled alone, so that further changes take little
+# time, and with all warnings.
+function(unite name)
+  if(NOT UNITE)
+    return()
+  endif()
+  set(list ${CMAKE_BINARY_DIR}/united/${name})
+  if(NOT EXISTS ${list})
+    divide_into_groups(lines ${name})
+    file(WRITE ${list} "${lines}")
+  endif()
+  file(STRINGS ${list} lines)
+  foreach(line ${lines})
+    string(REGEX MATCH "^([0-9]+) (.*)$" line "${line}")
+    set(group ${CMAKE_MATCH_1})
+    set(source ${CMAKE_MATCH_2})
+    if(NOT ${source} IS_NEWER_THAN ${list})
+      set_source_files_properties(${source} PROPERTIES UNITY_GROUP ${group})
+      set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${source})
+      # GCC gives false warnings for united sources.
+      set_source_files_properties(${CMAKE_BINARY_DIR}/CMakeFiles/${name}.dir/Unity/unity_${group}_cxx.cxx
+                                  PROPERTIES COMPILE_OPTIONS -w)
+    endif()
   endforeach()
   set_target_properties(${name} PROPERTIES UNITY_BUILD ON UNITY_BUILD_MODE GROUP)
 endfunction()
@@ -171,8 +199,8 @@ function(apart name sources)
 endfunction()
 
 # A fixture that several test programs share.
-function(test_world name source)
-  apart(${name} ${source} ${ARGN} GTest::gtest)
+function(test_world name sources)
+  apart(${name} "${sources}" ${ARGN} GTest::gtest)
 endfunction()
 
 function(module folder)

@@ -17,6 +17,7 @@
 #include "render/render.h"
 #include "services/services.h"
 #include "ui/interface.h"
+#include "world/template.h"
 #include "world/world.h"
 
 static constexpr const char* HELP =
@@ -82,7 +83,10 @@ int main() {
         Application::SetStepWhileHidden(Services::RunWhileMinimised);
         Services::SetDatePicker(PanelDatePopup::AskForMonth);
         Audio::Open();
-        world.LoadScene(StartOption("scene").value_or("splash"));
+        Interface::LoadSharedResources();
+        const std::string firstScene = StartOption("scene").value_or("splash");
+        if (firstScene == "splash") Load<Scene>("title");  // it follows at once, and opens without a delay
+        world.LoadScene(firstScene);
         world.Step(0);  // so that the first visible frame isn't empty
         if (auto folder = StartOption("shots")) Screenshots::Begin(world, *folder);
         if (*seconds > 0)

@@ -23,7 +23,13 @@ static constexpr const char* TABLES[] = {
     "CREATE INDEX IF NOT EXISTS staked ON accounts (pid) WHERE isStaked",
     "CREATE TABLE IF NOT EXISTS receipts (receipt TEXT PRIMARY KEY, checksum INTEGER) WITHOUT ROWID",
     "CREATE TABLE IF NOT EXISTS older (pid INTEGER PRIMARY KEY, account TEXT)",
+    // One row: how often this database has been backed up. A backup contains the number that was valid when it began.
+    "CREATE TABLE IF NOT EXISTS backups (id INTEGER PRIMARY KEY, count INTEGER, checksum INTEGER)",
 };
+
+static void CreateMissingTables(const Database& database) {
+    for (const char* table : TABLES) database.Run(table);
+}
 
 static bool IsEmpty(const Path& file) {  // also true if it is missing
     std::error_code failure;
@@ -47,6 +53,7 @@ AccountStore::AccountStore(const Path& file) : m_file(file) {
         RequireIntact(*m_database);
         if (!LastPID() && Files::Exists(PathWith(".backup")))
             throw DamagedDatabase(file.string() + " has lost its accounts");
+        if (IsOlderThanBackup()) throw DamagedDatabase(file.string() + " is older than its backup");
     } catch (const DamagedDatabase& damage) {
         Restore(damage.what());
         Open();
@@ -56,7 +63,7 @@ AccountStore::AccountStore(const Path& file) : m_file(file) {
 
 void AccountStore::Open() {
     m_database = std::make_unique<Database>(m_file);
-    for (const char* table : TABLES) m_database->Run(table);
+    CreateMissingTables(*m_database);
 }
 
 // -- accounts
@@ -114,10 +121,27 @@ void AccountStore::Write(const Database& database, int64_t pid, const std::strin
 // SQLite finds most damage to the file's structure, but none within values: so rows have checksums.
 void AccountStore::RequireIntact(const Database& database) {
     for (const char* query : {"SELECT pid FROM accounts WHERE checksum IS NOT checksum(pid, account) LIMIT 1",
-                              "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1"})
+                              "SELECT 1 FROM receipts WHERE checksum IS NOT checksum(0, receipt) LIMIT 1",
+                              "SELECT 1 FROM backups WHERE checksum IS NOT checksum(count, '')"})
         if (!database.Run(query).empty()) throw DamagedDatabase("A row has a wrong checksum");
     const Value::List state = database.Run("PRAGMA integrity_check(1)");
     if (state != Value::List{"ok"}) throw DamagedDatabase(state.at(0).As<std::string>().value_or("Damaged"));
+}
+
+bool AccountStore::IsOlderThanBackup() const {
+    const auto countBackups = [](const Database& database) -> std::optional<int64_t> {  // null if damaged
+        const Value::List count =
+            database.Run("SELECT CASE WHEN checksum = checksum(count, '') THEN count END FROM backups");
+        return count.empty() ? 0 : count[0].As<int64_t>();
+    };
+    if (!Files::Exists(PathWith(".backup"))) return false;
+    try {
+        const auto count = countBackups(*m_database),
+                   backupCount = countBackups(Database(PathWith(".backup"), Database::EFileState::Draft));
+        return count && backupCount && *count < *backupCount;
+    } catch (const DataError&) {  // one of them is damaged, or an earlier version of this program made the backup
+        return false;
+    }
 }
 
 static std::string ModificationTime(const Path& file) {
@@ -164,6 +188,7 @@ void AccountStore::Restore(const std::string& damage) {
 
     auto newDatabase = std::make_unique<Database>(draft, Database::EFileState::Draft);
     try {
+        CreateMissingTables(*newDatabase);
         RequireIntact(*newDatabase);
     } catch (const DamagedDatabase&) {
         throw DataError(damage + ". The backup is damaged, too");
@@ -178,6 +203,7 @@ void AccountStore::Restore(const std::string& damage) {
         }
     };
     if (!IsEmpty(m_file) && !isReadable()) ReplaceDatabaseHeader();
+    if (m_database && IsOlderThanBackup()) m_database.reset();  // all of its accounts are newer in the backup
     int64_t staleCount = 0;
     std::string stalePIDs;  // PIDs whose accounts had to be taken from the backup
     bool hasUnreadableAccount = false;
@@ -224,10 +250,18 @@ void AccountStore::InstallRestored() const {
 
 // -- backups
 
-void AccountStore::Update() {
+void AccountStore::Update(int64_t lastPID) {
     const DateTime now = DateTime::SteadyNow();
-    if (now < m_nextBackup || m_isBackingUp || !LastPID()) return;
+    const bool isDue = now >= m_nextBackup || lastPID - m_lastPIDInBackup > MAX_NEW_ACCOUNTS / 2;
+    if (!isDue || m_isBackingUp || !lastPID) return;
     m_nextBackup = now + TimeSpan::OfSeconds(BACKUP_INTERVAL_SECONDS);
+    m_lastPIDInBackup = lastPID;
+    const bool isCounted = Transact([this] {
+        m_database->Run(
+            "INSERT INTO backups VALUES (1, 1, checksum(1, '')) "
+            "ON CONFLICT DO UPDATE SET count = count + 1, checksum = checksum(count + 1, '')");
+    });
+    if (!isCounted) return;
     m_isBackingUp = true;
     m_backupThread = std::jthread([this](const std::stop_token& stop) {
         try {
@@ -267,8 +301,12 @@ void AccountStore::ImportJson() const {
     for (const std::string& line : Split(ToText(Files::Read(journal).value_or(Bytes())), "\n")) {
         Value entry = TryReadJson(line);
         if (entry["PID"]) entry = Value::Record{{"accounts", Value::List{std::move(entry)}}};  // the oldest format
-        if (entry["accounts"].GetIf<Value::List>() && generation(entry) == generation(entries[0]))
+        if (!entry["accounts"].GetIf<Value::List>()) continue;
+        if (generation(entry) == generation(entries[0]))
             entries.push_back(std::move(entry));
+        else if (!isReadable)
+            throw DataError(file.string() + " is missing, but not its journal. To begin without accounts, move " +
+                            journal.string() + " away");
     }
     int64_t count = 0;
     const bool isSaved = Transact([&] {

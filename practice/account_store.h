@@ -1,5 +1,6 @@
 // The accounts' database. Each account is a row of JSON with a checksum. The store checks the database at each start
-// and restores damaged accounts from a backup, which it renews at each start and each hour.
+// and restores damaged accounts from a backup, which it renews at each start and each hour. A database that is older
+// than its backup is replaced by the backup: to go back to an older one, delete the backup.
 //
 //     accounts.db            the accounts; with accounts.db-wal, its latest changes
 //     accounts.db.backup     a copy of the accounts, complete without a -wal file
@@ -28,16 +29,18 @@ public:
     // Copies the account to the table "older". Call it if the account has fields that this version of the server drops.
     void CopyToOlderTable(int64_t pid) const;
 
-    // Call it only in the function that is passed to Transact.
+    // Call these only in the function that is passed to Transact.
     void Write(int64_t pid, const std::string& account) const { Write(*m_database, pid, account); }
+    void Remove(int64_t pid) const { m_database->Run("DELETE FROM accounts WHERE pid = ?", {pid}); }
     [[nodiscard]] bool Transact(const std::function<void()>& work) const { return m_database->Transact(work); }
 
-    void Update();  // starts a backup when it is due
+    void Update(int64_t lastPID);  // starts a backup when it is due
 
 private:
     static void Write(const Database& database, int64_t pid, const std::string& account);
     static int64_t LastPID(const Database& database);
     static void RequireIntact(const Database& database);  // throws DamagedDatabase
+    bool IsOlderThanBackup() const;
     void Open();
     void Restore(const std::string& damage);
     void ReplaceDatabaseHeader();
@@ -49,6 +52,7 @@ private:
     const Path m_file;
     std::unique_ptr<Database> m_database;
     DateTime m_nextBackup;
+    int64_t m_lastPIDInBackup = 0;
     std::atomic<bool> m_isBackingUp = false;
     std::jthread m_backupThread;  // the last member, so that it ends before the database is closed
 };

@@ -54,9 +54,26 @@ Account* Accounts::Find(int64_t pid) {
     return found;
 }
 
-const Account* Accounts::FindByFacebookID(const std::string& facebookID) const {
+bool Accounts::CanRead(int64_t pid) const {
+    if (m_unreadablePIDs.contains(pid)) return false;
+    try {
+        Find(pid);
+        return true;
+    } catch (const DataError& damage) {
+        Log(ELog::Error, damage.what());
+        m_unreadablePIDs.insert(pid);
+        return false;
+    }
+}
+
+int64_t Accounts::FindPIDByFacebookID(const std::string& facebookID) const {
     const std::vector<int64_t> pids = m_store.FindByFacebookID(facebookID);
-    return pids.empty() ? nullptr : Find(pids[0]);
+    return pids.empty() ? 0 : pids[0];
+}
+
+const Account* Accounts::FindByFacebookID(const std::string& facebookID) const {
+    const int64_t pid = FindPIDByFacebookID(facebookID);
+    return pid ? Find(pid) : nullptr;
 }
 
 std::vector<Account*> Accounts::FindWithStakes() {
@@ -76,8 +93,19 @@ void Accounts::WriteChanged() {
     if (isSaved) m_changedPIDs.clear();  // otherwise Update tries again after a second
 }
 
+void Accounts::Remove(const std::set<int64_t>& pids) {
+    const bool isSaved = m_store.Transact([&] {
+        for (const int64_t pid : pids) m_store.Remove(pid);
+    });
+    if (!isSaved) return;
+    for (const int64_t pid : pids) {
+        m_loadedAccounts.erase(pid);
+        m_changedPIDs.erase(pid);
+    }
+}
+
 void Accounts::Update() {
-    m_store.Update();
+    m_store.Update(m_lastPID);
     const DateTime now = DateTime::SteadyNow();
     if (m_changedPIDs.empty() || now < m_nextWrite) return;
     m_nextWrite = now + TimeSpan::OfSeconds(1);

@@ -19,6 +19,8 @@ public:
     // written by Transaction::Commit, or without a transaction by the next Update. Changes after that need MarkChanged.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
+    bool CanRead(int64_t pid) const;  // false, and logged once, if Find would throw. Use it for other players' accounts
+    int64_t FindPIDByFacebookID(const std::string& facebookID) const;  // 0 if no account is linked to it
     const Account* FindByFacebookID(const std::string& facebookID) const;
     std::vector<Account*> FindWithStakes();  // players who have paid for an unfinished match
     bool HasReceipt(const std::string& id) const { return m_store.HasReceipt(id); }  // true if any account has it
@@ -30,6 +32,7 @@ public:
 
     void MarkChanged(const Account& account) { m_changedPIDs.insert(account.PID); }  // Update will write the account
     void Update();  // call each frame: writes changes outside transactions once a second, renews the backup
+    void Remove(const std::set<int64_t>& pids);  // no pointer to these accounts may exist
 
     // Saves one request's changes to accounts in one transaction. Send the results to clients after Commit: then
     // clients don't show changes that are lost if this program is killed. Changes that could not be written are undone.
@@ -57,6 +60,7 @@ private:
     AccountStore m_store;
     mutable std::map<int64_t, Account> m_loadedAccounts;
     std::set<int64_t> m_changedPIDs;
+    mutable std::set<int64_t> m_unreadablePIDs;
     int64_t m_lastPID = 0;
     Transaction* m_transaction = nullptr;
     DateTime m_nextWrite;

@@ -1,6 +1,7 @@
 #include "practice/database.h"
 
 #include <fcntl.h>
+#include <malloc.h>
 #include <sqlite3.h>
 #include <unistd.h>
 #include <zlib.h>
@@ -39,7 +40,15 @@ static int CountLogFrames(const Path& logFile) {
     return count;
 }
 
+// For each statement, SQLite allocates several copies of its texts. If glibc returned that memory to the system each
+// time, writing a large account would take five times as long.
+static void KeepFreedMemory() {
+    mallopt(M_TRIM_THRESHOLD, 64 << 20);
+    mallopt(M_MMAP_THRESHOLD, 32 << 20);  // its largest value; setting only the other one would fix this one at 128 KB
+}
+
 Database::Database(const Path& file, EFileState fileState) : m_file(file), m_connection(nullptr, &sqlite3_close) {
+    KeepFreedMemory();
     std::error_code failure;  // ignored: without the folder, sqlite3_open fails
     std::filesystem::create_directories(file.parent_path(), failure);
     const int frameCount = fileState == EFileState::Live ? CountLogFrames(file.string() + "-wal") : 0;

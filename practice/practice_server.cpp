@@ -65,6 +65,7 @@ PracticeServer::Inner::Inner(const Path& folder, const Path& content, int port)
     lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
         return battles.OpenRoom(players, arena, mode);
     };
+    lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
     using Record = Value::Record;
     settings = Value(Record{{"io", Value(Record{{"trustFile", certificate.string()}})},
                             {"net", Value(Record{{"checkAddress", httpsAddress + "/check"}})},

@@ -1,5 +1,6 @@
 // Measures a match on a server with one account and with 5,000 accounts: time for each second of the match, the
-// longest update, memory, and the time to open the accounts.
+// longest update, memory, and the time to open the accounts. Also measures requests of a new player and of one who has
+// all items.
 #include <malloc.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -12,6 +13,7 @@
 #include "practice/battle/battle_server.h"
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/due_dates.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/lobby.h"
 
@@ -19,16 +21,20 @@ using namespace Practice;
 
 static constexpr int FRAMES_PER_SECOND = 60, MATCH_SECONDS = 60;
 
-static void FillDatabase(const Path& file, int accountCount) {  // creates accounts with some weeks of progress
+static void AddProgress(Account& account) {  // all items, and some weeks of matches
+    for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) GiveEquip(account, item.ID, 3);
+    for (const CRefArena& arena : DataManager::DicRefArena()) account.Record(arena.ArenaID).PlayCnt = 20;
+    for (int other = 1; other <= 30; ++other)
+        account.friends.push_back({.PID = account.PID - other, .FacebookUserID = std::to_string(other)});
+}
+
+static void FillDatabase(const Path& file, int accountCount) {
     Accounts accounts(file);
     Accounts::Transaction transaction(accounts);
     for (int i = 0; i < accountCount; ++i) {
         Account& account = accounts.Create("DE");
         FillNewAccount(account);
-        for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) GiveEquip(account, item.ID, 3);
-        for (const CRefArena& arena : DataManager::DicRefArena()) account.Record(arena.ArenaID).PlayCnt = 20;
-        for (int other = 0; other < 30; ++other)
-            account.friends.push_back({.PID = account.PID - other, .FacebookUserID = std::to_string(other)});
+        AddProgress(account);
         account.facebookID = std::to_string(i + 1);
         Refresh(account, DateTime::SteadyNow());
     }
@@ -87,12 +93,38 @@ static void MeasureServer(const Path& folder, int accountCount) {
     DateTime::SetClock({});
 }
 
+// Returns the mean processor time of requests of which every second one changes the account.
+static double RequestMilliseconds(const Path& file, bool hasProgress) {
+    constexpr int REQUESTS = 500, MAX_GIFTS = 200;
+    Accounts accounts(file);
+    Account& account = accounts.Create("DE");
+    FillNewAccount(account);
+    if (hasProgress) AddProgress(account);
+    for (int i = 0; hasProgress && i < MAX_GIFTS; ++i) AddGift(account, EGiftType::System, EItemType::Gold, 0, 10);
+    Lobby lobby(accounts);
+    CPeer& client = lobby.peers.AddLocalClient([](const CMessage&) {});
+    const auto send = [&](const auto& request) {
+        lobby.peers.Receive(client, CMessage(request, client.CryptoSharedKey()));
+    };
+    send(CPData_LoginReq{.PID = account.PID, .AccessKey = Accounts::AddKey(account)});
+    const double seconds = Bench::Seconds(
+        [&] {
+            for (int i = 0; i < REQUESTS; ++i)
+                send(CPData_UpdateConfigReq{.Configkey = EPlayerConfig::OnPush, .ConfigValue = i / 2 % 2 == 0});
+        },
+        CLOCK_THREAD_CPUTIME_ID);
+    return seconds * 1000 / REQUESTS;
+}
+
 int main() {
     Settings::Use("settings/practice.json");
     std::vector<TableProblem> problems;
     const Bytes tables = PackTables(ReadTableSources("assets/tables", "https://127.0.0.1", problems));
     if (!DataManager::Instance().Load([&] { return tables; })) return 1;
     const Path folder = std::filesystem::temp_directory_path() / ("accounts-" + std::to_string(getpid()));
+    Bench::Report("milliseconds for a request of a new player", RequestMilliseconds(folder / "new.db", false), 0.5);
+    Bench::Report("milliseconds for a request of a player with all items",
+                  RequestMilliseconds(folder / "experienced.db", true), 1.5);
     for (const int count : {1, 5000}) MeasureServer(folder, count);
     std::filesystem::remove_all(folder);
     return Bench::s_exitCode;

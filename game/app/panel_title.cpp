@@ -5,6 +5,7 @@
 #include "game/app/next_scene.h"
 #include "game/managers/state/account_manager.h"
 #include "game/screens/screenshots.h"
+#include "platform/assets/bundle.h"
 #include "world/world.h"
 
 COMPONENT(PanelTitle, MonoBehaviourObject)
@@ -12,6 +13,14 @@ COMPONENT(PanelTitle, MonoBehaviourObject)
 void PanelTitle::OnWake() {
     World::Current().clock.step = 0.02f;  // seconds per physics step
     ExceptionHandler::Instance();
+    AccountManager& account = AccountManager::Instance();
+    account.LoadTutorial();
+    // The next scene, while the player waits for the server.
+    if (account.CompletedTutorial())
+        LoadAhead({"UI/PanelBattle", "UI/PanelOutgameTop", "UI/PanelOutgameBottom", "main"});
+    else
+        LoadAhead({"UI/PanelIngame", "UI/PanelIngameIntro", "UI/PanelDeath", "UI/PanelTutorial", "Prefab/Character01",
+                   "tutorial"});
 }
 
 void PanelTitle::PlayState(PhaseTitle::State state) {

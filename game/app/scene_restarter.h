@@ -1,4 +1,4 @@
-// For developers: a button that reloads the current scene.
+// For developers: a button that reloads the current scene. Not used yet.
 #pragma once
 #include "world/component.h"
 

@@ -37,7 +37,7 @@ Ref<SupplyBox> BattleCrates::FindBox(int32_t id) const {
 }
 
 void BattleCrates::NoticeSupplyBoxes(float seconds) {
-    if (m_supplyBoxes.empty() || Me().IsFinish()) return;
+    if (m_supplyBoxes.empty()) return;
     const auto boxSpacing = float(DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance"));
     const float middleIndex = float(m_supplyBoxes.size() - 1) * 0.5f;
     std::vector<Ref<Object>> boxObjects;
@@ -59,10 +59,6 @@ void BattleCrates::HitSupplyBox(int32_t id) {
 }
 void BattleCrates::StopSupplyBox(int32_t id) {
     if (const Ref<SupplyBox> box = FindBox(id)) box->Stop();
-}
-void BattleCrates::RemoveSupplyBoxes() {
-    for (const Ref<SupplyBox>& box : m_supplyBoxes)
-        if (box->_activeSelf()) box->Leave();
 }
 void BattleCrates::ExplosionSupplyBox(int32_t id, Team breakerTeam) {
     const Ref<SupplyBox> box = FindBox(id);

@@ -29,7 +29,6 @@ public:
     void HitSupplyBox(int32_t id);
     void ExplosionSupplyBox(int32_t id, CommonDefine::Team breakerTeam);
     void StopSupplyBox(int32_t id);
-    void RemoveSupplyBoxes();  // called at the end of the match
 
     void UiEffect_SupplyBox_Add(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player);
     void UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectInfo& data, const NetworkPlayer& player);

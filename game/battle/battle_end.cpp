@@ -67,7 +67,6 @@ void BattleEnd::StopFight() {
     const Ref<PanelIngame> display = Me().PanelIngameUI();
     display->EnableCrossHair(false);
     display->StopSupplyBox();
-    Me().RemoveSupplyBoxes();
     Me().StopKillCam();
     if (Me().Player) Me().Player->ChangeState(eState::IDLE);
     MainCamera().ScreenEffects(eScreenEffect::NONE);
@@ -198,7 +197,6 @@ Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Sco
     co_await Until([this] { return m_stage != EStage::Finish; });
     OpenPopupSilently<PanelIngameResult>([&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
-    AudioMixerManager::Instance().StopAllAudioClip();  // for example the engine's sound
 }
 
 // -- return to the lobby

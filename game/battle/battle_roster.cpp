@@ -41,7 +41,7 @@ void BattleRoster::UpdateVehicles(VehicleObject& my) {
     }
 }
 
-// -- not used yet
+// -- Not used yet.
 
 const CommonDefine::RespawnPlayerData* BattleRoster::MyRespawnData() const {
     const int64_t localID = AccountManager::Instance().PID();

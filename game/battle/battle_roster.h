@@ -26,11 +26,11 @@ public:
 
     void AddPlayer(NetworkPlayer& player);  // `player` needs an id, a team and a vehicle
     Ref<NetworkPlayer> FindPlayer(int64_t pid) const;
-    Vector3 GetCenterPosition(bool isEnemyTeam) const;  // center of the living players' heads
+    Vector3 GetCenterPosition(bool isEnemyTeam) const;  // centre of the living players' heads
     const std::vector<Ref<VehicleObject>>& GetEnemyVehicleList() const { return m_enemyVehicles; }
     void UpdateVehicles(VehicleObject& my);  // `my` dodges teammates who come too close
 
-    // -- not used yet
+    // -- Not used yet.
     const CommonDefine::RespawnPlayerData* MyRespawnData() const;
     Ref<VehicleObject> GetVehicle() const;                       // a random enemy's vehicle
     Ref<Object> GetOtherEnemy(const Ref<Object>& except) const;  // the first enemy vehicle that isn't `except`

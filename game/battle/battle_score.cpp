@@ -24,7 +24,7 @@ std::pair<BattleScore::KillDeathTable&, BattleScore::KillDeathTable&> BattleScor
 }
 
 void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerID) {
-    if (Me().IsFinish()) return;
+    if (Me().IsTimeOut() && Me().IsFinish()) return;
     const auto& [victims, killers] = VictimsAndKillers(team);
     if (const auto victim = victims.find(victimID); victim != victims.end()) ++victim->second.Death;
     if (const auto killer = killers.find(killerID); killer != killers.end()) ++killer->second.Kill;

@@ -1,4 +1,4 @@
-// The scenery around the track. It rotates around its center, so that the vehicles seem to move.
+// The scenery around the track. It rotates around its centre, so that the vehicles seem to move.
 #pragma once
 #include <vector>
 

@@ -247,7 +247,7 @@ void EffectEvents::Explosion(const Effect& effect) {
             vehicle->ActiveEffectBurning(false);
         }
     }
-    if (effect.firer && effect.firer->IsMy())  // HitEquipID is no vehicle part, so the number gets the riders' colour
+    if (effect.firer && effect.firer->IsMy())  // here, HitEquipID is the hit part
         Me().PanelIngameUI()->AddDamageNumber(at, effect.FireWeaponID, effect.Value1, effect.HitEquipID,
                                               PanelIngame::VULNERABLE, 0);
 }
@@ -302,9 +302,7 @@ void EffectEvents::EndCleansing(const Effect& effect) {
 
 void EffectEvents::Cleanse(NetworkPlayer& target) {
     target.ClearStatus();
-    if (!target.IsMy()) return;
-    Me().PanelIngameUI()->StopWhiteout();
-    CameraManager::Instance().WipeScreen();
+    if (target.IsMy()) Me().PanelIngameUI()->StopWhiteout();
 }
 
 void EffectEvents::ShowSpray(const Effect& effect) {

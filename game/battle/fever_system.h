@@ -1,4 +1,4 @@
-// A gauge with tiers that fills by actions and drains over time. Currently unused.
+// A gauge with tiers that fills by actions and drains over time. Not used yet.
 #pragma once
 #include <cstdint>
 #include <vector>

@@ -36,7 +36,7 @@ class GameManager : public MonoSingleton<GameManager>,
 public:
     bool IsTutorial = false;  // a battle without a server
     Ref<SurvivalManager> m_survivalManager;
-    Ref<AudioSource> m_audioSource;  // not used yet
+    Ref<AudioSource> m_audioSource;  // Not used yet.
     Ref<AudioClip> m_audioIntro;     // played when the enemies are created
     FIELDS(IsTutorial, m_survivalManager, m_audioSource, m_audioIntro, seats, hands, effects, boxesAndCoins)
 
@@ -44,7 +44,7 @@ public:
     Ref<PanelIngame> PanelIngameUI();  // null if the display has no layout
     void ClearStatus() {}
 
-    // -- not used yet
+    // -- Not used yet.
     int32_t TestMultipleDamage() const { return 1; }
     bool TestHeadshot() const { return false; }
 

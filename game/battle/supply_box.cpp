@@ -58,13 +58,6 @@ void SupplyBox::Stop() {
     Host()->SetLocalScale(Vector3(Scale));
 }
 
-void SupplyBox::Leave() {
-    if (!m_flight.isOn)
-        Stop();
-    else if (!m_flight.isLeaving)
-        SetActive(false);
-}
-
 void SupplyBox::Explosion(CommonDefine::Team breakerTeam) {
     ID = 0;
     m_hover.phase = 0;

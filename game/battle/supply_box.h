@@ -23,8 +23,7 @@ public:
     int32_t ID = 0;  // id that the server gave this box; 0 if it has none
 
     void Play(Vector3 from);
-    void Stop();   // flies away unbroken
-    void Leave();  // end of the match: flies away, or disappears if still arriving
+    void Stop();  // flies away unbroken
     void Explosion(CommonDefine::Team breakerTeam);
     void Hit_Local(Vector3 at, Ref<NetworkPlayer> shooter);  // shows a hit and reports it to the server
     void Hit_Net();

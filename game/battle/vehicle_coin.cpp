@@ -7,7 +7,7 @@
 
 COMPONENT(VehicleCoin, MonoBehaviourObject)
 
-static constexpr float SIZE = 3, TAKEN_SIZE = 0.3f, TORQUE = 400, BURST_RANGE = 5;  // TAKEN_SIZE: small near the camera
+static constexpr float SIZE = 3, TORQUE = 400, BURST_RANGE = 5;
 
 void VehicleCoin::Play(Ref<Object> source, int64_t receiverPID) {
     SetActive(true);
@@ -24,17 +24,16 @@ void VehicleCoin::Play(Ref<Object> source, int64_t receiverPID) {
 }
 
 Routine VehicleCoin::Fly(Vector3 from, Vector3 to, int64_t receiverPID) {
-    co_await Glide(from, to, Random::Float(0.8f, 1.5f), SIZE);
+    co_await Glide(from, to, Random::Float(0.8f, 1.5f));
     const Ref<NetworkPlayer> target = GameManager::Instance().FindPlayer(receiverPID);
     if (!target) co_return;
-    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f), TAKEN_SIZE);
+    co_await Glide(_position(), target->_position(), Random::Float(0.4f, 0.6f));
     Finished();
 }
 
-Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds, float endSize) {
+Routine VehicleCoin::Glide(Vector3 from, Vector3 to, float seconds) {
     for (float elapsed = 0; elapsed < seconds; elapsed += WorldClock().delta) {
         _position(Lerp(from, to, elapsed / seconds));
-        Host()->SetLocalScale(Vector3(std::lerp(SIZE, endSize, elapsed / seconds)));
         co_await NextFrame();
     }
     _position(to);

@@ -13,5 +13,5 @@ public:
 
 private:
     Routine Fly(Vector3 from, Vector3 to, int64_t receiverPID);
-    Routine Glide(Vector3 from, Vector3 to, float seconds, float endSize);
+    Routine Glide(Vector3 from, Vector3 to, float seconds);
 };

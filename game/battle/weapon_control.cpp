@@ -272,7 +272,7 @@ void WeaponControl::ShowArm(bool on) {
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);
-    m_weapon->OnReady(FIRST);  // makes the weapon usable again after it was hidden; FIRST: without the rider's voice
+    m_weapon->OnReady(WeaponSystem::MUTE);  // makes the weapon usable again after it was hidden
 }
 float WeaponControl::PlayArmAnimation(std::string_view clip, float speed, bool crossFade) {
     return hands.m_arm ? hands.m_arm->PlayAnimation(clip, speed, crossFade) : 0;

@@ -1,4 +1,4 @@
-// Watches the kind of the device's network connection, and reports each change.
+// Watches the kind of the device's network connection, and reports each change. Not used yet.
 #pragma once
 #include <functional>
 #include <string>

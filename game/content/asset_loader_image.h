@@ -1,4 +1,4 @@
-// Loads a picture from a bundle and shows it in a widget.
+// Loads a picture from a bundle and shows it in a widget. Not used yet.
 #pragma once
 #include <string>
 

@@ -1,4 +1,5 @@
 // Loaders that request several assets and call back when all have arrived. They skip assets that can't be loaded.
+// Not used yet.
 #pragma once
 #include <string>
 #include <vector>
@@ -8,7 +9,7 @@
 #include "game/content/asset_types.h"
 #include "world/routine.h"
 
-class BaseAssetLoaderIngames : public Tracked {  // loads missing assets for a battle; unused
+class BaseAssetLoaderIngames : public Tracked {  // loads missing assets for a battle
 public:
     enum class IngameAssetType { Scene, GameObject, Texture };
     struct Request {

@@ -11,7 +11,7 @@ public:
     static const AssetObjectEnum None;
 };
 
-class ServerEnum : public InheritableEnum {  // groups of servers; unused
+class ServerEnum : public InheritableEnum {  // Groups of servers. Not used yet.
 public:
     static MemberList Members() { return {{"None", -1}}; }
     constexpr ServerEnum(int32_t value, MemberSource members = &Members) : InheritableEnum(value, members) {}

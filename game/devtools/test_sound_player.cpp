@@ -3,6 +3,7 @@
 #include "core/flag.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/melee/mjollnir.h"
+#include "game/battle/weapons/weapon_system.h"
 #include "game/content/resource_manager.h"
 #include "game/devtools/test_models.h"
 #include "game/foundation/utility_objects.h"
@@ -92,7 +93,7 @@ Routine TestSoundPlayer::LoadWeapon(int32_t type) {
 // -- functions of the scene's buttons
 
 void TestSoundPlayer::Ready() {
-    if (weapon && IsUser()) weapon->OnReady(NOT_FIRST);
+    if (weapon && IsUser()) weapon->OnReady(!WeaponSystem::MUTE);
 }
 void TestSoundPlayer::Pull() {
     if (weapon) weapon->OnPull();

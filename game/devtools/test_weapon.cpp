@@ -1,6 +1,7 @@
 #include "game/devtools/test_weapon.h"
 
 #include "device/input.h"
+#include "game/battle/weapons/weapon_system.h"
 #include "game/content/resource_manager.h"
 #include "game/foundation/utility_objects.h"
 #include "game/presentation/audio_manager.h"
@@ -35,7 +36,7 @@ void TestWeapon::Play(State state) {
 }
 
 void TestWeapon::Ready() {
-    if (weapon) weapon->OnReady(NOT_FIRST);
+    if (weapon) weapon->OnReady(!WeaponSystem::MUTE);
     Play(State::READY);
 }
 void TestWeapon::Idle() {

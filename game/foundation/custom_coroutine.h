@@ -1,4 +1,4 @@
-// Runs one routine at a time on a component, and can pause it between two frames. The game doesn't use it.
+// Runs one routine at a time on a component, and can pause it between two frames. Not used yet.
 #pragma once
 #include <memory>
 

@@ -1,4 +1,5 @@
 // For developers: a tree of the objects below a root whose names contain a word, such as the bones of a rig.
+// Not used yet.
 #pragma once
 #include <memory>
 #include <string>

@@ -1,4 +1,4 @@
-// The path of a log file that the game never writes, since it reports through `Log`.
+// The path of a log file. Not used yet.
 #pragma once
 #include <string>
 

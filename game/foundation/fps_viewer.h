@@ -1,4 +1,4 @@
-// For developers: a small window that shows the frame rate in scenes that contain this component.
+// For developers: a small window that shows the frame rate in scenes that contain this component. Not used yet.
 #pragma once
 #include <string>
 

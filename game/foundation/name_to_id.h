@@ -1,4 +1,4 @@
-// An unused component without any function.
+// A component without any function. Not used yet.
 #pragma once
 #include "world/component.h"
 

@@ -28,14 +28,14 @@ ItemLook ItemLook::Of(int32_t id) {
     });
 }
 
-void ShowCardProgress(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level,
-                      int64_t ownedCards) {
+void ShowCardProgress(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards,
+                      Compact isCompact) {
     if (gauge) gauge->SetValue(level.cards > 0 ? std::clamp(float(ownedCards) / float(level.cards), 0.f, 1.f) : 1);
     if (!amount) return;
     if (level.isMaxLevel)
         amount->SetTerm("EquipMaxLevel");
     else
-        amount->SetText(Format("{0:n0}/{1:n0}", ownedCards, level.cards));
+        amount->SetText(Format(isCompact ? "{0}/{1}" : "{0:n0}/{1:n0}", ownedCards, level.cards));
 }
 
 // -- grades

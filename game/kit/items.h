@@ -2,6 +2,7 @@
 #pragma once
 #include <string>
 
+#include "core/flag.h"
 #include "game/net/protocol/enums.h"
 #include "game/rules/item_level.h"
 #include "ui/label.h"
@@ -21,7 +22,10 @@ struct ItemLook {
     static ItemLook Of(int32_t id);
 };
 // Shows owned and required cards for the next level, such as "12/40", or that there are no more levels.
-void ShowCardProgress(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards);
+using Compact = Flag<struct CompactTag>;
+inline constexpr Compact COMPACT = true;  // "600/1200" instead of "600/1,200"
+void ShowCardProgress(const Ref<Label>& amount, const Ref<Slider>& gauge, const LevelUpCost& level, int64_t ownedCards,
+                      Compact isCompact = false);
 
 std::string GradeSprite(const char* prefix, int32_t grade);  // "IconLevel2" for grade 3
 void WriteInGradeColor(const Ref<Label>& label, const std::string& term, int32_t grade);

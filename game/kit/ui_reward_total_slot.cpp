@@ -14,7 +14,7 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
     if (look.image.empty()) return;
     if (reward.ItemType == EItemType::Equip) {
         const bool isStackable = ItemLook::Of(reward.ItemID).isStackable;
-        Show(labelGetNum, isStackable);
+        Show(labelGetNum, isStackable && reward.ItemValue > 1);  // only a portion has several pieces
         labelGetNum->SetText(Format("x{0:n0}", reward.ItemValue));
         const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
         // For a reward, the level's label shows the number of cards instead.

@@ -102,7 +102,7 @@ public:
     }
 
     void OpenNextPopup() override {
-        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(NOT_FIRST);
+        if (Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>()) home->PlayPopup(!AT_ONCE);
     }
     void CloseRoulette() override {
         if (Ref<PanelRoulette> roulette = PrefabManager::Shown<PanelRoulette>()) roulette->Out();

@@ -66,7 +66,7 @@ struct WeaponEffectValue {
     FIELDS(EffectType, ActiveType, TargetType, Duration, Value1, Value2)
 };
 
-struct BuffEffectValue {  // not used by the game
+struct BuffEffectValue {  // Not used yet.
     EEffectType EffectType{};
     int32_t WeaponID = 0, Level = 0;
     std::string Message;

@@ -21,7 +21,7 @@ private:
     int32_t m_minNumber = 0, m_rangeNumber = 0;
 };
 
-// Limits of a number (unused).
+// Limits of a number. Not used yet.
 struct MinMaxRangeAttribute {
     float minLimit, maxLimit;
 };

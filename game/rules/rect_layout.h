@@ -1,4 +1,4 @@
-// Rows and columns for developer windows; unused. `rate` contains the columns' relative widths.
+// Rows and columns for developer windows. `rate` contains the columns' relative widths. Not used yet.
 #pragma once
 #include <span>
 

@@ -1,4 +1,4 @@
-// Components of buttons.
+// Components of buttons. Not used yet.
 #pragma once
 #include <vector>
 

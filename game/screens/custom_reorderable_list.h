@@ -1,4 +1,4 @@
-// Columns and callbacks for drawing a list. Unused; the functions Set, Add, Clear and Draw do nothing.
+// Columns and callbacks for drawing a list. The functions Set, Add, Clear and Draw do nothing. Not used yet.
 #pragma once
 #include <any>
 #include <functional>

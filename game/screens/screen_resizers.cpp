@@ -10,6 +10,7 @@
 COMPONENT(AutoResizer, MonoBehaviourObject)
 COMPONENT(ClipPanelResizer, Component)
 COMPONENT(SpriteResizer, Component)
+COMPONENT(UprightShift, Component)
 
 // Ratio of the screen's height to its width, divided by that of the default screen.
 static float AspectFactor() {
@@ -43,4 +44,11 @@ void ClipPanelResizer::OnWake() {
 void SpriteResizer::OnWake() {
     uiSprite = Host()->Get<Sprite>();
     if (uiSprite) uiSprite->SetHeight(int(AspectFactor() * float(uiSprite->height)));
+}
+
+void UprightShift::Apply() {
+    const Ref<Root> root = Root::Current();
+    const bool isUpright = root && root->height > root->width;
+    if (std::exchange(m_isShifted, isUpright) == isUpright) return;
+    Host()->SetLocalPosition(Host()->LocalPosition() + (isUpright ? shift : -shift));
 }

@@ -1,4 +1,5 @@
-// Components that adapt sizes designed for 640 x 960 to the screen's aspect ratio.
+// Components that adapt sizes designed for 640 x 960 to the screen's aspect ratio. Not used yet,
+// except for UprightShift.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 
@@ -29,4 +30,19 @@ public:
 
 protected:
     void OnWake() override;
+};
+
+// Moves its object while the interface has its upright design size, for example because a row would be too long there.
+class UprightShift : public Component {
+public:
+    Vector3 shift{0, 0, 0};
+    FIELDS(shift)
+
+protected:
+    void OnEnable() override { Apply(); }
+    void OnFrame() override { Apply(); }
+
+private:
+    void Apply();
+    bool m_isShifted = false;
 };

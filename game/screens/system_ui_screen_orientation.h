@@ -1,4 +1,4 @@
-// Sets the interface's design size when the device is rotated. No layout uses it.
+// Sets the interface's design size when the device is rotated. Only matches do this: the lobby always keeps its size.
 #pragma once
 #include <vector>
 

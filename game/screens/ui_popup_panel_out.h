@@ -1,4 +1,4 @@
-// Components of layouts that close a screen some seconds after the back key, a tap, or its opening.
+// Components of layouts that close a screen some seconds after the back key, a tap, or its opening. Not used yet.
 #pragma once
 #include <vector>
 

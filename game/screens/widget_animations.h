@@ -1,4 +1,4 @@
-// Components with fields that clips can animate. They apply the values to a widget each frame.
+// Components with fields that clips can animate. They apply the values to a widget each frame. Not used yet.
 #pragma once
 #include "ui/label.h"
 #include "ui/sprite.h"

@@ -1,4 +1,5 @@
 // Components for layouts, for example to draw particles above some widgets and below others. Some have no effect.
+// Not used yet.
 #pragma once
 #include <string>
 #include <vector>

@@ -6,6 +6,7 @@
 
 #include "core/bundle_rules.h"
 #include "core/log.h"
+#include "core/preparing.h"
 #include "core/text.h"
 
 // Resources in memory, shared by all bundles with the same content. Slots have the order of the manifest's resources.
@@ -97,17 +98,24 @@ const BundleEntry* Bundle::Find(const Type& type, std::string_view resource) con
     return hasExtension ? Find(type, resource.substr(0, dot)) : nullptr;
 }
 
+std::size_t Bundle::IndexOf(const BundleEntry& entry) const {
+    return std::size_t(&entry - m_file.Manifest().resources.data());
+}
+
 Ref<Asset> Bundle::Load(const Type& type, std::string_view resource) {
     const BundleEntry* entry = Find(type, resource);
-    if (!entry) return {};
-    ResourceSet::Slot& slot = m_resourceSet->slots[std::size_t(entry - m_file.Manifest().resources.data())];
+    return entry ? Load(*entry) : Ref<Asset>();
+}
+
+Ref<Asset> Bundle::Load(const BundleEntry& entry) {
+    ResourceSet::Slot& slot = m_resourceSet->slots[IndexOf(entry)];
     if (std::exchange(slot.isRequested, true)) return slot.asset.get();
     const ReadingScope readingScope(this);
     const BundleRulesScope bundleScope(this != SharedState().builtInBundle);
     try {
-        slot.asset = ReadAsset(*FindReader(entry->kind), entry->name, m_file.Read(*entry));
+        slot.asset = ReadAsset(*FindReader(entry.kind), entry.name, m_file.Read(entry));
     } catch (const std::exception& cause) {
-        Log(ELog::Error, Format("{0}/{1}.{2}: {3}", name, entry->name, entry->kind, std::string(cause.what())));
+        Log(ELog::Error, Format("{0}/{1}.{2}: {3}", name, entry.name, entry.kind, std::string(cause.what())));
     }
     return slot.asset.get();
 }
@@ -148,6 +156,53 @@ Pending<Ref<Asset>> Bundle::LoadLater(const Type& type, std::string_view resourc
     return promise.Get();
 }
 
+// -- loading ahead
+void Bundle::LoadAhead(std::string_view resource) {
+    if (!Preparing::Prepare) return;  // nothing is drawn, so a later Load delays no picture
+    if (m_aheadStack.empty())
+        MainThreadQueue::Post([self = Ref<Bundle>(this)] {
+            if (self) self->ContinueLoadingAhead();
+        });
+    PushAhead(resource);
+}
+
+void Bundle::PushAhead(std::string_view resource) {
+    const auto [from, to] = m_entries.equal_range(resource);
+    m_areUsesPushed.resize(m_file.Manifest().resources.size());
+    for (auto at = from; at != to; ++at)
+        if (!m_areUsesPushed[IndexOf(*at->second)]) m_aheadStack.push_back(at->second);
+}
+
+void Bundle::ContinueLoadingAhead() {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + 2ms;
+    while (!m_aheadStack.empty() && QueuedLoads().empty() && steady_clock::now() < end)
+        LogExceptions([this] { LoadNextAhead(); });
+    if (!m_aheadStack.empty())
+        MainThreadQueue::Post([self = Ref<Bundle>(this)] {
+            if (self) self->ContinueLoadingAhead();
+        });
+}
+
+// Loads the resource on top of the stack, or first pushes those that it uses: templates and scenes name them as <name>.
+void Bundle::LoadNextAhead() {
+    const BundleEntry& entry = *m_aheadStack.back();
+    const std::size_t index = IndexOf(entry);
+    const bool isTree = entry.kind == "template" || entry.kind == "scene";
+    if (isTree && !m_resourceSet->slots[index].isRequested && !m_areUsesPushed[index]) {
+        m_areUsesPushed[index] = true;
+        const std::string text = ToText(m_file.Read(entry));
+        for (std::size_t at = 0, end; (at = text.find('<', at)) != text.npos && (end = text.find('>', at)) != text.npos;
+             at = end)
+            PushAhead(std::string_view(text).substr(at + 1, end - at - 1));
+        return;
+    }
+    m_aheadStack.pop_back();
+    Preparing::isAhead = true;
+    if (FindReader(entry.kind)) Load(entry);
+    Preparing::isAhead = false;
+}
+
 // -- resources for `Load`
 void OpenBuiltInBundle(const Path& file) {
     State& state = SharedState();
@@ -173,6 +228,11 @@ static Bundle* BuiltInBundle() {
         Log(ELog::Error, cause.what());
     }
     return SharedState().builtInBundle;
+}
+
+void LoadAhead(const std::vector<std::string>& names) {
+    if (Bundle* bundle = BuiltInBundle())
+        for (std::size_t i = names.size(); i-- > 0;) bundle->LoadAhead(names[i]);
 }
 
 // Searches the bundle whose resource is being read, then the bundles that it uses.

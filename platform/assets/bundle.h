@@ -27,6 +27,9 @@ public:
         return Load(TypeOf<T>(), resource).template As<T>();
     }
     Pending<Ref<Asset>> LoadLater(const Type& type, std::string_view resource);  // loads in one of the next frames
+    // Loads a resource and all that it uses, one by one during the next frames, so that a later Load is quick. The
+    // latest call is served first.
+    void LoadAhead(std::string_view resource);
     void Close(LoadedResources resources);  // references to the bundle are null afterwards
 
     static Ref<Bundle> Open(BundleFile file, const Hash128& hash);  // to download a bundle, call BundleStore::Open
@@ -36,15 +39,25 @@ public:
 private:
     Bundle(BundleFile file, std::shared_ptr<ResourceSet> resourceSet);
     const BundleEntry* Find(const Type& type, std::string_view resource) const;
+    std::size_t IndexOf(const BundleEntry& entry) const;
+    Ref<Asset> Load(const BundleEntry& entry);
+    void PushAhead(std::string_view resource);
+    void ContinueLoadingAhead();
+    void LoadNextAhead();
 
     const BundleFile m_file;
     const std::shared_ptr<ResourceSet> m_resourceSet;
     std::unordered_multimap<std::string_view, const BundleEntry*> m_entries;  // resources by name
+    std::vector<const BundleEntry*> m_aheadStack;                             // to load ahead, the last one first
+    std::vector<bool> m_areUsesPushed;  // by index of the resource: m_aheadStack had what it uses
 };
 
 // Opens the built-in bundle. Without this call, `Load` opens content/builtin.bundle when it needs it.
 // An empty path closes it, for tests. Throws DataError.
 void OpenBuiltInBundle(const Path& file);
+
+// Loads these built-in resources ahead, in this order: see Bundle::LoadAhead.
+void LoadAhead(const std::vector<std::string>& names);
 
 // Functions for the list of copies that CopyWithName has made.
 Ref<Asset> FindCopy(const Asset& original, std::string_view name);

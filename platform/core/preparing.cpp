@@ -2,6 +2,7 @@
 
 std::function<void(EPreparedResource, std::string_view)> Preparing::Listener;
 std::function<void(Asset&)> Preparing::Prepare;
+bool Preparing::isAhead = false;
 
 static int s_reportCount = 0;
 int Preparing::Count() { return s_reportCount; }

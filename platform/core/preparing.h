@@ -17,4 +17,6 @@ extern std::function<void(EPreparedResource kind, std::string_view name)> Listen
 
 // Called for each resource that was read, to make it ready for drawing during loading. May be empty.
 extern std::function<void(Asset& asset)> Prepare;
+// True while a resource is read before it is needed. Prepare may then leave work to the next frames.
+extern bool isAhead;
 }  // namespace Preparing

@@ -6,6 +6,7 @@
 #include <memory>
 #include <vector>
 
+#include "device/window.h"
 #include "world/screen.h"
 #include "world/world.h"
 
@@ -128,7 +129,7 @@ bool Apply(const InputEvent& event) {
         case Kind::KeyDown:
         case Kind::KeyUp: return ApplyKey(event);
         case Kind::Resize:
-            Screen::Set(int(event.Position.x), int(event.Position.y), Screen::Density(), Screen::Orientation());
+            Window::SetScreenSize(int(event.Position.x), int(event.Position.y), Screen::Density());
             return true;
         default: return true;
     }

@@ -20,10 +20,15 @@ static Vector2 Size() {  // size in pixels
     return {width, height};
 }
 
+void Window::SetScreenSize(int width, int height, float density) {
+    Screen::Set(width, height, density,
+                width < height ? DeviceOrientation::Portrait : DeviceOrientation::LandscapeLeft);
+}
+
 static void UpdateScreenSize() {
     float dotsPerInch = 0;
     if (SDL_GetDisplayDPI(SDL_GetWindowDisplayIndex(s_window), &dotsPerInch, nullptr, nullptr)) dotsPerInch = 0;
-    Screen::Set(int(Size().x), int(Size().y), dotsPerInch);
+    Window::SetScreenSize(int(Size().x), int(Size().y), dotsPerInch);
 }
 
 // Returns an error, or an empty text if the window is open.

@@ -8,6 +8,7 @@ bool IsHidden();                  // minimised or hidden, not merely without foc
 void HandleEvents(World& world);  // passes the window's events to Input; closing the window quits
 void Wait(double seconds);        // waits for an event, at most this long
 void Show();                      // displays the drawn frame
+void SetScreenSize(int width, int height, float density);  // a turned device gives the game a screen of another shape
 
 // Call it when the screen or the wanted frame rate has changed.
 void UpdateFramePace();

@@ -3,6 +3,7 @@
 #include <GLES3/gl3.h>
 
 #include "render/counts.h"
+#include "render/picture_file.h"
 #include "render/render.h"
 
 static_assert(sizeof(GLuint) == sizeof(unsigned));
@@ -41,6 +42,7 @@ struct Texture::Inner {
     Bytes sourceFile;  // PNG or JPEG from which a lost texture is restored; empty if there is none, or after
                        // Texture::Write
     Bytes pixels;      // pixels that wait to be uploaded
+    std::unique_ptr<PictureReader> unreadRows;  // while `sourceFile` is being uploaded: the rows still missing
     bool areMipmapsOutdated = false;
     bool isPremultiplied = false;  // the colours are multiplied with their alpha
     int maxUnusedFrames = 0;       // removed from the card after this many frames without use; 0: never removed
@@ -48,6 +50,7 @@ struct Texture::Inner {
     std::unique_ptr<RenderTarget> renderTarget;
 
     GLuint PrepareForUse();                    // the OpenGL texture, uploaded now if necessary
+    bool PrepareStep();                        // does a part of this work; returns false when nothing is left
     const RenderTarget& EnsureRenderTarget();  // returns the target for drawing into this texture
     void Release();
     bool IsUploaded() const { return m_handle && m_context.IsValid(); }
@@ -56,11 +59,14 @@ struct Texture::Inner {
 
 private:
     void Upload();
+    void UploadNextRows();
     CreationContext m_context;
     GLuint m_handle = 0;
 };
 
-void UnloadUnusedTextures();  // called once per frame
+void UnloadUnusedTextures();         // called once per frame
+void UploadLater(Texture& texture);  // during the next frames, or when it is needed
+void ContinueUploads();              // called once per frame
 
 struct QuadBuffer::GpuBuffers {
     CreationContext context;

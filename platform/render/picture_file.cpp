@@ -3,6 +3,9 @@
 #include <png.h>
 #include <turbojpeg.h>
 
+#include <algorithm>
+#include <csetjmp>
+#include <cstring>
 #include <memory>
 
 #include "core/type.h"
@@ -54,10 +57,96 @@ static Pixels ReadJpeg(ByteView file) {
     return out;
 }
 
+static bool IsPng(ByteView file) { return file.size() >= 8 && !png_sig_cmp(file.data(), 0, 8); }
+
 Pixels ReadPicture(ByteView file) {
-    if (file.size() >= 8 && !png_sig_cmp(file.data(), 0, 8)) return ReadPng(file);
+    if (IsPng(file)) return ReadPng(file);
     if (file.size() >= 3 && file[0] == 0xFF && file[1] == 0xD8 && file[2] == 0xFF) return ReadJpeg(file);
     throw DataError("this is neither a PNG nor a JPEG picture");
+}
+
+// -- decoding rows
+// libpng reports errors with longjmp, which skips destructors. So functions that call it have no objects to destroy.
+struct PictureReader::PngRows {
+    explicit PngRows(ByteView file) : m_unreadBytes(file) {
+        m_png = png_create_read_struct(PNG_LIBPNG_VER_STRING, this, OnError, [](png_structp, png_const_charp) {});
+        m_info = m_png ? png_create_info_struct(m_png) : nullptr;
+        if (!m_info) throw std::bad_alloc();
+    }
+    ~PngRows() { png_destroy_read_struct(&m_png, &m_info, nullptr); }
+    PngRows(const PngRows&) = delete;
+
+    bool ReadHeader() {
+        if (setjmp(png_jmpbuf(m_png))) return false;
+        png_set_read_fn(m_png, this, CopyBytes);
+        png_set_user_limits(m_png, MAX_PICTURE_SIZE, MAX_PICTURE_SIZE);
+        png_read_info(m_png, m_info);
+        png_set_add_alpha(m_png, 255, PNG_FILLER_AFTER);
+        return true;
+    }
+    // True if the pixels need no conversion, apart from a missing alpha channel. Holds for all pictures of the builder.
+    bool IsPlain() const {
+        const int colorType = png_get_color_type(m_png, m_info);
+        return (colorType == PNG_COLOR_TYPE_RGB || colorType == PNG_COLOR_TYPE_RGBA) &&
+               png_get_bit_depth(m_png, m_info) == 8 && png_get_interlace_type(m_png, m_info) == PNG_INTERLACE_NONE &&
+               !png_get_valid(m_png, m_info, PNG_INFO_tRNS | PNG_INFO_gAMA | PNG_INFO_iCCP | PNG_INFO_cHRM);
+    }
+    int Width() const { return int(png_get_image_width(m_png, m_info)); }
+    int Height() const { return int(png_get_image_height(m_png, m_info)); }
+    bool ReadRow(std::uint8_t* rgba) {
+        if (setjmp(png_jmpbuf(m_png))) return false;
+        png_read_row(m_png, rgba, nullptr);
+        return true;
+    }
+    [[noreturn]] void Fail() const { throw DataError(std::string("the picture is damaged: ") + m_error); }
+
+private:
+    static void OnError(png_structp png, png_const_charp text) {
+        auto& self = *static_cast<PngRows*>(png_get_error_ptr(png));
+        std::strncpy(self.m_error, text, sizeof self.m_error - 1);
+        png_longjmp(png, 1);
+    }
+    static void CopyBytes(png_structp png, png_bytep to, png_size_t count) {
+        ByteView& from = static_cast<PngRows*>(png_get_io_ptr(png))->m_unreadBytes;
+        if (count > from.size()) png_error(png, "it is incomplete");
+        std::memcpy(to, from.data(), count);
+        from = from.subspan(count);
+    }
+
+    png_structp m_png = nullptr;
+    png_infop m_info = nullptr;
+    ByteView m_unreadBytes;
+    char m_error[100] = "";
+};
+
+PictureReader::PictureReader(ByteView file) {
+    if (IsPng(file)) {
+        m_pngRows = std::make_unique<PngRows>(file);
+        if (!m_pngRows->ReadHeader()) m_pngRows->Fail();
+        m_width = m_pngRows->Width();
+        m_rowsLeft = m_pngRows->Height();
+        if (m_pngRows->IsPlain()) return;
+        m_pngRows = nullptr;
+    }
+    Pixels pixels = ReadPicture(file);
+    m_rgba = std::move(pixels.rgba);
+    m_width = pixels.width;
+    m_rowsLeft = pixels.height;
+}
+PictureReader::~PictureReader() = default;
+
+Bytes PictureReader::ReadRows(int count) {
+    const size_t rowBytes = size_t(m_width) * 4;
+    count = std::min(count, m_rowsLeft);
+    m_rowsLeft -= count;
+    if (!m_pngRows) {
+        const auto from = m_rgba.begin() + std::ptrdiff_t(size_t(m_rowsLeft) * rowBytes);
+        return Bytes(from, from + std::ptrdiff_t(size_t(count) * rowBytes));
+    }
+    Bytes rows(size_t(count) * rowBytes);
+    for (int row = count; row-- > 0;)
+        if (!m_pngRows->ReadRow(&rows[size_t(row) * rowBytes])) m_pngRows->Fail();
+    return rows;
 }
 
 Bytes WritePng(int width, int height, ByteView rgbRows) {

@@ -135,6 +135,7 @@ void WorldDrawing::Draw() {
         if (effect) LogExceptions([&, called = effect, to = &material] { *to = called->UpdateMaterial(); });
     if (!m_effects.empty()) CollectCameras();
 
+    if (s_isOpen) ContinueUploads();
     if (s_isOpen && !Render::isDrawingOff) LogExceptions([this] { DrawAll(); });
     for (size_t i = 0; i < listCount; ++i) {  // drops the references, but keeps the lists' memory
         lists[i].camera = {};
@@ -255,7 +256,12 @@ void Render::Attach(World& world) {
 
 // Uploads a loaded resource now, so that the first frame that draws it isn't delayed.
 static void UploadAsset(Asset& asset) {
-    if (auto* texture = dynamic_cast<Texture*>(&asset)) texture->inner->PrepareForUse();
+    if (auto* texture = dynamic_cast<Texture*>(&asset)) {
+        if (Preparing::isAhead)
+            UploadLater(*texture);
+        else
+            texture->inner->PrepareForUse();
+    }
     if (auto* mesh = dynamic_cast<Mesh*>(&asset)) UploadMesh(*mesh);
     if (auto* model = dynamic_cast<Template*>(&asset); model && model->root)
         Frame::Current().MergeShapesOf(*model->root);

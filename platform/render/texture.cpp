@@ -1,5 +1,7 @@
 #include <algorithm>
+#include <chrono>
 #include <cstring>
+#include <deque>
 
 #include "core/log.h"
 #include "core/preparing.h"
@@ -41,6 +43,20 @@ std::unique_ptr<Texture> Texture::Decode(ByteView picture, bool hasMipmaps) {
     return texture;
 }
 
+// If pictures can be drawn, this one is decoded while it is uploaded, which is usually at once.
+static std::unique_ptr<Texture> ReadTexture(ByteView picture) {
+    if (!Render::IsOpen()) return Texture::Decode(picture);
+    Preparing::Report(EPreparedResource::Picture, LoadingAssetName());
+    auto texture = std::make_unique<Texture>(1, 1);
+    Texture::Inner& target = *texture->inner;
+    target.hasMipmaps = true;
+    target.sourceFile.assign(picture.begin(), picture.end());
+    target.unreadRows = std::make_unique<PictureReader>(target.sourceFile);
+    target.width = target.unreadRows->Width();
+    target.height = target.unreadRows->RowsLeft();
+    return texture;
+}
+
 int Texture::Width() const { return inner->width; }
 int Texture::Height() const { return inner->height; }
 
@@ -50,6 +66,7 @@ void Texture::Write(int x, int y, int width, int height, ByteView pixels) {
     if (x < 0 || y < 0 || width <= 0 || height <= 0 || x + width > target.width || y + height > target.height ||
         pixels.size() < rowBytes * size_t(height))
         return Log(ELog::Error, "Pixels were written outside the texture " + name);
+    if (target.unreadRows) target.PrepareForUse();
     Bytes premultipliedPixels;
     if (target.isPremultiplied) {
         premultipliedPixels.assign(pixels.begin(), pixels.end());
@@ -73,6 +90,9 @@ static void SendPixels(int x, int y, int width, int height, int channels, ByteVi
                     pixels.data());
 }
 
+// Rows that are decoded and uploaded together: about 100 kB, which is too little to delay a frame.
+static int RowsPerStep(int width) { return std::max(25'000 / width, 1); }
+
 void Texture::Inner::UploadRegion(int x, int y, int w, int h, ByteView pixelRows) {
     glActiveTexture(UPLOAD_TEXTURE_UNIT);
     glBindTexture(GL_TEXTURE_2D, m_handle);
@@ -84,13 +104,23 @@ void Texture::Inner::UploadRegion(int x, int y, int w, int h, ByteView pixelRows
 static int s_frameNumber = 0;
 GLuint Texture::Inner::PrepareForUse() {
     lastUsedFrame = s_frameNumber;
-    if (!IsUploaded()) Upload();
-    if (std::exchange(areMipmapsOutdated, false)) {
+    while (PrepareStep()) continue;
+    return m_handle;
+}
+
+bool Texture::Inner::PrepareStep() {
+    if (!IsUploaded()) {
+        Upload();
+    } else if (unreadRows) {
+        UploadNextRows();
+    } else if (std::exchange(areMipmapsOutdated, false)) {
         glActiveTexture(UPLOAD_TEXTURE_UNIT);
         glBindTexture(GL_TEXTURE_2D, m_handle);
         glGenerateMipmap(GL_TEXTURE_2D);
+    } else {
+        return false;
     }
-    return m_handle;
+    return true;
 }
 
 void Texture::Inner::RestorePixels() {  // decodes the file again
@@ -115,11 +145,30 @@ void Texture::Inner::Upload() {
             glTexParameteri(GL_TEXTURE_2D, GLenum(color), GL_ONE);
         glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_SWIZZLE_A, GL_RED);
     }
-    RestorePixels();
-    if (pixels.empty()) pixels.resize(size_t(width) * size_t(height) * size_t(channels));
-    SendPixels(0, 0, width, height, channels, pixels);
-    pixels = Bytes();  // `{}` would not release the memory
     areMipmapsOutdated = hasMipmaps;
+    if (!pixels.empty()) {
+        SendPixels(0, 0, width, height, channels, pixels);
+        pixels = Bytes();  // `{}` would not release the memory
+    } else if (!sourceFile.empty()) {
+        if (unreadRows && unreadRows->RowsLeft() == height) return;
+        Preparing::Report(EPreparedResource::Picture, "again");
+        unreadRows = std::make_unique<PictureReader>(sourceFile);
+    } else {
+        const Bytes emptyRows(size_t(width) * size_t(channels) * size_t(RowsPerStep(width)));
+        for (int y = 0; y < height; y += RowsPerStep(width))
+            SendPixels(0, y, width, std::min(height - y, RowsPerStep(width)), channels, emptyRows);
+    }
+}
+
+void Texture::Inner::UploadNextRows() {
+    std::unique_ptr<PictureReader> reader = std::move(unreadRows);  // dropped if the picture is damaged
+    const int topRow = reader->RowsLeft();
+    Bytes rows = reader->ReadRows(RowsPerStep(width));
+    if (Premultiply(rows)) isPremultiplied = true;
+    glActiveTexture(UPLOAD_TEXTURE_UNIT);
+    glBindTexture(GL_TEXTURE_2D, m_handle);
+    SendPixels(0, reader->RowsLeft(), width, topRow - reader->RowsLeft(), channels, rows);
+    if (reader->RowsLeft() > 0) unreadRows = std::move(reader);
 }
 
 const RenderTarget& Texture::Inner::EnsureRenderTarget() {
@@ -131,6 +180,7 @@ const RenderTarget& Texture::Inner::EnsureRenderTarget() {
 
 void Texture::Inner::Release() {
     renderTarget.reset();
+    unreadRows.reset();
     if (m_handle && m_context.MustBeFreed()) {
         --Render::Counts().textures;
         glDeleteTextures(1, &m_handle);
@@ -156,6 +206,25 @@ void UnloadUnusedTextures() {
         if (inner.IsUploaded() && !inner.sourceFile.empty() &&
             s_frameNumber - inner.lastUsedFrame > inner.maxUnusedFrames)
             inner.Release();
+    }
+}
+
+// -- uploading ahead
+static std::deque<Ref<Texture>>& WaitingTextures() {
+    static auto* textures = new std::deque<Ref<Texture>>;
+    return *textures;
+}
+
+void UploadLater(Texture& texture) { WaitingTextures().emplace_back(&texture); }
+
+void ContinueUploads() {
+    using namespace std::chrono;
+    const auto end = steady_clock::now() + 2ms;
+    while (!WaitingTextures().empty() && steady_clock::now() < end) {
+        const Ref<Texture> texture = WaitingTextures().front();
+        bool isUnfinished = false;
+        if (texture) LogExceptions([&] { isUnfinished = texture->inner->PrepareStep(); });
+        if (!isUnfinished) WaitingTextures().pop_front();
     }
 }
 
@@ -203,6 +272,6 @@ void RenderTarget::BlitInto(GLuint framebuffer) const {
 }
 
 [[maybe_unused]] static const bool s_isReaderAdded = [] {
-    AddReader("texture", TypeOf<Texture>(), [](ByteView content) { return Texture::Decode(content); });
+    AddReader("texture", TypeOf<Texture>(), ReadTexture);
     return true;
 }();

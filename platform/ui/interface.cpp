@@ -10,8 +10,10 @@
 #include "ui/layout.h"
 #include "ui/scroll_view.h"
 #include "ui/stage.h"
+#include "ui/text_layout.h"
 #include "ui/touch_dispatcher.h"
 #include "ui/tween.h"
+#include "world/template.h"
 #include "world/world.h"
 
 InterfaceState& InterfaceState::Of(World& world) {
@@ -29,6 +31,10 @@ InterfaceState::InterfaceState(World& hostWorld)
 InterfaceState::~InterfaceState() = default;
 
 void Interface::Attach(World& world) { InterfaceState::Of(world); }
+void Interface::LoadSharedResources() {
+    (void)FindTemplate("UI");
+    (void)FallbackFontsVersion();
+}
 const DrawStats& Interface::Stats() {
     static const DrawStats s_emptyStats;
     return World::Exists() ? InterfaceState::Of(World::Current()).stats : s_emptyStats;

@@ -9,5 +9,6 @@ struct DrawStats {  // statistics of the last frame
 
 namespace Interface {
 void Attach(World& world);
+void LoadSharedResources();  // the sprites and fonts of all screens, which are otherwise loaded by the first frame
 const DrawStats& Stats();
 }  // namespace Interface

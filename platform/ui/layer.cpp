@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "ui/fit_width.h"
 #include "ui/inner.h"
 #include "ui/layout.h"
 #include "world/world.h"
@@ -29,6 +30,7 @@ Rect DrawLayer::Window() const {
     Ref<Root> root = Host() ? Host()->Above<Root>() : Ref<Root>();
     if (!root) root = Root::Current();
     Vector2 size = root ? root->VisibleSize() : Vector2(Screen::Width(), Screen::Height());
+    if (const Ref<FitWidth> part = Host() ? Host()->Above<FitWidth>() : Ref<FitWidth>()) size /= part->Scale();
     return {-size.x / 2, -size.y / 2, size.x, size.y};
 }
 
@@ -101,6 +103,7 @@ Ref<Root> Root::Current() {
 void Root::FitToScreen() {
     float scale = 2 / VisibleSize().y;
     Host()->SetLocalScale({scale, scale, scale});
+    for (Ref<FitWidth>& part : World::Current().All<FitWidth>()) part->Changed();
     for (Ref<Anchors>& anchors : World::Current().All<Anchors>()) InterfaceState::Get()->anchors.push_back(anchors);
 }
 

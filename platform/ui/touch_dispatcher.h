@@ -52,7 +52,7 @@ private:
     void Begin(const Touch& touch, Key key, const Hit& hit);
     void Move(HeldTouch& held);
     void End(HeldTouch& held);
-    const Tap* LastTapAt(Vector2 pixel) const;  // null if nobody tapped there a moment ago
+    const Tap* LastTapAt(Vector2 pixel) const;  // null if there was none a moment ago
     void HandleKeys();
     void HandleWheel();
 

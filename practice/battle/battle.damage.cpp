@@ -1,6 +1,7 @@
 // Applies hits to equipment durability and health.
 #include <algorithm>
 
+#include "game/rules/hit_damage.h"
 #include "game/rules/positions.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/due_dates.h"
@@ -75,33 +76,31 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
     if (impact.attack <= 0 || (hitItem->Type == EEquipType::Shield && !victim.isShieldUp)) return;
 
     const float damageFactor = std::max(0.0f, 1 - victim.BoostOf(EEquipStat::Defence, m_now));
-    const int32_t durability = StatOf(*hitItem, EEquipStat::Durability);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(impact.attack) * damageFactor), hitItem->Type,
-                                                    durability, StatOf(*hitItem, EEquipStat::Defence));
-    if (weapon && !impact.isAfterEffect && hitItem->Type != EEquipType::Shield)
-        damage = CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.hitCounts[weapon->ID].hits, damage);
-    int32_t wear, damageTaken;
-    CommonDefine::CalculateDamage2(damage, hitItem->Type, durability, StatOf(*hitItem, EEquipStat::Absorption), wear,
-                                   damageTaken);
-    if (wear > 0) {
-        StatOf(*hitItem, EEquipStat::Durability) = std::max(0, durability - wear);
+    const bool isDirect = weapon && !impact.isAfterEffect && hitItem->Type != EEquipType::Shield;
+    const CommonDefine::HitDamage damage =
+        CommonDefine::CalculateHit(impact.attack, damageFactor, *hitItem, [&](int32_t value) {
+            if (!isDirect) return value;
+            return CommonDefine::StackedDamage(weapon->ID, weapon->Level, attacker.hitCounts[weapon->ID].hits, value);
+        });
+    if (damage.durability > 0) {
+        int32_t& durability = StatOf(*hitItem, EEquipStat::Durability);
+        durability = std::max(0, durability - damage.durability);
         hitItem->LastAttackerPID = attacker.PID;
         BroadcastEquip(victim, *hitItem);
-        if (hitItem->Type == EEquipType::Shield && wear >= durability) SetShieldUp(victim, false);
+        if (hitItem->Type == EEquipType::Shield && durability == 0) SetShieldUp(victim, false);
     }
     if (attacker.account) {
         AdvanceMissions(*attacker.account, EMissionType::UseWeapon, 1, impact.weaponID);
         AdvanceMissions(*attacker.account, EMissionType::UseWeaponGrade, 1, impact.weaponID);
     }
-    TakeHP(attacker, victim, damageTaken,
+    TakeHP(attacker, victim, damage.health,
            {.AttackerPID = attacker.PID,
             .VictimPID = victim.PID,
             .DamagePos = impact.position,
             .WeaponID = impact.weaponID,
             .HitEquipID = hitItem->ID,
             .PartsID = impact.part});
-    if (weapon && !impact.isAfterEffect && hitItem->Type != EEquipType::Shield)
-        ApplyEffects(attacker, victim, *weapon, impact);
+    if (isDirect) ApplyEffects(attacker, victim, *weapon, impact);
 }
 
 // Clients depend on the order of the messages. For a wreck: first the state, then the damage, which drops the coins.

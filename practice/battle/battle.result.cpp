@@ -1,6 +1,7 @@
 // Results and rewards of a battle.
 #include <algorithm>
 #include <tuple>
+#include <utility>
 
 #include "practice/battle/battle.h"
 #include "practice/lobby/gifts.h"
@@ -74,7 +75,10 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
     record.DeadCnt += fighter.deaths;
     account.exp += hasWon ? arena.WinExp : arena.LoseExp;
 
-    if (hasWon) result.RewardGold = 2 * arena.EntryFee;  // as the home screen promises
+    if (hasWon)
+        result.RewardGold = 2 * arena.EntryFee;  // as the home screen promises
+    else
+        RefundMissingFee(account);
     // Trophies neither fall below 0 nor rise above the arena's limit.
     result.RewardTrophy = hasWon ? std::clamp(arena.MaxTrophy - record.Trophy, 0, arena.WinTrophy)
                                  : -std::min(arena.LoseTrophy, record.Trophy);
@@ -121,6 +125,8 @@ void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
 void Battle::End(ETeam winner) {
     for (const auto& fighter : fighters) SetShieldUp(*fighter, false);  // otherwise they stay up among the winners
     phase = EPhase::Over;
+    for (const auto& [id, box] : std::exchange(m_boxes, {}))  // otherwise they would hover in front of the finish
+        Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Disappear});
     Broadcast(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
     const auto starPlayer = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {
         const int32_t crowns = mode == EMatchMode::CrownMode ? fighter->crowns : 0;

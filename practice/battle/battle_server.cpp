@@ -53,6 +53,16 @@ Battle* BattleServer::Find(int64_t roomNumber) {
     return found == m_battles.end() ? nullptr : found->second.get();
 }
 
+std::set<int64_t> BattleServer::FindPIDs() const {
+    std::set<int64_t> pids;
+    for (const auto& [number, battle] : m_battles)
+        for (const auto& fighter : battle->fighters) {
+            if (fighter->account) pids.insert(fighter->account->PID);
+            for (const Account* account : fighter->friends) pids.insert(account->PID);
+        }
+    return pids;
+}
+
 void BattleServer::Update() {
     peers.Update();
     const DateTime now = DateTime::SteadyNow();

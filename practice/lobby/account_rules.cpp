@@ -43,15 +43,12 @@ void FillNewAccount(Account& account) {
         {EPlayerConfig::DisableViewEquip, false}, {EPlayerConfig::OnPush, true}, {EPlayerConfig::OnNightPush, false}};
 }
 
-// Players always keep the fee of the cheapest arena, so that they can go on playing after any defeat.
-static void AddMissingFee(Account& account) {
-    if (!account.stakes.empty()) return;  // the fee is paid, and the match may bring coins
-    for (const CRefArena& arena : DataManager::DicRefArena())
-        if (arena.UnlockTrophy == 0) account.gold = std::max<int64_t>(account.gold, arena.EntryFee);
+bool HasProgress(const Account& account) {
+    return account.Totals().PlayCnt || !account.stakes.empty() || !account.receipts.empty();
 }
 
 void Refresh(Account& account, DateTime now, const Accounts* accounts) {
-    AddMissingFee(account);
+    KeepFee(account);
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     CorrectDates(account, now);
     RemoveExpiredGifts(account, now);

@@ -7,6 +7,7 @@ namespace Practice {
 class Accounts;
 
 void FillNewAccount(Account& account);
+bool HasProgress(const Account& account);  // false if a new account would be as good for the player
 // Applies changes that are due, such as new missions or a season's end. `accounts` contains the friends' accounts.
 void Refresh(Account& account, DateTime now, const Accounts* accounts = nullptr);
 

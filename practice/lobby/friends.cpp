@@ -62,7 +62,7 @@ std::string SocialIDFor(const Account& viewer, const Account& owner) {
 // -- friends and their gifts
 
 static int64_t FriendPID(const Accounts& accounts, const std::string& facebookID) {
-    if (const Account* linkedAccount = accounts.FindByFacebookID(facebookID)) return linkedAccount->PID;
+    if (const int64_t linkedPID = accounts.FindPIDByFacebookID(facebookID)) return linkedPID;
     const auto number = Parse<int64_t>(facebookID);
     const int64_t botPID = number.value_or(0) % 1000;
     return IsBot(botPID) ? botPID : 0;
@@ -83,8 +83,8 @@ static void ChangePID(Account& account, CSocialFriendInfo& friendInfo, int64_t p
 void ReplaceBotsByFriends(Account& account, const Accounts& accounts) {
     for (CSocialFriendInfo& friendInfo : account.friends)
         if (IsBot(friendInfo.PID) && !friendInfo.FacebookUserID.empty())
-            if (const Account* linkedAccount = accounts.FindByFacebookID(friendInfo.FacebookUserID))
-                ChangePID(account, friendInfo, linkedAccount->PID);
+            if (const int64_t linkedPID = accounts.FindPIDByFacebookID(friendInfo.FacebookUserID))
+                ChangePID(account, friendInfo, linkedPID);
 }
 
 static CSocialFriendInfo& AddOrUpdateFriend(Account& account, int64_t pid, const std::string& facebookID) {
@@ -139,10 +139,12 @@ void NotifyInvitedFriends(Player&, const CPData_NotifyInviteFacebookFriendInfo&)
 static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     CSocialFriendInfo* friendInfo = FindFriend(player.account, pid);
     if (!friendInfo || friendInfo->ExpireSendGiftCoolTime > now) return false;
-    friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
     Accounts& accounts = player.lobby.accounts;
     const std::string& facebookID = friendInfo->FacebookUserID;  // the stored PID may still be a bot's
-    Account* receiver = accounts.Find(facebookID.empty() ? pid : FriendPID(accounts, facebookID));
+    const int64_t receiverPID = facebookID.empty() ? pid : FriendPID(accounts, facebookID);
+    if (!accounts.CanRead(receiverPID)) return false;
+    friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
+    Account* receiver = accounts.Find(receiverPID);
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;
     constexpr size_t MAX_NEW_FRIENDS = 100;  // then only known friends can send gifts; others could be invented

@@ -32,15 +32,35 @@ void PayStake(Account& account, int64_t room, int64_t gold) {
     if (gold) account.stakes.push_back({room, gold});
 }
 
+static void GiveBack(Account& account, int64_t gold) {
+    if (account.gifts.size() < MAX_GIFTS)
+        AddGift(account, EGiftType::RefundEntryFee, EItemType::Gold, 0, gold);
+    else
+        account.gold += gold;
+}
+
 void Refund(Account& account, int64_t room) {
-    for (const PaidStake& stake : account.stakes) {
-        if (stake.room != room) continue;
-        if (account.gifts.size() < MAX_GIFTS)
-            AddGift(account, EGiftType::RefundEntryFee, EItemType::Gold, 0, stake.gold);
-        else
-            account.gold += stake.gold;
-    }
+    for (const PaidStake& stake : account.stakes)
+        if (stake.room == room) GiveBack(account, stake.gold);
     std::erase_if(account.stakes, [&](const PaidStake& stake) { return stake.room == room; });
+}
+
+// Coins of refunds count although the player hasn't collected them yet. Otherwise each refund would bring new ones.
+static int64_t MissingFee(const Account& account) {
+    int64_t gold = account.gold, fee = 0;
+    for (const CGiftInfo& gift : account.gifts)
+        if (gift.GiftType == EGiftType::RefundEntryFee) gold += gift.ItemValue;
+    for (const CRefArena& arena : DataManager::DicRefArena())
+        if (arena.UnlockTrophy == 0) fee = std::max<int64_t>(fee, arena.EntryFee);
+    return std::max<int64_t>(fee - gold, 0);
+}
+
+void RefundMissingFee(Account& account) {
+    if (const int64_t gold = MissingFee(account)) GiveBack(account, gold);
+}
+
+void KeepFee(Account& account) {
+    if (account.stakes.empty()) account.gold += MissingFee(account);  // else the fee is paid already
 }
 
 static bool CanExpire(const CGiftInfo& gift) {  // false for gifts that the player has paid for

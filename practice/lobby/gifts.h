@@ -19,4 +19,9 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
 void PayStake(Account& account, int64_t room, int64_t gold);
 void Refund(Account& account, int64_t room);
 
+// Players can always pay the first arena's fee. After a defeat, a gift brings the missing coins and tells the player
+// why. Players who spend their last coins in the lobby keep the fee.
+void RefundMissingFee(Account& account);
+void KeepFee(Account& account);
+
 }  // namespace Practice

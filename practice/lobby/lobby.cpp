@@ -1,5 +1,7 @@
 #include "practice/lobby/lobby.h"
 
+#include <algorithm>
+
 #include "core/log.h"
 #include "practice/lobby/account_rules.h"
 #include "practice/lobby/chests.h"
@@ -8,6 +10,8 @@
 #include "practice/lobby/requests.h"
 
 namespace Practice {
+
+static constexpr size_t MAX_UNUSED_ACCOUNTS = 500;
 
 // Limits each client's requests, because most of them write to the database, which delays all players.
 Lobby::Lobby(Accounts& savedAccounts) : peers({.rateLimit = {20, 100}}), accounts(savedAccounts) {
@@ -34,6 +38,22 @@ void Lobby::Update() {
     if (now < m_nextUpdate) return;
     m_nextUpdate = After(now, 0.25);
     for (auto& [id, player] : m_players) player->Update();
+    if (m_newPIDs.size() > MAX_UNUSED_ACCOUNTS) RemoveUnusedAccounts();
+}
+
+// A hostile client can create any number of accounts, and can't be told from new players. So it may not use up a limit,
+// but the oldest accounts without a match are removed. If their players return, they get new ones at the login.
+void Lobby::RemoveUnusedAccounts() {
+    std::set<int64_t> usedPIDs = FindPIDsInBattles(), unusedPIDs;
+    for (const auto& [id, player] : m_players) usedPIDs.insert(player->account.PID);
+    const auto end = m_newPIDs.end() - MAX_UNUSED_ACCOUNTS;
+    const auto firstKept = std::remove_if(m_newPIDs.begin(), end, [&](int64_t pid) {
+        if (usedPIDs.contains(pid)) return false;
+        if (!HasProgress(*std::as_const(accounts).Find(pid))) unusedPIDs.insert(pid);
+        return true;
+    });
+    m_newPIDs.erase(firstKept, end);
+    accounts.Remove(unusedPIDs);
 }
 
 void Lobby::OnMessage(CPeer& peer, const CMessage& message) {
@@ -73,11 +93,9 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     Account* account = request.PID ? accounts.Find(request.PID) : nullptr;
     std::string key = request.AccessKey;
     const bool isNew = !account;
-    // Each connection can create only one account. A hostile client could otherwise fill the database.
+    // Each connection can create only one account.
     if (isNew && m_players.contains(peer.PeerID()))
         return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
-    if (isNew && !m_newAccountLimit.Allow(DateTime::SteadyNow()))
-        return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
     if (isNew) {  // also for a PID of another server, which is unknown here
         account = &accounts.Create(country);
         FillNewAccount(*account);
@@ -92,6 +110,7 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
     AcceptOfferedChest(*account);  // gives the content of a chest that was still open in the last session
     // Existing players may log in even if this could not be saved.
     if (!changes.Commit() && isNew) return peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
+    if (isNew) m_newPIDs.push_back(account->PID);
 
     std::erase_if(m_players, [&](const auto& entry) {  // ends the same player's session on another connection
         Player& other = *entry.second;

@@ -81,11 +81,13 @@ public:
     RateLimit failureLogLimit{1, 100};  // for failed requests; more entries would fill the disk with the log
     // Creates a match on the battle server and returns its room number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
+    std::function<std::set<int64_t>()> FindPIDsInBattles;  // PIDs of the accounts that the battle server uses
 
 private:
     void OnMessage(CPeer& peer, const CMessage& message);
     void Answer(CPeer& peer, const CMessage& message);
     void OnLogin(CPeer& peer, const CPData_LoginReq& request);
+    void RemoveUnusedAccounts();
 
     std::map<EPeerID, CPeer*> m_connectedPeers;  // all connected clients, logged in or not
     std::map<EPeerID, std::unique_ptr<Player>> m_players;
@@ -96,7 +98,7 @@ private:
     };
     std::deque<DelayedMessage> m_delayedMessages;
     DateTime m_nextUpdate;
-    RateLimit m_newAccountLimit{2, 500};  // for all clients together: stays below MAX_NEW_ACCOUNTS of account_store.cpp
+    std::deque<int64_t> m_newPIDs;  // accounts created since the start that may still be unused, oldest first
 };
 
 }  // namespace Practice

@@ -65,7 +65,6 @@ void Lobby::StartMatch(int32_t arenaID, EMatchMode mode) {
             player->Send(CPData_MatchAck{.Result = EErrorCode::NOT_ENOUGH_GOLD});
             continue;
         }
-        player->search.isMatched = true;
         matchedPlayers.push_back(player);
         matchAccounts.push_back(&player->account);
     }

@@ -58,8 +58,10 @@ static CRankingRecordInfo RecordOf(const Account& account, int64_t score, const 
 
 std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account) {
     std::vector<const Account*> friends;
-    for (const CSocialFriendInfo& info : account.friends)
-        if (const Account* other = accounts.Find(info.PID)) friends.push_back(other);
+    for (const CSocialFriendInfo& info : account.friends) {
+        const Account* other = accounts.CanRead(info.PID) ? accounts.Find(info.PID) : nullptr;
+        if (other) friends.push_back(other);
+    }
     return friends;
 }
 
@@ -122,7 +124,7 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
     const auto seasons = SeasonsAt(DateTime::SteadyNow());
     if (type != ERankingType::Global && !std::ranges::count(seasons, type, &CRankingSeasonInfo::RankingType))
         return Refusal{EErrorCode::RANKING_SEASON_IS_NOT_RUNNING};
-    if (type == ERankingType::GoldRush && SeasonOf(player.account, type).score == 0)
+    if (type != ERankingType::Global && SeasonOf(player.account, type).score == 0)  // no points, no reward
         return Refusal{EErrorCode::RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO};
     const auto friends = FriendsOf(player.lobby.accounts, player.account);
     return {.SearchRankingRecordInfo = RankingOf(player.account, type, friends)};

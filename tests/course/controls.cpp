@@ -1,4 +1,5 @@
 // Records dodges, turns of the view, the shield, help between teammates, and crowns.
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "tests/course/course.h"

@@ -1,4 +1,6 @@
 // Records hits, weapon effects, deaths and respawns of the player, a teammate and an enemy.
+#include "game/battle/camera/camera_manager.h"
+#include "game/battle/vehicle/vehicle_move_area.h"
 #include "tests/course/course.h"
 
 namespace {

@@ -1,10 +1,12 @@
 // Records the first lesson, played by a newcomer who follows the instructions.
+#include "game/presentation/audio_manager.h"
 #include "tests/course/course.h"
 #include "tests/game/battle/tutorial/lesson_world.h"
 
 namespace {
 
 TEST(TutorialLooksAndSoundsAsRecorded, WhenNewcomerPlaysFirstLesson) {
+    const RecordedTables tables;
     LessonWorld lesson;
     uint32_t frame = 0;
     SeedEachFrame(*lesson.world, frame);

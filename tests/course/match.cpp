@@ -1,5 +1,6 @@
 // Records the intro, the course and the result of a match, and the figure on the result screen with each weapon.
 #include "game/battle/display/ingame_result_equipment_viewer.h"
+#include "game/presentation/audio_manager.h"
 #include "tests/course/course.h"
 #include "tests/game/all_weapons.h"
 
@@ -52,7 +53,7 @@ TEST_F(MatchLooksAndSoundsAsRecorded, WhenPlayerWins) {
 TEST_F(MatchLooksAndSoundsAsRecorded, WithEachWeaponInTheStarPlayersHand) {
     BeginMatch();
     const auto figure = Object::Create("figure")->Add<IngameResultEquipmentViewer>();
-    const AllWeapons weapons;
+    const AllWeapons weapons(RecordedTables::FOLDER);
     for (const int32_t id : weapons.HeldAndThrown()) {
         const bool isThrown = std::ranges::count(weapons.thrownIDs, id) > 0;
         std::vector<CBattleEquipInfo> equips = me->equips;

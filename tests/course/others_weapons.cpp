@@ -20,7 +20,7 @@ protected:
     }
 
 private:
-    const AllWeapons m_weapons;
+    const AllWeapons m_weapons{RecordedTables::FOLDER};
     size_t m_nextFighterIndex = size_t(GetParam()) * OTHER_FIGHTER_COUNT;
 };
 
@@ -56,7 +56,8 @@ TEST_P(OtherPlayersWeaponsLookAndSoundAsRecorded, WhenOthersShoot) {
     }
 }
 INSTANTIATE_TEST_SUITE_P(All, OtherPlayersWeaponsLookAndSoundAsRecorded,
-                         testing::Range(0, (AllWeapons().PairCount() + OTHER_FIGHTER_COUNT - 1) / OTHER_FIGHTER_COUNT),
+                         testing::Range(0, (AllWeapons(RecordedTables::FOLDER).PairCount() + OTHER_FIGHTER_COUNT - 1) /
+                                               OTHER_FIGHTER_COUNT),
                          testing::PrintToStringParamName());
 
 }  // namespace

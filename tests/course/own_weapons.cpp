@@ -1,4 +1,5 @@
 // Records weapons of the player: shots at different targets, and interrupted shots.
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
 #include "game/battle/weapons/weapon_system.h"
@@ -14,11 +15,11 @@ constexpr int CASE_COUNT = 15;
 class OwnWeaponsLookAndSoundAsRecorded : public Course, public testing::WithParamInterface<int> {
 protected:
     OwnWeaponsLookAndSoundAsRecorded() {
-        AllWeapons weapons;
+        AllWeapons weapons(RecordedTables::FOLDER);
         std::erase_if(weapons.heldIDs, [](int32_t id) {  // leaves out weapons whose projectile splits into sparks
             return CommonDefine::GetWeaponEffectValue(id, 1, EEffectType::DivideDamage).has_value();
         });
-        EXPECT_LE(weapons.PairCount(), CASE_COUNT) << "more weapons than cases: increase CASE_COUNT";
+        EXPECT_LE(weapons.PairCount(), CASE_COUNT) << "raise CASE_COUNT: each case records two weapons";
         std::erase_if(account.equips, [](const CEquipInfo& equip) { return equip.Type == EEquipType::Weapon; });
         const auto addWeapon = [&](const std::vector<int32_t>& ids, int index, EEquipSlot slot) {
             if (size_t(index) < ids.size())

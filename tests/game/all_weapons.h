@@ -12,8 +12,8 @@
 struct AllWeapons {
     std::vector<int32_t> heldIDs, thrownIDs;  // IDs in ascending order
 
-    AllWeapons() {
-        const auto file = Files::Read("assets/tables/RefWeapon.csv");
+    explicit AllWeapons(const Path& tables = "assets/tables") {
+        const auto file = Files::Read(tables / "RefWeapon.csv");
         if (!file) throw std::runtime_error("Run the tests in the folder that contains assets/");
         const std::vector<CsvLine> rows = ReadCsv(ToText(*file));
         const auto typeColumn = size_t(std::ranges::find(rows[0].cells, "WeaponType") - rows[0].cells.begin());

@@ -18,6 +18,7 @@
 #include "services/services.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/lobby_state.h"
+#include "tests/game/recorded_tables.h"
 #include "ui/texts.h"
 
 LobbyWorld::LobbyWorld() {
@@ -40,8 +41,8 @@ void LobbyWorld::Restart() {
 void LobbyWorld::Begin() {
     OnLog.Set(nullptr, [this](const LogEntry& entry) { log.push_back(entry.text); });
     Settings::Use("settings/practice.json");
-    static const Bytes tables = GameTables();
-    UseTables(tables);
+    static const Bytes gameTables = GameTables();
+    UseTables(RecordedTables::IsInUse() ? RecordedTables::Pack(device.folder) : gameTables);
     ASSERT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
     if (const char* language = std::getenv("LOOK_LANGUAGE")) (void)Texts::SetLanguage(language);
     services = &Services::UseNewLocalServices();

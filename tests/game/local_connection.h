@@ -13,6 +13,7 @@ struct Servers {
         lobby.OpenRoom = [this](const std::vector<Practice::Account*>& players, int32_t arena, EMatchMode mode) {
             return roomID = battles.OpenRoom(players, arena, mode);
         };
+        lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
     }
     void Update() {
         lobby.Update();
@@ -54,8 +55,8 @@ public:
     void SendProtocol(IProtocolData record) override { Send(CMessage(record, key)); }
     void SendProtocol(EProtocolID id) override { Send(CMessage(id)); }
 
-    std::function<void(EProtocolID)> OnSent;  // called after each attempt to send a message
-    bool isSilent = false;                    // requests arrive, but answers are held back
+    std::function<void(EProtocolID)> OnSending, OnSent;  // called before and after each attempt to send a message
+    bool isSilent = false;                               // requests arrive, but answers are held back
 
     // Begins an outage. Both ends keep their messages until EndOutage.
     void StartOutage() {
@@ -85,6 +86,7 @@ private:
         m_isNewPeer = true;
     }
     void Send(const CMessage& message) {
+        if (OnSending) OnSending(message.ProtocolID());
         if (m_hasOutage)
             m_delayedRequests.push_back(message);
         else if (m_peer)

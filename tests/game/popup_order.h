@@ -52,7 +52,7 @@ private:
         for (size_t i = 1; i < m_screens.size(); ++i)
             for (size_t below = 0; below < i && m_screens[i].isPopup; ++below)
                 EXPECT_LE(m_screens[below].highestDepth, m_screens[i].lowestDepth)
-                    << NameOf(m_screens[below].screen) << " covers " << NameOf(m_screens[i].screen)
+                    << NameOf(m_screens[below].screen) << " must not cover " << NameOf(m_screens[i].screen)
                     << ", which was opened later";
     }
 
@@ -67,7 +67,7 @@ private:
             const Ref<UIPopupPanel> screen = touchedObject ? touchedObject->Above<UIPopupPanel>() : Ref<UIPopupPanel>();
             EXPECT_TRUE(!screen || std::ranges::find(firstAboveFullScreen - 1, m_screens.end(), screen,
                                                      &ScreenLayers::screen) != m_screens.end())
-                << touchedObject->name << " of " << NameOf(screen) << " can be touched through "
+                << touchedObject->name << " of " << NameOf(screen) << " must not react to touches through "
                 << NameOf((firstAboveFullScreen - 1)->screen);
         }
     }
@@ -89,7 +89,7 @@ private:
         // A popup that the back key has closed may stay current for one more frame.
         const bool wasClosed = std::exchange(m_isCurrentClosed, currentPopup && !currentPopup->IsActive());
         EXPECT_TRUE(currentPopup == topPopup || (m_isCurrentClosed && !wasClosed))
-            << "the back key goes to " << NameOf(currentPopup) << " instead of " << NameOf(topPopup);
+            << "the back key must go to " << NameOf(topPopup) << " instead of " << NameOf(currentPopup);
     }
 
     std::vector<ScreenLayers> m_screens;  // popups last, in the order in which they were opened

@@ -33,6 +33,7 @@
 struct Device {
     ETeam team;
     int framesPerSecond;
+    FIELDS(team, framesPerSecond)
 };
 
 class Duel : public ServedMatch {
@@ -62,7 +63,7 @@ public:
     bool IsThrown() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Throw); }
     bool IsMelee() const { return HeldWeapon().Row()->WeaponType == int(EWeaponType::Melee); }
     bool FiresWhileHeld() const { return IsMelee() || CommonDefine::FiresWhileHeld(HeldWeapon().ID()); }
-    // True for guns whose reload begins anew when they are taken out.
+    // True for guns whose reload starts again when they are taken out.
     static bool ReloadsOnlyInHand() {
         using enum CommonDefine::eWeaponType;
         const CommonDefine::eWeaponType type = HeldWeapon().WeaponType();

@@ -1,6 +1,7 @@
 // A kill is shown, heard and counted, also if one hit destroys an undamaged vehicle, or one shot several of them.
 #include "game/battle/display/kill_log.h"
 #include "game/battle/vehicle_coin.h"
+#include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/thrown/weaken.h"
 #include "tests/intentions/duel.h"
 #include "tests/intentions/sound_log.h"
@@ -65,7 +66,7 @@ TEST_P(Kill, ByOneHitIsShownHeardAndCounted) {
         EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 1);
         EXPECT_EQ(sounds.Count("VOX_KILL"), isMyKill);
         EXPECT_EQ(sounds.Count("CROWD_LAST_HIT"), isMyKill);
-        EXPECT_FALSE(player->Host()->IsActive()) << "the wreck disappears";
+        EXPECT_FALSE(player->Host()->IsActive()) << "the wreck must disappear";
         EXPECT_TRUE(duel().Until([&] { return victim->IsAlive() && player->Host()->IsActive(); }, 10));
     }
 }
@@ -90,6 +91,22 @@ TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     EXPECT_EQ(BannerText(), "Triple wreck!");
     EXPECT_EQ(sounds.Count("EXPLOSION_CAR"), 3);
     EXPECT_EQ(sounds.Count("VOX_COMBO_KILL/2"), 1);
+}
+
+// The dead rider is thrown off and lies in the way for a while, with the shield in its hand.
+TEST_P(Kill, RemovesTheVictimsShield) {
+    Fighter& enemy = *duel().enemy;
+    const Ref<NetworkPlayer> player = duel().PlayerOf(enemy);
+    ASSERT_TRUE(duel().Until([&] { return enemy.IsAlive() && !player->IsDeath; }, 20));
+    const Ref<Shield> shield = player->m_weaponShield;
+    const auto stopsShots = [&] { return shield->Host()->IsActive() && shield->meshCollider->IsEnabled(); };
+    duel().PutEnemyAhead(100);
+    duel().Battle().SetShieldUp(enemy, true);
+    duel().Run(1);
+    EXPECT_TRUE(stopsShots());
+    duel().Kill(*duel().me, enemy);
+    duel().Run(0.3f);
+    EXPECT_FALSE(stopsShots());
 }
 
 // A time bomb ticks until it explodes. It disappears with its victim, although the server still reports the end of its

@@ -25,12 +25,12 @@ TEST_P(ShieldHint, IsShownFromFirstHitUntilShieldIsRaised) {
     EXPECT_GT(duel().Shoot(), 0);
     Hit(mate, enemy);
     Hit(enemy, mate);
-    EXPECT_FALSE(IsHintShown()) << "only others were hit";
+    EXPECT_FALSE(IsHintShown()) << "hits on others must not show the hint";
     Hit(enemy, me);
     EXPECT_TRUE(IsHintShown());
     EXPECT_GT(duel().Shoot(), 0);
     duel().Run(10);
-    EXPECT_TRUE(IsHintShown()) << "the player has not used the shield yet";
+    EXPECT_TRUE(IsHintShown()) << "the hint must appear until the player has used the shield";
     EXPECT_TRUE(duel().home.touch.Hold(Button().button));
     duel().Run(0.2f);
     EXPECT_TRUE(me.isShieldUp);
@@ -39,7 +39,7 @@ TEST_P(ShieldHint, IsShownFromFirstHitUntilShieldIsRaised) {
     duel().KillMe();
     duel().Refresh();
     Hit(enemy, me);
-    EXPECT_FALSE(IsHintShown()) << "the player knows the shield now";
+    EXPECT_FALSE(IsHintShown()) << "the hint must not appear once the player knows the shield";
 }
 
 ON_BOTH_TEAMS(ShieldHint);

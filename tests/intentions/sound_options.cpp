@@ -56,7 +56,7 @@ protected:
 TEST_F(WholeMatch, LetsShotsAndExplosionsSoundToTheirEnd) {
     PlayMatch();
     EXPECT_GT(completeShots, 30);
-    EXPECT_LE(cutOffShots, 1) << "only the player's last one, when the match ends";
+    EXPECT_LE(cutOffShots, 1) << "only the player's last shot must be cut off, when the match ends";
     EXPECT_EQ(cutOffExplosions, 0);
 }
 
@@ -82,7 +82,8 @@ TEST_F(WholeMatch, IsSilentExceptForMusicWhenSoundIsOff) {
 TEST_F(WholeMatch, HasNoMusicButAllOtherSoundsWhenMusicIsOff) {
     TapSwitch(Option_State::GAME_BGM);
     PlayMatch();
-    EXPECT_EQ(music, (std::set<std::string>{"LOBBY"})) << "the lobby's music has a switch of its own";
+    EXPECT_EQ(music, (std::set<std::string>{"LOBBY"}))
+        << "the switch must not silence the lobby's music, which has its own";
     for (const char* bank : {"held/", "Shot/", "HIT_CAR", "Engine", "UI_", "VOX_COMMON", "VOX_COUNT_DOWN"})
         EXPECT_TRUE(WasHeard(bank)) << bank;
 }
@@ -90,7 +91,7 @@ TEST_F(WholeMatch, HasNoMusicButAllOtherSoundsWhenMusicIsOff) {
 TEST_F(WholeMatch, HasAllItsMusicWhenLobbyMusicIsOff) {
     TapSwitch(Option_State::LOBBY_BGM);
     PlayMatch();
-    EXPECT_EQ(music.size(), 3u) << "the arena's song and the two below";
+    EXPECT_EQ(music.size(), 3u) << "the arena's song and the two below must be heard";
     for (const char* song : {"ThirtySeconds", "SuperPower"}) EXPECT_TRUE(music.contains(song)) << song;
     EXPECT_FALSE(music.contains("LOBBY"));
 }
@@ -99,7 +100,7 @@ TEST_F(WholeMatch, IsHeardAgainOnceSoundIsSwitchedOn) {
     TapSwitch(Option_State::SOUND_EFFECT);
     PlayMatch([] { Preferences::Set("SOUND_EFFECT", 1); });
     for (const char* bank : {"held/", "Shot/", "HIT_CAR", "UI_", "VOX_COUNT_DOWN"}) EXPECT_TRUE(WasHeard(bank)) << bank;
-    EXPECT_FALSE(WasHeard("VOX_COMMON")) << "this was before";
+    EXPECT_FALSE(WasHeard("VOX_COMMON")) << "a sound that was muted must not play later";
 }
 
 class EveryWeaponsSounds : public DuelTest {};

@@ -45,7 +45,7 @@ TEST_P(SupplyBoxes, ArriveVisiblyAndAudiblyAndDisappearOneByOne) {
             duel().AimAt(Duel::View().CamTrans()->Position() + Vector3(side, 0, 1));
             duel().Run(0.2f);
             EXPECT_TRUE(Marker().IsActive());
-            EXPECT_LT(Marker().Position().x * side, 0) << "it points at the middle of the arena";
+            EXPECT_LT(Marker().Position().x * side, 0) << "the marker must point at the middle of the arena";
         }
         EXPECT_EQ(sounds.Count("SUPPLYBOX/SE_SUPPLIES_SIGNAL"), 1);
         duel().Run(3);
@@ -66,7 +66,7 @@ TEST_P(SupplyBoxes, ArriveVisiblyAndAudiblyAndDisappearOneByOne) {
         EXPECT_FALSE(matesBox->_activeInHierarchy());
         EXPECT_EQ(VisibleBoxes().size(), 1u);
         EXPECT_EQ(LastBreaker(), duel().PlayerOf(*duel().mate)->Name);
-        EXPECT_TRUE(duel().Until([] { return VisibleBoxes().empty(); }, 16)) << "the last box flies away";
+        EXPECT_TRUE(duel().Until([] { return VisibleBoxes().empty(); }, 16)) << "the last box must fly away";
         EXPECT_EQ(duel().Battle().BoxCount(), 0u);
     }
 }

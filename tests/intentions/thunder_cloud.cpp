@@ -62,7 +62,7 @@ TEST_P(ThunderCloud, DisappearsWhenNoFurtherHitFollows) {
     duel().Run(1);
     const float newWidth = MeanWidth();
     EXPECT_GT(newWidth, 0);
-    EXPECT_LT(newWidth, fullWidth * 0.7f) << "the count starts again";
+    EXPECT_LT(newWidth, fullWidth * 0.7f) << "the count must begin again";
     EXPECT_FALSE(duel().PlayerOf(enemy)->IsFetter());
 }
 

@@ -88,7 +88,7 @@ TEST_P(Wear, PieceBreaksOnceForItsOwnerAndIsBackAfterRespawn) {
             ASSERT_NE(breakSound, sounds.sounds.end());
             EXPECT_EQ(breakSound->player, duel().PlayerOf(*victim));
             EXPECT_GT(Hit(*attacker, *victim, slot), firstLoss);
-            EXPECT_EQ(sounds.Count(bank + "/2_break"), 1) << "a broken piece can't break again";
+            EXPECT_EQ(sounds.Count(bank + "/2_break"), 1) << "a broken piece must not break again";
             duel().KillAndRespawn(*victim);
             EXPECT_TRUE(BrokenPieces().empty());
             EXPECT_EQ(Hit(*attacker, *victim, slot), firstLoss);

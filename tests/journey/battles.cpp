@@ -78,7 +78,7 @@ TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
         ASSERT_FALSE(HasFatalFailure());
         const Practice::Battle& battle = Battle();
         playedModes.emplace(Battle().Find(account.PID)->team, battle.mode);
-        EXPECT_EQ(account.gold, oldAccount.gold - 50) << "the entry fee";
+        EXPECT_EQ(account.gold, oldAccount.gold - 50) << "the player must pay the entry fee";
         const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
         while (!result->IsActive()) {
             home.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.5f});
@@ -314,7 +314,7 @@ TEST_F(Battles, TrophiesAreUpdatedInTheLobbyIfPlayerHasLeft) {
     Run(1);
     const std::string trophies = std::to_string(account.Record(101).Trophy);
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), trophies);
-    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), trophies + "/120");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), trophies + "/80");
 }
 
 // -- a lost connection

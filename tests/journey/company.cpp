@@ -132,7 +132,7 @@ TEST_F(ThreePlayers, PlayerWhoReturnsDuringSuddenDeathSeesItsClock) {
     Look(*home.world, "late-for-sudden-death");
     GameManager& game = GameManager::Instance();
     EXPECT_TRUE(game.IsTimeOut());
-    EXPECT_FALSE(game.IsRemainTime30s()) << "announces the last thirty seconds";
+    EXPECT_FALSE(game.IsRemainTime30s()) << "sudden death must not announce the last thirty seconds";
     const BattleCounters::CounterWidgets& counters = game.PanelIngameUI()->counters;
     EXPECT_TRUE(counters.m_suddenDeath->IsActive());
     EXPECT_FALSE(counters.m_gameTime->Host()->IsActive());

@@ -394,7 +394,7 @@ TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
         EXPECT_GT(m_comparisonCount, 50);
         const size_t objectCount = CountObjects();
         if (!maxObjects) maxObjects = objectCount + 200;
-        EXPECT_LT(objectCount, maxObjects) << "left over from matches";
+        EXPECT_LT(objectCount, maxObjects) << "matches must leave no objects behind";
     }
 }
 

@@ -196,7 +196,7 @@ TEST_F(EquipmentJourney, UpgradeWithoutEnoughGoldOpensNotice) {
     ASSERT_TRUE(Until([&] { return !card->IsRuning(); }));
     EXPECT_EQ(OwnedItem(CROSSBOW).Level, 1);
     EXPECT_NE(UIPopupPanelManager::CurrentMainPopupPanel(), PrefabManager::Get<PanelEquipPopup>())
-        << "a notice must have opened";
+        << "a notice must open";
     EXPECT_TRUE(UntilTouchable());
 }
 

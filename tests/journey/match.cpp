@@ -12,12 +12,12 @@ namespace {
 TEST(Match, LeadsFromHomeScreenThroughFightBackHome) {
     MatchWorld match;
     ASSERT_TRUE(match.GoHome());
-    ASSERT_TRUE(match.OpenFreeChest()) << "its button covers the start button";
+    ASSERT_TRUE(match.OpenFreeChest()) << "the chest's button must not cover the start button";
     ASSERT_TRUE(match.Start());
     ASSERT_TRUE(match.UntilScene("game")) << match.world->SceneName();
     match.Step();
     const Ref<NetworkPlayer> player = GameManager::Instance().Player;
-    EXPECT_TRUE(BackGroundManager::Instance().GetMixerData()) << "the first frame would show an empty sky";
+    EXPECT_TRUE(BackGroundManager::Instance().GetMixerData()) << "the first frame must not show an empty sky";
     EXPECT_TRUE(player && player->Vehicle);
     ASSERT_TRUE(match.Until(match.IsFighting, 60));
 
@@ -27,12 +27,12 @@ TEST(Match, LeadsFromHomeScreenThroughFightBackHome) {
     for (; shots < 60 && !match.Result(); ++shots) match.Shoot();
     EXPECT_GT(shots, 10);
     ASSERT_TRUE(match.Until([&] { return bool(match.Result()); }, 30));
-    EXPECT_EQ(match.lateResources, "") << "must be loaded before the fight";
+    EXPECT_EQ(match.lateResources, "") << "everything must be loaded before the fight";
     match.Run(5);
     ASSERT_TRUE(match.touch.Tap(match.Result()->BtnMenu));
     ASSERT_TRUE(match.UntilScene("main")) << match.world->SceneName();
     match.Step();
-    EXPECT_TRUE(MainManager::Instance().viewer->GetTrVehicle()) << "the platform is empty";
+    EXPECT_TRUE(MainManager::Instance().viewer->GetTrVehicle()) << "the vehicle must be on its platform";
     EXPECT_TRUE(match.Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 5));
     EXPECT_EQ(match.Account().Totals().PlayCnt, 2);
 }

@@ -135,7 +135,7 @@ TEST_F(MoneyJourney, BarShowsCorrectBalanceAfterPurchasesAndPrizes) {
     EXPECT_TRUE(touch.Tap(roulette->BtnClose));
     Wait(1);
     ExpectMoney();
-    EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the free spin is used";
+    EXPECT_TRUE(home->BtnPremiumRoulette->IsActive()) << "the button must appear when the free spin is used";
 
     EXPECT_TRUE(touch.Tap(topBar->btnProfile));
     const Ref<PanelProfilePopup> profile = UntilShown<PanelProfilePopup>();

@@ -112,8 +112,9 @@ private:
         for (const int64_t cost : {gold - account.gold, cash - account.cash}) {
             if (cost <= 0) continue;
             EXPECT_TRUE(std::ranges::any_of(shownNumbers, [=](int64_t price) { return price >= cost; }))
-                << path << " costs " << cost;
-            EXPECT_TRUE(tappedObject == intendedObject) << path << " has just appeared";
+                << path << " must show its price of " << cost;
+            EXPECT_TRUE(tappedObject == intendedObject)
+                << path << " must not cost anything, since it has just appeared";
         }
     }
     static std::vector<int64_t> NumbersOn(const Ref<Object>& object) {
@@ -181,7 +182,7 @@ TEST(RandomPlay, NeverGetsStuckOrShowsWrongBalance) {
         if (isStuck || testing::Test::HasFailure()) Look(*game.world, "stuck");
         ASSERT_FALSE(isStuck) << place;
         ASSERT_FALSE(testing::Test::HasFailure()) << place;
-        ASSERT_LT(game.now, deadline) << "no match";
+        ASSERT_LT(game.now, deadline) << "a match must begin";
     }
 }
 

@@ -28,7 +28,7 @@ static void ShortenLeagues() {
                 MutableRow(season).RepeatType = MutableRow(season).RepeatDuration = 1;
 }
 
-TEST_F(LobbyJourney, GoldRushInvitesPlayersWhoHaveWonNoCoinsYet) {
+TEST_F(LobbyJourney, SeasonsInvitePlayersWithoutPoints) {
     PreparePlayer([](Practice::Account&) {});
     OpenLobby();
     TapTab(Menu::Rank);
@@ -36,6 +36,9 @@ TEST_F(LobbyJourney, GoldRushInvitesPlayersWhoHaveWonNoCoinsYet) {
     ASSERT_TRUE(screen);
     EXPECT_TRUE(Until([&] { return screen->NoneJoinObject->IsActive(); }));
     EXPECT_TRUE(screen->goldrush->objRankOff->IsActive());
+    EXPECT_TRUE(touch.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_TRUE(Until([&] { return screen->league->Host()->IsActive() && screen->NoneJoinObject->IsActive(); }));
+    EXPECT_FALSE(screen->league->rankObject->IsActive()) << "its rewards aren't paid without points";
 }
 
 TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
@@ -72,7 +75,7 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     EXPECT_TRUE(touch.Tap(divisionPopup->btnConfirm));
     Wait(0.5f);
     EXPECT_TRUE(UntilTouchable()) << "the new season's ranking must arrive";
-    EXPECT_TRUE(screen->league->IsInit);
+    EXPECT_TRUE(screen->NoneJoinObject->IsActive()) << "the player has no points in the new season";
     TapTab(Menu::Battle);
     EXPECT_TRUE(UntilShown<PanelBattle>());
 }

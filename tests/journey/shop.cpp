@@ -125,7 +125,8 @@ TEST_F(ShopJourney, EachProductCanBeBoughtForItsPrice) {
         EXPECT_TRUE(boxPopup && touch.Tap(boxPopup->BtnOnlyCash));
     });
     BuyAll<UIOutgameShopSpecial>(shop->uiShopSpecial, EShopType::Package, [] {});
-    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u) << "only the sold-out notice";
+    EXPECT_EQ(shop->uiShopSpecial.As<UIOutgameShopSpecial>()->Cells().size(), 1u)
+        << "only the sold-out notice must be left";
 }
 
 TEST_F(ShopJourney, DailyOffersCanBeBoughtThreeTimes) {
@@ -195,7 +196,7 @@ TEST_F(ShopJourney, GameReturnsToTitleIfServerRestartsWithNewTables) {
 }
 
 TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
-    OpenLobbyWith(0, 0, 103);
+    OpenLobbyWith(10, 0, 103);
     AccountManager::Instance().SelectedArenaID = 103;
     const auto buy = [this](const Ref<Grid>& grid, int number, int32_t id) {
         AddExpectedPurchase(*DataManager::GetRefShopProduct(id));
@@ -219,7 +220,7 @@ TEST_F(ShopJourney, PlayerWithoutEntryFeeCanBuyGoldAndSearchMatch) {
     Wait(0.5f);
     buy(coinShop->grid, 0, 2001);
     EXPECT_FALSE(coinShop->IsActive());
-    EXPECT_EQ(Gold(), "200");
+    EXPECT_EQ(Gold(), "210");
     EXPECT_EQ(Cash(), "70");
     EXPECT_TRUE(touch.Tap(home->BtnStartKill));
     EXPECT_TRUE(UntilShown<PanelMatchFinder>());

@@ -45,7 +45,7 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     }));
     ASSERT_TRUE(UntilTouchable());
     EXPECT_TRUE(emptyInbox->objInvites->IsActive());
-    EXPECT_FALSE(giftbox->badgeSend_Request.Obj->IsActive()) << "each gift must have been returned";
+    EXPECT_FALSE(giftbox->badgeSend_Request.Obj->IsActive()) << "each gift must be returned";
 }
 
 TEST_F(LobbyJourney, ServerSavesOptions) {

@@ -35,11 +35,15 @@ protected:
             pids.push_back(account.PID);
         }
         ASSERT_TRUE(changes.Commit());
+        BackUp(accounts);
+        for (const int64_t pid : pids) accounts.Find(pid)->gold = 2;
+    }
+    void BackUp(Accounts& accounts) const {
+        std::filesystem::remove(backup);
         accounts.Update();
         for (int i = 0; i < 1000 && !Files::Exists(backup); ++i)
             std::this_thread::sleep_for(std::chrono::milliseconds(10));
         ASSERT_TRUE(Files::Exists(backup));
-        for (const int64_t pid : pids) accounts.Find(pid)->gold = 2;
     }
     void Damage(size_t at, size_t length) {
         Bytes content = *Files::Read(file);
@@ -97,6 +101,25 @@ TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsMissingOrEmpty) {
         for (const int64_t pid : pids) ASSERT_TRUE(accounts.Find(pid));
         EXPECT_EQ(log.find("3 accounts are as they were") != std::string::npos, accounts.Find(pids[0])->gold == 1)
             << log;
+    }
+}
+
+TEST_F(SavedAccounts, AreRestoredWhenTheDatabaseIsReplacedByAnOlderOne) {
+    FillDatabase(3);
+    const Bytes olderContent = *Files::Read(file);
+    {
+        Accounts accounts(file);
+        Accounts::Transaction changes(accounts);
+        for (const int64_t pid : pids) accounts.Find(pid)->gold = 3;
+        ASSERT_TRUE(changes.Commit());
+        BackUp(accounts);
+    }
+    for (const bool isDamaged : {false, true}) {
+        ASSERT_TRUE(Files::Replace(file, olderContent));
+        if (isDamaged) Damage(0, 4096);
+        Accounts accounts(file);
+        for (const int64_t pid : pids) EXPECT_EQ(accounts.Find(pid)->gold, 3) << log;
+        EXPECT_EQ(Files::Read(file.string() + ".damaged") == olderContent, !isDamaged);
     }
 }
 
@@ -216,6 +239,15 @@ TEST_F(SavedAccounts, AreImportedFromEarlierVersions) {
         EXPECT_FALSE(Files::Exists(folder / "accounts.json"));
         EXPECT_FALSE(Files::Exists(folder / "accounts.json.copy"));
     }
+}
+
+TEST_F(SavedAccounts, AreNotReplacedByNewOnesIfOnlyTheirJournalIsFound) {
+    const Path folder = scratch.folder / "earlier";
+    std::filesystem::copy("tests/practice/earlier_accounts/running", folder);
+    std::filesystem::remove(folder / "accounts.json");
+    EXPECT_THROW(Accounts{folder / "accounts.db"}, DataError);
+    std::filesystem::copy("tests/practice/earlier_accounts/running/accounts.json", folder);
+    EXPECT_TRUE(Accounts(folder / "accounts.db").Find(265010624)) << "the server must start with the returned file";
 }
 
 }  // namespace

@@ -90,7 +90,7 @@ TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
         }
     }
     EXPECT_NEAR(double(victories) / (EVENINGS * MATCHES_PER_EVENING), 0.62, 0.1);
-    EXPECT_LE(badStarts, EVENINGS / 10) << "evenings that began with two defeats";
+    EXPECT_LE(badStarts, EVENINGS / 10) << "few evenings must begin with two defeats";
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 // The battle server's rules for hits, deaths, crowns and the end of a match, and its bots.
 #include "core/flag.h"
 #include "practice/lobby/bots.h"
+#include "practice/lobby/gifts.h"
+#include "practice/lobby/rankings.h"
 #include "tests/game/items.h"
 #include "tests/practice/in_battle.h"
 
@@ -220,7 +222,7 @@ TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
         }
         return longestSeconds;
     };
-    EXPECT_GT(longestHalt(), 5) << "only the player's client drives";
+    EXPECT_GT(longestHalt(), 5) << "only the player's client must drive the vehicle";
     battle->Leave(peer);
     Run(0.5);
     EXPECT_LT(longestHalt(), 5);
@@ -284,7 +286,7 @@ TEST_F(InBattle, ARiderFleesFromAWreckAndIsProtectedAfterRebirth) {
 
 TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     StartMatch(EMatchMode::KillMode, 102);
-    account.Record(102).Trophy = 295;
+    account.Record(102).Trophy = 195;
     for (int i = 0; i < 30; ++i) {
         Kill(*me, Enemy());
         Run(4);
@@ -292,7 +294,7 @@ TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     while (battle->phase != Battle::EPhase::Over) Run(1);
     const CArenaRecordInfo& record = account.Record(102);
     EXPECT_EQ(record.WinCnt, 1);
-    EXPECT_EQ(record.Trophy, 300);  // the arena's limit
+    EXPECT_EQ(record.Trophy, 200);  // the arena's limit
     EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
     EXPECT_EQ(account.gold, 300 + 100);  // 300 before the match, and twice the entry fee
@@ -312,6 +314,42 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
     EXPECT_EQ(account.Record(101).LoseCnt, 1);
     EXPECT_EQ(account.Record(101).Trophy, 17);
     EXPECT_EQ(account.winChests[0].ChestID, 0);
+}
+
+TEST_F(InBattle, PlayersWhoLoseTheirLastCoinsGetTheNextFeeOnce) {
+    StartMatch();
+    account.gold = 4;
+    while (battle->phase != Battle::EPhase::Over) {
+        me->deaths = 200;
+        Run(1);
+    }
+    ASSERT_EQ(account.gifts.size(), 1u);
+    EXPECT_EQ(account.gifts[0].GiftType, EGiftType::RefundEntryFee) << "the gift's title says why the player gets it";
+    Refresh(account, now);
+    EXPECT_EQ(account.gold, 4) << "the gift brings the rest";
+    std::optional<CChestRewardInfo> chest;
+    EXPECT_EQ(ReceiveGift(account, account.gifts[0].GiftID, chest), EErrorCode::SUCCESS);
+    EXPECT_EQ(account.gold, DataManager::GetRefArena(101)->EntryFee);
+    account.gold = 0;
+    Refresh(account, now);
+    EXPECT_EQ(account.gold, DataManager::GetRefArena(101)->EntryFee) << "spent in the lobby";
+}
+
+TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {
+    DateTime::SetClock([] { return DateTime::Of(2026, 6, 6, 3); });  // most others have scored in this season
+    for (const bool hasWon : {true, false}) {
+        StartMatch(EMatchMode::KillMode, 102);
+        SeasonOf(account, ERankingType::GoldRush).score = 1;
+        int noticeCount = 0;
+        Listen<CPData_NotifyChangeRankingRecordInfo4C>([&](const auto&) { ++noticeCount; });
+        while (battle->phase != Battle::EPhase::Over) {
+            Kill(hasWon ? *me : Enemy(), hasWon ? Enemy() : *me);
+            Run(9);
+        }
+        Run(2);
+        EXPECT_EQ(account.Record(102).WinCnt, 1);  // of the first match
+        EXPECT_EQ(noticeCount, hasWon);
+    }
 }
 
 TEST_F(InBattle, TenCrownsHeldForTenSecondsEndTheMatch) {
@@ -406,8 +444,8 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     const Vector2 oldPosition(me->x, me->z);
     Run(2);
     ASSERT_EQ(battle->phase, Battle::EPhase::Fighting);
-    EXPECT_NE(Vector2(me->x, me->z), oldPosition) << "the server drives until the player arrives";
-    EXPECT_GT(std::abs(me->z), 50) << "the middle of the arena belongs to neither team";
+    EXPECT_NE(Vector2(me->x, me->z), oldPosition) << "the server must drive until the player arrives";
+    EXPECT_GT(std::abs(me->z), 50) << "the vehicle must stay out of the middle, which belongs to neither team";
 
     std::vector<EProtocolID> receivedIDs;
     battle->Enter(*me,
@@ -417,7 +455,7 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     battle->OnReady(*me);
     EXPECT_TRUE(std::ranges::count(receivedIDs, CPData_NotifyStartBattleFieldInfo::DeclaredID));
     EXPECT_GE(std::ranges::count(receivedIDs, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)
-        << "two for each living fighter";
+        << "the player must receive two states of each living fighter";
 }
 
 TEST_F(InBattle, EitherSideCanWinInEveryArena) {

@@ -23,7 +23,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
         EXPECT_LE(career.levelUps.at(0), 5);
         career.levelUps.push_back(MATCHES);
         for (size_t i = 1; i < career.levelUps.size(); ++i)
-            EXPECT_LT(career.levelUps[i] - career.levelUps[i - 1], 100) << "nothing new until " << career.levelUps[i];
+            EXPECT_LT(career.levelUps[i] - career.levelUps[i - 1], 100)
+                << "something new must come before match " << career.levelUps[i];
         for (const auto& [arenaAndMode, count] : career.matchCounts) {
             totals[arenaAndMode].matches += count.matches;
             totals[arenaAndMode].victories += count.victories;
@@ -36,8 +37,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
         lostChests += career.lostChests;
         unpaidFees += career.unpaidFees;
     }
-    EXPECT_EQ(chestGrades.size(), 4u) << "grades of chests won in matches";
-    EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 15, 10) << "matches until the second arena opens";
+    EXPECT_EQ(chestGrades.size(), 4u) << "matches must give chests of all four grades";
+    EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 15, 10) << "the second arena must open after about 15 matches";
     EXPECT_NEAR(matchesUntilArena[103] / CAREERS, 75, 45);
     for (const auto& [arenaAndMode, count] : totals) {
         const double winRate = double(count.victories) / count.matches;
@@ -45,9 +46,10 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
         EXPECT_GT(winRate, isFirstArena ? 0.6 : 0.4) << arenaAndMode.first << NameOf(arenaAndMode.second);
         EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.65) << arenaAndMode.first << NameOf(arenaAndMode.second);
     }
-    EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road is in sight";
-    EXPECT_LT(lostChests / CAREERS, MATCHES / 5) << "victories without a chest, since all slots were full";
-    EXPECT_LT(unpaidFees / CAREERS, MATCHES / 15) << "matches in a lower arena, since the entry fee was missing";
+    EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road must be within reach";
+    EXPECT_LT(lostChests / CAREERS, MATCHES / 5)
+        << "few victories must remain without a chest because all slots are full";
+    EXPECT_LT(unpaidFees / CAREERS, MATCHES / 15) << "few matches must be in a lower arena because the fee is missing";
 }
 
 // Players who miss most of their shots also win often enough.

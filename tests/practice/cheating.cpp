@@ -205,7 +205,7 @@ TEST_F(Cheating, EndlessPurchasesDoNotFillTheAccount) {
     const int64_t oldCash = account.cash;
     for (int i = 0; i < 300; ++i) ASSERT_EQ(BuyGems(*client, "order" + std::to_string(i), true), EErrorCode::SUCCESS);
     EXPECT_EQ(account.gifts.size(), 200u);
-    EXPECT_EQ(account.cash, oldCash + 80 * 101) << "the other purchases were granted without a gift";
+    EXPECT_EQ(account.cash, oldCash + 80 * 101) << "purchases beyond the limit must be granted without a gift";
     EXPECT_EQ(account.receipts.size(), 200u);
     EXPECT_EQ(BuyGems(*client, "order0"), EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE);
 }
@@ -220,7 +220,7 @@ TEST_F(Cheating, EndlessRefundsDoNotFillTheAccount) {  // the whole account is w
     }
     PassTime(200);
     EXPECT_EQ(account.gifts.size(), 200u);
-    EXPECT_EQ(account.gold, 100'000 - 199 * 50) << "the other fees were refunded without a gift";
+    EXPECT_EQ(account.gold, 100'000 - 199 * 50) << "fees beyond the limit must be refunded without a gift";
 }
 
 TEST_F(Cheating, EndlessLinkingDoesNotFillTheAccount) {
@@ -235,19 +235,35 @@ TEST_F(Cheating, EndlessLinkingDoesNotFillTheAccount) {
         ASSERT_EQ(client.Login(login.PID, linked.AccessKey).ErrorCode, EErrorCode::SUCCESS);
     }
     EXPECT_EQ(servers->accounts.Find(login.PID)->keys.size(), 50u);
-    EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS) << "the owner's device";
+    EXPECT_EQ(client.Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS)
+        << "the owner's device must still be able to log in";
 }
 
-TEST_F(Cheating, EndlessNewAccountsDoNotFillTheDisk) {
-    const auto countNewAccounts = [&](int connectionCount) {
-        int count = 0;
-        for (int i = 0; i < connectionCount; ++i)
-            count += DirectClient(servers->lobby.peers).Login().ErrorCode == EErrorCode::SUCCESS;
-        return count;
-    };
-    EXPECT_EQ(countNewAccounts(600), 500);
-    PassTime(5);
-    EXPECT_EQ(countNewAccounts(20), 10);
+TEST_F(Cheating, EndlessNewAccountsNeitherFillTheDiskNorKeepOthersOut) {
+    auto lobbyClient = Enter();
+    const int64_t playingPID = login.PID;
+    const auto battleClient = EnterBattle(*lobbyClient);
+    lobbyClient.reset();
+    servers->accounts.Find(playingPID)->stakes.clear();  // as in an arena without a fee
+    const CPData_LoginAck experiencedLogin = DirectClient(servers->lobby.peers).Login(),
+                          unusedLogin = DirectClient(servers->lobby.peers).Login();
+    servers->accounts.Find(experiencedLogin.PID)->Record(101).PlayCnt = 1;
+
+    for (int i = 0; i < 700; ++i) {
+        DirectClient client(servers->lobby.peers);
+        ASSERT_EQ(client.Login().ErrorCode, EErrorCode::SUCCESS) << i;
+        client.Ask<CPData_InterlockFacebookAck>(
+            CPData_InterlockFacebookReq{.FacebookUserID = std::to_string(8000 + i)});
+    }
+    PassTime(2);
+    const auto exists = [&](int64_t pid) { return std::as_const(servers->accounts).Find(pid) != nullptr; };
+    int accountCount = 0;
+    for (int64_t pid = playingPID; pid < playingPID + 1000; ++pid) accountCount += exists(pid);
+    EXPECT_EQ(accountCount, 502) << "only 500 unused accounts may be kept";
+    EXPECT_TRUE(exists(playingPID));
+    EXPECT_TRUE(exists(experiencedLogin.PID));
+    const CPData_LoginAck nextLogin = DirectClient(servers->lobby.peers).Login(unusedLogin.PID, unusedLogin.AccessKey);
+    EXPECT_EQ(nextLogin.ErrorCode, EErrorCode::SUCCESS) << "the player must get another account";
 }
 
 TEST_F(Cheating, EndlessListsOfFriendsAreNotSearched) {  // searching one would delay all players
@@ -548,7 +564,8 @@ TEST_F(Cheating, InfiniteAimDoesNotStopTeammates) {
     for (const auto& fighter : battle.fighters) oldPlaces[fighter->PID] = fighter->x;
     PassTime(5);
     for (const auto& fighter : battle.fighters)
-        EXPECT_TRUE(fighter->account || fighter->x != oldPlaces[fighter->PID]) << "bot " << fighter->PID;
+        EXPECT_TRUE(fighter->account || fighter->x != oldPlaces[fighter->PID])
+            << "bot " << fighter->PID << " must move";
 }
 
 // A player behind a shield takes no damage.

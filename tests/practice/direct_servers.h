@@ -22,6 +22,7 @@ struct DirectServers {
         lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
             return battles.OpenRoom(players, arena, mode);
         };
+        lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
     }
     Accounts accounts;
     Lobby lobby;

@@ -298,6 +298,24 @@ TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
     EXPECT_GT(repeatedEffects, 0);
 }
 
+TEST_F(Effects, SupplyBoxesLeaveBeforeTheFinish) {
+    StartMatch(CROSSBOW);
+    while (!battle->FirstBoxID()) {
+        me->protectedUntil = After(now, 1);
+        Run(0.5);
+    }
+    const size_t boxCount = battle->BoxCount();
+    size_t departures = 0, departuresBeforeFinish = 0;
+    Listen<CPData_NotifySupplyBoxInfo>(
+        [&](const CPData_NotifySupplyBoxInfo& box) { departures += box.State == ESupplyBoxState::Disappear; });
+    Listen<CPData_NotifyEndingBattleFieldInfo>(
+        [&](const CPData_NotifyEndingBattleFieldInfo&) { departuresBeforeFinish = departures; });
+    battle->phase = Battle::EPhase::SuddenDeath;
+    Kill(*me, *enemy);
+    Run(0.1);
+    EXPECT_EQ(departuresBeforeFinish, boxCount);
+}
+
 // -- limits of bots
 
 TEST_F(Effects, BotsPauseBetweenShotsAndRechargeShields) {

@@ -1,4 +1,6 @@
 // Friends, their gifts, and matches of several players.
+#include <fstream>
+
 #include "tests/practice/direct_servers.h"
 
 namespace {
@@ -118,6 +120,34 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
         sameTeamResults.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
     }
     EXPECT_EQ(sameTeamResults.size(), 2u);
+}
+
+// Changes a byte of the account in the database's file while the server runs.
+TEST_F(Friends, CanPlayWhenAFriendsAccountIsDamaged) {
+    Friend ann = Join("7001"), ben = Join("7002");
+    SendFriendList(ann, "7002");
+    AccountOf(ben).firstName = "Benjamin";
+    // SQLite reads these accounts last when it checks the file, which drops Ben's from its memory.
+    for (int i = 0; i < 1000; ++i) servers->accounts.Create("DE").firstName = std::string(2000, 'x');
+    PassTime(2);
+    ann.client.reset();
+    ben.client.reset();
+    servers.reset();
+    servers = std::make_unique<DirectServers>(m_data);
+    std::fstream file(m_data / "accounts.db", std::ios::in | std::ios::out | std::ios::binary);
+    const std::string content(std::istreambuf_iterator<char>(file), {});
+    file.clear();
+    file.seekp(std::streamoff(content.find("Benjamin")));
+    file.put('X').flush();
+
+    DirectClient client(servers->lobby.peers);
+    EXPECT_EQ(client.Login(ben.login.PID, ben.login.AccessKey).ErrorCode, EErrorCode::DATABASE_ERROR);
+    ASSERT_EQ(client.Login(ann.login.PID, ann.login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+    login = ann.login;
+    EXPECT_TRUE(EnterBattle(client));
+    const auto ranking =
+        client.Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
+    EXPECT_EQ(ranking.ErrorCode, EErrorCode::SUCCESS);
 }
 
 TEST_F(Friends, CanPlayAgainAfterAServerCrash) {

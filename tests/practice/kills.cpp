@@ -36,7 +36,7 @@ public:
         const CPData_LoginAck login = m_client->Login(m_login.PID, m_login.AccessKey);
         ASSERT_EQ(login.ErrorCode, EErrorCode::SUCCESS);
         if (m_login.PID) {
-            ASSERT_EQ(login.PID, m_login.PID) << "The account is lost";
+            ASSERT_EQ(login.PID, m_login.PID) << "the account must not be lost";
         }
         m_login = login;
         ASSERT_TRUE(m_client->Run([&] {
@@ -133,7 +133,7 @@ class Buyer : public PlayerClient {
         const EErrorCode result = Read<CPData_BuyProductAck>(message).Result;
         const bool isRefused = result == EErrorCode::DATABASE_ERROR;
         if (isRefused) {
-            EXPECT_EQ(m_records, m_recordsAtRequest) << "A refused request has changed something";
+            EXPECT_EQ(m_records, m_recordsAtRequest) << "a refused request must change nothing";
         } else {
             const bool isRepeated = !m_orderID.empty() && result == EErrorCode::SHOP_ALREADY_COMPELTED_PURCHASE;
             EXPECT_TRUE(isRepeated || result == EErrorCode::SUCCESS) << int(result);

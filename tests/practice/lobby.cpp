@@ -1,5 +1,6 @@
 // Costs and results of requests to the lobby, over a real connection.
 #include "game/refdata/data_manager.h"
+#include "practice/lobby/rankings.h"
 #include "tests/game/items.h"
 #include "tests/practice/practice_world.h"
 
@@ -260,7 +261,7 @@ TEST_F(LobbyServer, OnlyOffersGiftsThatCanStillBeReceived) {
                          {.GiftID = 2, .GiftType = EGiftType::RefundEntryFee, .ExpireTime = yesterday}};
     });
     const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
-    ASSERT_EQ(gifts.size(), 1u) << "a gift that the player has paid for never expires";
+    ASSERT_EQ(gifts.size(), 1u) << "a gift that the player has paid for must never expire";
     EXPECT_EQ(gifts[0].GiftID, 2);
 }
 
@@ -273,13 +274,13 @@ TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
     ASSERT_EQ(gifts.size(), 1u);
     EXPECT_EQ(gifts[0].Comments, "1,1,League");
-    const auto ranking =
-        client->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::League});
-    const auto playerCount = int32_t(ranking.SearchRankingRecordInfo->RankingRecordInfos.size());
+    Account player;
+    const auto ranking = Practice::RankingOf(player, ERankingType::League, {});
+    const auto playerCount = int32_t(ranking.RankingRecordInfos.size());
     EXPECT_EQ(playerCount, 25);
     for (const CRefLeagueDivision& division : DataManager::DicRefLeagueDivision())
         EXPECT_LT(std::max(division.PromotionRank, division.DemotionRank), playerCount)
-            << "the ranking has too few players for these ranks";
+            << "the ranking must have enough players for these ranks";
 }
 
 TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {

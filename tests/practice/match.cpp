@@ -119,7 +119,7 @@ TEST_F(Match, PlayersWhoSearchAtTheSameTimeJoinTheSameBattle) {
     EXPECT_EQ(moveInfo->PosZ, -15000);
     const auto dodgeInfo = receiver.Take<CPData_NotifyMoveInfo4BS>();
     ASSERT_TRUE(dodgeInfo);
-    EXPECT_EQ(dodgeInfo->State, 2) << "a dodge to the right";
+    EXPECT_EQ(dodgeInfo->State, 2) << "the answer must report a dodge to the right";
 }
 
 TEST_F(Match, EnteringASecondBattleLeavesTheFirst) {

@@ -39,7 +39,8 @@ TEST_F(Server, SendsItsAddressesOnlyToCorrectlyEncryptedRequests) {
     server->resourceCheckOverrides["RemainMaintenanceSec"] = "600";
     EXPECT_NE(sendForm(form).find("RemainMaintenanceSec$600"), std::string::npos);
     EXPECT_EQ(sendForm("MSG=nonsense"), "400");
-    EXPECT_EQ(sendForm("MSG=" + CEncryptor::Encrypt(std::string(10'000, 'x'))), "400") << "takes long to decrypt";
+    EXPECT_EQ(sendForm("MSG=" + CEncryptor::Encrypt(std::string(10'000, 'x'))), "400")
+        << "a text that takes long to decrypt must be refused";
 }
 
 // With newer tables than the server's, clients would show other prices than players pay.

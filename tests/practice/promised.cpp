@@ -105,14 +105,17 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
          {ScreenBlank},
          [&] { return HitEnemy() && HasEvent(ScreenBlank) && enemy->status.Has(ScreenBlank, now); }},
         {VAMPIRE,
-         "Drinks from others, and you feel better.",
+         "Drinks seven times from each hit. You feel better!",
          {DotDamage, HealByDotDamage},
          [&] {
              HitEnemy();
-             ResetFighters();
              me->hp = 100;
-             Run(3.1);
-             return me->hp > 100 && enemy->hp < enemy->maxHP;
+             int32_t sips = 1, health = enemy->hp;
+             for (int i = 0; i < 80; ++i) {
+                 Run(0.05);
+                 sips += std::exchange(health, enemy->hp) > enemy->hp;
+             }
+             return me->hp > 100 && sips == 7;
          }},
         {WEAKENGUN,
          "Sticks, ticks and hates being hit.",
@@ -288,7 +291,7 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
             }
             EXPECT_EQ(account.gold - oldGold, 2 * arena.EntryFee);
             EXPECT_EQ(account.Record(arena.ArenaID).Trophy, std::min(trophies + arena.WinTrophy, arena.MaxTrophy));
-            EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road has no limit";
+            EXPECT_EQ(account.wonTrophies, trophies + arena.WinTrophy) << "the trophy road must have no limit";
         }
 }
 

@@ -50,7 +50,7 @@ TEST_F(Rewards, BoughtChestsCountForMissionsAndTheirRewardsCanBeRolledAgain) {
     EXPECT_EQ(secondAnswer.ChestRewardInfo->RemainRetryCnt, 1);
     client->Ask<CPData_OpenChestAck>(
         CPData_OpenChestReq{.ChestType = EChestType::Shop, .Options = EOpenChestOptions::Retry});
-    EXPECT_FALSE(PlayerAccount().offeredChest.reward.ChestID) << "the last content is accepted at once";
+    EXPECT_FALSE(PlayerAccount().offeredChest.reward.ChestID) << "the last content must be accepted at once";
 }
 
 TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
@@ -66,7 +66,8 @@ TEST_F(Rewards, AChestWonWhileAllSlotsWereFullOpensOnce) {
     ASSERT_TRUE(content);
     EXPECT_EQ(content->ChestID, 3);
     EXPECT_EQ(PlayerAccount().cash, 5000 - DataManager::GetRefChestInfo(3)->OpenCost);
-    for (int i = 0; i < 2; ++i) EXPECT_FALSE(openChest()) << "the first of these accepts the content";
+    for (int i = 0; i < 2; ++i)
+        EXPECT_FALSE(openChest()) << "another request must accept the content instead of drawing again";
 }
 
 TEST_F(Rewards, AMissionOpensTheChestThatItShows) {
@@ -123,11 +124,12 @@ TEST_F(Rewards, EachItemMissionCanBeFulfilledWithAnOwnedItem) {
                 }
                 ASSERT_GE(fittingItems, 1) << NameOf(mission.Type) << " with " << rareKind.rareItem;
                 if (mission.Type == kind->itemMission) {
-                    ASSERT_EQ(fittingItems, 1) << "it names one item";
+                    ASSERT_EQ(fittingItems, 1) << "the mission must name one item";
                 }
             }
         }
-        EXPECT_EQ(offeredMissions.size(), 9u) << "one for each item, each normal grade and the rare grade";
+        EXPECT_EQ(offeredMissions.size(), 9u)
+            << "there must be a mission for each item, each normal grade and the rare grade";
         EXPECT_TRUE(offeredMissions.contains({rareKind.gradeMission, int32_t(EEquipGrade::Rare)}));
     }
 }
@@ -140,7 +142,8 @@ TEST_F(Rewards, ANewDayBringsNewMissionsAndKeepsUncollectedRewards) {
         ASSERT_EQ(account.missions.Missions.size(), 3u);
         std::set<EMissionType> types;
         for (const CMissionInfo& mission : account.missions.Missions) {
-            EXPECT_TRUE(types.insert(mission.Type).second) << "two of type " << NameOf(mission.Type);
+            EXPECT_TRUE(types.insert(mission.Type).second)
+                << "there must be only one mission of type " << NameOf(mission.Type);
             EXPECT_EQ(DataManager::GetRefDailyMissionInfo(int32_t(mission.ID))->ArenaID, 101);
         }
         CMissionInfo& completedMission = account.missions.Missions[size_t(day % 3)];
@@ -238,7 +241,7 @@ TEST_F(Rewards, DueWhileTheDiskIsFullAreRetriedEveryTenSeconds) {
             const FullDisk fullDisk(1);
             for (int i = 0; i < 100; ++i, m_now = After(m_now, 0.25)) servers->lobby.Update();
         }
-        EXPECT_LE(failureCount, 4) << "one of them may be a backup's";
+        EXPECT_LE(failureCount, 4) << "the server must not try to save all the time; one failure may be a backup's";
         PassTime(10);
         EXPECT_GT(*dueDate, m_now);
     }

@@ -26,8 +26,8 @@ TEST_F(SimulatedMonths, HaveAGoalWithinADaysReachOnMostEvenings) {
         int weekNumber = 0;
         for (const Week& week : PlaySeason(HABITS[group], PLAYERS)) {
             SCOPED_TRACE(++weekNumber);
-            EXPECT_TRUE(week.HasGoal()) << week.goal.name << " is " << week.goal.days << " days away";
-            EXPECT_GT(week.choices, 0) << "nothing to decide";
+            EXPECT_TRUE(week.HasGoal()) << week.goal.name << " must be closer than " << week.goal.days << " days";
+            EXPECT_GT(week.choices, 0) << "there must be something to decide";
         }
     }
 }
@@ -42,8 +42,8 @@ TEST_F(SimulatedMonths, BestPlayerIsOnlySometimesFirstInTheWorldRanking) {
         topWeeks += RankingOf(career.account, ERankingType::Global, {}).RankingRecordInfos[0].PID == career.account.PID;
         career.Rest(7 * 86400);
     }
-    EXPECT_GT(topWeeks, WEEKS / 10) << "the first place is out of reach";
-    EXPECT_LT(topWeeks, WEEKS / 2) << "the first place can't be lost";
+    EXPECT_GT(topWeeks, WEEKS / 10) << "the first place must be within reach";
+    EXPECT_LT(topWeeks, WEEKS / 2) << "the first place must not be certain";
 }
 
 TEST_F(SimulatedMonths, DailyOffersContainOnlyItemsThatStillNeedCards) {

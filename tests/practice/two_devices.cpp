@@ -65,10 +65,12 @@ TEST_F(TwoDevices, OnlyTheLatestActsForThePlayer) {
     EXPECT_EQ(DoEverything(*secondDevice), allActions);
     firstDevice = nullptr;
     PassTime(8);
-    EXPECT_EQ(DoEverything(*secondDevice), allActions) << "after the first device has disconnected";
+    EXPECT_EQ(DoEverything(*secondDevice), allActions)
+        << "the second device must work after the first one has disconnected";
     otherPlayer = nullptr;
     PassTime(1);
-    EXPECT_TRUE(servers->battles.Find(1)->Find(login.PID)->IsConnected()) << "after the other player has left";
+    EXPECT_TRUE(servers->battles.Find(1)->Find(login.PID)->IsConnected())
+        << "the player must stay connected after the other one has left";
 }
 
 }  // namespace

@@ -44,7 +44,7 @@ static BundleResource AsResource(const Source& source, std::string kind, std::st
     return {source.name, std::move(kind), Bytes(content.begin(), content.end())};
 }
 
-// Replaces colors by lists of numbers, as materials need them.
+// Replaces colours by lists of numbers, as materials need them.
 static std::string ColorsAsLists(std::string text) {
     for (std::size_t at = 0; (at = text.find("\"#", at)) != text.npos;) {
         const std::size_t end = text.find('"', at + 1);

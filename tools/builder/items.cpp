@@ -28,7 +28,7 @@ public:
     ItemPainter(Bundles& bundles, const Resources& builtInResources, BuildContext& context)
         : m_bundles(bundles), m_builtInResources(builtInResources), m_context(context) {}
 
-    // Returns a PNG with plain colors and an ink outline. Empty if the item has no model.
+    // Returns a PNG with plain colours and an ink outline. Empty if the item has no model.
     Bytes Draw(const std::string& item, int size) const {
         const auto bundle = m_bundles.find(item);
         if (bundle == m_bundles.end()) return {};

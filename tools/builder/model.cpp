@@ -236,7 +236,7 @@ private:
     const Palette& m_palette;
     std::string m_material;
     float m_scaleFactor = 1;
-    std::vector<std::vector<Color>> m_swaps;  // pairs of old and new color, a list per model; base models come first
+    std::vector<std::vector<Color>> m_swaps;  // pairs of old and new colour, a list per model; base models come first
     Resources m_resources;
     std::set<std::string> m_meshNames;
 };

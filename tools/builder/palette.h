@@ -15,7 +15,7 @@ public:
     // Replaces names such as "$gold" by their value, "#FFC531". Throws for unknown names, unless `isLenient` is true.
     std::string ReplaceColorNames(std::string_view text, const Path& file, bool isLenient = false) const;
     const std::string* Find(std::string_view name) const;
-    Color Darken(Color color) const;  // the palette's darker tone, "goldD" for "gold"; a color without one is dimmed
+    Color Darken(Color color) const;  // the palette's darker tone, "goldD" for "gold"; a colour without one is dimmed
     // The style sheet of all pictures: a class for each colour, and common styles.
     const std::string& StyleSheet() const { return m_styleSheet; }
 

@@ -1,4 +1,4 @@
-// The shapes that models consist of: few faces, hard edges, plain colors.
+// The shapes that models consist of: few faces, hard edges, plain colours.
 #pragma once
 #include <string>
 #include <vector>
@@ -29,7 +29,7 @@ struct ShapeLine {  // the fields of all shapes; an Extrude with width=0 is a fl
     int around = 1;                  // number of copies in a circle about the object's y axis
     float uneven = 0;                // range of the copies' random offsets, as a share of the distance between them
     bool isOpen = false;             // Cylinder, Lathe: without end caps
-    bool isShaded = true;            // some faces are darker, such as lower ones; false: the plain color
+    bool isShaded = true;            // some faces are darker, such as lower ones; false: the plain colour
     Vector3 size{1, 1, 1};           // Box, Wedge
     Vector2 taper{1, 1};             // factors for a Box's top (x, z), or a Cylinder's far end (x)
     float radius = 1, width = 1, bevel = 0;

@@ -18,7 +18,7 @@ Sound PlaySynth(const Path& file, std::string_view text);
 // Letters are the notes of A minor, capitals an octave higher, "-" holds a note; x, h and s are kick, hat and snare.
 Sound PlaySong(const Path& file, std::string_view text);
 
-// voices.csv: one spoken line per row: name, speaker, text.
+// voices.csv: one spoken line per row: name, speaker, text, and optionally the seconds of silence before it.
 Resources RecordVoices(const Path& file, Cache& cache);
 
 }  // namespace Content

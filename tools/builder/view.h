@@ -20,7 +20,7 @@ struct ViewOptions {
     float margin = 0;   // empty border in pixels, including the outline
     float outline = 0;  // width in pixels
     Color outlineColor{0, 0, 0, 1};
-    bool isLit = false;  // false: the faces' plain colors
+    bool isLit = false;  // false: the faces' plain colours
     Bounds frame;        // the area to show; empty: the whole model
 };
 Picture DrawView(const Solid& solid, const ViewOptions& options);

@@ -9,6 +9,7 @@ namespace {
 struct Speaker {
     std::vector<std::string> command;  // followed by the text; outputs a wave file
     std::vector<std::string> effects;  // sox effects
+    float peak = -3;                   // dB
 };
 }  // namespace
 
@@ -30,14 +31,16 @@ static const std::map<std::string, Speaker>& Speakers() {
     static const std::map<std::string, Speaker> speakers = {
         {"speaker", {fliteCommand("awb", "1.08", "155", "45"), shoutEffects}},
         {"rider", {riderVoice, hastyEffects}},
+        {"aside", {riderVoice, hastyEffects, -10}},  // for frequent remarks and cries
         {"other", {otherRiderVoice, deepEffects}},
+        {"otheraside", {otherRiderVoice, deepEffects, -10}},
         {"super", {riderVoice, hastyEffects}},  // mixed with a voice an octave lower, see RecordVoice
         {"othersuper", {otherRiderVoice, deepEffects}},
     };
     return speakers;
 }
 
-static Sound RecordVoice(const std::string& name, const std::string& text) {
+static Sound RecordVoice(const std::string& name, const std::string& text, float pause) {
     const Speaker& speaker = Speakers().at(name);
     std::vector<std::string> command = speaker.command;
     command.push_back(text);
@@ -48,7 +51,9 @@ static Sound RecordVoice(const std::string& name, const std::string& text) {
     sound = RunSox(sound, speaker.effects);
     sound.Trim();
     sound.FadeEnds();
-    sound.SetPeak(-3);
+    sound.SetPeak(speaker.peak);
+    sound.samples.insert(sound.samples.begin(), std::size_t(pause * float(sound.rate)) * std::size_t(sound.channels),
+                         0);
     return sound;
 }
 
@@ -58,11 +63,14 @@ Resources RecordVoices(const Path& file, Cache& cache) {
     CallInParallel(rows.size(), [&](std::size_t i) {
         const CsvRow& row = rows[i];
         if (i == 0) return;  // column names
-        if (row.size() != 3) throw SourceError(file, "needs name, speaker and text: " + WriteCsv({row}));
+        const std::string pauseText = row.size() == 4 ? row[3] : "0";
+        const std::optional<float> pause = Parse<float>(pauseText);
+        if (row.size() < 3 || row.size() > 4 || !pause || *pause < 0)
+            throw SourceError(file, "needs name, speaker, text and optionally a pause: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "there is no speaker " + row[1]);
-        results[i] = cache.Get("voice 7", {AsBytes(row[1]), AsBytes(row[2])}, [&] {
+        results[i] = cache.Get("voice 8", {AsBytes(row[1]), AsBytes(row[2]), AsBytes(pauseText)}, [&] {
             return Resources{
-                {"", "sound", NameFileInErrors(file, [&] { return RecordVoice(row[1], row[2]).Encode(); })}};
+                {"", "sound", NameFileInErrors(file, [&] { return RecordVoice(row[1], row[2], *pause).Encode(); })}};
         });
         results[i][0].name = "Sounds/" + row[0];
     });

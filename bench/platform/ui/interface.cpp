@@ -153,7 +153,7 @@ static void CompareNames() {
                                                   "Ελευθερία",   "Jürgen 👑🔥🇧🇷"};
     const double latinMs = NameScrollMilliseconds(LATIN_NAMES), mixedMs = NameScrollMilliseconds(MIXED_NAMES);
     std::printf("# a frame takes %.3f ms with Latin names, %.3f ms with names of ten scripts\n", latinMs, mixedMs);
-    Report("scrolling names of ten scripts / Latin names", mixedMs / latinMs, 4);
+    Report("scrolling names of ten scripts / Latin names", mixedMs / latinMs, 2);
 }
 
 int main() {
@@ -161,9 +161,9 @@ int main() {
     SetAssetSource([&](const Type& type, std::string_view) -> Ref<Asset> {
         return &type == &TypeOf<TextAsset>() ? &emptyFontList : nullptr;
     });
-    Report("an unchanged screen of 1,000 widgets / of ten", SecondsOf100Frames(1000) / SecondsOf100Frames(10), 2);
+    Report("an unchanged screen of 1,000 widgets / of ten", SecondsOf100Frames(1000) / SecondsOf100Frames(10), 1.3);
     Report("widgets painted for one new text among 1,000", WidgetsPaintedForOneText(), 1);
-    Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollTimePerCopyTime(), 1);
+    Report("scrolling 200 cells of 20 widgets / copying their vertices", ScrollTimePerCopyTime(), 0.1);
     CompareNames();
     return Bench::s_exitCode;
 }

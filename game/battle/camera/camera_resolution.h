@@ -1,5 +1,5 @@
 // Fits its object's camera to the screen: adjusts field of view and position, which are set up for 640 × 960.
-// Currently unused.
+// Not used yet.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

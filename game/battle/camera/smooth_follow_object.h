@@ -1,5 +1,4 @@
-// Follows a target closely. After SetTarget the offset changes gradually from `m_offset` to `m_toOffset`.
-// Currently unused.
+// Follows a target closely. After SetTarget the offset changes gradually from `m_offset` to `m_toOffset`. Not used yet.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -1,4 +1,4 @@
-// A gauge of segments that drains, and blinks while it recharges. Currently unused.
+// A gauge of segments that drains, and blinks while it recharges. Not used yet.
 #pragma once
 #include <vector>
 

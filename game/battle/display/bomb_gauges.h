@@ -1,4 +1,4 @@
-// Gauges with the remaining time of bombs that stick to enemies. Currently unused.
+// Gauges with the remaining time of bombs that stick to enemies.
 #pragma once
 #include <vector>
 

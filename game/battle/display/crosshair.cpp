@@ -90,7 +90,7 @@ Routine Crosshair::CoShowMe(Ref<NetworkPlayer> player) {
 
 // -- arrows towards enemies
 
-// While no living enemy is visible, shows an arrow towards the enemy nearest to the screen's bottom center.
+// While no living enemy is visible, shows an arrow towards the enemy nearest to the screen's bottom centre.
 void Crosshair::StepEnemyArrow() {
     const Ref<GameManager> battle = BattleView::Battle();
     constexpr size_t LEFT = 0, RIGHT = 1, NONE = 2;

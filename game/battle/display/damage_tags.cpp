@@ -26,7 +26,7 @@ void UIDamageProfileManager::SetName(int64_t pid, const std::string& name, Color
     teamNameList[index]->SetTint(color);
 }
 
-// Pads the shorter name, so that the word between the names is centered.
+// Pads the shorter name, so that the word between the names is centred.
 void UIDamageProfileManager::SetName(int64_t target, int64_t shooterID) {
     const size_t index = GetIndex(target);
     const Ref<GameManager> battle = BattleView::Battle();

@@ -1,4 +1,4 @@
-// Shows on the team's badges who has attacked whom. Currently unused.
+// Shows on the team's badges who has attacked whom. Not used yet.
 #pragma once
 #include <string>
 #include <vector>

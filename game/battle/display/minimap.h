@@ -1,4 +1,4 @@
-// A small map with randomly moving enemies, and marks that show when the view can't turn further. Currently unused.
+// A small map with randomly moving enemies, and marks that show when the view can't turn further. Not used yet.
 #pragma once
 #include <vector>
 

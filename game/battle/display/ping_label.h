@@ -1,4 +1,4 @@
-// Shows the connection's last latency. Hidden by default. Currently unused.
+// Shows the connection's last latency. Hidden by default. Not used yet.
 #pragma once
 #include "ui/label.h"
 

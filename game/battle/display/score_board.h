@@ -1,4 +1,4 @@
-// Widgets that list the results of both teams and the health of all players. Currently unused.
+// Widgets that list the results of both teams and the health of all players. Not used yet.
 #pragma once
 #include <string>
 #include <vector>

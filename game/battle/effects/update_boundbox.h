@@ -1,4 +1,4 @@
-// Scales its object, such as a shadow, with the size of the vehicle below `root`.
+// Scales its object, such as a shadow, with the size of the vehicle below `root`. Not used yet.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

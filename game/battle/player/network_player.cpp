@@ -30,7 +30,6 @@ using Animation = CharacterObject::EAnimation;
 using VehicleKind = VehicleParts::VehicleType;
 
 static constexpr int32_t NO_INTRO_VEHICLE = 5000003;  // has no room for the rider's first intro clip
-static constexpr float FADE_SECONDS = 0.1f;           // time in which a hidden player becomes fully visible
 
 // -- identity and equipment
 
@@ -174,11 +173,9 @@ void NetworkPlayer::OnFrame() {
     StepFireStream();
     StepTaunt();
     if (m_appliesAlpha && !IsMy()) {
-        const float alpha = m_shownAlpha;
-        m_shownAlpha = std::min(Alpha, alpha + WorldClock().delta / FADE_SECONDS);  // falls at once, rises gradually
-        if (m_shownAlpha != alpha)
-            ApplyAlpha();
-        else if (alpha < 1)
+        if (m_shownAlpha != Alpha)
+            UpdateAlpha();
+        else if (Alpha < 1)
             FadeStuckProjectiles();
     }
     StepStatus();

@@ -94,7 +94,7 @@ private:
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType
     std::vector<Ref<Renderer>> m_objectAlphaRenderers, m_equipsRenderers;  // vehicle and equipment; equipment only
     mutable Ref<UIIngameProfile> m_profile;
-    float m_shownAlpha = 1;                          // drawn opacity: falls to `Alpha` at once, rises gradually
+    float m_shownAlpha = 1;                          // drawn opacity
     bool m_appliesAlpha = false;                     // the drawn opacity follows `Alpha`
     bool m_lastRunning = false, m_lastStun = false;  // states that a teammate's badge shows
     bool m_arePartsLoaded = false, m_isVisible = true;
@@ -102,4 +102,4 @@ private:
     std::string m_facebookID;
 };
 
-class NetworkPlayerAi : public Component {};
+class NetworkPlayerAi : public Component {};  // Not used yet.

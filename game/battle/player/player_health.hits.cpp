@@ -18,6 +18,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/hit_damage.h"
 
 using CommonDefine::eDamageParts;
 using CommonDefine::eDebuff;
@@ -88,11 +89,12 @@ SDamageInfo PlayerHealth::CreateDamageInfo(SDamageInfo info, int64_t attackerPID
     info.equipDurability = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Durability);
     info.equipDefence = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Defence);
     info.equipAbsorption = QueltoNetworkExtension::GetValue(&item->Stats, EEquipStat::Absorption);
-    int32_t damage = CommonDefine::CalculateDamage1(int32_t(float(info.attack) * DamageFactor()), item->Type,
-                                                    info.equipDurability, info.equipDefence);
-    damage = GetWeaponEffectAddDamage(attackerPID, info.weaponId, level, info.equipId, damage);
-    CommonDefine::CalculateDamage2(damage, item->Type, info.equipDurability, info.equipAbsorption,
-                                   info.descreaseDurability, info.descreaseHP);
+    const CommonDefine::HitDamage expectedDamage =
+        CommonDefine::CalculateHit(info.attack, DamageFactor(), *item, [&](int32_t damage) {
+            return GetWeaponEffectAddDamage(attackerPID, info.weaponId, level, info.equipId, damage);
+        });
+    info.descreaseDurability = expectedDamage.durability;
+    info.descreaseHP = expectedDamage.health;
     return info;
 }
 

@@ -1,4 +1,4 @@
-// Components for rider templates. No template uses them.
+// Components for rider templates. Not used yet.
 #pragma once
 #include <string>
 #include <vector>

@@ -1,4 +1,4 @@
-// Equipment that falls off, poses for the escape on foot, and the zoom of scopes. No template uses these components.
+// Equipment that falls off, poses for the escape on foot, and the zoom of scopes. Not used yet.
 #pragma once
 #include <string>
 

@@ -2,7 +2,10 @@
 
 #include <algorithm>
 
+#include "core/bundle_rules.h"
+
 COMPONENT(InverseKinematics, MonoBehaviourObject)
+FOR_BUNDLES(InverseKinematics)
 
 void InverseKinematics::OnLateFrame() {
     if (!isActive || !target || !target->IsActive()) return;

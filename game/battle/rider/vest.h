@@ -1,4 +1,4 @@
-// Armour of loose plates, each fixed to a bone of its own.
+// Armour of loose plates, each fixed to a bone of its own. Not used yet.
 #pragma once
 #include <string>
 

@@ -1,4 +1,4 @@
-// Small components for vehicle models and scenery. No asset uses them yet.
+// Small components for vehicle models and scenery. Not used yet.
 #pragma once
 #include <map>
 #include <string>

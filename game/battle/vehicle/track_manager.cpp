@@ -8,13 +8,16 @@
 COMPONENT(Track, MonoBehaviourObject)
 COMPONENT(TrackManager, Component)
 
+// Returns the x coordinate of `object` in the space of `manager`.
+static float LocalX(const Object& manager, const Object& object) { return manager.ToLocal(object.Position()).x; }
+
 static float RandomInRange(Vector2 range) { return Random::Float(range.x, range.y); }
 
 // -- rows of tiles
 
 void TrackLane::CreateTracks(const Ref<Object>& parent) {
     if (!m_trackPrefab) return;
-    const Vector3 at = m_trackPrefab->_position();
+    const Vector3 at = m_trackPrefab->_localPosition();
     for (int i = 0; i < m_trackCount; ++i) {
         const Ref<Object> tile = m_trackPrefab->Host()->Copy(parent);
         tile->SetActive(true);
@@ -23,11 +26,11 @@ void TrackLane::CreateTracks(const Ref<Object>& parent) {
     if (m_trackList.empty()) return;
     const Track& firstTile = *m_trackList[0];
     if (!firstTile.m_transStart || !firstTile.m_transEnd) return;
-    m_trackLengthX = std::abs(firstTile.m_transEnd->Position().x - firstTile.m_transStart->Position().x);
+    m_trackLengthX = std::abs(LocalX(*parent, *firstTile.m_transEnd) - LocalX(*parent, *firstTile.m_transStart));
     m_leftStartPosX = -2 * m_trackLengthX;
     float x = -1.5f * m_trackLengthX;
     for (const Ref<Track>& tile : m_trackList) {
-        tile->_position({x, at.y, at.z});
+        tile->_localPosition({x, at.y, at.z});
         x += m_trackLengthX;
     }
 }
@@ -36,14 +39,14 @@ void TrackLane::Move(float deltaTime) {
     if (m_trackLengthX <= 0) return;
     auto leavingTile = m_trackList.end();
     for (auto tile = m_trackList.begin(); tile != m_trackList.end(); ++tile) {
-        (*tile)->_position(Utility::X_Add((*tile)->_position(), -m_moveSpeed * deltaTime));
-        if ((*tile)->m_transStart->Position().x <= m_leftStartPosX) leavingTile = tile;
+        (*tile)->_localPosition(Utility::X_Add((*tile)->_localPosition(), -m_moveSpeed * deltaTime));
+        if (LocalX(*(*tile)->Host()->Parent(), *(*tile)->m_transStart) <= m_leftStartPosX) leavingTile = tile;
     }
     if (leavingTile == m_trackList.end()) return;
-    const Vector3 end = m_trackList.back()->_position();
+    const Vector3 end = m_trackList.back()->_localPosition();
     std::rotate(leavingTile, leavingTile + 1, m_trackList.end());
-    const float previousX = m_trackList.size() > 1 ? m_trackList[m_trackList.size() - 2]->_position().x : end.x;
-    m_trackList.back()->_position({previousX + m_trackLengthX, end.y, end.z});
+    const float previousX = m_trackList.size() > 1 ? m_trackList[m_trackList.size() - 2]->_localPosition().x : end.x;
+    m_trackList.back()->_localPosition({previousX + m_trackLengthX, end.y, end.z});
 }
 
 // -- passing objects
@@ -74,7 +77,7 @@ void TrackView::CreateObject(float posX) {
     m_goReserveList.erase(m_goReserveList.begin());
     object->SetActive(true);
     object->SetLocalScale(Vector3(RandomInRange(m_scale)));
-    object->SetPosition({posX, RandomInRange(m_randPosY), RandomInRange(m_randPosZ)});
+    object->SetLocalPosition({posX, RandomInRange(m_randPosY), RandomInRange(m_randPosZ)});
     if (m_isRotate) object->SetLocalAngles(Utility::Y(object->LocalAngles(), Random::Float(0, 360)));
     m_goActiveList.push_back(object);
 }
@@ -90,9 +93,9 @@ void TrackView::UpdateActive(float deltaTime) {
 void TrackView::Move(float deltaTime) {
     UpdateActive(deltaTime);
     std::erase_if(m_goActiveList, [&](const Ref<Object>& object) {
-        const Vector3 at = object->Position();
+        const Vector3 at = object->LocalPosition();
         if (at.x > -m_leftStartPosX) {
-            object->SetPosition(at + m_newDir * m_moveSpeed * deltaTime);
+            object->SetLocalPosition(at + m_newDir * m_moveSpeed * deltaTime);
             return false;
         }
         object->SetActive(false);

@@ -1,5 +1,5 @@
 // Scenery that keeps moving to the left (-x): rows of tiles that start again at the right end, and objects that appear
-// at the right edge at random distances.
+// at the right edge at random distances. All coordinates are in the manager's space.
 #pragma once
 #include <vector>
 

@@ -121,7 +121,7 @@ protected:
 private:
     void HandleFirstContact(Collider& other);
     CommonDefine::Damage VictimlessDamage(CommonDefine::eDebuff debuff, CommonDefine::eRestriction restriction) const;
-    Vector3 m_lastPosition{0, 0, 0};  // the trigger's center in the previous frame; zero before the first
+    Vector3 m_lastPosition{0, 0, 0};  // the trigger's centre in the previous frame; zero before the first
     CallbackFunc m_hitCallback;
     ContactCallback m_contactCallback;
     int m_callbackValue = 0;

@@ -135,9 +135,6 @@ float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
 
 // -- sounds
 
-static constexpr float RELOAD_VOLUME = 0.4f;  // low volume for the rider's frequent comments on reloads
-static constexpr float LAST_SECONDS = 5;      // no comments on reloads in the last seconds of regular time
-
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {
     return IsSoundOn() ? PickRow(m_weaponAudio, state, isRandom) : nullptr;
 }
@@ -165,11 +162,9 @@ void Weapon::PlayShotOfOthers(State state) {
 
 void Weapon::PlayVOXSound(State state, RandomClip isRandom, bool isPositional) {
     const Ref<AudioClip> line = IsMute ? Ref<AudioClip>() : GetAudioVOXClip(state, isRandom);
-    const Ref<GameManager> battle = Battle();
-    const bool isMatchEnding = battle && battle->GameTime > 0 && battle->GameTime <= LAST_SECONDS;
-    if (!line || (state == State::RELOAD && isMatchEnding)) return;
+    if (!line) return;
     if (!isPositional) {
-        AudioManager::Instance().PlayAudioClip(line, state == State::RELOAD ? RELOAD_VOLUME : 1, AudioType::Voice);
+        AudioManager::Instance().PlayAudioClip(line, AudioType::Voice);
     } else if (m_audioSource) {
         m_audioSource->clip = line;
         m_audioSource->Play();

@@ -36,7 +36,7 @@ bool WeaponSystem::IsChange(eCombatType slot) const {
     return !heldWeapon || (GetWeapon(slot) != heldWeapon && IsPossible(slot));
 }
 
-bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, FirstTime isMute) {
+bool WeaponSystem::ChangeWeapon(eCombatType slot, AtOnce immediate, Mute isMute) {
     if (size_t(slot) >= m_weapons.size() || (!immediate && !IsChange(slot))) return false;
     Ref<Weapon>& heldWeapon = GameManager::Instance().m_weapon;
     if (heldWeapon) {

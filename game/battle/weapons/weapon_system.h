@@ -19,8 +19,9 @@ public:
     bool IsPossible(CommonDefine::eCombatType slot) const;  // the slot's weapon can be selected
     bool IsChange(CommonDefine::eCombatType slot) const;  // it can be selected and isn't yet, or no weapon is selected
     // Returns false if it selects no weapon. `immediate` skips `IsChange`, so it can select the current weapon again.
-    // `isMute` mutes the rider's voice.
-    bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, FirstTime isMute);
+    using Mute = Flag<struct MuteTag>;
+    static constexpr Mute MUTE = true;  // without the rider's voice
+    bool ChangeWeapon(CommonDefine::eCombatType slot, AtOnce immediate, Mute isMute);
 
     void WeaponRespawn(CommonDefine::eCombatType slot);
     void ClearNotUsing(CommonDefine::eCombatType slot);

@@ -1,4 +1,4 @@
-// Messages between UIEquipment, an older equipment view that nothing opens, and its lists.
+// Messages between UIEquipment, an older equipment view, and its lists. Not used yet.
 #pragma once
 #include <string>
 

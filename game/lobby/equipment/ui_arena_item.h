@@ -1,4 +1,4 @@
-// Parts of an arena list that no layout uses: a page, its background, and an equipment item.
+// Parts of an arena list: a page, its background, and an equipment item. Not used yet.
 #pragma once
 #include <functional>
 

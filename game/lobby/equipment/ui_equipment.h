@@ -1,4 +1,4 @@
-// An older equipment view, which nothing opens: stacked lists, cells for equipped items, and a choice of cars.
+// An older equipment view: stacked lists, cells for equipped items, and a choice of cars. Not used yet.
 #pragma once
 #include "game/lobby/equipment/ui_equipment_list.h"
 

@@ -1,4 +1,4 @@
-// The older equipment view's lists, one for each kind of equipment, and their rows.
+// The older equipment view's lists, one for each kind of equipment, and their rows. Not used yet.
 #pragma once
 #include <vector>
 

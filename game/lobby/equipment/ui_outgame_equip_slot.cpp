@@ -43,8 +43,9 @@ void UIOutgameEquipSlot::SetObjNewActive(bool isActive) {
 }
 
 void UIOutgameEquipSlot::SetObjLvUpActive(bool isActive) {
-    const bool hasLevels = !m_isCategorySlot && !m_isThrowOrConsumable && m_equipInfo;
-    const int32_t count = isActive && hasLevels ? Equipment().PossibleLvUpCount(m_equipInfo->Type) : 0;
+    // Thrown weapons and consumables have no levels, but show the count of all weapons, too.
+    const bool hasCount = isActive && !m_isCategorySlot && m_equipInfo;
+    const int32_t count = hasCount ? Equipment().PossibleLvUpCount(m_equipInfo->Type) : 0;
     Show(UISlotEquipInfo.objLvUpBadge, count > 0);
     if (count > 0) UISlotEquipInfo.labelLvUpBadge->SetText(Format("{0:n0}", count));
 }

@@ -156,7 +156,7 @@ void UIOutgameEquipSlot::SetRefLvUI(const LevelUpCost& level) {
     SlotEquipInfo& ui = UISlotEquipInfo;
     ShowCaption(Caption::Level);
     const int64_t count = m_equipInfo->Count;
-    ShowCardProgress(ui.labelAmount, ui.gauge, level, count);
+    ShowCardProgress(ui.labelAmount, ui.gauge, level, count, COMPACT);
     if (!level.AreCardsEnough(count)) return;
     Show(ui.objEffectUpgrade, true);
     // The tutorial's hand is a child of the upgrade arrow, if the cell has one, so that both disappear together.

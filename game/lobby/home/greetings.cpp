@@ -43,11 +43,11 @@ void Greetings::ResetGreetings(bool isFirstEntry) {
     m_isFirstEntry = isFirstEntry;
 }
 
-void Greetings::PlayPopup(bool isFirstStep) {
+void Greetings::PlayPopup(AtOnce immediate) {
     Me().Stop("NextGreeting");
     const auto hasQuestion = [] { return UIPopupPanelManager::Instance().HasQuestion(); };
     if (hasQuestion()) {  // the next popup or hint would cover the notice
-        Me().Start("NextGreeting", Utility::StateCall(hasQuestion, [=, this] { PlayPopup(isFirstStep); }));
+        Me().Start("NextGreeting", Utility::StateCall(hasQuestion, [=, this] { PlayPopup(immediate); }));
         return;
     }
     if (m_steps.empty()) {
@@ -56,8 +56,8 @@ void Greetings::PlayPopup(bool isFirstStep) {
         return;
     }
     UIPopupPanelManager::Instance().BlockTouches(&Me());
-    if (!isFirstStep) {
-        Me().Start("NextGreeting", After(0.5f, [this] { PlayPopup(FIRST); }));
+    if (!immediate) {
+        Me().Start("NextGreeting", After(0.5f, [this] { PlayPopup(AT_ONCE); }));
         return;
     }
     const Step step = std::move(m_steps.front());
@@ -67,7 +67,7 @@ void Greetings::PlayPopup(bool isFirstStep) {
 
 Greetings::Step Greetings::NextStepCallback() {
     return [self = Ref<PanelBattle>(&Me())] {
-        if (self) self->PlayPopup(NOT_FIRST);
+        if (self) self->PlayPopup(!AT_ONCE);
     };
 }
 
@@ -100,7 +100,7 @@ void Greetings::SetGiftPopup() {
 void Greetings::ShowNewGifts() {
     ResetGreetings(false);
     SetGiftPopup();
-    PlayPopup(FIRST);
+    PlayPopup(AT_ONCE);
 }
 
 void Greetings::SetUnlockOffer() {

@@ -12,8 +12,8 @@ class PanelBattle;
 
 class Greetings : public ConcernOf<PanelBattle, Greetings> {
 public:
-    using Step = std::function<void()>;  // must call PlayPopup(NOT_FIRST) at its end, or no further step runs
-    void PlayPopup(bool isFirstStep);    // runs the next step: the first at once, others after 0.5 s
+    using Step = std::function<void()>;  // must call PlayPopup(!AT_ONCE) at its end, or no further step runs
+    void PlayPopup(AtOnce immediate);    // runs the next step, at once or after 0.5 s
     void PlayLoginNews(Step then);
     void ShowNewGifts();  // call it when a restored purchase arrives while the home screen is open
 

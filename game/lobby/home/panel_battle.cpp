@@ -123,7 +123,7 @@ void PanelBattle::OnIn(bool isFirstCall) {
     SetChangeRank();
     SetPrevRankPopup();
     if (isFirstCall) SetRatePopup();
-    PlayPopup(FIRST);
+    PlayPopup(AT_ONCE);
 
     SetRoulette();
     ShowOffers();

@@ -137,7 +137,7 @@ void PanelBattle::ActiveQuest(bool isFirstEntry) {
 void PanelBattle::ShowMission(const CMissionInfo& mission) {
     const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(int32_t(mission.ID));
     if (!row) return;
-    labelMissionText->SetText(
+    labelMissionText->SetText(  // the texts of missions end with a space
         Format("{0}({1}/{2})", MissionManager::GetMissionName(mission), mission.ProgressCount, row->MissionCount));
     Show(textureMissionReward);
     switch (EItemType(row->MissionRewardType)) {

@@ -63,10 +63,10 @@ float PanelBattle::PlayScreenClip(const char* clip, std::function<void()> then) 
 }
 
 void PanelBattle::PlayFirstIntro() {
-    if (!AnimationObject()) return PlayPopup(FIRST);
+    if (!AnimationObject()) return PlayPopup(AT_ONCE);
     PlayScreenClip("MainBattleStartIntro", [this] {
         if (Account().TotalPlayCount > 0) Show(objThrowing);
-        PlayPopup(NOT_FIRST);
+        PlayPopup(!AT_ONCE);
     });
 }
 
@@ -119,9 +119,9 @@ void PanelBattle::PlayResultGoodsEffect() {
 
     if (m_isWinChestEffect) return;  // LandWinChest will call PlayPopup
     if (hasGold || hasTrophies || hasKills)
-        Start(After(2, [this] { PlayPopup(NOT_FIRST); }));
+        Start(After(2, [this] { PlayPopup(!AT_ONCE); }));
     else
-        PlayPopup(NOT_FIRST);
+        PlayPopup(!AT_ONCE);
 }
 
 void PanelBattle::PlayKillParticles(int32_t count) {
@@ -201,7 +201,7 @@ void PanelBattle::LandWinChest(const Ref<UIWinChestBox>& slot, int slotNumber) {
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
         if (Ref<UIWinChestBox> box = WinChestBox(chest.Slot); box && chest.ChestID != 0)
             box->PlayBoxEffectAnimation(true);
-    PlayPopup(NOT_FIRST);
+    PlayPopup(!AT_ONCE);
 }
 
 void PanelBattle::ShowWinChest(const CWinChestInfo& chest) {
@@ -225,7 +225,7 @@ bool PanelBattle::IsWinChestUnlocking() const { return UIWinChestBox::IsAnyUnloc
 void PanelBattle::PalyTrophyEffect() {
     const CRefArena* arena = DataManager::GetRefArena(Account().SelectedArenaID);
     const CArenaRecordInfo* record = RecordOf(Account().SelectedArenaID);
-    if (!Result() || !arena || !record) return PlayPopup(NOT_FIRST);
+    if (!Result() || !arena || !record) return PlayPopup(!AT_ONCE);
     Start("TrophyEffect", CountUpTrophies(Result()->RewardTrophy, record->Trophy, arena->MaxTrophy));
 }
 
@@ -260,19 +260,19 @@ Routine PanelBattle::CountUpTrophies(int32_t wonTrophies, int32_t total, int32_t
 
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(total) / float(maxTrophies));
     Show(effect, false);
-    PlayPopup(NOT_FIRST);
+    PlayPopup(!AT_ONCE);
 }
 
 // -- a new arena
 
 void PanelBattle::PlayArenaUnlock() {
-    if (!aniStart) return PlayPopup(NOT_FIRST);
+    if (!aniStart) return PlayPopup(!AT_ONCE);
     const auto page = std::ranges::find(m_listArenaStage, Account().MaxUnlockArenaID, &CArenaStage::ID);
     if (page != m_listArenaStage.end()) SetArena(page->Index);
     PlaySound(audioUnlock);
     Start(Utility::CoPlayCallback(aniStart, "MainBattleStartUnlock", 1, [this] {
         Show(objUnLock, false);
         Account().IsArenaUnlock = false;
-        PlayPopup(NOT_FIRST);
+        PlayPopup(!AT_ONCE);
     }));
 }

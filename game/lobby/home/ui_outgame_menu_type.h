@@ -1,4 +1,4 @@
-// Marks an object as part of a lobby tab. No layout uses this component.
+// Marks an object as part of a lobby tab. Not used yet.
 #pragma once
 #include "game/refdata/common_enums.h"
 #include "world/component.h"

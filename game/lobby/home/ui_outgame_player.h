@@ -1,4 +1,4 @@
-// A player's name tag that is thrown into the air. No layout uses it.
+// A player's name tag that is thrown into the air. Not used yet.
 #pragma once
 #include <string>
 

@@ -32,6 +32,7 @@
 #include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/open_popup.h"
+#include "platform/assets/bundle.h"
 #include "ui/texts.h"
 #include "world/template.h"
 #include "world/world.h"
@@ -122,9 +123,10 @@ void MainManager::OnStart() {
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
     CheckForNewTables();
-    const bool hasBattleScene = HasBattleScene();  // also loads the battle scene, before a match needs it
     // A player's first battle starts automatically.
-    if (hasBattleScene && AccountManager::Instance().TotalPlayCount == 0) PlayMatchFinder();
+    if (AccountManager::Instance().TotalPlayCount == 0 && HasBattleScene()) PlayMatchFinder();
+    // Screens with large pictures, and the battle. PlayMatchFinder loads those that only a match shows.
+    LoadAhead({"UI/PanelMissionTrophyPopup", "UI/PanelOpenChest", "UI/PanelRoulette", "UI/PanelMatchFinder", "game"});
 }
 
 // Shows a restored purchase as soon as no popup is open, together with all other waiting gifts. Without such a
@@ -177,6 +179,7 @@ Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {
 // -- the search for opponents
 
 void MainManager::PlayMatchFinder() {
+    LoadAhead({"UI/PanelMatching", "UI/PanelIngame", "UI/PanelIngameIntro", "UI/PanelDeath", "UI/PanelIngameResult"});
     m_isJoinRoom = true;
     Popups().OpenTouchDefence();
     const float seconds = Home() ? Home()->PlayOutro() : 0;

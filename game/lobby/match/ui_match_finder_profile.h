@@ -1,4 +1,4 @@
-// A player's card: picture, flag, name and timer. No layout uses it.
+// A player's card: picture, flag, name and timer. Not used yet.
 #pragma once
 #include <string>
 

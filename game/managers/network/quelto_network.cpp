@@ -1,5 +1,8 @@
 #include "game/managers/network/quelto_network.h"
 
+#include <algorithm>
+#include <array>
+
 #include "core/flag.h"
 #include "core/log.h"
 #include "device/application.h"
@@ -12,6 +15,7 @@
 #include "game/managers/state/shop_manager.h"
 #include "game/net/engine/net_settings.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
 #include "game/screens/panel_un_happy_network.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/ui_popup_panel_manager.h"
@@ -92,15 +96,26 @@ float QueltoNetwork::GetSeconds(DateTime time) {
 
 // -- connection state
 
+// True if the player may have paid for something without having seen it yet.
+static bool IsPurchaseUnanswered(const QueltoNetwork& network) {
+    const std::array<const void*, 5> answers{&network.OnOpenChestAck, &network.OnLevelUpEquipAckEvent,
+                                             &network.OnBuyWeaponAck, &network.OnBuyEquipAck,
+                                             &network.OnPlayRouletteAck};
+    return ShopManager::Instance().IsPayingInGame() ||
+           std::ranges::any_of(answers, [](const void* answer) { return Waiting::OldestWaitNumber(answer) != 0; });
+}
+
 void QueltoNetwork::OnJoinServer() {
     m_isJoined = m_hasEverJoined = true;
     Login();            // must come first, since subscribers of OnSessionLost may send requests
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
+        const bool isPurchaseUnanswered = IsPurchaseUnanswered(*this);
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
         UIPopupPanelManager::Instance().EndWaiting();
         ClientVersion::mayTablesBeOld = true;
         OnSessionLost();
+        if (isPurchaseUnanswered) ShowServerLostNotice();
     }
 }
 
@@ -137,7 +152,7 @@ Routine QueltoNetwork::ShowBadNetworkLater() {
 
 void QueltoNetwork::OnOnline() {
     m_isOnline = true;
-    m_isOffline = m_isClientNetworkTimeOut = false;
+    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = false;
     CancelBadNetworkPopup();
 }
 

@@ -1,4 +1,4 @@
-// Device functions for screens: installed apps, sharing a text, the screen's safe area.
+// Device functions for screens: installed apps, sharing a text, the screen's safe area. Not used yet.
 #pragma once
 #include <string>
 

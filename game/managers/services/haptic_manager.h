@@ -1,4 +1,4 @@
-// Plays nothing. Use VibratorManager for vibrations.
+// Plays nothing. Use VibratorManager for vibrations. Not used yet.
 #pragma once
 #include "core/singleton.h"
 

@@ -1,4 +1,4 @@
-// Asks the player for a permission of the device. A new request cancels the previous one.
+// Asks the player for a permission of the device. A new request cancels the previous one. Not used yet.
 #pragma once
 #include <string>
 

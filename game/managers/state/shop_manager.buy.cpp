@@ -247,6 +247,7 @@ void ShopManager::RefreshShop() {
 void ShopManager::BuyEquip(int32_t equipID, int32_t buyCount) {
     Screens().PlayWaitPopup(Texts::Translate("WaitRequest"));
     m_isBuying = true;
+    m_file.Delete();  // the card saves the offer again when it is bought. Otherwise the next login asks for it
     if (!Network().BuyEquipReq(equipID, m_arenaID, buyCount)) CancelPurchase();
 }
 

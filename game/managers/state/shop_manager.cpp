@@ -95,7 +95,7 @@ void ShopManager::SettingDailyOffer(DateTime changeTime, const std::vector<CEqui
     m_arenaID = AccountManager::Instance().MaxUnlockArenaID;
     m_changeEquipTime = changeTime;
     m_equipInfo = equips;
-    Save();
+    if (!m_isBuying) Save();  // a purchase may already have changed the offer
     m_isOnDailyInfo = true;
     OnDailyOffer();
 }

@@ -37,6 +37,7 @@ public:
     void BuyEquip(int32_t equipID, int32_t buyCount);  // buys a daily offer; `buyCount` includes this purchase
     Callback<> onEquipItemRefresh;                     // updates the daily offer on the screen
     bool IsPurchaseProcessing() const { return m_isPurchaseProcessing; }
+    bool IsPayingInGame() const { return m_isPurchaseProcessing && !m_payment; }  // with gems or coins
     int64_t BeforeGold = 0, BeforeCash = 0;  // used by the shop's screens: balance before the purchase
 
     // -- products on sale

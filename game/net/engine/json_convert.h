@@ -1,4 +1,4 @@
-// Converts objects to JSON and back, with the names listed in FIELDS. Can't read dates.
+// Converts objects to JSON and back, with the names listed in FIELDS. Can't read dates. Not used yet.
 #pragma once
 #include <optional>
 #include <string>

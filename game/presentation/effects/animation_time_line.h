@@ -1,4 +1,5 @@
 // Plays each clip from a start time to an end time, and calls back at both. The owner sets the time with UpdateTime.
+// Not used yet.
 #pragma once
 #include <functional>
 #include <string>

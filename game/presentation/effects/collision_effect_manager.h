@@ -1,4 +1,5 @@
 // Dust and splashes of hits on the ground. Each kind of ground has a pool of effects, which reuses the oldest one.
+// Not used yet.
 #pragma once
 #include <deque>
 #include <string_view>

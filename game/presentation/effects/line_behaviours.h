@@ -1,4 +1,4 @@
-// Components that draw lines.
+// Components that draw lines. Not used yet.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -1,4 +1,4 @@
-// Components that create or change the mesh of their object.
+// Components that create or change the mesh of their object. Not used yet.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 

@@ -1,4 +1,4 @@
-// Components that show and hide objects.
+// Components that show and hide objects. Not used yet.
 #pragma once
 #include <vector>
 

@@ -42,7 +42,7 @@ private:
     Ref<MixerGroup> m_backgroundMixerGroup, m_weaponMixerGroup, m_superpowerMixerGroup;
 };
 
-class BG_MIX_TEST : public Component {
+class BG_MIX_TEST : public Component {  // Not used yet.
 public:
     Ref<Mixer> mixer;
     FIELDS(mixer)

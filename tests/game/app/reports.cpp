@@ -135,7 +135,7 @@ TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
     std::set<int> hours;
     for (const std::string& reminder : Pause())
         hours.insert(int(std::lround(Parse<int>(Split(reminder, " ")[0]).value() / 3600.0)));
-    EXPECT_EQ(hours, (std::set{7 - 6, 7 + 1, 30 - 3, 30 + 1, 48})) << "the last one invites the player back";
+    EXPECT_EQ(hours, (std::set{7 - 6, 7 + 1, 30 - 3, 30 + 1, 48})) << "the last reminder must invite the player back";
 }
 
 TEST_F(Reminders, ShowTranslatedTexts) {

@@ -133,7 +133,7 @@ TEST_F(Title, ReportsASilentLobbyServer) {
 TEST_F(Title, ReportsAFailedLobbyConnectionAtOnce) {
     server->resourceCheckOverrides["ServerURL"] = "wss://127.0.0.1:1/lobby";
     world->LoadScene("title");
-    ASSERT_TRUE(Until([&] { return bool(Notice()); }, 15)) << "sooner than for a silent server";
+    ASSERT_TRUE(Until([&] { return bool(Notice()); }, 15)) << "the notice must come sooner than for a silent server";
     EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
     server->resourceCheckOverrides.clear();
     TapNotice("m_CenterOkBtn");

@@ -85,7 +85,7 @@ TEST(BaseballBat, IsCriticalOnlyWhileTheServersEffectLasts) {
     send(EEffectAction::Invoke);
     EXPECT_TRUE(battle.me->IsBaseballBatCritical);
     send(EEffectAction::Release);
-    EXPECT_FALSE(battle.me->IsBaseballBatCritical) << "the next swing is an ordinary one";
+    EXPECT_FALSE(battle.me->IsBaseballBatCritical) << "the next swing must be an ordinary one";
 }
 
 TEST(Bomb, ReportsAHitForEachEnemyInRange) {
@@ -124,7 +124,7 @@ TEST(Bomb, ReportsAHitForEachEnemyInRange) {
         return victims;
     };
     EXPECT_EQ(victimsOfExplosion(5), (std::set{battle.enemy->ID, nearEnemy.ID}));
-    EXPECT_EQ(victimsOfExplosion(6), std::set<int64_t>()) << "nobody placed this one";
+    EXPECT_EQ(victimsOfExplosion(6), std::set<int64_t>()) << "a bomb that nobody placed must have no victims";
 }
 
 }  // namespace

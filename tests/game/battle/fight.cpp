@@ -30,7 +30,7 @@ TEST(DodgeButtons, LeftAndRightAlwaysLookTheSame) {
         if (i == 10) battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
         if (i == 50) battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     }
-    EXPECT_GT(looks.size(), 3u) << "the button rests and fills again";
+    EXPECT_GT(looks.size(), 3u) << "the button must rest and fill again";
 }
 
 TEST(Fight, HitIsReportedAndOnlyTheServerReducesHealth) {

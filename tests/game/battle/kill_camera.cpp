@@ -93,7 +93,7 @@ TEST_F(KillCam, ShowsThePlayerEvenIfTheViewPointedUpwards) {
     battle.Run(0.2f);
     Die();
     battle.Run(1);
-    EXPECT_NEAR(camera.CamTrans()->Forward().y, 0, 0.01f) << "the camera shows the sky";
+    EXPECT_NEAR(camera.CamTrans()->Forward().y, 0, 0.01f) << "the camera must not look into the sky";
 }
 
 TEST_F(KillCam, LeavesKillersCardVisibleWhenSuddenDeathBegins) {

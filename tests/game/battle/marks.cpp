@@ -147,7 +147,7 @@ TEST(StatusEffects, AreVisibleAndLeaveNoTraceAtTheirEnd) {
                 effect.toggle(world, true);
                 world.Run(0.5f);
                 if (!effect.isHidden || !isOnMe) {
-                    EXPECT_NE(world.Appearance(), oldLook) << "nothing is visible";
+                    EXPECT_NE(world.Appearance(), oldLook) << "the mark must be visible";
                 }
                 if (isDeadly)
                     world.Die();

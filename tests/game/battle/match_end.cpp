@@ -42,7 +42,7 @@ TEST(MatchEnd, StopsCameraShakeAndSounds) {
         EXPECT_FALSE(shaking->IsPlay());
         battle.Run(14);
         ASSERT_TRUE(PrefabManager::Shown<PanelIngameResult>());
-        EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "the player's back is to the camera";
+        EXPECT_LT(battle.me->Character->AimDirection().z, -0.9f) << "the player must face the camera";
         EXPECT_EQ(CountSoundLoops(battle), 0u);
     }
 }

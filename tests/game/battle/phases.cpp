@@ -16,6 +16,8 @@
 #include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/lobby/home/home_world.h"
+#include "ui/layer.h"
+#include "world/screen.h"
 
 namespace {
 
@@ -125,6 +127,24 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
 }
 
 // The loading screen lists all players, the local player first, and shows who is ready.
+// Upright, the interface is 640 wide instead of 1136.
+TEST_F(Match, TurnsWithTheDevice) {
+    EnterMatch(ETeam::A);
+    Screen::Set(360, 640, 0, DeviceOrientation::Portrait);
+    home.Step();
+    EXPECT_EQ(Root::Current()->width, 640);
+    const Ref<PanelIngameResult> result = PrefabManager::Get<PanelIngameResult>();
+    UIPopupPanelManager::PlayPopup(result, SILENTLY);
+    home.Run(1);
+    for (const Ref<Object>& part : {result->BtnMenu, FindByField(result, "labelMyTeamCrownCount")}) {
+        const float x = PixelOf(part).x;
+        EXPECT_TRUE(x > 0 && x < 360) << part->name << " is at " << x;
+    }
+    Screen::Set(1136, 640);
+    home.Step();
+    EXPECT_EQ(Root::Current()->width, 1136);
+}
+
 TEST_F(Match, ListsAllSixPlayersWhileLoading) {
     const auto playerNamed = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
         CJoinedBattlePlayerInfo player = Player(pid, team, seat);
@@ -153,7 +173,7 @@ TEST_F(Match, ListsAllSixPlayersWhileLoading) {
     EXPECT_EQ(readyMarks, "x---x-");
 
     ASSERT_TRUE(UntilPlay());
-    EXPECT_EQ(namesIn(list->BlueTeams), (std::vector<std::string>(3, "nobody"))) << "it doesn't hide the fight";
+    EXPECT_EQ(namesIn(list->BlueTeams), (std::vector<std::string>(3, "nobody"))) << "the list must not hide the fight";
     EXPECT_EQ(GameManager::Instance().TeamList.size(), 3u);
     EXPECT_EQ(GameManager::Instance().EnemyList.size(), 3u);
 }

@@ -52,7 +52,7 @@ TEST(Respawn, PutsATeammatesNameBackOverTheHead) {
         .AttackerPID = battle.enemy->ID, .VictimPID = mate.ID, .VictimState = EBattlePlayerState::Dead});
     battle.DeliverHP(mate, 0, EBattlePlayerState::Dead);
     battle.Run(1);
-    EXPECT_FALSE(badge->Target()) << "it is next to the buttons";
+    EXPECT_FALSE(badge->Target()) << "the badge must be next to the buttons";
     EXPECT_TRUE(badge->m_killer->IsActive());
     battle.DeliverHP(mate, 800, EBattlePlayerState::Rebirth);
     battle.Run(1);

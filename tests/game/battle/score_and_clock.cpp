@@ -44,7 +44,7 @@ TEST_F(ScoreAndClock, CrownsMoveToThePlayerWhoTakesThem) {
     EXPECT_EQ(battle.GetCrownCount(Team::ENEMY, 12), 4);
     EXPECT_TRUE(battle.TeamTotalCrown() == 1 && battle.EnemyTotalCrown() == 4);
 
-    EXPECT_FALSE(battle.IsSuddenDeath()) << "kills are equal, but crowns decide";
+    EXPECT_FALSE(battle.IsSuddenDeath()) << "crowns must decide although kills are equal";
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;
     EXPECT_TRUE(battle.IsSuddenDeath());
     moveCrowns(12, 8, 9);
@@ -83,7 +83,7 @@ TEST(Notices, DoNotCoverEachOther) {
     }
     std::ranges::sort(heights);
     for (size_t i = 1; i < heights.size(); ++i)
-        EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon covers another one";
+        EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon must not cover another one";
 }
 
 TEST(CrownCountdown, IsHiddenIfTheMatchWouldEndFirst) {
@@ -99,7 +99,7 @@ TEST(CrownCountdown, IsHiddenIfTheMatchWouldEndFirst) {
         return isCountShown;
     };
     EXPECT_TRUE(isCountdownShown(50, 10));
-    EXPECT_FALSE(isCountdownShown(50, 0)) << "an enemy has taken it";
+    EXPECT_FALSE(isCountdownShown(50, 0)) << "the countdown must end when an enemy takes the crown";
     EXPECT_FALSE(isCountdownShown(8, 10));
     EXPECT_TRUE(isCountdownShown(8, 5));
 }

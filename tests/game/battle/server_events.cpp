@@ -128,7 +128,7 @@ TEST_F(ServerMessages, AddKillsToTheLog) {
     const auto count = [&] { return display->hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN).size(); };
     EXPECT_EQ(count(), 1u);
     arena.Deliver(CPData_NotifyDestroySupplyBox{.AttackerPID = 11, .BoxID = 51});
-    EXPECT_EQ(count(), 2u) << "destroyed boxes are listed, too";
+    EXPECT_EQ(count(), 2u) << "destroyed boxes must be listed, too";
 }
 
 TEST_F(ServerMessages, AreIgnoredForUnknownPlayers) {

@@ -32,7 +32,7 @@ TEST(ShieldHint, IsShownFromTheFirstHitUntilTheShieldIsRaised) {
     battle.DeliverHP(*battle.me, 800, EBattlePlayerState::Rebirth);
     battle.Run(CommonDefine::INVINCIBILITY_TIME + 1);
     deliverHit();
-    EXPECT_TRUE(shieldButton.root->Find("TutorialBox")) << "the player hasn't used the shield yet";
+    EXPECT_TRUE(shieldButton.root->Find("TutorialBox")) << "the hint must stay until the player has used the shield";
     EXPECT_FALSE(TutorialShield::IsCompleteTutorialShield());
 
     EXPECT_TRUE(battle.touch.Hold(shieldButton.button));

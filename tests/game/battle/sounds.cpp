@@ -11,6 +11,8 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
+#include "tests/platform/scratch.h"
+#include "world/template.h"
 
 namespace {
 
@@ -110,6 +112,41 @@ TEST(BattleEvents, PlayTheExpectedSounds) {
         test.trigger(world);
         const std::string soundNames = world.RecordSounds(7);
         EXPECT_TRUE(std::regex_match(soundNames, std::regex(test.expectedSounds))) << test.name << ": " << soundNames;
+    }
+}
+
+// If one shot kills all three enemies, three lines start together. Later ones begin with silence.
+TEST(LinesAboutKills, AreSpokenOneAfterTheOther) {
+    const BuiltContent content;
+    const TemporaryDataFolder device;
+    World world;
+    Audio::Attach(world);
+    Audio::Open(Audio::WithSoundCard(false));
+    FindTemplate("Kit/SoundBanks")->Copy();
+    const Ref<AudioSource> speaker = Object::Create("speaker")->Add<AudioSource>();
+    struct Speech {
+        float begin = 100, end = 0;  // seconds
+    };
+    const auto findSpeech = [&](const Ref<AudioClip>& clip) {
+        constexpr float FRAME_SECONDS = 0.02f, AUDIBLE = 0.05f;
+        Speech speech;
+        speaker->clip = clip;
+        speaker->Play();
+        for (float time = 0; time < clip->Length() + 0.2f; time += FRAME_SECONDS) {
+            world.Step(FRAME_SECONDS);
+            if (std::ranges::any_of(Audio::Output(), [](float sample) { return std::abs(sample) > AUDIBLE; }))
+                speech = {std::min(speech.begin, time), time + FRAME_SECONDS};
+        }
+        return speech;
+    };
+    float previousEnd = 0;
+    for (const Ref<AudioClip>& clip : *AudioClipManager::GetArray("VOX_KILL"))
+        previousEnd = std::max(previousEnd, findSpeech(clip).end);
+    for (const Ref<AudioClip>& clip : *AudioClipManager::GetArray("VOX_COMBO_KILL")) {
+        const Speech speech = findSpeech(clip);
+        EXPECT_GE(speech.begin, previousEnd - 0.05f) << clip->name;
+        EXPECT_LT(speech.begin, previousEnd + 0.5f) << clip->name;
+        previousEnd = speech.end;
     }
 }
 

@@ -31,7 +31,7 @@ protected:
         EXPECT_GT(states.size(), 2u);
         for (const auto& [pid, state] : states) {
             const Ref<NetworkPlayer> player = battle.Battle().FindPlayer(pid);
-            if (!player) ADD_FAILURE() << pid << " is not there";
+            if (!player) ADD_FAILURE() << "player " << pid << " must exist";
             if (!player) continue;
             EXPECT_EQ(player->IsDeath, state.State == EBattlePlayerState::Dead) << pid;
             EXPECT_EQ(player->IsDeath ? 0 : player->CharHP.HP, state.HP) << pid;

@@ -74,7 +74,7 @@ TEST(TeamCreation, AddsAPlayerWhoseVehicleArrivesLate) {
     PhaseManager::Instance().Phase = CommonDefine::ePhase::INTRO;
     for (const Utility::CallbackData& data : waiting) data.callback(false, "", model);
     battle.Run(1);
-    EXPECT_FALSE(game.FindPlayer(PID)) << "the player would be visible in the intro";
+    EXPECT_FALSE(game.FindPlayer(PID)) << "the player must not be visible in the intro";
     PhaseManager::Instance().Phase = CommonDefine::ePhase::GAME;
     battle.Run(1);
     const Ref<NetworkPlayer> latePlayer = game.FindPlayer(PID);

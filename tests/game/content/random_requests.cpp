@@ -49,7 +49,7 @@ protected:
         Assets().Clear();
     }
     void OnArrival(Request& request, bool isDefault, const Ref<Texture>& image) {
-        EXPECT_FALSE(request.isCancelled) << request.name << " arrived after it was cancelled";
+        EXPECT_FALSE(request.isCancelled) << request.name << " must not arrive after it was cancelled";
         if (!isDefault) {
             EXPECT_TRUE(image) << request.name;
             ++request.imageCount;
@@ -88,7 +88,8 @@ TEST_F(RandomAssetRequests, AreServedOnceUnlessCancelled) {
         ASSERT_TRUE(UntilLoaded()) << seed;
         for (const auto& request : m_requests)
             ASSERT_TRUE(request->isCancelled || request->imageCount == 1)
-                << request->name << " arrived " << request->imageCount << " times with seed " << seed;
+                << request->name << " must arrive once instead of " << request->imageCount << " times with seed "
+                << seed;
         m_requests.clear();
         Assets().Clear();
     }

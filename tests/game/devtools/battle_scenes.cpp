@@ -56,7 +56,7 @@ TEST(TestBattle, AllowsMeleeKillsAfterTheShieldIsBroken) {
     scene.Run(2.5f);
     EXPECT_TRUE(attack.IsRunning());
     scene.Run(1.5f);
-    EXPECT_FALSE(attack.IsRunning()) << "the third hit ends it";
+    EXPECT_FALSE(attack.IsRunning()) << "the third hit must end the attack";
     EXPECT_FALSE(isDeadAfterHits(2));
     EXPECT_TRUE(isDeadAfterHits(1));
 }
@@ -80,7 +80,7 @@ TEST(TestWeaponStand, DrawsShootsAndReloadsEveryWeapon) {
         EXPECT_TRUE(scene.Tap("btnNext"));
         ASSERT_TRUE(scene.Until([&] { return stand->weapon != oldWeapon; }, 5));
         scene.Step();
-        EXPECT_EQ(stand->root->AllBelow<Weapon>().size(), 1u) << "the old one was removed";
+        EXPECT_EQ(stand->root->AllBelow<Weapon>().size(), 1u) << "the old weapon must be removed";
     }
     EXPECT_GT(shownTypes.size(), 30u);
 }
@@ -93,7 +93,7 @@ TEST(TestWeaponStand, ShootsOnlyWhenTheWeaponIsFullyDrawn) {
     scene.touch.Touch(screenCenter);
     scene.touch.Release();
     scene.Step();
-    EXPECT_EQ(stand->weapon->state(), Weapon::State::PULL) << "released too early";
+    EXPECT_EQ(stand->weapon->state(), Weapon::State::PULL) << "a release before the weapon is drawn must not shoot";
     ASSERT_TRUE(scene.Until([&] { return stand->weapon->state() == Weapon::State::SHOOTWAIT; }, 5));
     scene.touch.Touch(screenCenter);
     scene.touch.Release();
@@ -127,7 +127,7 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
     sound->positionType = TestSound::PositionType::MELEE;
     scene.Step();
     EXPECT_EQ(sound->enmeyList[0]->_localPosition().z, 8);
-    EXPECT_EQ(sound->enmeyList[0]->root->LocalPosition().z, 0) << "melee attacks start in the middle";
+    EXPECT_EQ(sound->enmeyList[0]->root->LocalPosition().z, 0) << "melee attacks must start in the middle";
     EXPECT_EQ(sound->teamList[0]->weapon, oldWeapon);
 
     do {
@@ -143,7 +143,7 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
     } while (sound->weaponType != eWeaponType::CROSSBOW);
     sound->weaponType = eWeaponType(999);
     scene.Run(0.2f);
-    EXPECT_FALSE(sound->teamList[0]->weapon) << "there is no such weapon";
+    EXPECT_FALSE(sound->teamList[0]->weapon) << "an unknown weapon must leave the hand empty";
 }
 
 TEST(TestMovement, SimulatesDrivingRushesAndKnockbacks) {

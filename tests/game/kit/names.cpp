@@ -47,5 +47,6 @@ TEST(ShippedFonts, DrawEachEmojiAsOneColouredGlyph) {
         EXPECT_TRUE(HasColors(*character.font)) << emoji;
         EXPECT_EQ(DrawGlyph(*character.font, parsed.GlyphsOf(character)[0].number, 40 * 64, 0).channels, 4) << emoji;
     }
-    EXPECT_FALSE(HasColors(*ParseText("❤ 12", WITHOUT_CODES, {}).characters[0].font)) << "without variation selector";
+    EXPECT_FALSE(HasColors(*ParseText("❤ 12", WITHOUT_CODES, {}).characters[0].font))
+        << "a symbol without a variation selector must have no colours";
 }

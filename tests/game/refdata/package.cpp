@@ -55,7 +55,7 @@ TEST_F(TablePackage, KeepsTheOldTableIfTheNewOneHasErrors) {
     EXPECT_FALSE(m_tables.Load(Pack({{"RefGameTip.ref", "1;new"}, {"RefUserLevel.ref", "1;20##1;30"}})));
     EXPECT_EQ(m_tables.FindRefGameTip(1)->TipDesc, "new");
     EXPECT_EQ(m_tables.FindRefUserLevel(1)->MaxExp, 10);
-    EXPECT_EQ(oldTip->TipDesc, "old") << "pointers to old rows stay valid";
+    EXPECT_EQ(oldTip->TipDesc, "old") << "pointers to old rows must stay valid";
     EXPECT_FALSE(m_tables.RegistRefUserLevel({}));
 }
 
@@ -149,7 +149,7 @@ TEST_F(TablePackage, ReportsEachErrorInTheSources) {
     EXPECT_TRUE(errors.contains("RefGDPRUrl.csv:3"));
     EXPECT_TRUE(errors.contains("RefArena.csv:0"));
     EXPECT_EQ(errors["RefCountry.csv:3"], "Countrycode2 de is already in line 2");
-    EXPECT_FALSE(errors.contains("RefCashProb.csv:3")) << "rows may share a group";
+    EXPECT_FALSE(errors.contains("RefCashProb.csv:3")) << "rows must be allowed to share a group";
 }
 
 TEST(Columns, NumbersMayHaveThousandsSeparators) {

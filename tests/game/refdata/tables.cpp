@@ -36,7 +36,7 @@ TEST_F(Tables, PassAllChecks) {
     for (const TableProblem& problem : CheckTables(Sources())) ADD_FAILURE() << problem.file << ": " << problem.text;
     for (const auto& file : std::filesystem::directory_iterator("assets/tables"))
         EXPECT_TRUE(std::ranges::count(Sources(), file.path().stem().string(), &TableTexts::value_type::first))
-            << file.path() << " is not used";
+            << "the game must use " << file.path();
 }
 
 TEST_F(Tables, HaveATranslationForEveryTerm) {
@@ -72,7 +72,7 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         TableTexts texts = Sources();
         std::string& text = std::ranges::find(texts, test.table, &TableTexts::value_type::first)->second;
         const size_t at = text.find(test.oldText);
-        ASSERT_NE(at, text.npos) << test.table << " no longer has " << test.oldText;
+        ASSERT_NE(at, text.npos) << test.table << " must contain " << test.oldText;
         text.replace(at, test.oldText.size(), test.newText);
         const auto problems = CheckTables(texts);
         EXPECT_TRUE(std::ranges::count(problems, test.file, &TableProblem::file)) << test.table << ": " << test.newText;
@@ -173,7 +173,8 @@ TEST_F(Tables, ContainArenasChestsAndRewards) {
     EXPECT_EQ(DataManager::GetRefLeagueDivisionRewardList(2)->size(), 5u);
     const auto steps = DataManager::GetListTrophyCollect();
     ASSERT_FALSE(steps.empty());
-    EXPECT_TRUE(std::ranges::is_sorted(steps, std::less_equal(), &CRefTrophyCollect::OrderID)) << "each step once";
+    EXPECT_TRUE(std::ranges::is_sorted(steps, std::less_equal(), &CRefTrophyCollect::OrderID))
+        << "each step must occur once";
 }
 
 TEST_F(Tables, ContainTheShop) {
@@ -206,7 +207,8 @@ TEST_F(Tables, ContainTheShop) {
 
 TEST_F(Tables, ContainTipsAndCountries) {
     EXPECT_EQ(DataManager::GetCountry("DE")->CountryCode3, "DEU");
-    EXPECT_EQ(DataManager::GetCountry("ID")->CountryCode3, "IDN") << "must not depend on the device's language";
+    EXPECT_EQ(DataManager::GetCountry("ID")->CountryCode3, "IDN")
+        << "the code must not depend on the device's language";
     EXPECT_EQ(DataManager::GetCountry("zz"), nullptr);
     EXPECT_EQ(DataManager::GetRefGDPRUrl("XX", DataManager::PRIVACY_POLICY),
               DataManager::GetRefGDPRUrl("ETC", DataManager::PRIVACY_POLICY));

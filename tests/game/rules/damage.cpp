@@ -30,15 +30,15 @@ using Losses = std::pair<int32_t, int32_t>;
 TEST_F(DamageRules, DefenceReducesAnAttack) {
     EXPECT_EQ(CalculateDamage1(100, Vehicle, 0, 40), 80);
     EXPECT_EQ(CalculateDamage1(100, Helmet, 1, 40), 80);
-    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 40), 150) << "a head without its helmet";
+    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 40), 150) << "a head without its helmet must take more damage";
     EXPECT_EQ(CalculateDamage1(100, Armor, 0, 40), 100);
     EXPECT_EQ(CalculateDamage1(100, Shield, 5, 40), 100);
-    EXPECT_EQ(CalculateDamage1(30, Vehicle, 0, 40), 15) << "defence above the attack has no further effect";
+    EXPECT_EQ(CalculateDamage1(30, Vehicle, 0, 40), 15) << "defence above the attack must have no further effect";
     EXPECT_EQ(CalculateDamage1(0, Vehicle, 0, -100), 0);
     EXPECT_EQ(CalculateDamage1(100, Weapon, 5, 0), 0);
 
     CReferenceManager::Instance().RegistRefCommonconfig({{.ConfigKey = "HeadshotMultiplier", .ConfigValue = "0"}});
-    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 0), 50) << "a multiplier that is missing or 0 counts as 0.5";
+    EXPECT_EQ(CalculateDamage1(100, Helmet, 0, 0), 50) << "a multiplier that is missing or 0 must count as 0.5";
 }
 
 TEST_F(DamageRules, EquipmentAbsorbsPartOfTheDamage) {
@@ -48,7 +48,7 @@ TEST_F(DamageRules, EquipmentAbsorbsPartOfTheDamage) {
     EXPECT_EQ(SplitDamage(80, Shield, 0, 0), Losses(80, 0));
     EXPECT_EQ(SplitDamage(80, Vehicle, 9, 5000), Losses(0, 80));
     EXPECT_EQ(SplitDamage(80, None, 9, 5000), Losses(0, 0));
-    EXPECT_EQ(SplitDamage(400'000, Armor, 1, 10000), Losses(400'000, 0)) << "no overflow";
+    EXPECT_EQ(SplitDamage(400'000, Armor, 1, 10000), Losses(400'000, 0)) << "large values must not overflow";
 }
 
 // Two new players: a fight must be neither too short nor too long.
@@ -75,8 +75,8 @@ TEST_F(DamageRules, HeadshotsNeverNeedMoreHitsThanVehicleShots) {
                 const CRefHelmetLVup& helmet = *DataManager::GetRefHelmetLVup(HELMETS[i], level);
                 const CRefVehicleLVup& car = *DataManager::GetRefVehicleLVup(BUGGY, level);
                 const int32_t health = helmet.HP + car.HP + DataManager::GetRefArmorLVup(ARMOURS[i], level)->HP;
-                const int32_t attack = DataManager::GetRefWeaponLVup(weapon, level)->Attack;
-                if (attack == 0) continue;  // only the weapon's bombs do damage
+                const auto bomb = CommonDefine::GetWeaponEffectValue(weapon, level, EEffectType::DamageUpToBomb);
+                const int32_t attack = bomb ? bomb->Value2 : DataManager::GetRefWeaponLVup(weapon, level)->Attack;
                 const auto countHits = [&](EEquipType part, int32_t durability, int32_t defence, int32_t absorption) {
                     int count = 0;
                     for (int32_t healthLeft = health; healthLeft > 0; ++count) {

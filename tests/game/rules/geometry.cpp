@@ -10,7 +10,7 @@ using namespace Utility;
 
 namespace {
 void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
-    EXPECT_LT(length(a - b), tolerance) << a.x << " " << a.y << " " << a.z;
+    EXPECT_LT(length(a - b), tolerance) << testing::PrintToString(a);
 }
 }  // namespace
 
@@ -51,7 +51,7 @@ TEST(Trajectories, ReachTheirTarget) {
     ExpectNear(PlotTrajectoryAtTime(from, velocity, 220 / velocity.z, gravity), target, 0.1f);
 }
 
-TEST(Vectors, CanBeCentredClampedAndRotated) {
+TEST(Vectors, CanBeCenteredClampedAndRotated) {
     EXPECT_EQ(SortingCenterX(0, 3, 10), -10);
     EXPECT_EQ(SortingCenterX(0, 2, 10), -5);
     EXPECT_EQ(CalcCenter({}), Vector3(0));

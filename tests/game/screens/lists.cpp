@@ -96,11 +96,11 @@ TEST(WrapContent, FollowsATouchAndSpringsBackAtItsEnd) {
         world.Step();
         ASSERT_EQ(world.VisibleTexts().find('?'), std::string::npos) << world.VisibleTexts();
     }
-    EXPECT_GT(world.fillCounts.rbegin()->first, 13) << "it coasts after a swipe";
+    EXPECT_GT(world.fillCounts.rbegin()->first, 13) << "the list must coast after a swipe";
     world.list->ResetContents(1000);
     world.touch.Touch(world.WindowCenter());
     for (int i = 1; i < 20; ++i) world.touch.MoveTo(world.WindowCenter() - Vector2(0, 6 * i));
-    EXPECT_EQ(world.VisibleTexts()[0], '?') << "beyond its end";
+    EXPECT_EQ(world.VisibleTexts()[0], '?') << "a drag must stretch the list beyond its end";
     world.touch.Release();
     world.touch.Wait(2);
     EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ");
@@ -117,7 +117,7 @@ TEST(WrapContent, ShowsTheRightRowsAfterAJumpOfAnyLength) {
     EXPECT_NE(world.VisibleTexts().find(" 500 "), std::string::npos) << world.VisibleTexts();
     world.list->ResetContents(1000);
     world.list->MoveToCenter(3, 1000);
-    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ") << "it is already visible";
+    EXPECT_EQ(world.VisibleTexts(), "0 1 2 3 4 5 6 7 ") << "the list must not move, since the entry is already visible";
     world.list->MoveToCenter(999, 1000);
     world.touch.Wait(2);
     EXPECT_EQ(world.VisibleTexts(), "992 993 994 995 996 997 998 999 ");
@@ -183,7 +183,7 @@ TEST(WrapContent, SupportsColumns) {
     EXPECT_EQ(cellTexts(), "0 1 2 3 4 5 6 7 8 9 ");
     EXPECT_EQ(grid.list->Host()->Child(0)->LocalPosition().x, -130);
     const auto barThumbSize = [&] { return grid.view->verticalBar->thumbSize; };
-    EXPECT_NEAR(barThumbSize(), 300 / 400.f, 1e-4f) << "four lines";
+    EXPECT_NEAR(barThumbSize(), 300 / 400.f, 1e-4f) << "the bar must show the size of four lines";
     grid.list->ResetContents(9);
     EXPECT_EQ(barThumbSize(), 1);
     grid.list->ResetContents(1000);
@@ -287,11 +287,11 @@ TEST(NestedDrag, ScrollsInTheDirectionOfTheFirstMovement) {
     const float y = world.ScrollOffsets().y;
     world.page->SetIsScroll(false);
     world.DragBy({{-20, 5}, {-30, 0}, {-30, 60}});
-    EXPECT_EQ(world.ScrollOffsets(), Vector2(x, y)) << "neither moves while the page is blocked";
+    EXPECT_EQ(world.ScrollOffsets(), Vector2(x, y)) << "neither list must move while the page is blocked";
     world.touch.Release();
 }
 
-TEST(NestedDrag, CentresAPageOnRelease) {
+TEST(NestedDrag, CentersAPageOnRelease) {
     ScreenWorld world;
     const auto layout = ReadTemplate("pages", R"(
 - view

@@ -105,7 +105,8 @@ TEST(Notices, ShowTheTextsOfTheirType) {
     EXPECT_EQ(world.TextOf("m_TitleLabel") + world.TextOf("m_NoticeLabel"), "TitleHello");
     world.popup->OutNow();
     world.Step();
-    EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "opened once, refilled twice";
+    EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel())
+        << "one closing must be enough, however often the notice was refilled";
 }
 
 TEST(Notices, QuestionsHaveATitle) {
@@ -153,7 +154,7 @@ TEST(TouchDefence, AllowsPopupsThatOpenLater) {
     UIPopupPanelManager::PlayPopup(secondSheet, SILENTLY);
     secondSheet->button->SetLocalPosition({300, 0, 0});
     EXPECT_TRUE(world.touch.Tap(secondSheet->button));
-    EXPECT_FALSE(world.touch.Tap(firstSheet->button)) << "the rest stays blocked";
+    EXPECT_FALSE(world.touch.Tap(firstSheet->button)) << "the rest must stay blocked";
     secondSheet->OutNow();
     world.Step();
     EXPECT_FALSE(world.touch.Tap(firstSheet->button));

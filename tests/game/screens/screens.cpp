@@ -12,7 +12,7 @@ TEST(Screen, ClosesInTheNextFrameIfItHasNoClosingAnimation) {
     Ref<Sheet> sheet = world.AddSheet();
     sheet->Out();
     sheet->OutNow();
-    EXPECT_EQ(sheet->TakeCalls(), "") << "hidden screens can't be closed";
+    EXPECT_EQ(sheet->TakeCalls(), "") << "hidden screens must not close again";
 
     sheet->In();
     EXPECT_TRUE(sheet->IsFocus());
@@ -103,7 +103,7 @@ TEST(Screen, AddsItsDepthToTheOriginalDepthOfItsLayers) {
         return layerDepths;
     };
     sheet->PanelDepth(4);
-    EXPECT_EQ(depths(), (std::vector{4, 5})) << "its original depth changes nothing";
+    EXPECT_EQ(depths(), (std::vector{4, 5})) << "the original depth must change nothing";
     sheet->PanelDepth(6);
     sheet->PanelDepth(2);
     EXPECT_EQ(depths(), (std::vector{6, 7}));
@@ -123,14 +123,14 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
     world.Screens().OpenTouchDefence();
     world.touch.PressKey(Key::Escape);
     world.touch.Wait(1);
-    EXPECT_EQ(keyClosedSheet->TakeCalls(), "I") << "the touch defence blocks the key";
+    EXPECT_EQ(keyClosedSheet->TakeCalls(), "I") << "the touch defence must block the key";
     world.Screens().CloseTouchDefence();
     world.touch.PressKey(Key::Escape);
     world.touch.Wait(0.4f);
     EXPECT_EQ(keyClosedSheet->TakeCalls(), "b");
     world.touch.Wait(0.15f);
     EXPECT_EQ(keyClosedSheet->TakeCalls(), "o");
-    EXPECT_TRUE(keyClosedSheet->IsActive()) << "its out clip plays";
+    EXPECT_TRUE(keyClosedSheet->IsActive()) << "the screen must stay until its closing clip ends";
 
     Ref<Sheet> buttonClosedSheet = world.AddSheet("outAnimationName=PopupOut", 0, R"(
   - cross position=(300, 0, 0)
@@ -142,12 +142,12 @@ TEST(ClosingComponents, CloseTheirScreenAfterADelay) {
     world.touch.Wait(0.1f);
     EXPECT_TRUE(buttonClosedSheet->IsActive());
     world.touch.Wait(0.15f);
-    EXPECT_FALSE(buttonClosedSheet->IsActive()) << "no out clip";
+    EXPECT_FALSE(buttonClosedSheet->IsActive()) << "the screen must not wait for a closing clip that it doesn't have";
     buttonClosedSheet->In();
     world.touch.Wait(1.9f);
     EXPECT_TRUE(buttonClosedSheet->IsActive());
     world.touch.Wait(0.2f);
-    EXPECT_FALSE(buttonClosedSheet->IsActive()) << "closes automatically";
+    EXPECT_FALSE(buttonClosedSheet->IsActive()) << "the screen must close automatically";
 }
 
 // -- the stack
@@ -246,7 +246,7 @@ TEST(Popups, ClosingTheTopmostLeavesTheScreensBelowOpen) {
     EXPECT_EQ(popup->TakeCalls(), "Io");
     EXPECT_TRUE(home->IsActive() && bar->IsActive() && shop->IsActive());
     world.touch.PressKey(Key::Escape);
-    EXPECT_EQ(home->TakeCalls(), "Iib") << "opened last, though not for the first time";
+    EXPECT_EQ(home->TakeCalls(), "Iib") << "the key must go to the screen that was opened last";
     home->OutNow();
     world.Step();
     world.touch.PressKey(Key::Escape);
@@ -257,7 +257,7 @@ TEST(Popups, ClosingTheTopmostLeavesTheScreensBelowOpen) {
 
 TEST(ScreenRegistry, CreatesOneScreenPerClass) {
     ScreenWorld world;
-    EXPECT_FALSE(PrefabManager::Get<Sheet>()) << "it has no layout";
+    EXPECT_FALSE(PrefabManager::Get<Sheet>()) << "a screen without a layout must not be created";
     Ref<UIPopupPanel> waitPopup = PrefabManager::Instance().FindOrCreate(*Type::Find("PanelWaitPopup"), {});
     ASSERT_TRUE(waitPopup);
     EXPECT_FALSE(waitPopup->IsActive());

@@ -6,6 +6,7 @@
 
 #include "assets/bundle_store.h"
 #include "core/bundle_rules.h"
+#include "core/preparing.h"
 #include "core/text.h"
 #include "io/http.h"
 #include "server/web_server.h"
@@ -105,6 +106,22 @@ TEST(Bundle, ScenesAreLoadedFromTheNewestOpenBundle) {
     EXPECT_EQ(Load<SceneText>("Arena")->text, "old");
     olderBundle->Close(LoadedResources::Keep);
     EXPECT_FALSE(Load<SceneText>("Arena"));
+}
+
+TEST(Bundle, LoadsUsedResourcesFirstWhenLoadingAhead) {
+    const Ref<Bundle> bundle = Open("f", {Text("Arena", "floor=<Floor> sky=<Sky> self=<Arena> 1 < 2", "scene"),
+                                          Text("Floor", "sky=<Sky>", "scene"), Text("Sky", ""), Text("Sea", "")});
+    std::string loadedNames;
+    Preparing::Prepare = [&](const Asset& asset) {
+        loadedNames += asset.name + " ";
+        EXPECT_TRUE(Preparing::isAhead);
+    };
+    bundle->LoadAhead("Arena");
+    EXPECT_EQ(loadedNames, "");
+    MainThreadQueue::RunUntil([&] { return loadedNames.ends_with("Arena "); }, 10);
+    Preparing::Prepare = {};
+    EXPECT_EQ(loadedNames, "Sky Floor Arena ");
+    bundle->Close(LoadedResources::Destroy);
 }
 
 TEST(Bundle, GivesNullForCyclicReferencesAndDamagedResources) {

@@ -48,7 +48,7 @@ TEST_F(AudioOutput, ComesFromTheSourcesPosition) {
     EXPECT_GT(output.left, output.right * 2);
     source->Host()->SetPosition({2, 0, 0});
     output = Measure(440);
-    EXPECT_LT(output.left, output.right * 1.5f) << "a sound close to the listener comes from all sides";
+    EXPECT_LT(output.left, output.right * 1.5f) << "a sound close to the listener must come from all sides";
 
     source->Host()->SetPosition({0, 0, 407.5f});  // halfway between full volume at 15 and silence at 800
     const float halfwayVolume = Measure(440).left;

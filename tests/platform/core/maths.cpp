@@ -9,8 +9,7 @@
 #include "core/type.h"
 
 static void ExpectNear(Vector3 a, Vector3 b, float tolerance = 1e-3f) {
-    EXPECT_LT(length(a - b), tolerance) << "(" << a.x << ", " << a.y << ", " << a.z << ") is not (" << b.x << ", "
-                                        << b.y << ", " << b.z << ")";
+    EXPECT_LT(length(a - b), tolerance) << testing::PrintToString(a) << " must be near " << testing::PrintToString(b);
 }
 
 TEST(Rotation, AppliesRollThenPitchThenYaw) {

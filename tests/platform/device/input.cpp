@@ -108,5 +108,9 @@ TEST_F(InputEvents, UpdateTheScreenSizeWhenTheWindowIsResized) {
     Feed(Kind::Resize, -1, {800, 600});
     Step();
     EXPECT_EQ(Screen::Width(), 800);
+    EXPECT_EQ(Screen::Orientation(), DeviceOrientation::LandscapeLeft);
+    Feed(Kind::Resize, -1, {600, 800});
+    Step();
+    EXPECT_EQ(Screen::Orientation(), DeviceOrientation::Portrait);
     Screen::Set(1136, 640);
 }

@@ -136,7 +136,7 @@ TEST(Credentials, SurviveADamagedFile) {
         ASSERT_TRUE(Files::Replace(file, AsBytes(damagedText)));
         EXPECT_EQ(Credentials::Get("key"), "secret");
         ASSERT_TRUE(Files::Delete(file.string() + ".copy"));
-        EXPECT_EQ(Credentials::Get("key"), "secret") << "the file must have been restored";
+        EXPECT_EQ(Credentials::Get("key"), "secret") << "the file must be restored";
         EXPECT_TRUE(Credentials::Set("other", damagedText));
         EXPECT_EQ(Credentials::Get("key"), "secret");
     }

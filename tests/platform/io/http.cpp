@@ -122,7 +122,7 @@ TEST(Http, ChecksCertificatesAndRejectsUnencryptedRedirects) {
     EXPECT_EQ(Http::Call({"https://localhost" + port}).error, "");
     const WebServer otherServer({"127.0.0.2", 0, certificate, key}, Echo, {});
     const std::string otherAddress = "https://127.0.0.2:" + std::to_string(otherServer.Port());
-    EXPECT_NE(Http::Call({otherAddress}).error, "") << "the certificate doesn't name this address";
+    EXPECT_NE(Http::Call({otherAddress}).error, "") << "an address that the certificate doesn't name must be refused";
 
     const WebServer plainServer({}, Echo, {});
     const std::string target = "http://127.0.0.1:" + std::to_string(plainServer.Port()) + "/";

@@ -172,7 +172,8 @@ TEST(WebSocket, VerifiesTheServersCertificate) {
     EXPECT_EQ(connectAndLog(server, "127.0.0.1", ""), "error closed");
     EXPECT_EQ(connectAndLog(server, "127.0.0.1", certificate), "opened hi");
     EXPECT_EQ(connectAndLog(server, "localhost", certificate), "opened hi");
-    EXPECT_EQ(connectAndLog(otherServer, "127.0.0.2", certificate), "error closed") << "not a name of the certificate";
+    EXPECT_EQ(connectAndLog(otherServer, "127.0.0.2", certificate), "error closed")
+        << "a name that isn't in the certificate must be refused";
     Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", ""}}}}));
 }
 

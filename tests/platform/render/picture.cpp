@@ -1,4 +1,5 @@
 // Tests positions and colours in pictures of the world, draw calls, unloading of textures, and picture files.
+#include <png.h>
 #include <turbojpeg.h>
 
 #include <set>
@@ -22,7 +23,7 @@ TEST_F(Pictures, ShowXToTheRightAndYUpwards) {
     EXPECT_GT(screenshot.At(32 + 8, 24)[0], 100);
     EXPECT_GT(screenshot.At(32, 24 + 8)[1], 100);
     EXPECT_EQ(screenshot.At(32 - 8, 24), BLACK);  // the back of a plate isn't drawn
-    EXPECT_GT(screenshot.At(32, 24 - 8)[2], 200) << "additive shaders have two sides";
+    EXPECT_GT(screenshot.At(32, 24 - 8)[2], 200) << "additive shaders must draw both sides";
 }
 
 TEST_F(Pictures, ShowTheFrontOfMirroredObjects) {
@@ -61,7 +62,7 @@ TEST_F(Pictures, ShowRibbonsOnBothSidesOfTheirPath) {
         EXPECT_NEAR(widthAt(52, middleY - 12, middleY), widthAt(52, middleY, middleY + 12), 1);
         EXPECT_NEAR(widthAt(52, middleY - 12, middleY + 12), middleY == 36 ? 8 : 14, 2);
     }
-    EXPECT_NEAR(widthAt(8, 0, 24), 2, 2) << "the trail's end";
+    EXPECT_NEAR(widthAt(8, 0, 24), 2, 2) << "the trail must be narrow at its end";
 }
 
 TEST_F(Pictures, ShareMaterialsUntilARendererAsksForItsOwn) {
@@ -113,10 +114,10 @@ TEST_F(Pictures, DrawTheShapesOfAModelInOneCall) {
     EXPECT_EQ(Screenshot().At(48, 24), BLACK);
     EXPECT_EQ(Screenshot().At(48, 32), RED);
     EXPECT_EQ(Screenshot().At(16, 24), RED);
-    EXPECT_EQ(lateMeshes, 0) << "meshes are uploaded when the model is loaded";
+    EXPECT_EQ(lateMeshes, 0) << "meshes must be uploaded when the model is loaded";
     for (const Ref<Object>& part : parts) part->Get<MeshRenderer>()->Overrides().Set("_Color", Color{0, 1, 0, 1});
     world.Step(0.02f);
-    EXPECT_EQ(Render::Counts().drawCalls, 1) << "equal tints share a call";
+    EXPECT_EQ(Render::Counts().drawCalls, 1) << "equal tints must share a draw call";
     EXPECT_EQ(Screenshot().At(16, 24), GREEN);
     parts[0]->Get<MeshRenderer>()->Overrides().Set("_Color", Color{1, 0, 0, 1});
     world.Step(0.02f);
@@ -326,6 +327,67 @@ TEST_F(Pictures, UnloadUnusedTexturesUntilTheyAreShown) {
     texturedPlate->SetEnabled(true);
     EXPECT_EQ(runAndCountTextures(), textureCount);
     EXPECT_EQ(Screenshot().At(32, 24), BLUE);
+}
+
+TEST_F(Pictures, LookTheSameWhetherUploadedAheadOrWhenDrawn) {
+    AddCamera();
+    Bytes pixels;  // many rows, which are uploaded in several steps; the upper half is red, the lower one blue
+    constexpr int WIDTH = 1000, HEIGHT = 1000;
+    for (int i = 0; i < WIDTH * HEIGHT; ++i) {
+        const bool isLow = i < WIDTH * HEIGHT / 2;
+        pixels.insert(pixels.end(), {std::uint8_t(isLow ? 0 : 255), 0, std::uint8_t(isLow ? 255 : 0)});
+    }
+    const Bytes png = WritePng(WIDTH, HEIGHT, pixels);
+    for (const int framesAhead : {0, 1, 200}) {
+        SCOPED_TRACE(framesAhead);
+        Preparing::isAhead = true;
+        const Ref<Texture> texture = OwnAsset(ReadAsset(*FindReader("texture"), "picture", png)).As<Texture>();
+        Preparing::isAhead = false;
+        for (int i = 0; i < framesAhead; ++i) world.Step(0.02f);
+        EXPECT_EQ(texture->inner->IsUploaded(), framesAhead > 0);
+        if (framesAhead == 200) {
+            EXPECT_FALSE(texture->inner->PrepareStep()) << "nothing must be left to do";
+        }
+        const Ref<MeshRenderer> plate = AddPlate({0, 0, 0}, MakeMaterial("Add", {1, 1, 1, 1}, texture));
+        world.Step(0.02f);
+        EXPECT_EQ(Screenshot().At(32, 26), RED);
+        EXPECT_EQ(Screenshot().At(32, 21), BLUE);
+        plate->Host()->Destroy();
+        world.Step(0.02f);
+    }
+}
+
+TEST(PictureFiles, GiveTheSamePixelsWhenReadInRows) {
+    constexpr int WIDTH = 9, HEIGHT = 7;
+    for (const int format :
+         std::initializer_list<int>{PNG_FORMAT_RGB, PNG_FORMAT_RGBA, PNG_FORMAT_GRAY, PNG_FORMAT_GA}) {
+        SCOPED_TRACE(format);
+        png_image png{};
+        png.version = PNG_IMAGE_VERSION;
+        png.width = WIDTH;
+        png.height = HEIGHT;
+        png.format = png_uint_32(format);
+        Bytes pixels(PNG_IMAGE_SIZE(png)), file(PNG_IMAGE_PNG_SIZE_MAX(png));
+        for (size_t i = 0; i < pixels.size(); ++i) pixels[i] = std::uint8_t(i * 37);
+        png_alloc_size_t size = file.size();
+        ASSERT_TRUE(png_image_write_to_memory(&png, file.data(), &size, false, pixels.data(), 0, nullptr));
+        file.resize(size);
+        const Pixels picture = ReadPicture(file);
+        Bytes rgba;
+        PictureReader reader(file);
+        EXPECT_EQ(reader.Width(), WIDTH);
+        EXPECT_EQ(reader.RowsLeft(), HEIGHT);
+        while (reader.RowsLeft()) {
+            const Bytes rows = reader.ReadRows(3);
+            rgba.insert(rgba.begin(), rows.begin(), rows.end());
+        }
+        EXPECT_EQ(rgba, picture.rgba);
+        const auto readTruncated = [&] {
+            PictureReader truncatedReader(ByteView(file).first(size / 2));
+            (void)truncatedReader.ReadRows(HEIGHT);
+        };
+        EXPECT_THROW(readTruncated(), DataError);
+    }
 }
 
 TEST(PictureFiles, AreDecodedOrRejectedWhenTruncated) {

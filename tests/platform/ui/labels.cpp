@@ -73,7 +73,7 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     label->SetWidth(160);
     const float wordWidth = label->TextSize().x;
     label->SetText("armbrust\u00ADrummel");
-    EXPECT_GT(label->TextSize().x, wordWidth + 2) << "the hyphen widens its line";
+    EXPECT_GT(label->TextSize().x, wordWidth + 2) << "the hyphen must widen its line";
     label->SetText("armbrust");
     label->SetSpacing({4, 0});
     EXPECT_NEAR(label->TextSize().x, wordWidth + 7 * 4, 1);
@@ -87,10 +87,10 @@ TEST_F(Labels, BreakLongWordsAtSoftHyphens) {
     EXPECT_EQ(LineCount(label), 1);
     const float hyphenatedWidth = label->TextSize().x;
     label->SetText("Alte Rummelarmbrust");
-    EXPECT_EQ(label->TextSize().x, hyphenatedWidth) << "a soft hyphen inside a line is invisible";
+    EXPECT_EQ(label->TextSize().x, hyphenatedWidth) << "a soft hyphen inside a line must be invisible";
 }
 
-TEST_F(Labels, BalanceCentredLines) {
+TEST_F(Labels, BalanceCenteredLines) {
     auto label = AddLabel("label", "one two three four five six");
     label->SetHeight(60);
     label->SetWidth(400);
@@ -150,7 +150,7 @@ TEST_F(Labels, TranslatedTextsFollowTheLanguage) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_FALSE(Texts::SetLanguage("Klingon"));
     EXPECT_EQ(eventCount, 1);
-    EXPECT_EQ(Preferences::GetText("language"), "German") << "for the next start";
+    EXPECT_EQ(Preferences::GetText("language"), "German") << "the language must be saved for the next start";
     EXPECT_EQ(unchangedLabel->text, "Spielen");
     EXPECT_EQ(changedLabel->text, "Go");
     EXPECT_EQ(unknownTermLabel->text, "NoSuchTerm");

@@ -2,6 +2,7 @@
 #include <stdexcept>
 
 #include "interface_world.h"
+#include "ui/fit_width.h"
 
 class InterfaceLayout : public InterfaceWorld {};
 
@@ -22,6 +23,27 @@ TEST_F(InterfaceLayout, ShowsTheWholeDesignAtEveryAspectRatio) {
         EXPECT_NEAR(edge->Host()->LocalPosition().x, screen.visibleSize.x / 2 - 60, 0.1f);
         EXPECT_NEAR(rootObject->ToWorld({0, screen.visibleSize.y / 2, 0}).y, 1, 1e-5f);
     }
+}
+
+TEST_F(InterfaceLayout, FitWidthShrinksWideScreensTogetherWithTheirAnchors) {
+    const Ref<DrawLayer> screen = Add<DrawLayer>("screen");
+    screen->Host()->Add<FitWidth>();
+    const Ref<Sprite> corner = AddSprite("corner");
+    corner->Host()->SetParent(screen->Host(), Keep::Local);
+    const auto anchors = corner->Host()->Add<Anchors>();
+    anchors->right = {screen->Host(), 1, 0};
+    anchors->top = {screen->Host(), 1, 0};
+    const auto placeAt = [&](int width, int height) {
+        Screen::Set(width, height);
+        root->SetWidth(width);
+        root->SetHeight(height);
+        Step();
+        const Vector3 center = corner->Host()->ToWorld({0, 0, 0});
+        return Vector2(width, height) - root->ToPixel(center);  // distance from the screen's corner
+    };
+    const Vector2 size(corner->width, corner->height), full = placeAt(1136, 640), shrunk = placeAt(640, 1136);
+    EXPECT_NEAR(length(full - size / 2.f), 0, 0.5f);
+    EXPECT_NEAR(length(shrunk - size / 2.f * (640 / 1136.f)), 0, 0.5f);
 }
 
 TEST_F(InterfaceLayout, DisabledAnchorsMoveOnlyWhenUpdateIsCalled) {

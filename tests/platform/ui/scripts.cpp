@@ -50,7 +50,7 @@ TEST_F(WritingSystems, NamesNeverReorderTheSentenceAroundThem) {
         const int count = int(parsedText.characters.size()), length = int(std::string(" 25 : Tim 7").size());
         for (int i = count - length; i < count; ++i)
             EXPECT_GT(label->CaretAt(i + 1).x, label->CaretAt(i).x) << name << " " << i;
-        EXPECT_GT(label->CaretAt(count - length).x, label->CaretAt(2).x) << name << " comes first";
+        EXPECT_GT(label->CaretAt(count - length).x, label->CaretAt(2).x) << name << " must come first";
     }
 }
 
@@ -60,7 +60,7 @@ TEST_F(WritingSystems, ConnectedArabicLettersAreDrawnAsOneGlyph) {
     JoinLetters(parsedText, BreakText(parsedText, 20, {}).lines, false);
     int glyphCount = 0;
     for (const TextCharacter& character : parsedText.characters) glyphCount += character.glyphCount;
-    EXPECT_EQ(glyphCount, 3 + 2 + 3) << "a word, two parts in colours of their own; blanks; Latin letters";
+    EXPECT_EQ(glyphCount, 3 + 2 + 3) << "the sum must be three parts of words, two blanks and three Latin letters";
     // The joined glyph covers both dashes without a gap.
     const unsigned joinedGlyph =
         JoinGlyphs(*font, {{GlyphNumberOf(*font, '-'), {}}, {GlyphNumberOf(*font, '-'), {0.2f, 0}}});
@@ -80,12 +80,12 @@ TEST_F(WritingSystems, CombiningAccentsUseTheFontsAccentedLetter) {
 TEST_F(WritingSystems, EmojiKeepTheirColorsAtAnySize) {
     const Ref<Font> font = UseFont("noto/NotoColorEmoji.ttf");
     const ParsedText flag = ParseText("🇧🇷", WITH_CODES, font);
-    ASSERT_EQ(flag.glyphs.size(), 2u) << "the hyphen that each text has, and one flag";
+    ASSERT_EQ(flag.glyphs.size(), 2u) << "the text must have its hyphen and one flag";
     for (const int size : {12, 40, 200}) {
         const GlyphPicture picture = DrawGlyph(*font, flag.glyphs[1].number, size * 64, 0);
         EXPECT_NEAR(picture.width, 1.25f * float(size), 1.5f);
         const std::uint8_t* pixel = picture.Row(picture.height * 3 / 10) + picture.width / 7 * 4;
-        EXPECT_GT(pixel[1], pixel[0]) << "green";
+        EXPECT_GT(pixel[1], pixel[0]) << "the pixel must be green";
         EXPECT_GT(pixel[1], pixel[2]);
     }
 }

@@ -183,7 +183,7 @@ TEST_F(Scrolling, DoesNotRedrawTheWidgets) {
     }
 }
 
-TEST_F(Scrolling, CentresThePageAtWhichItStops) {
+TEST_F(Scrolling, CentersThePageAtWhichItStops) {
     view->SetMovement(ScrollView::Movement::Horizontal);
     for (int i = 0; i < 5; ++i) AddSprite("page", {i * 300, 0}, grid->Host());
     grid->SetEnabled(false);

@@ -12,7 +12,7 @@ TEST(Texts, FormatNumbersForTheLanguage) {
     EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1,234,567 1,234.5 1234.5");
     EXPECT_TRUE(Texts::SetLanguage("German"));
     EXPECT_EQ(Format("{0:n0} {1:#,0.##} {1:0.#}", 1234567, 1234.5), "1.234.567 1.234,5 1234.5")
-        << "formats without groups are for data";
+        << "formats without groups must stay the same, since data uses them";
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 

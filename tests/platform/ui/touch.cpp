@@ -113,20 +113,20 @@ TEST_F(Touching, PaidButtonIgnoresHastyTapsOnly) {
     EXPECT_EQ(tapEvery(0.35f, 3), "bought bought bought ");
     reward->SetActive(true);
     touch.Wait(1);
-    EXPECT_EQ(tapEvery(0.5f, 2), "bought ") << "a calm player";
+    EXPECT_EQ(tapEvery(0.5f, 2), "bought ") << "a calm player's tap must buy";
     reward->SetActive(true);
     touch.Wait(0.6f);
-    EXPECT_EQ(tapEvery(0.3f, 4), "") << "the reward only covered it for a moment";
+    EXPECT_EQ(tapEvery(0.3f, 4), "") << "hasty taps must not buy what the reward has just uncovered";
     reward->SetActive(true);
     touch.Wait(1);
     for (int tap = 0; tap < 6; ++tap) {
         TapAt(PixelOf(offer) + Vector2(tap % 2 ? 300 : 0, 0));
         touch.Wait(0.2f);
     }
-    EXPECT_EQ(events.text, "") << "two thumbs";
+    EXPECT_EQ(events.text, "") << "hasty taps of two thumbs must not buy";
     reward->SetActive(true);
     touch.Wait(1);
-    EXPECT_NE(tapEvery(0.3f, 8), "") << "doesn't seem broken forever";
+    EXPECT_NE(tapEvery(0.3f, 8), "") << "the button must not stay blocked";
 
     const auto opener = AddButton("opener", {300, 0});
     Clicked(opener).Set(&events, [&](Ref<Object>) { offer->SetActive(true); });
@@ -134,7 +134,7 @@ TEST_F(Touching, PaidButtonIgnoresHastyTapsOnly) {
     touch.Wait(1);
     EXPECT_TRUE(touch.Tap(opener));
     touch.Wait(0.35f);
-    EXPECT_EQ(tapEvery(0.35f, 2), "bought bought ") << "the player has just opened it elsewhere";
+    EXPECT_EQ(tapEvery(0.35f, 2), "bought bought ") << "the taps must buy, since the player has just opened the offer";
 }
 
 // Outside battles, a button ignores taps right after it appears: the player can't have reacted to it yet.
@@ -167,7 +167,7 @@ TEST_F(Touching, TapPressesOnlyWhatThePlayerHasSeen) {
     rootObject->Add<QuickTaps>();
     offer->SetActive(false), offer->SetActive(true);
     TapAt(place);
-    EXPECT_EQ(events.text, "click ") << "battle buttons react at once";
+    EXPECT_EQ(events.text, "click ") << "battle buttons must react at once";
 }
 
 TEST_F(Touching, NewButtonIgnoresEarlyTapsEvenAtProgramStart) {

@@ -18,7 +18,7 @@ COMPONENT(Special, Mark)
 
 namespace {
 void ExpectNear(Vector3 a, Vector3 b, const char* what = "") {
-    EXPECT_LT(length(a - b), 1e-4f) << what << ": " << a.x << " " << a.y << " " << a.z;
+    EXPECT_LT(length(a - b), 1e-4f) << what << ": " << testing::PrintToString(a);
 }
 bool IsSame(Quaternion a, Quaternion b) { return std::abs(dot(a, b)) > 0.99999f; }
 

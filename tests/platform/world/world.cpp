@@ -220,7 +220,7 @@ TEST_F(Worlds, HaveCamerasThatConvertWorldAndScreenPositions) {
         camera->isOrthographic = test.isOrthographic;
         Vector3 viewportPoint = camera->WorldToViewport(test.point);
         EXPECT_LT(length(viewportPoint - test.expectedPoint), 1e-4f)
-            << test.point.x << ": " << viewportPoint.x << " " << viewportPoint.y << " " << viewportPoint.z;
+            << test.point.x << ": " << testing::PrintToString(viewportPoint);
         if (test.expectedPoint.z <= 0) continue;
         EXPECT_LT(length(camera->ViewportToWorld(viewportPoint) - test.point), 1e-3f);
         // OpenGL must draw the point in the same place

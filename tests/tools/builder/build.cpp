@@ -140,7 +140,7 @@ TEST(BuildContent, ReportsAllFaultyFiles) {
     for (const char* part : {"A.template:2: the palette has no color $pink", "B.what: has an unknown extension",
                              "C.svg: rsvg-convert: ", "D.wav: sox: ", "E.material: This is not a color: #GG0000",
                              "F.material: The JSON is damaged in line 2"})
-        EXPECT_NE(problem.find(part), std::string::npos) << part << " is not in " << problem;
+        EXPECT_NE(problem.find(part), std::string::npos) << problem << " must contain " << part;
 }
 
 TEST(BuildContent, ReportsFaultySprite) {
@@ -165,7 +165,8 @@ TEST(BuildContent, ReportsWhatANewItemLacks) {
     for (const MissingName& name : MissingNames(tables, bundles, {}, {}, terms)) missingNames += name.text + "\n";
     EXPECT_NE(missingNames.find("there is no term Name_1000000\n"), missingNames.npos);
     EXPECT_NE(missingNames.find("there is no bundle shotgun\n"), missingNames.npos);
-    EXPECT_EQ(missingNames.find("there is no sprite shotgun\n"), missingNames.npos) << "it is drawn from the model";
+    EXPECT_EQ(missingNames.find("there is no sprite shotgun\n"), missingNames.npos)
+        << "the sprite must not be missing, since it is drawn from the model";
     EXPECT_NE(missingNames.find("there is no sprite crossbow\n"), missingNames.npos);
     EXPECT_NE(missingNames.find("there is no template crossbow^crossbow3rd\n"), missingNames.npos);
     EXPECT_EQ(missingNames.find("there is no template crossbow^crossbow\n"), missingNames.npos);

@@ -131,7 +131,7 @@ TEST(Model, CombinesABaseModelWithDetailsAndItsOwnShapes) {
     EXPECT_EQ(mesh->colors.back().r, 0);
 }
 
-TEST(Model, ColorsFadeTowardsTheTopOrTheCentreOfFlatShapes) {
+TEST(Model, ColorsFadeTowardsTheTopOrTheCenterOfFlatShapes) {
     for (const char* line : {"Box size=(2, 4, 2)", "Lathe outline=[(9, 0), (5, 0)] isOpen=true"}) {
         const Resources model =
             BuildModel(std::string("- thing\n  ") + line + " color=#000000 fade=#FF0000 isShaded=false");

@@ -1,4 +1,4 @@
-// Compares the time of a frame while an inventory of 500 weapons is scrolled with that of an unchanged inventory.
+// Measures a frame while an inventory of 500 weapons is scrolled, compared with a fixed piece of work.
 #include "bench/figure.h"
 #include "core/pending.h"
 #include "game/lobby/equipment/panel_equip.h"
@@ -39,13 +39,17 @@ int main() {
     WaitForModels(world);
     stepFrames(60);
     const Ref<ScrollView> scrollView = PrefabManager::Get<PanelEquip>()->m_uiEquipCategory->m_uiScrollview;
-    const double idleSeconds = Bench::BestSeconds(20, [&] { stepFrames(30); });
-    const double scrollSeconds = Bench::BestSeconds(20, [&] {
-        for (int frame = 0; frame < 30; ++frame) {
-            scrollView->MoveBy({0, frame < 15 ? 30.f : -30.f});
-            stepFrames(1);
-        }
-    });
-    Bench::Report("scrolling an inventory of 500 items / not scrolling it", scrollSeconds / idleSeconds, 3);
+    constexpr int FRAMES = 30;
+    const double scrollSeconds = Bench::BestSeconds(
+        20,
+        [&] {
+            for (int frame = 0; frame < FRAMES; ++frame) {
+                scrollView->MoveBy({0, frame < FRAMES / 2 ? 30.f : -30.f});
+                stepFrames(1);
+            }
+        },
+        CLOCK_THREAD_CPUTIME_ID);
+    Bench::Report("a frame while an inventory of 500 items is scrolled / a fixed piece of work",
+                  scrollSeconds / FRAMES / Bench::ReferenceSeconds(), 5);
     return Bench::s_exitCode;
 }

@@ -1,4 +1,4 @@
-// A boomerang, which no asset uses yet. Its template must control the flight. It does no damage.
+// A boomerang. Its template must control the flight. It does no damage. Not used yet.
 #pragma once
 #include "game/battle/weapons/launcher.h"
 #include "game/battle/weapons/projectile.h"

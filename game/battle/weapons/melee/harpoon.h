@@ -44,7 +44,7 @@ private:
     float m_pullTime = 0;         // remaining seconds of the pull
 };
 
-// Drags one object towards another, then keeps it nearby.
+// Drags one object towards another, then keeps it nearby. Not used yet.
 class HarpoonLink : public MonoBehaviourObject {
 public:
     float MoveTime = 5;  // seconds

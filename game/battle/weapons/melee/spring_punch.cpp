@@ -98,6 +98,7 @@ Routine SpringPunch::coPlayAnimation() {
     const float hitTime = m_isSpringCollision && flightOut ? flightOut->time : 0;
     const Ref<ClipState> flightBack = animation->Play("reload");
     if (flightBack && hitTime > 0) flightBack->time = flightBack->Length() - hitTime;  // from where it has hit
+    if (flightBack) flightBack->speed = m_isLandCollision ? 2 : 1;
     while (flightBack && flightBack->IsPlaying()) co_await NextFrame();
     m_isPlayAnimation = false;
 }

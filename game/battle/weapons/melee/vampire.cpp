@@ -207,9 +207,7 @@ void VampireBall::OnLateFrame() {
     m_time += WorldClock().delta;
     if (!m_from || !m_to || m_time >= m_maxTime) return Host()->Destroy();
     const Vector3 line = m_from->Position() - m_to->Position();
-    const float rate = m_time / m_maxTime;
-    _position(m_to->Position() + line * rate);
-    Host()->SetLocalScale(Vector3(1 - 0.95f * rate));  // shrinks, or else it would fill the attacker's view
+    _position(m_to->Position() + line * (m_time / m_maxTime));
     if (line != Vector3(0)) Host()->SetForward(line);
 }
 

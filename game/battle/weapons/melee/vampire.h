@@ -68,7 +68,7 @@ private:
     std::optional<Drain> m_drain;
 };
 
-// Stores the three objects that it links, but does nothing with them.
+// Stores the three objects that it links, but does nothing with them. Not used yet.
 class VampireLink : public MonoBehaviourObject {
 public:
     float MoveTime = 0.5f;

@@ -14,7 +14,6 @@
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/equipment_manager.h"
-#include "game/managers/state/rank_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -129,8 +128,7 @@ void PanelBoxPopup::SetUI() {
     if (m_chestID == ConfigValue("TutorialChestRewardID"))
         labelStartUnlockTime->SetTerm("BoxBtnOpenInstantly");
     else
-        labelStartUnlockTime->SetText(
-            CommonDefine::GetSimpleTimeText(UnlockDuration(chest, RankManager::Instance().DivisionID)));
+        labelStartUnlockTime->SetText(CommonDefine::GetSimpleTimeText(TimeSpan::OfSeconds(chest.OpenTime * 60.0)));
     if (m_popupType != Type::SHOP) return;
     labelBuyCash->SetText(Format("{0:N0}", m_offer.price));
     Show(objBonusRate, m_offer.bonusRate > 0);
@@ -176,7 +174,7 @@ void PanelBoxPopup::OnUpdate() {
         return;
     }
     labelUnlockingTime->SetText(TimeLeft(timeLeft));
-    labelReduceTime->SetText(TimeLeft(std::min(TimeSpan::OfSeconds(SecondsSavedByAd(timeLeft)), timeLeft)));
+    labelReduceTime->SetText(TimeLeft(TimeSpan::OfSeconds(SecondsSavedByAd(timeLeft))));
     const CRefChestInfo* chest = ChestRow();
     if (!chest) return;
     const Maybe<Label>& priceLabel = HasAdverts() ? labelOpenCash : labelBuyCash;

@@ -56,10 +56,10 @@ void PanelOpenChest::SetEquipCard(const CRewardItem& reward) {
     const bool hasLevel = !ItemLook::Of(id).isStackable;
     m_level = LevelUpCostOf(id, level);
     m_isLevelUp = hasLevel && m_level.AreCardsEnough(cardCount);
-    Show(labelConsumableNum, !hasLevel);
+    Show(labelConsumableNum, idType == eIDType::CONSUMABLE);
     labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(cardCount - reward.ItemValue, 1)));
     SetEquipUI(id, level, hasLevel);
-    ShowCardProgress(labelEquipCount, sliderLevelGauge, m_level, cardCount - reward.ItemValue);
+    ShowCardProgress(labelEquipCount, sliderLevelGauge, m_level, cardCount - reward.ItemValue, COMPACT);
 }
 
 void PanelOpenChest::SetEquipUI(int32_t itemID, int32_t level, bool hasLevel) {

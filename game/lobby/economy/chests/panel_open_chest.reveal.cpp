@@ -96,7 +96,7 @@ Routine PanelOpenChest::AnimateCardCount(CRewardItem reward) {
     const int64_t total = GetTotalEquipAmount(reward.ItemID), from = total - reward.ItemValue;
     const std::function<void(float)> showCount = [this, total, from](float progress) {
         const int64_t count = from + int64_t(double(total - from) * progress);
-        ShowCardProgress(labelEquipCount, sliderLevelGauge, m_level, count);
+        ShowCardProgress(labelEquipCount, sliderLevelGauge, m_level, count, COMPACT);
         labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(count, 1)));
     };
     co_await Animate(CARD_COUNT_SECONDS, showCount);

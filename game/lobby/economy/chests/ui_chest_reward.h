@@ -1,4 +1,4 @@
-// A row of chests with a gauge and a button. No layout uses it, nothing fills its widgets, and the button does nothing.
+// A row of chests with a gauge and a button. Nothing fills its widgets, and the button does nothing. Not used yet.
 #pragma once
 #include <vector>
 

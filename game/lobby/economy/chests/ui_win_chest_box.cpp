@@ -123,8 +123,7 @@ void UIWinChestBox::WriteTime(const CWinChestInfo& chest, TimeSpan timeLeft) {
     if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
         labelCash->SetText(IntException::ToCash(OpenNowPrice(*row, timeLeft)));
     if (labelAD)
-        labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(
-                                    std::min(TimeSpan::OfSeconds(SecondsSavedByAd(timeLeft)), timeLeft)));
+        labelAD->SetText("- " + CommonDefine::GetSimpleTimeText(TimeSpan::OfSeconds(SecondsSavedByAd(timeLeft))));
 }
 
 void UIWinChestBox::OnFrame() {

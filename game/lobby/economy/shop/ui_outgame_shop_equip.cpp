@@ -63,7 +63,7 @@ void UIOutgameShopEquipItem::Refresh() {
 void UIOutgameShopEquipItem::ShowLevel(int32_t level, int64_t cards) {
     const LevelUpCost levelUpCost = LevelUpCostOf(m_id, level);
     labelLevel->SetText(std::to_string(level));
-    ShowCardProgress(labelAmount, sliderGauge, levelUpCost, cards);
+    ShowCardProgress(labelAmount, sliderGauge, levelUpCost, cards, COMPACT);
     ShowUpgrade(levelUpCost.AreCardsEnough(cards));
 }
 

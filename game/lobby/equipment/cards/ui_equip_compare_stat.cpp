@@ -18,13 +18,12 @@ static void WriteTerm(const Maybe<Label>& label, const std::string& term) {
 
 void UIEquipCompareStatInfo::CInfo::Set(const CEquipStat* stat, bool hasCommonName) {
     const int32_t type = stat ? Parse<int32_t>(stat->ValueType).value_or(0) : 0;
-    const std::string value = stat ? ::GetStatText(stat->Value, type) : "";
-    const std::string upgradedValue = stat && stat->UpgradeValue != 0 ? ::GetStatText(stat->UpgradeValue, type) : value;
+    const bool canUpgrade = stat && stat->UpgradeValue != 0;
     icon->SetSprite(stat ? stat->IconName : "");
     WriteTerm(statName, stat && !hasCommonName ? stat->IconName : "");
-    statValue->SetText(value);
-    Show(labelUpgrade, upgradedValue != value);  // hidden if rounding makes both equal
-    labelUpgrade->SetText(upgradedValue != value ? upgradedValue : "");
+    statValue->SetText(stat ? ::GetStatText(stat->Value, type) : "");
+    Show(labelUpgrade, canUpgrade);
+    labelUpgrade->SetText(canUpgrade ? ::GetStatText(stat->UpgradeValue, type) : "");
 }
 
 void UIEquipCompareStatInfo::SetInfo(Color color, const CEquipStat* equippedStat, const CEquipStat* comparedStat) {

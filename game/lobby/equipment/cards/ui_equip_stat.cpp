@@ -15,9 +15,7 @@ void UIEquipStatNormalInfo::SetInfo(Color color, const std::string& iconName, co
     m_statValue = value;
     m_statUpgrade = upgradedValue;
     m_eStatType = CommonDefine::eStatType(Parse<int32_t>(valueType).value_or(0));
-    // Ignores a gain that rounding hides: "4.6 s" isn't upgraded to "4.6 s".
-    m_isUpgrade = objUpgrade && upgradedValue != 0 && GetStatText(upgradedValue) != GetStatText(value);
-    Show(bg, !iconName.empty());  // the empty cell after an odd number of stats has no background
+    m_isUpgrade = objUpgrade && upgradedValue != 0 && upgradedValue != value;
     bg->SetTint(color);
     icon->SetSprite(iconName);
     if (iconName.empty())

@@ -36,6 +36,7 @@ private:
     bool m_isUpgrade = false;
 };
 
+// Two other kinds of rows. Not used yet.
 class UIEquipStatGaugeInfo : public MonoBehaviourObject {
 public:
     Ref<Object> bg;

@@ -34,7 +34,7 @@ protected:
     }
     static void ExpectNear(Vector3 a, Vector3 b, float tolerance = 0.05f) {
         EXPECT_LT(length(a - b), tolerance)
-            << a.x << ", " << a.y << ", " << a.z << " is not " << b.x << ", " << b.y << ", " << b.z;
+            << testing::PrintToString(a) << " must be near " << testing::PrintToString(b);
     }
 
     TemporaryDataFolder device;

@@ -29,7 +29,7 @@ TEST(LoadingScreen, LeavesTheFirstRowEmptyForATeamOfTwo) {
     world.touch.PressKey(Key::Escape);
     world.Run(16);
     EXPECT_TRUE(intro->IsActive());
-    EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "the gauge fills by itself";
+    EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "the gauge must fill by itself";
 }
 
 class ResultWorld : public DisplayWorld {
@@ -72,7 +72,7 @@ TEST(Result, ShowsScoreAndRewards) {
         EXPECT_EQ(Read(FindByField(result, field)), text) << field;
     EXPECT_TRUE(result->objCrownBox->IsActive());
     EXPECT_TRUE(result->objStarPlayerBadge->IsActive());
-    EXPECT_TRUE(result->objMyTeamCrownCountEffect->IsActive()) << "the winners' score is highlighted";
+    EXPECT_TRUE(result->objMyTeamCrownCountEffect->IsActive()) << "the winners' score must be highlighted";
     EXPECT_FALSE(result->objEnemyTeamCrownCountEffect->IsActive());
     EXPECT_FALSE(result->objChestBoxFull->IsActive());
     Look(*world.world, "result");
@@ -93,12 +93,12 @@ TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
         {.PlayerPID = DisplayWorld::PID, .RewardChestID = 1, .RewardChestSlot = 255, .StarPlayerPID = 1}, false);
     world.Run(5);
     ASSERT_TRUE(result->objChestBoxFull->IsActive());
-    EXPECT_FALSE(result->objCrownBox->IsActive()) << "the match counted kills";
+    EXPECT_FALSE(result->objCrownBox->IsActive()) << "the crown box must stay hidden in a match that counts kills";
     EXPECT_TRUE(world.touch.Tap(result->BtnChestBoxOpen));
     EXPECT_EQ(world.Take<CPData_OpenReserveWinChestReq>().size(), 1u);
     world.Deliver(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     world.Run(0.5f);
-    EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "the request was refused, so the player may try again";
+    EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "the player must be able to try again after a refusal";
 }
 
 // Models load one after another. Without a vehicle, the rider would sit in the air.

@@ -65,7 +65,7 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     world.badges.TeamDeath(world.dora->ID);
     world.Run(1);
     EXPECT_TRUE(mate->m_killer->IsActive());
-    EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "it must not cover the buttons";
+    EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "the badge must not cover the buttons";
 }
 
 TEST(PlayerBadges, BackgroundIsWiderThanTheNameOrNumber) {
@@ -158,7 +158,7 @@ TEST(DamageNumbers, FlyFromTheHitAndFade) {
         movedDistance = std::max(movedDistance, distance(number->_position(), from));
         world.Step();
     }
-    ASSERT_GT(alpha.size(), 20u) << "long enough to be read";
+    ASSERT_GT(alpha.size(), 20u) << "the number must stay long enough to be read";
     ASSERT_LT(alpha.size(), 300u);
     EXPECT_GT(alpha[5], 0.9f);
     EXPECT_LT(alpha.back(), 0.3f);
@@ -194,7 +194,7 @@ TEST(EnemyIndicator, PointsToTheSideOfTheEnemy) {
         EXPECT_GT(flashAlpha(), 0.9f) << degrees;
         world.Run(0.25f);
         EXPECT_GT(flashAlpha(), 0.1f) << degrees;
-        EXPECT_LT(flashAlpha(), 0.9f) << "it fades";
+        EXPECT_LT(flashAlpha(), 0.9f) << "the flash must fade";
         world.Run(0.2f);
         EXPECT_FALSE(world.display->overlays.m_leftDamage->IsActive() ||
                      world.display->overlays.m_rightDamage->IsActive());
@@ -239,7 +239,7 @@ TEST(HelpForTeammates, RequiresHoldingTheButton) {
     world.badges.SetHelper(*world.tim);
     EXPECT_TRUE(world.IsHelpOffered(0) && world.IsHelpOffered(1));
     EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
-    EXPECT_FALSE(world.IsHelpOffered(1)) << "one at a time";
+    EXPECT_FALSE(world.IsHelpOffered(1)) << "only one teammate's help button must be shown at a time";
     world.Run(1);
     world.touch.Release();
     EXPECT_TRUE(world.IsHelpOffered(1));
@@ -251,8 +251,8 @@ TEST(HelpForTeammates, RequiresHoldingTheButton) {
     world.touch.Release();
     EXPECT_EQ(world.TakeHelpMessages(), "");
     world.badges.SetHelper(*world.tim);
-    EXPECT_TRUE(world.IsHelpOffered(0)) << "the other teammate's button has moved there";
-    EXPECT_FALSE(world.IsHelpOffered(1)) << "each teammate has only one button";
+    EXPECT_TRUE(world.IsHelpOffered(0)) << "the other teammate's button must take its place";
+    EXPECT_FALSE(world.IsHelpOffered(1)) << "each teammate must have only one button";
 }
 
 TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
@@ -263,7 +263,7 @@ TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
     world.tim->IsDeath = true;
     world.Run(4);
     EXPECT_EQ(world.TakeHelpMessages(), "C2A2");
-    EXPECT_TRUE(world.IsHelpOffered(0)) << "the other mate's button is back";
+    EXPECT_TRUE(world.IsHelpOffered(0)) << "the other teammate's button must return";
     world.touch.Release();
     world.Run(0.1f);
     EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));

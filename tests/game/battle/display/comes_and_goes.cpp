@@ -127,12 +127,12 @@ TEST(BattleDisplay, ReturnsToItsUsualLookAfterEachNoticeAndEffect) {
         const size_t widgetCount = world.Count();
         event.begin(world);
         world.Run(0.2f);
-        EXPECT_NE(world.Appearance(), oldLook) << "nothing is visible";
+        EXPECT_NE(world.Appearance(), oldLook) << "the event must be visible";
         world.Run(3);
         if (event.end) event.end(world);
         world.Run(12);
         EXPECT_EQ(world.Appearance(), oldLook);
-        EXPECT_EQ(world.Count(), widgetCount) << "its objects are still there";
+        EXPECT_EQ(world.Count(), widgetCount) << "the event must leave no objects behind";
     }
 }
 

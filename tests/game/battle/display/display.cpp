@@ -27,10 +27,10 @@ TEST(Clock, ShowsTheLastSecondsLarge) {
     EXPECT_FALSE(notices.m_suddenDeathCount->Host()->IsActive());
     display->SetGameTime(4.9f);
     EXPECT_EQ(notices.m_labelSuddenDeath->text, "5");
-    EXPECT_FALSE(display->counters.m_gameTime->Host()->IsActive()) << "the large number takes its place";
+    EXPECT_FALSE(display->counters.m_gameTime->Host()->IsActive()) << "the large number must replace the clock";
     display->PlayCrownCountDown(true, 8, MY_TEAM);
     display->SetGameTime(2.5f);
-    EXPECT_EQ(notices.m_labelSuddenDeath->text, "5") << "the crown's countdown is shown now";
+    EXPECT_EQ(notices.m_labelSuddenDeath->text, "5") << "the crown's countdown must be shown instead";
     EXPECT_EQ(notices.labelCrownCount->text, "8");
     world.Run(2.1f);
     EXPECT_EQ(notices.labelCrownCount->text, "6");
@@ -49,8 +49,8 @@ TEST(WeaponButtons, ShowAmountsAndReloading) {
     const auto& buttons = display->buttons.m_buttons;
     EXPECT_TRUE(world.touch.Tap(buttons[0].button));
     display->SetActiveBtnWeapon(int(EEquipSlot::Weapon1), false);
-    EXPECT_FALSE(world.touch.Tap(buttons[0].button)) << "the touch goes to the aim pad";
-    EXPECT_FALSE(buttons[4].button->IsActive()) << "the consumable's button is always hidden";
+    EXPECT_FALSE(world.touch.Tap(buttons[0].button)) << "the touch must go to the aim pad";
+    EXPECT_FALSE(buttons[4].button->IsActive()) << "the consumable's button must always be hidden";
 
     display->Reload(1);
     world.Run(0.5f);
@@ -84,7 +84,8 @@ TEST(AimPad, FollowsOnlyTheFirstTouch) {
     EXPECT_TRUE(isAiming());
     secondTouch.Release();
     EXPECT_TRUE(isAiming());
-    EXPECT_TRUE(secondTouch.Tap(world.display->buttons.m_buttons[1].button)) << "while the first touch aims";
+    EXPECT_TRUE(secondTouch.Tap(world.display->buttons.m_buttons[1].button))
+        << "a second touch must work while the first one aims";
     EXPECT_TRUE(isAiming());
     world.touch.Release();
     EXPECT_FALSE(isAiming());
@@ -142,7 +143,7 @@ TEST(KillBanners, ShowKillsExceptDuringTheCrownCountdown) {
     EXPECT_EQ(display->banners.m_killMsgText->text, Texts::Translate("IngameKillAssist"));
 }
 
-TEST(Buffs, AreShownInACentredRowUntilTheyEnd) {
+TEST(Buffs, AreShownInACenteredRowUntilTheyEnd) {
     DisplayWorld world;
     const Ref<PanelIngame>& display = world.display;
     const auto iconPositions = [&] {
@@ -159,7 +160,7 @@ TEST(Buffs, AreShownInACentredRowUntilTheyEnd) {
     };
     display->AddSupplyBoxEffect(7000006, 10);
     const std::vector<std::string> firstIcons = icons();
-    EXPECT_EQ(iconPositions(), (std::vector{42})) << "it slides in from the right";
+    EXPECT_EQ(iconPositions(), (std::vector{42})) << "the icon must slide in from the right";
     world.Run(0.5f);
     EXPECT_EQ(iconPositions(), (std::vector{0}));
     display->AddConsumEffect(ESPRESSO, 2);
@@ -172,7 +173,7 @@ TEST(Buffs, AreShownInACentredRowUntilTheyEnd) {
     EXPECT_EQ(iconPositions().size(), 2u);
     world.Run(1);
     EXPECT_EQ(iconPositions(), (std::vector{0}));
-    EXPECT_EQ(icons(), firstIcons) << "the one that still lasts";
+    EXPECT_EQ(icons(), firstIcons) << "the effect that still lasts must keep its icon";
     display->ClearBuff();
     world.Run(0.5f);
     EXPECT_TRUE(iconPositions().empty());
@@ -351,5 +352,5 @@ TEST(HealthBar, FlashesAfterAHitAndFadesLater) {
     healthBar.Play(15, 1);
     healthBar.Show(false);
     healthBar.Update(1);
-    EXPECT_FALSE(healthBar.IsShow()) << "the fade has shown the bar again";
+    EXPECT_FALSE(healthBar.IsShow()) << "the fade must not show the bar again";
 }

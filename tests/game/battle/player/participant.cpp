@@ -261,6 +261,7 @@ TEST(Participant, IsSurroundedByBubbleWhileProtected) {
 TEST(Participant, TeammatesFadeWithVehicleAndWeapon) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
+    mate.Host()->Get<FadeBetweenAnB>()->Destroy();  // it would change the alpha
     const Ref<Renderer> heldModel = mate.CurrWeapon()->Host()->Below<MeshRenderer>();
     const auto alpha = [](const Ref<Renderer>& renderer) {
         const ShaderValues::Entry* entry = renderer->Overrides().Find("_Alpha");

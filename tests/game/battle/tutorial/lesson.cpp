@@ -48,7 +48,7 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
         120);
     EXPECT_TRUE(isInLobby) << (messages.empty() ? "no message was shown" : messages.back());
     EXPECT_EQ(recordedSteps, (Steps{0, 1, 2, 3}));
-    EXPECT_EQ(dodges, "RL") << "as the messages say";
+    EXPECT_EQ(dodges, "RL") << "the player must dodge as the messages say";
     EXPECT_EQ(deadEnemies.size(), 2u);
     EXPECT_TRUE(deadEnemiesWithBadge.empty());
     std::vector<EClientPos> parts;
@@ -65,9 +65,9 @@ TEST(Tutorial, LeadsToTheLobbyWhenInstructionsAreFollowed) {
 TEST(Tutorial, EndsAtOnceWhenItIsSkipped) {
     LessonWorld lesson({0, 2});
     ASSERT_TRUE(lesson.UntilPlayable());
-    EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "nothing waits for a server here";
+    EXPECT_FALSE(QueltoNetwork::Instance().IsInit()) << "the lesson must not wait for a server";
     ASSERT_TRUE(lesson.touch.Tap(lesson.Overlay()->m_objSkip));
-    EXPECT_EQ(lesson.TakeRecordedSteps(), (Steps{1, 3})) << "completed steps aren't sent again";
+    EXPECT_EQ(lesson.TakeRecordedSteps(), (Steps{1, 3})) << "completed steps must not be sent again";
     lesson.Run(1);
     EXPECT_EQ(lesson.world->SceneName(), "main");
     EXPECT_TRUE(QueltoNetwork::Instance().IsInit());
@@ -151,7 +151,7 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     lesson.touch.Release();
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg5"));
     lesson.Run(4);
-    EXPECT_EQ(lesson.Message(), "") << "it is no longer too soon";
+    EXPECT_EQ(lesson.Message(), "") << "the message must disappear when it is no longer too soon";
     const Ref<NetworkPlayer> me = GameManager::Instance().Player;
     const auto distance = [&] { return length(lesson.Enemy(1)._position() - me->_position()); };
     const float oldDistance = distance();
@@ -181,9 +181,9 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     ASSERT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 20));
     EXPECT_EQ(lesson.CountTickMarks(), 1);
     lesson.Run(1);
-    EXPECT_FALSE(lesson.AsksForTouch()) << "the rush is over";
+    EXPECT_FALSE(lesson.AsksForTouch()) << "the request must disappear when the rush is over";
     Look(*lesson.world, "lesson-wreck");
-    EXPECT_GT(distance(), 90) << "the wreck fills the view";
+    EXPECT_GT(distance(), 90) << "the wreck must not fill the view";
     EXPECT_FALSE(isWindy() || CameraManager::Instance().radiaBlur->IsEnabled());
     TutorialManager::Instance().CheckMeleeAttack(0, &lesson.Enemy(1));
     EXPECT_TRUE(lesson.UntilMessage("TutorialMsg11"));
@@ -226,9 +226,9 @@ TEST(Tutorial, OverlayShowsMessagesAndCheckMarks) {
     overlay.MsgBox(false);
     EXPECT_EQ(lesson.Message(), "");
     overlay.MsgBox(true, "");
-    EXPECT_EQ(lesson.Message(), "Honk!") << "without a text the old one stays";
+    EXPECT_EQ(lesson.Message(), "Honk!") << "the old text must stay if there is no new one";
     overlay.SetCheckPoint(3, PanelTutorial::TICKED);
-    EXPECT_EQ(lesson.CountTickMarks(), 0) << "there are only two";
+    EXPECT_EQ(lesson.CountTickMarks(), 0) << "there must be only two tick marks";
     overlay.SetCheckPoint(2, PanelTutorial::TICKED);
     EXPECT_EQ(lesson.CountTickMarks(), 2);
     overlay.SetCheckPoint(1, PanelTutorial::UNTICKED);

@@ -35,7 +35,6 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
                              Case{REX_VEHICLE, eDamageParts::CAR_TIRE_FRONT, true, "front tire", "idle"}}) {
         RaceWorld race;
         VehicleObject& vehicle = race.Add(Team::ENEMY, test.vehicle);
-        if (!vehicle.m_vehicleParts.GetParts(test.part)) continue;
         vehicle.BreakParts(test.part);
         EXPECT_TRUE(vehicle.Motion->IsPlaying(test.damageClip)) << test.vehicle;
         EXPECT_EQ(vehicle.m_vehicleParts.GetParts(test.part)->Host()->IsActive(), test.isPartShown) << test.vehicle;

@@ -13,8 +13,7 @@ using Level = VehicleObject::eLevel;
 
 namespace {
 void ExpectNear(Vector3 a, Vector3 b, float tolerance = 0.1f) {
-    EXPECT_LT(length(a - b), tolerance) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " "
-                                        << b.z;
+    EXPECT_LT(length(a - b), tolerance) << testing::PrintToString(a) << " must be near " << testing::PrintToString(b);
 }
 }  // namespace
 
@@ -95,7 +94,7 @@ TEST(Vehicle, StaysInTheArenaWhenKnockedAside) {
     ownVehicle.SetPos({190, 0, -170});
     ownVehicle.PlayMoveKnockback({1, 0, 0}, 60, 0.2f, 0.3f, {});
     race.Run(0.4f);
-    EXPECT_NEAR(ownVehicle.CurrPos().x, 200, 0.1f) << "the server limits x, so others wouldn't see it farther out";
+    EXPECT_NEAR(ownVehicle.CurrPos().x, 200, 0.1f) << "the vehicle must stay where the server lets others see it";
 }
 
 TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
@@ -244,7 +243,7 @@ TEST(Driving, PulledVehicleFollowsTheAttacker) {
     ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++callbackCount; });
     other.Player->IsDeath = true;
     race.Run(0.1f);
-    EXPECT_EQ(callbackCount, 3) << "its wreck moves away with the ground";
+    EXPECT_EQ(callbackCount, 3) << "a wreck must end the dragging";
     other.Player->IsDeath = false;
     ownVehicle.PlayMoveDragging(other.Player, 2, [&] { ++callbackCount; });
     race.Run(0.5f);

@@ -9,7 +9,7 @@ using CommonDefine::Team;
 
 namespace {
 void ExpectNear(Vector3 a, Vector3 b) {
-    EXPECT_LT(length(a - b), 0.05f) << a.x << " " << a.y << " " << a.z << " is not " << b.x << " " << b.y << " " << b.z;
+    EXPECT_LT(length(a - b), 0.05f) << testing::PrintToString(a) << " must be near " << testing::PrintToString(b);
 }
 }  // namespace
 

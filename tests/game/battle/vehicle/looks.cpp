@@ -52,7 +52,7 @@ TEST(Looks, VehiclesShowFireDirtAndDamage) {
     for (size_t i = 0; i < vehicles.size(); ++i) {
         const ShaderValues& paint = vehicles[i]->m_vehicleParts.Body.Mesh->materials[0]->values;
         const bool hasOverlay = paint.GetTexture("_SubTex") && paint.GetFloat("_Cutoff") < 0.5f;
-        EXPECT_EQ(hasOverlay, i >= 1 && i <= 3) << i << ": oil, glow or dirt";
+        EXPECT_EQ(hasOverlay, i >= 1 && i <= 3) << i << ": only oil, glow and dirt must cover the vehicle";
     }
     EXPECT_FALSE(vehicles[4]->m_vehicleParts.TireBack.Mesh->Host()->IsActive());
     vehicles[0]->BreakParts(CommonDefine::eDamageParts::CAR_HOOD);
@@ -119,12 +119,12 @@ TEST(Looks, EachStateChangesOnlyItsVehicleUntilItEnds) {
         const auto colors = DrawHalves(race);
         const Vector3 change = colors[0] - normalColors[0];
         EXPECT_GT(length(change), 2);
-        EXPECT_GT(dot(normalize(change), normalize(state.colorChange)), 0.9f)
-            << change.x << " " << change.y << " " << change.z;
-        EXPECT_LT(distance(colors[1], normalColors[1]), 1) << "the other vehicle";
+        EXPECT_GT(dot(normalize(change), normalize(state.colorChange)), 0.9f) << testing::PrintToString(change);
+        EXPECT_LT(distance(colors[1], normalColors[1]), 1) << "the other vehicle must keep its colour";
         state.end();
         race.Run(1.4f);
-        EXPECT_LT(distance(DrawHalves(race)[0], normalColors[0]), 1) << "afterwards";
+        EXPECT_LT(distance(DrawHalves(race)[0], normalColors[0]), 1)
+            << "the vehicle must have its old colour afterwards";
     }
 }
 

@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/random.h"
 #include "world/world.h"
@@ -23,12 +24,14 @@ TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
     track->m_transEnd->SetLocalPosition({100, 0, 0});
     tile->SetPosition({0, 2, 7});
     const Ref<Object> host = Object::Create("rows");
+    host->SetLocalScale(Vector3(0.003f));  // as in the interface
     TrackLane lane;
     lane.m_trackPrefab = track;
     lane.CreateTracks(host);
     const auto places = [&] {
         std::vector<float> xPositions;
-        for (const Object* child : host->Children()) xPositions.push_back(child->Position().x);
+        for (const Object* child : host->Children())
+            xPositions.push_back(std::round(child->LocalPosition().x * 100) / 100);
         std::sort(xPositions.begin(), xPositions.end());
         return xPositions;
     };
@@ -40,7 +43,7 @@ TEST_F(MovingScenery, ReusedTilesLeaveNoGap) {
         EXPECT_NEAR(newPlaces[2] - newPlaces[1], 100, 0.1f);
         EXPECT_GE(newPlaces[0], -205);
     }
-    EXPECT_EQ(host->Child(0)->Position().z, 7);
+    EXPECT_EQ(host->Child(0)->LocalPosition().z, 7);
 }
 
 TEST_F(MovingScenery, ObjectsAreReused) {

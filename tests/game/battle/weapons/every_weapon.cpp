@@ -176,11 +176,11 @@ TEST_P(EveryWeapon, HasEffectsAndSoundsOnlyDuringItsShot) {
         wasEffectShown |= !std::ranges::includes(oldParts, VisibleParts(heldWeapon));
     }
     EXPECT_TRUE(wasSoundPlayed);
-    // Some weapons have no effects of their own, or only sparkle all the time. The cannon always glows. The bat has
-    // effects only when it breaks.
+    // Some weapons have no effects of their own, or only sparkle all the time. Cannon and hammer always glow. The bat
+    // has effects only when it breaks.
     using enum CommonDefine::eWeaponType;
     const bool needsNoEffect =
-        weapon == int32_t(PHOTONCANNON) || weapon == int32_t(BASEBALL_BAT) ||
+        weapon == int32_t(PHOTONCANNON) || weapon == int32_t(MJOLLNIR) || weapon == int32_t(BASEBALL_BAT) ||
         heldWeapon.Host()->AllBelow<ParticleSystem>(HIDDEN_TOO).size() == heldWeapon.m_goldenEffectList.size();
     EXPECT_TRUE(wasEffectShown || needsNoEffect);
     battle.Run(9);
@@ -245,7 +245,8 @@ TEST_P(EveryWeapon, StopsItsEffectsWhenAShotIsInterrupted) {
         for (const auto& [effects, heldWeapon] :
              {std::pair(&ownEffects, ownWeapon), std::pair(&enemysEffects, enemysWeapon)})
             for (const std::string& effect : RunningEffects(*heldWeapon))
-                EXPECT_TRUE(effects->contains(effect)) << heldWeapon->Host()->name << " still has " << effect;
+                EXPECT_TRUE(effects->contains(effect))
+                    << effect << " of " << heldWeapon->Host()->name << " must have stopped";
     }
 }
 

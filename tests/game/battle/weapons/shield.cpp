@@ -17,7 +17,7 @@ TEST(Shield, IsReplacedByThePreviousWeaponAfterThreeSeconds) {
     shield->Damage();
     EXPECT_EQ(shield->state(), Weapon::State::HIT);
     range.Run(1.8f);
-    EXPECT_EQ(range.game->m_weapon, shield) << "it stays raised for three seconds";
+    EXPECT_EQ(range.game->m_weapon, shield) << "the shield must stay raised for three seconds";
     range.Run(0.4f);
     EXPECT_EQ(range.game->m_weapon, bow);
     EXPECT_FALSE(range.me->IsShield);
@@ -39,7 +39,7 @@ TEST(Weapon, GlowsWithSuperPower) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Equip("crossbow");
     bow->PlaySuperPower();
-    EXPECT_EQ(bow->GetCutOffValue(), 1) << "SetShaderControl hasn't prepared the glow yet";
+    EXPECT_EQ(bow->GetCutOffValue(), 1) << "the glow must wait for SetShaderControl";
     bow->SetShaderControl();
     bow->PlaySuperPower();
     range.Run(0.3f);

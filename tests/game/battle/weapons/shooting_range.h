@@ -74,7 +74,7 @@ public:
         weapon->SetActive(false);
         weaponSystem->SetWeapon(slot, weapon);
         if (!weaponSystem->CurrWeapon()) {
-            weaponSystem->ChangeWeapon(slot, AT_ONCE, FIRST);
+            weaponSystem->ChangeWeapon(slot, AT_ONCE, WeaponSystem::MUTE);
             Run(1);
         }
         return weapon;

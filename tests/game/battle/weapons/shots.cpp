@@ -69,7 +69,7 @@ TEST(Shots, ReportHitsOnTheGround) {
     const auto hits = range.Take<CPData_NotifyHitInfo>();
     ASSERT_EQ(hits.size(), 1u);
     EXPECT_EQ(hits[0].HitTarget, EHitTarget::Ground);
-    EXPECT_TRUE(range.world->Find<Arrow>()) << "it sticks there for three seconds";
+    EXPECT_TRUE(range.world->Find<Arrow>()) << "the arrow must stick there for three seconds";
     range.Run(3);
     EXPECT_FALSE(range.world->Find<Arrow>());
 }
@@ -96,7 +96,8 @@ TEST(ShotGun, ScattersItsPellets) {
     range.Equip("shotgun");
     range.AimAt(enemy->_position() + Vector3(0, 10, 0));
     range.Hold(1), range.Release(), range.Run(0.5f);
-    EXPECT_GE(range.Take<CPData_NotifyHitInfo>().size(), 5u) << "at this distance nearly all of the seven hit";
+    EXPECT_GE(range.Take<CPData_NotifyHitInfo>().size(), 5u)
+        << "nearly all of the seven pellets must hit at this distance";
 }
 
 TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
@@ -109,7 +110,7 @@ TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
     EXPECT_NEAR(oldMagazine - gun->UsingMagazine(), 10, 1);
     Look(*range.world, "minigun1");
     range.Hold(7);
-    EXPECT_EQ(gun->state(), Weapon::State::RELOAD) << "although the touch continues";
+    EXPECT_EQ(gun->state(), Weapon::State::RELOAD) << "the gun must reload although the touch continues";
 }
 
 TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {

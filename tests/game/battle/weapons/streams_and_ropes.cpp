@@ -21,10 +21,10 @@ TEST(FlameThrower, HitsEnemiesInItsFlameRepeatedly) {
     EXPECT_NEAR(fuel - thrower->UsingMagazine(), 4, 1);
     int hitCount = 0;
     for (const CPData_NotifyHitInfo& hit : range.Take<CPData_NotifyHitInfo>()) {
-        EXPECT_EQ(hit.VictimPID, nearEnemy->ID) << "the enemy behind is covered";
+        EXPECT_EQ(hit.VictimPID, nearEnemy->ID) << "the stream must not reach the enemy behind";
         ++hitCount;
     }
-    EXPECT_NEAR(hitCount, 4, 1) << "each quarter of a second";
+    EXPECT_NEAR(hitCount, 4, 1) << "the stream must hit each quarter of a second";
     range.Release();
     range.Run(0.5f);
     range.Take<CPData_NotifyHitInfo>();
@@ -56,7 +56,7 @@ TEST(Harpoon, StaysOnItsVictimDuringThePull) {
     EXPECT_TRUE(bolt->Host()->Above<NetworkPlayer>());
     enemy->IsDeath = true;
     range.Run(0.1f);
-    EXPECT_FALSE(bolt) << "dead players aren't pulled";
+    EXPECT_FALSE(bolt) << "the harpoon must not pull dead players";
 }
 
 TEST(Harpoon, DisappearsAfterAMiss) {
@@ -78,11 +78,11 @@ TEST(Vampire, ReloadsWhenItsVictimLeavesTheVehicle) {
     range.Hold(1), range.Release();
     range.Run(1.9f);
     Look(*range.world, "vampire1");
-    EXPECT_TRUE(range.world->Find<Vampire>()) << "it drains health";
+    EXPECT_TRUE(range.world->Find<Vampire>()) << "the bolt must stay and drain health";
     EXPECT_EQ(bow->state(), State::SHOOT);
     enemy->IsRunning = true;
     range.Run(0.2f);
-    EXPECT_FALSE(range.world->Find<Vampire>()) << "it releases victims who leave their vehicle";
+    EXPECT_FALSE(range.world->Find<Vampire>()) << "the bolt must release victims who leave their vehicle";
     EXPECT_EQ(bow->state(), State::RELOAD);
 }
 
@@ -95,10 +95,10 @@ TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
     range.AimAt(enemy->_position() + Vector3(0, 8, 0));
     range.Hold(1);
     EXPECT_FALSE(range.Take<CPData_NotifyHitInfo>().empty());
-    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, AT_ONCE, NOT_FIRST);
+    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_2, AT_ONCE, !WeaponSystem::MUTE);
     enemy->_position({300, 0, 120});
     range.Run(1);
-    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, AT_ONCE, NOT_FIRST);
+    range.weaponSystem->ChangeWeapon(CommonDefine::eCombatType::WEAPON_1, AT_ONCE, !WeaponSystem::MUTE);
     range.Run(1);
     range.Take<CPData_NotifyHitInfo>();
     range.Hold(1);
@@ -112,7 +112,7 @@ TEST(Vampire, BoltDisappearsAfterAMiss) {
     range.Hold(1), range.Release(), range.Run(0.5f);
     EXPECT_FALSE(range.world->Find<Vampire>());
     range.Run(2);
-    EXPECT_EQ(bow->state(), State::IDLE) << "it has reloaded";
+    EXPECT_EQ(bow->state(), State::IDLE) << "the bow must have reloaded";
 }
 
 TEST(Mjollnir, ReloadsEvenIfItsProjectileIsMissing) {

@@ -19,7 +19,7 @@ TEST(Weapon, ReloadsWhenItsMagazineIsEmpty) {
         EXPECT_EQ(bow->state(), State::SHOOT);
         EXPECT_EQ(bow->UsingMagazine(), magazine - shot);
         range.Run(1.1f);
-        EXPECT_EQ(bow->state(), State::SHOOT) << "the delay between two shots is 1.2 s";
+        EXPECT_EQ(bow->state(), State::SHOOT) << "the next shot must wait for 1.2 s";
         range.Run(0.2f);
     }
     EXPECT_EQ(bow->state(), State::RELOAD);
@@ -60,7 +60,7 @@ TEST(Weapon, CannotBeUsedWhileItIsBlocked) {
     const Ref<Weapon> bow = range.Equip("crossbow");
     EXPECT_TRUE(bow->IsPossible());
     range.me->IsRunning = true;
-    EXPECT_TRUE(bow->IsPossible()) << "the crossbow can be used on foot, too";
+    EXPECT_TRUE(bow->IsPossible()) << "the crossbow must be usable on foot, too";
     bow->NotUse(true);
     EXPECT_FALSE(bow->IsPossible());
     range.weaponSystem->ClearNotUsing(eCombatType::WEAPON_1);
@@ -106,9 +106,9 @@ TEST(Weapon, PartsAreBackInPlaceAfterAnInterruptedAnimation) {
         const std::string oldParts = DescribeParts(*weapon->Host());
         startAnimation(range);
         EXPECT_NE(DescribeParts(*weapon->Host()), oldParts) << name;
-        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, NOT_FIRST);
+        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, AT_ONCE, !WeaponSystem::MUTE);
         range.Run(0.5f);
-        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, NOT_FIRST);
+        range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, !WeaponSystem::MUTE);
         range.Run(4);  // some weapons still reload
         EXPECT_EQ(DescribeParts(*weapon->Host()), oldParts) << name;
     }
@@ -119,17 +119,20 @@ TEST(Weapon, PartsAreBackInPlaceAfterAnInterruptedAnimation) {
 TEST(WeaponSystem, ShowsOneWeaponAtATime) {
     ShootingRange range;
     const Ref<Weapon> crossbow = range.Equip("crossbow"), bow = range.Equip("bow", eCombatType::WEAPON_3);
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, NOT_FIRST)) << "it is held already";
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, !AT_ONCE, NOT_FIRST)) << "there is none";
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::CONSUMABLE, AT_ONCE, NOT_FIRST))
-        << "there is no such slot";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, !WeaponSystem::MUTE))
+        << "a weapon that is already held must not be selected again";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_2, !AT_ONCE, !WeaponSystem::MUTE))
+        << "an empty slot must be refused";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::CONSUMABLE, AT_ONCE, !WeaponSystem::MUTE))
+        << "a slot that doesn't exist must be refused";
     EXPECT_TRUE(crossbow->_activeSelf());
-    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_3, !AT_ONCE, NOT_FIRST));
+    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_3, !AT_ONCE, !WeaponSystem::MUTE));
     EXPECT_FALSE(crossbow->_activeSelf());
     EXPECT_EQ(range.game->m_weapon, bow);
     bow->NotUse(true);
     crossbow->NotUse(true);
-    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, NOT_FIRST)) << "it can't be used";
-    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, NOT_FIRST))
-        << "AT_ONCE skips this check";
+    EXPECT_FALSE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, !AT_ONCE, !WeaponSystem::MUTE))
+        << "a weapon that can't be used must be refused";
+    EXPECT_TRUE(range.weaponSystem->ChangeWeapon(eCombatType::WEAPON_1, AT_ONCE, !WeaponSystem::MUTE))
+        << "AT_ONCE must skip this check";
 }

@@ -54,9 +54,9 @@ TEST_F(Profiles, HideThePlayersEquipmentOnlyIfThePlayerConfirms) {
     EXPECT_EQ(RecordText(0), "Battles: 1,234");
     EXPECT_EQ(RecordText(1), "Coins won: 5,000,000,000");
     EXPECT_EQ(RecordText(3), "Win rate: 50%");
-    EXPECT_EQ(RecordText(8), "Knock-out ratio: 12") << "without deaths, it is the number of knock-outs";
+    EXPECT_EQ(RecordText(8), "Knock-out ratio: 12") << "without deaths, the ratio must be the number of knock-outs";
     EXPECT_EQ(popup->weaponData_2.Level->text, "10");
-    EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "only the player's ID is shown";
+    EXPECT_FALSE(popup->labelName->Host()->IsActive()) << "only the player's ID must be shown";
 
     EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
     EXPECT_TRUE(popup->objDefender->IsActive());
@@ -65,14 +65,14 @@ TEST_F(Profiles, HideThePlayersEquipmentOnlyIfThePlayerConfirms) {
     EXPECT_TRUE(home.Take<CPData_UpdateConfigReq>().empty());
 
     OpenOwnProfile();
-    EXPECT_FALSE(popup->objDefender->IsActive()) << "the change wasn't confirmed";
+    EXPECT_FALSE(popup->objDefender->IsActive()) << "the option must not change until the server has confirmed it";
     EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
     EXPECT_TRUE(home.touch.Tap(popup->btnFacebookConfirm));
     home.Run(0.5f);
     const auto requests = home.Take<CPData_UpdateConfigReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_TRUE(requests[0].ConfigValue);
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList)) << "touches are free again";
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList)) << "touches must be free again";
 }
 
 TEST_F(Profiles, ShowGermansADecimalComma) {

@@ -99,14 +99,14 @@ TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     WaitForModels(*home.world);
     home.Run(0.3f);
     EXPECT_EQ(character->GetTrVehicle()->name, "chopper");
-    EXPECT_EQ(character->GetTrVehicle()->Parent(), shownObject()) << "it replaces the old one";
+    EXPECT_EQ(character->GetTrVehicle()->Parent(), shownObject()) << "the new vehicle must replace the old one";
 
     Select(EEquipSlot::Helmet);
     EXPECT_EQ(character->GetTrVehicle()->Parent(), character->Host());
     Select(EEquipSlot::Vehicle);
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
-    EXPECT_EQ(character->GetTrVehicle()->Parent(), character->Host()) << "the home screen shows it again";
+    EXPECT_EQ(character->GetTrVehicle()->Parent(), character->Host()) << "the home screen must show the vehicle again";
     Look(*home.world, "home-again");
 }
 
@@ -188,14 +188,16 @@ TEST_F(Inventory, SomeItemsAreListedOnlyIfOwned) {
     EXPECT_TRUE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE));
     EXPECT_EQ(cellCount(), oldCellCount + 1);
     DeliverItem(Item(TOMATO_GRENADE, 5, 0));
-    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE)) << "its level doesn't matter";
-    EXPECT_EQ(cellCount(), oldCellCount) << "and no other item appears twice";
+    EXPECT_FALSE(Cell(EEquipSlot::ThrowWeapon, TOMATO_GRENADE))
+        << "a thrown weapon without pieces must disappear, whatever its level";
+    EXPECT_EQ(cellCount(), oldCellCount) << "no other item must appear twice";
 }
 
 TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     Open();
     const Ref<UIOutgameEquipSlot> snackCell = EquippedCell(EEquipSlot::Consumable);
-    EXPECT_FALSE(snackCell->Host()->IsActive()) << "the player has nothing that fits there";
+    EXPECT_FALSE(snackCell->Host()->IsActive())
+        << "the slot must be hidden while the player has nothing that fits there";
     DeliverItem(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
@@ -204,7 +206,7 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     EXPECT_EQ(snackCell->GetEquipID(), -1);
     Select(EEquipSlot::Consumable);
     EXPECT_TRUE(home.touch.Tap(snackCell->BtnSlot));
-    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "there is no item to show";
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "an empty slot must open no card";
     DeliverItem(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     EXPECT_FALSE(snackCell->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snackCell->UISlotEquipInfo.labelArenaNum->text, "x5");
@@ -228,10 +230,13 @@ TEST_F(Inventory, TappedItemIsComparedWithTheEquippedOne) {
         home.Run(0.1f);
         return std::string(card ? "card" : "") + (comparison ? "both" : "");
     };
-    EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Weapon1)), "card") << "it is already selected";
-    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card") << "it is equipped in this slot";
-    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Weapon1, AXE)), "both") << "it is equipped in another slot";
-    EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap selects it";
+    EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Weapon1)), "card")
+        << "a second tap on a selected slot must open the card";
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Weapon1, CROSSBOW)), "card")
+        << "an item that this slot has must open its card";
+    EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Weapon1, AXE)), "both")
+        << "an item that another slot has must open the comparison";
+    EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Helmet)), "") << "the first tap must only select the slot";
     EXPECT_EQ(popupsOpenedBy(EquippedCell(EEquipSlot::Helmet)), "card");
     EXPECT_EQ(popupsOpenedBy(Cell(EEquipSlot::Helmet, BUCKET_HELMET)), "both");
     LobbyWorld::Configure("EquipmentCompareOnOff", "0");
@@ -300,7 +305,7 @@ TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelEquip>());
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches must be free again";
 
     DeliverItem(Item(CHOPPER, 1, 1));  // the closed screen isn't notified
     OpenInventory();
@@ -308,7 +313,7 @@ TEST_F(Inventory, OpensFromHomeAndUnblocksTouchesWhenLeft) {
     EXPECT_EQ(Cell(EEquipSlot::Vehicle, CHOPPER)->ViewType(), CellView::LEVEL);
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "it asks whether to quit";
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the game must ask whether to quit";
     EXPECT_TRUE(PrefabManager::Shown<PanelEquip>());
 }
 
@@ -336,7 +341,7 @@ TEST_F(Inventory, FullListFollowsLanguageAndScreenSize) {
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     home.Run(0.1f);
     const auto rowY = [&](int32_t id) { return Cell(EEquipSlot::Weapon1, id)->Host()->LocalPosition().y; };
-    EXPECT_EQ(rowY(CROSSBOW), rowY(SPRING_PUNCH)) << "there is a sixth column";
+    EXPECT_EQ(rowY(CROSSBOW), rowY(SPRING_PUNCH)) << "a wide window must have a sixth column";
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
@@ -374,11 +379,13 @@ TEST_F(Inventory, ScrollsThroughFiveHundredItems) {
     WaitForModels(*home.world);
     const Ref<ScrollView> scrollView = screen->m_uiEquipCategory->m_uiScrollview;
     EXPECT_LE(scrollView->Host()->AllBelow<UIOutgameEquipSlot>(ONLY_SHOWN).size(), 30u);
-    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON_ID + COPY_COUNT * COPY_ID_STEP)) << "far below";
+    EXPECT_FALSE(Cell(EEquipSlot::Weapon1, FIRST_WEAPON_ID + COPY_COUNT * COPY_ID_STEP))
+        << "cells far below the window must not exist yet";
     home.touch.Swipe({900, 200}, {900, 500}, 0.2f);
     home.Run(1);
     Look(*home.world, "five-hundred");
     scrollView->ScrollToFraction(0, 1);
     home.Run(0.5f);
-    EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot)) << "the last one of the list";
+    EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot))
+        << "the last item of the list must be within reach";
 }

@@ -84,8 +84,8 @@ protected:
 
 TEST_F(OlderEquipmentView, EachItemIsInTheListOfItsKind) {
     EXPECT_TRUE(Row(3, CROSSBOW));
-    EXPECT_TRUE(Row(5, GRENADE)) << "thrown";
-    for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "consumables are in no list";
+    EXPECT_TRUE(Row(5, GRENADE)) << "the list must contain thrown weapons";
+    for (int list = 0; list < 7; ++list) EXPECT_FALSE(Row(list, CAR_WASH)) << "no list must contain consumables";
     EXPECT_TRUE(Row(0, BUCKET_HELMET) && Row(1, VEST) && Row(2, LID_SHIELD));
     const size_t rowCount = view->equipmentList[0]->ItemList().size();
     view->Init();
@@ -132,12 +132,12 @@ TEST_F(OlderEquipmentView, OnlyOneRowIsSelected) {
     Tap(vest->buttonSelect);
     EXPECT_EQ(FrameSprite(bucket) + FrameSprite(vest), "UI_Frame_Dark_Transparent");
     Tap(vest->buttonSelect);
-    EXPECT_EQ(FrameSprite(vest), "") << "the second tap deselects it";
+    EXPECT_EQ(FrameSprite(vest), "") << "the second tap must deselect the item";
     Tap(vest->buttonSelect);
     Tap(view->objectDrag[0]);
     EXPECT_EQ(FrameSprite(vest), "");
     Tap(view->buttonSelectLeft);
-    EXPECT_EQ(view->labelCarName->text, "Car1") << "there is only one car";
+    EXPECT_EQ(view->labelCarName->text, "Car1") << "with one car, the arrow must lead back to it";
 }
 
 TEST_F(OlderEquipmentView, SelectedListMovesToTheFront) {
@@ -191,7 +191,7 @@ TEST(ArenaList, PageIsLargestInTheMiddle) {
 
     const Ref<UIArenaBG> ground = list->Below<UIArenaBG>();
     ground->Init(101, "../arm", 0);
-    EXPECT_FALSE(ground->texture->texture) << "no such picture";
+    EXPECT_FALSE(ground->texture->texture) << "a missing picture must leave the ground empty";
     const Ref<UIArenaEquipItem> item = list->Below<UIArenaEquipItem>();
     item->Play("axe");
     EXPECT_FALSE(item->notOpened->IsActive());

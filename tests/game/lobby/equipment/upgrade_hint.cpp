@@ -28,7 +28,7 @@ TEST(UpgradeHint, PointsAtOneItemUntilItIsTapped) {
     ASSERT_EQ(hints().size(), 1u);
     const Ref<Object> hintedCell = hints()[0]->Host();
     EXPECT_TRUE(hintedCell->Find("TutorialFingerEquip"));
-    EXPECT_TRUE(TutorialUpgradeClick::IsCompleteTutorial()) << "no other item gets the hint in this run";
+    EXPECT_TRUE(TutorialUpgradeClick::IsCompleteTutorial()) << "no other item must get the hint in this run";
     EXPECT_EQ(Preferences::GetText("TUTO_UPGRADE", "none"), "none");
     EXPECT_TRUE(home.touch.Tap(hintedCell->Get<UIOutgameEquipSlot>()->BtnSlot));
     EXPECT_FALSE(hintedCell->Find("TutorialFingerEquip"));

@@ -80,7 +80,7 @@ TEST_F(ItemViewer, RotatesEachKindOfItemInItsOwnWay) {
     EXPECT_EQ(TurningObject()->LocalAngles(), Vector3(0, 0, 0));
     EXPECT_TRUE(viewer->m_motion->IsPlaying("EquipPopupRenderTexture_Vehicle"));
     home.Run(1);
-    EXPECT_EQ(completedLoadCount, 1) << "ONLY_STAGE ignores the callback";
+    EXPECT_EQ(completedLoadCount, 1) << "ONLY_STAGE must ignore the callback";
 }
 
 // These items look plain from behind, so they must not turn their back to the camera.
@@ -106,14 +106,15 @@ TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
 
 // A loading indicator must also disappear if the item can't be shown.
 TEST_F(ItemViewer, CallsBackEvenIfItemCannotBeShown) {
-    EXPECT_FALSE(viewer->Play(77, LoadCounter())) << "no such item";
+    EXPECT_FALSE(viewer->Play(77, LoadCounter())) << "an unknown item must be refused";
     EXPECT_EQ(completedLoadCount, 1);
     auto& weapon = MutableRow(DataManager::GetRefWeapon(CROSSBOW));
     weapon.Preview3DID = "../Character01";
-    EXPECT_FALSE(viewer->Play(CROSSBOW, LoadCounter())) << "no such stage";
+    EXPECT_FALSE(viewer->Play(CROSSBOW, LoadCounter())) << "an item without a stage must be refused";
     EXPECT_EQ(completedLoadCount, 2);
     weapon.Preview3DID = "Weapon";
     weapon.WeaponAssetID = "nothing_of_the_kind";
     EXPECT_TRUE(viewer->Play(CROSSBOW, LoadCounter()));
-    EXPECT_TRUE(Until([&] { return completedLoadCount == 3; })) << "no such model";
+    EXPECT_TRUE(Until([&] { return completedLoadCount == 3; }))
+        << "the callback must run although the model is missing";
 }

@@ -377,7 +377,8 @@ protected:
         }
         for (const Ref<Widget>& widget : home.world->All<Widget>()) {
             const Ref<Object> spinner = widget->Host()->Parent();
-            EXPECT_FALSE(spinner && spinner->name == "loadingObject") << "the answer is overdue, but its spinner stays";
+            EXPECT_FALSE(spinner && spinner->name == "loadingObject")
+                << "the spinner must disappear when the answer is overdue";
         }
         if (!ContinueInTime()) return false;
         home.connection->isSilent = false;
@@ -405,7 +406,8 @@ TEST_P(FaultyRequest, LetsThePlayerContinueWithTheCorrectBalance) {
         ASSERT_TRUE(ContinueAfterSilence());
     } else if (fault == Fault::Refusal) {
         home.Run(40);  // the player reads the notice for a while
-        EXPECT_FALSE(QueltoNetwork::Instance().IsLeaverPopUp()) << "the server has answered";
+        EXPECT_FALSE(QueltoNetwork::Instance().IsLeaverPopUp())
+            << "the client must not take the server for lost, since it has answered";
         home.servers.lobby.refusals.clear();
     } else {
         home.Run(5);

@@ -1,4 +1,6 @@
 // The intro and the notices when the lobby opens, and the display of the last battle's rewards.
+#include <set>
+
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
@@ -46,15 +48,20 @@ TEST_P(BattleRewards, AreCountedUpInTheLobby) {
     home.top = PrefabManager::Get<PanelOutgameTop>();
     const auto readLabel = [&](const char* widget) { return Read(FindByField(home.screen, widget)); };
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
-    EXPECT_EQ(readLabel("labelTrophySelect"), "40/120");
+    EXPECT_EQ(readLabel("labelTrophySelect"), "40/80");
     EXPECT_EQ(readLabel("labelKillMissionCount"), "3/10");
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // the chest hasn't arrived yet
 
-    home.Run(7);
+    std::set<std::string> shownTrophies;
+    for (float elapsed = 0; elapsed < 7; elapsed += HomeWorld::FRAME) {
+        home.Step();
+        shownTrophies.insert(Read(FindByField(home.top, "labelTrophy")));
+    }
     EXPECT_FALSE(AreTouchesBlocked());
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,300");
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
-    EXPECT_EQ(readLabel("labelTrophySelect"), "52/120");
+    EXPECT_EQ(*shownTrophies.begin(), "40") << "the trophies must count up from the old number";
+    EXPECT_EQ(readLabel("labelTrophySelect"), "52/80");
     EXPECT_EQ(readLabel("labelKillMissionCount"), "5/10");
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::UNLOCK);
     EXPECT_EQ(Account().PlayerResultInfo->RewardGold + Account().PlayerResultInfo->RewardTrophy, 0);

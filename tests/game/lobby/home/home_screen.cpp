@@ -14,7 +14,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 TEST(Home, ShowsBalancesAndTrophies) {
     HomeWorld home;
     home.LogIn();
-    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 84}};
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 64}};
     Account().TotalTrophy = 1084;
     home.Open();
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
@@ -22,7 +22,7 @@ TEST(Home, ShowsBalancesAndTrophies) {
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "1,084");
     EXPECT_EQ(Read(FindByField(home.top, "labelUserName")), "7");
     EXPECT_EQ(Read(FindByField(home.screen, "labelArenaIDSelect")), "Arena 1");
-    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "84/120");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "64/80");
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 7});
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "12,450");
 }
@@ -65,10 +65,10 @@ TEST(Home, ShowsTheLatestTrophiesAfterAVisitToTheInventory) {
     home.Open();
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(1);
-    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 84}};
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 64}};
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(1);
-    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "84/120");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "64/80");
 }
 
 TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {

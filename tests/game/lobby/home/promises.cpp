@@ -99,7 +99,8 @@ TEST(PromisesToPlayers, TheHomeScreenShowsAMatchsStakes) {
         EXPECT_EQ(textOf("labelRewardSelect"), "20");
         EXPECT_EQ(textOf("labelWinPointSelect"), "10");
         EXPECT_EQ(textOf("labelLosePointSelect"), "3");
-        EXPECT_EQ(home.screen->objTrophyFullSelect->IsActive(), trophies == 120) << "victories give none any more";
+        EXPECT_EQ(home.screen->objTrophyFullSelect->IsActive(), trophies == 120)
+            << "the sign must appear exactly when victories give no more trophies";
     }
 }
 
@@ -157,7 +158,8 @@ TEST(PromisesToPlayers, GiftBadgeCountsGiftsAndFriendsWhoCanGetOne) {
     ServedHome home;
     home.Account().friends = {{.PID = 1, .FacebookUserID = "300000000000001"}};
     ASSERT_TRUE(home.GoHome());
-    EXPECT_EQ(home.menu->SocialBadge.labelBadge->text, "2") << "the friend has sent a gift and can get one";
+    EXPECT_EQ(home.menu->SocialBadge.labelBadge->text, "2")
+        << "the badge must count the friend's gift and the friend who can get one";
     QueltoNetwork::Instance().RecvAndSendSocialGiftReq(1);
     home.Run(1);
     EXPECT_FALSE(home.menu->SocialBadge.objBadge->IsActive());

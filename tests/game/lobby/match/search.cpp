@@ -80,9 +80,9 @@ TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
     world.touch.PressKey(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
-    EXPECT_FALSE(world.touch.Tap(finder->btnLeave)) << "the screen waits for the answer";
+    EXPECT_FALSE(world.touch.Tap(finder->btnLeave)) << "the button must be blocked until the answer arrives";
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
-    EXPECT_FALSE(finder->btnLeave->IsActive()) << "all players have been found";
+    EXPECT_FALSE(finder->btnLeave->IsActive()) << "the button must disappear when all players have been found";
     world.touch.PressKey(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 0);
 }
@@ -114,7 +114,7 @@ TEST(MatchSearch, SaysWhyTheServerRefusesIt) {
     EXPECT_EQ(Read(FindByField(notice, "m_NoticeLabel")), "Every track is taken. Please try again in a moment.");
     EXPECT_TRUE(home.touch.Tap(notice->m_CenterOkBtn));
     home.Run(1);
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill)) << "the player can try again";
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill)) << "the player must be able to try again";
 }
 
 TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
@@ -130,7 +130,7 @@ TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 5});
     world.Run(1);
-    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "the server responds again";
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "the notice must close when the server responds again";
 }
 
 TEST(FoundMatch, ShowsPlayersByTeam) {
@@ -157,7 +157,7 @@ TEST(FoundMatch, ShowsPlayersByTeam) {
         const Ref<Picture> photo = screen->teamSlotList[1]->texPhoto;
         EXPECT_TRUE(Until(*world.world, [&] {
             return photo->texture && photo->texture != FacebookManager::Instance().DefaultTexture();
-        })) << "the bot's portrait is downloaded";
+        })) << "the bot's portrait must be downloaded";
     }
 }
 
@@ -192,7 +192,7 @@ TEST(FoundMatch, ShowsNoFlagForAPlayerWithoutCountry) {
     teammate.CountryCode = "";
     world.DeliverPlayers({ownPlayer, teammate});
     world.Run(1);
-    EXPECT_FALSE(flag->texture) << "the previous player's flag";
+    EXPECT_FALSE(flag->texture) << "the previous player's flag must be gone";
 }
 
 TEST(FoundMatch, CharacterDisappearsWhenItsPlayerLeaves) {
@@ -206,7 +206,7 @@ TEST(FoundMatch, CharacterDisappearsWhenItsPlayerLeaves) {
     EXPECT_EQ(modelParent->Count(), 1);
     screen->RemovePlayer(teammate);
     world.Run(3);
-    EXPECT_EQ(modelParent->Count(), 0) << "late models are dropped";
+    EXPECT_EQ(modelParent->Count(), 0) << "models that arrive late must be dropped";
     EXPECT_TRUE(screen->teamSlotList[1]->waiting->IsActive());
 }
 
@@ -226,7 +226,8 @@ TEST(FoundMatch, RidersSitOnTheirVehicles) {
             for (const Ref<Renderer>& renderer : modelParent->AllBelow<Renderer>())
                 for (const Ref<Material>& material : renderer->materials)
                     hasEnemy |= material && material->Has("_IsEnemy") && material->values.GetFloat("_IsEnemy") == 1;
-        EXPECT_EQ(hasEnemy, cameras == &cameraManager.MatchingEnemyCameraList) << "enemies have colours of their own";
+        EXPECT_EQ(hasEnemy, cameras == &cameraManager.MatchingEnemyCameraList)
+            << "only enemies must have the enemies' colours";
         for (const Ref<Object>& modelParent : *cameras)
             for (const Ref<CharacterObject>& rider : modelParent->AllBelow<CharacterObject>()) {
                 EXPECT_TRUE(rider->Host()->Above<VehicleObject>());
@@ -271,7 +272,7 @@ TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     EXPECT_EQ(Read(FindByField(screen, "labelEntryFee")), "50");
     EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "0");
     world.Run(float(waitSeconds));
-    EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "300") << "the fees of all six players";
+    EXPECT_EQ(Read(FindByField(screen, "labelAveragePrize")), "300") << "the prize must be the fees of all six players";
     EXPECT_TRUE(world.touch.Tap(screen->changeEquipment->Host()));
     EXPECT_TRUE(screen->IsPlayChange());
     world.Run(float(waitSeconds));

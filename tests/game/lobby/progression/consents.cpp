@@ -23,7 +23,7 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     EXPECT_FALSE(firstText.empty());
     world.touch.Swipe({500, 380}, {500, 460}, 0.1f);
     world.Run(2);
-    EXPECT_FALSE(termsList->Host()->Find("0")) << "scrolled away";
+    EXPECT_FALSE(termsList->Host()->Find("0")) << "entries that were scrolled away must be removed";
 
     world.touch.Tap(popup->btnOk);  // has no effect until the player ticks the notice
     world.touch.PressKey(Key::Escape);
@@ -31,10 +31,11 @@ TEST(PrivacyPolicy, CanBeScrolledAndConfirmed) {
     world.touch.Tap(popup->btnOk);
     const auto requests = world.Take<CPData_UpdatePrivacyPolicyReq>();
     ASSERT_EQ(requests.size(), 1u);
-    EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 101) << "no date was asked for";
+    EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 101)
+        << "the request must contain no date, since none was asked for";
     world.Deliver(CPData_UpdatePrivacyPolicyAck{});
     world.Run(1);
-    EXPECT_FALSE(popup->IsActive()) << "the server has accepted the answer";
+    EXPECT_FALSE(popup->IsActive()) << "the popup must close when the server has accepted the answer";
 }
 
 TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
@@ -51,13 +52,15 @@ TEST(PrivacyPolicy, AsksChildrenForTheirMonthOfBirth) {
         world.Run(0.1f);
         EXPECT_EQ(popup->Proceed(), isChild) << year;
         EXPECT_TRUE(popup->labelDateOfBirth->Host()->IsActive());
-        EXPECT_EQ(popup->labelDateOfBirth->text, "December " + std::to_string(year)) << "as it was picked";
+        EXPECT_EQ(popup->labelDateOfBirth->text, "December " + std::to_string(year))
+            << "the label must show the date that was chosen";
     }
     world.touch.Tap(popup->btnOk);
     const auto requests = world.Take<CPData_UpdatePrivacyPolicyReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_TRUE(requests[0].IsUnderAge16);
-    EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 201301) << "the next month's first day";
+    EXPECT_EQ(requests[0].BirthOfYear * 100 + requests[0].BirthOfMonth, 201301)
+        << "the request must name the first day of the next month";
 }
 
 TEST(TargetedAds, SecondTapOnOkDoesNotRunTheCallbackAgain) {
@@ -242,7 +245,7 @@ TEST(RatePopup, RunsItsCallbackOnceHoweverOftenItIsClosed) {
     EXPECT_TRUE(world.touch.Tap(popup->BtnOK));
     EXPECT_TRUE(AccountManager::Instance().RatePopup());
     world.Run(1);
-    EXPECT_TRUE(popup->IsActive()) << "there is no address of a store";
+    EXPECT_TRUE(popup->IsActive()) << "the popup must stay open without an address of a store";
     for (int opening = 1; opening <= 2; ++opening) {
         world.touch.Tap(opening == 1 ? popup->BtnClose : popup->BtnCancle);
         world.touch.Tap(popup->BtnCancle);
@@ -283,5 +286,5 @@ TEST(DatePopup, ReturnsTheChosenMonth) {
     ASSERT_EQ(chosenMonths.size(), 3u);
     EXPECT_EQ(chosenMonths[0], DateTime::Of(2013, 5, 1));  // the popup starts at June 2014; the taps go back 13 months
     EXPECT_FALSE(chosenMonths[1]);
-    EXPECT_EQ(chosenMonths[2], DateTime::Of(2026, 6, 1)) << "nobody was born later";
+    EXPECT_EQ(chosenMonths[2], DateTime::Of(2026, 6, 1)) << "months in the future must not be offered";
 }

@@ -56,6 +56,8 @@ static std::string ScreenOf(const std::string& name) { return name.substr(0, nam
 LobbyLog::LobbyLog() {
     AddDownloadableBundles(Folder());
     Random::Seed(7);
+    // What a chest contains depends only on how often the game has sent the same request.
+    connection->OnSending = [this](EProtocolID id) { Random::Seed(uint64_t(++m_requestCounts[id])); };
     AudioManager::Instance().Init();
     for (const char* operation : {"adverts.Show", "social.Login", "social.Show", "store.Initialise", "store.Buy"})
         services->On(operation);
@@ -87,7 +89,7 @@ void LobbyLog::Do(const std::string& step) {
             if (ScreenOf(otherName) == ScreenOf(name) && object->Get<TouchArea>())
                 parts += " " + otherName.substr(ScreenOf(name).size());
         EXPECT_TRUE(field != m_fields.places.end() && touch.Tap(field->second))
-            << step << " is none of these:" << parts;
+            << step << " must be one of these:" << parts;
         CountTimeFromNow();
     });
 }

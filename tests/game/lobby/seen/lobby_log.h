@@ -19,8 +19,9 @@
 #include "audio/audio.h"
 #include "flights.h"
 #include "tests/game/lobby/home/served_home.h"
+#include "tests/game/recorded_tables.h"
 
-class LobbyLog : public ServedHome {
+class LobbyLog : private RecordedTables, public ServedHome {
 public:
     LobbyLog();
     void LogIn(const std::function<void(Practice::Account&)>& prepare, bool isArrivalRecorded);
@@ -54,6 +55,7 @@ private:
     std::set<std::string> m_knownFields;
     std::map<std::pair<const AudioSource*, std::string>, float> m_soundTimes;  // playback positions, in seconds
     std::map<std::string, std::vector<double>> m_soundStarts;                  // times at which each sound began
+    std::map<EProtocolID, int> m_requestCounts;
     double m_beginTime = 0, m_glanceTime = 0;
     std::string m_text;
     int m_stepCount = 0;

@@ -4,7 +4,13 @@
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/panel_shop_coin_popup.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_chest.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_equip.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_money.h"
+#include "game/lobby/economy/shop/ui_outgame_shop_special.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
+#include "game/lobby/equipment/panel_equip.h"
+#include "game/lobby/equipment/ui_outgame_equip_category.h"
 #include "game/lobby/match/panel_matching.h"
 #include "game/lobby/progression/panel_date_popup.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
@@ -47,11 +53,12 @@ void MakeExperienced(Practice::Account& account) {
     account.gold = 12000;
     account.cash = 3400;
     account.maxArena = 102;
-    account.Record(101) = {101, 150, 120, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ, to reveal mix-ups
+    account.Record(101) = {101, 150, 78, 30, 16, 14, 71, 23, 64, 2600};  // all numbers differ, to reveal mix-ups
     account.Record(102) = {102, 45, 35, 5, 2, 3, 9, 4, 8, 350};
+    account.wonTrophies = 155;
     for (const CRankingSeasonInfo& season : Practice::SeasonsAt(now))
-        if (season.RankingType == ERankingType::GoldRush)
-            account.seasons = {{season.RankingType, season.SeasonNum, 900}};
+        account.seasons.push_back(
+            {season.RankingType, season.SeasonNum, season.RankingType == ERankingType::GoldRush ? 900 : 60});
     account.bestStreak = 6;
     account.streak = 1;
     account.winChests = {{.Slot = 1, .ChestID = 1},
@@ -60,6 +67,14 @@ void MakeExperienced(Practice::Account& account) {
                          {.Slot = 4}};
     account.freeChests = {.count = 0, .nextCharge = now + TimeSpan::OfSeconds(5000)};
     account.killChest = {.chances = 1, .kills = 4, .nextRefresh = now + TimeSpan::OfSeconds(30000)};
+    account.dailyOffer = {102,
+                          now + TimeSpan::OfSeconds(43200),
+                          {{EEquipType::Weapon, GOLDEN_CROSSBOW, 0},
+                           {EEquipType::Weapon, REPEATING_CROSSBOW, 0},
+                           {EEquipType::Helmet, SKULL_HELMET, 0},
+                           {EEquipType::Armor, KNIGHT_ARMOUR, 0},
+                           {EEquipType::Shield, DOOR_SHIELD, 0},
+                           {EEquipType::Vehicle, CHOPPER, 0}}};
     const auto makeMission = [](int64_t id, int type, EMissionState state, int32_t count) {
         return CMissionInfo{.ID = id, .Type = EMissionType(type), .State = state, .ProgressCount = count};
     };
@@ -91,6 +106,32 @@ const char* const BACK = "back";
 const char* const TAKE_REWARDS = "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalCenterOK";
 Step OpenSection(const char* title, EShopType section) {
     return {title, [section](LobbyLog&) { LobbyScreens::Get().OpenShop(section); }};
+}
+
+// Taps an item in the inventory's open category.
+Step TapItem(const char* title, int32_t item) {
+    return {title, [item](LobbyLog& log) {
+                const Ref<PanelEquip> inventory = PrefabManager::Get<PanelEquip>();
+                const Ref<UIOutgameEquipSlot> cell =
+                    inventory->m_uiEquipCategory->GetCategorySlot(inventory->CurrentSlottype(), item);
+                ASSERT_TRUE(cell) << "the inventory must show item " << item;
+                EXPECT_TRUE(log.touch.Tap(cell->BtnSlot));
+                log.CountTimeFromNow();
+            }};
+}
+// Taps the buy button of a product or item, in the shop or in the small shop that covers it.
+template <class Cell>
+Step TapOffer(const char* title, int32_t id) {
+    return {title, [id](LobbyLog& log) {
+                const Ref<UIPopupPanel> popup = UIPopupPanelManager::CurrentMainPopupPanel();
+                const auto cells = log.world->All<Cell>();
+                const auto cell = std::ranges::find_if(cells, [&](const Ref<Cell>& one) {
+                    return one->ID() == id && (!popup || one->Host()->template Above<UIPopupPanel>() == popup);
+                });
+                ASSERT_NE(cell, cells.end()) << "the shop must offer " << id;
+                EXPECT_TRUE(log.touch.Tap((*cell)->btnBuy));
+                log.CountTimeFromNow();
+            }};
 }
 
 // Waits in real time for the text, because a thread downloads it.
@@ -349,58 +390,58 @@ const LobbyScenario SCENARIOS[] = {
       BACK,
       "PanelEquip m_uiEquippedEquipmentSlot.3.BtnSlot",
       "PanelEquip m_uiEquippedEquipmentSlot.0.BtnSlot",
-      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.0.BtnSlot",
+      TapItem("the equipped crossbow", CROSSBOW),
       "PanelEquipPopup m_uiPanelEquip.m_btnUpgrade",
       BACK,
       BACK,
       BACK,
-      "PanelEquip m_uiEquipCategory.m_equipCategory.0.grid.1.BtnSlot",
+      TapItem("the shotgun", SHOTGUN),
       "PanelEquipComparePopup uiEquipCompare.BtnEquip",
       "PanelEquip m_uiEquippedEquipmentSlot.1.BtnSlot",
-      "PanelEquip m_uiEquipCategory.m_equipCategory.1.grid.0.BtnSlot",
+      TapItem("the crossbow", CROSSBOW),
       "PanelEquipComparePopup uiEquipCompare.BtnLevelUp",
       BACK,
       BACK,
       BACK,
       "PanelEquip m_uiEquippedEquipmentSlot.2.BtnSlot",
-      "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.0.BtnSlot",
+      TapItem("the equipped grenade", GRENADE),
       "PanelEquipPopup m_uiPanelEquip.ConsumableBuy_1.Btn",
       BACK,
       BACK,
-      "PanelEquip m_uiEquipCategory.m_equipCategory.2.grid.1.BtnSlot",
+      TapItem("the tomato grenade", TOMATO_GRENADE),
       "PanelEquipComparePopup uiEquipCompare.ConsumableBuy_2.Btn",
       BACK}},
     {"shop",
      AddCards,
      {"PanelOutgameBottom m_buttons.0.Trans",
-      "PanelShop uiShopSpecial.grid.0.btnBuy",
+      TapOffer<UIOutgameShopSpecialItem>("a package", STARTER_PACKAGE),
       BACK,
       BACK,
       BACK,
       BACK,
       OpenSection("equipment", EShopType::Equip),
-      "PanelShop uiShopEquip.grid.3.btnBuy",
+      TapOffer<UIOutgameShopEquipItem>("an armour", KNIGHT_ARMOUR),
       BACK,
-      "PanelShop uiShopEquip.grid.0.btnBuy",
+      TapOffer<UIOutgameShopEquipItem>("a weapon", GOLDEN_CROSSBOW),
       "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",
       "PanelEquipPopup m_uiPanelEquip.NoConsumableBuy.Btn",  // now the item is owned
       BACK,
       OpenSection("chests", EShopType::Chest),
-      "PanelShop uiShopChest.grid.0.btnBuy",
+      TapOffer<UIOutgameShopChestItem>("a chest", SILVER_CHEST),
       "PanelBoxPopup BtnOnlyCash",
       REVEAL_REWARDS,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK",
       OpenSection("gems", EShopType::Cash),
-      "PanelShop uiShopCash.grid.1.btnBuy",
+      TapOffer<UIOutgameShopMoneyItem>("500 gems", CASH_500),
       BACK,
       BACK,
       OpenSection("coins", EShopType::Gold),
-      "PanelShop uiShopCoin.grid.1.btnBuy",
+      TapOffer<UIOutgameShopMoneyItem>("1,100 coins", GOLD_1100),
       BACK}},
     {"package",  // with coins and a chest
      MakeExperienced,
-     {"PanelOutgameBottom m_buttons.0.Trans", "PanelShop uiShopSpecial.grid.1.btnBuy", BACK, BACK, BACK, BACK,
-      REVEAL_REWARDS, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
+     {"PanelOutgameBottom m_buttons.0.Trans", TapOffer<UIOutgameShopSpecialItem>("a package", PIT_CREW_PACKAGE), BACK,
+      BACK, BACK, BACK, REVEAL_REWARDS, "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", BACK}},
     {"restored_package",  // the game had ended during the purchase
      [](Practice::Account& account) {
          MakeExperienced(account);
@@ -411,14 +452,14 @@ const LobbyScenario SCENARIOS[] = {
      MakeExperienced,
      {"PanelOutgameBottom m_buttons.0.Trans",
       {"payments are cancelled", [](LobbyLog& log) { log.services->On("store.Buy").otherwise = Outcome::Cancelled; }},
-      "PanelShop uiShopSpecial.grid.0.btnBuy",
+      TapOffer<UIOutgameShopSpecialItem>("a package", STARTER_PACKAGE),
       {"payments fail", [](LobbyLog& log) { log.services->On("store.Buy").otherwise = Outcome::Failed; }},
-      "PanelShop uiShopSpecial.grid.0.btnBuy"}},
+      TapOffer<UIOutgameShopSpecialItem>("a package", STARTER_PACKAGE)}},
     {"small_shops",
      MakeExperienced,
-     {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"), "PanelShopCoinPopup grid.0.btnBuy",
-      BACK, BACK, Open<PanelShopCashPopup>("gems are short"), "PanelShopCashPopup uiShopCash.grid.0.btnBuy", BACK,
-      BACK}},
+     {"PanelOutgameTop btnGameMoney", Open<PanelShopCoinPopup>("coins are short"),
+      TapOffer<UIOutgameShopMoneyItem>("200 coins", GOLD_200), BACK, BACK, Open<PanelShopCashPopup>("gems are short"),
+      TapOffer<UIOutgameShopMoneyItem>("80 gems", CASH_80), BACK, BACK}},
     {"rankings",
      MakeExperienced,
      {"PanelOutgameBottom m_buttons.3.Trans", "PanelRank btnLeague.ButtonObject", "PanelRank league.btnDivisionInfo",

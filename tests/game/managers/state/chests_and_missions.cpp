@@ -70,7 +70,7 @@ TEST(Missions, CountCollectableRewards) {
     EXPECT_FALSE(Missions().IsAllLoad());
     world.Deliver(CPData_NotifyKillChestInfo{.KillCnt = 10});
     EXPECT_TRUE(Missions().IsAllLoad());
-    EXPECT_EQ(Missions().TotalRewardCount(), 1 + 2) << "all of today's kill chests have been opened";
+    EXPECT_EQ(Missions().TotalRewardCount(), 1 + 2) << "all kill chests of the day must have been opened";
     world.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 10});
     EXPECT_EQ(Missions().TotalRewardCount(), 1 + 2 + 1);
     Missions().Clear();

@@ -61,6 +61,7 @@ TEST(Offers, DailyOffersAreLoadedFromDiskUntilTheyExpire) {
     EXPECT_EQ(Shop().EquipInfo()[1].EquipType, EEquipType::Helmet);
     Shop().BuyEquip(FLAME_THROWER, 2);
     EXPECT_EQ(world.Take<CPData_BuyEquipReq>().at(0).UnlockArenaID, 101);
+    Shop().Save();  // after the purchase
 
     world.Restart();
     world.LogIn();

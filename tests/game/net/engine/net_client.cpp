@@ -299,7 +299,9 @@ TEST_F(NetClientWithServer, ServerDisconnectsClientsThatBreakTheProtocol) {
         for (int i = 0; i < 100; ++i) rawClient.Send(message);
         WaitForSocketThread();
         EXPECT_TRUE(rawClient.WaitFor(rawClient.events->isClosed)) << name;
-        EXPECT_EQ(failureCount, 1) << name << ": each one costs time and a line in the log";
+        EXPECT_EQ(failureCount, 1)
+            << name
+            << ": the connection must end at the first failure, since each one costs time and a line in the log";
     }
 }
 
@@ -361,7 +363,7 @@ TEST_F(NetClientWithServer, ServerEndsSessionsInWhichNothingIsAcknowledged) {  /
         }
         return server.peer != nullptr;
     };
-    EXPECT_TRUE(send(100)) << "a short outage";
+    EXPECT_TRUE(send(100)) << "a short outage must not end the connection";
     EXPECT_FALSE(send(1000));
     EXPECT_TRUE(rawClient.WaitFor(rawClient.events->isClosed));
 }
@@ -382,11 +384,11 @@ TEST_F(NetClientWithServer, ServerDropsLargeMessagesThatArriveTooEarly) {
     };
     for (int number = 500; number > 0; --number) send(number);
     EXPECT_TRUE(rawClient.WaitFor(hasMessage));
-    EXPECT_EQ(messageCount, 49) << "message 50 is too large to be stored";
+    EXPECT_EQ(messageCount, 49) << "message 50 must not be stored, since it is too large";
     hasMessage = false;
     send(50);
     EXPECT_TRUE(rawClient.WaitFor(hasMessage));
-    EXPECT_EQ(messageCount, 100) << "later messages are too far ahead to be stored";
+    EXPECT_EQ(messageCount, 100) << "messages that are too far ahead must not be stored";
 }
 
 TEST_F(NetClientWithServer, ServerAcceptsFewerLargeMessages) {  // reading many would delay other clients

@@ -32,8 +32,7 @@ protected:
         for (int i = 0; i < count; ++i) world.Step(0.02f);
     }
     static void ExpectNear(Vector3 a, Vector3 b) {
-        EXPECT_LT(length(a - b), 0.01f) << a.x << ", " << a.y << ", " << a.z << " is not " << b.x << ", " << b.y << ", "
-                                        << b.z;
+        EXPECT_LT(length(a - b), 0.01f) << testing::PrintToString(a) << " must be near " << testing::PrintToString(b);
     }
     World world;
 };
@@ -65,7 +64,7 @@ TEST_F(EffectComponents, KeepFixedRotationsWhenTheParentTurns) {
     ExpectNear(localRotation->Host()->Forward(), {1, 0, 0});
 }
 
-TEST_F(EffectComponents, ShrinkListRowsAwayFromTheCentre) {
+TEST_F(EffectComponents, ShrinkListRowsAwayFromTheCenter) {
     const Ref<Object> list = Object::Create("list");
     const Ref<ScaleObjectFromDistance> scaler = Make<ScaleObjectFromDistance>(
         [&](ScaleObjectFromDistance& it) {

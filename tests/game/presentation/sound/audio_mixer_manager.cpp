@@ -92,8 +92,8 @@ TEST_F(ArenaSound, StopsAtTheEndOfAFade) {
     CreateMixerData();
     manager.SetTarget(AddObjectAt(0));
     for (int i = 0; i < 2; ++i) manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);
-    EXPECT_EQ(manager.Host()->AllBelow<AudioSource>().size(), 1u) << "the clip has one source";
-    EXPECT_FALSE(ShotSource()->IsPlaying()) << "fading out doesn't start a clip that isn't playing";
+    EXPECT_EQ(manager.Host()->AllBelow<AudioSource>().size(), 1u) << "the clip must have one source";
+    EXPECT_FALSE(ShotSource()->IsPlaying()) << "fading out must not start a clip that isn't playing";
     manager.PlayAudioClip(&shot, AudioType::Effect, AudioMixerType::Weapon);
     manager.PlayFadeOut(&shot, 0, AudioType::Effect, AudioMixerType::Weapon);  // ignored
     manager.PlayFadeOut(&shot, 1, AudioType::Effect, AudioMixerType::Weapon);

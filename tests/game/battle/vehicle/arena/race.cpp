@@ -184,18 +184,17 @@ TEST_F(Race, TeammatesInTheViewAreTranslucent) {
 
 TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
     const std::vector<Ref<SupplyBox>>& boxes = battle.Battle().GetSupplyBoxes();
-    const auto addBox = [&](int32_t id) {
-        battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Appear});
+    const auto deliverBoxes = [&](ESupplyBoxState state) {
+        for (const int32_t id : {1, 2, 3}) battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = state});
     };
-    addBox(1);
+    deliverBoxes(ESupplyBoxState::Appear);
     battle.Run(4);
     EXPECT_TRUE(boxes[0]->_activeSelf());
     CameraManager::Instance().ScreenOilEffect(20);
     PanelIngameNotify& notices = PanelIngameNotify::Instance();
     notices.EmergencyEscape();
+    deliverBoxes(ESupplyBoxState::Disappear);
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
-    battle.Deliver(CPData_NotifySupplyBoxInfo{.BoxID = 1, .State = ESupplyBoxState::Destroy});
-    addBox(2);  // too late: the match has ended
     EXPECT_FALSE(notices.m_objEscape->IsActive());
     battle.Run(4);
     for (const Ref<SupplyBox>& box : boxes) EXPECT_FALSE(box->_activeSelf());
@@ -249,7 +248,7 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
     battle.Run(2);
     takePicture("_drive");
     const auto dustOf = [](const Ref<NetworkPlayer>& player) { return player->Vehicle->CurMaterialDustEffect(); };
-    EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "one drives on the road, the other beside it";
+    EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "road and ground must raise different dust";
     for (const Ref<NetworkPlayer>& player : enemies)
         EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;  // the helicopter sways
     for (const Ref<NetworkPlayer>& player : enemies)

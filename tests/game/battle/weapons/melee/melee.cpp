@@ -134,6 +134,26 @@ TEST(SpringPunch, HitsOnceAndReturns) {
     }
 }
 
+TEST(SpringPunch, ReturnsAtOnceFromWhatItHits) {
+    BattleWorld battle({.weapon = SPRING_PUNCH});
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    const auto secondsOut = [&](Vector3 target) {
+        battle.ShootAt(target);
+        const double shotTime = WorldClock().now;
+        while (battle.world->Find<SpringPunch>()) battle.Step();
+        const double returnTime = WorldClock().now;
+        battle.Run(3);
+        return returnTime - shotTime;
+    };
+    battle.PlaceEnemy(80);
+    const double fromEnemy = secondsOut(battle.enemy->Character->BodyObject->Position());
+    battle.PlaceEnemy(3000);
+    const Vector3 me = battle.me->_position();
+    const double fromGround = secondsOut(me + Vector3(0, 0, 80)), fromAir = secondsOut(me + Vector3(0, 300, 1000));
+    EXPECT_LT(fromEnemy, fromAir * 0.6);
+    EXPECT_LT(fromGround, fromEnemy) << "even faster";
+}
+
 TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     AudioManager::Instance().Init();

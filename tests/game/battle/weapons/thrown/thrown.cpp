@@ -148,7 +148,7 @@ TEST(ThrownWeapons, StainsDoNotHideAnEnemysSuperPower) {
                                                                 .ExpireTime = battle.now + TimeSpan::OfSeconds(30)});
             battle.me->FindWeapon(eWeaponType(weapon))->ShowStain(*battle.enemy, false, {});
             battle.Run(1);
-            EXPECT_LT(battle.enemy->Vehicle->GetCutOffValue(), 1) << "neither a stain nor a glow is visible";
+            EXPECT_LT(battle.enemy->Vehicle->GetCutOffValue(), 1) << "a stain or a glow must be visible";
             const Ref<Material> bodyMaterial = battle.enemy->Vehicle->m_vehicleParts.Body.Mesh->materials[0];
             EXPECT_EQ(bodyMaterial->values.GetFloat("_SuperPower"), hasSuperPower) << weapon;
         }
@@ -239,7 +239,8 @@ TEST(Firework, RisesWhereTheServerSaysAndSpreadsSparks) {
         lower = glm::min(lower, spark->_position() - burstPosition);
         upper = glm::max(upper, spark->_position() - burstPosition);
     }
-    for (const float distance : {-lower.x, upper.x, -lower.z, upper.z}) EXPECT_GT(distance, 5) << "to all sides";
+    for (const float distance : {-lower.x, upper.x, -lower.z, upper.z})
+        EXPECT_GT(distance, 5) << "the sparks must fly to all sides";
     battle.Run(6);
     EXPECT_TRUE(battle.world->All<FireworkSpark>().empty());
 }

@@ -4,7 +4,6 @@
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
 #include "game/managers/state/chest_manager.h"
-#include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -35,22 +34,21 @@ struct BoxPopup : testing::Test {
 };
 
 TEST_F(BoxPopup, StartsUnlockingAChest) {
-    RankManager::Instance().DivisionID = 2;  // members of this division open chests 5% faster
     Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
     EXPECT_EQ(Read(FindByField(popup, "labelChestName")), "Trophy Cabinet");
-    EXPECT_EQ(Read(FindByField(popup, "labelStartUnlockTime")), "7h 36m");
+    EXPECT_EQ(Read(FindByField(popup, "labelStartUnlockTime")), "8h 0m");
     EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock));
     EXPECT_EQ(home.Take<CPData_UnlockWinChestReq>().size(), 1u);
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
+    EXPECT_TRUE(popup->IsActive()) << "the popup must stay open until the answer arrives";
     home.Deliver(CPData_UnlockWinChestAck{.ErrorCode = UNKNOWN_ERROR});
     home.Run(0.5f);
     ASSERT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
 
-    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "can be tried again";
+    EXPECT_TRUE(home.touch.Tap(popup->BtnStartUnlock)) << "the player must be able to try again";
     home.Deliver(CPData_NotifyWinChestInfo{
         .WinChestInfos = {{.Slot = 1, .ChestID = 4, .OpenTime = home.now + TimeSpan::OfSeconds(3600)}}});
     home.Deliver(CPData_UnlockWinChestAck{});

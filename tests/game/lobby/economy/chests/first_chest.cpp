@@ -118,12 +118,12 @@ TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
     EXPECT_FALSE(startHand->IsActive());
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
-    EXPECT_TRUE(trophyHand->IsActive()) << "the next hint";
+    EXPECT_TRUE(trophyHand->IsActive()) << "the next hint must appear";
     EXPECT_FALSE(startHand->IsActive());
     EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
     home.Run(0.1f);
     EXPECT_FALSE(trophyHand);
-    EXPECT_TRUE(startHand->IsActive()) << "the last hint";
+    EXPECT_TRUE(startHand->IsActive()) << "the last hint must appear";
 }
 
 // If the time runs out while the popup is open, the tutorial's hand points at the button that opens the chest.

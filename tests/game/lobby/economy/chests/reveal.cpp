@@ -50,7 +50,7 @@ TEST_F(ChestReveal, ShowsNoCardBeforeItsImage) {
     WaitForModels(*home.world);
     EXPECT_TRUE(Tap("BtnOK"));
     for (int frame = 0; frame < 1000 && !IsShown("objEquip"); ++frame) home.Run(0.01f);
-    EXPECT_EQ(Text("textureEquipIcon"), "viking") << "in the frame that shows the card";
+    EXPECT_EQ(Text("textureEquipIcon"), "viking") << "the picture must be in the frame that shows the card";
 }
 
 // If the image came late, a wooden chest would drop in and turn into a toolbox on the ground.
@@ -77,7 +77,7 @@ TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
             {.ID = VIKING_HELMET, .Type = EEquipType::Helmet, .Level = 1, .Count = 1}}});  // the card from the chest
     Open({Gold(100), Cards(CROSSBOW, 3), Cards(VIKING_HELMET, 1), {.ItemType = EItemType::Exp, .ItemValue = 5}});
     Look(*home.world, "chest-closed");
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x5") << "four cards and the gold";
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x5") << "the number must count four cards and the gold";
     EXPECT_TRUE(Tap("BtnOK"));
     home.Run(1.2f);
     Look(*home.world, "chest-gold");
@@ -98,11 +98,12 @@ TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
     home.Run(0.5f);
     Look(*home.world, "chest-totals");
     EXPECT_EQ(chestPanel->uiRewardPopupRewardTotal->uiGrid->Host()->AllBelow<TouchArea>(ONLY_SHOWN).size(), 1u)
-        << "one page";
+        << "the rewards must fit on one page";
     EXPECT_TRUE(home.touch.Tap(Totals().BtnTotalCenterOK));
     home.Run(0.5f);
     EXPECT_EQ(closeCount, 1);
-    EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty()) << "the rewards were already credited";
+    EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty())
+        << "rewards that are already credited must not be requested again";
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
@@ -113,7 +114,7 @@ TEST_F(ChestReveal, ShowsOnlyNewItemsWhenSkipped) {
     EXPECT_EQ(Text("labelRewardName"), "Fire Axe");
     EXPECT_FALSE(IsShown("objSkip"));
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(chestPanel->IsActive()) << "the back key doesn't close it";
+    EXPECT_TRUE(chestPanel->IsActive()) << "the back key must not close the chest";
     ASSERT_TRUE(UntilShown("objRewardTotal", 3));
 }
 
@@ -182,7 +183,7 @@ TEST_F(ChestReveal, RerollReplacesTheRewards) {
     EXPECT_EQ(home.Take<CPData_OpenChestReq>().size(), 1u);
     home.Deliver(CPData_OpenChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     home.Run(0.5f);
-    EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal changes nothing";
+    EXPECT_TRUE(IsShown("objRewardTotal")) << "a refusal must change nothing";
     home.touch.PressKey(Key::Escape);  // closes the cash shop
     home.Run(0.5f);
 
@@ -257,10 +258,11 @@ TEST(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
     home.connection->StartOutage();
     home.connection->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(1);
-    EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the server would refuse it";
+    EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the button must be hidden, since the server would refuse the request";
     EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK->IsActive() ? totals.BtnTotalCenterOK : totals.BtnTotalOK));
     home.Run(1);
     EXPECT_FALSE(chestPanel());
-    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "an error notice";
-    EXPECT_EQ(home.screen->uiWinChestInfos[0]->Host()->LocalScale(), Vector3(1)) << "the empty slot";
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "no error notice must open";
+    EXPECT_EQ(home.screen->uiWinChestInfos[0]->Host()->LocalScale(), Vector3(1))
+        << "the empty slot must have its normal size";
 }

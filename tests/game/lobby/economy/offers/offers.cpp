@@ -76,7 +76,7 @@ TEST_F(OfferPopups, StayOpenUntilAPurchaseSucceeds) {
     Look(*home.world, "offer-special");
     EXPECT_TRUE(home.touch.Tap(popup->btnBuy));
     ShopManager::Instance().onEndProduct(false);
-    EXPECT_TRUE(popup->IsActive()) << "a purchase that fails leaves the offer";
+    EXPECT_TRUE(popup->IsActive()) << "the offer must stay open after a purchase that fails";
     ShopManager::Instance().onEndProduct(true);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(closeCount, 1);

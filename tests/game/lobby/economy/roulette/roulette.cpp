@@ -74,7 +74,7 @@ TEST_F(Roulette, StopsAtTheServersPrize) {
         cash -= 20;
         EXPECT_FALSE(screen->BtnClose->IsActive());
         DeliverPrize(PAID_WHEEL, prize);
-        EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash)) << "paid before it turns";
+        EXPECT_EQ(screen->labelCash->text, Format("{0:n0}", cash)) << "the spin must be paid before the wheel turns";
         if (prize.ItemType == EItemType::Cash) cash += prize.ItemValue;
         if (prize.ItemType == EItemType::Gold) gold += prize.ItemValue;
         home.Deliver(CPData_NotifyMoneyInfo{.Gold = gold, .Cash = cash});
@@ -132,7 +132,7 @@ TEST_F(Roulette, PaidWheelCanSpinWhileItMovesIntoView) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 30});
     home.Run(2);
     EXPECT_FALSE(screen->BtnClose->IsActive());
-    EXPECT_EQ(screen->labelGold->text, "1,000") << "doesn't reveal the prize early";
+    EXPECT_EQ(screen->labelGold->text, "1,000") << "the balance must not reveal the prize early";
     EXPECT_EQ(screen->labelTitle->text, "Lucky Wheel");
 }
 
@@ -179,7 +179,7 @@ TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
     EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     EXPECT_NE(slot.labelNum->text, "7");
-    EXPECT_FALSE(slot.objBGLegend->IsActive()) << "the slot's own prize isn't legendary";
+    EXPECT_FALSE(slot.objBGLegend->IsActive()) << "the slot must show its own prize again, which isn't legendary";
     prizes = oldPrizes;
 
     for (const bool isFree : {false, true}) {
@@ -191,7 +191,7 @@ TEST_F(Roulette, ShowsWonPrizesThatAreNotOnTheWheel) {
         ASSERT_TRUE(UntilShown(screen->BtnClose, 2));
         EXPECT_EQ(screen->labelCash->text, "30");
         home.Run(0.5f);
-        EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next spin";
+        EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart)) << "the next spin must be possible";
         EXPECT_FALSE(screen->BtnClose->IsActive());
         screen->OutNow();
         UIPopupPanelManager::Instance().CloseTouchDefence();
@@ -255,7 +255,7 @@ TEST_F(Roulette, ResetsWhenClosedDuringASpin) {
     }
 }
 
-TEST_F(Roulette, CanBeClosedAfterARefusedOrLostSpin) {
+TEST_F(Roulette, CanBeClosedAfterARefusedSpinAndReportsALostOne) {
     Open(FREE_WHEEL);
     EXPECT_TRUE(home.touch.Tap(Wheel(FREE_WHEEL).BtnStart));
     home.Deliver(CPData_PlayRouletteAck{.ErrorCode = EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE});
@@ -267,8 +267,7 @@ TEST_F(Roulette, CanBeClosedAfterARefusedOrLostSpin) {
     EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
     home.LoseSession();
     home.Run(0.5f);
-    EXPECT_TRUE(home.touch.Tap(screen->BtnClose));
-    ExpectTouchesAccepted();
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the spin may have been paid";
 }
 
 TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
@@ -280,7 +279,7 @@ TEST_F(Roulette, ListsAllPrizesInRowsOfSeven) {
     Look(*home.world, "roulette-prizes");
     const auto cells = list->uiGrid->Host()->AllBelow<UISpinPrizeContents>(ONLY_SHOWN);
     ASSERT_EQ(cells.size(), 14u);
-    EXPECT_EQ(cells[0]->labelNum->text, "1") << "the best prize first";
+    EXPECT_EQ(cells[0]->labelNum->text, "1") << "the best prize must come first";
     EXPECT_EQ(cells[9]->labelName->text, "Coins");
     EXPECT_EQ(cells[10]->labelName->text + cells[13]->labelNum->text, "");
     EXPECT_FALSE(cells[10]->icon->Host()->IsActive());

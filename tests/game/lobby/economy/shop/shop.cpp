@@ -14,6 +14,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/lobby_screens.h"
+#include "game/screens/panel_common_popup.h"
 #include "game/screens/panel_wait_popup.h"
 #include "io/settings.h"
 #include "tests/game/game_tables.h"
@@ -87,7 +88,7 @@ TEST_F(Shop, ScrollsToTheTappedTabAndSelectsTheVisibleOne) {
     home.Run(1.5f);
     EXPECT_EQ(ShownShopTab(), "Coins");
     const Ref<UIOutgameShopCoin> coinSection = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin);
-    EXPECT_TRUE(home.touch.Tap(coinSection->Cells().back()->Host())) << "it is fully visible";
+    EXPECT_TRUE(home.touch.Tap(coinSection->Cells().back()->Host())) << "the last cell must be fully visible";
 }
 
 TEST_F(Shop, LeavesOutSectionsThatTheTableHides) {
@@ -114,10 +115,10 @@ TEST_F(Shop, EnlargesGoodsOnTallerScreens) {
     const Ref<Object> lastCell = SectionAs<UIOutgameShopCoin>(shop->uiShopCoin)->Cells().back()->Host();
     const float scale = shop->table->Host()->LocalScale().y;
     EXPECT_GT(scale, 1.4f);
-    EXPECT_TRUE(home.touch.Tap(lastCell)) << "above the menu, and within the strip";
+    EXPECT_TRUE(home.touch.Tap(lastCell)) << "the cell must be above the menu and within the strip";
     Screen::Set(1136, 640, 0, Screen::Orientation());
     home.Run(0.5f);
-    EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "follows the window's size";
+    EXPECT_EQ(shop->table->Host()->LocalScale().y, 1) << "the strip's size must follow the window";
     Screen::Set(width, height, 0, Screen::Orientation());
 }
 
@@ -142,9 +143,9 @@ TEST_F(Shop, ShowsPriceAndRemainingNumberOfDailyOffers) {
     EXPECT_TRUE(cells[0]->upgradeObject->IsActive());
     EXPECT_EQ(cells[0]->sliderGauge->value, 1);
     EXPECT_EQ(Text(cells[2], "labelAmount"), "Max");
-    EXPECT_EQ(cells[2]->sliderGauge->value, 1) << "no more cards are needed";
+    EXPECT_EQ(cells[2]->sliderGauge->value, 1) << "the gauge must be full if no more cards are needed";
     EXPECT_FALSE(cells[2]->upgradeObject->IsActive());
-    EXPECT_FALSE(cells[3]->labelCost->Host()->IsActive()) << "sold out";
+    EXPECT_FALSE(cells[3]->labelCost->Host()->IsActive()) << "an item that is sold out must have no price";
     EXPECT_EQ(Text(cells[3], "labelLimite"), "0/3 left");
 
     // Items that the player doesn't own cost 50 % more, rounded half to even.
@@ -193,11 +194,11 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     dailyOffer = {
         {EEquipType::Shield, LID_SHIELD, 0}, {EEquipType::Helmet, 2999999, 0}, {EEquipType::Helmet, VIKING_HELMET, 0}};
     DeliverDailyOffer(2);
-    ASSERT_EQ(cells.size(), 2u) << "unknown items are left out";
+    ASSERT_EQ(cells.size(), 2u) << "unknown items must be left out";
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     ASSERT_TRUE(PrefabManager::Shown<PanelEquipPopup>());
     DeliverDailyOffer(2);  // sent by the server without a request
-    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "its offer has expired";
+    EXPECT_FALSE(PrefabManager::Shown<PanelEquipPopup>()) << "the card must close when its offer expires";
     EXPECT_EQ(Text(cells[0], "labelName"), "Pot Lid");
     EXPECT_EQ(ShownShopTab(), "Garage sale");
 
@@ -213,7 +214,7 @@ TEST_F(Shop, ReplacesAnExpiredOfferAtTheNextTapOrVisit) {
     home.Run(0.5f);
     EXPECT_FALSE(shop->loadingObject->IsActive());
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopChest>(shop->uiShopChest)->Cells()[0]->Host()))
-        << "the other sections still work";
+        << "the other sections must still work";
 }
 
 TEST_F(Shop, FormatsNumbersForTheLanguage) {
@@ -246,9 +247,9 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     const auto isShown = [&](size_t cell, const char* widget) { return FindByField(cells[cell], widget)->IsActive(); };
     EXPECT_EQ(text(0, "labelBonus"), "200%");
     EXPECT_EQ(text(0, "labelCost"), "$1.99");
-    EXPECT_FALSE(isShown(0, "timeObject")) << "no countdown to the year 2099";
+    EXPECT_FALSE(isShown(0, "timeObject")) << "an offer until the year 2099 must have no countdown";
     EXPECT_EQ(text(2, "labelTime"), "1d 3h");
-    EXPECT_EQ(text(2, "labelBonus"), "200%") << "the same as in its popup and on the home screen";
+    EXPECT_EQ(text(2, "labelBonus"), "200%") << "the bonus must be the same as in the popup and on the home screen";
 
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, STARTER_PACKAGE);
@@ -261,7 +262,7 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
     TapShopTab(2);
-    EXPECT_EQ(ShownShopTab(), "Chests") << "the strip is shorter now";
+    EXPECT_EQ(ShownShopTab(), "Chests") << "the tab must be selected although the strip is shorter now";
     home.Deliver(CPData_NonPurchaseAck{.ProductIDs = {ARENA_PACKAGE}});
     shop->Refresh(EShopType::Package);
     ASSERT_EQ(cells.size(), 1u);
@@ -385,7 +386,7 @@ TEST_F(Shop, UnblocksTouchesWhenLeftWhileCoinsFly) {
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
-TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
+TEST_F(Shop, ReportsAnOutageDuringAPurchase) {
     Open();
     TapShopTab(1);
     EXPECT_TRUE(home.touch.Tap(SectionAs<UIOutgameShopEquip>(shop->uiShopEquip)->Cells()[1]->Host()));
@@ -399,6 +400,5 @@ TEST_F(Shop, ItemCardAcceptsTapsAgainAfterAnOutage) {
     home.line->JoinServerHandler();
     home.Run(0.5f);
     EXPECT_FALSE(PrefabManager::Shown<PanelWaitPopup>());
-    EXPECT_TRUE(home.touch.Tap(itemPopup->m_btnOk));
-    TapLobbyTab(Menu::Battle);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the card can't know whether the item was bought";
 }

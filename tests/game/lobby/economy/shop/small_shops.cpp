@@ -60,7 +60,7 @@ TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
     home.Run(0.3f);
     Look(*home.world, "short-coins-count");
     TapCell(coinShop->grid, 3);
-    EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty()) << "one purchase per opening";
+    EXPECT_TRUE(home.Take<CPData_BuyProductReq>().empty()) << "each opening must allow only one purchase";
     home.Run(1.1f);
     EXPECT_EQ(coinShop->labelCoin->text, "2,900");
     EXPECT_EQ(coinShop->labelCash->text, "200");
@@ -70,7 +70,7 @@ TEST_F(ShopPopups, CountUpBoughtGoldAndClose) {
 
     OpenCoinShop();
     EXPECT_TRUE(TapCell(coinShop->grid, 3));
-    EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "and another one after reopening";
+    EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u) << "reopening must allow another purchase";
 }
 
 TEST_F(ShopPopups, OfferGemsWhenThePlayerCannotPayForGold) {
@@ -97,7 +97,7 @@ TEST_F(ShopPopups, OfferGemsWhenThePlayerCannotPayForGold) {
     EXPECT_FALSE(cashShop->IsActive());
     EXPECT_EQ(coinShop->labelCash->text, "800");
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "800");
-    EXPECT_TRUE(TapCell(coinShop->grid, 5)) << "the gold shop is usable again";
+    EXPECT_TRUE(TapCell(coinShop->grid, 5)) << "the gold shop must be usable again";
     EXPECT_EQ(home.Take<CPData_BuyProductReq>().size(), 1u);
 }
 
@@ -109,7 +109,7 @@ TEST_F(ShopPopups, StayOpenUntilTheStoreAnswers) {
     home.Deliver(CPData_CheckIAPAck{.Token = "token"});
     home.touch.PressKey(Key::Escape);
     home.Step();
-    EXPECT_FALSE(TapCell(cashShop->uiShopCash->grid, 0)) << "the store hasn't answered yet";
+    EXPECT_FALSE(TapCell(cashShop->uiShopCash->grid, 0)) << "touches must be blocked until the store answers";
     EXPECT_TRUE(Until(*home.world, [] { return !PrefabManager::Shown<PanelWaitPopup>(); }));
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
@@ -148,7 +148,7 @@ TEST_F(ShopPopups, UnblockTouchesIfClosedWhileCountingUpGold) {
     OpenCoinShop();
     EXPECT_EQ(coinShop->labelCoin->text, "700");
     home.Run(2);
-    EXPECT_TRUE(coinShop->IsActive()) << "the old count doesn't close it";
+    EXPECT_TRUE(coinShop->IsActive()) << "the old count must not close the shop";
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "700");
     EXPECT_EQ(Read(FindByField(home.top, "labelCash")), "290");
 }

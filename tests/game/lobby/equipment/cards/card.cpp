@@ -100,7 +100,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     TakePicture("levelup-0");
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
-    EXPECT_FALSE(home.touch.Tap(card->m_btnUpgrade)) << "an answer is pending";
+    EXPECT_FALSE(home.touch.Tap(card->m_btnUpgrade)) << "the button must be blocked until the answer arrives";
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     ASSERT_EQ(home.Take<CPData_LevelUpEquipReq>().size(), 1u);
@@ -149,7 +149,7 @@ TEST_F(ItemCard, ClosingDuringLevelUpUnblocksTouches) {
     OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
     home.Run(3);
     EXPECT_EQ(ButtonNames(), "equip upgrade");
-    EXPECT_EQ(card->m_cardAmount->text, "390/25") << "the old level-up doesn't continue";
+    EXPECT_EQ(card->m_cardAmount->text, "390/25") << "the old level-up must not continue";
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
 }
 
@@ -175,7 +175,7 @@ TEST_F(ItemCard, EquipsItemOrShowsRefusal) {
     EXPECT_EQ(requests[0].Slot, EEquipSlot::Weapon1);
     home.Deliver(CPData_AttachEquipAck{.ErrorCode = EErrorCode::NOT_ENOUGH_GOLD});
     home.Run(0.5f);
-    EXPECT_TRUE(IsShown<PanelCommonPopup>()) << "every error code opens a notice";
+    EXPECT_TRUE(IsShown<PanelCommonPopup>()) << "every error code must open a notice";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
@@ -192,6 +192,10 @@ TEST_F(ItemCard, EquipsItemOrShowsRefusal) {
 }
 
 TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
+    const auto newItemCount = [this] {
+        return home.menu->objNewEquipBadge->IsActive() ? std::stoi(home.menu->labelNewEquipBadge->text) : 0;
+    };
+    const int oldNewItemCount = newItemCount();
     OpenCard(GRENADE, 1, EEquipSlot::ThrowWeapon);
     EXPECT_EQ(card->labelConsumableNum->text, "x20");
     EXPECT_EQ(card->ConsumableBuy_2.labelIconCost->text, "250");
@@ -205,14 +209,14 @@ TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
     EXPECT_EQ(card->labelConsumableNum->text, "x70");
-    EXPECT_FALSE(EquipmentManager::Instance().IsNewEquip(GRENADE));
+    EXPECT_EQ(newItemCount(), oldNewItemCount - 1) << "the menu's badge must not count the item any longer";
 }
 
 TEST_F(ItemCard, SellsDailyOffers) {
     OpenOffer(REX_VEHICLE, EEquipType::Vehicle, 0);
     TakePicture("card-offer-new");
     EXPECT_EQ(ButtonNames(), "buy");
-    EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "new items cost 50 % more";
+    EXPECT_EQ(card->NoConsumableBuy.labelIconCost->text, "300") << "new items must cost 50 % more";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 1);
     TakePicture("card-offer");
     EXPECT_EQ(ButtonNames(), "upgrade buy");
@@ -228,9 +232,9 @@ TEST_F(ItemCard, SellsDailyOffers) {
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     OpenOffer(SHOTGUN, EEquipType::Weapon, 2);
-    EXPECT_EQ(ButtonNames(), "upgrade buy") << "the last one of today";
+    EXPECT_EQ(ButtonNames(), "upgrade buy") << "the day's last item must still be on sale";
     OpenOffer(SHOTGUN, EEquipType::Weapon, 3);
-    EXPECT_EQ(ButtonNames(), "upgrade ok") << "today's limit is reached";
+    EXPECT_EQ(ButtonNames(), "upgrade ok") << "nothing must be on sale after the day's last item";
 }
 
 TEST_F(ItemCard, UpgradeAlsoUpdatesTheInventoryBehindIt) {
@@ -279,7 +283,7 @@ TEST_F(ItemCard, ClosesWithATapNextToIt) {
         home.Run(0.5f);
     };
     tapOutside();
-    EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
+    EXPECT_TRUE(popup->IsActive()) << "the card must stay open until the answer arrives";
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::EQUIP_MAX_LEVEL, .EquipID = SHOTGUN});
     home.Run(0.5f);
     home.touch.PressKey(Key::Escape);  // closes the notice

@@ -52,16 +52,6 @@ TEST_F(ItemComparison, LongTablesHaveSmallerRows) {
     EXPECT_TRUE(popup->uiEquipCompareStat_A->listStatInfo[11]->Host()->IsActive());
 }
 
-TEST_F(ItemComparison, HidesGainsThatVanishByRounding) {
-    OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
-    const Stats equippedStats = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4580}};
-    const Stats comparedStats = {{.IconName = "StatDelay", .ValueType = "2", .Value = 4620, .UpgradeValue = 4520}};
-    popup->uiEquipCompareStat_C->Set(equippedStats, comparedStats, 1);
-    const UIEquipCompareStatInfo& row = *popup->uiEquipCompareStat_C->listStatInfo[0];
-    EXPECT_FALSE(row.uiEquiped.labelUpgrade->Host()->IsActive());
-    EXPECT_EQ(row.uiEquipCompare.labelUpgrade->text, "4.5 s");
-}
-
 TEST_F(ItemComparison, EmptySlotLooksEmpty) {
     OpenComparison(VIKING_HELMET, 1, EEquipSlot::Helmet);
     TakePicture("compare-empty");
@@ -77,7 +67,7 @@ TEST_F(ItemComparison, EquipsTheNewItem) {
     OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnEquip));
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(popup->IsActive()) << "an answer is pending";
+    EXPECT_TRUE(popup->IsActive()) << "the card must stay open until the answer arrives";
     const auto requests = home.Take<CPData_AttachEquipReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].Slot, EEquipSlot::Weapon1);

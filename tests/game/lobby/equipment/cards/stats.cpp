@@ -1,4 +1,5 @@
 // How item stats are read from the tables and formatted.
+#include "core/text.h"
 #include "game/lobby/equipment/cards/equip_stats.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -39,6 +40,18 @@ TEST(EquipStats, TellHowManyProjectilesAShotHas) {
     }
 }
 
+TEST(EquipStats, ShowEachGainDespiteRounding) {
+    PopupWorld world;
+    for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo())
+        for (int32_t level = 1; level < item.MaxLevel; ++level)
+            for (const CommonDefine::CEquipStat& stat : StatsOf(item.ID, level, WITH_UPGRADE)) {
+                const int32_t type = Parse<int32_t>(stat.ValueType).value_or(0);
+                if (stat.UpgradeValue == 0) continue;
+                EXPECT_NE(GetStatText(stat.UpgradeValue, type), GetStatText(stat.Value, type))
+                    << item.ID << " at level " << level << ": " << stat.IconName;
+            }
+}
+
 TEST(EquipStats, SkipIncompleteTableDefinitions) {
     PopupWorld world;
     const int32_t id = CROSSBOW;
@@ -55,8 +68,8 @@ TEST(EquipStats, SkipIncompleteTableDefinitions) {
     ASSERT_EQ(stats.size(), 4u);
     EXPECT_EQ(stats[0].Value, DataManager::GetRefWeaponLVup(id, 1)->Attack);
     EXPECT_EQ(stats[0].UpgradeValue, DataManager::GetRefWeaponLVup(id, 2)->Attack);
-    EXPECT_EQ(stats[1].UpgradeValue, 0) << "the same at each level";
+    EXPECT_EQ(stats[1].UpgradeValue, 0) << "a value that is the same at each level must show no upgrade";
     EXPECT_EQ(stats[2].Value, 0);
     EXPECT_EQ(stats[3].Value, 0);
-    EXPECT_EQ(topLevelStats[0].UpgradeValue, 0) << "there is no next level";
+    EXPECT_EQ(topLevelStats[0].UpgradeValue, 0) << "the highest level must show no upgrade";
 }

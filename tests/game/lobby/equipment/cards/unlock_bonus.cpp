@@ -34,7 +34,7 @@ TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     size_t visibleCellCount = 0;
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
         visibleCellCount += cell->Host()->IsActive();
-    EXPECT_EQ(visibleCellCount, 3u) << "no cells are left from the first opening";
+    EXPECT_EQ(visibleCellCount, 3u) << "no cells of the first opening must be left";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closeCount, 2);
@@ -49,7 +49,7 @@ TEST_F(NewWeaponsPopup, CallsBackOnceWhenClosedEarly) {
     EXPECT_TRUE(AreTouchesAccepted());
     OpenForArena(102);
     home.Run(0.3f);
-    EXPECT_FALSE(popup->BtnClose->IsActive()) << "it starts again";
+    EXPECT_FALSE(popup->BtnClose->IsActive()) << "the popup must begin again";
 }
 
 TEST_F(NewWeaponsPopup, CallsBackAtOnceWithoutNewWeapons) {

@@ -86,7 +86,7 @@ TEST_F(ChestBars, OpenTheirChestWhenTheServerAgrees) {
         DeliverCounts(1, 1, 10);
         for (const EErrorCode code : {UNKNOWN_ERROR, EErrorCode::SUCCESS}) {
             EXPECT_TRUE(home.touch.Tap(button));
-            EXPECT_FALSE(home.touch.Tap(button)) << "the answer is awaited";
+            EXPECT_FALSE(home.touch.Tap(button)) << "the button must be blocked until the answer arrives";
             const auto requests = home.Take<CPData_OpenChestReq>();
             ASSERT_EQ(requests.size(), 1u);
             EXPECT_EQ(requests[0].ChestType, type);

@@ -63,14 +63,14 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     Open({Done(COIN_MISSION), Running(GEM_MISSION, 7500), Done(OTHER_MISSION)});
     Look(*home.world, "missions");
     ASSERT_EQ(Rows().size(), 3u);
-    EXPECT_FALSE(IsTimeShown()) << "the list is full";
+    EXPECT_FALSE(IsTimeShown()) << "a full list must show no time";
     EXPECT_EQ(Rows()[0]->labelTitle->text, "Dent Collector");
     EXPECT_EQ(Rows()[1]->labelCount->text, "7,500/12,000");
     EXPECT_TRUE(TapCollect(0));
     EXPECT_TRUE(Rows()[0]->loadingObject->IsActive());
     TapCollect(0);
     TapCollect(2);
-    EXPECT_EQ(CountRequests(), 1u) << "one after the other";
+    EXPECT_EQ(CountRequests(), 1u) << "the requests must be sent one after the other";
 
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1120, .Cash = 50});
     DeliverAnswer();
@@ -78,14 +78,15 @@ TEST_F(Missions, AreCollectedOneAfterTheOther) {
     EXPECT_TRUE(IsTimeShown());
     EXPECT_EQ(TimeText(), "5h 12m");
     const int addedGold = std::stoi(Text("labelGameMoney").substr(2));
-    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && addedGold < 60) << "counts up from the old balance";
+    EXPECT_TRUE(Text("labelGameMoney").starts_with("1,") && addedGold < 60)
+        << "the balance must count up from the old one";
     home.Run(0.6f);
     Look(*home.world, "missions-money");
     EXPECT_GE(popup->list->effectObject->Count(), 8);
     home.Run(3);
     EXPECT_EQ(Text("labelGameMoney"), "1,120");
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,120");
-    EXPECT_EQ(popup->list->effectObject->Count(), 0) << "all of it has arrived";
+    EXPECT_EQ(popup->list->effectObject->Count(), 0) << "all coins must have arrived";
     EXPECT_TRUE(TapCollect(1));
     EXPECT_EQ(CountRequests(), 1u);
 }
@@ -126,7 +127,7 @@ TEST_F(Missions, AreCollectedEvenIfTheListHasChangedOrClosed) {
             home.touch.PressKey(Key::Escape);
             home.Run(0.5f);
             EXPECT_FALSE(popup->IsActive());
-            EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches are free";
+            EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight)) << "touches must be free again";
         }
         DeliverAnswer();
         EXPECT_FALSE(MissionManager::Instance().IsMissionCompleting);
@@ -157,7 +158,7 @@ TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
     EXPECT_TRUE(TapCollect(0));
     DeliverAnswer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
     home.Deliver(chestContent);
-    EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "this chest belongs to another request";
+    EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "the chest of another request must not open here";
 
     EXPECT_TRUE(TapCollect(0));
     home.Deliver(chestContent);
@@ -182,13 +183,13 @@ TEST_F(Missions, CanBeExchangedUpToTheDailyLimit) {
     EXPECT_TRUE(requests[0].MissionID == COIN_MISSION && requests[1].MissionID == GEM_MISSION);
     home.Deliver(CPData_RenewMissionAck{.Result = EErrorCode::MISSION_FAILED_CHOOSE_MISSION});
     EXPECT_FALSE(Rows()[0]->loadingObject->IsActive());
-    EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "its answer is still to come";
+    EXPECT_TRUE(Rows()[1]->loadingObject->IsActive()) << "the row must show its spinner until its answer arrives";
     Deliver({Running(COIN_MISSION, 3), Running(OTHER_MISSION, 0)}, 2);
     home.Deliver(CPData_RenewMissionAck{});
     home.Run(0.1f);
     EXPECT_EQ(Rows()[1]->labelTitle->text, "Hat Parade");
     EXPECT_FALSE(Rows()[1]->loadingObject->IsActive());
-    EXPECT_FALSE(Rows()[0]->btnRefresh->IsActive()) << "none is left for today";
+    EXPECT_FALSE(Rows()[0]->btnRefresh->IsActive()) << "the button must be hidden when no exchange is left for today";
 }
 
 TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {

@@ -115,18 +115,18 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
     EXPECT_TRUE(Tap(0));
     ASSERT_EQ(TakeRequests().size(), 1u);
     home.touch.PressKey(Key::Escape);
-    EXPECT_TRUE(popup->IsActive()) << "the answer is awaited";
+    EXPECT_TRUE(popup->IsActive()) << "the popup must stay open until the answer arrives";
     DeliverAnswer(70, {1});
     Look(*home.world, "road-coins");
-    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence()) << "until the coins have fallen";
+    EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence()) << "touches must be blocked until the coins have fallen";
     EXPECT_TRUE(Step(1)->Box().objEffect->IsActive());
     home.Run(2.5f);
     EXPECT_EQ(Read(FindByField(popup, "labelGold")), "1,100");
     EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
     Tap(0);
-    EXPECT_TRUE(TakeRequests().empty()) << "once only";
+    EXPECT_TRUE(TakeRequests().empty()) << "the request must be sent only once";
 
-    EXPECT_TRUE(Tap(3)) << "in any order";
+    EXPECT_TRUE(Tap(3)) << "rewards must be available in any order";
     EXPECT_EQ(TakeRequests().at(0).RewardID, 4);
     DeliverAnswer(70, {1, 4});
     home.Run(2.5f);
@@ -209,7 +209,8 @@ TEST_F(TrophyRoad, GivesOtherRewardsAfterOneWasRefused) {
 TEST_F(TrophyRoad, HasShortcutsToTheFirstRewardAndThePlayersStep) {
     Open(498, {1, 2, 3});
     const auto isShown = [](const Ref<Object>& button) { return button->IsActive(); };
-    EXPECT_TRUE(isShown(popup->ShortcutLeft.BtnShortcutReward)) << "the first waiting reward is far to the left";
+    EXPECT_TRUE(isShown(popup->ShortcutLeft.BtnShortcutReward))
+        << "a shortcut must lead to the first waiting reward, which is far to the left";
     EXPECT_FALSE(isShown(popup->ShortcutLeft.BtnShortcutTrophy) || isShown(popup->ShortcutRight.BtnShortcutTrophy));
     GoToFirstReward();
     Look(*home.world, "road-shortcut");
@@ -242,7 +243,7 @@ TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
     Look(*home.world, "road-end");
     const int lastStep = int(DataManager::GetListTrophyCollect().size()) - 1;
     ASSERT_TRUE(Step(lastStep));
-    EXPECT_GT(Step(lastStep)->_position().x * LAYOUT_SCALE, 200) << "the road ends at the edge of the screen";
+    EXPECT_GT(Step(lastStep)->_position().x * LAYOUT_SCALE, 200) << "the road must end at the edge of the screen";
 }
 
 // In a faulty table, a step may require as many trophies as the previous one, or fewer.

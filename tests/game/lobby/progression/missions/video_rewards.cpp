@@ -54,7 +54,7 @@ struct VideoAdRewards : testing::Test {
 
 TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     OpenWithMoneyReward(1);
-    EXPECT_EQ(Text("labelCash"), "50") << "counts up from the old balance";
+    EXPECT_EQ(Text("labelCash"), "50") << "the balance must count up from the old one";
     home.Run(0.8f);
     Look(*home.world, "ladder-1");
     EXPECT_GE(popup->Host()->AllBelow<EffectMoveMoney>(ONLY_SHOWN).size(), 6u);
@@ -69,14 +69,14 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     EXPECT_EQ(CountRequests(), 1);
     home.Deliver(CPData_RewardVideoAdsAck{.Result = EErrorCode::REWARD_EXCEED_COUNT});
     home.Run(0.1f);
-    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "unchanged after a refusal";
+    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1") << "a refusal must not change the text";
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 60});  // a friend's gift
     EXPECT_TRUE(home.touch.Tap(popup->btnVideo));
     home.Run(0.1f);
     EXPECT_EQ(CountRequests(), 1);
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1001, .Cash = 80});
     DeliverRewardCount(3);
-    EXPECT_EQ(Text("labelCash"), "60") << "the gift is no part of the reward";
+    EXPECT_EQ(Text("labelCash"), "60") << "the reward must not include the gift";
     DeliverRewardCount(4);
     home.Run(0.5f);
 
@@ -96,7 +96,8 @@ TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     EXPECT_TRUE(home.touch.Tap(popup->btnOk));
     home.Run(0.1f);
     EXPECT_FALSE(popup->IsActive());
-    EXPECT_FALSE(home.screen->side.objSideRewardVideo->IsActive()) << "nothing is left to watch";
+    EXPECT_FALSE(home.screen->side.objSideRewardVideo->IsActive())
+        << "the button must be hidden when nothing is left to watch";
 }
 
 // If the last video was started on the home screen, its chest must open above the popup.

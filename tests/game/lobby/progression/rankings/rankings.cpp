@@ -18,7 +18,7 @@ TEST_F(Rankings, AreRequestedOncePerVisit) {
     Open();
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush});
     EXPECT_TRUE(IsActive(screen->loadingObject));
-    EXPECT_FALSE(home.touch.Tap(screen->btnLeague.ButtonObject)) << "the answer is awaited";
+    EXPECT_FALSE(home.touch.Tap(screen->btnLeague.ButtonObject)) << "the tab must be blocked until the answer arrives";
     DeliverList(ERankingType::GoldRush, Ranking(30, 12));
     TakePicture("gold-rush");
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
@@ -36,7 +36,7 @@ TEST_F(Rankings, AreRequestedOncePerVisit) {
     EXPECT_TRUE(RequestedTypes().empty());
     ReturnHome();
     Open();
-    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush}) << "again at each visit";
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush}) << "each visit must request the ranking again";
 }
 
 TEST_F(Rankings, ShowWhyThereIsNoList) {
@@ -66,7 +66,7 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
         PanelRank::Button& tab = test.type == ERankingType::GoldRush ? screen->btnGoldRush
                                  : test.type == ERankingType::League ? screen->btnLeague
                                                                      : screen->btnGlobal;
-        EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "it can be requested again";
+        EXPECT_TRUE(home.touch.Tap(tab.ButtonObject)) << "the player must be able to request the ranking again";
         RefuseList(test.code);
         TakePicture("refused-" + std::to_string(int(test.code)) + "-" + NameOf(test.type));
         for (const auto reasonObject : {&PanelRank::NoneMaintanaceObject, &PanelRank::NoneTotalLeagueObject,
@@ -77,7 +77,8 @@ TEST_F(Rankings, ShowWhyThereIsNoList) {
         EXPECT_EQ(IsActive(screen->goldrush),
                   test.code == RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO && test.type == ERankingType::GoldRush);
     }
-    EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League") << "the first one, until the player has one";
+    EXPECT_EQ(screen->league->labelDivision->text, "Scrapyard League")
+        << "a player without a league must see the first one";
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     RefuseList(UNKNOWN_ERROR);
     EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>());
@@ -95,7 +96,7 @@ TEST_F(Rankings, OpenProfileAndRewardOfATappedRow) {
     };
     EXPECT_TRUE(home.touch.Tap(row(1)->Host()));
     home.Run(0.5f);
-    ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>()) << "the local player's profile opens at once";
+    ASSERT_TRUE(PrefabManager::Shown<PanelProfilePopup>()) << "the local player's profile must open at once";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
 
@@ -136,7 +137,8 @@ TEST_F(Rankings, KeepThePlayersRowVisible) {
     EXPECT_TRUE(IsActive(view.topRankItem));
     EXPECT_FALSE(IsActive(view.bottomRankItem));
     DeliverList(ERankingType::GoldRush, Ranking(30, 0));
-    EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem)) << "the player isn't listed";
+    EXPECT_FALSE(IsActive(view.topRankItem) || IsActive(view.bottomRankItem))
+        << "both rows must be hidden if the player isn't listed";
 }
 
 TEST_F(Rankings, UnblockTouchesWhenLeftBeforeTheAnswer) {
@@ -162,7 +164,8 @@ TEST_F(Rankings, ReturnToTheTitleWhenTheServerIsSilent) {
     const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
     ASSERT_TRUE(notice && home.touch.Tap(notice->m_CenterOkBtn));
     home.Run(0.5f);
-    EXPECT_EQ(home.world->SceneName(), "title") << "where the player can log in again";
+    EXPECT_EQ(home.world->SceneName(), "title")
+        << "the game must return to the title, where the player can log in again";
 }
 
 // -- the league
@@ -189,12 +192,14 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
         DeliverList(ERankingType::League, std::move(records), division);
         return RowOrder(view);
     };
-    EXPECT_EQ(shownOrder(1, Ranking(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ") << "division 1 is the lowest";
+    EXPECT_EQ(shownOrder(1, Ranking(12, 3)), "1 2 3 4 5 6 7 8 9 10 up 11 12 ")
+        << "division 1 must have no demotion, since it is the lowest";
     EXPECT_EQ(shownOrder(5, Ranking(18, 3)), "1 2 3 4 5 6 7 8 9 10 11 12 13 14 15 16 down 17 18 ");
-    EXPECT_EQ(shownOrder(4, Ranking(7, 3, 250)), "1 2 3 4 up down 5 6 7 ") << "players without points are below both";
+    EXPECT_EQ(shownOrder(4, Ranking(7, 3, 250)), "1 2 3 4 up down 5 6 7 ")
+        << "players without points must be below both lines";
     EXPECT_EQ(shownOrder(4, Ranking(2, 0)), "1 2 up down ");
     EXPECT_EQ(shownOrder(4, {}), "up down ");
-    EXPECT_EQ(shownOrder(99, Ranking(3, 1)), "up down ") << "there is no such division";
+    EXPECT_EQ(shownOrder(99, Ranking(3, 1)), "up down ") << "an unknown division must show no players";
 
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
     TakePicture("league-all");

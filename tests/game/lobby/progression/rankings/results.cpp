@@ -36,7 +36,7 @@ struct SeasonResults : RankWorld {
         const Ref<Panel> panel = PrefabManager::Shown<Panel>();
         EXPECT_TRUE(panel) << TypeOf<Panel>().name;
         const float alpha = panel ? panel->Host()->template Get<DrawLayer>()->alpha : 0;
-        EXPECT_EQ(alpha, 1) << "still faded out from the last time";
+        EXPECT_EQ(alpha, 1) << "the popup must not still be faded out from the last time";
         return panel;
     }
     void Escape() {
@@ -55,7 +55,8 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     ASSERT_TRUE(resultPopup);
     TakePicture("result-gold-rush");
     EXPECT_TRUE(IsActive(resultPopup->objGoldRush) && IsActive(resultPopup->sprReward));
-    EXPECT_FALSE(IsActive(resultPopup->originaleMyItem)) << "the player isn't listed";
+    EXPECT_FALSE(IsActive(resultPopup->originaleMyItem))
+        << "the player's row must be hidden if the player isn't listed";
     Escape();
 
     auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
@@ -66,7 +67,8 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1300, .Cash = 50});
     home.Deliver(CPData_RecvGiftAck{.RecvedGiftID = 5});
     home.Run(0.1f);
-    EXPECT_EQ(home.top->labelGameMoney->text, "1,000") << "until the popup has shown it";
+    EXPECT_EQ(home.top->labelGameMoney->text, "1,000")
+        << "the balance must not change until the popup has shown the reward";
     auto boughtPopup = NextPopup<PanelBuyPopup>();
     ASSERT_TRUE(boughtPopup);
     EXPECT_TRUE(home.touch.Tap(boughtPopup->btnConfirm));
@@ -76,8 +78,9 @@ TEST_F(SeasonResults, OpenOneAfterTheOther) {
     ASSERT_TRUE(resultPopup);
     TakePicture("result-league");
     EXPECT_TRUE(IsActive(resultPopup->objLeague));
-    EXPECT_EQ(resultPopup->originaleMyItem->Host()->Index(), 2) << "third among the others";
-    EXPECT_EQ(resultPopup->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u) << "each player once";
+    EXPECT_EQ(resultPopup->originaleMyItem->Host()->Index(), 2) << "the player must be third among the others";
+    EXPECT_EQ(resultPopup->Host()->AllBelow<UIResultWeekRankItem>(ONLY_SHOWN).size(), 25u)
+        << "each player must be listed once";
     EXPECT_TRUE(home.touch.Tap(resultPopup->btnClose));
 
     auto divisionPopup = NextPopup<PanelResultWeekDivisionPopup>();
@@ -100,11 +103,11 @@ TEST_F(SeasonResults, OpenTheRewardedChest) {
     home.Open();
     auto rewardPopup = NextPopup<PanelLeagueRewardPopup>();
     ASSERT_TRUE(rewardPopup);
-    EXPECT_EQ(rewardPopup->labelDivisionNumber->text, "2") << "the last gift";
+    EXPECT_EQ(rewardPopup->labelDivisionNumber->text, "2") << "the last gift must be shown";
     EXPECT_TRUE(home.touch.Tap(rewardPopup->btnClose));
     Escape();
     const auto requests = home.Take<CPData_RecvGiftReq>();
-    ASSERT_EQ(requests.size(), 1u) << "once";
+    ASSERT_EQ(requests.size(), 1u) << "the request must be sent only once";
     EXPECT_EQ(requests[0].GiftID, 7);
     const CRewardItem gold{.ItemType = EItemType::Gold, .ItemValue = 35};
     ChestManager::Instance().OpenChestAckEvent(CChestRewardInfo{.ChestID = 4, .RewardItems = {gold}}, {});
@@ -183,7 +186,7 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     EXPECT_EQ(resultPopup->rankingType, ERankingType::GoldRush);
     EXPECT_TRUE(home.touch.Tap(resultPopup->btnConfirm));
     home.Run(1);
-    EXPECT_FALSE(divisionPopup->IsActive()) << "a gold rush doesn't change divisions";
+    EXPECT_FALSE(divisionPopup->IsActive()) << "a gold rush must not change divisions";
 
     // The ranking was requested again after each result, so answers for an earlier tab may still be on their way.
     EXPECT_EQ(RequestedTypes().size(), 3u);
@@ -191,7 +194,8 @@ TEST_F(SeasonResults, OpenInFrontOfTheRankings) {
     EXPECT_TRUE(IsActive(screen->goldrush));
     EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
     DeliverList(ERankingType::GoldRush, Ranking(5, 1));
-    EXPECT_FALSE(IsActive(screen->goldrush) || IsActive(screen->league)) << "not the ranking that is shown";
+    EXPECT_FALSE(IsActive(screen->goldrush) || IsActive(screen->league))
+        << "an answer for another tab must not open its ranking";
     DeliverList(ERankingType::League, Ranking(25, 1));
     EXPECT_TRUE(IsActive(screen->league));
     ReturnHome();
@@ -220,7 +224,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
         EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", test.title);
         if (test.title != std::string() && test.oldDivision != test.newDivision) {
             Escape();
-            EXPECT_TRUE(popup->IsActive()) << "something still moves";
+            EXPECT_TRUE(popup->IsActive()) << "the popup must stay open while something moves";
         }
         home.Run(3.5f);
         TakePicture("division-" + std::to_string(test.oldDivision) + "-" + std::to_string(test.newDivision));
@@ -229,7 +233,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
             EXPECT_EQ(IsActive(slot.Effect), test.isPromotion);
             const float x = popup->objProfile->Position().x;
             EXPECT_NEAR(x, slot.Slot->Host()->Position().x, 0.01f);
-            EXPECT_LT(std::abs(x), 1.65f) << "in sight";
+            EXPECT_LT(std::abs(x), 1.65f) << "the profile must be in sight";
         }
         Escape();
         EXPECT_FALSE(popup->IsActive());

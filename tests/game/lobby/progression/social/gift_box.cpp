@@ -42,7 +42,7 @@ TEST_F(GiftBox, ShowsItsBadgeBeforeItIsFirstOpened) {
     EXPECT_FALSE(menu->SocialBadge.objBadge->IsActive());
     DeliverFriends(40);
     DeliverGifts(2);
-    EXPECT_EQ(menu->SocialBadge.labelBadge->text, "32") << "2 gifts, and 30 of the 40 friends";
+    EXPECT_EQ(menu->SocialBadge.labelBadge->text, "32") << "the badge must count 2 gifts, and 30 of the 40 friends";
     OpenBox();
     EXPECT_EQ(box->badgeInBox.Num->text, "2");
     EXPECT_EQ(box->badgeSend_Request.Num->text, "30");
@@ -110,7 +110,7 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     EXPECT_EQ(Read(GiftRow(4)->Find("labelTop")), "1005");
     EXPECT_EQ(Read(GiftRow(2)->Find("BtnCoolDown")->Find("label")), "1m 0s");
     Run(67);
-    EXPECT_EQ(button(2), "BtnAcceptSend") << "the wait is over";
+    EXPECT_EQ(button(2), "BtnAcceptSend") << "the button must return when the wait is over";
 
     TakeCalls("");
     EXPECT_TRUE(touch.Tap(GiftRow(1)->Find("BtnAccept")));
@@ -121,7 +121,7 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
     EXPECT_TRUE(touch.Tap(GiftRow(0)->Find("BtnAcceptSend")));
-    EXPECT_EQ(TakeCalls("social.Show Request"), 1) << "the friend gets a message";
+    EXPECT_EQ(TakeCalls("social.Show Request"), 1) << "the friend must get a message";
     auto requests = Take<CPData_RecvAndSendSocialGiftReq>();
     ASSERT_EQ(requests.size(), 2u);
     EXPECT_EQ(requests[0].FriendPID, FIRST_FRIEND_PID + 1);
@@ -138,7 +138,7 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     Deliver(CPData_RecvAndSendSocialGiftAck{
         .RecvFriendPIDs = {FIRST_FRIEND_PID + 1, FIRST_FRIEND_PID + 2, FIRST_FRIEND_PID + 3, FIRST_FRIEND_PID + 4}});
     Run(0.3f);
-    EXPECT_LT(top->labelGameMoney->text, "1,200") << "counts up from the old balance";
+    EXPECT_LT(top->labelGameMoney->text, "1,200") << "the balance must count up from the old one";
     Run(1);
     EXPECT_EQ(top->labelGameMoney->text, "1,200");
     EXPECT_TRUE(EmptyInbox()->Host()->IsActive());
@@ -164,12 +164,13 @@ TEST_F(GiftBox, RewardsOnlyTheFirstLike) {
     Deliver(CPData_RecvGiftAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .RecvedGiftID = 9});
     Run(1);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
-    EXPECT_TRUE(GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike)) << "the home screen tries again";
+    EXPECT_TRUE(GiftManager::Instance().GetGiftInfo(EGiftType::FacebookLike))
+        << "the gift must stay, so that the home screen tries again";
     EXPECT_TRUE(AccountManager::Instance().IsFacebookLike);
     EXPECT_EQ(countPageVisits(), 1);
     Run(1);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
-    EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 0) << "now it only opens the page";
+    EXPECT_EQ(Take(C2LSProtocol::FacebookLikeRewardReq), 0) << "a second tap must only open the page";
     EXPECT_EQ(countPageVisits(), 1);
 }
 
@@ -189,9 +190,11 @@ TEST_F(GiftBox, HidesItsLikeButtonAfterALikeInTheOptions) {
     Run(1);
     EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelOptionPopup>()->BtnFacebookLike));
     Deliver(CPData_FacebookLikeRewardAck{});
-    EXPECT_FALSE(EmptyInbox()->objLike->IsActive()) << "a second one would be refused";
+    EXPECT_FALSE(EmptyInbox()->objLike->IsActive())
+        << "the button must disappear, since a second like would be refused";
     EXPECT_TRUE(EmptyInbox()->objInvites->IsActive());
-    EXPECT_EQ(PrefabManager::Get<PanelOptionPopup>()->labelLike->text, "Like us") << "a second one isn't rewarded";
+    EXPECT_EQ(PrefabManager::Get<PanelOptionPopup>()->labelLike->text, "Like us")
+        << "the button must not promise another reward";
 }
 
 TEST_F(GiftBox, SendsGiftsToTickedFriends) {
@@ -236,7 +239,7 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {giftedFriend}});
     Deliver(CPData_SendSocialGiftAck{.SentFriendPIDs = {FIRST_FRIEND_PID + 5}});
     EXPECT_EQ(sendTab->inputSearch->text, "");
-    EXPECT_EQ(Read(FriendRow(5)->Find("labelName")), "Mina6") << "friends who got a gift leave the list";
+    EXPECT_EQ(Read(FriendRow(5)->Find("labelName")), "Mina6") << "friends who got a gift must leave the list";
     EXPECT_FALSE(FriendRow(6)->IsActive());
     EXPECT_EQ(box->badgeSend_Request.Num->text, "6");
     EXPECT_FALSE(AreTouchesBlocked());

@@ -43,7 +43,7 @@ TEST_F(News, ScrollByThemselvesAndByHand) {
     EXPECT_EQ(CurrentPage(), 2);
     Look("news-notice");
     Run(3);
-    EXPECT_EQ(CurrentPage(), 2) << "a swipe restarts the wait";
+    EXPECT_EQ(CurrentPage(), 2) << "a swipe must restart the wait";
     Run(2);
     EXPECT_EQ(CurrentPage(), 3);
     Look("news-link");
@@ -51,7 +51,7 @@ TEST_F(News, ScrollByThemselvesAndByHand) {
     EXPECT_TRUE(touch.Tap(Page(3)->Find("BtnGo")));
     EXPECT_EQ(TakeCalls("handset.OpenAddress https://127.0.0.1:28443/download/texts/privacy_notice_english.txt"), 1);
     Run(5);
-    EXPECT_EQ(CurrentPage(), 0) << "after the last page";
+    EXPECT_EQ(CurrentPage(), 0) << "the first page must follow the last one";
     touch.PressKey(Key::Escape);
     touch.PressKey(Key::Escape);
     Run(0.5f);
@@ -105,8 +105,8 @@ TEST_F(News, OmitAPackageOnceItIsBought) {
     EXPECT_EQ(Take<CPData_CheckIAPReq>().size(), 1u);
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(12);
-    EXPECT_TRUE(Page(3)) << "nothing has been bought yet";
-    EXPECT_EQ(CurrentPage(), 1) << "no other page slides in while the store takes its time";
+    EXPECT_TRUE(Page(3)) << "the package must keep its page until it is bought";
+    EXPECT_EQ(CurrentPage(), 1) << "no other page must slide in while the store takes its time";
     ShopManager::Instance().onEndProduct(true);
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(0.5f);

@@ -68,7 +68,7 @@ TEST_F(Options, SaveTheStateOfEachSwitch) {
     EXPECT_EQ(Preferences::GetInt("SOUND_EFFECT"), 0);
     EXPECT_EQ(Preferences::GetInt("GAME_BGM"), 1);
     EXPECT_EQ(Preferences::GetInt("LOBBY_BGM"), 0);
-    EXPECT_FALSE(AudioManager::Instance().IsOnAudioType(AudioType::BGM)) << "at once";
+    EXPECT_FALSE(AudioManager::Instance().IsOnAudioType(AudioType::BGM)) << "the music must stop at once";
     Tap(Option::LOBBY_BGM);
     EXPECT_TRUE(AudioManager::Instance().IsOnAudioType(AudioType::BGM));
 
@@ -80,8 +80,8 @@ TEST_F(Options, SaveTheStateOfEachSwitch) {
     touch.PressKey(Key::Escape);
     Run(0.5f);
     OpenOptions();
-    EXPECT_NE(Describe(popup->Host()), "") << "it is visible again";
-    EXPECT_TRUE(IsOn(Option::PUSH)) << "the server has not confirmed it";
+    EXPECT_NE(Describe(popup->Host()), "") << "the popup must be visible again";
+    EXPECT_TRUE(IsOn(Option::PUSH)) << "the option must not change before the server has confirmed it";
     EXPECT_FALSE(IsOn(Option::SOUND_EFFECT));
 }
 
@@ -121,7 +121,7 @@ TEST_F(Options, DependOnCountryAndAge) {
     constexpr bool isUnder16 = true;
     LogInAndOpen("kr", isUnder16);
     EXPECT_FALSE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive())
-        << "all rows are visible at once; with one more, the list scrolls";
+        << "the bar must be hidden while all rows fit";
     EXPECT_TRUE(IsRowShown(Option::NIGHT_PUSH));
     EXPECT_TRUE(IsRowShown(Option::TERMS_CONDITION));
     EXPECT_FALSE(IsRowShown(Option::TARGETED_AD));
@@ -133,7 +133,8 @@ TEST_F(Options, DependOnCountryAndAge) {
     OpenOptions();
     Look("options-kr");
     EXPECT_TRUE(IsRowShown(Option::TARGETED_AD));
-    EXPECT_TRUE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive()) << "one line more than fits";
+    EXPECT_TRUE(popup->uiScrollview->verticalBar->thumb->Host()->IsActive())
+        << "the bar must appear with one row more than fits";
     touch.Swipe({700, 200}, {700, 400}, 0.3f);
     Run(1);
     Tap(Option::TERMS_CONDITION);
