@@ -133,6 +133,7 @@ TEST_P(Kill, RemovesTimeBombsFromTheVictim) {
             duel().Run(5);  // until earlier explosions are over
             duel().Refresh();
             duel().PutEnemyAhead(100);
+            duel().AimAt(duel().PlayerOf(*duel().enemy)->_position());  // explosions outside the view aren't shown
             for (const auto& [attacker, victim] : attacks) {
                 CBattleEquipInfo& item = *attacker->EquipIn(EEquipSlot::Weapon1);
                 const CBattleEquipInfo weapon = std::exchange(
