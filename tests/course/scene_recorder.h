@@ -109,8 +109,9 @@ private:
             }
             lastPlace = place, end = now;
         }
+        // Vehicles that take their places drive diagonally at slightly different angles: this counts as ahead or back.
         static std::string Name(const Vector3& velocity) {
-            if (std::abs(velocity.x) > std::abs(velocity.z)) return velocity.x > 0 ? "right" : "left";
+            if (std::abs(velocity.x) > 2 * std::abs(velocity.z)) return velocity.x > 0 ? "right" : "left";
             return velocity.z > 0 ? "ahead" : "back";
         }
         std::string DrivingStyle() const {  // empty for normal driving
