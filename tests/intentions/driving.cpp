@@ -78,6 +78,19 @@ TEST_P(Driving, DustTrailsEnemyWhoDodges) {
     }
 }
 
+// There the vehicle has no room, but the dodge is sent and uses the gauge.
+TEST_P(Driving, DodgeCountsAtEdgeOfLane) {
+    Tries tries;
+    for (const bool isLeft : {true, false}) {
+        duel().Refresh();
+        const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Duel::Vehicle().AreaName);
+        Duel::Vehicle().SetPos({lane->GetRangeX(!isLeft), 0, lane->Center().z});
+        const float gauge = duel().me->dodgeGauge;
+        duel().home.touch.Tap(Button(isLeft));
+        tries.Add(duel().Until([&] { return duel().me->dodgeGauge < gauge; }, 0.5f), isLeft ? "left" : "right");
+    }
+}
+
 TEST_P(Driving, DodgeKeepsWeaponDrawn) {
     TryEachWeapon([isLeft = false, this](Duel& duel) mutable {
         if (duel.IsMelee()) return true;

@@ -64,6 +64,12 @@ public:
         });
         touch->Wait(1);
     }
+    void OpenGrenades() {
+        OpenPopupSilently<PanelEquipPopup>(
+            [](PanelEquipPopup& card) { card.Init(GRENADE, 1, EEquipSlot::ThrowWeapon); });
+        touch->Wait(1);
+    }
+    void BuyGrenades() { Tap(PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip->ConsumableBuy_2.Btn); }
     void BuyOffer() { Tap(PrefabManager::Get<PanelEquipPopup>()->m_uiPanelEquip->NoConsumableBuy.Btn); }
 
 protected:
@@ -156,6 +162,7 @@ INSTANTIATE_TEST_SUITE_P(To, MissedAnswer,
                                                   &MissedAnswer::PayForChest},
                                          Purchase{"SwappedLoot", &MissedAnswer::OpenReadyChest, &MissedAnswer::SwapAll},
                                          Purchase{"WheelSpin", &MissedAnswer::OpenWheel, &MissedAnswer::Spin},
+                                         Purchase{"Grenades", &MissedAnswer::OpenGrenades, &MissedAnswer::BuyGrenades},
                                          Purchase{"DailyOffer", &MissedAnswer::OpenOffer, &MissedAnswer::BuyOffer}),
                          [](const auto& purchase) { return std::string(purchase.param.name); });
 
