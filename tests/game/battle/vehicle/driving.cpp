@@ -69,11 +69,11 @@ TEST(Driving, OwnVehicleReportsItsPositionOncePerInterval) {
         ownVehicle.PlayMoveTo(2, ownVehicle.CurrPos() + Vector3(80, 0, 0), VehicleObject::IF_ALLOWED);
         race.Run(1);
         const auto reports = race.Take<CPData_NotifySyncPos>();
-        EXPECT_NEAR(double(reports.size()), 5, 1);  // one report every 0.2 s
+        EXPECT_NEAR(double(reports.size()), 10, 1);  // one report every 0.1 s
         ASSERT_FALSE(reports.empty());
         EXPECT_NEAR(reports.back().Pos.Z, sign * ownVehicle.CurrPos().z, 0.01f);
         race.world->Step(0.5f);  // a long frame also sends the reports that were due in between
-        EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 3, 1);
+        EXPECT_NEAR(double(race.Take<CPData_NotifySyncPos>().size()), 5, 1);
     }
 }
 
@@ -108,9 +108,9 @@ TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
     EXPECT_EQ(other.MoveLevel, Level::Network);
     other.PlayMove();
     EXPECT_EQ(other.MoveLevel, Level::Network);
-    race.world->Step(0.1f);
+    race.world->Step(0.05f);
     ExpectNear(other.CurrPos(), {50, 0, 180});
-    race.world->Step(0.3f);
+    race.world->Step(0.15f);
     ExpectNear(other.CurrPos(), {125, 0, 195});  // beyond the target, after a long frame
     race.Run(2);
     ExpectNear(other.CurrPos(), {100, 0, 190});
