@@ -126,7 +126,6 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
 }
 
-// The loading screen lists all players, the local player first, and shows who is ready.
 // Upright, the interface is 640 wide instead of 1136.
 TEST_F(Match, TurnsWithTheDevice) {
     EnterMatch(ETeam::A);
@@ -145,6 +144,7 @@ TEST_F(Match, TurnsWithTheDevice) {
     EXPECT_EQ(Root::Current()->width, 1136);
 }
 
+// The loading screen lists all players, the local player first, and shows who is ready.
 TEST_F(Match, ListsAllSixPlayersWhileLoading) {
     const auto playerNamed = [](int64_t pid, ETeam team, uint8_t seat, const std::string& name) {
         CJoinedBattlePlayerInfo player = Player(pid, team, seat);
