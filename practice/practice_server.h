@@ -7,6 +7,7 @@
 
 #include "core/value.h"
 #include "game/net/protocol/enums.h"
+#include "game/net/protocol/error_codes.h"
 #include "practice/http_handler.h"
 
 class PracticeServer {

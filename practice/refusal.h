@@ -1,6 +1,7 @@
 // An error code that converts to an answer of any type. The answer's other fields keep their default values.
 #pragma once
 #include "game/net/protocol/enums.h"
+#include "game/net/protocol/error_codes.h"
 
 namespace Practice {
 

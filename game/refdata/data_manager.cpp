@@ -4,6 +4,7 @@
 
 #include "core/log.h"
 #include "core/text.h"
+#include "game/net/protocol/battle_enums.h"
 #include "game/refdata/columns.h"
 
 namespace NORQ::ReferenceTable {

@@ -17,6 +17,9 @@
 #include "game/refdata/reference_manager.h"
 #include "game/refdata/settings.h"
 
+namespace Quelto::Shared {
+enum class EEffectType : int32_t;
+}
 namespace NORQ::ReferenceTable {
 
 class DataManager : public Singleton<DataManager> {

@@ -5,6 +5,7 @@
 #include <set>
 
 #include "core/text.h"
+#include "game/net/protocol/battle_enums.h"
 #include "game/net/protocol/enums.h"
 #include "game/refdata/columns.h"
 #include "game/refdata/item_columns.h"

@@ -9,6 +9,7 @@
 
 #include "core/maths.h"
 #include "core/ref.h"
+#include "game/net/protocol/battle_enums.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 

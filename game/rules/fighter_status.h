@@ -4,6 +4,7 @@
 #include <map>
 
 #include "core/datetime.h"
+#include "game/net/protocol/battle_enums.h"
 #include "game/net/protocol/enums.h"
 
 namespace CommonDefine {

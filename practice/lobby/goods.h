@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "core/random.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/item_level.h"
 #include "practice/account.h"

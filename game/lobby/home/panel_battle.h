@@ -13,6 +13,7 @@
 #include "game/lobby/home/greetings.h"
 #include "game/lobby/home/side_offers.h"
 #include "game/net/protocol/enums.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 #include "game/screens/ui_popup_panel.h"

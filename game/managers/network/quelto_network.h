@@ -6,6 +6,8 @@
 
 #include "core/event.h"
 #include "core/flag.h"
+#include "game/net/protocol/battle_enums.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/messages.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"

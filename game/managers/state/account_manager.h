@@ -10,6 +10,7 @@
 #include "core/singleton.h"
 #include "game/foundation/json_file.h"
 #include "game/net/engine/enums.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 

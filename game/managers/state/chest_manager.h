@@ -5,6 +5,7 @@
 
 #include "core/event.h"
 #include "core/singleton.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 
 class ChestManager : public Singleton<ChestManager> {

@@ -9,6 +9,7 @@
 #include "core/ref.h"
 #include "core/singleton.h"
 #include "game/managers/state/package_info.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 
 class GiftManager : public Tracked, public Singleton<GiftManager> {

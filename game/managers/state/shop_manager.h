@@ -15,6 +15,7 @@
 #include "game/foundation/mono_singleton.h"
 #include "game/managers/state/in_app_manager.h"
 #include "game/managers/state/package_info.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 
 class Picture;

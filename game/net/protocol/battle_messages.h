@@ -3,6 +3,8 @@
 #pragma once
 #include "game/net/engine/dictionary.h"
 #include "game/net/engine/protocol_data.h"
+#include "game/net/protocol/battle_enums.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 
 namespace Quelto::Protocol {

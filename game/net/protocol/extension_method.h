@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 
 namespace Quelto::Shared {

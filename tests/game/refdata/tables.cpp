@@ -3,6 +3,7 @@
 
 #include <map>
 
+#include "game/net/protocol/battle_enums.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/table_check.h"
 #include "game/refdata/table_names.h"

@@ -2,6 +2,7 @@
 #pragma once
 #include "audio/audio.h"
 #include "core/datetime.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 #include "game/screens/follow_up.h"

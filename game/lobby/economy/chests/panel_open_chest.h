@@ -6,6 +6,7 @@
 #include <vector>
 
 #include "audio/audio.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/item_level.h"
 #include "game/screens/follow_up.h"

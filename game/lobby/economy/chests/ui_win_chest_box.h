@@ -2,6 +2,7 @@
 #pragma once
 #include <optional>
 
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/refdata/common_enums.h"
 #include "ui/label.h"

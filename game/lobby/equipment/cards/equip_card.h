@@ -5,6 +5,7 @@
 #include "audio/audio.h"
 #include "game/lobby/equipment/cards/equip_state.h"
 #include "game/lobby/equipment/cards/ui_equip_stat.h"
+#include "game/net/protocol/error_codes.h"
 #include "ui/controls.h"
 #include "world/clip.h"
 

@@ -5,6 +5,7 @@
 
 #include "audio/audio.h"
 #include "game/foundation/mono_behaviour_object.h"
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"

@@ -1,5 +1,6 @@
 // Shows the reward for the player's place in a season. A tap collects it, then another popup presents it.
 #pragma once
+#include "game/net/protocol/error_codes.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/screens/follow_up.h"
 #include "game/screens/ui_popup_panel.h"
