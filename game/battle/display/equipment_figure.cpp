@@ -1,7 +1,5 @@
 #include "game/battle/display/equipment_figure.h"
 
-#include <algorithm>
-
 #include "core/flag.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/character_object.h"
@@ -18,7 +16,6 @@
 COMPONENT(EquipmentFigure, MonoBehaviourObject)
 
 static constexpr float ARRIVAL_DELAY = 0.1f;  // seconds until the rider takes a weapon whose model has loaded
-static constexpr float LOADING_DELAY = 1;     // the delay while any weapon is loading, to avoid repeated switching
 
 static Ref<Object> PlaceCopy(const Ref<Object>& model, const Ref<Object>& parent) {
     Ref<Object> copy = model->Copy(parent);
@@ -113,20 +110,15 @@ void EquipmentFigure::SetShield(int32_t id) {
 
 void EquipmentFigure::SetWeapon(Place place, int32_t id) {
     Remove(WeaponAt(place));
-    m_isLoading[size_t(place)] = false;
     const Ref<Object> otherWeapon = place == THROWN ? Ref<Object>() : WeaponAt(place == WEAPON1 ? WEAPON2 : WEAPON1);
     if (id < 0) return Show(otherWeapon);
     const CRefWeapon* row = DataManager::GetRefWeapon(id);
     if (!row) return;
     m_ids[size_t(place)] = id;
     if (!ShouldLoad(place)) return;
-    m_isLoading[size_t(place)] = true;
-    m_lastRequested = place;
     LoadModel(QueltoAssetEnum::Weapon, CommonDefine::ThirdPersonModel(row->WeaponAssetID), m_weaponParent,
-              [this, place, id](bool isPlaceholder, Ref<Object> model, Ref<Object>) {
-                  if (m_ids[size_t(place)] != id) return;
-                  m_isLoading[size_t(place)] = isPlaceholder;
-                  PlaceWeapon(place, model);
+              [this, place, id](bool, Ref<Object> model, Ref<Object>) {
+                  if (m_ids[size_t(place)] == id) PlaceWeapon(place, model);
               });
 }
 
@@ -192,16 +184,16 @@ void EquipmentFigure::PlaceShield(const Ref<Object>& model) {
     if (Ref<ClipPlayer> player = m_shield->Get<ClipPlayer>()) player->SetEnabled(false);
 }
 
+// The rider holds the weapon whose model arrived last.
 void EquipmentFigure::PlaceWeapon(Place place, const Ref<Object>& model) {
     Remove(WeaponAt(place));
     const Ref<Object> weapon = WeaponAt(place) = PlaceCopy(model, m_weaponParent);
     if (m_charcter) m_charcter->SetRangeWeapon(weapon);
     if (place == THROWN) weapon->SetLocalScale({3, 3, 3});
     weapon->SetActive(false);
-    if (place != m_lastRequested && WeaponAt(m_lastRequested)) return;  // the rider holds the weapon requested last
     for (const Place weaponPlace : {WEAPON1, WEAPON2})
         if (place != THROWN) Show(WeaponAt(weaponPlace), false);
-    ActiveWeapon(weapon, std::ranges::count(m_isLoading, true) > 0 ? LOADING_DELAY : ARRIVAL_DELAY);
+    ActiveWeapon(weapon, ARRIVAL_DELAY);
 }
 
 // -- the held weapon

@@ -56,7 +56,5 @@ private:
     Ref<Armor> m_armor;
     Ref<CharacterObject> m_charcter;
     std::array<int32_t, COUNT> m_ids{};
-    std::array<bool, COUNT> m_isLoading{};  // weapons that are still loading
-    Place m_lastRequested = WEAPON1;        // the weapon requested last
     bool m_isActiveShield = false, m_isBike = false, m_isFirstLoad = true;
 };

@@ -63,8 +63,8 @@ TEST_F(LobbyCharacter, RidesEquippedVehicleWithWeaponAndArmour) {
     EXPECT_EQ(armourPartCount, 1);
 }
 
-// The loading screen may have loaded the first weapon already, so that the others arrive later.
-TEST_F(LobbyCharacter, HoldsTheFirstWeaponInAnyLoadingOrder) {
+// If the first weapon's model has been loaded before, it arrives before the others, which are requested earlier.
+TEST_F(LobbyCharacter, HoldsTheWeaponThatArrivedLast) {
     Equip(GRENADE, EEquipType::Weapon, EEquipSlot::ThrowWeapon);
     AssetManager::Instance().LoadGameObject(CommonDefine::ThirdPersonModel(EquipmentManager::GetAssetID(CROSSBOW)),
                                             SaveFlag::Global, {nullptr, [](bool, const std::string&, Ref<Object>) {}},
@@ -72,8 +72,13 @@ TEST_F(LobbyCharacter, HoldsTheFirstWeaponInAnyLoadingOrder) {
     WaitForModels(*home.world);
     home.Open();
     ASSERT_TRUE(Until([&] { return HasPart("crossbow3rd") && HasPart("grenade3rd"); }));
-    home.Run(2);
-    EXPECT_TRUE(Vehicle()->Find("crossbow3rd")->IsActive());
+    home.Run(0.2f);
+    EXPECT_FALSE(Vehicle()->Find("crossbow3rd")->IsActive());
+    EXPECT_TRUE(Vehicle()->Find("grenade3rd")->IsActive());
+    Equip(AXE, EEquipType::Weapon, EEquipSlot::Weapon1);
+    ASSERT_TRUE(Until([&] { return HasPart("axe3rd"); }));
+    home.Run(0.2f);
+    EXPECT_TRUE(Vehicle()->Find("axe3rd")->IsActive());
     EXPECT_FALSE(Vehicle()->Find("grenade3rd")->IsActive());
 }
 
