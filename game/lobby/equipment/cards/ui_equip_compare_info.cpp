@@ -26,8 +26,6 @@ void UIEquipCompareInfo::SetUI() {
     ShowItemImage(uiTexture, m_ID);
     ShowBackground(sprBG, {objEffectGradeEpic, objEffectGradeLegend, sprGradeEpic, aniBG}, m_state);
     Show(objEquiped, m_state.isEquipped);
-    Show(m_equipLevelBack, !m_state.isStackable);
-    Show(labelEquipLevel, !m_state.isStackable);
     Show(objLevelGauge, !m_state.isStackable);
     Show(objConsumable, m_state.isStackable);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));

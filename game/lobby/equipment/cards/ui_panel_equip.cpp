@@ -56,8 +56,6 @@ void UIPanelEquip::ShowItemLook() {
 }
 
 void UIPanelEquip::ShowCardCount() {
-    Show(m_equipLevelBack, !m_state.isStackable);
-    Show(labelEquipLevel, !m_state.isStackable);
     Show(objConsumable, m_state.isStackable);
     labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
     Show(m_cardBar, !m_state.isStackable);
