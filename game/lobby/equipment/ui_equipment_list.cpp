@@ -47,6 +47,7 @@ void UIEquipmentItem::Init(const EquipmentItemData& data, eEquipmentListType lis
     spriteIcon->SetSprite(data.ImageName);
     labelLevel->SetTerm(data.Name);  // shown instead of a level, which this view doesn't have
     labelCount->SetText(Format("{0}/{1}", data.Count, data.MaxCount));
+    if (IsEquipped() || m_isSelect) Unequip();  // a reused row starts like a new one
 }
 
 void UIEquipmentItem::OnSelect() {

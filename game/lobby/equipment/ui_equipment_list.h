@@ -65,6 +65,7 @@ public:
     std::vector<Ref<ScrollView>> scrollView;
     Ref<DrawLayer> panel;
     FIELDS(originalObject, grid, scrollView, panel)
+    OPERATIONS(Play)
 
     void Init(CommonDefine::eEquipmentListType type, const std::vector<EquipmentItemData>& items);
     void Play(const std::vector<int32_t>& ids);  // equips the items with these ids

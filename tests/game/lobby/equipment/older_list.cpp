@@ -49,7 +49,9 @@ protected:
   UIEquipment
   - labelCarName
     Label
-)";
+  - equipHelmet
+    TouchArea OnClick={target=/lists/equipmentList0, call=Play, argument=[)" +
+                             std::to_string(BUCKET_HELMET) + "]}\n";
         for (const char* button : {"buttonCancel", "buttonSelectLeft", "buttonSelectRight", "buttonWeapon_1",
                                    "buttonWeapon_2", "buttonWeaponCancel", "objectDrag0"})
             layout += Format("  - {0}\n    Widget\n", button);
@@ -105,6 +107,14 @@ TEST_F(OlderEquipmentView, NewHelmetReplacesTheOldOne) {
     Tap(viking->buttonRelieve);
     EXPECT_EQ(ShownSprite(0), "");
     EXPECT_EQ(FrameSprite(viking), "");
+}
+
+TEST_F(OlderEquipmentView, NothingIsEquippedAfterListsAreFilledAgain) {
+    const Ref<UIEquipmentItem> bucket = Row(0, BUCKET_HELMET);
+    Tap(view->Host()->Find("equipHelmet"));
+    EXPECT_EQ(ShownSprite(0) + " " + FrameSprite(bucket), "bucket UI_Frame_Transparent");
+    view->Init();
+    EXPECT_EQ(ShownSprite(0) + FrameSprite(bucket), "");
 }
 
 TEST_F(OlderEquipmentView, PlayerChoosesTheSlotOfAWeapon) {
