@@ -42,6 +42,21 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
     }
 }
 
+// The bonus is relative to the first chest's cards per gem.
+TEST(PromisesToPlayers, EachChestOnSaleHasTheBonusOnItsBadge) {
+    ServedHome home;
+    const auto chests = DataManager::GetRefShopProduct(EShopType::Chest);
+    for (const CRefArena& arena : DataManager::DicRefArena())
+        for (const CRefShopProduct_new* chest : chests) {
+            const auto cardsPerGem = [&](const CRefShopProduct_new& product) {
+                const int32_t chestID = Practice::ChestFor(product.ItemID, arena.ArenaID);
+                return double(DataManager::GetRefChestInfo(chestID)->TotalAmount) / product.Cost;
+            };
+            EXPECT_GE(100 * (cardsPerGem(*chest) / cardsPerGem(*chests.front()) - 1), chest->BonusRate)
+                << chest->ID << " in arena " << arena.ArenaID;
+        }
+}
+
 // Converts each kit's contents to gems, and compares them with the gems that the kit's price would buy.
 TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
     ServedHome home;
