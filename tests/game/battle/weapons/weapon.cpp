@@ -82,6 +82,16 @@ TEST(Weapon, ZoomEndsAfterAShot) {
     }
 }
 
+TEST(Weapon, ScopeZoomsOutGradually) {
+    ShootingRange range;
+    range.Equip("rifle");
+    range.Hold(2), range.Release(), range.Run(0.6f);
+    const float angle = range.camera->Get<Camera>()->fieldOfView;
+    EXPECT_TRUE(angle > 20 && angle < 35) << angle << " must be between 12° and 40° in the middle of the zoom";
+    range.Run(0.2f);
+    EXPECT_FLOAT_EQ(range.camera->Get<Camera>()->fieldOfView, 40);
+}
+
 TEST(Weapon, ReloadSoundIsAsFastAsTheReload) {
     const auto speedOfSound = [](int reloadMilliseconds) {
         ShootingRange range;
