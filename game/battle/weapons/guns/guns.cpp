@@ -17,20 +17,6 @@ COMPONENT(ShotGun, Gun)
 
 using namespace CommonDefine;
 
-void Gun::ShowFlash(bool on) const {
-    if (m_effectList.empty()) return;
-    Utility::SetActive(m_effectList[0], on);
-    // Some flashes don't start when shown, because they would then also start when another player takes up the gun.
-    const Ref<ParticleSystem> flash = m_effectList[0]->Get<ParticleSystem>();
-    if (on && flash && !flash->playOnShow) flash->Play();
-}
-
-void Gun::NpcFire() {
-    Weapon::NpcFire();
-    ShowFlash(false);  // restarts the effect
-    ShowFlash(true);
-}
-
 void Gun::FireBullet(Vector3 direction, RemovedByHit isRemovedByHit) {
     if (!CamTrans()) return;
     const Ref<Projectile> bullet = CreateShot(m_aimCenter ? m_aimCenter->Position() : CamTrans()->Position());
@@ -149,6 +135,10 @@ void Rifle::Reloading(float seconds) {
 }
 
 // -- shotgun
+
+void ShotGun::ShowFlash(bool on) const {
+    if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
+}
 
 void ShotGun::Idle() {
     ShowShell(false);

@@ -8,14 +8,12 @@ class ParticleSystem;
 class Gun : public Launcher {
 public:
     float GetDamageDelay();  // seconds between two bullets or burns while the touch lasts
-    void NpcFire() override;
 
 protected:
     using RemovedByHit = Flag<struct RemovedByHitTag>;
     static constexpr RemovedByHit REMOVED_BY_HIT = true;
     void FireBullet(Vector3 direction, RemovedByHit isRemovedByHit = false);         // from the muzzle
     static Vector3 Scatter(Vector3 direction, const Ref<Object>& from, int tenths);  // by up to tenths * 0.1° per axis
-    void ShowFlash(bool on) const;                                                   // the first object of m_effectList
     void IdleOrReload(float seconds);                                                // waits, then reloads if empty
     bool UseAmmoWhileHeld();  // call in each frame of the touch; returns true if a shot was used up in this frame
     float m_damageDelay = 0;  // milliseconds between two shots; updated by GetDamageDelay
@@ -64,4 +62,7 @@ public:
 
 protected:
     void OnPullEnd() override;
+
+private:
+    void ShowFlash(bool on) const;  // the first object of m_effectList
 };

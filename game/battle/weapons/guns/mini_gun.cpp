@@ -82,9 +82,9 @@ void MiniGun::Cancel() {
     if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     StopAll();
     StopSound(State::SHOOTWAIT);
-    AnimationSpeed(State::PULL, -1);
     ActiveShootEffect(false);
     Idle();
+    DelayState(AnimationSpeed(State::PULL, -1), [this] { PlayAnim(State::IDLE); });  // the barrels slow down
 }
 
 void MiniGun::ActiveShootEffect(bool on) const {

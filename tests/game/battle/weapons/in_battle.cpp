@@ -4,6 +4,7 @@
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/guns/bullet.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/guns/mind_beam.h"
 #include "game/battle/weapons/guns/mini_gun.h"
@@ -116,15 +117,18 @@ TEST(InBattle, EnemyGunsFlashWithEachShot) {
     for (const eWeaponType weapon : {eWeaponType::REVOLVER, eWeaponType::RIFLE, eWeaponType::SHOTGUN}) {
         SCOPED_TRACE(int(weapon));
         BattleWorld battle({}, {.weapon = int(weapon)});
-        const Ref<ParticleSystem> flash = battle.enemy->CurrWeapon()->m_effectList.at(0)->Get<ParticleSystem>();
-        battle.enemy->ChangeWeapon(0);
-        battle.enemy->ChangeWeapon(int(weapon));
-        battle.Step();
+        const auto isFlashing = [&] {
+            const Vector3 muzzle = battle.enemy->CurrWeapon()->m_aimCenter->Position();
+            return std::ranges::any_of(battle.world->All<ParticleSystem>(), [&](const Ref<ParticleSystem>& effect) {
+                return effect->Host()->Above<Bullet>() && effect->IsPlaying() &&
+                       distance(effect->WorldBounds().center, muzzle) < 10;
+            });
+        };
         for (int shot = 0; shot < 2; ++shot) {
-            EXPECT_FALSE(flash->IsPlaying());
+            EXPECT_FALSE(isFlashing());
             battle.DeliverFire(*battle.enemy, int(weapon), {0, 0, -1});
             battle.Step();
-            EXPECT_TRUE(flash->IsPlaying());
+            EXPECT_TRUE(isFlashing());
             battle.Run(0.5f);
         }
     }

@@ -113,6 +113,16 @@ TEST(MiniGun, FiresWhileHeldUntilItIsEmpty) {
     EXPECT_EQ(gun->state(), Weapon::State::RELOAD) << "the gun must reload although the touch continues";
 }
 
+TEST(MiniGun, SlowsDownWhenReleasedTooSoon) {
+    ShootingRange range;
+    const Ref<Weapon> gun = range.Equip("minigun");
+    range.Hold(0.2f), range.Release(), range.Run(0.1f);
+    EXPECT_EQ(gun->state(), Weapon::State::IDLE);
+    EXPECT_TRUE(gun->m_animaion->IsPlaying("aim")) << "the barrels must still turn";
+    range.Run(0.5f);
+    EXPECT_TRUE(gun->m_animaion->IsPlaying("idle"));
+}
+
 TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {
     ShootingRange range;
     const Ref<Weapon> cannon = range.Equip("photoncannon");

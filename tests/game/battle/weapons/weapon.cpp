@@ -2,6 +2,8 @@
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/battle/weapons/cross_bow.h"
+#include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/presentation/sound/background_audio_mixer_data.h"
 #include "tests/game/battle/weapons/shooting_range.h"
 #include "tests/game/items.h"
 
@@ -78,6 +80,30 @@ TEST(Weapon, ZoomEndsAfterAShot) {
         range.Release(), range.Run(1);
         EXPECT_FLOAT_EQ(camera->fieldOfView, normalAngle) << name;
     }
+}
+
+TEST(Weapon, ScopeZoomsOutGradually) {
+    ShootingRange range;
+    range.Equip("rifle");
+    range.Hold(2), range.Release(), range.Run(0.6f);
+    const float angle = range.camera->Get<Camera>()->fieldOfView;
+    EXPECT_TRUE(angle > 20 && angle < 35) << angle << " must be between 12° and 40° in the middle of the zoom";
+    range.Run(0.2f);
+    EXPECT_FLOAT_EQ(range.camera->Get<Camera>()->fieldOfView, 40);
+}
+
+TEST(Weapon, ReloadSoundIsAsFastAsTheReload) {
+    const auto speedOfSound = [](int reloadMilliseconds) {
+        ShootingRange range;
+        const auto mix = FindTemplate("Prefab/ArenaMix")->Copy()->Get<BackgroundAudioMixerData>();
+        AudioMixerManager::Instance().SetMixerData(mix);
+        range.AddStats(CROSSBOW, {{EEquipStat::ReloadCooltime, reloadMilliseconds}});
+        range.Equip("crossbow")->OnReload();
+        return mix->WeaponMixerGroup()->pitch;
+    };
+    const float normalSpeed = speedOfSound(1200);
+    EXPECT_NEAR(normalSpeed, 1, 0.1f);
+    EXPECT_FLOAT_EQ(speedOfSound(600), 2 * normalSpeed);
 }
 
 static std::string DescribeParts(const Object& parent) {  // positions and sizes of all parts, in 1/100
