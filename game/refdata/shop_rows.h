@@ -50,7 +50,7 @@ struct CRefShopProduct_new : IReferenceTable {
            PopupAssetID, IconAssetID2, RollingSort, RollingTime, RollingType, RollingImage, RollingLocalKey)
 };
 
-// ID: the product that gives these items.
+// ID: the product that gives these items. A chest must be the last one: nothing is shown after it.
 struct CRefShopPackage : IReferenceTable {
     int32_t ID = 0;
     std::string PackageName, PackageDescription;

@@ -286,12 +286,19 @@ private:
         }
         for (const CRefShopPackage& row : m_store.GetRefShopPackages()) {
             Require(m_store.FindRefShopProduct_new(row.ID), "RefShopPackage", "unknown product {0}", row.ID);
-            for (const auto& [type, item, amount] : row.Items())
-                if (type) CheckReward("RefShopPackage", row.ID, type, item, amount);
+            bool hasChest = false;
+            for (const auto& [type, item, amount] : row.Items()) {
+                if (!type) continue;
+                CheckReward("RefShopPackage", row.ID, type, item, amount);
+                Require(!hasChest, "RefShopPackage", "{0}: nothing is shown after a chest", row.ID);
+                hasChest = type == int32_t(EItemType::Chest);
+            }
         }
-        for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
-            Require(m_store.FindRefShopProduct_new(row.ProductID), "RefUnlockOffer", "there is no product {0}",
-                    row.ProductID);
+        for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers()) {
+            const CRefShopProduct_new* product = m_store.FindRefShopProduct_new(row.ProductID);
+            Require(product && product->HasRollingType(ERollingType::UnlockOffer), "RefUnlockOffer",
+                    "product {0} is missing, or its RollingType isn't 1", row.ProductID);
+        }
         for (const CRefLoginPopUp& row : m_store.GetRefLoginPopUps())
             Require(row.LoginPopUpType > 2 || m_store.FindRefShopProduct_new(row.ViewID), "RefLoginPopUp",
                     "{0}: there is no product {1}", row.OrderID, row.ViewID);

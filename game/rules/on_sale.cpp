@@ -4,8 +4,10 @@
 #include "game/refdata/rows.h"
 
 bool IsForSale(const NORQ::ReferenceTable::CRefShopProduct_new& product, const ShopState& shop) {
-    if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(product.ID))
-        return shop.now <= shop.offerEnd && offer->ArenaID == shop.offerArena;
+    if (product.HasRollingType(ERollingType::UnlockOffer)) {
+        const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(product.ID);
+        return offer && shop.now <= shop.offerEnd && offer->ArenaID == shop.offerArena;
+    }
     const bool isUnlocked = product.UnlockCondition <= 0 || product.UnlockCondition == shop.maxArena;
     return product.StartTime <= shop.now && shop.now <= product.EndTime && isUnlocked;
 }

@@ -332,6 +332,11 @@ TEST_F(PromisesToPlayers, EachMissionCountsWhatItsTextAsksFor) {
         {UseHelmet, playToEnd},
         {UseArmor, playToEnd},
         {UseVehicle, playToEnd},
+        {UseConsumableItem,
+         [&] {
+             Arm(*me, ESPRESSO, EEquipSlot::Consumable);
+             battle->UseConsumable(*me, ESPRESSO);
+         }},
         {UseThrowWeapon,
          [&] {
              battle->Fire(*me, GRENADE, {0, 0, 1});

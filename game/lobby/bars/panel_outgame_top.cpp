@@ -167,10 +167,8 @@ void PanelOutgameTop::SetTutorialTrophy() {
 
 // -- counting up money and trophies
 
-// After a purchase, the shop's section and ShopManager both start the same count. Ignores the second start.
+// Doesn't stop an earlier count. The later one runs after it in each frame, so the label shows the later one.
 void PanelOutgameTop::Count(Counter& counter, const Ref<Label>& label, int64_t from, int64_t to) {
-    if (counter.routine.IsRunning() && counter.to == to) return;
-    counter.routine.Stop();
     counter = {Start(CountTo(label, from, to)), to};
 }
 

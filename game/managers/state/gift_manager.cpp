@@ -180,6 +180,6 @@ void GiftManager::RevealChest(const CChestRewardInfo& reward, const std::functio
 void GiftManager::PlayPackageItem() {
     const std::optional<ShownItem> item = TakeNextItem(m_listPackageInfo, ChestManager::Instance().GetChestInfo());
     if (!item) return Play();
-    if (item->Type == EItemType::Chest) return ShowChest(nullptr);  // chests are shown last
+    if (item->Type == EItemType::Chest) return ShowChest(nullptr);
     ShowItem(item->Type, item->ID, item->Amount, item->offset, [this] { PlayPackageItem(); });
 }

@@ -9,8 +9,6 @@ std::vector<PackageInfo> PackageItems(const CRefShopPackage& row) {
     std::vector<PackageInfo> items;
     for (const auto& [type, id, amount] : row.Items())
         if (type != 0) items.push_back({EItemType(type), id, amount});
-    std::stable_partition(items.begin(), items.end(),
-                          [](const PackageInfo& one) { return one.Type != EItemType::Chest; });
     return items;
 }
 

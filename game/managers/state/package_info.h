@@ -15,7 +15,6 @@ struct PackageInfo {
     int32_t ID = 0, Amount = 0;
 };
 
-// Returns the items of the package, with the chests last.
 std::vector<PackageInfo> PackageItems(const NORQ::ReferenceTable::CRefShopPackage& row);
 struct ShownItem : PackageInfo {
     int64_t offset = 0;  // amount of the same currency in the items that follow

@@ -33,6 +33,20 @@ TEST(TopBar, CountsUpBattleRewards) {
     EXPECT_EQ(goldText(), "1,000");
 }
 
+// After a purchase in the shop, its section starts to count first, and ShopManager 0.5 s later.
+TEST(TopBar, LaterCountOfTheSameMoneyBeginsAgain) {
+    HomeWorld home;
+    home.LogIn();
+    home.Open();
+    home.top->PlayGoldEffect(0, 900);
+    home.Run(0.5f);
+    home.top->PlayGoldEffect(0, 900);
+    home.Run(0.6f);
+    EXPECT_LT(Parse<int>(Read(FindByField(home.top, "labelGameMoney"))).value_or(900), 800);
+    home.Run(0.5f);
+    EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "900");
+}
+
 TEST(TopBar, TrophyGaugeShowsProgressToTheNextReward) {
     HomeWorld home;
     home.LogIn();

@@ -3,8 +3,10 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/rows.h"
 #include "render/render.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby_world.h"
+#include "tests/game/products.h"
 #include "ui/sprite.h"
 
 static ShopManager& Shop() { return ShopManager::Instance(); }
@@ -36,6 +38,13 @@ TEST(Offers, ArenaOfferIsListedUntilItExpiresOrIsBought) {
     world.Deliver(CPData_NotifyUnlockOfferInfo{.ArenaID = 102, .ExpireTime = world.now});
     world.Run(0.1f);
     EXPECT_EQ(ListedIDs(EShopType::Package), (std::vector{5001, 5002}));
+}
+
+TEST(Offers, ArenaOfferWithoutAnArenaIsNeverListed) {
+    LobbyWorld world;
+    world.LogIn();
+    MutableRow(DataManager::GetRefShopProduct(STARTER_PACKAGE)).RollingType = int32_t(ERollingType::UnlockOffer);
+    EXPECT_EQ(ListedIDs(EShopType::Package), std::vector{PIT_CREW_PACKAGE});
 }
 
 TEST(Offers, DailyOffersAreLoadedFromDiskUntilTheyExpire) {
