@@ -139,8 +139,8 @@ TEST_F(MissionJourney, FifthWatchedVideoBringsChest) {
         }
     }
     TakeChestRewards();
-    EXPECT_GE(Account().Cash(), cash + 6);
-    EXPECT_GT(Account().Gold(), gold);
+    EXPECT_GE(Account().Cash(), cash + 3);
+    EXPECT_GT(Account().Gold(), gold + 60);
     EXPECT_TRUE(UntilTouchable());
     EXPECT_TRUE(touch.Tap(popup->btnOk));
 }

@@ -13,7 +13,6 @@
 #include "game/battle/vehicle/collision_types.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon.h"
-#include "game/foundation/for_a_while.h"
 #include "game/kit/highlight.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
@@ -88,18 +87,18 @@ void TutorialManager::ShowDisplay() {
 
 // -- messages
 
-// Shows the message for `seconds`, or until the next message.
+// All messages share one box. When the time is over, the box is hidden, even if it shows a later message by then.
 Routine TutorialManager::coWaitMessageBox(std::string message, float seconds) {
-    return ForAWhile(seconds, [overlay = TutorialOverlay(), message](bool on) { overlay->MsgBox(on, message); });
+    const Ref<PanelTutorial> overlay = TutorialOverlay();
+    overlay->MsgBox(true, message);
+    co_await Seconds(seconds);
+    overlay->MsgBox(false);
 }
 
 RoutineHandle TutorialManager::ShowMessage(const char* term, float seconds) {
-    return Restart("message", coWaitMessageBox(Texts::Translate(term), seconds));
+    return Start(coWaitMessageBox(Texts::Translate(term), seconds));
 }
-void TutorialManager::ShowMessage(const std::string& text) {
-    Stop("message");
-    TutorialOverlay()->MsgBox(!text.empty(), text);
-}
+void TutorialManager::ShowMessage(const std::string& text) { TutorialOverlay()->MsgBox(!text.empty(), text); }
 
 // For the crossbow the message stays until the next attempt, for other weapons three seconds.
 void TutorialManager::WeaponCancel() {
@@ -283,19 +282,10 @@ Routine TutorialManager::TeachMelee() {
     overlay->TuochMsgBox(true, Texts::Translate("TutorialBtnDrag"));
     ShowMessage("TutorialMsg13", 3);
     EnableWeaponButtons(*display, false);
-
-    // Between touches the view follows the opponent: the vehicle drives on, and the player is only told to hold.
-    const Ref<Object> opponent = Battle().EnemyList[1]->Host();
-    MainCamera().SetLookAtOffset(CameraManager::OffsetDefault());  // keeps the view level
-    MainCamera().SetYawLimit(CommonDefine::CAMERA_ROTATION_Y);     // the lane's ends are far to the side
-    for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame()) {
+    MainCamera().SetYawLimit(CommonDefine::CAMERA_ROTATION_Y);  // after a pause, the opponent can be far to the side
+    for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
         if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // doubles the rush's speed
-        MainCamera().SetLookAt(TouchInput().IsPressed() ? Ref<Object>() : opponent);
-    }
-    EndRush();
-    MainCamera().SetLookAt(opponent);
-    if (PlayerPosition)  // leaves the wreck, which stays in view on the way
-        player->Vehicle->PlayMoveTo(1, PlayerPosition->Position(), AT_ONCE, [] { MainCamera().SetLookAt({}); });
+    MainCamera().ScreenEffects(CommonDefine::eScreenEffect::NONE);
     overlay->TuochMsgBox(false);
     TouchInput().SetEnabled(false);
     if (Battle().m_weapon) Battle().m_weapon->Ready();
@@ -304,7 +294,6 @@ Routine TutorialManager::TeachMelee() {
     co_await Seconds(2);
     overlay->DisableCheckPoint();
     ReportProgress(EClientPos::TutorialShield);
-    MainCamera().ScreenEffects(CommonDefine::eScreenEffect::NONE);
     m_isTutorialEnd = true;
     co_await Seconds(1);
     SaveStepDone(MELEE);

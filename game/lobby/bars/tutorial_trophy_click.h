@@ -1,7 +1,6 @@
 // Shows a pointing hand at the trophy road once its first reward is ready, until the player has tapped there.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
-#include "world/object.h"
 
 class PanelOutgameTop;
 
@@ -9,7 +8,6 @@ class TutorialTrophyClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
     void SetInfo(Ref<PanelOutgameTop> topBar, Ref<Object> parent);
-    bool IsHandShown() const { return m_isShow && m_goHighlightParent && m_goHighlightParent->IsActive(); }
 
 private:
     void Finish();

@@ -7,13 +7,11 @@
 #include "game/content/client_version.h"
 #include "game/foundation/frame_routines.h"
 #include "game/kit/items.h"
-#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/economy/roulette/prizes.h"
 #include "game/lobby/equipment/cards/panel_unlock_bonus_popup.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/home/tutorial_arena_click.h"
 #include "game/lobby/progression/panel_rate_popup.h"
 #include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/rankings/panel_rank_change.h"
@@ -182,28 +180,17 @@ bool Greetings::VaildRatePopup() const {
 
 // -- after the last step
 
-// Shows one tutorial hint at a time: the first chest's, then the trophy road's, then the start button's.
-static void UpdateHints(const PanelBattle& home) {
-    if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
-        Show(topBar->objTutorialTrophy, !PrefabManager::Shown<PanelTutorialWinChest>());
-    if (const Ref<TutorialArenaClick> startHint = home.Host()->Get<TutorialArenaClick>()) startHint->CheckHighlight();
-}
-
 void Greetings::ShowHintsAndNews() {
     constexpr bool alwaysPlaysSound = true;
     Me().ShowFreeChest(alwaysPlaysSound);
     if (PanelTutorialWinChest::IsTutorial()) {
         OpenPopupSilently<PanelTutorialWinChest>([this](PanelTutorialWinChest& hint) {
             hint.onEndCallback = [self = Ref<PanelBattle>(&Me())] {
-                if (!self) return;
-                UpdateHints(*self);
-                self->PlayLoginNews({});
+                if (self) self->PlayLoginNews({});
             };
         });
-        UpdateHints(Me());
         return;
     }
-    UpdateHints(Me());
     PlayLoginNews([self = Ref<PanelBattle>(&Me())] {
         if (!self) return;
         if (self->VaildFreeRoulette())

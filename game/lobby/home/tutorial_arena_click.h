@@ -8,15 +8,13 @@ class TutorialArenaClick : public MonoBehaviourObject {
 public:
     static bool IsCompleteTutorial();
     void SetInfo(Ref<PanelBattle> home, Ref<Object> startButton);
-    void CheckHighlight();  // shows the hand for the first arena only, and not together with another hint
+    void CheckHighlight();  // shows the hand for the first arena only
     void SetHighLightActive(bool isActive);
 
 protected:
     void OnStart() override;
-    void OnFrame() override;
 
 private:
     Ref<PanelBattle> m_panelBattle;
     Ref<Object> m_goHighlight, m_goHighlightParent;
-    bool m_isTrophyHintShown = false;
 };

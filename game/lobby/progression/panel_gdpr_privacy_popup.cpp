@@ -4,9 +4,7 @@
 #include "game/connection/network_manager.h"
 #include "game/kit/links.h"
 #include "game/managers/network/quelto_network.h"
-#include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
-#include "game/refdata/data_manager.h"
 #include "services/services.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
@@ -37,9 +35,7 @@ void PanelGdprPrivacyPopup::OnIn(bool isFirstCall) {
     m_bReadNotice = m_bUnder16 = false;
     SetReadNotice();
     SetUnder16();
-    const std::string country = Upper(AccountManager::Instance().CountryCode());
-    labelText->SetTerm("GdprPrivacy_Text",
-                       InsertLanguage(DataManager::GetRefGDPRUrl(country, DataManager::PRIVACY_NOTICE)));
+    labelText->SetTerm("GdprPrivacy_Text", PrivacyNoticeAddress());
     ShowPolicy();
 }
 

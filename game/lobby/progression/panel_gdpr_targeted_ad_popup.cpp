@@ -23,6 +23,7 @@ void PanelGdprTargetedAdPopup::OnIn(bool isFirstCall) {
         Clicked(btnText).Set(this, [this] { OpenTouchedLink(*labelText); });
     }
     m_isAnswered = false;
+    labelText->SetTerm("GdprTargetedAd_Text", PrivacyNoticeAddress());
     UIPopupPanelManager::Instance().CloseTouchDefence();
 }
 

@@ -10,6 +10,11 @@
 COMPONENT(PrivacyPolicyPanel, UIPopupPanel)
 COMPONENT(PanelOptionPrivacyGdprPopup, PrivacyPolicyPanel)
 
+static std::string AddressOf(DataManager::Policy policy) {
+    return InsertLanguage(Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), policy)));
+}
+std::string PrivacyNoticeAddress() { return AddressOf(DataManager::PRIVACY_NOTICE); }
+
 void PrivacyPolicyPanel::ShowPolicy() {
     if (!wrapContentsTerms) return;
     wrapContentsTerms->onInitializeItem = {this, &PrivacyPolicyPanel::OnUpdateItemTerms};
@@ -22,8 +27,7 @@ Routine PrivacyPolicyPanel::LoadStringData(Ref<Label> sample) {
     Show(labelState);
     labelState->SetTerm("WaitRequest");
     HttpRequest request;
-    request.address = InsertLanguage(
-        Trim(DataManager::GetRefGDPRUrl(Upper(AccountManager::Instance().CountryCode()), DataManager::PRIVACY_POLICY)));
+    request.address = AddressOf(DataManager::PRIVACY_POLICY);
     request.timeoutSeconds = 30;
     request.maxBytes = 1 << 20;
     Pending<HttpResponse> answer = Http::Start(std::move(request));

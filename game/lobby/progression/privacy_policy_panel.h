@@ -25,6 +25,8 @@ private:
     std::vector<std::string> m_listTermsData;  // lines of the text; empty if there is none
 };
 
+std::string PrivacyNoticeAddress();  // in the player's country and language; empty if there is none
+
 class PanelOptionPrivacyGdprPopup : public PrivacyPolicyPanel {  // opened from the options, to read the policy again
 public:
     void OnIn(bool isFirstCall) override;

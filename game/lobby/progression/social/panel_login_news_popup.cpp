@@ -80,8 +80,7 @@ void PanelLoginNewsPopup::SelectDot(size_t index) {
 // -- automatic scrolling
 
 void PanelLoginNewsPopup::OnUpdate() {
-    const bool isCovered = UIPopupPanelManager::CurrentMainPopupPanel() != this;  // for example during a purchase
-    if (!m_isAutoScroll || isCovered || !ScrollView) return;
+    if (!m_isAutoScroll || !ScrollView) return;
     m_scrollTimer += WorldClock().delta;
     if (m_scrollTimer < m_interval) return;
     m_scrollTimer -= m_interval;

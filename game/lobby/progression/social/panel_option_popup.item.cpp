@@ -12,7 +12,6 @@
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/presentation/audio_manager.h"
-#include "game/refdata/data_manager.h"
 #include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
 #include "io/preferences.h"
@@ -151,10 +150,7 @@ void PanelOptionPopupItem::OnClickButton() {
         case Option_State::PRIVACY_POLICY: OpenPopup<PanelOptionPrivacyGdprPopup>(); break;
         case Option_State::TERMS_CONDITION: OpenPopup<PanelOptionPrivacyPopup>(); break;
         case Option_State::PRIVACY_NOTICE:
-            if (const std::string noticeAddress = InsertLanguage(
-                    DataManager::GetRefGDPRUrl(Upper(Account().CountryCode()), DataManager::PRIVACY_NOTICE));
-                !noticeAddress.empty())
-                OpenLink(noticeAddress);
+            if (const std::string address = PrivacyNoticeAddress(); !address.empty()) OpenLink(address);
             break;
         case Option_State::SUPPORT: WriteToSupport(); break;
         default: break;

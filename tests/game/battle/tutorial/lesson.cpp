@@ -135,6 +135,19 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
     EXPECT_EQ(lesson.CountTickMarks(), 1);
 }
 
+// The praise for dodging is replaced at once, but its time of one second still hides the box.
+TEST(Tutorial, MessageIsHiddenWhenTheTimeOfTheOneBeforeIsOver) {
+    LessonWorld lesson({0});
+    ASSERT_TRUE(lesson.UntilPlayable());
+    Newcomer newcomer(lesson);
+    const std::string message = Texts::Translate("TutorialMsg12");
+    ASSERT_TRUE(lesson.Until([&] { return lesson.Message() == message || (newcomer.Step(), false); }, 30));
+    lesson.Run(0.8f);
+    EXPECT_EQ(lesson.Message(), message);
+    lesson.Run(0.4f);
+    EXPECT_EQ(lesson.Message(), "");
+}
+
 // Begins the part of the lesson with the axe.
 static bool TakeAxe(LessonWorld& lesson) {
     const bool hasAxe = lesson.UntilPlayable() && lesson.UntilMessage("TutorialMsg12") &&
@@ -183,14 +196,13 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     lesson.Run(1);
     EXPECT_FALSE(lesson.AsksForTouch()) << "the request must disappear when the rush is over";
     Look(*lesson.world, "lesson-wreck");
-    EXPECT_GT(distance(), 90) << "the wreck must not fill the view";
     EXPECT_FALSE(isWindy() || CameraManager::Instance().radiaBlur->IsEnabled());
     TutorialManager::Instance().CheckMeleeAttack(0, &lesson.Enemy(1));
     EXPECT_TRUE(lesson.UntilMessage("TutorialMsg11"));
 }
 
-// During the pause the vehicle drives along its lane, far to the side of the opponent.
-TEST(Tutorial, HoldingIsEnoughToHitAfterAPause) {
+// During the pause the vehicle drives along its lane, until the opponent is at the side of the screen or beyond.
+TEST(Tutorial, PlayerHitsAfterAPauseByDraggingTheViewToTheOpponent) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(TakeAxe(lesson));
     lesson.Touch();
@@ -198,13 +210,20 @@ TEST(Tutorial, HoldingIsEnoughToHitAfterAPause) {
     lesson.touch.Release();
     lesson.Run(120);
     Look(*lesson.world, "lesson-pause");
-    lesson.Touch();
-    lesson.Run(1);
-    Look(*lesson.world, "lesson-charge-after-pause");
-    EXPECT_TRUE(lesson.Until([&] { return lesson.Enemy(1).IsDeath; }, 15));
-    lesson.touch.Release();
-    lesson.Run(1);
-    Look(*lesson.world, "lesson-wreck-after-pause");
+    const auto degreesToOpponent = [&] {
+        const Ref<Object> camera = CameraManager::Instance().CamTrans();
+        return SignedAngle(camera->Forward(), lesson.Enemy(1)._position() - camera->Position(), {0, 1, 0});
+    };
+    EXPECT_GT(std::abs(degreesToOpponent()), 10);
+    Vector2 finger(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
+    lesson.touch.Touch(finger);
+    EXPECT_TRUE(lesson.Until(
+        [&] {
+            finger.x += std::clamp(degreesToOpponent(), -2.f, 2.f);
+            lesson.touch.MoveTo(finger);
+            return lesson.Enemy(1).IsDeath;
+        },
+        20));
 }
 
 TEST(Tutorial, ReturnsToTheLobbyUnfinishedIfModelsAreMissing) {

@@ -10,6 +10,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "io/preferences.h"
+#include "tests/game/look.h"
 #include "tests/game/popup_world.h"
 #include "tests/platform/until.h"
 
@@ -105,6 +106,33 @@ TEST(TargetedAds, AskForConsentBeforeTheFirstVideo) {
     world.Run(1);
     EXPECT_EQ(rewardCount, 1);
     EXPECT_FALSE(popup->IsActive());
+}
+
+// Both consents link to the privacy notice.
+TEST(Consents, OpenThePrivacyNoticeAtATouchOfTheLink) {
+    PopupWorld world;
+    world.LogIn();
+    const auto touchLink = [&](const Label& text) {
+        const Vector2 center = PixelOf(text.Host());
+        for (float y = -80; y <= 80; y += 8)
+            for (float x = -400; x <= 400; x += 8)
+                if (const Vector2 pixel = center + Vector2(x, y); !text.LinkAt(pixel).empty()) {
+                    world.touch.Touch(pixel);
+                    return world.touch.Release();
+                }
+    };
+    const auto expectNotice = [&](const Maybe<Label>& text) {
+        touchLink(*text);
+        EXPECT_TRUE(world.services->calls.back().ends_with("/download/texts/privacy_notice_english.txt"))
+            << world.services->calls.back();
+        world.services->calls.emplace_back();
+    };
+    const auto privacy = world.Open<PanelGdprPrivacyPopup>();
+    expectNotice(privacy->labelText);
+    privacy->OutNow();
+    const auto adverts = world.Open<PanelGdprTargetedAdPopup>();
+    Look(*world.world, "targeted-adverts");
+    expectNotice(adverts->labelText);
 }
 
 TEST(Terms, CanBeAcceptedWhenTheFirstTwoBoxesAreTicked) {

@@ -107,25 +107,6 @@ TEST_F(FirstChest, ReturnsToItsPlaceWhenTheHintIsClosed) {
     EXPECT_EQ(slot->Host()->Position(), oldPosition);
 }
 
-TEST_F(FirstChest, ShowsItsHintBeforeOtherHints) {
-    home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
-    home.top->SetTutorialTrophy();
-    const Ref<Object> trophyHand = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
-    ASSERT_TRUE(trophyHand);
-    const Ref<Object> startHand = home.screen->BtnStart->Find("TutorialFinger");
-    ASSERT_TRUE(startHand);
-    EXPECT_FALSE(trophyHand->IsActive());
-    EXPECT_FALSE(startHand->IsActive());
-    home.touch.PressKey(Key::Escape);
-    home.Run(0.5f);
-    EXPECT_TRUE(trophyHand->IsActive()) << "the next hint must appear";
-    EXPECT_FALSE(startHand->IsActive());
-    EXPECT_TRUE(home.touch.Tap(home.top->btnTrophy));
-    home.Run(0.1f);
-    EXPECT_FALSE(trophyHand);
-    EXPECT_TRUE(startHand->IsActive()) << "the last hint must appear";
-}
-
 // If the time runs out while the popup is open, the tutorial's hand points at the button that opens the chest.
 TEST_F(FirstChest, CanBeOpenedFromThePopupWhenItsTimeIsUp) {
     TapChest();

@@ -151,7 +151,7 @@ TEST_F(VideoAdRewards, StartAgainWhenTheTimeIsUp) {
     EXPECT_EQ(Text("labelResetTimer"), "1s");
     home.Run(5);
     EXPECT_EQ(Text("labelResetTimer"), "");
-    EXPECT_EQ(Text("labelRewardMsg"), "Gems for you: 1");
+    EXPECT_EQ(Text("labelRewardMsg"), "Coins for you: 20");
     home.Deliver(CPData_NotifyVideoAdsInfo{.ArenaID = 103, .NextResetTime = home.now + TimeSpan::OfSeconds(86000)});
     home.Run(0.5f);
     Look(*home.world, "ladder-new");

@@ -106,7 +106,6 @@ TEST_F(News, OmitAPackageOnceItIsBought) {
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(12);
     EXPECT_TRUE(Page(3)) << "the package must keep its page until it is bought";
-    EXPECT_EQ(CurrentPage(), 1) << "no other page must slide in while the store takes its time";
     ShopManager::Instance().onEndProduct(true);
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(0.5f);
