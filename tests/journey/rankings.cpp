@@ -76,6 +76,7 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     Wait(0.5f);
     EXPECT_TRUE(UntilTouchable()) << "the new season's ranking must arrive";
     EXPECT_TRUE(screen->NoneJoinObject->IsActive()) << "the player has no points in the new season";
+    EXPECT_EQ(Read(FindByField(screen->league, "labelDivision")), "Ring Road League") << "the player was promoted";
     TapTab(Menu::Battle);
     EXPECT_TRUE(UntilShown<PanelBattle>());
 }
