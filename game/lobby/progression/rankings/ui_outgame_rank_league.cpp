@@ -24,7 +24,6 @@ void UIOutgameRankLeague::OnWake() {
         if (!division) continue;
         ShowEmblem(slot.Icon, *division);
         slot.Name->SetTerm(division->DivisionName);
-        Show(slot.Info, division->Benefit != 0);
         slot.Info->SetTerm("RankDivisionPerkTime", PerkPercent(*division));
     }
 }
