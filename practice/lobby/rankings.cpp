@@ -125,7 +125,9 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
     if (type != ERankingType::Global && !std::ranges::count(seasons, type, &CRankingSeasonInfo::RankingType))
         return Refusal{EErrorCode::RANKING_SEASON_IS_NOT_RUNNING};
     if (type != ERankingType::Global && SeasonOf(player.account, type).score == 0)  // no points, no reward
-        return Refusal{EErrorCode::RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO};
+        return {.ErrorCode = EErrorCode::RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO,
+                .SearchRankingRecordInfo = CSearchRankingRecordInfo{
+                    .RankingType = type, .DivisionID = player.account.division, .LeagueID = 1}};
     const auto friends = FriendsOf(player.lobby.accounts, player.account);
     return {.SearchRankingRecordInfo = RankingOf(player.account, type, friends)};
 }

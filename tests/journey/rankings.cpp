@@ -76,6 +76,10 @@ TEST_F(LobbyJourney, LeagueThatEndsWhileShownPaysItsReward) {
     Wait(0.5f);
     EXPECT_TRUE(UntilTouchable()) << "the new season's ranking must arrive";
     EXPECT_TRUE(screen->NoneJoinObject->IsActive()) << "the player has no points in the new season";
+    EXPECT_EQ(Read(FindByField(screen->league, "labelDivision")), "Ring Road League") << "the player was promoted";
+    EXPECT_TRUE(touch.Tap(screen->league->btnDivisionInfo));
+    for (size_t i = 0; i < 5; ++i)
+        EXPECT_EQ(screen->league->divisionListInfo[i].Profile->Host()->IsActive(), i == 2) << i;
     TapTab(Menu::Battle);
     EXPECT_TRUE(UntilShown<PanelBattle>());
 }

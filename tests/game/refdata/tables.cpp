@@ -167,8 +167,8 @@ TEST_F(Tables, ContainArenasChestsAndRewards) {
     EXPECT_EQ(DataManager::GetRefChestRewardIDToChestID(-1), 0);
 
     EXPECT_EQ(DataManager::GetRefGoldRushReward(2)->BeginRank, 2);
-    EXPECT_EQ(DataManager::GetRefGoldRushReward(100000)->EndRank, 500);
-    EXPECT_EQ(DataManager::GetRefGoldRushReward(0)->EndRank, 500);
+    EXPECT_EQ(DataManager::GetRefGoldRushReward(100000)->EndRank, 35);
+    EXPECT_EQ(DataManager::GetRefGoldRushReward(0)->EndRank, 35);
     EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 7), DataManager::GetRefLeagueDivisionReward(2, 4, 10));
     EXPECT_EQ(DataManager::GetRefLeagueDivisionReward(2, 51), nullptr);
     EXPECT_EQ(DataManager::GetRefLeagueDivisionRewardList(2)->size(), 5u);

@@ -1,7 +1,6 @@
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 
 #include <algorithm>
-#include <map>
 
 #include "core/text.h"
 #include "game/foundation/utility_objects.h"
@@ -27,8 +26,6 @@ COMPONENT(UIOutgameMissionListItem, MonoBehaviourObject)
 COMPONENT(UIOutgameMissionList, MonoBehaviourObject)
 
 static constexpr Color UNFINISHED_COLOR{105 / 255.f, 108 / 255.f, 120 / 255.f, 1}, WHITE{1, 1, 1, 1};
-
-static constexpr float SLIDE_SECONDS = 0.2f;
 
 static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
@@ -86,7 +83,7 @@ void UIOutgameMissionList::OnWake() {
     Network().OnCollectMissionReward.Add(this, &UIOutgameMissionList::OnCollectMissionReward);
     Network().OnRenewMission.Add(this, &UIOutgameMissionList::OnRenewMission);
 }
-void UIOutgameMissionList::OnEnable() { Listen(Missions().onRefreshMission, &UIOutgameMissionList::OnRefreshMission); }
+void UIOutgameMissionList::OnEnable() { Listen(Missions().onRefreshMission, &UIOutgameMissionList::Init); }
 
 void UIOutgameMissionList::Init() {
     const std::vector<CMissionInfo>& missions = Missions().MissionList();
@@ -102,28 +99,6 @@ void UIOutgameMissionList::Init() {
         Clicked(row.btnRefresh).Set(this, [this, id = missions[i].ID] { RenewMission(id); });
     });
     ShowLoadingIcons();
-}
-
-// When a row disappears, the rows below it slide up.
-void UIOutgameMissionList::OnRefreshMission() {
-    std::map<int64_t, Vector3> oldPositions;
-    for (const Ref<Row>& row : m_rows)
-        if (row->_activeSelf()) oldPositions[row->MissionID()] = row->_localPosition();
-    Init();
-    std::vector<Move> moves;
-    for (const Ref<Row>& row : m_rows)
-        if (const auto oldPosition = oldPositions.find(row->MissionID()); oldPosition != oldPositions.end())
-            moves.push_back({row, oldPosition->second, row->_localPosition()});
-    Restart("Slide", Slide(std::move(moves)));
-}
-Routine UIOutgameMissionList::Slide(std::vector<Move> moves) {
-    for (float progress = 0; progress < 1; progress += WorldClock().delta / SLIDE_SECONDS) {
-        for (const Move& move : moves)
-            if (move.row) move.row->_localPosition(mix(move.from, move.to, progress));
-        co_await NextFrame();
-    }
-    for (const Move& move : moves)
-        if (move.row) move.row->_localPosition(move.to);
 }
 
 // Waits at least a second before asking for new missions, because the server may answer with the same time again.

@@ -72,12 +72,6 @@ private:
         EItemType rewardType{};
         int64_t oldGold = 0, oldCash = 0;  // balance before the reward
     };
-    struct Move {
-        Ref<Row> row;
-        Vector3 from, to;
-    };
-    void OnRefreshMission();
-    Routine Slide(std::vector<Move> moves);
     Routine CountDown(DateTime refreshTime);
     void CollectReward(int64_t id);
     void OnCollectMissionReward(const Quelto::Protocol::CPData_CollectMissionRewardAck& answer);

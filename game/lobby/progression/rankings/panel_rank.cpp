@@ -70,8 +70,7 @@ void PanelRank::RequestRanking() {
     const bool isRequested = QueltoNetwork::Instance().SearchRankingRecord(m_currentType);
     Show(loadingObject, isRequested);
     if (!isRequested) return;
-    // The tab has its own spinner.
-    UIPopupPanelManager::Instance().BlockWhileWaiting(this, UIPopupPanelManager::Spinner::Hidden);
+    UIPopupPanelManager::Instance().BlockWhileWaiting(this);
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // runs if no answer arrives
 }
 

@@ -98,10 +98,7 @@ void PanelResultWeekDivisionPopup::StartDivisionChange() {
     labelTitle->SetTerm(m_prevIndex < m_currIndex   ? "RankResultDivisionUp"
                         : m_currIndex < m_prevIndex ? "RankResultDivisionDown"
                                                     : "RankResultDivisionSame");
-    if (m_prevIndex == m_currIndex)
-        m_type = EffectType::NONE;  // nothing moves, so the back key may close the popup at once
-    else
-        Restart("Change", PlayDivisionChange());
+    if (m_prevIndex != m_currIndex) Restart("Change", PlayDivisionChange());
 }
 
 Routine PanelResultWeekDivisionPopup::PlayDivisionChange() {

@@ -37,7 +37,7 @@ public:
 
     void OnIn(bool isFirstCall) override;
     void OnOut() override { onClose(); }
-    void OnBackButton() override;  // ignored until the animation has ended
+    void OnBackButton() override;  // ignored until the marker has moved; always, if the division stays the same
 
 protected:
     void OnWake() override;

@@ -24,7 +24,6 @@ void UIOutgameRankLeague::OnWake() {
         if (!division) continue;
         ShowEmblem(slot.Icon, *division);
         slot.Name->SetTerm(division->DivisionName);
-        Show(slot.Info, division->Benefit != 0);
         slot.Info->SetTerm("RankDivisionPerkTime", PerkPercent(*division));
     }
 }
@@ -38,10 +37,6 @@ void UIOutgameRankLeague::ShowRanking(const CSearchRankingRecordInfo& info) {
     const Records records = RankManager::SortedByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     const size_t dividerCount = PlaceDividers(records, *division);
-    for (size_t i = 0; i < divisionListInfo.size(); ++i) {
-        ShowPortrait(divisionListInfo[i].Profile, FacebookManager::Instance().FacebookID());
-        Show(divisionListInfo[i].Profile, int32_t(i) + 1 == info.DivisionID);
-    }
     IsInit = true;
     Play();
     PinOwnRow(records, info.RankingType, dividerCount);
@@ -79,6 +74,10 @@ void UIOutgameRankLeague::InitDivision(const CRefLeagueDivision& division) {
     labelDivision->SetTerm(division.DivisionName);
     Show(labelDivisionInfo, division.Benefit != 0);
     labelDivisionInfo->SetTerm("RankDivisionPerkTime", PerkPercent(division));
+    for (size_t i = 0; i < divisionListInfo.size(); ++i) {
+        ShowPortrait(divisionListInfo[i].Profile, FacebookManager::Instance().FacebookID());
+        Show(divisionListInfo[i].Profile, int32_t(i) + 1 == division.DivisionID);
+    }
 }
 
 void UIOutgameRankLeague::ListClear() {

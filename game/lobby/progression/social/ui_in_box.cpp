@@ -4,7 +4,6 @@
 #include "game/kit/money.h"
 #include "game/kit/pictures.h"
 #include "game/kit/rows.h"
-#include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/progression/social/friends.h"
 #include "game/lobby/progression/social/like_page.h"
 #include "game/managers/network/quelto_network.h"
@@ -13,8 +12,6 @@
 #include "game/managers/state/friend_manager.h"
 #include "game/managers/state/gift_box_manager.h"
 #include "game/refdata/data_manager.h"
-#include "game/screens/answers.h"
-#include "game/screens/prefab_manager.h"
 #include "ui/touch_area.h"
 
 COMPONENT(InBoxSlot, MonoBehaviourObject)
@@ -24,14 +21,7 @@ COMPONENT(UIInBox, MonoBehaviourObject)
 
 static constexpr int64_t ALL_FRIENDS = -1;  // friendPID that opens all gifts that can be opened now
 
-// Opens the friend's gift; for ALL_FRIENDS, all that can be opened now. The top bar then counts up the gold.
-static void OpenGift(int64_t friendPID) {
-    QueltoNetwork& network = QueltoNetwork::Instance();
-    if (const Ref<PanelOutgameTop> topBar = PrefabManager::Shown<PanelOutgameTop>())
-        AwaitAnswer(network.OnRecvAndSendSocialGiftAck, &*topBar,
-                    [topBar, oldGold = AccountManager::Instance().Gold()] { topBar->PlayGoldEffect(oldGold); });
-    network.RecvAndSendSocialGiftReq(friendPID);
-}
+static void OpenGift(int64_t friendPID) { QueltoNetwork::Instance().RecvAndSendSocialGiftReq(friendPID); }
 
 // -- a gift
 

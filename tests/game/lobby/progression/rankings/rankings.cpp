@@ -203,6 +203,7 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
 
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
     TakePicture("league-all");
+    EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.0.Info")), "Chests open 0% faster");
     EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.4.Info")), "Chests open 25% faster");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
@@ -261,13 +262,13 @@ TEST_F(Rankings, ShowTheCoinsNeededForTheNextPlace) {
                           {12, 900, 950, "Win 150 more coins to move up. That place pays 20.", "IconCash01"},
                           {12, 900, 880, "Win 100 more coins to move up. That place pays 20.", "IconCash01"},
                           {29, 900, 12'000, "Win 11,200 more coins to move up. That place pays 1,000.", "IconMoney01"},
-                          {600, 300, 1200, "Win 1,000 more coins to move up. That place pays 400.", "IconMoney01"}};
+                          {60, 300, 1200, "Win 1,000 more coins to move up. That place pays 400.", "IconMoney01"}};
     Open();
     const UIOutgameRankGoldRush& view = *screen->goldrush;
     for (const Case& test : cases) {
         SCOPED_TRACE(test.ownRank);
         std::vector<CRankingRecordInfo> records{{.Rank = test.ownRank, .PID = OWN_PID, .Score = test.score}};
-        if (test.target) records.push_back({.Rank = std::min(test.ownRank - 1, 500), .PID = 8, .Score = test.target});
+        if (test.target) records.push_back({.Rank = std::min(test.ownRank - 1, 35), .PID = 8, .Score = test.target});
         DeliverList(ERankingType::GoldRush, records);
         EXPECT_EQ(view.labelRank->text, Format("#{0}", test.ownRank));
         EXPECT_EQ(view.labelRewardUpgrade->text, test.hint);

@@ -222,7 +222,7 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
         home.Run(0.4f);
         const auto popup = PrefabManager::Shown<PanelResultWeekDivisionPopup>();
         EXPECT_EQ(IsActive(popup->labelTitle) ? popup->labelTitle->text : "", test.title);
-        if (test.title != std::string() && test.oldDivision != test.newDivision) {
+        if (test.title != std::string()) {
             Escape();
             EXPECT_TRUE(popup->IsActive()) << "the popup must stay open while something moves";
         }
@@ -236,6 +236,11 @@ TEST_F(SeasonResults, MoveTheMarkerToTheNewDivision) {
             EXPECT_LT(std::abs(x), 1.65f) << "the profile must be in sight";
         }
         Escape();
+        if (test.oldDivision == test.newDivision) {
+            EXPECT_TRUE(home.touch.Tap(popup->btnConfirm))
+                << "only buttons close the popup if the division is the same";
+            home.Run(0.3f);
+        }
         EXPECT_FALSE(popup->IsActive());
         home.Run(0.5f);
         EXPECT_EQ(closeCount, 1);

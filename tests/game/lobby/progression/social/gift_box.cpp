@@ -138,8 +138,6 @@ TEST_F(GiftBox, OpensGiftsOneByOneAndTogether) {
     Deliver(CPData_RecvAndSendSocialGiftAck{
         .RecvFriendPIDs = {FIRST_FRIEND_PID + 1, FIRST_FRIEND_PID + 2, FIRST_FRIEND_PID + 3, FIRST_FRIEND_PID + 4}});
     Run(0.3f);
-    EXPECT_LT(top->labelGameMoney->text, "1,200") << "the balance must count up from the old one";
-    Run(1);
     EXPECT_EQ(top->labelGameMoney->text, "1,200");
     EXPECT_TRUE(EmptyInbox()->Host()->IsActive());
     EXPECT_FALSE(box->badgeInBox.Obj->IsActive());
