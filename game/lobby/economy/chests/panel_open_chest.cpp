@@ -149,17 +149,15 @@ bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
     return true;
 }
 
-// Keeps only the new items, with all their cards at once. They are marked as new when they are shown.
+// Keeps only one card of each new item. It is marked as new when it is shown.
 void PanelOpenChest::SkipItemChek() {
     std::vector<CRewardItem> newItems;
-    for (const CRewardItem& item : m_rewardItems) {
-        if (item.ItemType != EItemType::Equip || !IsNew(item.ItemID)) continue;
-        const auto sameItem = std::ranges::find(newItems, item.ItemID, &CRewardItem::ItemID);
+    for (CRewardItem item : m_rewardItems) {
         const bool isMarked = std::ranges::find(m_newEquiplist, item.ItemID) != m_newEquiplist.end();
-        if (sameItem != newItems.end())
-            sameItem->ItemValue += item.ItemValue;
-        else if (!isMarked)
-            newItems.push_back(item);
+        if (item.ItemType != EItemType::Equip || isMarked || !IsNew(item.ItemID)) continue;
+        m_newEquiplist.push_back(item.ItemID);
+        item.ItemValue = 1;
+        newItems.push_back(item);
     }
     if (!newItems.empty()) m_newEquiplist.clear();
     m_rewardItems = std::move(newItems);

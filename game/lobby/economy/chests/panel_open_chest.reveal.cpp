@@ -145,7 +145,7 @@ void PanelOpenChest::OnTouchSkip() {
 void PanelOpenChest::OnSkip() {
     if (std::exchange(m_isSkip, true)) return;
     Show(objSkip, false);
-    if (!m_isNewItem || !m_isRewardGeting) m_isTouchSkip = true;
+    if (!m_isNewItem) m_isTouchSkip = true;
 }
 
 void PanelOpenChest::ShowTotals() {

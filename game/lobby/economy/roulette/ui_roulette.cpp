@@ -74,9 +74,10 @@ void UIRoulette::SetSlot(size_t index, EItemType type, int32_t itemID, int32_t c
 
 void UIRoulette::SetSlotUI(size_t index, const RewardLook& prize, int32_t count) {
     Slot& slot = m_listSlot[index];
-    const bool isLegend = IsLegend(prize);
-    Show(slot.objBGLegend, isLegend);
-    if (isLegend) Utility::Replay(slot.aniLegend, index % 2 == 0 ? "RouletteLegendBG2" : "RouletteLegendBG1");
+    if (m_glowingSlot) m_glowingSlot->Stop();
+    m_glowingSlot = IsLegend(prize) ? slot.aniLegend : Ref<ClipPlayer>();
+    Show(slot.objBGLegend, IsLegend(prize));
+    Utility::Replay(m_glowingSlot, index % 2 == 0 ? "RouletteLegendBG2" : "RouletteLegendBG1");
     WriteName(slot.labelName, prize, colorTintName);
     slot.labelNum->SetText(count > 0 ? Format("{0:n0}", count) : "");
     TintLabel(slot.labelNum, prize, colorTintNum);

@@ -84,4 +84,5 @@ private:
     float m_selectAngle = 0;
     int32_t m_SelectRouletteIndex = -1;
     std::optional<CRewardItem> m_rewardItem;
+    Ref<ClipPlayer> m_glowingSlot;  // only one legendary slot glows at a time
 };

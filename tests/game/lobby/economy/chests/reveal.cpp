@@ -112,6 +112,8 @@ TEST_F(ChestReveal, ShowsOnlyNewItemsWhenSkipped) {
     home.touch.PressKey(Key::Escape);
     ASSERT_TRUE(UntilShown("objNewEquip", 3));
     EXPECT_EQ(Text("labelRewardName"), "Fire Axe");
+    EXPECT_EQ(Text("labelEquipCount").substr(0, 2), "2/");
+    EXPECT_FALSE(IsShown("labelDuplicationNum")) << "one card of each new item must be shown";
     EXPECT_FALSE(IsShown("objSkip"));
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(chestPanel->IsActive()) << "the back key must not close the chest";
