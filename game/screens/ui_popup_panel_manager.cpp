@@ -275,8 +275,8 @@ void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
 }
 
 void UIPopupPanelManager::BlockTouches(Ref<Component> blocker) {
-    BlockWhileWaiting(blocker, Spinner::Hidden);  // nothing is loading
-    m_waitingSince = -1;
+    BlockWhileWaiting(blocker);
+    m_waitingSince = -1;  // the server timeout doesn't apply
 }
 
 void UIPopupPanelManager::BlockWhileWaiting(Ref<Component> asker, Spinner spinner) {

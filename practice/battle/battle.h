@@ -152,7 +152,7 @@ private:
     // result
     void End(ETeam winner);
     void SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
-                    const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking);
+                    const std::vector<CPData_NotifyChangeRankingRecordInfo4C>& rankNotices);
     CBattlePlayerResultInfo CreditResult(Fighter& fighter, bool hasWon);
 
     DateTime m_now, m_begin, m_end, m_loginEnd, m_loadingEnd, m_lastGaugeFill;

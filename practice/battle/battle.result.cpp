@@ -98,27 +98,29 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
     return result;
 }
 
-// Returns the entries around the player's new rank, or nullopt if the player has not climbed in the ranking.
-static std::optional<CSearchRankingRecordInfo> RankingAfterClimb(const CSearchRankingRecordInfo& oldRanking,
-                                                                 CSearchRankingRecordInfo newRanking, int64_t pid) {
-    const auto rankIn = [&](const CSearchRankingRecordInfo& list) {
-        return std::ranges::find(list.RankingRecordInfos, pid, &CRankingRecordInfo::PID)->Rank;
+// Remembers the player's rank. The returned function announces the new rank, but only if the player has climbed.
+static auto WatchRank(Account& account, ERankingType type, const std::vector<const Account*>& friends) {
+    const auto rankIn = [pid = account.PID](const CSearchRankingRecordInfo& ranking) {
+        return std::ranges::find(ranking.RankingRecordInfos, pid, &CRankingRecordInfo::PID)->Rank;
     };
-    const int32_t rank = rankIn(newRanking);
-    if (rank >= rankIn(oldRanking)) return {};
-    std::erase_if(newRanking.RankingRecordInfos,
-                  [&](const CRankingRecordInfo& record) { return std::abs(record.Rank - rank) > 2; });
-    return newRanking;
+    const bool isNew = SeasonOf(account, type).score == 0;
+    const int32_t oldRank = rankIn(RankingOf(account, type, friends));
+    return [=, &account, &friends]() -> std::optional<CPData_NotifyChangeRankingRecordInfo4C> {
+        CSearchRankingRecordInfo ranking = RankingOf(account, type, friends);
+        const int32_t rank = rankIn(ranking);
+        if (rank >= oldRank) return {};
+        std::erase_if(ranking.RankingRecordInfos,  // keeps the players around the new rank
+                      [=](const CRankingRecordInfo& record) { return std::abs(record.Rank - rank) > 2; });
+        return CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = ranking, .IsRegist = isNew};
+    };
 }
 
 void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
-                        const std::optional<CSearchRankingRecordInfo>& newRanking, bool wasInRanking) {
+                        const std::vector<CPData_NotifyChangeRankingRecordInfo4C>& rankNotices) {
     if (!fighter.peer) return;
     const Account& account = *fighter.account;
     fighter.peer->SendProtocol(CPData_NotifyMoneyInfo4BS{.Gold = account.gold, .Cash = account.cash});
-    if (newRanking)
-        fighter.peer->SendProtocol(
-            CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = newRanking, .IsRegist = !wasInRanking});
+    for (const CPData_NotifyChangeRankingRecordInfo4C& notice : rankNotices) fighter.peer->SendProtocol(notice);
     fighter.peer->SendProtocol(message);
 }
 
@@ -136,8 +138,8 @@ void Battle::End(ETeam winner) {
     const auto creditFighter = [&](Fighter& fighter) {
         Account& account = *fighter.account;
         const bool hasWon = fighter.team == winner && !fighter.hasGivenUp;
-        const bool wasInRanking = SeasonOf(account, ERankingType::GoldRush).score > 0;
-        const CSearchRankingRecordInfo oldRanking = RankingOf(account, ERankingType::GoldRush, fighter.friends);
+        const auto leagueNotice = WatchRank(account, ERankingType::League, fighter.friends),
+                   goldRushNotice = WatchRank(account, ERankingType::GoldRush, fighter.friends);
         CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                                             .WinningTeam = winner,
                                             .ResultInfo = CreditResult(fighter, hasWon),
@@ -145,9 +147,11 @@ void Battle::End(ETeam winner) {
                                             .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
                                             .MatchMode = mode};
         end.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
-        const auto newRanking =
-            RankingAfterClimb(oldRanking, RankingOf(account, ERankingType::GoldRush, fighter.friends), account.PID);
-        resultSenders.push_back([=, this, &fighter] { SendResult(fighter, end, newRanking, wasInRanking); });
+        // The gold rush comes last: the lobby prefers it, and shows the last notice's `IsRegist`.
+        std::vector<CPData_NotifyChangeRankingRecordInfo4C> rankNotices;
+        if (const auto notice = leagueNotice()) rankNotices.push_back(*notice);
+        if (const auto notice = goldRushNotice()) rankNotices.push_back(*notice);
+        resultSenders.push_back([=, this, &fighter] { SendResult(fighter, end, rankNotices); });
     };
     const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters) {

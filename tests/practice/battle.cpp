@@ -340,15 +340,19 @@ TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {
     for (const bool hasWon : {true, false}) {
         StartMatch(EMatchMode::KillMode, 102);
         SeasonOf(account, ERankingType::GoldRush).score = 1;
-        int noticeCount = 0;
-        Listen<CPData_NotifyChangeRankingRecordInfo4C>([&](const auto&) { ++noticeCount; });
+        std::vector<ERankingType> climbedRankings;
+        Listen<CPData_NotifyChangeRankingRecordInfo4C>(
+            [&](const auto& notice) { climbedRankings.push_back(notice.SearchRankingRecordInfo->RankingType); });
         while (battle->phase != Battle::EPhase::Over) {
             Kill(hasWon ? *me : Enemy(), hasWon ? Enemy() : *me);
             Run(9);
         }
         Run(2);
         EXPECT_EQ(account.Record(102).WinCnt, 1);  // of the first match
-        EXPECT_EQ(noticeCount, hasWon);
+        if (hasWon)
+            EXPECT_EQ(climbedRankings, (std::vector{ERankingType::League, ERankingType::GoldRush}));
+        else
+            EXPECT_TRUE(climbedRankings.empty());
     }
 }
 

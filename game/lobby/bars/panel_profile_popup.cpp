@@ -172,8 +172,7 @@ void PanelProfilePopup::SetEquipData(EquipData& cell, const CEquipInfo& item) {
     Show(cell.LevelBG, grade > 0);
     Show(cell.Background, grade > 0);
     if (grade > 0) ShowItemImage(cell.Image, item.ID);
-    const bool isStackable = ItemLook::Of(item.ID).isStackable;
-    cell.Level->SetText(grade == 0 ? "" : isStackable ? Format("x{0:n0}", item.Count) : std::to_string(item.Level));
+    cell.Level->SetText(grade > 0 ? std::to_string(item.Level) : "");
     cell.LevelBG->SetSprite(GradeSprite("IconLevel", grade));
     cell.Background->SetTint(EquipmentManager::EquipedBGColor);
     cell.EffectGrade->SetTint(EquipmentManager::EquipGradeColor[std::clamp(grade - int32_t(EEquipGrade::Rare), 0, 1)]);

@@ -76,7 +76,7 @@ void PanelShop::Load() {
     Show(loadingObject);
     ShowSections(false);
     Show(korCancelObject, false);
-    Popups().BlockWhileWaiting(this, UIPopupPanelManager::Spinner::Hidden);  // the tab has its own spinner
+    Popups().BlockWhileWaiting(this);
 }
 
 void PanelShop::OnSessionLost() {

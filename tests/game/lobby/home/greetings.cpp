@@ -8,6 +8,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
+#include "game/screens/user_touch_defence.h"
 #include "home_world.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
@@ -22,6 +23,7 @@ TEST(ArrivalInTheLobby, BlocksTouchesOnlyDuringTheIntro) {
     home.world->LoadScene("main");
     home.Step();
     EXPECT_TRUE(AreTouchesBlocked());
+    EXPECT_TRUE(home.world->Find<UserTouchDefence>()->m_goLoading->IsActive());
     home.Run(1.5f);
     EXPECT_FALSE(AreTouchesBlocked());
 }

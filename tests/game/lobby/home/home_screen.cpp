@@ -72,17 +72,21 @@ TEST(Home, ShowsTheLatestTrophiesAfterAVisitToTheInventory) {
 }
 
 TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
-    HomeWorld home;
-    home.Open();
-    const Ref<Object> panel = home.screen->objTrophyInfoSelect;
-    const auto isPanelVisible = [&] { return panel->IsActive() && panel->Get<Widget>()->DrawnAlpha() > 0; };
-    EXPECT_FALSE(isPanelVisible());
-    ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
-    EXPECT_TRUE(isPanelVisible());
-    EXPECT_EQ(Read(FindByField(home.screen, "labelWinPointSelect")), "10");
-    home.touch.Release();
-    home.Run(0.5f);
-    EXPECT_FALSE(isPanelVisible());
+    for (const bool hasSelectLayout : {true, false}) {
+        HomeWorld home;
+        home.Configure("BaseMode", hasSelectLayout ? "2" : "0");
+        home.Open();
+        const PanelBattle& screen = *home.screen;
+        const Ref<Object> panel = hasSelectLayout ? screen.objTrophyInfoSelect : screen.objTrophyInfo;
+        const auto isPanelVisible = [&] { return panel->IsActive() && panel->Get<Widget>()->DrawnAlpha() > 0; };
+        EXPECT_FALSE(isPanelVisible());
+        ASSERT_TRUE(home.touch.Hold(hasSelectLayout ? screen.BtnTrophyInfoSelect : screen.BtnTrophyInfo));
+        EXPECT_TRUE(isPanelVisible());
+        EXPECT_EQ(Read(FindByField(home.screen, hasSelectLayout ? "labelWinPointSelect" : "labelWinPoint")), "10");
+        home.touch.Release();
+        home.Run(0.5f);
+        EXPECT_FALSE(isPanelVisible());
+    }
 }
 
 TEST(Home, TrophyPanelSaysThatTheTrophyLimitIsReached) {
@@ -108,17 +112,26 @@ TEST(Home, ShowsStartButtonsOfTheSelectedArena) {
 }
 
 TEST(Home, EachStartButtonRequestsItsOwnMatchMode) {
-    for (const EMatchMode mode : {EMatchMode::KillMode, EMatchMode::CrownMode}) {
+    struct Case {
+        const char* baseMode;
+        Ref<Object> PanelBattle::*button;
+        EMatchMode matchMode;
+    };
+    const Case cases[] = {{"0", &PanelBattle::BtnStart, EMatchMode::KillMode},
+                          {"1", &PanelBattle::BtnStart, EMatchMode::CrownMode},
+                          {"2", &PanelBattle::BtnStartSelectKill, EMatchMode::KillMode},
+                          {"2", &PanelBattle::BtnStartSelectCrown, EMatchMode::CrownMode}};
+    for (const Case& test : cases) {
         HomeWorld home;
+        home.Configure("BaseMode", test.baseMode);
         home.LogIn();
         Account().MaxUnlockArenaID = 102;
         home.Open();
-        const bool isCrown = mode == EMatchMode::CrownMode;
-        EXPECT_TRUE(home.touch.Tap(isCrown ? home.screen->BtnStartSelectCrown : home.screen->BtnStartSelectKill));
+        EXPECT_TRUE(home.touch.Tap((*home.screen).*test.button)) << "base mode " << test.baseMode;
         home.Run(1);
         const auto requests = home.Take<CPData_MatchReq>();
         ASSERT_EQ(requests.size(), 1u);
-        EXPECT_EQ(requests[0].MatchMode, mode);
+        EXPECT_EQ(requests[0].MatchMode, test.matchMode);
     }
 }
 

@@ -212,6 +212,15 @@ TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
     EXPECT_EQ(newItemCount(), oldNewItemCount - 1) << "the menu's badge must not count the item any longer";
 }
 
+TEST_F(ItemCard, OnlyEquipsLimitedThrownWeapons) {
+    DeliverItem(Weapon(CHAIN_GRENADE, EEquipSlot::None, 1, 5));
+    OpenCard(CHAIN_GRENADE, 1, EEquipSlot::ThrowWeapon);
+    TakePicture("card-limited");
+    EXPECT_FALSE(card->ConsumableBuy_1.Btn->IsActive()) << "only chests contain it";
+    EXPECT_TRUE(home.touch.Tap(card->BtnEquipLimited));
+    EXPECT_EQ(home.Take<CPData_AttachEquipReq>().size(), 1u);
+}
+
 TEST_F(ItemCard, SellsDailyOffers) {
     OpenOffer(REX_VEHICLE, EEquipType::Vehicle, 0);
     TakePicture("card-offer-new");
