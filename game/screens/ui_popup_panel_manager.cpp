@@ -279,8 +279,8 @@ void UIPopupPanelManager::BlockTouches(Ref<Component> blocker) {
     m_waitingSince = -1;  // the server timeout doesn't apply
 }
 
-void UIPopupPanelManager::BlockWhileWaiting(Ref<Component> asker, Spinner spinner) {
-    OpenTouchDefence(0, spinner == Spinner::Shown);
+void UIPopupPanelManager::BlockWhileWaiting(Ref<Component> asker) {
+    OpenTouchDefence();
     m_blocker = asker;
     m_hasBlocker = true;
 }

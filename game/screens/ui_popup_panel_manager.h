@@ -70,8 +70,7 @@ public:
     void CloseTouchDefence();
     // Blocks touches during an animation of `blocker`, until CloseTouchDefence is called or `blocker` is hidden.
     void BlockTouches(Ref<Component> blocker);
-    enum class Spinner { Shown, Hidden };
-    void BlockWhileWaiting(Ref<Component> asker, Spinner spinner = Spinner::Shown);  // end it with CloseTouchDefence
+    void BlockWhileWaiting(Ref<Component> asker);  // end it with CloseTouchDefence
     void UnblockOnAnswer();  // called for most answers: allows touches, unless a screen still blocks them
     // For the social network's login. `bSW` darkens the screen after `AutoVisibleIcon` seconds.
     void SetInputDefenceBlackBack(bool bSW, float fAutoDelayTime, float AutoVisibleIcon);
