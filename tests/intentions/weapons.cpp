@@ -129,7 +129,9 @@ TEST_P(Revolver, IsGoldenForAWhileAfterThreeHitsInARow) {
     }
     EXPECT_TRUE(isGolden());
     EXPECT_TRUE(duel().WaitForIdle());
-    EXPECT_GT(duel().Shoot(), 0);
+    int32_t healthLoss = 0;
+    EXPECT_EQ(duel().ShownDamage([&] { healthLoss = duel().Shoot(); }), healthLoss);
+    EXPECT_GT(healthLoss, 0);
     EXPECT_TRUE(duel().Until([&] { return !isGolden(); }, 8));
     EXPECT_TRUE(duel().WaitForIdle());
     EXPECT_GT(duel().Shoot(), 0);
