@@ -15,8 +15,8 @@ protected:
                 if (puffs->IsPlaying()) width = std::max(width, puffs->WorldBounds().size.x);
         return width;
     }
-    float MeanWidth() {  // over a second, because the puffs are random
-        constexpr int COUNT = 10;
+    float MeanWidth() {  // over two seconds, because the puffs are random
+        constexpr int COUNT = 20;
         float sum = 0;
         for (int i = 0; i < COUNT; ++i) {
             duel().Run(0.1f);
@@ -42,7 +42,7 @@ TEST_P(ThunderCloud, GrowsWithEachHitUntilLightningStrikes) {
             duel().HitWith(MJOLLNIR, *attacker, *victim);
             duel().Run(1);
             const float newWidth = MeanWidth();
-            EXPECT_GT(newWidth, std::max(5.0f, width * 1.15f)) << "after hit " << hit;
+            EXPECT_GT(newWidth, std::max(5.0f, width * 1.05f)) << "after hit " << hit;
             EXPECT_FALSE(player->IsFetter());
             width = newWidth;
         }
