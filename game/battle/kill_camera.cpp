@@ -41,6 +41,9 @@ void KillCamera::DeathUSER(NetworkPlayer& player) {
     }));
     if (player.Vehicle) player.Vehicle->PlayFixed();
     if (Me().m_weapon) Me().m_weapon->Cancel();
+    // The server reports the kill before the death, so FirstToThird has already widened the view. The calls above have
+    // reset it.
+    if (Is3rdPersonView) MainCamera().SetFov(CameraOption::Get("DeathFOV"));
 }
 
 bool KillCamera::DeathNPC(NetworkPlayer&) {

@@ -7,7 +7,6 @@
 #include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/vehicle/vehicle_object.h"
-#include "game/battle/weapons/weapon.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/rules/geometry.h"
@@ -48,18 +47,9 @@ Ref<NetworkPlayer> RushControl::GetTargetPlayer() const {
     return target;
 }
 
-// True for a melee weapon while the touch lasts.
-static bool IsSwinging(const Ref<Weapon>& weapon) {
-    return weapon && weapon->Row() && weapon->Row()->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE) &&
-           weapon->state() == Weapon::State::SHOOTWAIT;
-}
-
 void RushControl::StepRush(float seconds) {
     NetworkPlayer& player = *Me().Player;
     const bool isImmobile = player.IsImmobile();
-    // A harpoon's pull ends the rush. If the touch continues, a new rush begins when the vehicle is back in its lane.
-    const bool isReturningToLane = player.Vehicle->MoveLevel >= VehicleObject::eLevel::MoveTo;
-    if (player.State() == eState::RELEASE && !isReturningToLane && IsSwinging(Me().m_weapon)) Rush(true);
     if (player.State() != eState::RUSH || isImmobile) {  // something else may have ended the rush
         if (std::exchange(m_isRushShown, false)) HideRushEffects(player);
         if (isImmobile) m_isPressed = false;  // after a stun or fetter, a continuing touch starts the charge again

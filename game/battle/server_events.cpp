@@ -108,10 +108,6 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
     const CBattleEquipInfo* item = victim.FindEquip(data.HitEquipID);
     if (!item) return;
     victim.PlayDamageAnimation(item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
-    // The local player's victims have flinched when the shot hit, and don't flinch again at later burns and explosions.
-    // A flinch of the local player wouldn't be visible.
-    const bool skipsFlinch = data.AttackerPID == OwnPID() || victim.IsMy();
-    if (!skipsFlinch && item->Type != EEquipType::Shield) victim.Flinch(item->Type, data.WeaponID);
     for (const bool isFromRebirth : {true, false})  // damage shows that both kinds of protection have ended
         if (victim.IsInvincibility()) victim.SetInvincibility(false, isFromRebirth);
 }

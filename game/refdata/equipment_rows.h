@@ -40,7 +40,7 @@ struct CRefWeapon : IReferenceTable {
 //   DivideDamage                          pattern of RefFireworkPieceData, damage of one spark
 //   IncreaseStackCount                    hits until AttackUp applies
 //   IncreaseAndResetStackCount            hits until MakeElectricShock starts, time limit between them in ms
-//   MakeElectricShock                     damage
+//   MakeElectricShock                     damage. ChangeWeapon: ID and level of the weapon that replaces it
 struct CRefWeaponLVup : IReferenceTable {
     int32_t ID = 0, CurrentLevel = 0, NextLevel = 0, LevelupGoldAmount = 0, LevelupCardAmount = 0, Attack = 0,
             EffectType1 = 0, EffectCondition1 = 0, EffectDuration1 = 0, EffectTarget1 = 0, EffectValue11 = 0,

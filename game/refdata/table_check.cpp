@@ -17,15 +17,25 @@ namespace {
 constexpr int32_t MAX_LEVEL = 10;
 
 // The effects of weapons and consumables that the client and the server support.
-constexpr EEffectType SUPPORTED_EFFECTS[] = {EEffectType::InPull,           EEffectType::MakeFlame,
-                                             EEffectType::Knockback,        EEffectType::MakeStun,
-                                             EEffectType::ScreenBlank,      EEffectType::EquipBomb,
-                                             EEffectType::DamageUpToBomb,   EEffectType::DotDamage,
-                                             EEffectType::HealByDotDamage,  EEffectType::KnockbackFromHitPosition,
-                                             EEffectType::ClearAbnormal,    EEffectType::MoveSpeedUp,
-                                             EEffectType::DefenceUp,        EEffectType::ShotAndReloadDelayDown,
-                                             EEffectType::DivideDamage,     EEffectType::IncreaseStackCount,
-                                             EEffectType::AttackUp,         EEffectType::IncreaseAndResetStackCount,
+constexpr EEffectType SUPPORTED_EFFECTS[] = {EEffectType::InPull,
+                                             EEffectType::ChangeWeapon,
+                                             EEffectType::MakeFlame,
+                                             EEffectType::Knockback,
+                                             EEffectType::MakeStun,
+                                             EEffectType::ScreenBlank,
+                                             EEffectType::EquipBomb,
+                                             EEffectType::DamageUpToBomb,
+                                             EEffectType::DotDamage,
+                                             EEffectType::HealByDotDamage,
+                                             EEffectType::KnockbackFromHitPosition,
+                                             EEffectType::ClearAbnormal,
+                                             EEffectType::MoveSpeedUp,
+                                             EEffectType::DefenceUp,
+                                             EEffectType::ShotAndReloadDelayDown,
+                                             EEffectType::DivideDamage,
+                                             EEffectType::IncreaseStackCount,
+                                             EEffectType::AttackUp,
+                                             EEffectType::IncreaseAndResetStackCount,
                                              EEffectType::MakeElectricShock};
 
 const Type* StatTable(int tableNumber) {

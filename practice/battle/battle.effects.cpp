@@ -154,6 +154,7 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
         event.HitEquipID = impact.equipID;
         const double seconds = effect.Duration * 0.001;
         if (effect.EffectType == EEffectType::IncreaseStackCount) CountHitForAttacker(attacker, weapon, effect.Value1);
+        if (effect.EffectType == EEffectType::ChangeWeapon) ForceWeapon(attacker, weapon, event, seconds);
         if (!victim.IsAlive()) continue;
         switch (effect.EffectType) {
             case EEffectType::InPull:
@@ -202,6 +203,26 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
             default: break;
         }
     }
+}
+
+// Replaces a player's weapon for a while. Bots keep theirs.
+void Battle::ForceWeapon(Fighter& fighter, const CBattleEquipInfo& oldWeapon, CPData_NotifyEffectEvent event,
+                         double seconds) {
+    if (!fighter.account || !fighter.IsAlive() || fighter.forcedWeapon.hitID) return;
+    event.ID = ++m_lastID;
+    event.HitPID = fighter.PID;
+    fighter.forcedWeapon = {event.ID,
+                            BattleEquips({{event.Value1, EEquipType::Weapon, oldWeapon.Slot, event.Value2, 1}})[0]};
+    CBattleEquipInfo item = fighter.forcedWeapon.item;
+    item.ID = event.ID;  // clients use its stats for hits with this ID
+    BroadcastEquip(fighter, item);
+    Broadcast(event);
+    event.Action = EEffectAction::Release;
+    RunLater(seconds, [this, &fighter, event, deaths = fighter.deaths] {
+        if (fighter.deaths == deaths) Broadcast(event);  // after a respawn, players have their own weapon anyway
+    });
+    constexpr double FLIGHT_SECONDS = 2;  // of the last shot
+    RunLater(seconds + FLIGHT_SECONDS, [&fighter] { fighter.forcedWeapon = {}; });
 }
 
 // Moves bots and disconnected players. The clients of other players move their own vehicles.

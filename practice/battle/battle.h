@@ -124,6 +124,8 @@ private:
     void BroadcastStats(Fighter& fighter);
     void ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact);
     void BroadcastEffect(CPData_NotifyEffectEvent event, double seconds);
+    void ForceWeapon(Fighter& fighter, const CBattleEquipInfo& oldWeapon, CPData_NotifyEffectEvent event,
+                     double seconds);
     void Drag(const Fighter& victim, float x, float z, float seconds);
     void Pull(Fighter& attacker, Fighter& victim);
     void KnockBack(const Fighter& attacker, Fighter& victim, float distance);

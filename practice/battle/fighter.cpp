@@ -10,7 +10,9 @@ using namespace NORQ::ReferenceTable;
 
 CBattleEquipInfo* Fighter::FindEquip(int32_t id) {
     const auto found = std::ranges::find(equips, id, &CBattleEquipInfo::ID);
-    return found == equips.end() ? nullptr : &*found;
+    if (found != equips.end()) return &*found;
+    const bool isForcedWeapon = forcedWeapon.hitID && (id == forcedWeapon.hitID || id == forcedWeapon.item.ID);
+    return isForcedWeapon ? &forcedWeapon.item : nullptr;
 }
 
 CBattleEquipInfo* Fighter::EquipIn(EEquipSlot wantedSlot) {

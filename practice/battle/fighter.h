@@ -71,6 +71,11 @@ struct Fighter {
         DateTime end;
     } sparks;
 
+    struct {                // the weapon that replaces the fighter's own for a while
+        int32_t hitID = 0;  // with which the client reports its hits; 0 without such a weapon
+        CBattleEquipInfo item;
+    } forcedWeapon;
+
     // More shots and bursting fireworks would freeze the other players' clients.
     RateLimit shotLimit{5, 20}, fireworkLimit{1, 10};
     // For shields that seem to be raised too early, because an outage has delayed the message that they were lowered.
@@ -80,7 +85,7 @@ struct Fighter {
 
     bool IsConnected() const { return peer && peer->State() != EPeerState::Offline; }
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
-    CBattleEquipInfo* FindEquip(int32_t id);
+    CBattleEquipInfo* FindEquip(int32_t id);  // also finds the forced weapon, by both of its IDs
     CBattleEquipInfo* EquipIn(EEquipSlot slot);
     void ChangeLooks(const std::vector<CEquipInfo>& looks);  // changes the equipment's look, not its stats
     std::vector<CEquipStatInfo> BaseStats(const CBattleEquipInfo& item) const;  // without boosts

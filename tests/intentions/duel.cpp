@@ -93,9 +93,13 @@ void Duel::Equip(int32_t id) {
     const Ref<Weapon> oldWeapon = system.GetWeapon(slot);
     std::array<int32_t, 3> successorIDs{}, levels{};
     Game().CreateWeaponForPlayer({.EquipInfos = {item}}, equipSlot, int(slot), ASYNC, successorIDs, levels);
+    const auto forcedSlot = CommonDefine::eCombatType(int(FORCE_EQUIP_1) + int(slot));
+    const int32_t forcedID = successorIDs[size_t(slot)];
+    Game().CreateForceWeaponForPlayer(forcedSlot, forcedID, levels[size_t(slot)], ASYNC);
     const auto hasLoaded = [&] {
         const Ref<Weapon> newWeapon = system.GetWeapon(slot);
         return newWeapon && newWeapon != oldWeapon && newWeapon->ID() == id &&
+               (!forcedID || system.GetWeapon(forcedSlot)) &&
                (newWeapon->m_strProjectile.empty() || newWeapon->m_orgProjectile);
     };
     ASSERT_TRUE(Until(hasLoaded, 10)) << id;

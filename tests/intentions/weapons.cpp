@@ -116,4 +116,27 @@ TEST_P(EveryWeapon, StaysInHandUntilItsShotIsOver) {
 
 ON_BOTH_TEAMS(EveryWeapon);
 
+class Revolver : public DuelTest {};
+
+TEST_P(Revolver, IsGoldenForAWhileAfterThreeHitsInARow) {
+    const auto isGolden = [] { return Duel::HeldWeapon().ID() == GOLDEN_REVOLVER; };
+    duel().Equip(REVOLVER);
+    duel().PutEnemyAhead(100);
+    for (int hit = 0; hit < 3; ++hit) {
+        EXPECT_FALSE(isGolden()) << "after hit " << hit;
+        duel().Hit(*duel().me, *duel().enemy);
+        duel().Run(0.2f);
+    }
+    EXPECT_TRUE(isGolden());
+    EXPECT_TRUE(duel().WaitForIdle());
+    int32_t healthLoss = 0;
+    EXPECT_EQ(duel().ShownDamage([&] { healthLoss = duel().Shoot(); }), healthLoss);
+    EXPECT_GT(healthLoss, 0);
+    EXPECT_TRUE(duel().Until([&] { return !isGolden(); }, 8));
+    EXPECT_TRUE(duel().WaitForIdle());
+    EXPECT_GT(duel().Shoot(), 0);
+}
+
+ON_BOTH_TEAMS(Revolver);
+
 }  // namespace

@@ -132,6 +132,17 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
              m_itemID = 0;  // 0 stands for a spark
              return DataManager::GetRefFireworkPieceData(events[0].Value2)->size() == 8 && HitEnemy() > 0;
          }},
+        {REVOLVER,
+         "Three hits in a row turn it to gold.",
+         {ChangeWeapon},
+         [&] {
+             const int normalDamage = HitEnemy();
+             if (HitEnemy() != normalDamage || HasEvent(ChangeWeapon)) return false;
+             HitEnemy();
+             if (!HasEvent(ChangeWeapon)) return false;
+             m_itemID = events.back().ID;
+             return HitEnemy() > normalDamage;
+         }},
         {BASEBALL_BAT,
          "The third hit counts double, then it needs a rest.",
          {IncreaseStackCount, AttackUp},

@@ -101,10 +101,6 @@ Ref<UIIngameProfile> NetworkPlayer::UiProfile() const {
 // -- poses
 
 void NetworkPlayer::GameIntro() {
-    if (Team == Team::TEAM) {  // doesn't wait for missing parts, because teammates drive past the camera now
-        m_appliesAlpha = m_arePartsLoaded = true;
-        RefreshParts();  // CreateManager calls it again for parts that load later
-    }
     if (!Character) return;
     Character->SetScreenDirection();
     if (VcType() == VehicleKind::Car) {

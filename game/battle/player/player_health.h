@@ -55,8 +55,6 @@ public:
     static int32_t GetWeaponEffectAddDamage(int64_t attackerPID, int32_t weaponID, int32_t level, int32_t equipId,
                                             int32_t damage);
 
-    void Flinch(EEquipType hitItemType, int32_t weaponID);  // plays the reaction of rider and vehicle to a hit
-
     // -- updates from the server; the local player's shield and dodges also change at once
     void SetMaxHP(int32_t hp) { m_hpMax = hp; }
     void SetMaxHP_Shield(int32_t hp) { m_shieldHPMax = hp; }
@@ -105,6 +103,7 @@ private:
     SDamageInfo PredictDamage(const Damage& hit, int32_t equipId) const;
     SDamageInfo CreateDamageInfo(SDamageInfo info, int64_t attackerPID, int32_t level) const;
     void PlayRiderHit(const Damage& hit, const SDamageInfo& info, bool isHeadHit);
+    void Flinch(const SDamageInfo& info);  // plays the reaction of rider and vehicle to a hit on the rider
     void PlayVehicleHit(const Damage& hit, bool withoutSparks);
     void HitVehiclePart(Damage& hit, int32_t damage);
     void ReportHit(const Damage& hit, int32_t equipId, int32_t part) const;

@@ -155,7 +155,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     }
     if (weapon) weapon->ShowStain(Me(), isRiderHit, hit.effectPos);
     if (isRiderHit)
-        Flinch(equipType, info.weaponId);
+        Flinch(info);
     else if (!hit.isInvincibility)
         HitVehiclePart(hit, DamageReckoning(damage, info.equipDefence));
     if (isSendProtocol) ReportHit(hit, equipId, int32_t(hit.damageParts));
@@ -164,16 +164,12 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
     PlayEffectSound(CommonDefine::PartsToEquipType(hit.damageParts), weapon, float(std::max(CharHP.HP - damage, 0)));
 }
 
-void PlayerHealth::Flinch(EEquipType hitItemType, int32_t weaponID) {
-    const bool isHeadHit = hitItemType == EEquipType::Helmet,
-               isRiderHit = isHeadHit || hitItemType == EEquipType::Armor;
-    const Ref<CharacterObject> rider = isRiderHit ? Me().Character : Ref<CharacterObject>();
-    int32_t effect = -1, animation = 0;
-    CommonDefine::GetWeaponValues(weaponID, effect, animation);
+void PlayerHealth::Flinch(const SDamageInfo& info) {
+    const Ref<CharacterObject> rider = Me().Character;
     if (rider && Me().IsStun()) {
         rider->PlayStun(true);
-    } else if (rider && animation != 0) {
-        rider->SetAnimation(isHeadHit ? Animation::HeadShot : Animation::Hit);
+    } else if (rider && info.hitAnimation != 0) {
+        rider->SetAnimation(info.equipInfo.Type == EEquipType::Helmet ? Animation::HeadShot : Animation::Hit);
         rider->SetAnimationNext(Animation::ShootIdle);
     }
     if (!Me().Vehicle) return;

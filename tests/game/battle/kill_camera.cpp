@@ -37,18 +37,22 @@ protected:
     }
     bool IsArmShown() { return battle.Battle().hands.m_arm->Host()->IsActive(); }
     static bool IsKillerCardShown() { return PanelIngameNotify::Instance().killCamInfo->Host()->IsActive(); }
+    static float FieldOfView() { return CameraManager::Instance().Cam()->fieldOfView; }
     static Ref<Object> LookTarget() { return CameraManager::Instance().m_lookAtTarget->target; }
     static Ref<Object> FollowTarget() { return CameraManager::Instance().followObject->Target; }
     BattleWorld battle;
 };
 
 TEST_F(KillCam, ShowsThePlayerThenTheKiller) {
+    const float normalView = FieldOfView();
     Die();
     battle.Run(0.5f);
+    EXPECT_GT(FieldOfView(), normalView + 5) << "the view must be wider while it shows the player";
     EXPECT_TRUE(battle.Battle().Is3rdPersonView);
     EXPECT_FALSE(IsArmShown());
     EXPECT_FALSE(IsKillerCardShown());
     battle.Run(3);
+    EXPECT_EQ(FieldOfView(), normalView);
     EXPECT_TRUE(IsKillerCardShown());
     EXPECT_TRUE(LookTarget() == Ref<Object>(battle.enemy->Host()));
     EXPECT_TRUE(FollowTarget() == Ref<Object>(battle.enemy->Host()));

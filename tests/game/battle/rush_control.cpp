@@ -107,15 +107,19 @@ TEST_F(Rush, PausesWhileLightningHoldsTheVehicle) {
     ExpectBackInLane();
 }
 
-TEST_F(Rush, ResumesAfterAHarpoonPullWhileTheTouchIsHeld) {
+TEST_F(Rush, BeginsWithTheNextTouchAfterAHarpoonPull) {
     DeliverEffect(EEffectType::InPull, HARPOON, EEffectAction::Invoke);
     battle.Run(CommonDefine::PULL_SECONDS);
     DeliverEffect(EEffectType::InPull, HARPOON, EEffectAction::Release);
     battle.Run(2.5f);  // the vehicle returns to its lane
     const float laneDistance = Distance();
     EXPECT_GT(laneDistance, 200);
+    battle.Run(1.5f);  // the touch continues
+    EXPECT_GT(Distance(), laneDistance - 50);
+    battle.Release();
+    battle.Run(3);
     battle.AimAt(battle.enemy->Character->BodyObject->Position());
-    battle.Run(1.5f);
+    battle.Hold(1.5f);
     EXPECT_LT(Distance(), laneDistance - 50);
     battle.Release();
     ExpectBackInLane();

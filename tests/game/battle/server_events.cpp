@@ -50,24 +50,30 @@ TEST_F(ServerMessages, AboutHealingDoNotEndSpawnProtection) {
     EXPECT_FALSE(enemy->IsInvincibility());
 }
 
-TEST(Hits, BetweenOtherPlayersAreVisible) {
-    BattleWorld battle(101, {{}, {}}, {{}});
-    const Ref<NetworkPlayer> mate = battle.Battle().TeamList.at(1);
-    const auto hit = [&](EEquipSlot slot) {
-        battle.Run(2);
-        battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
-                                               .VictimPID = mate->ID,
-                                               .VictimState = EBattlePlayerState::Battle,
-                                               .WeaponID = CROSSBOW,
-                                               .HitEquipID = QueltoNetworkExtension::Get(mate->EquipInfos, slot)->ID});
-        battle.Run(0.05f);
+TEST(Hits, MakeOnlyTheLocalPlayersVictimsFlinch) {
+    BattleWorld battle;
+    const NetworkPlayer &mate = battle.AddPlayer(ETeam::A), &enemy = *battle.enemy;
+    const auto flinches = [](const NetworkPlayer& victim) {
+        return victim.Character->LastAnim().starts_with("hit") || victim.Vehicle->MotionOrigin->IsPlaying("hit_car");
     };
-    hit(EEquipSlot::Armor);
-    EXPECT_TRUE(mate->Character->LastAnim().starts_with("hit")) << mate->Character->LastAnim();
-    EXPECT_TRUE(mate->Vehicle->MotionOrigin->IsPlaying("hit_car"));
-    hit(EEquipSlot::Vehicle);
-    EXPECT_FALSE(mate->Character->LastAnim().starts_with("hit"));
-    EXPECT_TRUE(mate->Vehicle->MotionOrigin->IsPlaying("hit_car"));
+    for (const int64_t attackerPID : {mate.ID, battle.me->ID}) {
+        battle.Deliver(CPData_NotifyDamageInfo{
+            .AttackerPID = attackerPID,
+            .VictimPID = enemy.ID,
+            .VictimState = EBattlePlayerState::Battle,
+            .WeaponID = CROSSBOW,
+            .HitEquipID = QueltoNetworkExtension::Get(enemy.EquipInfos, EEquipSlot::Armor)->ID});
+        battle.Run(0.05f);
+        EXPECT_FALSE(flinches(enemy));
+    }
+    battle.PlaceEnemy(100);
+    battle.ShootAt(enemy.Character->BodyObject->Position());
+    bool hasFlinched = false;
+    for (int step = 0; step < 20; ++step) {
+        battle.Run(0.05f);
+        hasFlinched |= flinches(enemy);
+    }
+    EXPECT_TRUE(hasFlinched);
 }
 
 TEST(Hits, ShowThePlayerWhichPartWasHit) {

@@ -315,23 +315,20 @@ TEST(Participant, EquipmentThatLoadsLateIsAsTransparentAsItsPlayer) {
         EXPECT_TRUE(renderer->Overrides().Find("_Alpha")) << renderer->Host()->name;
 }
 
-// Teammates fade even before their weapons are loaded.
-TEST(Participant, TeammatesCanFadeWhileTheirWeaponsLoad) {
+// The intro shows the team, so its teammates must be opaque, even those in front of the camera.
+TEST(Participant, TeammatesOnlyFadeDuringTheFight) {
     BattleWorld battle;
-    CreateManager& factory = CreateManager::Instance();
-    const auto design = CreateManager::Design(Object::Create("Mate"));
-    design->Team(Team::TEAM).Vehicle(BUGGY).Character(FindTemplate("Prefab/Character01"));
-    const RoutineHandle creation = factory.Start(factory.Create(design, CreateManager::SHOWN, ASYNC));
-    ASSERT_TRUE(UntilWithModels(
-        battle, [&] { return !creation.IsRunning(); }, 10));
-    design->is_weaponList[0] = true;  // still loading
-    NetworkPlayer& mate = *CreateManager::GetPlayer(*design);
+    NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
+    mate.Host()->Get<FadeBetweenAnB>()->Destroy();  // it would change the alpha
+    const Ref<Renderer> body = mate.Vehicle->allRendererList.at(0);
+    mate.Stop();
     mate.GameIntro();
     mate.Alpha = 0.2f;
     battle.Run(0.2f);
-    const Ref<Renderer> body = mate.Vehicle->allRendererList.at(0);
+    EXPECT_FALSE(body->Overrides().Find("_Alpha"));
+    mate.Play();
+    battle.Run(0.2f);
     EXPECT_FLOAT_EQ(body->Overrides().GetFloat("_Alpha"), 0.2f);
-    EXPECT_TRUE(body->materials.at(0)->Has("_Alpha"));
 }
 
 TEST(Participant, TeammatesCanFadeAgainAfterSuperPower) {
