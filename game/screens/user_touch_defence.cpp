@@ -1,9 +1,10 @@
 #include "game/screens/user_touch_defence.h"
 
 #include "game/foundation/time_helper.h"
-#include "ui/texts.h"
 
 COMPONENT(UserTouchDefence, Component)
+
+static constexpr const char* LOADING = "Loading";  // the same in all languages
 
 void UserTouchDefence::Init() {
     m_CommaCount = 3;
@@ -21,8 +22,7 @@ void UserTouchDefence::SetBlackBack(bool bSW) {
     m_StartTime = 0;
     if (!bSW || !Label) return;
     m_CommaCount = 3;
-    if (const std::string text = Texts::Translate("Loading"); !text.empty()) m_Loading = text;
-    ShowText(m_Loading + "...");
+    ShowText(std::string(LOADING) + "...");
 }
 
 void UserTouchDefence::ShowText(std::string text) {
@@ -35,5 +35,5 @@ void UserTouchDefence::OnFrame() {
     if (m_StartTime <= 0 || TimeHelper::DurationTime(m_StartTime) <= 0.5) return;
     if (++m_CommaCount < 4) return ShowText(m_CurrLabel + ".");
     m_CommaCount = 0;
-    ShowText(m_Loading);
+    ShowText(LOADING);
 }

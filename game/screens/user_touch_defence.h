@@ -33,7 +33,7 @@ private:
 
     bool m_isVisible = false;  // state of the dark background (unused)
     double m_StartTime = 0;    // time of the text's last change; 0 if it doesn't change
-    std::string m_Loading = "Loading", m_CurrLabel;
+    std::string m_CurrLabel;
     int m_CommaCount = 3;
     Color m_ColorDefault{0, 0, 0, 1}, m_ColorRewardCenterVideo{0, 0, 0, 0.7058824f};
 };

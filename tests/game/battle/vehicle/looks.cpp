@@ -10,14 +10,24 @@
 using CommonDefine::Team;
 
 TEST(Looks, EveryArenaHasGroundAndScenery) {
+    struct Ground {
+        const char* name;
+        int arena;
+        const char* tagInOwnLane;  // decides about dust and sounds
+    };
     int count = 0;
-    for (const auto& [ground, arena] :
-         {std::pair("desert_sand", 101), std::pair("desert_asphalt", 101), std::pair("winter_snow", 102),
-          std::pair("winter_asphalt", 102), std::pair("jungle_grass", 103), std::pair("jungle_water", 103),
-          std::pair("", 101)}) {
+    for (const auto& [ground, arena, tag] : {Ground{"desert_sand", 101, "BG_Sand"},
+                                             {"desert_asphalt", 101, "BG_Asphalt"},
+                                             {"winter_snow", 102, "BG_Arctic"},
+                                             {"winter_asphalt", 102, "BG_Asphalt"},
+                                             {"jungle_grass", 103, "BG_Grass"},
+                                             {"jungle_water", 103, "BG_Water"},
+                                             {"", 101, "BG_Sand"}}) {
         RaceWorld race(ground, arena);
         const Ref<CircleBackground> scenery = race.world->Find<CircleBackground>();
         ASSERT_TRUE(scenery) << ground;
+        for (const float z : {-200.f, -130.f, -60.f})  // the teams come closer during a match
+            EXPECT_EQ(race.land->RayHitObject({150, 100, z})->tag, tag) << ground << ", z " << z;
         float x = -75;
         for (int i = 0; i < 3; ++i, x += 75) {
             VehicleObject& vehicle = race.Add(Team::ENEMY, BUGGY + count++ % 7);
