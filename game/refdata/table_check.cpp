@@ -168,7 +168,10 @@ private:
             Require(isComplete, "RefBattleArea", "{0}: the steps must cover the whole battle", id);
             Require(m_store.FindRefVideoAds(id) && m_store.FindRefUnlockOffer(id) && m_store.FindRefWinChestGrade(id) &&
                         m_store.FindRefAIMatching(id) && m_store.FindRefArenaMatchingRule(row.ArenaNumber),
-                    "RefArena", "{0} lacks its videos, unlock offer, win chests, bots or matching rule", id);
+                    "RefArena",
+                    "{0} needs rows in RefVideoAds, RefUnlockOffer, RefWinChestGrade, RefAIMatching and "
+                    "RefArenaMatchingRule",
+                    id);
         }
         std::set<int32_t> botGroupIDs;
         for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {

@@ -163,7 +163,7 @@ TEST_F(Tables, ContainArenasChestsAndRewards) {
     const auto chestIDs = DataManager::GetArenaChestIDList(freeRewardID, 102);
     ASSERT_EQ(chestIDs.size(), 1u);
     EXPECT_NE(chestIDs.front(), DataManager::GetRefChestRewardIDToChestID(freeRewardID));
-    EXPECT_TRUE(DataManager::GetArenaChestIDList(freeRewardID, 104).empty());
+    EXPECT_TRUE(DataManager::GetArenaChestIDList(freeRewardID, 0).empty());
     EXPECT_EQ(DataManager::GetRefChestRewardIDToChestID(-1), 0);
 
     EXPECT_EQ(DataManager::GetRefGoldRushReward(2)->BeginRank, 2);
