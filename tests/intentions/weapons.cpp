@@ -1,6 +1,7 @@
 // Each weapon reacts to touches correctly at any moment of its cycle.
 #include "game/battle/display/damage_numbers.h"
 #include "tests/intentions/duel.h"
+#include "tests/intentions/sound_log.h"
 
 namespace {
 using State = Weapon::State;
@@ -111,6 +112,22 @@ TEST_P(EveryWeapon, StaysInHandUntilItsShotIsOver) {
         const int32_t oldHealth = duel.enemy->hp;
         duel.Run(1);
         return isShotGone && duel.enemy->hp == oldHealth;
+    });
+}
+
+// The player changes weapons in the middle of a swing, then attacks again.
+TEST_P(EveryWeapon, SwingsAtOnceAfterAnInterruptedSwing) {
+    TryEachWeapon({AXE, BASEBALL_BAT}, [](Duel& duel) {
+        duel.Touch();
+        duel.Run(0.1f * float(Random::Int(1, 18)));
+        duel.TapWeapon(1);
+        duel.Release();
+        duel.WaitForIdle();
+        duel.TapWeapon(0);
+        duel.WaitForIdle();
+        const SoundLog sounds(*duel.home.world);
+        duel.Touch();
+        return duel.Until([&] { return sounds.Count("shoot") > 0; }, 0.3f);
     });
 }
 
