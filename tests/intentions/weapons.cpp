@@ -131,6 +131,21 @@ TEST_P(EveryWeapon, SwingsAtOnceAfterAnInterruptedSwing) {
     });
 }
 
+TEST_P(EveryWeapon, StunsWithGloveOnTheHead) {
+    for (const bool aimsAtHead : {false, true})
+        TryEachWeapon({SPRING_PUNCH}, [&](Duel& duel) {
+            duel.PutEnemyAhead(100);
+            const Ref<NetworkPlayer> enemy = duel.PlayerOf(*duel.enemy);
+            const int32_t oldHealth = duel.enemy->hp;
+            duel.DrawWeapon();
+            const Vector3 neck = enemy->Character->BipHead->Position();
+            duel.AimAt(neck + Vector3(0, aimsAtHead ? 8 : -5, 0));
+            duel.Release();
+            const bool isStunned = duel.Until([&] { return enemy->IsStun(); }, 1);
+            return duel.enemy->hp < oldHealth && isStunned == aimsAtHead;
+        });
+}
+
 ON_BOTH_TEAMS(EveryWeapon);
 
 }  // namespace
