@@ -11,10 +11,7 @@ COMPONENT(FPSViewer, Component)
 
 static constexpr Color GREEN{0, 1, 0, 1}, RED{1, 0, 0, 1}, YELLOW{1, 0.92f, 0.016f, 1};
 
-void FPSViewer::OnStart() {
-    m_initialRect = startRect;
-    Start(Measure());
-}
+void FPSViewer::OnStart() { Start(Measure()); }
 
 void FPSViewer::OnFrame() {
     if (TimeHelper::updateDeltaTime() > 0) {  // a paused game has no frame rate
@@ -45,6 +42,6 @@ static Rect FlipVertically(Rect rect) {
 }
 
 void FPSViewer::Draw() {
-    if (allowDrag) startRect = FlipVertically(Overlay::Window(0, FlipVertically(m_initialRect), ""));
+    startRect = FlipVertically(Overlay::Window(FlipVertically(startRect), allowDrag));
     Overlay::Text(FlipVertically(startRect), sFPS + " FPS", updateColor ? color : Overlay::White);
 }

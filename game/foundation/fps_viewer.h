@@ -28,5 +28,4 @@ private:
     int32_t frames = 0;
     Color color{1, 1, 1, 1};
     std::string sFPS;
-    Rect m_initialRect;  // the window's position before it was dragged
 };

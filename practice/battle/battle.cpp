@@ -295,7 +295,7 @@ void Battle::DriveForAbsentPlayers() {
 }
 
 void Battle::FillDodgeGauges() {
-    const auto maxGauge = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
+    const float maxGauge = MaxDodgeGauge();
     for (auto& fighter : fighters) {
         const CRefVehicle* row = VehicleRow(*fighter);
         if (!row || fighter->dodgeGauge >= maxGauge) continue;

@@ -51,7 +51,7 @@ Battle::Battle(int64_t roomNumber, const CRefArena& arenaRow, EMatchMode matchMo
             fighter.maxHP += fighter.Stat(slot, EEquipStat::HP);
         fighter.hp = fighter.maxHP;
         fighter.isReady = !fighter.account;
-        fighter.dodgeGauge = float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax"));
+        fighter.dodgeGauge = MaxDodgeGauge();
         const CBattleEquipInfo* weapon = fighter.EquipIn(EEquipSlot::Weapon1);
         fighter.weaponID = weapon ? weapon->ID : 0;
     }
@@ -238,6 +238,7 @@ void Battle::Respawn(Fighter& fighter) {
         BroadcastEquip(fighter, item);
     }
     fighter.hp = fighter.maxHP;
+    fighter.dodgeGauge = MaxDodgeGauge();
     if (const CBattleEquipInfo* firstWeapon = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = firstWeapon->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();

@@ -96,6 +96,8 @@ void Fighter::ChangeLooks(const std::vector<CEquipInfo>& looks) {
     }
 }
 
+float MaxDodgeGauge() { return float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax")); }
+
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips) {
     std::vector<CBattleEquipInfo> equippedItems;
     for (const CEquipInfo& equip : equips) {

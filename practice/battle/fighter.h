@@ -94,6 +94,7 @@ struct Fighter {
     float BoostOf(EEquipStat stat, DateTime now) const;  // 0.3 if improved by 30 %, 0 without a boost
 };
 
+float MaxDodgeGauge();
 int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                           // created if missing
 std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t level);  // without boosts
 // Returns the equipped items with the stats of their levels.

@@ -71,6 +71,22 @@ TEST_P(Kill, ByOneHitIsShownHeardAndCounted) {
     }
 }
 
+TEST_P(Kill, IsLoggedWithTheKindOfWeapon) {
+    for (const auto& [weapon, icon] :
+         {std::pair(CROSSBOW, "IconKillBullet"), {AXE, "IconKillAxe"}, {GRENADE, "IconKillGrenade"}}) {
+        SCOPED_TRACE(icon);
+        duel().Refresh();
+        duel().Equip(weapon);
+        duel().PutEnemyAhead(120);
+        duel().enemy->hp = 1;
+        duel().Shoot();
+        duel().Run(0.3f);
+        const auto rows = Display().hosted.m_killLog->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN);
+        ASSERT_FALSE(rows.empty());
+        EXPECT_EQ(rows.back()->spriteWeapon->sprite, icon);
+    }
+}
+
 TEST_P(Kill, OfThreeEnemiesByOneShotCountsThreeTimes) {
     duel().Equip(ROCKET_LAUNCHER);
     duel().PutEnemyAhead(100);

@@ -1,6 +1,7 @@
 // Each weapon reacts to touches correctly at any moment of its cycle.
 #include "game/battle/display/damage_numbers.h"
 #include "tests/intentions/duel.h"
+#include "tests/intentions/sound_log.h"
 
 namespace {
 using State = Weapon::State;
@@ -112,6 +113,37 @@ TEST_P(EveryWeapon, StaysInHandUntilItsShotIsOver) {
         duel.Run(1);
         return isShotGone && duel.enemy->hp == oldHealth;
     });
+}
+
+// The player changes weapons in the middle of a swing, then attacks again.
+TEST_P(EveryWeapon, SwingsAtOnceAfterAnInterruptedSwing) {
+    TryEachWeapon({AXE, BASEBALL_BAT}, [](Duel& duel) {
+        duel.Touch();
+        duel.Run(0.1f * float(Random::Int(1, 18)));
+        duel.TapWeapon(1);
+        duel.Release();
+        duel.WaitForIdle();
+        duel.TapWeapon(0);
+        duel.WaitForIdle();
+        const SoundLog sounds(*duel.home.world);
+        duel.Touch();
+        return duel.Until([&] { return sounds.Count("shoot") > 0; }, 0.3f);
+    });
+}
+
+TEST_P(EveryWeapon, StunsWithGloveOnTheHead) {
+    for (const bool aimsAtHead : {false, true})
+        TryEachWeapon({SPRING_PUNCH}, [&](Duel& duel) {
+            duel.PutEnemyAhead(100);
+            const Ref<NetworkPlayer> enemy = duel.PlayerOf(*duel.enemy);
+            const int32_t oldHealth = duel.enemy->hp;
+            duel.DrawWeapon();
+            const Vector3 neck = enemy->Character->BipHead->Position();
+            duel.AimAt(neck + Vector3(0, aimsAtHead ? 8 : -5, 0));
+            duel.Release();
+            const bool isStunned = duel.Until([&] { return enemy->IsStun(); }, 1);
+            return duel.enemy->hp < oldHealth && isStunned == aimsAtHead;
+        });
 }
 
 ON_BOTH_TEAMS(EveryWeapon);

@@ -1,6 +1,7 @@
 // Plays matches against the practice server. Tests rewards, teammates, weapon effects and lost connections.
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
 #include "game/battle/weapons/thrown/weaken.h"
@@ -99,6 +100,22 @@ TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
         EXPECT_EQ(AccountManager::Instance().Cash(), account.cash);
     }
     EXPECT_EQ(playedModes.size(), 4u);
+}
+
+TEST_F(Battles, EnemiesHealthIsHiddenUntilTheFightBegins) {
+    OpenLobby();
+    ASSERT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
+    std::set<std::string> enemiesWithHealth;
+    EXPECT_TRUE(Until(
+        [&] {
+            if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
+                for (const Ref<NetworkPlayer>& player : battle->EnemyList)
+                    if (const Ref<UIIngameProfile> badge = player->UiProfile())
+                        if (badge->m_hpBar->foreground->DrawnAlpha() > 0) enemiesWithHealth.insert(player->Name);
+            return Phase() == ePhase::GAME;
+        },
+        60));
+    EXPECT_EQ(enemiesWithHealth, std::set<std::string>());
 }
 
 // Lets all supply boxes contain this effect.

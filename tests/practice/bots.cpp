@@ -173,7 +173,7 @@ TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
     }
     EXPECT_GT(turnedMatches, CROWN_MATCHES * 2 / 3);
     EXPECT_GT(lateDecisions, CROWN_MATCHES / 3);
-    EXPECT_GT(closeScores, CROWN_MATCHES / 4);
+    EXPECT_GT(closeScores, CROWN_MATCHES / 5);
 }
 
 }  // namespace

@@ -40,7 +40,9 @@ Routine EnemyMinimapDisplay::coMoveEnemy(Ref<Object> dot) {
         const Vector3 from = dot->LocalPosition(), to = NewPos();
         const float seconds = distance(from, to) / Random::Float(10, 30);
         const double start = WorldClock().now;
-        for (float progress = 0; dot && progress < 1; co_await NextFrame()) {
+        for (float progress = 0; progress < 1;) {
+            co_await NextFrame();
+            if (!dot) co_return;
             progress = seconds > 0 ? std::min(float(WorldClock().now - start) / seconds, 1.f) : 1;
             dot->SetLocalPosition(from + (to - from) * progress);
         }

@@ -147,7 +147,11 @@ void UIIngameProfile::EnableShieldIcon(bool on) {
     if (on) Utility::Replay(m_shieldIconAnim, "Shield_icon_On");
 }
 
-void UIIngameProfile::DamageShieldIcon() { Utility::Replay(m_shieldIconAnim, "Shield_icon_Damaged"); }
+void UIIngameProfile::DamageShieldIcon() {
+    // Also called with the durability of a shield that has just been raised.
+    if (m_shieldIconAnim && m_shieldIconAnim->IsPlaying("Shield_icon_On")) return;
+    Utility::Replay(m_shieldIconAnim, "Shield_icon_Damaged");
+}
 
 void UIIngameProfile::BreakShieldIcon() {
     Restart("BreakShieldIcon", ForAWhile(m_shieldIconAnim, "Shield_icon_Break", [this](bool on) {

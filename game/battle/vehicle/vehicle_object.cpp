@@ -1,5 +1,7 @@
 #include "game/battle/vehicle/vehicle_object.h"
 
+#include <algorithm>
+
 #include "core/bundle_rules.h"
 #include "core/flag.h"
 #include "game/battle/game_manager.h"
@@ -132,7 +134,9 @@ void VehicleObject::SendPosition() {
 
 void VehicleObject::FollowServerPosition() {
     const Vector3 to = Utility::Y(m_newPos, m_currPos.y);
-    m_currPos += (to - m_currPos) * (WorldClock().delta / m_sendInterval);  // later frames correct an overshoot
+    // Later frames correct an overshoot, but from 2 on, each frame would move the vehicle farther away from `to`.
+    constexpr float MAX_SHARE = 1.5f;
+    m_currPos += (to - m_currPos) * std::min(WorldClock().delta / m_sendInterval, MAX_SHARE);
 }
 
 void VehicleObject::TurnToCamera() {

@@ -106,8 +106,10 @@ void PanelMatching::SetWaitTime(int32_t seconds, WithSound isSound) {
 void PanelMatching::OnUpdate() {
     if (m_waitingAssignTimeSec <= 0) return;
     const double secondsLeft = m_waitingAssignTimeSec - WorldClock().now;
-    if (int32_t(secondsLeft) != m_lastTime) {
-        m_lastTime = int32_t(secondsLeft);
+    // Rounded down. 3.0 becomes 2, like 2.98 in the next frame: otherwise the countdown would begin with two ticks.
+    const int32_t wholeSeconds = std::max(int32_t(std::ceil(secondsLeft)) - 1, 0);
+    if (wholeSeconds != m_lastTime) {
+        m_lastTime = wholeSeconds;
         SetWaitTime(int32_t(std::nearbyint(secondsLeft)), WITH_SOUND);
     } else if (secondsLeft <= 0) {
         m_waitingAssignTimeSec = 0;

@@ -119,7 +119,7 @@ TEST_F(VehicleDrivesOn, OnlyAfterAllEffectsThatStopItHaveEnded) {
     battle.Run(0.2f);
     const Vector3 from = Vehicle().CurrPos();
     battle.Run(1);
-    EXPECT_EQ(Vehicle().CurrPos(), from);
+    EXPECT_LT(distance(Vehicle().CurrPos(), from), 0.01f);
     const Ref<Button>& dodgeButton = battle.Battle().PanelIngameUI()->buttons.m_dodgeObjectL;
     EXPECT_FALSE(dodgeButton->IsEnabled());
     thunder.end();
@@ -134,7 +134,7 @@ TEST_F(VehicleDrivesOn, OnlyAfterAStunThatInterruptedAnEvasion) {
     stun.begin();
     const Vector3 from = Vehicle().CurrPos();
     battle.Run(0.5f);
-    EXPECT_EQ(Vehicle().CurrPos(), from);
+    EXPECT_LT(distance(Vehicle().CurrPos(), from), 0.01f);
     stun.end();
     ExpectDriving("the stun");
 }

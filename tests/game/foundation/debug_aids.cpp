@@ -1,8 +1,10 @@
 #include <gtest/gtest.h>
 
+#include "device/input.h"
 #include "game/foundation/debug_tree.h"
 #include "game/foundation/fps_viewer.h"
 #include "ui/interface.h"
+#include "world/screen.h"
 #include "world/world.h"
 
 TEST(FPSViewer, ColoursTheFrameRate) {
@@ -23,6 +25,28 @@ TEST(FPSViewer, ColoursTheFrameRate) {
         EXPECT_EQ(viewer->ShownText(), test.text);
         EXPECT_EQ(viewer->ShownColor(), test.color);
     }
+}
+
+TEST(FPSViewer, FollowsADragIfAllowed) {
+    World world;
+    Interface::Attach(world);
+    const Ref<FPSViewer> viewer = Object::Create("viewer")->Add<FPSViewer>();
+    const auto drag = [&](float fromX, float toX) {
+        const float y = float(Screen::Height()) - 55;  // near the window's lower edge
+        const InputEvent events[] = {{.What = InputEvent::Kind::Down, .FingerID = 1, .Position = {fromX, y}},
+                                     {.What = InputEvent::Kind::Move, .FingerID = 1, .Position = {toX, y - 20}},
+                                     {.What = InputEvent::Kind::Up, .FingerID = 1, .Position = {toX, y - 20}}};
+        for (const InputEvent& event : events) {
+            Input::Feed(event);
+            world.Step(0.02f);
+        }
+    };
+    drag(20, 120);
+    EXPECT_EQ(viewer->startRect.x, 110);
+    EXPECT_EQ(viewer->startRect.y, 30);
+    viewer->allowDrag = false;
+    drag(120, 20);
+    EXPECT_EQ(viewer->startRect.x, 110);
 }
 
 TEST(DebugTree, SkipsObjectsWithoutBipInTheirName) {

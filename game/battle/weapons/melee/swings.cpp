@@ -27,6 +27,7 @@ void SwingWeapon::Idle() {
 
 void SwingWeapon::Pull() {
     Weapon::Pull();
+    m_saveAnimationState = AnimationState::NONE;  // the last swing may have been interrupted
     LetTouchesTurnView(2);
     if (const Ref<GameManager> battle = Battle()) battle->Rush(true);
     DelayState(AnimationSpeed(State::PULL) * 0.1f, [this] { OnPullEnd(); });

@@ -16,6 +16,8 @@ COMPONENT(VampireLink, MonoBehaviourObject)
 
 using namespace CommonDefine;
 
+static constexpr float BOLT_SECONDS = 1;  // from the end of the shot's clip to the reload, unless the bolt stays longer
+
 // -- the bow
 
 void VampireBow::Ready() {
@@ -49,12 +51,12 @@ Vector3 VampireBow::Shoot() {
     }
     --m_ammo.usesLeft;
     // Starts the reload time now, so that it also passes if the player changes weapons.
-    m_ammo.reloadEnd = WorldClock().now + GetRefReloadCooltime(Player()) * 0.001f;
+    m_ammo.reloadEnd = WorldClock().now + BOLT_SECONDS + GetRefReloadCooltime(Player()) * 0.001f;
     PlaySound(State::SHOOT);
     PlayVOXSound(State::SHOOT);
     DelayState(PlayAnim(State::SHOOT), [this] {
         Utility::SetActive(objVampire, false);
-        DelayState(1, [this] {
+        DelayState(BOLT_SECONDS, [this] {
             if (IsPossible()) return void(Restart("ReloadWhenBoltIsGone", ReloadWhenBoltIsGone()));
             StopAll();
             ChangeCombat();

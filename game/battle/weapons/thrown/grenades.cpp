@@ -163,7 +163,8 @@ void ChainGrenadeLauncher::PullPin() {
 }
 
 void ChainGrenadeLauncher::Ready() {
-    GrenadeLauncher::Ready();
+    LetTouchesTurnView();
+    Preparing(PreReady());
     PullPin();
 }
 

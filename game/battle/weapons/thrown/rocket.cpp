@@ -1,6 +1,7 @@
 #include "game/battle/weapons/thrown/rocket.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/game_manager.h"
@@ -110,7 +111,7 @@ void Rocket::HitPlayer(NetworkPlayer& victim, Vector3 at) {
     hit.restrictionPos = m_ownPlayer ? m_ownPlayer->_position() : at;
     hit.restrictionValue = 200;
     if (body) OnDamage(victim.IsShield ? CollisionType::Shield : CollisionType::Body, *body, hit);
-    if (distance < radius) Splash::HitStuckBombs(victim, at, radius, *this);
+    if (distance < radius) Splash::HitStuckBombs(victim, at, INFINITY, *this);  // all bombs on a victim in the blast
 }
 
 Rocket::RocketSplash Rocket::CalcRocketSplash(float distance, bool isShielded) {

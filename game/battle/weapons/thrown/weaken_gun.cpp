@@ -12,6 +12,11 @@ COMPONENT(WeakenBullet, Missile)
 
 using namespace CommonDefine;
 
+void WeakenGun::Ready() {
+    LetTouchesTurnView();
+    Preparing(PreReady());
+}
+
 void WeakenGun::Idle() {
     ShowShell(false);
     Launcher::Idle();

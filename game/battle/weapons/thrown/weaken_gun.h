@@ -4,6 +4,7 @@
 
 class WeakenGun : public Launcher {
 public:
+    void Ready() override;
     void Idle() override;
     Vector3 Shoot() override;
     void DeactiveWeapon() override;

@@ -32,6 +32,23 @@ TEST(LoadingScreen, LeavesTheFirstRowEmptyForATeamOfTwo) {
     EXPECT_FLOAT_EQ(gauge(intro->RedTeams[0])->value, 1) << "the gauge must fill by itself";
 }
 
+TEST(LoadingScreen, GaugeBlinksIfAPlayerIsLate) {
+    DisplayWorld world;
+    const Ref<PanelIngameIntro> intro = world.Open<PanelIngameIntro>();
+    const auto isBlinking = [&] {
+        for (int frame = 0; frame < 30; ++frame) {
+            world.Step();
+            if (intro->RedTeams[0]->Find("Guage")->Get<Slider>()->foreground->tint.g < 0.9f) return true;
+        }
+        return false;
+    };
+    world.Run(15);
+    intro->SetPlayer(!intro->MY_TEAM, 4, "Ruth");
+    EXPECT_FALSE(isBlinking());
+    world.Run(6);
+    EXPECT_TRUE(isBlinking());
+}
+
 class ResultWorld : public DisplayWorld {
 public:
     Ref<PanelIngameResult> Show(const CBattlePlayerResultInfo& info, bool isWin = true) {

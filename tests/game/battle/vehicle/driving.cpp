@@ -111,8 +111,8 @@ TEST(Driving, OtherVehiclesGlideToTheirReportedPositions) {
     race.world->Step(0.05f);
     ExpectNear(other.CurrPos(), {50, 0, 180});
     race.world->Step(0.15f);
-    ExpectNear(other.CurrPos(), {125, 0, 195});  // beyond the target, after a long frame
-    race.Run(2);
+    ExpectNear(other.CurrPos(), {125, 0, 195});                        // beyond the target, after a long frame
+    for (int frame = 0; frame < 20; ++frame) race.world->Step(0.25f);  // on a very slow device
     ExpectNear(other.CurrPos(), {100, 0, 190});
     EXPECT_TRUE(race.Take<CPData_NotifySyncPos>().empty());
 }

@@ -12,6 +12,8 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
+#include "game/refdata/reference_manager.h"
+#include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
@@ -28,9 +30,10 @@ public:
         AccountManager::Instance().TotalPlayCount = 1;
         Open();
     }
+    static constexpr float START_SECONDS = 1.5f;
     Ref<PanelMatchFinder> StartSearch() {
         MainManager::Instance().PlayMatchFinder();
-        Run(1.5f);
+        Run(START_SECONDS);
         return PrefabManager::Shown<PanelMatchFinder>();
     }
     static CJoinedBattlePlayerInfo Player(int64_t pid, ETeam team, const std::string& name) {
@@ -69,8 +72,10 @@ TEST(MatchSearch, ShowsAnotherTipAfterAWhile) {
     const Ref<PanelMatchFinder> finder = world.StartSearch();
     ASSERT_TRUE(finder);
     const std::string firstTip = Read(FindByField(finder, "labelTip"));
-    world.Run(finder->interval);
-    EXPECT_NE(Read(FindByField(finder, "labelTip")), firstTip);
+    const auto* rule = CReferenceManager::Instance().FindRefArenaMatchingRule(1);
+    world.Run(float(rule->Region1WaitingUserTime) / 1000 - SearchWorld::START_SECONDS);
+    EXPECT_NE(Read(FindByField(finder, "labelTip")), firstTip)
+        << "the tip must change before the server ends the search";
 }
 
 TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
