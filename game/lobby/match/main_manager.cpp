@@ -338,13 +338,14 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     for (const Ref<UIPopupPanel>& panel : Panels{Home(), Top(), Bottom()})
         if (panel) panel->Out();
 
+    if (infos.empty()) return;  // keeps the list that came before
     std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
     players.clear();
     Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
     const auto addToScreen = [&](const CJoinedBattlePlayerInfo& player) {
         if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
     };
-    if (myInfo != infos.end() && !(screen && screen->IsIn(*myInfo))) {
+    if (!(screen && screen->IsIn(*myInfo))) {
         if (screen) screen->SetTeam(myInfo->Team);
         Network().TEAM = myInfo->Team;
         Network().ENEMY_TEAM = myInfo->Team == ETeam::A ? ETeam::B : ETeam::A;
