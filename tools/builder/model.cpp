@@ -177,9 +177,13 @@ private:
     static std::string AsText(Vector3 v) { return Format("({0:0.####}, {1:0.####}, {2:0.####})", v.x, v.y, v.z); }
 
     static TreePart MakeCollider(const std::string& name, const std::string& mesh, const Bounds& box) {
-        if (name.starts_with("car tire"))
+        if (name.starts_with("car tire")) {
+            // A tyre on each side has a single collider, on the side that a vehicle turns to its opponents. In the
+            // middle, the body would cover it.
+            const float radius = box.size.y / 2, offset = std::max(box.size.z / 2 - radius, 0.0f);
             return {"SphereCollider",
-                    {{"center", AsText(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
+                    {{"center", AsText(box.center + Vector3(0, 0, offset))}, {"radius", Format("{0:0.###}", radius)}}};
+        }
         if (name == "car engine") return {"BoxCollider", {{"center", AsText(box.center)}, {"size", AsText(box.size)}}};
         return {"MeshCollider", {{"mesh", mesh}}};
     }

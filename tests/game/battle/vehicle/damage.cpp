@@ -79,6 +79,24 @@ TEST(Damage, EveryPartOfEveryVehicleFliesOff) {
     }
 }
 
+TEST(Damage, ShotAtAWheelHitsTheTyre) {
+    RaceWorld race;
+    for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
+        VehicleObject& vehicle = race.Add(Team::ENEMY, row.ID);
+        VehicleParts& parts = vehicle.m_vehicleParts;
+        race.Run(0.1f);
+        for (const Ref<Renderer>& tyre : {parts.TireFront.Mesh, parts.TireBack.Mesh}) {
+            const Bounds bounds = tyre->WorldBounds();
+            const Vector3 eye = race.camera->Position(), nearWheel = bounds.center - Vector3(0, 0, bounds.size.z / 2);
+            const auto hit = Physics::CastFirst(Probe::Point(eye), Normalized(nearWheel - eye), 1000);
+            ASSERT_TRUE(hit) << row.VehicleAssetID;
+            // A dinosaur's feet can cover each other.
+            EXPECT_TRUE(hit->collider->Host()->name.starts_with("car tire")) << row.VehicleAssetID;
+        }
+        vehicle.Player->SetActive(false);
+    }
+}
+
 TEST(Damage, MakesOnlyTheHitVehicleFlash) {
     RaceWorld race;
     VehicleObject &vehicle = race.Add(Team::ENEMY), &other = race.Add(Team::ENEMY);
