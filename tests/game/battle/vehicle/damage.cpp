@@ -4,6 +4,7 @@
 #include "game/battle/vehicle/effect_break_car_part.h"
 #include "game/battle/vehicle/vehicle_shader_control.h"
 #include "game/foundation/object_pool_manager.h"
+#include "game/foundation/utility_objects.h"
 #include "game/rules/geometry.h"
 #include "race_world.h"
 #include "render/effects.h"
@@ -49,6 +50,7 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
 TEST(Damage, BrokenPartFliesOff) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
+    Utility::PaintAsEnemy(vehicle.Host());
     const Ref<Object> hood = vehicle.m_vehicleParts.Hood.Mesh->Host();
     vehicle.BreakParts(eDamageParts::CAR_HOOD);
     EXPECT_FALSE(IsShown(vehicle.m_vehicleParts.Hood));
@@ -60,6 +62,7 @@ TEST(Damage, BrokenPartFliesOff) {
     ASSERT_EQ(flyingHood->Count(), 1);
     EXPECT_GT(flyingHood->Child(0)->Position().y, hood->Position().y + 5);
     EXPECT_FALSE(flyingHood->Child(0)->Get<Collider>()->IsEnabled());
+    EXPECT_EQ(flyingHood->Child(0)->Get<MeshRenderer>()->materials[0]->values.GetFloat("_IsEnemy"), 1);
     race.Run(1.5f);
     EXPECT_FALSE(flyingHood);
 }
