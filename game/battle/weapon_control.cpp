@@ -112,9 +112,7 @@ void WeaponControl::RotationVelocity(Vector3 drag) {
 
 bool WeaponControl::ChangeCombat(eCombatType slot, const WeaponChange& change) {
     const Ref<NetworkPlayer> player = Me().Player;
-    if (!player || player->IsStun() || player->IsDeath || !Equip(slot, change)) return false;
-    Me().PlayAudio(hands.m_audioChangeWeapon, 1);
-    return true;
+    return player && !player->IsStun() && !player->IsDeath && Equip(slot, change);
 }
 
 // Works in any state of the player: the shield is also lowered during a stun and at death.
@@ -135,6 +133,7 @@ bool WeaponControl::Equip(eCombatType slot, const WeaponChange& change) {
         m_weapon->PlaySuperPower();
     }
     if (player.IsStun() || player.IsDeath) CameraManager::Instance().StopInputCoroutine();
+    Me().PlayAudio(hands.m_audioChangeWeapon, 1);
     return true;
 }
 

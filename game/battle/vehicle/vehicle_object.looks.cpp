@@ -1,7 +1,6 @@
 // Effects of a vehicle: shadow, dust, fire, shield and protection. Also the engine's sound.
 #include <algorithm>
 
-#include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_object.h"
@@ -66,7 +65,7 @@ void VehicleObject::CreateGroundDust() {
         SetEffectTransform(dust.root, EType::DUST);
         dust.parSteamMobile = dust.root->Below<ParticleSystem>();
     }
-    if (Player && Player->IsMy() && m_gameManager && !m_gameManager->IsFinish())
+    if (Player && Player->IsMy())
         dust.sound = AudioMixerManager::Instance().PlayLoop(m_landManager->GetAudio(dust.type, m_vehicleParts.VcType),
                                                             AudioMixerType::Background);
     m_mapMaterialDustEffect = std::move(dust);

@@ -31,6 +31,11 @@ static DataError NotSupportedError(const Type& type) {
 }
 static DataError DoesNotFitError(const Value& value) { return DataError("Does not fit : " + WriteJson(value)); }
 
+// Vectors are written like records, with a member for each axis.
+static EDataType GetJsonType(const Type& type) {
+    return type.kind == ETypeKind::Vector ? EDataType::Class : GetDataType(type);
+}
+
 static void* ItemAt(const Type& list, const void* object, size_t i) { return list.at(const_cast<void*>(object), i); }
 
 // Returns texts unchanged, and other values as JSON.
@@ -52,7 +57,7 @@ Value JsonConvert::_Serialize(const Type& type, const void* object) {
     const Variable variable{&type, const_cast<void*>(object)};
     if (type.kind == ETypeKind::Optional)
         return type.count(object) ? _Serialize(*type.item, ItemAt(type, object, 0)) : Value();
-    switch (GetDataType(type)) {
+    switch (GetJsonType(type)) {
         case EDataType::Value:
             if (type.kind != ETypeKind::DateTime) return variable.Get();
             return ToText(*static_cast<const DateTime*>(object));
@@ -150,7 +155,7 @@ static void Fill(const Type& type, void* object, const Value& value) {
         if (value) Fill(*type.item, type.at(object, 0), value);
         return;
     }
-    switch (GetDataType(type)) {
+    switch (GetJsonType(type)) {
         case EDataType::Value: return FillValue(type, object, value);
         case EDataType::Enum: return FillEnum(type, object, value);
         case EDataType::String: Variable{&type, object}.Set(value ? TextOf(value) : ""); return;

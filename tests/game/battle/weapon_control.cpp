@@ -8,6 +8,7 @@
 #include "game/battle/weapons/weapon_system.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
+#include "game/presentation/audio_manager.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
 #include "world/screen.h"
@@ -145,6 +146,13 @@ TEST(ShieldInTheHand, IsLoweredWhenAnotherWeaponIsTaken) {
     ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::WEAPON_3));
     battle.Run(1);
     battle.ExpectShieldDown(eCombatType::WEAPON_3);
+}
+
+TEST(ShieldInTheHand, IsHeardWhenTheButtonIsReleased) {
+    ShieldedWorld battle;
+    AudioManager::Instance().Init();  // not before the shield is raised, which sounds the same
+    battle.Battle().ReloadShield(GameManager::WITH_LOWERING);
+    EXPECT_TRUE(AudioManager::Instance().IsPlaying(battle.Battle().hands.m_audioChangeWeapon, AudioType::Effect));
 }
 
 TEST(ShieldInTheHand, StaysRaisedWhenItsModelReplacesThePlaceholder) {
