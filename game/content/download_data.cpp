@@ -1,7 +1,5 @@
 #include "game/content/download_data.h"
 
-#include <algorithm>
-
 #include "game/foundation/time_helper.h"
 
 void DownloadData::UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress) {
@@ -16,23 +14,24 @@ void DownloadData::ClearData(const delegateAssetProgress& progress) {
 }
 
 bool DownloadData::AddFailure(bool mayListBeOutdated) {
-    static constexpr int32_t MAX_PAUSE_SECONDS = 30, TRIES_BEFORE_REPORT = 2;
-    static constexpr double OUTDATED_PAUSE_SECONDS = 60;
+    static constexpr int32_t TRIES_BEFORE_REPORT = 2;
+    static constexpr double PAUSE_SECONDS = 1, OUTDATED_PAUSE_SECONDS = 60;
     const double now = TimeHelper::realtimeSinceStartup();
-    if (failures == 0) firstFailureTime = now;
-    pausedUntil = now + std::min(MAX_PAUSE_SECONDS, 1 << std::min(failures, 10));
-    ++failures;
+    if (!hasFailed) firstFailureTime = now;
+    hasFailed = true;
+    pausedUntil = now + PAUSE_SECONDS;
     if (!mayListBeOutdated || ++outdatedFailures % TRIES_BEFORE_REPORT) return false;
     pausedUntil = now + OUTDATED_PAUSE_SECONDS * outdatedFailures;  // no maximum: each try may download the full bundle
     return true;
 }
 
 void DownloadData::ResetFailures() {
-    failures = outdatedFailures = 0;
+    hasFailed = false;
+    outdatedFailures = 0;
     pausedUntil = 0;
 }
 
 bool DownloadData::IsFailing() const {
     static constexpr double MIN_FAILING_SECONDS = 20;
-    return failures > 0 && TimeHelper::realtimeSinceStartup() - firstFailureTime >= MIN_FAILING_SECONDS;
+    return hasFailed && TimeHelper::realtimeSinceStartup() - firstFailureTime >= MIN_FAILING_SECONDS;
 }

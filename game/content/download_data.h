@@ -15,7 +15,8 @@ struct DownloadData {
     int32_t referenceCount = 1;
     bool load_immediately = false;  // precedes background downloads
     bool parse_script = false;
-    int32_t failures = 0, outdatedFailures = 0;    // outdatedFailures: those that suggest an outdated list of bundles
+    bool hasFailed = false;
+    int32_t outdatedFailures = 0;                  // failures that suggest an outdated list of bundles
     double firstFailureTime = 0, pausedUntil = 0;  // times in real seconds
 
     void UpdateData(SaveFlag save_flag, const delegateAssetProgress& progress);  // adds a request

@@ -31,8 +31,8 @@ struct CRefShopProduct : IReferenceTable {
 // The offers that the home screen's side button shows in turn. An UnlockOffer is for the player's newest arena.
 enum class ERollingType : int32_t { None, UnlockOffer, Package };
 
-// Cost: hundredths of the currency if sold for money. BonusRate: in 1/10000, but in percent for chests. ItemID: for
-// chests, the reward id. RollingTime: seconds.
+// Cost: hundredths of the currency if sold for money. BonusRate: in 1/10000; for chests, the number of extra cards.
+// ItemID: for chests, the reward id. RollingTime: seconds.
 struct CRefShopProduct_new : IReferenceTable {
     int32_t ID = 0, SectionID = 0;
     std::string ProductName;

@@ -7,6 +7,8 @@
 
 int64_t OfferPrice(const NORQ::ReferenceTable::CRefEquipCuration& row, bool isOwned) {
     using NORQ::ReferenceTable::DataManager;
-    const float factor = isOwned ? 1 : DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple");
-    return std::llrint(double(row.Cost) * double(factor));
+    if (isOwned) return row.Cost;
+    // Servers calculate with floats, too: 15 * 1.1 is 16.5, which becomes 16.
+    const float price = float(row.Cost) * DataManager::GetRefCommonconfigValueToFloat("EquipCurationNewEquipMultiple");
+    return std::llrint(price);
 }

@@ -124,6 +124,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
     if (isWrecked) {
         victim.state = EBattlePlayerState::Escape;
         victim.isShieldUp = false;
+        victim.status.End(EEffectType::MakeStun);
         BroadcastState(victim);
     }
     damage.VictimState = isWrecked ? EBattlePlayerState::Escape : EBattlePlayerState::Battle;

@@ -50,6 +50,16 @@ TEST_P(OnFoot, PlayerIsOfferedOnlyUsableWeaponsAndHurtsEnemies) {
     });
 }
 
+TEST_P(OnFoot, PlayerIsNoLongerStunned) {
+    duel().Hit(CHAIN_GRENADE);
+    ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsStun(); }, 1));
+    duel().me->hp = Duel::FULL_HEALTH / 5;
+    duel().Hit(CROSSBOW);
+    ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsRunning; }, 1));
+    EXPECT_FALSE(Duel::OwnPlayer().IsStun());
+    duel().KillMe();
+}
+
 INSTANTIATE_TEST_SUITE_P(SlowDevice, OnFoot, testing::Values(Device{ETeam::B, 20}), Name);
 
 }  // namespace

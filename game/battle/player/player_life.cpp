@@ -75,6 +75,7 @@ void PlayerLife::NetEscape() {
     EndState(eState::RUSH);
     Me().RemoveWeakenObject();
     Me().RemoveShield();
+    Me().RemoveStun();
     const bool isLocalPlayer = Me().IsMy();
     if (const Ref<VehicleObject> vehicle = Me().Vehicle) {
         if (!Me().IsEnemy()) Me().LeftSeat();

@@ -49,7 +49,7 @@ void CharacterObject::TurnToAim() {
     if (direction == Vector3(0) || m_lastClipIndex < 0 || size_t(m_lastClipIndex) >= allQuaternionList.size()) return;
     const bool isTwisted = m_lastAnim == EAnimation::Provoke || m_lastAnim == EAnimation::Hit ||
                            m_lastAnim == EAnimation::Pull || m_lastAnim == EAnimation::Celemony;
-    const float turnAngle = m_vehicleType == EVehicle::Bike && isTwisted ? ExceptionBikeRotation : 0;
+    const float turnAngle = IsOnBike() && isTwisted ? ExceptionBikeRotation : 0;
     Pivot->SetRotation(LookRotation(AxisAngle({0, 1, 0}, turnAngle) * direction) *
                        allQuaternionList[size_t(m_lastClipIndex)].quat);
 }

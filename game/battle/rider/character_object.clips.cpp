@@ -66,18 +66,19 @@ void CharacterObject::ClearCallback() {
     OnPlayEnd = OnPlayEndFailed = {};
 }
 
+bool CharacterObject::IsOnBike() const {
+    if (!m_player) return m_vehicleType == EVehicle::Bike;
+    const VehicleParts::VehicleType kind = m_player->VcType();
+    return kind == VehicleParts::VehicleType::Bike || kind == VehicleParts::VehicleType::Dino;
+}
+
 float CharacterObject::SetAnimation(EAnimation animation, AtOnce immediate) {
     if (m_isDead || TutorialIntro || (!immediate && (m_isStun || m_isIgnore))) return 0;
-    if (m_player) {
-        const VehicleParts::VehicleType kind = m_player->VcType();
-        const bool isStraddled = kind == VehicleParts::VehicleType::Bike || kind == VehicleParts::VehicleType::Dino;
-        m_vehicleType = isStraddled ? EVehicle::Bike : EVehicle::Car;
-    }
     std::exchange(OnPlayEndFailed, {})();
     OnPlayStart = {};
     OnPlayEnd = OnPlayEndFailed = {};
 
-    const bool isBike = m_vehicleType == EVehicle::Bike;
+    const bool isBike = IsOnBike();
     if (immediate) m_lastAnim = EAnimation::Count;
     m_currAnim = animation;
     m_netxAnimation = EAnimation::Count;

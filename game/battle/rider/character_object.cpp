@@ -6,6 +6,7 @@
 #include "game/battle/rider/char_shader_control.h"
 #include "game/battle/rider/character_dust.h"
 #include "game/battle/vehicle/land_manager.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/foundation/utility_objects.h"
 #include "world/camera.h"
 #include "world/template.h"
@@ -127,10 +128,16 @@ static void PutInHand(const Ref<Object>& weapon, const Ref<Object>& hand) {
     Utility::Reset(weapon);
 }
 
+// The clip in which the rider holds the weapon. That may be another one than the weapon in use has.
+static std::string HoldingClip(const Ref<Object>& weapon, const std::string& currentClip) {
+    const Ref<Weapon> component = weapon->Get<Weapon>();
+    return component ? component->GetAnimClip(Weapon::State::IDLE) : currentClip;
+}
+
 void CharacterObject::SetRangeWeapon(const Ref<Object>& weapon) {
     if (!weapon || !Weapon_Range) return;
     PutInHand(weapon, Weapon_Range);
-    if (m_vehicleType != EVehicle::Bike || shootIdle != "spring idle") return;
+    if (!IsOnBike() || HoldingClip(weapon, shootIdle) != "spring idle") return;
     weapon->SetLocalPosition({-0.29f, 0.14f, 0.82f});
     weapon->SetLocalAngles({28.02f, -24.27f, 16.8f});
 }
@@ -140,7 +147,7 @@ void CharacterObject::SetMeleeWeapon(const Ref<Object>& weapon) {
     PutInHand(weapon, Weapon_Melee);
     weapon->SetLocalAngles({-30, -90, -90});
     weapon->SetLocalScale({1.5f, 1.5f, 1.5f});
-    if (shootIdle == "shoulder idle") weapon->SetLocalPosition({1, -1, 1});
+    if (HoldingClip(weapon, shootIdle) == "shoulder idle") weapon->SetLocalPosition({1, -1, 1});
 }
 
 Ref<Object> CharacterObject::FindChildByName(std::string_view name) const {

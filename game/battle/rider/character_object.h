@@ -138,6 +138,7 @@ protected:
     void OnDisable() override;
 
 private:
+    bool IsOnBike() const;  // or on an animal
     void Play(const std::string& clip);
     Routine CoUpdateAnim(std::string clip);
     Ref<ClipState> PlayAnimation(const std::string& upperClip, const std::string& lowerClip);

@@ -1,6 +1,7 @@
 #include "game/lobby/match/main_manager.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "core/flag.h"
 #include "core/text.h"
@@ -200,9 +201,9 @@ void MainManager::BeginSearch() {
     const AccountManager& account = AccountManager::Instance();
     if (Ref<PanelMatchFinder> finder = Finder()) {
         UIPopupPanelManager::PlayPopup(finder, SILENTLY);
-        finder->onLeave = [](PanelMatchFinder&) {
+        finder->onLeave = [this](PanelMatchFinder&) {
             Network().MatchCancel();
-            Popups().OpenTouchDefence();  // blocks touches until OnMatchAck
+            StartMatchTimeout();
         };
         finder->SetPlayer(
             {.PID = account.PID(), .CountryCode = account.CountryCode(), .FacebookID = account.FacebookID},
@@ -215,23 +216,20 @@ void MainManager::BeginSearch() {
 }
 
 void MainManager::OnMatchAck(const CPData_MatchAck& data) {
-    m_isJoinRoom = QueltoNetwork::IsSucceeded(data.Result);
+    const bool wasSearching = std::exchange(m_isJoinRoom, QueltoNetwork::IsSucceeded(data.Result));
     const Ref<PanelMatchFinder> finder = Finder();
-    Popups().UnblockOnAnswer();
     if (m_isJoinRoom) {  // from here on the match can't be left
         StartMatchTimeout();
         if (finder) finder->ShowBtnLeave(false);
         if (!HasBattleScene()) OnNotifyReadyToStartBattleField();  // without a battle scene, opens the title screen
         return;
     }
-    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD)
-        LobbyScreens::Get().OfferGold();
-    else if (data.Result != EErrorCode::MATCH_CANCEL)
-        Popups().SetNoticeError(int(data.Result));
+    if (!wasSearching) return;  // another answer to a player who has tapped "Leave" twice
+    if (data.Result == EErrorCode::NOT_ENOUGH_GOLD) LobbyScreens::Get().OfferGold();
     LeaveMatchFinder();
 }
 
-// The player can't cancel any more, so a timeout ends the wait if the server stops responding.
+// The player can only wait now, so a timeout ends the wait if the server stops responding.
 void MainManager::StartMatchTimeout() {
     Network().WithdrawServerLostNotice();  // in case it is still open
     const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
@@ -340,13 +338,14 @@ void MainManager::OnNotifyJoinedBattlePlayerInfo(const CPData_NotifyJoinedBattle
     for (const Ref<UIPopupPanel>& panel : Panels{Home(), Top(), Bottom()})
         if (panel) panel->Out();
 
+    if (infos.empty()) return;  // keeps the list that came before
     std::vector<CJoinedBattlePlayerInfo>& players = Network().PlayerList;
     players.clear();
     Ref<PanelMatching> screen = PrefabManager::Get<PanelMatching>();
     const auto addToScreen = [&](const CJoinedBattlePlayerInfo& player) {
         if (screen && !screen->IsIn(player)) screen->AddPlayer(player);
     };
-    if (myInfo != infos.end() && !(screen && screen->IsIn(*myInfo))) {
+    if (!(screen && screen->IsIn(*myInfo))) {
         if (screen) screen->SetTeam(myInfo->Team);
         Network().TEAM = myInfo->Team;
         Network().ENEMY_TEAM = myInfo->Team == ETeam::A ? ETeam::B : ETeam::A;

@@ -1,5 +1,6 @@
 // The loading screen before a fight, and the result after it.
 #include "core/flag.h"
+#include "core/pending.h"
 #include "display_world.h"
 #include "game/battle/display/ingame_result_equipment_viewer.h"
 #include "game/battle/display/panel_ingame_intro.h"
@@ -131,11 +132,14 @@ TEST(Result, HidesTheStarPlayersFigureUntilItsVehicleIsLoaded) {
         return rider && !rider->Host()->AllBelow<Renderer>(ONLY_SHOWN).empty();
     };
     int framesWithoutVehicle = 0;
-    for (; !viewer->GetTrVehicle() && framesWithoutVehicle < 3000; ++framesWithoutVehicle) {
+    const auto hasVehicle = [&] {
+        world.world->Step(0);
+        if (viewer->GetTrVehicle()) return true;
         EXPECT_FALSE(isRiderVisible()) << framesWithoutVehicle;
-        if (HasFailure()) return;
-        world.Step();
-    }
+        ++framesWithoutVehicle;
+        return HasFailure();
+    };
+    ASSERT_TRUE(MainThreadQueue::RunUntil(hasVehicle, 60));
     EXPECT_GT(framesWithoutVehicle, 0);
     ASSERT_TRUE(viewer->GetTrVehicle());
     world.Run(1);

@@ -56,6 +56,16 @@ TEST(Participant, IsBuiltFromTheServersData) {
     battle.TakePicture(player, "participant");
 }
 
+// Only the spring punch has a place of its own on bikes, also if the other weapon arrives while it is in use.
+TEST(Participant, OnABikeHoldsEachWeaponInItsOwnWay) {
+    BattleWorld battle({}, {.weapon = SPRING_PUNCH, .vehicle = CHOPPER});
+    const NetworkPlayer& player = *battle.enemy;
+    ASSERT_TRUE(player.m_weaponMain && player.m_weaponSub);
+    EXPECT_GT(player.m_weaponMain->_localPosition().z, 0.5f);
+    EXPECT_EQ(player.m_weaponSub->_localPosition(), Vector3());
+    battle.TakePicture(player, "spring-punch-on-bike");
+}
+
 // The local player needs no colliders, because the box around the camera receives the hits.
 TEST(Participant, OnlyOtherPlayersHaveCollidersAndAreVisible) {
     BattleWorld battle;

@@ -369,7 +369,7 @@ protected:
             home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 5);
             home.Tap(PrefabManager::Get<PanelMatchFinder>()->btnLeave);
         }
-        if (home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 31)) {
+        if (home.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 35)) {
             home.connection->isSilent = false;  // the answer arrives too late for its screen, so the notice stays
             home.connection->OnlineServerHandler();
             const auto isAtTitle = [&] { return home.world->SceneName() == "title"; };

@@ -42,17 +42,17 @@ TEST(PromisesToPlayers, EachChestHoldsWhatItShows) {
     }
 }
 
-// The bonus is relative to the first chest's cards per gem.
+// The bonus is the number of cards that the same gems wouldn't buy in the first chest.
 TEST(PromisesToPlayers, EachChestOnSaleHasTheBonusOnItsBadge) {
     ServedHome home;
     const auto chests = DataManager::GetRefShopProduct(EShopType::Chest);
     for (const CRefArena& arena : DataManager::DicRefArena())
         for (const CRefShopProduct_new* chest : chests) {
-            const auto cardsPerGem = [&](const CRefShopProduct_new& product) {
-                const int32_t chestID = Practice::ChestFor(product.ItemID, arena.ArenaID);
-                return double(DataManager::GetRefChestInfo(chestID)->TotalAmount) / product.Cost;
+            const auto cardsIn = [&](const CRefShopProduct_new& product) {
+                return DataManager::GetRefChestInfo(Practice::ChestFor(product.ItemID, arena.ArenaID))->TotalAmount;
             };
-            EXPECT_GE(100 * (cardsPerGem(*chest) / cardsPerGem(*chests.front()) - 1), chest->BonusRate)
+            const CRefShopProduct_new& firstChest = *chests.front();
+            EXPECT_GE(cardsIn(*chest) - cardsIn(firstChest) * chest->Cost / firstChest.Cost, chest->BonusRate)
                 << chest->ID << " in arena " << arena.ArenaID;
         }
 }

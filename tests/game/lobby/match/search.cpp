@@ -85,7 +85,7 @@ TEST(MatchSearch, CanBeCancelledUntilAllPlayersAreFound) {
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
     world.touch.PressKey(Key::Escape);
     EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 1);
-    EXPECT_FALSE(world.touch.Tap(finder->btnLeave)) << "the button must be blocked until the answer arrives";
+    EXPECT_FALSE(UIPopupPanelManager::IsActiveInputDefence()) << "the screen must stay as it is until the answer";
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 6});
     EXPECT_FALSE(finder->btnLeave->IsActive()) << "the button must disappear when all players have been found";
     world.touch.PressKey(Key::Escape);
@@ -106,7 +106,19 @@ TEST(MatchSearch, ReturnsHomeWhenRefused) {
     }
 }
 
-TEST(MatchSearch, SaysWhyTheServerRefusesIt) {
+TEST(MatchSearch, ReturnsHomeOnceWhenLeftTwice) {
+    SearchWorld world;
+    const Ref<PanelMatchFinder> finder = world.StartSearch();
+    ASSERT_TRUE(finder);
+    for (int tap = 0; tap < 2; ++tap) EXPECT_TRUE(world.touch.Tap(finder->btnLeave));
+    EXPECT_EQ(world.Take(C2LSProtocol::NotifyMatchCancel), 2);
+    world.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
+    world.Run(3);
+    world.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
+    EXPECT_TRUE(world.touch.Tap(world.screen->BtnArrowRight)) << "the second answer must change nothing";
+}
+
+TEST(MatchSearch, CanBeStartedAgainAfterARefusal) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().freeChests.nextCharge = home.now + TimeSpan::OfSeconds(1e6);  // free chests hide the start button
@@ -114,12 +126,8 @@ TEST(MatchSearch, SaysWhyTheServerRefusesIt) {
     home.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = EErrorCode::MATCH_NOT_FOUND_BATTLE_SERVER;
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
     home.Run(4);
-    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
-    ASSERT_TRUE(notice);
-    EXPECT_EQ(Read(FindByField(notice, "m_NoticeLabel")), "Every track is taken. Please try again in a moment.");
-    EXPECT_TRUE(home.touch.Tap(notice->m_CenterOkBtn));
-    home.Run(1);
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill)) << "the player must be able to try again";
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>());
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnStartKill));
 }
 
 TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
