@@ -162,11 +162,25 @@ private:
         return "<" + name + ">";
     }
 
+    // Two wheels on an axle have a single collider. It is at the wheel on the side that a vehicle turns to its
+    // opponents: in the middle, the body would cover it. The object's origin is on the same wheel, because hits are
+    // shown there.
+    void MoveOriginToNearWheel(TreeNode& node, Mesh& mesh) const {
+        const Bounds box = mesh.Box();
+        if (box.size.z <= box.size.y) return;  // a single wheel
+        const Vector3 offset(0, 0, box.center.z + box.size.z / 2);
+        const Vector3 position = TakeValue(node, "position", Vector3()) + offset;
+        node.fields.push_back({"position", AsText(position)});
+        for (Vector3& vertex : mesh.vertices) vertex -= offset;
+        mesh.Changed();
+    }
+
     void MakeMeshes(TreeNode& node, const std::string& path) {
         const Solid solid = TakeShapes(node);
         if (!solid.empty()) {
             Mesh mesh;
             Append(mesh, solid);
+            if (node.name.starts_with("car tire")) MoveOriginToNearWheel(node, mesh);
             const std::string name = AddMesh(mesh, path);
             node.parts.push_back({"MeshRenderer", {{"mesh", name}, {"materials", "[" + m_material + "]"}}});
             if (node.name.starts_with("car ")) node.parts.push_back(MakeCollider(node.name, name, mesh.Box()));
@@ -177,9 +191,11 @@ private:
     static std::string AsText(Vector3 v) { return Format("({0:0.####}, {1:0.####}, {2:0.####})", v.x, v.y, v.z); }
 
     static TreePart MakeCollider(const std::string& name, const std::string& mesh, const Bounds& box) {
-        if (name.starts_with("car tire"))
+        if (name.starts_with("car tire")) {
+            const float radius = box.size.y / 2, offset = std::max(box.size.z / 2 - radius, 0.0f);
             return {"SphereCollider",
-                    {{"center", AsText(box.center)}, {"radius", Format("{0:0.###}", box.size.y / 2)}}};
+                    {{"center", AsText(box.center + Vector3(0, 0, offset))}, {"radius", Format("{0:0.###}", radius)}}};
+        }
         if (name == "car engine") return {"BoxCollider", {{"center", AsText(box.center)}, {"size", AsText(box.size)}}};
         return {"MeshCollider", {{"mesh", mesh}}};
     }

@@ -23,7 +23,10 @@ void EffectBreakCarPart::Play(const Ref<Object>& part, const Ref<Material>& sour
     if (const Ref<Collider> collider = copy->Get<Collider>()) collider->SetEnabled(false);
     const Ref<MeshRenderer> renderer = copy->Get<MeshRenderer>();
     if (material && renderer) {
-        if (source) material->values.Set("_MainTex", source->values.GetTexture("_MainTex"));
+        if (source) {
+            material->values.Set("_MainTex", source->values.GetTexture("_MainTex"));
+            material->values.Set("_IsEnemy", source->values.GetFloat("_IsEnemy"));
+        }
         renderer->materials = {material};
     }
     if (!clip) return Host()->Destroy();

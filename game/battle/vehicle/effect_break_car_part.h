@@ -10,7 +10,7 @@ public:
     Ref<Material> material;
     FIELDS(clip, material)
     OPERATIONS(Play)
-    void Play(const Ref<Object>& part, const Ref<Material>& source);  // `source`: provides the texture
+    void Play(const Ref<Object>& part, const Ref<Material>& source);  // `source`: provides the paint
 
 protected:
     void OnWake() override;

@@ -4,6 +4,7 @@
 #include "game/battle/vehicle/effect_break_car_part.h"
 #include "game/battle/vehicle/vehicle_shader_control.h"
 #include "game/foundation/object_pool_manager.h"
+#include "game/foundation/utility_objects.h"
 #include "game/rules/geometry.h"
 #include "race_world.h"
 #include "render/effects.h"
@@ -49,6 +50,7 @@ TEST(Damage, OnlyBikesAndHelicoptersLoseTyres) {
 TEST(Damage, BrokenPartFliesOff) {
     RaceWorld race;
     VehicleObject& vehicle = race.Add(Team::ENEMY);
+    Utility::PaintAsEnemy(vehicle.Host());
     const Ref<Object> hood = vehicle.m_vehicleParts.Hood.Mesh->Host();
     vehicle.BreakParts(eDamageParts::CAR_HOOD);
     EXPECT_FALSE(IsShown(vehicle.m_vehicleParts.Hood));
@@ -60,6 +62,7 @@ TEST(Damage, BrokenPartFliesOff) {
     ASSERT_EQ(flyingHood->Count(), 1);
     EXPECT_GT(flyingHood->Child(0)->Position().y, hood->Position().y + 5);
     EXPECT_FALSE(flyingHood->Child(0)->Get<Collider>()->IsEnabled());
+    EXPECT_EQ(flyingHood->Child(0)->Get<MeshRenderer>()->materials[0]->values.GetFloat("_IsEnemy"), 1);
     race.Run(1.5f);
     EXPECT_FALSE(flyingHood);
 }
@@ -76,6 +79,24 @@ TEST(Damage, EveryPartOfEveryVehicleFliesOff) {
             EXPECT_TRUE(effect) << row.VehicleAssetID << ": " << mesh->Host()->name;
             if (effect) effect->Host()->Destroy();
         }
+    }
+}
+
+TEST(Damage, ShotAtAWheelHitsTheTyre) {
+    RaceWorld race;
+    for (const CRefVehicle& row : DataManager::DicRefVehicle()) {
+        VehicleObject& vehicle = race.Add(Team::ENEMY, row.ID);
+        VehicleParts& parts = vehicle.m_vehicleParts;
+        race.Run(0.1f);
+        for (const Ref<Renderer>& tyre : {parts.TireFront.Mesh, parts.TireBack.Mesh}) {
+            const Bounds bounds = tyre->WorldBounds();
+            const Vector3 eye = race.camera->Position(), nearWheel = bounds.center - Vector3(0, 0, bounds.size.z / 2);
+            const auto hit = Physics::CastFirst(Probe::Point(eye), Normalized(nearWheel - eye), 1000);
+            ASSERT_TRUE(hit) << row.VehicleAssetID;
+            // A dinosaur's feet can cover each other.
+            EXPECT_TRUE(hit->collider->Host()->name.starts_with("car tire")) << row.VehicleAssetID;
+        }
+        vehicle.Player->SetActive(false);
     }
 }
 
