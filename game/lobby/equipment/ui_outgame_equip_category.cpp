@@ -5,7 +5,6 @@
 
 #include "core/flag.h"
 #include "game/refdata/data_manager.h"
-#include "ui/tween.h"
 
 COMPONENT(UIOutgameEquipCategory, Component)
 
@@ -26,22 +25,7 @@ void UIOutgameEquipCategory::Play(EEquipSlot slot, std::vector<CEquipInfo> items
         m_uiScrollview->ResetPosition();
     else
         m_uiScrollview->RestrictWithinBounds(AT_ONCE);  // the list may have become shorter
-    if (isRefresh)
-        m_isFirst = false;
-    else
-        PlayDropIn();
-}
-
-// Lets the grid of a newly selected slot drop in from above.
-void UIOutgameEquipCategory::PlayDropIn() {
-    for (const EquipCategory& category : m_equipCategory) {
-        if (category.slotType != m_slot || !category.grid) continue;
-        const Ref<Object> grid = category.grid->Host();
-        const Ref<Tween> tween = grid->Get<Tween>();
-        const Vector3 restPosition = tween && tween->IsEnabled() ? tween->to : grid->LocalPosition();
-        grid->SetLocalPosition(restPosition + Vector3(0, 40, 0));
-        TweenTo(grid, 0.15f, restPosition);
-    }
+    if (isRefresh) m_isFirst = false;
 }
 
 void UIOutgameEquipCategory::FillVisibleCells() {

@@ -33,7 +33,6 @@ private:
         size_t itemIndex = 0;  // index in m_items
         bool isOutdated = true;
     };
-    void PlayDropIn();
     void FillVisibleCells();
     void FillCells(const EquipCategory& category, std::vector<Cell>& cells);
 
