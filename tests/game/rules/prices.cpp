@@ -1,4 +1,4 @@
-// Prices that client and server calculate alike.
+// Prices. Client and server must calculate the same ones.
 #include <gtest/gtest.h>
 
 #include "game/refdata/reference_manager.h"
