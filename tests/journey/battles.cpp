@@ -1,5 +1,6 @@
 // Plays matches against the practice server. Tests rewards, teammates, weapon effects and lost connections.
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_death.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
@@ -428,6 +429,22 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, mate->PID), 0);
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::ENEMY, enemy->PID), enemy->crowns);
     EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
+}
+
+// The losers' vehicles explode after the finish.
+TEST_F(Battles, DarkenTheViewWhileTheOwnVehicleIsDestroyed) {
+    Fight(16);
+    const auto isDark = [] {
+        const Ref<PanelDeath> screen = PrefabManager::Shown<PanelDeath>();
+        return screen && screen->spriteScreen->tint.a > 0.4f;
+    };
+    HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+    EXPECT_TRUE(Until(isDark, 3));
+    ASSERT_TRUE(Until([&] { return me->state == EBattlePlayerState::Battle; }, 10));
+    Run(1.5f);
+    EXPECT_FALSE(isDark());
+    ASSERT_TRUE(Until([] { return GameManager::Instance().IsFinish(); }, 20));
+    EXPECT_TRUE(Until(isDark, 8)) << "the enemies have won";
 }
 
 }  // namespace
