@@ -87,7 +87,7 @@ void PanelEquip::InitEquippedEquipmentSlot() {
     for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot) {
         if (!cell) continue;
         const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(cell->SlotType);
-        Show(cell, item || !ItemsFor(cell->SlotType).empty());  // hides consumables until the player has some
+        Show(cell, item || !ItemsFor(cell->SlotType).empty());  // hides an empty slot if nothing fits
         cell->Init(item, {this, &PanelEquip::CallBackBtnEquippedEquipment}, UIOutgameEquipSlot::EQUIPPED_SLOT);
     }
 }
