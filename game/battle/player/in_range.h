@@ -15,6 +15,7 @@ public:
 
 protected:
     void OnFrame() override;
+    void OnDisable() override { m_dataList.clear(); }  // OnTriggerExit isn't called for what leaves meanwhile
 
 private:
     struct PlayerData {
