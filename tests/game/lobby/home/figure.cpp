@@ -98,10 +98,12 @@ TEST_F(LobbyCharacter, HoldsEachWeaponInItsOwnWay) {
 TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
     home.Open();
     ASSERT_TRUE(Until([&] { return HasPart("bucket") && HasPart("crossbow3rd"); }));
+    const float height = Vehicle()->Position().y;
     Equip(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
     Equip(VIKING_HELMET, EEquipType::Helmet, EEquipSlot::Helmet);
     ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && HasPart("viking"); }));
     EXPECT_FALSE(HasPart("bucket"));
+    EXPECT_FLOAT_EQ(Vehicle()->Position().y, height) << "a new vehicle must stand on the ring at once";
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
     ASSERT_TRUE(rider);
     EXPECT_TRUE(HasPart("crossbow3rd"));

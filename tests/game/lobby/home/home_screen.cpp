@@ -7,6 +7,7 @@
 #include "game/screens/panel_common_popup.h"
 #include "home_world.h"
 #include "tests/game/look.h"
+#include "tests/platform/until.h"
 #include "ui/texts.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -97,6 +98,21 @@ TEST(Home, TrophyPanelSaysThatTheTrophyLimitIsReached) {
     ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
     Look(*home.world, "arena-full");
     EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
+}
+
+TEST(Home, LightOnTheTrophyGaugeGoesOnWhenTheArenaChanges) {
+    HomeWorld home;
+    home.LogIn();
+    Account().MaxUnlockArenaID = 102;
+    home.Open();
+    PanelBattle& screen = *home.screen;
+    const Ref<ClipState> light = screen.aniTrophyEffectGradientSelect->State("BattleStartGuageGradient");
+    ASSERT_TRUE(Until(
+        *home.world, [&] { return light->IsPlaying() && light->time > 0.2f; }, 5));
+    const float time = light->time;
+    screen.SetArena(0);
+    home.Run(0.1f);
+    EXPECT_GT(light->time, time);
 }
 
 TEST(Home, ShowsStartButtonsOfTheSelectedArena) {
