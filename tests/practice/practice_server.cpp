@@ -65,7 +65,7 @@ TEST_F(Server, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {
     EXPECT_TRUE(player.Take<CPData_NotifyUnlockOfferInfo>());
     EXPECT_TRUE(player.Take<CPData_NotifyTrophyCollectRewardInfo>());
     EXPECT_TRUE(player.Take<CPData_NotifyTrophyCollectInfo>());
-    EXPECT_EQ(player.Take<CPData_NotifyDailyMissionInfo>()->DailyMission.Missions.size(), 3u);
+    EXPECT_EQ(player.Take<CPData_NotifyDailyMissionInfo>()->DailyMission->Missions.size(), 3u);
     EXPECT_TRUE(player.Take<CPData_NotifyFreeChestInfo>());
     EXPECT_TRUE(player.Take<CPData_NotifyKillChestInfo>());
     EXPECT_EQ(player.Take<CPData_NotifyRankingSeasonInfo4C>()->RankingSeasonInfos.size(), 2u);
