@@ -148,7 +148,14 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
                 peer.SendProtocol(
                     CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter->PID, .WeaponID = fighter->weaponID});
         }
-        if (isReturning && fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
+        if (!isReturning) continue;
+        if (fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
+        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {  // may have ended meanwhile
+            const auto found = fighter->effectEnds.find(effect.ID);
+            if (found == fighter->effectEnds.end() || found->second <= m_now)
+                peer.SendProtocol(CPData_NotifySupplyBoxEffectInfo{
+                    .PlayerPID = fighter->PID, .ID = effect.ID, .EffectType = ESupplyBoxEffectType(effect.EffectID)});
+        }
     }
     peer.SendProtocol(ScoreInfo());
     for (const auto& fighter : fighters)     // without FromPID, since no crown changes its owner now
