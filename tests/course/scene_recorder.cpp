@@ -19,6 +19,7 @@
 #include "ui/widget.h"
 
 static constexpr float MIN_MOVE_DISTANCE = 8;
+static constexpr float ROUNDING_SECONDS = 0.005f;  // in the position of a sound that is restarted in the next frame
 // Names of VehicleObject::eLevel; those without a name aren't recorded.
 static constexpr const char* LEVEL_NAMES[] = {"",          "",
                                               "",          "while aiming",
@@ -99,7 +100,7 @@ void SceneRecorder::OnFrame() {
         for (const auto& [name, newestSound] : newestSounds) {
             const bool isOld = oldEntry != oldSounds.end() && oldEntry->second.contains(name);
             const bool isRepeated =
-                isOld && !source->isLooping && newestSound.time < oldEntry->second.at(name).position;
+                isOld && !source->isLooping && newestSound.time + ROUNDING_SECONDS < oldEntry->second.at(name).position;
             Sound& sound = m_playingSounds[source][name];
             if (!isOld || isRepeated) {
                 const std::string location = source->is3D ? LocationOf(source->Host()->Position()) : "";
