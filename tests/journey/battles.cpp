@@ -57,6 +57,14 @@ protected:
         ASSERT_EQ(victim.state, state);
         Run(0.2f);
     }
+    void GetSuperPower() {  // call FillBoxes before the match
+        const auto hitBoxes = [&] {
+            for (int32_t boxID = 1; boxID < 20; ++boxID)  // IDs that a box may have
+                Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = boxID});
+            return GameManager::Instance().IsSuperPower;
+        };
+        ASSERT_TRUE(Until(hitBoxes, 40));
+    }
     Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) { return GameManager::Instance().FindPlayer(fighter.PID); }
 
     Fighter *me = nullptr, *mate = nullptr, *enemy = nullptr;
@@ -117,6 +125,16 @@ TEST_F(Battles, EnemiesHealthIsHiddenUntilTheFightBegins) {
         },
         60));
     EXPECT_EQ(enemiesWithHealth, std::set<std::string>());
+}
+
+TEST_F(Battles, EnemiesReturnWithHiddenFullHealth) {
+    Fight(60);
+    HitUntil(*me, *enemy, EBattlePlayerState::Dead);
+    const Ref<NetworkPlayer> player = PlayerOf(*enemy);
+    ASSERT_TRUE(Until([&] { return enemy->IsAlive() && !player->IsDeath; }, 20));
+    Run(0.5f);
+    EXPECT_EQ(player->CharHP.HP, enemy->maxHP);
+    EXPECT_EQ(player->UiProfile()->m_hpBar->foreground->DrawnAlpha(), 0);
 }
 
 // Lets all supply boxes contain this effect.
@@ -180,18 +198,11 @@ TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     EXPECT_GT(me->hp, lowHealth);
     EXPECT_EQ(ownPlayer->CharHP.HP, me->hp);
 
-    GameManager& game = GameManager::Instance();
-    ASSERT_TRUE(Until(
-        [&] {
-            for (int32_t boxID = 1; boxID < 20; ++boxID)  // IDs that a box may have
-                Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = boxID});
-            return game.IsSuperPower;
-        },
-        40));
+    GetSuperPower();
     Run(1);
     Look(*home.world, "super-power");
     Run(8);
-    EXPECT_FALSE(game.IsSuperPower);
+    EXPECT_FALSE(GameManager::Instance().IsSuperPower);
 }
 
 // No weapon affects its target forever.
@@ -429,6 +440,14 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, mate->PID), 0);
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::ENEMY, enemy->PID), enemy->crowns);
     EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
+}
+
+TEST_P(Outage, EndsSuperPowerThatExpiresMeanwhile) {
+    FillBoxes(ESupplyBoxEffectType::SuperPower);
+    Fight(60);
+    GetSuperPower();
+    LoseConnection(9);
+    EXPECT_FALSE(GameManager::Instance().IsSuperPower);
 }
 
 // The losers' vehicles explode after the finish.
