@@ -80,7 +80,8 @@ void BackGroundManager::SetThirtySecBGM() {
 
 void BackGroundManager::SetSuperPowerBGM(bool on) {
     // Also called with `false` at deaths without super power. That must not restart the music.
-    if (std::exchange(b_setSuperpower, on) == on || !IsMusicOn()) return;
+    const bool isUnaffected = !std::exchange(b_setSuperpower, on) && !on;
+    if (isUnaffected || !IsMusicOn()) return;
     if (on)
         ChangeMusic(ChangeBGMSuperPower());
     else if (!b_setThirty)

@@ -84,7 +84,7 @@ void BattleCrates::UiEffect_SupplyBox_Notice(const CPData_NotifySupplyBoxEffectI
 
 void BattleCrates::SuperPower_SupplyBox(const CPData_NotifySupplyBoxEffectInfo&, NetworkPlayer& player, bool on) {
     const bool isLocalPlayer = player.IsMy();
-    const Ref<Weapon> weapon = player.CurrWeapon();
+    const Ref<Weapon> weapon = isLocalPlayer ? Me().m_weapon : player.CurrWeapon();  // may be the raised shield
     if (weapon && on) {
         weapon->SetShaderControl();
         weapon->PlaySuperPower();

@@ -2,7 +2,6 @@
 #include "core/random.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/camera/camera_option.h"
-#include "game/battle/display/panel_death.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_profile.h"
@@ -108,7 +107,6 @@ void BattleEnd::Finish(std::function<void()> onDone) {
     AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_FINISH"), AudioType::Effect);
     InputController::Instance().SetEnabled(false);
     Me().PanelIngameUI()->SetActive(false);
-    Show(PrefabManager::Shown<PanelDeath>(), false);  // otherwise the death screen would darken the finish
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
     PanelIngameNotify::Instance().Finish(std::move(onDone));
 }

@@ -79,9 +79,11 @@ void EffectEvents::OnNotifyEffectEvent(const EffectEvent& data) {
     const Effect effect{data, Me().FindPlayer(data.FirePID), Me().FindPlayer(data.HitPID)};
     if (!effect.firer && (handlers.needs == Needs::Firer || handlers.needs == Needs::Both)) return;
     if (!effect.target && (handlers.needs == Needs::Target || handlers.needs == Needs::Both)) return;
-    const Handler handler = data.Action == EEffectAction::Release ? handlers.end : handlers.begin;
     const bool ignoresAction = handlers.begin == handlers.end;
-    if (handler && (ignoresAction || data.Action != EEffectAction::None)) (this->*handler)(effect);
+    const Handler handler = ignoresAction || data.Action == EEffectAction::Invoke ? handlers.begin
+                            : data.Action == EEffectAction::Release               ? handlers.end
+                                                                                  : nullptr;
+    if (handler) (this->*handler)(effect);
 }
 
 // True if the server sends the same pull twice in a row. The events' ids may differ.

@@ -58,6 +58,10 @@ void UIScrollViewPages::OnSetScrollPosition(int page) {
     if (CollectPages()) m_centerOnChild->CenterOn(m_childList[size_t(GetValidIndex(page))], AT_ONCE);
 }
 
+void UIScrollViewPages::ScrollByWheel(float notches) {
+    if (isScroll && CanScroll()) OnMoveScroll(notches < 0);
+}
+
 // -- one page per touch
 
 void UIScrollViewSmooth::Press(bool isDown, Resets isReset) {

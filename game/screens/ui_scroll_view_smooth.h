@@ -18,6 +18,7 @@ public:
     void OnMoveScroll(bool isNext) override;
     void OnMoveScroll(int pageOffset, AtOnce atOnce = false) override;  // -1 for the previous page
     void OnSetScrollPosition(int page) override;
+    void ScrollByWheel(float notches) override;  // turns one page
 
 protected:
     virtual void CenterOn(bool isNext);

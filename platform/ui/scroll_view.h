@@ -26,9 +26,9 @@ public:
     // These move the object and shift its layer's offset the other way: the window stays, the content moves.
     void MoveBy(Vector2 step);
     void MoveTo(Vector2 localPosition);
-    void ScrollByWheel(float notches);  // steps of the mouse wheel, 60 units each
-    void Halt();                        // ends coasting and springing
-    void ResetPosition();               // aligns the content's pivot with the window's in the direction of movement
+    virtual void ScrollByWheel(float notches);  // steps of the mouse wheel, 60 units each
+    void Halt();                                // ends coasting and springing
+    void ResetPosition();  // aligns the content's pivot with the window's in the direction of movement
     void ScrollToFraction(float x, float y);  // scrolls to a place: 0 is the content's start, 1 its end
     void RestrictWithinBounds(AtOnce atOnce = false);
     Rect ContentBounds() const;  // in the object's units

@@ -84,9 +84,10 @@ void Battle::ApplyBoxEffect(Fighter& attacker) {
         Broadcast(message);
         fighter->effectEnds[effect->ID] = end;
         message.ExpireTime = {};
+        // Ends the effect, unless a respawn removed it or a later box renewed it. After the match, the end of a super
+        // power would start the music of the last thirty seconds, with its warning.
         RunLater((end - m_now).TotalSeconds(), [this, message, end] {
-            if (Find(message.PlayerPID)->effectEnds[message.ID] == end)
-                Broadcast(message);  // ends the effect, unless a respawn removed it or a later box renewed it
+            if (IsFighting() && Find(message.PlayerPID)->effectEnds[message.ID] == end) Broadcast(message);
         });
     }
 }

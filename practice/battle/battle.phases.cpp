@@ -96,8 +96,7 @@ void Battle::AddBots(const Account& player) {
         bot->PID = *profileID;
         bot->patternID = patternID;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
-        bot->equips = BattleEquips(EquipsOfPattern(patternID));
-        bot->ChangeLooks(EquipsOfBot(*profileID, arena.ArenaID, patternID));
+        bot->equips = BattleEquips(EquipsOfBot(*profileID, arena.ArenaID, patternID));
         profileIDs.erase(profileID);
         fighters.push_back(std::move(bot));
     }
@@ -148,7 +147,14 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
                 peer.SendProtocol(
                     CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter->PID, .WeaponID = fighter->weaponID});
         }
-        if (isReturning && fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
+        if (!isReturning) continue;
+        if (fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
+        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {  // may have ended meanwhile
+            const auto found = fighter->effectEnds.find(effect.ID);
+            if (found == fighter->effectEnds.end() || found->second <= m_now)
+                peer.SendProtocol(CPData_NotifySupplyBoxEffectInfo{
+                    .PlayerPID = fighter->PID, .ID = effect.ID, .EffectType = ESupplyBoxEffectType(effect.EffectID)});
+        }
     }
     peer.SendProtocol(ScoreInfo());
     for (const auto& fighter : fighters)     // without FromPID, since no crown changes its owner now
@@ -232,7 +238,7 @@ void Battle::Start() {
 void Battle::Respawn(Fighter& fighter) {
     if (!IsFighting()) return;
     for (CBattleEquipInfo& item : fighter.equips) {
-        const int32_t fullDurability = fighter.FullDurability(item);
+        const int32_t fullDurability = FullDurability(item);
         if (!fullDurability || StatOf(item, EEquipStat::Durability) == fullDurability) continue;
         StatOf(item, EEquipStat::Durability) = fullDurability;
         BroadcastEquip(fighter, item);

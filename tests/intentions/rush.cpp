@@ -63,6 +63,22 @@ TEST_P(Rush, LeavesNoSignsHoweverItEnds) {
     }
 }
 
+TEST_P(Rush, EndsWithTheTouchAfterAnInterruptedShot) {
+    Begin(SHOTGUN_GAUNTLET);
+    duel().Release();
+    duel().Run(0.1f);
+    duel().Hit(CHAIN_GRENADE);
+    EXPECT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsStun(); }, 1));
+    EXPECT_TRUE(duel().Until([] { return !Duel::OwnPlayer().IsStun(); }, 20));
+    EXPECT_TRUE(duel().WaitForIdle());
+    duel().Aim();
+    duel().Touch();
+    duel().Run(0.1f);
+    duel().Release();
+    duel().Run(1);
+    EXPECT_EQ(Signs(), "");
+}
+
 ON_BOTH_TEAMS(Rush);
 
 }  // namespace

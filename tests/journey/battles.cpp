@@ -1,5 +1,6 @@
 // Plays matches against the practice server. Tests rewards, teammates, weapon effects and lost connections.
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_death.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
@@ -55,6 +56,14 @@ protected:
         for (int i = 0; i < 100 && victim.state != state; ++i) Hit(attacker, victim);
         ASSERT_EQ(victim.state, state);
         Run(0.2f);
+    }
+    void GetSuperPower() {  // call FillBoxes before the match
+        const auto hitBoxes = [&] {
+            for (int32_t boxID = 1; boxID < 20; ++boxID)  // IDs that a box may have
+                Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = boxID});
+            return GameManager::Instance().IsSuperPower;
+        };
+        ASSERT_TRUE(Until(hitBoxes, 40));
     }
     Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) { return GameManager::Instance().FindPlayer(fighter.PID); }
 
@@ -118,6 +127,16 @@ TEST_F(Battles, EnemiesHealthIsHiddenUntilTheFightBegins) {
     EXPECT_EQ(enemiesWithHealth, std::set<std::string>());
 }
 
+TEST_F(Battles, EnemiesReturnWithHiddenFullHealth) {
+    Fight(60);
+    HitUntil(*me, *enemy, EBattlePlayerState::Dead);
+    const Ref<NetworkPlayer> player = PlayerOf(*enemy);
+    ASSERT_TRUE(Until([&] { return enemy->IsAlive() && !player->IsDeath; }, 20));
+    Run(0.5f);
+    EXPECT_EQ(player->CharHP.HP, enemy->maxHP);
+    EXPECT_EQ(player->UiProfile()->m_hpBar->foreground->DrawnAlpha(), 0);
+}
+
 // Lets all supply boxes contain this effect.
 void FillBoxes(ESupplyBoxEffectType type) {
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
@@ -179,18 +198,11 @@ TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     EXPECT_GT(me->hp, lowHealth);
     EXPECT_EQ(ownPlayer->CharHP.HP, me->hp);
 
-    GameManager& game = GameManager::Instance();
-    ASSERT_TRUE(Until(
-        [&] {
-            for (int32_t boxID = 1; boxID < 20; ++boxID)  // IDs that a box may have
-                Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = boxID});
-            return game.IsSuperPower;
-        },
-        40));
+    GetSuperPower();
     Run(1);
     Look(*home.world, "super-power");
     Run(8);
-    EXPECT_FALSE(game.IsSuperPower);
+    EXPECT_FALSE(GameManager::Instance().IsSuperPower);
 }
 
 // No weapon affects its target forever.
@@ -428,6 +440,30 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, mate->PID), 0);
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::ENEMY, enemy->PID), enemy->crowns);
     EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
+}
+
+TEST_P(Outage, EndsSuperPowerThatExpiresMeanwhile) {
+    FillBoxes(ESupplyBoxEffectType::SuperPower);
+    Fight(60);
+    GetSuperPower();
+    LoseConnection(9);
+    EXPECT_FALSE(GameManager::Instance().IsSuperPower);
+}
+
+// The losers' vehicles explode after the finish.
+TEST_F(Battles, DarkenTheViewWhileTheOwnVehicleIsDestroyed) {
+    Fight(16);
+    const auto isDark = [] {
+        const Ref<PanelDeath> screen = PrefabManager::Shown<PanelDeath>();
+        return screen && screen->spriteScreen->tint.a > 0.4f;
+    };
+    HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+    EXPECT_TRUE(Until(isDark, 3));
+    ASSERT_TRUE(Until([&] { return me->state == EBattlePlayerState::Battle; }, 10));
+    Run(1.5f);
+    EXPECT_FALSE(isDark());
+    ASSERT_TRUE(Until([] { return GameManager::Instance().IsFinish(); }, 20));
+    EXPECT_TRUE(Until(isDark, 8)) << "the enemies have won";
 }
 
 }  // namespace

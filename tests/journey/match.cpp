@@ -5,6 +5,9 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/match/main_manager.h"
+#include "game/lobby/match/panel_matching.h"
+#include "game/managers/network/quelto_network.h"
+#include "game/presentation/audio_manager.h"
 #include "tests/journey/match_world.h"
 
 namespace {
@@ -35,6 +38,26 @@ TEST(Match, LeadsFromHomeScreenThroughFightBackHome) {
     EXPECT_TRUE(MainManager::Instance().viewer->GetTrVehicle()) << "the vehicle must be on its platform";
     EXPECT_TRUE(match.Until([] { return bool(PrefabManager::Shown<PanelBattle>()); }, 5));
     EXPECT_EQ(match.Account().Totals().PlayCnt, 2);
+}
+
+// For example because the match has ended while the player was offline.
+TEST(Match, PlaysMusicOnceInLobbyAfterPlayerWasRejected) {
+    UndrawnMatch match;
+    AudioManager::Instance().Init();
+    ASSERT_TRUE(match.GoHome());
+    ASSERT_TRUE(match.OpenFreeChest());
+    ASSERT_TRUE(match.Start());
+    ASSERT_TRUE(match.Until([] { return bool(PrefabManager::Shown<PanelMatching>()); }, 30));
+    QueltoNetwork::Instance().OnLoginAck4BS({.ErrorCode = EErrorCode::NOT_EXIST_PLAYER_INFO});
+    match.Run(1);
+    match.touch.PressKey(Key::Escape);  // closes the notice
+    ASSERT_TRUE(match.UntilScene("loading"));
+    ASSERT_TRUE(match.UntilScene("main"));
+    match.Run(1);
+    const auto isLobbyMusic = [](const Ref<AudioSource>& source) {
+        return source->IsPlaying() && source->clip == MainManager::Instance().audioBGM;
+    };
+    EXPECT_EQ(std::ranges::count_if(match.world->All<AudioSource>(), isLobbyMusic), 1);
 }
 
 }  // namespace

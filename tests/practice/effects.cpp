@@ -298,8 +298,26 @@ TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
     EXPECT_GT(repeatedEffects, 0);
 }
 
+TEST_F(Effects, OfSupplyBoxesDoNotEndAfterTheFinish) {
+    StartMatch(CROSSBOW);
+    size_t startedEffects = 0, endedEffects = 0;
+    Listen<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& effect) {
+        ++(effect.ExpireTime == DateTime{} ? endedEffects : startedEffects);
+    });
+    while (!startedEffects) {
+        me->protectedUntil = After(now, 1);
+        Run(0.1);
+        battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
+    }
+    battle->phase = Battle::EPhase::SuddenDeath;
+    Kill(*me, *enemy);
+    Run(15);
+    EXPECT_EQ(endedEffects, 0u);
+}
+
 TEST_F(Effects, SupplyBoxesLeaveBeforeTheFinish) {
     StartMatch(CROSSBOW);
+    for (auto& fighter : battle->fighters) fighter->patternID = 0;  // the enemy must be alive until the last kill
     while (!battle->FirstBoxID()) {
         me->protectedUntil = After(now, 1);
         Run(0.5);

@@ -232,13 +232,13 @@ TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
     EXPECT_EQ(Gold(), 1120);
     std::optional<CPData_NotifyDailyMissionInfo> missionInfo;
     do missionInfo = client->Take<CPData_NotifyDailyMissionInfo>();
-    while (missionInfo && missionInfo->DailyMission.Missions.size() != 2);
+    while (missionInfo && missionInfo->DailyMission->Missions.size() != 2);
     ASSERT_TRUE(missionInfo);
     EXPECT_EQ(collectReward(), EErrorCode::MISSION_NOT_FOUND_MISSION);
 
-    const auto& lastMission = missionInfo->DailyMission.Missions.back();
+    const auto& lastMission = missionInfo->DailyMission->Missions.back();
     EXPECT_EQ(renewMission(lastMission.ID), EErrorCode::SUCCESS);
-    const auto newMissions = client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
+    const auto newMissions = *client->Last<CPData_NotifyDailyMissionInfo>()->DailyMission;
     EXPECT_EQ(newMissions.RenewCount, 1);
     EXPECT_EQ(renewMission(newMissions.Missions.back().ID), EErrorCode::MISSION_CAN_NOT_CHANGE_MISSION);
 }

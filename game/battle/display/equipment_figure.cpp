@@ -165,7 +165,6 @@ void EquipmentFigure::PlaceVehicle(const Ref<Object>& model, const Ref<Object>& 
         PlayCharAnimation();
     }
     RefreshShieldTransform();
-    if (Ref<ClipPlayer> player = Host()->Get<ClipPlayer>()) player->Play("VehicleLands");
     if (actionChagneVehicle) actionChagneVehicle(m_vehicle);
 }
 

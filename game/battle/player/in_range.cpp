@@ -42,8 +42,7 @@ void InRange::OnTriggerExit(Collider& other) {
     if (!HasEnemy()) Show(false);
 }
 
-// Forgets enemies' colliders that were hidden, because OnTriggerExit isn't called for them. When an enemy's last
-// collider is hidden, the crosshair turns white even if another enemy is in reach.
+// Forgets enemies' colliders that were hidden, because OnTriggerExit isn't called for them.
 void InRange::OnFrame() {
     for (auto& [id, enemy] : m_dataList) {
         const auto inactiveObject =

@@ -15,6 +15,7 @@ public:
 
 protected:
     void OnFrame() override;
+    void OnDisable() override { m_dataList.clear(); }  // a hidden object receives no exit events
 
 private:
     struct PlayerData {

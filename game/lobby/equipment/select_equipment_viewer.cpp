@@ -2,16 +2,9 @@
 
 #include "game/lobby/equipment/panel_equip.h"
 #include "game/managers/state/equipment_manager.h"
-#include "game/refdata/data_manager.h"
-#include "game/refdata/rows.h"
 #include "game/screens/prefab_manager.h"
 
 COMPONENT(SelectEquipmentViewer, EquipmentFigure)
-
-float SelectEquipmentViewer::ScaleOf(int32_t vehicle) {
-    const CRefVehicle* row = DataManager::GetRefVehicle(vehicle);
-    return row && (row->VehicleType == "Helicopter" || row->VehicleType == "Dinosaur") ? 0.84f : 1;
-}
 
 void SelectEquipmentViewer::Initialize() {
     for (const Place place : LOAD_ORDER) {
@@ -25,10 +18,6 @@ void SelectEquipmentViewer::OnLateFrame() {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
         if (item && item->ID != EquippedID(place)) Equip(place, item->ID);
     }
-    const Ref<Object> vehicle = GetTrVehicle();
-    if (!vehicle || vehicle->Parent() != Ref<Object>(Host())) return;  // the inventory has borrowed it
-    const float scale = ScaleOf(EquippedID(VEHICLE));
-    if (vehicle->LocalScale().x != scale) vehicle->SetLocalScale(Vector3(scale));
 }
 
 // If a weapon slot is selected in the inventory, the other slot's weapon isn't loaded.

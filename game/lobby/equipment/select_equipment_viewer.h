@@ -5,7 +5,6 @@
 class SelectEquipmentViewer : public EquipmentFigure {
 public:
     void Initialize();
-    static float ScaleOf(int32_t vehicle);  // smaller for tall vehicles, to keep their riders in view
 
 protected:
     void OnLateFrame() override;

@@ -117,8 +117,10 @@ void PanelBattle::TintArena(const CRefArena& arena) {
 Routine PanelBattle::CoTrophyGradientEffect() {
     const float speed = 2 - (sliderTrophy ? sliderTrophy->value : 0);
     co_await NextFrame();
+    const Ref<ClipPlayer> gradientPlayer = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
+    // The light may still run from before a change of the arena.
+    while (gradientPlayer && gradientPlayer->IsPlaying()) co_await NextFrame();
     while (true) {
-        const Ref<ClipPlayer> gradientPlayer = Pick(aniTrophyEffectGradient, aniTrophyEffectGradientSelect);
         co_await Utility::CoPlayCallback(gradientPlayer, "BattleStartGuageGradient", speed);
         co_await Seconds(2.5f);
     }

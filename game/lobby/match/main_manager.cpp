@@ -284,6 +284,7 @@ Routine MainManager::ReopenLobby() {
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.LoadLobbyServer();
     co_await Until([] { return AccountManager::Instance().IsLoggedIn() && MissionManager::Instance().IsAllLoad(); });
+    AudioManager::Instance().StopBGM();  // the new lobby starts its music again
     account.SetNextScene("main");
     World::Current().LoadScene("loading");
 }

@@ -13,7 +13,6 @@
 #include "game/foundation/utility_objects.h"
 #include "game/kit/items.h"
 #include "game/kit/pictures.h"
-#include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/match/main_manager.h"
 #include "game/lobby/match/outgame_camera_manager.h"
 #include "game/managers/services/facebook_manager.h"
@@ -192,6 +191,11 @@ static void PlaceOnStage(const Ref<Object>& model, const Ref<Object>& parent) {
     model->SetLocalAngles(ANGLES);
 }
 
+// Tall vehicles are smaller, to keep their riders in the slot.
+static float ScaleOf(const CRefVehicle& row) {
+    return row.VehicleType == "Helicopter" || row.VehicleType == "Dinosaur" ? 0.84f : 1;
+}
+
 void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view nodeName, const Ref<Object>& item) {
     if (!rider || !item) return;
     std::vector<Ref<Object>> parents;  // found before attaching the item, which may contain a node of the same name
@@ -251,7 +255,7 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
             PlaceOnStage(parts->vehicle, parent);
-            parts->vehicle->SetLocalScale(Vector3(SelectEquipmentViewer::ScaleOf(vehicleRow->ID)));
+            parts->vehicle->SetLocalScale(Vector3(ScaleOf(*vehicleRow)));
             parts->vehicle->SetActive(true);
             seatRider();
         });

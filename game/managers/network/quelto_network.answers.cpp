@@ -248,7 +248,7 @@ void QueltoNetwork::SubscribeMissionAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
     On(manager.NotifyDailyMissionInfoEvent, [](const CPData_NotifyDailyMissionInfo& data) {
-        MissionManager::Instance().SettingDailyMission(data.DailyMission);
+        if (data.DailyMission) MissionManager::Instance().SettingDailyMission(*data.DailyMission);
     });
     Forward(manager.CollectMissionRewardAckEvent, OnCollectMissionReward);
     Forward(manager.RenewMissionAckEvent, OnRenewMission);

@@ -427,7 +427,7 @@ struct CPData_SearchRankingRecordAck : ProtocolData<LS2CProtocol::SearchRankingR
 };
 
 struct CPData_NotifyDailyMissionInfo : ProtocolData<LS2CProtocol::NotifyDailyMissionInfo> {
-    CDailyMissionInfo DailyMission;
+    std::optional<CDailyMissionInfo> DailyMission;
     FIELDS(DailyMission)
 };
 

@@ -29,6 +29,13 @@ TEST_F(Effects, BatHitCountStopsAtTheLimitSentByTheServer) {
     }
 }
 
+// A later version of the server may send actions that this client doesn't know.
+TEST_F(Effects, AreIgnoredIfTheirActionIsUnknown) {
+    for (const EEffectAction action : {EEffectAction::None, EEffectAction(3)})
+        Deliver(EEffectType::IncreaseStackCount, action, {.Value1 = 3, .FirePID = 11, .FireWeaponID = BAT});
+    EXPECT_EQ(enemy->Stack[CommonDefine::eWeaponType::BASEBALL_BAT], 0);
+}
+
 // The server may send a pull twice in a row. The repetition must be ignored.
 TEST_F(Effects, RepeatedHarpoonPullIsIgnored) {
     const auto pull = [&](int32_t id) {

@@ -209,6 +209,18 @@ TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
     }
 }
 
+TEST(StatusEffects, RaisedShieldGlowsDuringSuperPower) {
+    EffectWorld world(EffectWorld::ON_ME);
+    world.touch.Hold(world.Battle().PanelIngameUI()->buttons.m_shieldObject->Host());
+    world.Run(0.5f);
+    ASSERT_EQ(world.Battle().m_weapon->CombatType(), CommonDefine::eCombatType::SHIELD);
+    for (const bool hasSuperPower : {true, false}) {
+        world.Box(ESupplyBoxEffectType::SuperPower, hasSuperPower);
+        world.Run(0.1f);
+        EXPECT_EQ(world.Battle().m_weapon->GetCutOffValue() < 1, hasSuperPower);
+    }
+}
+
 TEST(StatusEffects, FlamesRiseFromTheVehicleAndColourItsRider) {
     EffectWorld world(!EffectWorld::ON_ME);
     const auto send = [&](EEffectAction action, float seconds) {

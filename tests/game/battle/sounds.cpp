@@ -4,6 +4,7 @@
 
 #include "audio/audio.h"
 #include "core/flag.h"
+#include "game/battle/back_ground_manager.h"
 #include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/phase_manager.h"
 #include "game/net/protocol/battle_messages.h"
@@ -112,6 +113,18 @@ TEST(BattleEvents, PlayTheExpectedSounds) {
         test.trigger(world);
         const std::string soundNames = world.RecordSounds(7);
         EXPECT_TRUE(std::regex_match(soundNames, std::regex(test.expectedSounds))) << test.name << ": " << soundNames;
+    }
+}
+
+TEST(MusicOfSuperPower, ContinuesWhenAnotherBoxRenewsIt) {
+    SoundWorld world;
+    for (int box = 0; box < 2; ++box) {
+        world.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = world.me->ID,
+                                                       .ID = 7000004,
+                                                       .EffectType = ESupplyBoxEffectType::SuperPower,
+                                                       .ExpireTime = world.now + TimeSpan::OfSeconds(8)});
+        world.Run(3);
+        EXPECT_GT(AudioManager::Instance().GetVolume(BackGroundManager::Instance().SuperPowerBGMClip), 0.5f) << box;
     }
 }
 

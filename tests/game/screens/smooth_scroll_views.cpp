@@ -78,6 +78,16 @@ TEST(UIScrollViewSmooth, IgnoresSwipesWhileItMovesToARequestedPage) {
     EXPECT_FLOAT_EQ(album.scroll->Host()->LocalPosition().x, -600);
 }
 
+TEST(UIScrollViewSmooth, StopsAtAPageAfterTheMouseWheelHasTurned) {
+    Album<UIScrollViewSmooth> album;
+    for (const float notches : {-1.f, -1.f, -1.f}) album.scroll->ScrollByWheel(notches);  // one turn of the wheel
+    album.touch.Wait(2);
+    EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, -300, 1);
+    album.scroll->ScrollByWheel(1);
+    album.touch.Wait(2);
+    EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, 0, 1);
+}
+
 TEST(UIScrollViewSmoothSecond, TurnsThePageAfterAQuickSwipeButNotAShortSlowDrag) {
     Album<UIScrollViewSmoothSecond> album;
     const auto x = [&] { return album.scroll->Host()->LocalPosition().x; };

@@ -23,6 +23,7 @@ void ShotgunGauntlet::Idle() {
     m_value = 0;
     HideSwingEffect();
     ShowShotEffect(false);
+    if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false);  // also if a stun has interrupted the shot
     Launcher::Idle();
 }
 
@@ -43,10 +44,7 @@ Vector3 ShotgunGauntlet::Shoot() {
 }
 
 void ShotgunGauntlet::Reloading(float seconds) {
-    DelayState(seconds, [this] {
-        if (const Ref<GameManager> battle = Battle()) battle->HoldRush(false);
-        Idle();
-    });
+    DelayState(seconds, [this] { Idle(); });
 }
 
 void ShotgunGauntlet::Cancel() {

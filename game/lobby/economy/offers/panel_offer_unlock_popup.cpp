@@ -10,7 +10,6 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/ui_popup_panel_manager.h"
-#include "ui/texts.h"
 #include "ui/touch_area.h"
 
 COMPONENT(PanelOfferUnlockPopup, UIPopupPanel)
@@ -24,9 +23,7 @@ void PanelOfferUnlockPopup::OnIn(bool) {
     const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID());
     m_productID = offer ? offer->ProductID : 0;
     if (const CRefArena* arena = DataManager::GetRefArena(Shop().UnlockOfferArenaID())) {
-        const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID);
-        labelMsg->SetTerm("OfferUnlockInfo1", arena->ArenaNumber,
-                          package ? Texts::Translate(package->PackageDescription) : "");
+        labelMsg->SetTerm("OfferUnlockInfo1", arena->ArenaNumber);
         labelItemTitle->SetTerm("OfferUnlockName", arena->ArenaNumber);
         const ArenaColors colors = ArenaColors::Of(arena->EmblemRGB);
         for (size_t i = 0; i < BGSprite.size(); ++i)

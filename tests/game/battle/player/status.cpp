@@ -221,4 +221,13 @@ TEST(Crosshair, IsRedWhileAnEnemyIsInReach) {
     otherBody->Host()->SetActive(false);
     battle.Step();
     EXPECT_FALSE(isRed());
+
+    otherBody->Host()->SetActive(true);
+    body->Host()->SetActive(true);
+    reach->OnTriggerEnter(*body);
+    reach->SetActive(false);  // another weapon is selected, which raises no exit event either
+    reach->SetActive(true);
+    reach->OnTriggerEnter(*otherBody);
+    reach->OnTriggerExit(*otherBody);
+    EXPECT_FALSE(isRed());
 }

@@ -98,10 +98,12 @@ TEST_F(LobbyCharacter, HoldsEachWeaponInItsOwnWay) {
 TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
     home.Open();
     ASSERT_TRUE(Until([&] { return HasPart("bucket") && HasPart("crossbow3rd"); }));
+    const float height = Vehicle()->Position().y;
     Equip(CHOPPER, EEquipType::Vehicle, EEquipSlot::Vehicle);
     Equip(VIKING_HELMET, EEquipType::Helmet, EEquipSlot::Helmet);
     ASSERT_TRUE(Until([&] { return Vehicle() && Vehicle()->name == "chopper" && HasPart("viking"); }));
     EXPECT_FALSE(HasPart("bucket"));
+    EXPECT_FLOAT_EQ(Vehicle()->Position().y, height) << "a new vehicle must stand on the ring at once";
     const Ref<CharacterObject> rider = Vehicle()->Below<CharacterObject>();
     ASSERT_TRUE(rider);
     EXPECT_TRUE(HasPart("crossbow3rd"));
@@ -139,6 +141,27 @@ TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
     EXPECT_TRUE(home.touch.Tap(screen.BtnStartSelectKill));
     home.Run(1);
     EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
+}
+
+// The player visits another tab until the download has ended, and then chooses the next arena.
+TEST_F(ArenaGround, ShowsEachDownload) {
+    const Bytes groundBundle = WriteBundle("ground", {}, {});
+    std::string bundles;
+    for (const char* name : {"winter_snow", "jungle_grass"})
+        bundles += "1," + std::string(name) + ".bundle,1," + Hash128::Of(groundBundle).Text() + "\n";
+    TapStartInSecondArena(bundles);
+    PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
+    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_snow.bundle", groundBundle));
+    EXPECT_TRUE(Until([&] { return AssetManager::Instance().IsPreCached("winter_snow"); }));
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    home.Run(1);
+    EXPECT_FALSE(screen.objAssetBundleDownloadSelect->IsActive());
+
+    AccountManager::Instance().MaxUnlockArenaID = 103;
+    EXPECT_TRUE(home.touch.Tap(screen.BtnArrowRight));
+    EXPECT_TRUE(home.touch.Tap(screen.BtnStartSelectKill));
+    EXPECT_TRUE(screen.objAssetBundleDownloadSelect->IsActive());
 }
 
 TEST_F(ArenaGround, BlocksNoMatchIfItCannotBeLoaded) {

@@ -4,9 +4,14 @@
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "home_world.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
+#include "tests/platform/until.h"
 #include "ui/texts.h"
 
 static AccountManager& Account() { return AccountManager::Instance(); }
@@ -71,6 +76,22 @@ TEST(Home, ShowsTheLatestTrophiesAfterAVisitToTheInventory) {
     EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "64/80");
 }
 
+TEST(Home, ShowsAUsedUpThrownWeaponAgainWhenAChestContainedSome) {
+    HomeWorld home;
+    home.LogIn();
+    MutableRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // only such weapons show that they are used up
+    const auto deliverGrenades = [&](int64_t count) {
+        home.Deliver(CPData_NotifyEquipInfo{
+            .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = count}}});
+    };
+    deliverGrenades(0);
+    home.Open();
+    EXPECT_TRUE(home.screen->objThrowingEmpty->IsActiveSelf());
+    deliverGrenades(5);
+    EXPECT_FALSE(home.screen->objThrowingEmpty->IsActiveSelf());
+    EXPECT_TRUE(home.screen->textureThrowing->Host()->IsActiveSelf());
+}
+
 TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
     for (const bool hasSelectLayout : {true, false}) {
         HomeWorld home;
@@ -97,6 +118,21 @@ TEST(Home, TrophyPanelSaysThatTheTrophyLimitIsReached) {
     ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
     Look(*home.world, "arena-full");
     EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
+}
+
+TEST(Home, LightOnTheTrophyGaugeGoesOnWhenTheArenaChanges) {
+    HomeWorld home;
+    home.LogIn();
+    Account().MaxUnlockArenaID = 102;
+    home.Open();
+    PanelBattle& screen = *home.screen;
+    const Ref<ClipState> light = screen.aniTrophyEffectGradientSelect->State("BattleStartGuageGradient");
+    ASSERT_TRUE(Until(
+        *home.world, [&] { return light->IsPlaying() && light->time > 0.2f; }, 5));
+    const float time = light->time;
+    screen.SetArena(0);
+    home.Run(0.1f);
+    EXPECT_GT(light->time, time);
 }
 
 TEST(Home, ShowsStartButtonsOfTheSelectedArena) {

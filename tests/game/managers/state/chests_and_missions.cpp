@@ -62,9 +62,12 @@ TEST(Missions, CountCollectableRewards) {
     Missions().onRefreshMission.Add(nullptr, [&] { ++refreshCount; });
     EXPECT_EQ(Missions().TotalRewardCount(), 0);
     world.Deliver(CPData_NotifyDailyMissionInfo{
-        .DailyMission = {.RenewCount = 5, .Missions = {{.ID = 11}, {.ID = 21, .State = EMissionState::Completed}}}});
+        .DailyMission = CDailyMissionInfo{.RenewCount = 5,
+                                          .Missions = {{.ID = 11}, {.ID = 21, .State = EMissionState::Completed}}}});
     EXPECT_EQ(refreshCount, 1);
     EXPECT_EQ(Missions().RenewCount(), 0);
+    EXPECT_EQ(Missions().GetCompleteMission()->ID, 21);
+    world.Deliver(CPData_NotifyDailyMissionInfo{});  // without missions
     EXPECT_EQ(Missions().GetCompleteMission()->ID, 21);
     world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
     EXPECT_FALSE(Missions().IsAllLoad());
@@ -100,7 +103,7 @@ TEST(Missions, UseTheServersClockForTheNextReset) {
     DateTime::SetClock([&] { return world.now + TimeSpan::OfSeconds(86400); });  // the device is a day ahead
     const DateTime now = world.now, soon = now + TimeSpan::OfSeconds(60), later = now + TimeSpan::OfSeconds(600);
     EXPECT_EQ(Missions().MinTime().Year(), 9999);
-    world.Deliver(CPData_NotifyDailyMissionInfo{.DailyMission = {.NextRefreshTime = later}});
+    world.Deliver(CPData_NotifyDailyMissionInfo{.DailyMission = CDailyMissionInfo{.NextRefreshTime = later}});
     world.Deliver(CPData_NotifyKillChestInfo{.NextRefreshDailyChanceTime = soon});
     EXPECT_EQ(Missions().MinTime(), soon);
     world.now = world.now + TimeSpan::OfSeconds(120);

@@ -8,6 +8,7 @@
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
+#include "io/files.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
@@ -91,11 +92,20 @@ TEST_F(OfferPopups, ShowANewArenasOfferOnlyOnce) {
     ASSERT_TRUE(popup);
     Look(*home.world, "offer-unlock");
     EXPECT_EQ(popup->labelTime->text, "1d 0h");
-    EXPECT_NE(popup->labelMsg->text.find("3,500 coins"), std::string::npos);
+    EXPECT_EQ(popup->labelMsg->text, Texts::Translate("OfferUnlockInfo1", 1));
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_FALSE(ShopManager::Instance().IsUnlockOfferShowWindow());
+}
+
+TEST_F(OfferPopups, NewArenasOfferHasAPictureWithTheAmounts) {
+    for (const CRefUnlockOffer& offer : DataManager::DicRefUnlockOffer()) {
+        const std::string picture = ToText(Files::Read("assets/web/" + offer.OfferImageID + ".svg").value_or(Bytes()));
+        for (const auto& [type, id, amount] : DataManager::GetRefShopPackage(offer.ProductID)->Items())
+            EXPECT_TRUE(amount == 0 || picture.find(Format(">{0}</text>", amount)) != picture.npos)
+                << offer.OfferImageID << ": " << amount;
+    }
 }
 
 TEST_F(OfferPopups, SayHowMuchTheyContain) {

@@ -26,10 +26,10 @@ struct Missions : testing::Test {
 
     Missions() { home.AddInstalledBundles(); }
     void Deliver(std::vector<CMissionInfo> missions, int32_t renewalCount = 0) {
-        home.Deliver(
-            CPData_NotifyDailyMissionInfo{.DailyMission = {.RenewCount = renewalCount,
-                                                           .NextRefreshTime = home.now + TimeSpan::OfSeconds(18750),
-                                                           .Missions = std::move(missions)}});
+        home.Deliver(CPData_NotifyDailyMissionInfo{
+            .DailyMission = CDailyMissionInfo{.RenewCount = renewalCount,
+                                              .NextRefreshTime = home.now + TimeSpan::OfSeconds(18750),
+                                              .Missions = std::move(missions)}});
     }
     void Open() {
         EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
@@ -199,7 +199,7 @@ TEST_F(Missions, RequestNewOnesWhenTheTimeIsUp) {
     home.Take(C2LSProtocol::NotifyRefreshDailyMission);
     const auto deliverRefreshTime = [&](float seconds) {
         home.Deliver(CPData_NotifyDailyMissionInfo{
-            .DailyMission = {.NextRefreshTime = home.now + TimeSpan::OfSeconds(seconds)}});
+            .DailyMission = CDailyMissionInfo{.NextRefreshTime = home.now + TimeSpan::OfSeconds(seconds)}});
     };
     deliverRefreshTime(3);
     home.Run(1.5f);

@@ -24,9 +24,10 @@ struct LongWords : testing::Test {
             return CMissionInfo{.ID = id, .Type = type, .State = state, .RandomID = requiredItemID};
         };
         home.Deliver(CPData_NotifyDailyMissionInfo{
-            .DailyMission = {.NextRefreshTime = home.now + TimeSpan::OfSeconds(86000),
-                             .Missions = {mission(112, EMissionType::UseWeapon, CROSSBOW, EMissionState::Progress),
-                                          mission(82, EMissionType::UseHelmetGrade, 0, EMissionState::Progress)}}});
+            .DailyMission = CDailyMissionInfo{
+                .NextRefreshTime = home.now + TimeSpan::OfSeconds(86000),
+                .Missions = {mission(112, EMissionType::UseWeapon, CROSSBOW, EMissionState::Progress),
+                             mission(82, EMissionType::UseHelmetGrade, 0, EMissionState::Progress)}}});
         home.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
         home.Deliver(CPData_NotifyKillChestInfo{.DailyChanceCnt = 1, .KillCnt = 9, .ChestID = 4});
         home.Deliver(CPData_NotifyEquipInfo{
