@@ -37,6 +37,11 @@ TEST_F(Rankings, AreRequestedOncePerVisit) {
     ReturnHome();
     Open();
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush}) << "each visit must request the ranking again";
+    DeliverList(ERankingType::GoldRush, Ranking(30, 12));
+    for (const char* language : {"German", "English"}) EXPECT_TRUE(Texts::SetLanguage(language));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::League})
+        << "a new language must not bring back the ranking of the last visit";
 }
 
 TEST_F(Rankings, ShowWhyThereIsNoList) {
