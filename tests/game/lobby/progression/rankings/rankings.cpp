@@ -154,11 +154,19 @@ TEST_F(Rankings, UnblockTouchesWhenLeftBeforeTheAnswer) {
     DeliverList(ERankingType::GoldRush, Ranking(30, 2));
     EXPECT_FALSE(screen->goldrush->IsInit);
     ExpectNothingBlocked();
+}
 
+TEST_F(Rankings, AreRequestedAgainAfterALostSession) {
     Open();
-    EXPECT_TRUE(IsActive(screen->loadingObject));
+    RequestedTypes();
     home.LoseSession();
+    home.Run(0.1f);
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush});
+    DeliverList(ERankingType::GoldRush, Ranking(30, 2));
     EXPECT_FALSE(IsActive(screen->loadingObject));
+    home.LoseSession();
+    EXPECT_TRUE(RequestedTypes().empty()) << "a list that is already shown must stay";
+    ReturnHome();
 }
 
 TEST_F(Rankings, ReturnToTheTitleWhenTheServerIsSilent) {
