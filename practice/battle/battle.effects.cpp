@@ -53,7 +53,7 @@ void Battle::BroadcastStats(Fighter& fighter) {
     using enum EEquipStat;
     for (CBattleEquipInfo& item : fighter.equips) {
         bool isChanged = false;
-        for (const CEquipStatInfo& baseStat : fighter.BaseStats(item)) {
+        for (const CEquipStatInfo& baseStat : BaseStats(item.Type, item.ID, item.Level)) {
             const bool isShotDelay = baseStat.Type == ShootingDelay || baseStat.Type == TouchHoldConsecutiveDelay;
             if (!isShotDelay && baseStat.Type != ReloadCooltime && baseStat.Type != Attack &&
                 baseStat.Type != MinMoveSpeed && baseStat.Type != MaxMoveSpeed)
