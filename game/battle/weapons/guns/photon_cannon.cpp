@@ -13,6 +13,7 @@
 COMPONENT(PhotonCannon, Launcher)
 
 void PhotonCannon::OnWake() { Utility::SetActive(objEffect, false); }
+void PhotonCannon::OnDisable() { HidePhoton(); }
 
 void PhotonCannon::ActiveWeapon() {
     m_maxDelay = NORQ::ReferenceTable::DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
@@ -123,8 +124,12 @@ void PhotonCannon::NpcFire() {
     Idle();
 }
 
+// Called a few times per second while the player aims. A cancelled shot isn't reported: the calls only stop.
 void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
-    if (!isFirstAim) return;
-    rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
-    NpcAim();
+    if (isFirstAim) {
+        rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
+        NpcAim();
+    }
+    constexpr float MAX_PAUSE = 1;  // seconds between two calls
+    Restart("HidePhoton", After(MAX_PAUSE, [this] { HidePhoton(); }));
 }

@@ -28,6 +28,7 @@ public:
 
 protected:
     void OnWake() override;
+    void OnDisable() override;
     void OnPullEnd() override;
 
 private:

@@ -8,6 +8,7 @@
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/guns/mind_beam.h"
 #include "game/battle/weapons/guns/mini_gun.h"
+#include "game/battle/weapons/guns/photon_cannon.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/net/protocol/battle_messages.h"
 #include "render/effects.h"
@@ -69,6 +70,24 @@ TEST(InBattle, DamageNumberShowsTheChargeOfThePhotonCannonsShot) {
     EXPECT_GT(weakDamage, 0);
     EXPECT_EQ(shownDamage(0.8f, true), weakDamage);
     EXPECT_GT(shownDamage(3, true), weakDamage);
+}
+
+// A client reports each aim, but not that the shot was cancelled.
+TEST(InBattle, ChargeOfAnotherPlayersPhotonCannonDisappearsAfterCancelledShot) {
+    BattleWorld battle({}, {.weapon = PHOTONCANNON});
+    const Ref<Object> charge = battle.enemy->CurrWeapon().As<PhotonCannon>()->photon;
+    const auto aim = [&](bool isFirst) {
+        battle.Deliver(CPData_NotifyAimingInfo4BS{
+            .PlayerPID = battle.enemy->ID, .WeaponID = PHOTONCANNON, .Pos = {0, 0, -1}, .IsFirstAiming = isFirst});
+        battle.Run(0.3f);
+    };
+    for (int message = 0; message < 7; ++message) aim(message == 0);
+    EXPECT_TRUE(charge->IsActive()) << "the player still aims";
+    battle.Run(1);
+    EXPECT_FALSE(charge->IsActive());
+    aim(true);
+    for (const bool isShown : {false, true}) battle.enemy->SetActiveCurrWeapon(isShown);
+    EXPECT_FALSE(charge->IsActive()) << "the player has raised and lowered a shield";
 }
 
 TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
