@@ -491,6 +491,28 @@ TEST_P(Outage, HidesHelpButtonAndStunGaugeThatAreOutdated) {
     EXPECT_FALSE(stunGauge->IsActive());
 }
 
+// The player holds the help button until the result.
+TEST_F(Battles, FinishEndsTheSoundOfHelping) {
+    Fight(16);
+    HitUntil(*me, *enemy, EBattlePlayerState::Dead);  // otherwise, sudden death follows
+    const auto isHelpHeard = [&] {
+        return std::ranges::any_of(home.world->All<AudioSource>(), [](const Ref<AudioSource>& source) {
+            return std::ranges::count(source->PlayingSounds(), GameManager::Instance().effects.m_audioHeal,
+                                      &AudioSource::PlayingSound::clip) > 0;
+        });
+    };
+    ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 3; }, 20));
+    HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
+    Run(1);
+    ASSERT_TRUE(home.touch.Hold(PanelIngameProfile::Instance().btnHelps[0].button));
+    Run(0.5f);
+    EXPECT_TRUE(isHelpHeard());
+    ASSERT_TRUE(Until([] { return GameManager::Instance().IsFinish(); }, 5));
+    Run(0.2f);
+    EXPECT_FALSE(isHelpHeard());
+    home.touch.Release();
+}
+
 // The losers' vehicles explode after the finish.
 TEST_F(Battles, DarkenTheViewWhileTheOwnVehicleIsDestroyed) {
     Fight(16);

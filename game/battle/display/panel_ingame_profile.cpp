@@ -108,6 +108,8 @@ void PanelIngameProfile::Fight() {
 }
 
 void PanelIngameProfile::StartOutro() {
+    for (size_t slot = 0; slot < m_helpers.size(); ++slot)
+        if (m_helpers[slot].isPressed) EndHelp(slot);  // the player may hold the button until the result
     for (size_t i = 0; i < m_teamProfileList.size(); ++i) {
         const Ref<UIIngameProfile>& badge = m_teamProfileList[i];
         if (!badge) continue;
