@@ -40,7 +40,8 @@ void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, i
     const auto killer = killers.find(killerID);
     if (killer == killers.end()) return;
     const int32_t previousCount = std::exchange(killer->second.Crown, crownCount);
-    ShowCrowns(killerID, crownCount, previousCount == 0);
+    // After an outage, the server also sends the numbers that haven't changed.
+    if (crownCount || previousCount) ShowCrowns(killerID, crownCount, previousCount == 0);
 }
 
 void BattleScore::ShowCrowns(int64_t pid, int32_t count, HadNoCrowns hadNoCrowns) {

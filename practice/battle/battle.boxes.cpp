@@ -82,12 +82,12 @@ void Battle::ApplyBoxEffect(Fighter& attacker) {
         if (type == ESupplyBoxEffectType::Invincible) fighter->protectedUntil = std::max(fighter->protectedUntil, end);
         if (type == ESupplyBoxEffectType::RecoveryHP) Heal(*fighter, effect->EffectValue);
         Broadcast(message);
-        fighter->effectEnds[effect->ID] = end;
+        fighter->boxEffects[effect->ID] = {m_now, end};
         message.ExpireTime = {};
         // Ends the effect, unless a respawn removed it or a later box renewed it. After the match, the end of a super
         // power would start the music of the last thirty seconds, with its warning.
         RunLater((end - m_now).TotalSeconds(), [this, message, end] {
-            if (IsFighting() && Find(message.PlayerPID)->effectEnds[message.ID] == end) Broadcast(message);
+            if (IsFighting() && Find(message.PlayerPID)->boxEffects[message.ID].end == end) Broadcast(message);
         });
     }
 }

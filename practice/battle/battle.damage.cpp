@@ -115,6 +115,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
             if (pid != attacker.PID) damage.AssistPIDs.push_back(pid);
         damage.VictimState = EBattlePlayerState::Dead;
         Broadcast(damage);
+        victim.latestDeath = {damage, m_now};
         Kill(attacker, victim, damage.PartsID == int32_t(eDamageParts::CHAR_HEAD));
         return BroadcastState(victim);
     }

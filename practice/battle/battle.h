@@ -87,7 +87,7 @@ private:
     void SendParticipants(Fighter& receiver);
     using IsReturning = Flag<struct IsReturningTag>;
     static constexpr IsReturning RETURNING = true;
-    void SendFightState(CPeer& peer, IsReturning isReturning = false) const;
+    void SendFightState(const Fighter& receiver, IsReturning isReturning = false) const;
     void Start();
     void Respawn(Fighter& fighter);
     int32_t Score(ETeam team) const;

@@ -131,7 +131,8 @@ void Battle::SendParticipants(Fighter& receiver) {
 
 // Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
 // as dead, so it is first told that the fighter respawns.
-void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
+void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) const {
+    CPeer& peer = *receiver.peer;
     // The players' clocks have run out when sudden death begins.
     peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = phase == EPhase::SuddenDeath ? m_now : m_end});
     for (const auto& fighter : fighters) {
@@ -139,21 +140,43 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
             peer.SendProtocol(CPData_NotifyBattlePlayerStateInfo{
                 .BattlePlayerStateInfo = {.PlayerPID = fighter->PID, .State = state, .HP = hp}});
         };
-        peer.SendProtocol(CPData_NotifyBattleEquipInfo{.PID = fighter->PID, .Equips = fighter->equips});
+        const auto sendEquips = [&](const std::vector<CBattleEquipInfo>& equips) {
+            peer.SendProtocol(CPData_NotifyBattleEquipInfo{.PID = fighter->PID, .Equips = equips});
+        };
+        // Clients show broken items again when a fighter respawns, so these must break afterwards.
+        std::vector<CBattleEquipInfo> equips = fighter->equips, brokenEquips;
+        for (CBattleEquipInfo& item : equips) {
+            const int32_t fullDurability = isReturning && fighter->IsAlive() ? FullDurability(item) : 0;
+            if (!fullDurability || StatOf(item, EEquipStat::Durability) > 0) continue;
+            brokenEquips.push_back(item);
+            StatOf(item, EEquipStat::Durability) = fullDurability;
+        }
+        sendEquips(equips);
         if (fighter->IsAlive()) {
             sendState(isReturning ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, fighter->maxHP);
             sendState(EBattlePlayerState::Battle, fighter->hp);
             if (fighter->peer != &peer)
                 peer.SendProtocol(
                     CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter->PID, .WeaponID = fighter->weaponID});
+            if (fighter->isShieldUp)
+                peer.SendProtocol(CPData_NotifyActivateShieldInfo{.PID = fighter->PID, .IsActivated = true});
         }
+        if (!brokenEquips.empty()) sendEquips(brokenEquips);
         if (!isReturning) continue;
+        // Deaths and effects that began before the outage are known to the client.
+        if (fighter->state == EBattlePlayerState::Dead && fighter->latestDeath.time > receiver.lastContact)
+            peer.SendProtocol(fighter->latestDeath.message);
         if (fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
-        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {  // may have ended meanwhile
-            const auto found = fighter->effectEnds.find(effect.ID);
-            if (found == fighter->effectEnds.end() || found->second <= m_now)
-                peer.SendProtocol(CPData_NotifySupplyBoxEffectInfo{
-                    .PlayerPID = fighter->PID, .ID = effect.ID, .EffectType = ESupplyBoxEffectType(effect.EffectID)});
+        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {  // may have changed meanwhile
+            const auto found = fighter->boxEffects.find(effect.ID);
+            const bool isRunning = found != fighter->boxEffects.end() && found->second.end > m_now;
+            if (isRunning && found->second.begin <= receiver.lastContact) continue;
+            peer.SendProtocol(
+                CPData_NotifySupplyBoxEffectInfo{.PlayerPID = fighter->PID,
+                                                 .ID = effect.ID,
+                                                 .EffectType = ESupplyBoxEffectType(effect.EffectID),
+                                                 .EffectValue = effect.EffectValue,
+                                                 .ExpireTime = isRunning ? found->second.end : DateTime{}});
         }
     }
     peer.SendProtocol(ScoreInfo());
@@ -175,7 +198,7 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.hasLoggedIn = true;
     SendParticipants(fighter);
     if (m_hasNotifiedClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
-    if (IsFighting()) SendFightState(peer, RETURNING);
+    if (IsFighting()) SendFightState(fighter, RETURNING);
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
     m_loginEnd = After(m_now, LOGIN_SECONDS);
@@ -212,7 +235,7 @@ void Battle::OnSceneShown() {
 
 void Battle::OnReady(Fighter& fighter) {
     fighter.isReady = true;
-    if (IsFighting() && fighter.peer) SendFightState(*fighter.peer);  // the fight has begun without this player
+    if (IsFighting() && fighter.peer) SendFightState(fighter);  // the fight has begun without this player
     Broadcast(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
 }
 
@@ -249,7 +272,7 @@ void Battle::Respawn(Fighter& fighter) {
     if (const CBattleEquipInfo* firstWeapon = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = firstWeapon->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
-    fighter.effectEnds.clear();
+    fighter.boxEffects.clear();
     BroadcastStats(fighter);
     fighter.status.Clear();
     fighter.hitCounts.clear();

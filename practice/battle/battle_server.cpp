@@ -97,7 +97,9 @@ void BattleServer::OnMessage(CPeer& peer, const CMessage& message) {
         return OnLogin(peer, message.ToProtocolData<CPData_LoginReq4BS>(peer.CryptoSharedKey()).value());
     const auto client = m_clients.find(peer.PeerID());
     const auto handler = RequestHandlers().find(message.ProtocolID());
-    if (client != m_clients.end() && handler != RequestHandlers().end()) handler->second(client->second, message);
+    if (client == m_clients.end()) return;
+    client->second.fighter.lastContact = client->second.battle.Now();
+    if (handler != RequestHandlers().end()) handler->second(client->second, message);
 }
 
 void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "game/net/engine/peer_server.h"
+#include "game/net/protocol/battle_messages.h"
 #include "game/net/protocol/shared_records.h"
 #include "game/rules/common_define.h"
 #include "game/rules/fighter_status.h"
@@ -55,7 +56,10 @@ struct Fighter {
     CommonDefine::FighterStatus status;
     double tappedSeconds = 0;  // by which the player's taps have shortened the current stun
     std::vector<Boost> boosts;
-    std::map<int32_t, DateTime> effectEnds;     // by ID of the supply box's effect
+    struct BoxEffect {
+        DateTime begin, end;
+    };
+    std::map<int32_t, BoxEffect> boxEffects;    // by ID of the supply box's effect
     std::map<int32_t, HitCount> hitCounts;      // by weapon ID
     std::map<int32_t, DateTime> unusableUntil;  // by weapon ID
     std::vector<int64_t> attackerPIDs;          // attackers since the last respawn
@@ -81,6 +85,12 @@ struct Fighter {
     RateLimit earlyShieldLimit{1.0 / 30, 1};
 
     int32_t kills = 0, headshots = 0, deaths = 0, helps = 0, crowns = 0;
+
+    struct {
+        CPData_NotifyDamageInfo message;  // sent again to players who missed it in an outage
+        DateTime time;
+    } latestDeath;
+    DateTime lastContact;  // time of the latest message from the player's client
 
     bool IsConnected() const { return peer && peer->State() != EPeerState::Offline; }
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }

@@ -2,6 +2,7 @@
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_death.h"
 #include "game/battle/display/panel_ingame.h"
+#include "game/battle/display/panel_ingame_notify.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
@@ -491,6 +492,47 @@ TEST_P(Outage, HidesHelpButtonAndStunGaugeThatAreOutdated) {
     EXPECT_FALSE(stunGauge->IsActive());
 }
 
+TEST_P(Outage, ShowsDeathsShieldsAndBoxEffectsThatBeganMeanwhile) {
+    FillBoxes(ESupplyBoxEffectType::IncAttackPower);
+    Fight(60);
+    ASSERT_TRUE(Until([&] { return Battle().FirstBoxID() > 0; }, 40));
+    home.connection->StartOutage();
+    Run(0.1f);
+    for (int hit = 0; hit < 3; ++hit)
+        Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
+    Battle().SetShieldUp(*enemy, true);
+    HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
+    home.connection->EndOutage(GetParam());
+    Run(1);
+    EXPECT_TRUE(PlayerOf(*enemy)->IsShield);
+    EXPECT_TRUE(PlayerOf(*mate)->UiProfile()->IsDeath());
+    EXPECT_TRUE(std::ranges::any_of(GameManager::Instance().PanelIngameUI()->buffs.m_itemTimers,
+                                    [](const ItemTimer& timer) { return timer.go->IsActive(); }));
+}
+
+static bool IsViewDark() {
+    const Ref<PanelDeath> screen = PrefabManager::Shown<PanelDeath>();
+    return screen && screen->spriteScreen->tint.a > 0.4f;
+}
+
+TEST_P(Outage, ShowsOwnDeathOnlyUntilTheRespawn) {
+    Fight(60);
+    const Ref<Object> escapeNotice = PanelIngameNotify::Instance().m_objEscape;
+    home.connection->StartOutage();
+    Run(0.1f);
+    HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+    home.connection->EndOutage(GetParam());
+    EXPECT_TRUE(Until(IsViewDark, 3));
+    ASSERT_TRUE(Until([&] { return !ownPlayer->IsDeath; }, 10));
+    home.connection->StartOutage();
+    HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+    ASSERT_TRUE(Until([&] { return me->state == EBattlePlayerState::Battle; }, 10));
+    home.connection->EndOutage(GetParam());
+    Run(1.5f);
+    EXPECT_FALSE(IsViewDark());
+    EXPECT_FALSE(escapeNotice->IsActive());
+}
+
 // The player holds the help button until the result.
 TEST_F(Battles, FinishEndsTheSoundOfHelping) {
     Fight(16);
@@ -516,17 +558,13 @@ TEST_F(Battles, FinishEndsTheSoundOfHelping) {
 // The losers' vehicles explode after the finish.
 TEST_F(Battles, DarkenTheViewWhileTheOwnVehicleIsDestroyed) {
     Fight(16);
-    const auto isDark = [] {
-        const Ref<PanelDeath> screen = PrefabManager::Shown<PanelDeath>();
-        return screen && screen->spriteScreen->tint.a > 0.4f;
-    };
     HitUntil(*enemy, *me, EBattlePlayerState::Dead);
-    EXPECT_TRUE(Until(isDark, 3));
+    EXPECT_TRUE(Until(IsViewDark, 3));
     ASSERT_TRUE(Until([&] { return me->state == EBattlePlayerState::Battle; }, 10));
     Run(1.5f);
-    EXPECT_FALSE(isDark());
+    EXPECT_FALSE(IsViewDark());
     ASSERT_TRUE(Until([] { return GameManager::Instance().IsFinish(); }, 20));
-    EXPECT_TRUE(Until(isDark, 8)) << "the enemies have won";
+    EXPECT_TRUE(Until(IsViewDark, 8)) << "the enemies have won";
 }
 
 }  // namespace

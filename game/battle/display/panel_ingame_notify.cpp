@@ -54,6 +54,8 @@ void PanelIngameNotify::EmergencyEscape() {
             }));
 }
 
+void PanelIngameNotify::EndEmergencyEscape() { Stop("escape"); }
+
 // Stops all other banners and countdowns.
 void PanelIngameNotify::Finish(OnDone onDone) {
     StopAll();

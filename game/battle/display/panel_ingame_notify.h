@@ -39,6 +39,7 @@ public:
     void NewWeapon(OnDone onDone);
     void Fatalities();
     void EmergencyEscape();
+    void EndEmergencyEscape();
 
     void ThirtySec(OnDone onDone);
     void ActiveThirtySec(bool on);  // false hides the notice, which makes room for a crown's countdown

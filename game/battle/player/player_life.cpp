@@ -185,6 +185,8 @@ void PlayerLife::NetRespawn() {
 }
 
 void PlayerLife::ReturnToFirstPerson(Vector3 at) {
+    // After an outage, the escape may have arrived only now.
+    if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EndEmergencyEscape();
     if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
     if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) {
         display->ShowMe(false, &Me());
@@ -205,6 +207,7 @@ void PlayerLife::ReturnToFirstPerson(Vector3 at) {
 }
 
 void PlayerLife::Respawn(Vector3 at) {
+    Me().RemoveShield();  // it may still be raised after an outage, see PlayRespawnSounds
     const Ref<VehicleObject> vehicle = Me().Vehicle;
     const Ref<CharacterObject> rider = Me().Character;
     const bool wasDead = std::exchange(IsDeath, false);
