@@ -299,6 +299,24 @@ TEST_F(Rankings, FormatScoresForTheLanguage) {
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
+TEST_F(Rankings, LanguageChangeKeepsTheListOfDivisionsButNoEarlierRanking) {
+    Open();
+    DeliverList(ERankingType::GoldRush, {});
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
+    DeliverList(ERankingType::League, Ranking(3, 1));
+    EXPECT_TRUE(home.touch.Tap(screen->league->btnDivisionInfo));
+    EXPECT_TRUE(Texts::SetLanguage("German"));
+    EXPECT_TRUE(IsActive(screen->league->divisionListObject));
+
+    ReturnHome();
+    Open();
+    DeliverList(ERankingType::GoldRush, {});
+    EXPECT_TRUE(Texts::SetLanguage("English"));
+    RequestedTypes();
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::League}) << "the ranking of the first visit is out of date";
+}
+
 TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     RankManager::Instance().DivisionID = 2;
