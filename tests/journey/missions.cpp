@@ -85,7 +85,10 @@ TEST_F(MissionJourney, TopBarShowsTheBalanceAfterQuickTaps) {
     const auto popup = UntilShown<PanelMissionPopup>();
     ASSERT_TRUE(popup);
     EXPECT_TRUE(touch.Tap(RowOf(popup, 11)->btnReward));
-    EXPECT_TRUE(Until([&] { return touch.Tap(popup->freeGift->btnReward); }, 0.5f));
+    EXPECT_TRUE(Until([&] {
+        touch.Tap(popup->freeGift->btnReward);  // ignored until the mission's gold has arrived
+        return bool(PrefabManager::Shown<PanelOpenChest>());
+    }));
     TakeChestRewards();
     Wait(1.5f);
     EXPECT_EQ(Gold(), Format("{0:n0}", Account().Gold()));
