@@ -19,7 +19,7 @@ void UIOutgameRankView::Init(const CSearchRankingRecordInfo& info) {
     Play();
 }
 
-// The format of numbers changes. A ranking of an earlier visit is requested again before it is shown.
+// The format of numbers changes. A ranking of an earlier visit stays hidden until it has been requested again.
 void UIOutgameRankView::OnLocalize() {
     if (m_info && IsInit) ShowRanking(*m_info);
 }
