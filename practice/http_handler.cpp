@@ -24,6 +24,7 @@ static std::string VersionOf(const Path& downloads, std::string_view extension) 
 HttpHandler::HttpHandler(const Path& downloads)
     : m_downloads(downloads),
       m_tableFile(downloads / (VersionOf(downloads, ".refs") + ".refs")),
+      m_tablesVersion(m_tableFile.stem().string()),
       m_tables(Files::Read(m_tableFile).value_or(Bytes())) {
     for (const char* extension : {".av", ".zip"}) VersionOf(downloads, extension);
 }
@@ -31,6 +32,12 @@ HttpHandler::HttpHandler(const Path& downloads)
 void HttpHandler::SetHost(const std::string& host) {
     std::lock_guard lock(m_lock);
     m_host = host;
+}
+
+void HttpHandler::PublishTables(int32_t version, Bytes package) {
+    std::lock_guard lock(m_lock);
+    m_tablesVersion = std::to_string(version);
+    m_tables = std::move(package);
 }
 
 static HttpResponse TextResponse(std::string_view text) { return {{}, 200, Bytes(text.begin(), text.end())}; }
@@ -60,7 +67,7 @@ HttpResponse HttpHandler::AnswerDownload(std::string_view path) const {
         if (!Files::IsSafeName(name)) return {{}, 404, {}};
         file /= name;
     }
-    if (file == m_tableFile) return {{}, 200, m_tables};  // the builder may have deleted the file
+    if (std::lock_guard lock(m_lock); file == m_downloads / (m_tablesVersion + ".refs")) return {{}, 200, m_tables};
     auto content = Files::Read(file);
     if (!content) return {{}, 404, {}};
     return {{}, 200, std::move(*content)};
@@ -83,12 +90,11 @@ HttpResponse HttpHandler::AnswerResourceCheck(const HttpRequest& request) const 
 
 std::string HttpHandler::ConnectionSettings() const {
     std::unique_lock lock(m_lock);
-    const std::string host = m_host, downloads = "https://" + host + "/download";
+    const std::string host = m_host, tablesVersion = m_tablesVersion, downloads = "https://" + host + "/download";
     lock.unlock();
     // The content may have been rebuilt since this server started. Clients get its new pictures and texts, but the old
     // tables, which this server still uses. With the new ones they would show wrong prices.
-    const std::string tablesVersion = m_tableFile.stem().string(), assetsVersion = VersionOf(m_downloads, ".av"),
-                      textsVersion = VersionOf(m_downloads, ".zip");
+    const std::string assetsVersion = VersionOf(m_downloads, ".av"), textsVersion = VersionOf(m_downloads, ".zip");
     std::map<std::string, std::string> settings = {{"ErrorCode", "0"},
                                                    {"ServerGroupType", "Review"},
                                                    {"ResourceVersion", tablesVersion},

@@ -48,6 +48,7 @@ public:
     HttpResponse Answer(const HttpRequest& request);
     void SetHost(const std::string& host);
     const Path& TableFile() const { return m_tableFile; }
+    void PublishTables(int32_t version, Bytes package);  // replaces the package that clients download
 
     SharedTexts resourceCheckOverrides;  // values to replace in the resource check's answer, by key
     std::atomic<float> resourceCheckDelaySeconds = 0;
@@ -59,8 +60,9 @@ private:
     std::string ConnectionSettings() const;
 
     const Path m_downloads, m_tableFile;
-    const Bytes m_tables;
     mutable std::mutex m_lock;
+    std::string m_tablesVersion;
+    Bytes m_tables;
     std::string m_host;
     std::vector<std::string> m_analyticsHits;
 };

@@ -3,9 +3,12 @@
 #include <algorithm>
 
 #include "core/pending.h"
+#include "core/text.h"
 #include "game/net/protocol/game_protocols.h"
 #include "game/refdata/reference_manager.h"
+#include "game/refdata/table_package.h"
 #include "practice/battle/battle_server.h"
+#include "practice/limited_offers.h"
 #include "practice/lobby/lobby.h"
 
 using namespace Practice;
@@ -17,10 +20,13 @@ struct PracticeServer::Inner {
     Inner(const Path& folder, const Path& content, int port);
     ~Inner();
     void Update() {
+        if (offersEnd.ticks && offersEnd <= DateTime::SteadyNow()) RenewOffers();
         lobby.Update();
         battles.Update();
         accounts.Update();
     }
+    void LoadTables();
+    void RenewOffers();
 
     std::shared_ptr<HttpHandler> httpHandler;  // shared with the socket's thread
     Accounts accounts;
@@ -28,16 +34,29 @@ struct PracticeServer::Inner {
     BattleServer battles;
     std::unique_ptr<WebServer> webServer;
     Value settings;
+    TableTexts builtTables;
+    DateTime offersEnd;  // when the first limited offer ends; 0 if there is none
 
     static std::vector<Inner*> s_runningServers;  // one MainThreadQueue callback, never removed, updates them all
 };
 std::vector<PracticeServer::Inner*> PracticeServer::Inner::s_runningServers;
 
-static void LoadTables(const Path& file) {
-    std::string reason;
-    if (!CProtocolMethodManager::RegisterNames(GameProtocols(), reason)) throw std::runtime_error(reason);
-    if (!NORQ::ReferenceTable::CReferenceManager::Instance().Load(file))
+void PracticeServer::Inner::LoadTables() {
+    const Path& file = httpHandler->TableFile();
+    if (!CFileCompressor::ExtractToDataStrings(file, builtTables) || !CReferenceManager::Instance().Load(builtTables))
         throw DataError("The tables in " + file.string() + " are damaged, or packed under another password");
+    RenewOffers();
+}
+
+// Clients know only from their tables when an offer ends. So they need new ones when it begins again.
+void PracticeServer::Inner::RenewOffers() {
+    TableTexts tables = builtTables;
+    const auto products = std::ranges::find(tables, "RefShopProduct_new", &TableTexts::value_type::first);
+    offersEnd = products == tables.end() ? DateTime() : LimitOffers(products->second, DateTime::SteadyNow());
+    if (!offersEnd.ticks || !CReferenceManager::Instance().Load(TableTexts{*products})) return;
+    const int64_t builtVersion = Parse<int32_t>(httpHandler->TableFile().stem().string()).value_or(0),
+                  version = (builtVersion + offersEnd.UnixSeconds() / 3600) % INT32_MAX;
+    httpHandler->PublishTables(int32_t(version), PackTables(tables));
 }
 
 PracticeServer::Inner::Inner(const Path& folder, const Path& content, int port)
@@ -45,7 +64,9 @@ PracticeServer::Inner::Inner(const Path& folder, const Path& content, int port)
       accounts(folder / "accounts.db"),
       lobby(accounts),
       battles(accounts) {
-    LoadTables(httpHandler->TableFile());
+    std::string reason;
+    if (!CProtocolMethodManager::RegisterNames(GameProtocols(), reason)) throw std::runtime_error(reason);
+    LoadTables();
     const Path certificate = absolute(folder / "certificate.pem"), key = absolute(folder / "key.pem");
     if (!EnsureCertificate(certificate, key))
         throw std::runtime_error("No certificate could be made in " + folder.string());

@@ -196,12 +196,6 @@ void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (
 
 // -- player states
 
-// The server's value may differ from the expected one. An enemy's bar must not appear then, as if the enemy were hit.
-static void SetFullHealth(NetworkPlayer& player, int32_t hp) {
-    player.SetMaxHP(hp);
-    if (player.IsEnemy()) player.CharHP.HP = hp;
-}
-
 void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayerStateInfo& data) {
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
@@ -214,7 +208,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
         case Dead: player->NetDead(); break;
         case Rebirth:
             player->NetRespawn();
-            SetFullHealth(*player, info.HP);
+            player->SetMaxHP(info.HP);
             player->UpdateProfileUI(info.HP);
             break;
         default: return;
@@ -224,7 +218,7 @@ void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayer
 
 void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer& player) {
     if (player.NetState == EBattlePlayerState::None)
-        SetFullHealth(player, info.HP);
+        player.SetMaxHP(info.HP);
     else if (player.IsRebirthProtected() && info.HP <= player.CharHP.HP)  // a higher value is healing, not a hit
         player.SetInvincibility(false, NetworkPlayer::FROM_REBIRTH);
     const Ref<UIIngameProfile> badge = player.UiProfile();

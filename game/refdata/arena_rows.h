@@ -52,7 +52,7 @@ struct CRefFireworkPieceData : IReferenceTable {
     FIELDS(ID, PieceID, Prob)
 };
 
-// Xvalue: the percentage shown on the offer.
+// Xvalue: the percentage shown on the offer. The shop only shows it if the product has no BonusRate.
 struct CRefUnlockOffer : IReferenceTable {
     int32_t ArenaID = 0, ProductID = 0;
     std::string OfferImageID;

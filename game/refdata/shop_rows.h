@@ -32,7 +32,7 @@ struct CRefShopProduct : IReferenceTable {
 enum class ERollingType : int32_t { None, UnlockOffer, Package };
 
 // Cost: hundredths of the currency if sold for money. BonusRate: in 1/10000; for chests, the number of extra cards.
-// ItemID: for chests, the reward id. RollingTime: seconds.
+// ItemID: for chests, the reward id. RollingTime: seconds. ActivityDuration: hours until the offer begins again.
 struct CRefShopProduct_new : IReferenceTable {
     int32_t ID = 0, SectionID = 0;
     std::string ProductName;

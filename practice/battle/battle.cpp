@@ -202,7 +202,7 @@ void Battle::SetShieldUp(Fighter& fighter, bool isUp) {
     RunLater(rechargeSeconds, [this, pid = fighter.PID] {
         Fighter* owner = Find(pid);
         CBattleEquipInfo* shield = owner->EquipIn(EEquipSlot::Shield);
-        const int32_t fullDurability = shield ? owner->FullDurability(*shield) : 0;
+        const int32_t fullDurability = shield ? FullDurability(*shield) : 0;
         if (!owner->IsAlive() || !fullDurability) return;
         if (std::exchange(StatOf(*shield, EEquipStat::Durability), fullDurability) != fullDurability)
             BroadcastEquip(*owner, *shield);

@@ -101,6 +101,7 @@ void Battle::Hurt(Fighter& attacker, Fighter& victim, const Impact& impact) {
             .HitEquipID = hitItem->ID,
             .PartsID = impact.part});
     if (isDirect) ApplyEffects(attacker, victim, *weapon, impact);
+    UseConsumableAfterHit(victim);
 }
 
 // Clients depend on the order of the messages. For a wreck: first the state, then the damage, which drops the coins.

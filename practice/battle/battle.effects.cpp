@@ -2,6 +2,7 @@
 //
 // Clients show most effects from the Invoke to the Release message. RefWeaponLVup has the effects' values.
 #include <algorithm>
+#include <array>
 #include <cmath>
 
 #include "game/rules/battle_times.h"
@@ -25,6 +26,7 @@ static constexpr int32_t MAX_BOMB_HITS = 5;            // more hits don't make a
 static constexpr float SPARKS_RADIUS = 50;             // maximum distance at which sparks of a bot's firework hit
 static constexpr double SPARKS_FALL_SECONDS = 2;       // from the hit until the sparks land
 static constexpr float EXPLOSION_HEIGHT = 10;
+static constexpr double CONSUMABLE_DELAY_SECONDS = 0.5;  // from a hit until the victim's consumable is used
 static constexpr int32_t CAR_BODY = int32_t(CommonDefine::eDamageParts::CAR_BODY);
 
 static CPData_NotifyEffectEvent MakeEffectEvent(const Fighter& user, const Fighter& target,
@@ -51,7 +53,7 @@ void Battle::BroadcastStats(Fighter& fighter) {
     using enum EEquipStat;
     for (CBattleEquipInfo& item : fighter.equips) {
         bool isChanged = false;
-        for (const CEquipStatInfo& baseStat : fighter.BaseStats(item)) {
+        for (const CEquipStatInfo& baseStat : BaseStats(item.Type, item.ID, item.Level)) {
             const bool isShotDelay = baseStat.Type == ShootingDelay || baseStat.Type == TouchHoldConsecutiveDelay;
             if (!isShotDelay && baseStat.Type != ReloadCooltime && baseStat.Type != Attack &&
                 baseStat.Type != MinMoveSpeed && baseStat.Type != MaxMoveSpeed)
@@ -88,6 +90,23 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
         BroadcastEffect(MakeEffectEvent(fighter, fighter, usedItem, effect), seconds);
     }
     return EErrorCode::SUCCESS;
+}
+
+// Players have no button for their consumable, so the server uses it: after a hit, and only if it helps then.
+void Battle::UseConsumableAfterHit(Fighter& victim) {
+    const CBattleEquipInfo* item = victim.account ? victim.EquipIn(EEquipSlot::Consumable) : nullptr;
+    if (!item || item->UsableCount <= 0) return;
+    RunLater(CONSUMABLE_DELAY_SECONDS, [this, &victim, id = item->ID, level = item->Level] {
+        using enum EEffectType;
+        const auto isActive = [&](EEffectType type) { return victim.status.Has(type, m_now); };
+        const auto helps = [&](const WeaponEffectValue& effect) {
+            if (effect.EffectType != ClearAbnormal)
+                return effect.EffectType != EEffectType{} && !isActive(effect.EffectType);
+            return std::ranges::any_of(std::array{MakeFlame, MakeStun, MakeElectricShock, ScreenBlank}, isActive);
+        };
+        if (std::ranges::any_of(GetWeaponEffectValue(DataManager::GetRefWeaponLVup(id, level)), helps))
+            UseConsumable(victim, id);
+    });
 }
 
 // -- effects of hits

@@ -122,6 +122,7 @@ private:
         DateTime lastHit;
     };
     void BroadcastStats(Fighter& fighter);
+    void UseConsumableAfterHit(Fighter& victim);
     void ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact);
     void BroadcastEffect(CPData_NotifyEffectEvent event, double seconds);
     void ForceWeapon(Fighter& fighter, const CBattleEquipInfo& oldWeapon, CPData_NotifyEffectEvent event,

@@ -96,8 +96,7 @@ void Battle::AddBots(const Account& player) {
         bot->PID = *profileID;
         bot->patternID = patternID;
         bot->trophies = std::max(0, trophies + Random::Int(-15, 30));
-        bot->equips = BattleEquips(EquipsOfPattern(patternID));
-        bot->ChangeLooks(EquipsOfBot(*profileID, arena.ArenaID, patternID));
+        bot->equips = BattleEquips(EquipsOfBot(*profileID, arena.ArenaID, patternID));
         profileIDs.erase(profileID);
         fighters.push_back(std::move(bot));
     }
@@ -239,7 +238,7 @@ void Battle::Start() {
 void Battle::Respawn(Fighter& fighter) {
     if (!IsFighting()) return;
     for (CBattleEquipInfo& item : fighter.equips) {
-        const int32_t fullDurability = fighter.FullDurability(item);
+        const int32_t fullDurability = FullDurability(item);
         if (!fullDurability || StatOf(item, EEquipStat::Durability) == fullDurability) continue;
         StatOf(item, EEquipStat::Durability) = fullDurability;
         BroadcastEquip(fighter, item);

@@ -1,7 +1,6 @@
 #include "practice/battle/fighter.h"
 
 #include <algorithm>
-#include <utility>
 
 #include "game/refdata/data_manager.h"
 
@@ -78,22 +77,10 @@ std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t level
     }
 }
 
-std::vector<CEquipStatInfo> Fighter::BaseStats(const CBattleEquipInfo& item) const {
-    const auto statItem = statItemIDs.find(item.ID);
-    return Practice::BaseStats(item.Type, statItem == statItemIDs.end() ? item.ID : statItem->second, item.Level);
-}
-
-int32_t Fighter::FullDurability(const CBattleEquipInfo& item) const {
-    for (const CEquipStatInfo& stat : BaseStats(item))
+int32_t FullDurability(const CBattleEquipInfo& item) {
+    for (const CEquipStatInfo& stat : BaseStats(item.Type, item.ID, item.Level))
         if (stat.Type == EEquipStat::Durability) return stat.Value;
     return 0;
-}
-
-void Fighter::ChangeLooks(const std::vector<CEquipInfo>& looks) {
-    for (const CEquipInfo& look : looks) {
-        CBattleEquipInfo* item = EquipIn(look.Slot);
-        if (item && item->ID != look.ID) statItemIDs[look.ID] = std::exchange(item->ID, look.ID);
-    }
 }
 
 float MaxDodgeGauge() { return float(DataManager::GetRefCommonconfigValueToInt("DodgeGaugeMax")); }

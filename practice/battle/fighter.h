@@ -34,7 +34,6 @@ struct Fighter {
     uint8_t slot = 0;  // place in the team, from 1
     int32_t trophies = 0, patternID = 0;
     std::vector<CBattleEquipInfo> equips;
-    std::map<int32_t, int32_t> statItemIDs;  // for bots: ID of the item shown -> ID of the item whose stats it has
 
     EBattlePlayerState state{};
     int32_t hp = 0, maxHP = 0;
@@ -87,9 +86,6 @@ struct Fighter {
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
     CBattleEquipInfo* FindEquip(int32_t id);  // also finds the forced weapon, by both of its IDs
     CBattleEquipInfo* EquipIn(EEquipSlot slot);
-    void ChangeLooks(const std::vector<CEquipInfo>& looks);  // changes the equipment's look, not its stats
-    std::vector<CEquipStatInfo> BaseStats(const CBattleEquipInfo& item) const;  // without boosts
-    int32_t FullDurability(const CBattleEquipInfo& item) const;
     int32_t Stat(EEquipSlot slot, EEquipStat stat);
     float BoostOf(EEquipStat stat, DateTime now) const;  // 0.3 if improved by 30 %, 0 without a boost
 };
@@ -97,6 +93,7 @@ struct Fighter {
 float MaxDodgeGauge();
 int32_t& StatOf(CBattleEquipInfo& item, EEquipStat stat);                           // created if missing
 std::vector<CEquipStatInfo> BaseStats(EEquipType type, int32_t id, int32_t level);  // without boosts
+int32_t FullDurability(const CBattleEquipInfo& item);
 // Returns the equipped items with the stats of their levels.
 std::vector<CBattleEquipInfo> BattleEquips(const std::vector<CEquipInfo>& equips);
 

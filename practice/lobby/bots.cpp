@@ -92,25 +92,53 @@ int32_t PatternOfBot(int64_t pid, int32_t group) {
     return patterns.empty() ? 0 : patterns[size_t(pid) % patterns.size()];
 }
 
-// Replaces the item by one of `rows` that is available in this arena. `randomNumber` decides which.
-static void ReplaceItem(CEquipInfo& item, const auto& rows, int32_t arena, size_t& randomNumber) {
-    std::vector<int32_t> ids;
-    for (const auto& row : rows)
-        if (row.AppearanceStage <= arena) ids.push_back(row.ID);
-    if (ids.empty()) return;
-    item.ID = ids[randomNumber % ids.size()];
-    randomNumber /= ids.size();
+// Replaces the item by one of `rows` that is available in this arena, at the level that makes it about as strong.
+// `strength` is the health or durability in a level's row, `randomNumber` decides which item is taken.
+template <class LevelRow>
+static void ReplaceItem(CEquipInfo& item, const auto& rows, const LevelRow* (*levelOf)(int32_t id, int32_t level),
+                        int32_t LevelRow::*strength, int32_t arena, size_t& randomNumber) {
+    constexpr float MIN_STRENGTH = 0.9f;  // compared with the old item
+    const LevelRow* oldRow = levelOf(item.ID, item.Level);
+    if (!oldRow) return;
+    std::vector<const LevelRow*> candidates;
+    for (const auto& row : rows) {
+        if (row.AppearanceStage > arena) continue;
+        const LevelRow* best = nullptr;
+        const auto difference = [&](const LevelRow* level) { return std::abs(level->*strength - oldRow->*strength); };
+        for (int32_t level = 1; level <= row.MaxLevel; ++level)
+            if (const LevelRow* levelRow = levelOf(row.ID, level);
+                levelRow && (!best || difference(levelRow) < difference(best)))
+                best = levelRow;
+        if (best && float(best->*strength) >= float(oldRow->*strength) * MIN_STRENGTH) candidates.push_back(best);
+    }
+    if (candidates.empty()) return;
+    const LevelRow& chosen = *candidates[randomNumber % candidates.size()];
+    item.ID = chosen.ID;
+    item.Level = chosen.CurrentLevel;
+    randomNumber /= candidates.size();
 }
 
 std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID) {
     std::vector<CEquipInfo> equips = EquipsOfPattern(patternID);
     auto randomNumber = size_t(TraitOf(pid, 2, 1000000));  // each call of ReplaceItem uses up a part of it
+    const auto replace = [&](CEquipInfo& item, const auto& rows, auto levelOf, auto strength) {
+        ReplaceItem(item, rows, levelOf, strength, arena, randomNumber);
+    };
+    using Tables = DataManager;
     for (CEquipInfo& equip : equips) {
         switch (equip.Type) {
-            case EEquipType::Helmet: ReplaceItem(equip, DataManager::DicRefHelmet(), arena, randomNumber); break;
-            case EEquipType::Armor: ReplaceItem(equip, DataManager::DicRefArmor(), arena, randomNumber); break;
-            case EEquipType::Shield: ReplaceItem(equip, DataManager::DicRefShield(), arena, randomNumber); break;
-            case EEquipType::Vehicle: ReplaceItem(equip, DataManager::DicRefVehicle(), arena, randomNumber); break;
+            case EEquipType::Helmet:
+                replace(equip, Tables::DicRefHelmet(), &Tables::GetRefHelmetLVup, &CRefHelmetLVup::HP);
+                break;
+            case EEquipType::Armor:
+                replace(equip, Tables::DicRefArmor(), &Tables::GetRefArmorLVup, &CRefArmorLVup::HP);
+                break;
+            case EEquipType::Shield:
+                replace(equip, Tables::DicRefShield(), &Tables::GetRefShieldLVup, &CRefShieldLVup::Durability);
+                break;
+            case EEquipType::Vehicle:
+                replace(equip, Tables::DicRefVehicle(), &Tables::GetRefVehicleLVup, &CRefVehicleLVup::HP);
+                break;
             default: break;
         }
     }

@@ -20,7 +20,7 @@ std::vector<int32_t> PatternsOfGroup(int32_t group);  // pattern IDs; a pattern 
 int32_t PatternOfBot(int64_t pid, int32_t group);     // the bot's pattern; 0 if the group is empty
 std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID);
 // Returns the pattern's weapons, and the bot's own helmet, armour, shield and vehicle, by which players recognise the
-// bot. In a battle, the bot's own items have the stats of the pattern's items.
+// bot. They are about as strong as the pattern's items.
 std::vector<CEquipInfo> EquipsOfBot(int64_t pid, int32_t arena, int32_t patternID);
 
 }  // namespace Practice

@@ -19,6 +19,7 @@
 #include "ui/widget.h"
 
 static constexpr float MIN_MOVE_DISTANCE = 8;
+static constexpr float ROUNDING_SECONDS = 0.005f;  // in the position of a sound that is restarted in the next frame
 // Names of VehicleObject::eLevel; those without a name aren't recorded.
 static constexpr const char* LEVEL_NAMES[] = {"",          "",
                                               "",          "while aiming",
@@ -91,23 +92,29 @@ void SceneRecorder::OnFrame() {
         if (who && who->Vehicle) m_movements[NameOf(*who)].MoveTo(who->Vehicle->_position(), m_world.clock.now);
     const Sounds oldSounds = std::exchange(m_playingSounds, {});
     const double now = m_world.clock.now;
-    for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true))
-        for (const AudioSource::PlayingSound& sound : source->PlayingSounds()) {
-            if (!sound.clip || source->isMuted) continue;
-            const std::string name = NameOf(*sound.clip);
-            const auto oldEntry = oldSounds.find(source);
-            const bool isNew = oldEntry == oldSounds.end() || !oldEntry->second.contains(name);
-            if (isNew) {
+    for (const Ref<AudioSource>& source : m_world.All<AudioSource>(true)) {
+        std::map<std::string, AudioSource::PlayingSound> newestSounds;
+        for (const AudioSource::PlayingSound& sound : source->PlayingSounds())  // oldest first
+            if (sound.clip && !source->isMuted) newestSounds[NameOf(*sound.clip)] = sound;
+        const auto oldEntry = oldSounds.find(source);
+        for (const auto& [name, newestSound] : newestSounds) {
+            const bool isOld = oldEntry != oldSounds.end() && oldEntry->second.contains(name);
+            const bool isRepeated =
+                isOld && !source->isLooping && newestSound.time + ROUNDING_SECONDS < oldEntry->second.at(name).position;
+            Sound& sound = m_playingSounds[source][name];
+            if (!isOld || isRepeated) {
                 const std::string location = source->is3D ? LocationOf(source->Host()->Position()) : "";
-                m_playingSounds[source][name] = {"'" + name + "'" + location, EarliestEndOf(*source, *sound.clip)};
-                Event& newEvent = AddEvent(m_playingSounds[source][name].event);
-                newEvent.volume = VolumeOf(*source), newEvent.pitch = PitchOf(*source);
+                sound = {"'" + name + "'" + location, EarliestEndOf(*source, *newestSound.clip)};
+                Event& event = AddEvent(sound.event);
+                event.volume = VolumeOf(*source), event.pitch = PitchOf(*source), ++event.count;
             } else {
-                m_playingSounds[source][name] = oldEntry->second.at(name);
+                sound = oldEntry->second.at(name);
             }
-            const auto event = m_events.find(m_playingSounds[source][name].event);
+            sound.position = newestSound.time;
+            const auto event = m_events.find(sound.event);
             if (event != m_events.end()) event->second.volume = std::max(event->second.volume, VolumeOf(*source));
         }
+    }
     for (const auto& [source, sounds] : oldSounds)
         for (const auto& [name, sound] : sounds)
             if (const auto newEntry = m_playingSounds.find(source);

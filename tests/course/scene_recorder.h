@@ -2,6 +2,7 @@
 // frame, and finally TakeEvents; it returns one event per line:
 //
 //     'EXPLOSION_CAR'@enemy at 0.2 s     a sound, where it is heard and when it begins
+//     'UI_Count' 3 times at 1.3 s        it begins three times, first after 1.3 seconds
 //     +StunStar@enemy ×2 at 0.5 s 1.5 s  appeared near the enemy in twice its size, and disappeared after 1.5 seconds
 //     -enemy's vehicle                   disappeared
 //     ~enemy's rider (Soot) _Blend 0.4   changed its look, here by this texture and this value of its material
@@ -62,6 +63,7 @@ private:
         double begin = 0;                       // seconds since Begin; -1 for flights, whose time isn't recorded
         double seconds = 0;                     // longest time until the object disappeared; 0 if unknown or random
         float size = 1, volume = 1, pitch = 1;  // size and volume: maxima since the latest appearance
+        int count = 0;                          // how often the sound began; 0 for other events
         std::string place, textures;            // places are relative to the nearest fighter, or to the camera
         std::map<std::string, Vector4> values;  // the material's changed values, each at its largest change
 
@@ -74,6 +76,7 @@ private:
             text += SizeText(size);
             if (volume != 1) text += Format(" volume {0:0.0}", volume);
             if (std::abs(pitch - 1) > 0.05f) text += Format(" pitch {0:0.0}", pitch);
+            if (count > 1) text += Format(" {0} times", count);
             if (hasTimes && begin >= 0) text += Format(" at {0:0.0} s", begin);
             if (hasTimes && seconds > 0) text += Format(" {0:0.0} s", seconds);
             return text;
@@ -81,7 +84,8 @@ private:
     };
     struct Sound {
         std::string event;
-        double end = 0;  // if the sound stops before this time, it was cut off
+        double end = 0;      // if the sound stops before this time, it was cut off
+        float position = 0;  // of the latest one that its source plays, in seconds
     };
     struct PlaceSum {  // sum of the places of a part's renderers
         Vector3 sum{0};

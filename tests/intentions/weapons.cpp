@@ -1,5 +1,6 @@
 // Each weapon reacts to touches correctly at any moment of its cycle.
 #include "game/battle/display/damage_numbers.h"
+#include "game/lobby/equipment/cards/equip_stats.h"
 #include "tests/intentions/duel.h"
 #include "tests/intentions/sound_log.h"
 
@@ -147,6 +148,53 @@ TEST_P(EveryWeapon, StunsWithGloveOnTheHead) {
 }
 
 ON_BOTH_TEAMS(EveryWeapon);
+
+class WeaponCard : public DuelTest {
+protected:
+    // Shoots the last projectile of the magazine, and compares the times with those on the card.
+    static bool IsRight(Duel& duel) {
+        const int32_t id = Duel::HeldWeapon().ID();
+        float shotSeconds = 0;
+        if (CommonDefine::FiresWhileHeld(id)) {
+            shotSeconds = SecondsPerShotWhileHeld(duel);
+        } else {
+            duel.EmptyMagazine();
+            shotSeconds = SecondsIn(duel, State::SHOOT);
+        }
+        const bool isDelayRight = id == FLAIL ||  // finishes its spin before
+                                  IsOnCard(id, "StatDelay", shotSeconds);
+        return isDelayRight && IsOnCard(id, "StatReload", SecondsIn(duel, State::RELOAD));
+    }
+
+private:
+    static float SecondsIn(Duel& duel, State state) {
+        const double start = WorldClock().now;
+        duel.Until([=] { return Duel::HeldWeapon().state() != state; }, 9);
+        return float(WorldClock().now - start);
+    }
+    static float SecondsPerShotWhileHeld(Duel& duel) {
+        constexpr float SECONDS = 3;
+        duel.DrawWeapon();
+        const int oldShots = Duel::HeldWeapon().UsingMagazine();
+        duel.Run(SECONDS);
+        const int shots = oldShots - Duel::HeldWeapon().UsingMagazine();
+        Duel::HeldWeapon().UsingMagazine(1);
+        duel.Until([] { return Duel::HeldWeapon().state() == State::RELOAD; }, 2);
+        return SECONDS / float(shots);
+    }
+    static bool IsOnCard(int32_t id, std::string_view name, float seconds) {  // also true if the card has no such line
+        return std::ranges::all_of(StatsOf(id, Duel::LEVEL), [&](const CommonDefine::CEquipStat& stat) {
+            return stat.IconName != name || std::abs(float(stat.Value) * 0.001f - seconds) < 0.11f;
+        });
+    }
+};
+
+TEST_P(WeaponCard, ShowsTheTimesThatThePlayerWaits) {
+    TryEachWeapon(&IsRight);
+    TryEachWeapon(&IsRight, THROWN_WEAPONS);
+}
+
+ON_BOTH_TEAMS(WeaponCard);
 
 class Revolver : public DuelTest {};
 

@@ -127,6 +127,16 @@ TEST_F(Battles, EnemiesHealthIsHiddenUntilTheFightBegins) {
     EXPECT_EQ(enemiesWithHealth, std::set<std::string>());
 }
 
+TEST_F(Battles, EnemiesReturnWithHiddenFullHealth) {
+    Fight(60);
+    HitUntil(*me, *enemy, EBattlePlayerState::Dead);
+    const Ref<NetworkPlayer> player = PlayerOf(*enemy);
+    ASSERT_TRUE(Until([&] { return enemy->IsAlive() && !player->IsDeath; }, 20));
+    Run(0.5f);
+    EXPECT_EQ(player->CharHP.HP, enemy->maxHP);
+    EXPECT_EQ(player->UiProfile()->m_hpBar->foreground->DrawnAlpha(), 0);
+}
+
 // Lets all supply boxes contain this effect.
 void FillBoxes(ESupplyBoxEffectType type) {
     for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {

@@ -39,8 +39,8 @@ protected:
         EXPECT_EQ(Texts::ImportCsv(ToText(Files::Read("assets/texts/terms.csv").value())), "");
         services = &Services::UseNewLocalServices();
         ClientVersion::Initialize();
-        ClientVersion::ResVersion(7);  // the version of the tables above
         QueltoNetwork::Instance().Init();
+        ClientVersion::ResVersion(CheckResourceServer().ResourceVersion);
     }
     ~Journey() override { ResetLobby(); }
 

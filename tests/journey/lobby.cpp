@@ -23,7 +23,7 @@ TEST_F(Journey, NewPlayerReachesLobby) {
 
 TEST_F(Journey, ServerCheckReportsUpdatesMaintenanceAndFailures) {
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::SUCCESS);
-    EXPECT_EQ(CheckResourceServer().ResourceVersion, 7);
+    EXPECT_GT(CheckResourceServer().ResourceVersion, 0);
     server->resourceCheckOverrides["ErrorCode"] = "101";
     server->resourceCheckOverrides["RemainMaintenanceSec"] = "600";
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::MAINTENANCE_TIME);

@@ -404,7 +404,7 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
     EXPECT_FALSE(enemy.isShieldUp);  // a broken shield can't be raised
     enemy.protectedUntil = After(now, 60);
     Run(5.5);
-    EXPECT_EQ(StatOf(shield, EEquipStat::Durability), 250);
+    EXPECT_EQ(StatOf(shield, EEquipStat::Durability), FullDurability(shield));
 }
 
 TEST_F(InBattle, AShieldRaisedSlightlyTooEarlyIsRepaired) {

@@ -317,6 +317,7 @@ TEST_F(Effects, OfSupplyBoxesDoNotEndAfterTheFinish) {
 
 TEST_F(Effects, SupplyBoxesLeaveBeforeTheFinish) {
     StartMatch(CROSSBOW);
+    for (auto& fighter : battle->fighters) fighter->patternID = 0;  // the enemy must be alive until the last kill
     while (!battle->FirstBoxID()) {
         me->protectedUntil = After(now, 1);
         Run(0.5);

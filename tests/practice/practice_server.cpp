@@ -3,11 +3,23 @@
 
 #include "core/log.h"
 #include "game/net/engine/encryptor.h"
+#include "game/refdata/data_manager.h"
 #include "practice/lobby/requests.h"
+#include "tests/game/products.h"
 #include "tests/practice/practice_world.h"
 
 namespace {
 using Server = PracticeWorld;
+
+// Where the resource check tells clients to download the tables.
+std::string TablesPath(const PracticeServer& server) {
+    HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server.Port()) + "/check"};
+    const std::string form = "MSG=" + CEncryptor::Encrypt("{}");
+    request.body = Bytes(form.begin(), form.end());
+    const std::string settings = CEncryptor::Decrypt(ToText(Http::Call(request).body));
+    const size_t begin = settings.find("/download/", settings.find("RefsFileName$"));
+    return settings.substr(begin, settings.find(',', begin) - begin);
+}
 
 TEST_F(Server, ServesOnlyFilesFromTheDownloadFolder) {
     EXPECT_EQ(ToText(Get("/download/8.av?t=1").body), "assets");
@@ -34,7 +46,7 @@ TEST_F(Server, SendsItsAddressesOnlyToCorrectlyEncryptedRequests) {
     };
     const std::string form = "MSG=" + CEncryptor::Encrypt("{}");
     const std::string host = "127.0.0.1:" + std::to_string(server->Port());
-    EXPECT_NE(sendForm(form).find("RefsFileName$https://" + host + "/download/7.refs"), std::string::npos);
+    EXPECT_NE(sendForm(form).find("RefsFileName$https://" + host + "/download/"), std::string::npos);
     EXPECT_NE(sendForm(form).find("ServerURL$wss://" + host + "/lobby"), std::string::npos);
     server->resourceCheckOverrides["RemainMaintenanceSec"] = "600";
     EXPECT_NE(sendForm(form).find("RemainMaintenanceSec$600"), std::string::npos);
@@ -45,13 +57,31 @@ TEST_F(Server, SendsItsAddressesOnlyToCorrectlyEncryptedRequests) {
 
 // With newer tables than the server's, clients would show other prices than players pay.
 TEST_F(Server, ServesTheTablesItStartedWithAfterAContentBuild) {
+    const std::string path = TablesPath(*server);
     ASSERT_TRUE(Files::Delete(content / "download/7.refs"));
     ASSERT_TRUE(Files::Replace(content / "download/9.refs", AsBytes("new tables")));
-    HttpRequest request{.address = "https://127.0.0.1:" + std::to_string(server->Port()) + "/check"};
-    const std::string form = "MSG=" + CEncryptor::Encrypt("{}");
-    request.body = Bytes(form.begin(), form.end());
-    EXPECT_NE(CEncryptor::Decrypt(ToText(Http::Call(request).body)).find("/download/7.refs"), std::string::npos);
-    EXPECT_EQ(Get("/download/7.refs").status, 200);
+    EXPECT_EQ(TablesPath(*server), path);
+    EXPECT_EQ(Get(path).status, 200);
+}
+
+TEST_F(Server, RepeatsLimitedOffers) {
+    DateTime now = DateTime::SteadyNow();
+    std::string oldPath;
+    for (int week = 0; week < 3; ++week) {
+        const std::string path = TablesPath(*server);
+        EXPECT_NE(path, oldPath) << "clients must download the new end";
+        oldPath = path;
+        TableTexts tables;
+        ASSERT_TRUE(CFileCompressor::ExtractToDataStrings(Get(path).body, tables));
+        ASSERT_TRUE(CReferenceManager::Instance().Load(tables));
+        const DateTime end = DataManager::GetRefShopProduct(STARTER_PACKAGE)->EndTime;
+        EXPECT_GT(end, now);
+        EXPECT_LE(end, now + TimeSpan::OfSeconds(7 * 86400));
+        now = end + TimeSpan::OfSeconds(1);
+        DateTime::SetClock([now] { return now; });
+        MainThreadQueue::Run();
+    }
+    DateTime::SetClock({});
 }
 
 TEST_F(Server, SendsNewPlayersEverythingThatTheLobbyWaitsFor) {

@@ -214,6 +214,22 @@ TEST_F(PromisesToPlayers, EachEffectDoesWhatItsTextSays) {
                 << row.WeaponAssetID << ": " << NameOf(effect.EffectType);
 }
 
+// Players have no button for snacks.
+TEST_F(PromisesToPlayers, SnacksWorkByThemselvesAfterAHitThatTheyHelpAgainst) {
+    for (const int snack : {CAR_WASH, ESPRESSO, FLOOR_POLISH, SPINACH}) {
+        SCOPED_TRACE(snack);
+        StartMatch(snack);
+        const auto isUsedUpAfterHitBy = [&](int weapon) {
+            Arm(*enemy, weapon);
+            Shoot(*enemy, *me, weapon, EEquipSlot::Vehicle);
+            Run(1);
+            return me->EquipIn(EEquipSlot::Consumable)->UsableCount == 0;
+        };
+        EXPECT_EQ(isUsedUpAfterHitBy(CROSSBOW), snack != CAR_WASH) << "there is nothing to wash off yet";
+        EXPECT_TRUE(isUsedUpAfterHitBy(FLAME_THROWER));
+    }
+}
+
 TEST_F(PromisesToPlayers, EachSupplyBoxDoesWhatItsTextSaysForTheRightTime) {
     using enum ESupplyBoxEffectType;
     const auto stat = [this](EEquipStat type) { return Stat(type); };

@@ -169,6 +169,7 @@ void PanelIngameResult::SetStarPlayer() {
     const auto& info = m_battlePlayerResultInfo;
     const Ref<NetworkPlayer> starPlayer = info ? BattleView::FindPlayer(info->StarPlayerPID) : Ref<NetworkPlayer>();
     Show(objStarPlayer, bool(starPlayer));
+    Show(sprStarPlayerCrownBG, bool(starPlayer));
     if (!starPlayer) return;
     const bool isEnemy = starPlayer->Team == CommonDefine::Team::ENEMY;
     labelStarPlayerID->SetText(EscapeText(starPlayer->Name));

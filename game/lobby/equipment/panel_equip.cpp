@@ -86,9 +86,9 @@ Ref<UIOutgameEquipSlot> PanelEquip::CellOf(EEquipSlot slot) const {
 void PanelEquip::InitEquippedEquipmentSlot() {
     for (const Ref<UIOutgameEquipSlot>& cell : m_uiEquippedEquipmentSlot) {
         if (!cell) continue;
-        Show(cell, !ItemsFor(cell->SlotType).empty());  // hides consumables while the player has none
-        cell->Init(Equipment().GetMyEquipment(cell->SlotType), {this, &PanelEquip::CallBackBtnEquippedEquipment},
-                   UIOutgameEquipSlot::EQUIPPED_SLOT);
+        const std::optional<CEquipInfo> item = Equipment().GetMyEquipment(cell->SlotType);
+        Show(cell, item || !ItemsFor(cell->SlotType).empty());  // hides an empty slot if nothing fits
+        cell->Init(item, {this, &PanelEquip::CallBackBtnEquippedEquipment}, UIOutgameEquipSlot::EQUIPPED_SLOT);
     }
 }
 

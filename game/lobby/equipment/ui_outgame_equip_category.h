@@ -20,7 +20,7 @@ public:
     Ref<ScrollView> m_uiScrollview;
     FIELDS(m_equipCategory, m_uiScrollview)
 
-    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // isRefresh: no drop-in animation
+    void Play(EEquipSlot slot, std::vector<CEquipInfo> items, bool isRefresh);   // isRefresh: keeps the scroll position
     Ref<UIOutgameEquipSlot> GetCategorySlot(EEquipSlot slot, int32_t id) const;  // null if no cell has the item
 
 protected:

@@ -164,7 +164,7 @@ void PanelBattle::OnBackButton() { UIPopupPanelManager::Instance().AskToQuit(); 
 // -- thrown weapon
 
 void PanelBattle::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType changeKind) {
-    if (changeKind == CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY) SetThrowingCount();
+    if (changeKind == CommonDefine::eNotifyEquipInfoType::CONSUMABLE_BUY) SetThrowing();  // may have been used up
 }
 
 void PanelBattle::SetThrowingCount() {

@@ -44,6 +44,7 @@ std::vector<std::string> PanelBattle::BundlesForMatch(const CRefArena& arena) {
 
 void PanelBattle::StartBundleCheck() {
     CoInGameAssetBundleCheck = Restart("InGameAssetBundleCheck", InGameAssetBundleCheck());
+    if (m_listRemnantBundle.empty()) CoInGameAssetBundleCheck = {};  // nothing was missing any more: it has ended
 }
 
 Routine PanelBattle::InGameAssetBundleCheck() {

@@ -114,8 +114,10 @@ void SideOffers::ShowOffer(const Product& product) {
     if (picture)
         Me().Restart(isUnlockOffer ? "OfferImageUnlock" : "OfferImageSpecial",
                      ShowOfferImage(picture, product.RollingImage));
-    if (!isUnlockOffer) return side.labelSideSpecialName->SetTerm(product.RollingLocalKey);
-
+    if (!isUnlockOffer) {
+        side.labelSideSpecialName->SetTerm(product.RollingLocalKey);
+        return ShowOfferTime();
+    }
     if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID()))
         side.labelSideUnlockBonus->SetText(Format("{0:n0}%", offer->Xvalue));
     side.labelSideUnlockCost->SetText(AppStorePrice(product));

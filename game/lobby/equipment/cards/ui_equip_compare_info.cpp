@@ -28,7 +28,7 @@ void UIEquipCompareInfo::SetUI() {
     Show(objEquiped, m_state.isEquipped);
     Show(objLevelGauge, !m_state.isStackable);
     Show(objConsumable, m_state.isStackable);
-    labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
+    labelConsumableNum->SetText(Format("x{0}", m_state.count));
     ShowCardProgress(labelLevelCardAmount, sliderGauge, m_state.level, m_state.count);
     Show(objMaxLevel, m_state.isMaxLevel);
     Show(objUpgradeEffect, m_state.canLevelUp);

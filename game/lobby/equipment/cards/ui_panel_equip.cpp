@@ -57,7 +57,7 @@ void UIPanelEquip::ShowItemLook() {
 
 void UIPanelEquip::ShowCardCount() {
     Show(objConsumable, m_state.isStackable);
-    labelConsumableNum->SetText(Format("x{0:n0}", m_state.count));
+    labelConsumableNum->SetText(Format("x{0}", m_state.count));
     Show(m_cardBar, !m_state.isStackable);
     if (m_detailsGrid) m_detailsGrid->Reposition();  // the description moves up if the gauge is hidden
     Show(m_maxLevel, m_state.isMaxLevel);

@@ -107,11 +107,15 @@ TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
     ResultWorld world;
     world.Connect(EServerType::Battle);
     AccountManager::Instance().MatchMode = EMatchMode::KillMode;
-    const Ref<PanelIngameResult> result = world.Show(
-        {.PlayerPID = DisplayWorld::PID, .RewardChestID = 1, .RewardChestSlot = 255, .StarPlayerPID = 1}, false);
+    const Ref<PanelIngameResult> result = world.Show({.PlayerPID = DisplayWorld::PID,
+                                                      .RewardChestID = 1,
+                                                      .RewardChestSlot = 255,
+                                                      .StarPlayerPID = DisplayWorld::PID},
+                                                     false);
     world.Run(5);
     ASSERT_TRUE(result->objChestBoxFull->IsActive());
     EXPECT_FALSE(result->objCrownBox->IsActive()) << "the crown box must stay hidden in a match that counts kills";
+    EXPECT_FALSE(FindByField(result, "sprStarPlayerCrownBG")->IsActive()) << "a star without crowns must show none";
     EXPECT_TRUE(world.touch.Tap(result->BtnChestBoxOpen));
     EXPECT_EQ(world.Take<CPData_OpenReserveWinChestReq>().size(), 1u);
     world.Deliver(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});

@@ -210,6 +210,9 @@ TEST_F(Inventory, EmptySlotLooksEmptyAndCanBeFilled) {
     DeliverItem(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
     EXPECT_FALSE(snackCell->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_EQ(snackCell->UISlotEquipInfo.labelArenaNum->text, "x5");
+    DeliverItem(Item(CAR_WASH, 1, 0, EEquipSlot::Consumable));
+    EXPECT_TRUE(snackCell->Host()->IsActive()) << "a snack that has run out must stay in its slot";
+    EXPECT_EQ(snackCell->UISlotEquipInfo.labelArenaNum->text, "x0");
     DeliverItem(Item(CAR_WASH, 1, 5));
     EXPECT_TRUE(snackCell->UISlotEquipInfo.objEmpty->IsActive());
     EXPECT_FALSE(snackCell->UISlotEquipInfo.spEquipIcon->Host()->IsActive());

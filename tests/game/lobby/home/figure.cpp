@@ -143,6 +143,27 @@ TEST_F(ArenaGround, IsDownloadedBeforeTheFirstMatch) {
     EXPECT_EQ(home.Take<CPData_MatchReq>().size(), 1u);
 }
 
+// The player visits another tab until the download has ended, and then chooses the next arena.
+TEST_F(ArenaGround, ShowsEachDownload) {
+    const Bytes groundBundle = WriteBundle("ground", {}, {});
+    std::string bundles;
+    for (const char* name : {"winter_snow", "jungle_grass"})
+        bundles += "1," + std::string(name) + ".bundle,1," + Hash128::Of(groundBundle).Text() + "\n";
+    TapStartInSecondArena(bundles);
+    PanelBattle& screen = *home.screen;
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
+    ASSERT_TRUE(Files::Replace(home.device.folder / "1/winter_snow.bundle", groundBundle));
+    EXPECT_TRUE(Until([&] { return AssetManager::Instance().IsPreCached("winter_snow"); }));
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
+    home.Run(1);
+    EXPECT_FALSE(screen.objAssetBundleDownloadSelect->IsActive());
+
+    AccountManager::Instance().MaxUnlockArenaID = 103;
+    EXPECT_TRUE(home.touch.Tap(screen.BtnArrowRight));
+    EXPECT_TRUE(home.touch.Tap(screen.BtnStartSelectKill));
+    EXPECT_TRUE(screen.objAssetBundleDownloadSelect->IsActive());
+}
+
 TEST_F(ArenaGround, BlocksNoMatchIfItCannotBeLoaded) {
     TapStartInSecondArena("1,winter_snow.bundle,1," + std::string(32, 'a') + "\n");
     PanelBattle& screen = *home.screen;

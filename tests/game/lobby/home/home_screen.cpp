@@ -4,8 +4,12 @@
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "game/screens/panel_common_popup.h"
 #include "home_world.h"
+#include "tests/game/game_tables.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
 #include "ui/texts.h"
@@ -70,6 +74,22 @@ TEST(Home, ShowsTheLatestTrophiesAfterAVisitToTheInventory) {
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(1);
     EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "64/80");
+}
+
+TEST(Home, ShowsAUsedUpThrownWeaponAgainWhenAChestContainedSome) {
+    HomeWorld home;
+    home.LogIn();
+    MutableRow(DataManager::GetRefWeapon(GRENADE)).Haveview = 1;  // only such weapons show that they are used up
+    const auto deliverGrenades = [&](int64_t count) {
+        home.Deliver(CPData_NotifyEquipInfo{
+            .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = count}}});
+    };
+    deliverGrenades(0);
+    home.Open();
+    EXPECT_TRUE(home.screen->objThrowingEmpty->IsActiveSelf());
+    deliverGrenades(5);
+    EXPECT_FALSE(home.screen->objThrowingEmpty->IsActiveSelf());
+    EXPECT_TRUE(home.screen->textureThrowing->Host()->IsActiveSelf());
 }
 
 TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {

@@ -204,11 +204,11 @@ TEST_F(ItemCard, SellsPacksOfThrownWeapons) {
     const auto requests = home.Take<CPData_BuyWeaponReq>();
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_EQ(requests[0].BuyCount, 50);
-    DeliverItem(Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 70));
+    DeliverItem(Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 1070));
     home.Deliver(CPData_BuyWeaponAck{.Result = EErrorCode::SUCCESS});
     home.Run(0.5f);
     EXPECT_TRUE(IsShown<PanelCommonPopup>());
-    EXPECT_EQ(card->labelConsumableNum->text, "x70");
+    EXPECT_EQ(card->labelConsumableNum->text, "x1070");
     EXPECT_EQ(newItemCount(), oldNewItemCount - 1) << "the menu's badge must not count the item any longer";
 }
 
