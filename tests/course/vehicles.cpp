@@ -22,9 +22,11 @@ protected:
             if (equip.Type == EEquipType::Vehicle) equip.ID = NextVehicle();
     }
     void Arm(Fighter& fighter) override {
-        for (CBattleEquipInfo& item : fighter.equips)
-            if (item.Type == EEquipType::Vehicle)
-                item = Practice::BattleEquips({{NextVehicle(), EEquipType::Vehicle, EEquipSlot::Vehicle, 1, 1}})[0];
+        const auto vehicleHealth = [&] { return fighter.Stat(EEquipSlot::Vehicle, EEquipStat::HP); };
+        fighter.maxHP -= vehicleHealth();
+        *fighter.EquipIn(EEquipSlot::Vehicle) =
+            Practice::BattleEquips({{NextVehicle(), EEquipType::Vehicle, EEquipSlot::Vehicle, 1, 1}})[0];
+        fighter.hp = fighter.maxHP += vehicleHealth();
     }
 
 private:

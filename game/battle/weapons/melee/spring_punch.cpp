@@ -104,9 +104,9 @@ Routine SpringPunch::coPlayAnimation() {
 }
 
 void SpringPunch::SetCollisionData(float position, float scale) {
-    if (animation) return;  // the animation moves glove and trigger
-    const Vector3 ownerPosition = m_ownPlayer ? m_ownPlayer->_position() : Vector3(0);
-    _position(ownerPosition + Host()->Forward() * position + m_initPosition);
+    const Vector3 launcherPosition = (m_ownPlayer ? m_ownPlayer->_position() : Vector3(0)) + m_initPosition;
+    if (animation) return _position(launcherPosition);  // the animation moves glove and trigger from there
+    _position(launcherPosition + Host()->Forward() * position);
     Host()->SetLocalScale({3, 3, scale});
 }
 

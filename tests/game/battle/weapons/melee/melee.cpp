@@ -154,6 +154,18 @@ TEST(SpringPunch, ReturnsAtOnceFromWhatItHits) {
     EXPECT_LT(fromGround, fromEnemy) << "even faster";
 }
 
+TEST(SpringPunch, StaysOnItsLauncherWhileTheVehicleDrives) {
+    BattleWorld battle({.weapon = SPRING_PUNCH});
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    battle.ShootAt(battle.me->_position() + Vector3(0, 300, 1000));
+    const Vector3 start = battle.me->_position();
+    battle.Run(0.3f);
+    const Ref<SpringPunch> glove = battle.world->Find<SpringPunch>();
+    ASSERT_TRUE(glove);
+    EXPECT_GT(distance(start, battle.me->_position()), 4) << "the vehicle must drive";
+    EXPECT_LT(distance(glove->_position(), battle.Battle().m_weapon->m_aimCenter->Position()), 2);
+}
+
 TEST(SpringPunch, PlaysTheCatchSoundBeforeItIsReady) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     AudioManager::Instance().Init();
