@@ -49,6 +49,6 @@ void InRange::OnFrame() {
             std::ranges::find_if(enemy.ObjectList, [](const Ref<Object>& o) { return !o || !o->IsActive(); });
         if (inactiveObject == enemy.ObjectList.end()) continue;
         enemy.ObjectList.erase(inactiveObject);
-        if (!enemy.IsActive()) Show(false);  // also if another enemy is still in reach
+        if (!HasEnemy()) Show(false);
     }
 }

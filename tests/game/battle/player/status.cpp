@@ -217,7 +217,7 @@ TEST(Crosshair, IsRedWhileAnEnemyIsInReach) {
     reach->OnTriggerEnter(*otherBody);
     body->Host()->SetActive(false);  // hidden while in reach, which raises no exit event
     battle.Step();
-    EXPECT_FALSE(isRed()) << "a hidden enemy must turn the sight white, even if another one is within reach";
+    EXPECT_TRUE(isRed()) << "the sight must stay red while another enemy is within reach";
     otherBody->Host()->SetActive(false);
     battle.Step();
     EXPECT_FALSE(isRed());
