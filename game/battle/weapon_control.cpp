@@ -33,12 +33,15 @@ static bool IsMelee(const Weapon& weapon) {
     return weapon.Row() && weapon.Row()->WeaponType == int(CommonDefine::eWeaponAttackType::MELEE);
 }
 
+// True from the player's death until the camera is back in first person.
+static bool IsHidden(const Ref<Arm>& arm) { return arm && !arm->_activeInHierarchy(); }
+
 // -- aiming and shooting
 
 void WeaponControl::Pull(bool isOnFireButton) {
     if (!m_weapon || !Me().Player) return;
     CameraManager& camera = CameraManager::Instance();
-    if (IsFireButton() && !isOnFireButton) return camera.StartInputCoroutine(1);
+    if (IsHidden(hands.m_arm) || (IsFireButton() && !isOnFireButton)) return camera.StartInputCoroutine(1);
     // After a stun during the last throw, the player may still hold the used-up weapon when the next touch begins.
     if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ReplaceWeapon();
 
@@ -170,7 +173,7 @@ void WeaponControl::ReplaceWeapon() {
 // Replaces a weapon that can't be used any more (after the last throw, an escape or a message from the server), and an
 // empty hand once there is a usable weapon.
 void WeaponControl::StepHeldWeapon() {
-    if (!m_weapon || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
+    if (!m_weapon || IsHidden(hands.m_arm) || m_weapon->state() != State::IDLE || m_weapon->IsLocked()) return;
     const eCombatType heldSlot = m_weapon->CombatType();
     const bool isHandEmpty = heldSlot == eCombatType::DEATH_VIEW;
     if (heldSlot != eCombatType::SHIELD && (isHandEmpty || !m_weapon->IsPossible())) ReplaceWeapon();
@@ -267,7 +270,7 @@ bool WeaponControl::IsAiming() const {
 // -- the first-person arm
 
 void WeaponControl::ShowArm(bool on) {
-    const bool wasHidden = hands.m_arm && !hands.m_arm->_activeInHierarchy();
+    const bool wasHidden = IsHidden(hands.m_arm);
     if (hands.m_arm) hands.m_arm->SetActive(on);
     if (!on || !wasHidden || !m_weapon) return;
     m_weapon->SetActive(true);

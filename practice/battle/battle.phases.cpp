@@ -162,9 +162,10 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
     for (const auto& fighter : fighters)     // without FromPID, since no crown changes its owner now
         if (fighter->crowns || isReturning)  // a returning client may still show crowns that were lost meanwhile
             peer.SendProtocol(CPData_NotifyMoveCrown{.ToPID = fighter->PID, .ToCrownCnt = fighter->crowns});
-    if (m_crownLeader != ETeam::None)
-        peer.SendProtocol(CPData_NotifyWinningCrown{
-            .Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil((m_crownWinTime - m_now).TotalSeconds()))});
+    const double leadSeconds = m_crownLeader == ETeam::None ? 0 : (m_crownWinTime - m_now).TotalSeconds();
+    if (leadSeconds > 0 || (isReturning && mode == EMatchMode::CrownMode))  // 0 ends a countdown from before the outage
+        peer.SendProtocol(
+            CPData_NotifyWinningCrown{.Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil(leadSeconds))});
     for (const auto& [id, box] : m_boxes)
         peer.SendProtocol(CPData_NotifySupplyBoxInfo{
             .BoxID = id, .RemainHitCnt = box.hitsLeft, .State = ESupplyBoxState::Appear, .DisappearTime = box.end});

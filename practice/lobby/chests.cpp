@@ -131,8 +131,9 @@ CPData_ReduceOpenWinChestTimeAck ReduceOpenWinChestTime(Player& player,
     const DateTime now = DateTime::SteadyNow();
     CWinChestInfo* slot = player.account.FindWinChest(request.Slot);
     if (!slot) return {.ErrorCode = EErrorCode::CHEST_EMPTY_WIN_CHEST_SLOT, .Slot = request.Slot};
-    if (slot->OpenTime <= now || !player.account.advertLimit.Allow(now))
+    if (slot->OpenTime == DateTime{} || !player.account.advertLimit.Allow(now))
         return {.ErrorCode = EErrorCode::CHEST_IMPOSSIBLE_REDUCE_OPEN_WIN_CHEST, .Slot = request.Slot};
+    if (slot->OpenTime <= now) return {.Slot = request.Slot};  // its time ran out during the advert
     slot->OpenTime = std::max(now, slot->OpenTime - TimeSpan::OfSeconds(SecondsSavedByAd(slot->OpenTime - now)));
     return {.Slot = request.Slot};
 }

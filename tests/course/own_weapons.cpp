@@ -1,5 +1,6 @@
 // Records weapons of the player: shots at different targets, and interrupted shots.
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/rider/arm.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
 #include "game/battle/weapons/weapon_system.h"
@@ -67,6 +68,7 @@ protected:
     std::string SelectWeapon(eCombatType slot) {
         GameManager& game = GameManager::Instance();
         if (!game.hands.m_weaponSystem->GetWeapon(slot)) return "";
+        Until([&] { return game.hands.m_arm->_activeInHierarchy(); }, 9);  // hidden until a respawn has finished
         Until([&] { return game.m_weapon->CombatType() == slot || game.ChangeCombat(slot); }, 9);
         Run(2);
         EXPECT_EQ(game.m_weapon->CombatType(), slot);

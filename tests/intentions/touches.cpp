@@ -54,8 +54,8 @@ TEST_P(AimPad, TouchWhileDeadDrawsWeaponAfterRespawnOnceItMoves) {
             duel.Touch();
             duel.Run(0.5f);
         }
-        duel.Until([] { return Duel::HeldWeapon().state() == State::IDLE && !Duel::OwnPlayer().IsDeath; }, 6);
-        duel.Run(1);
+        duel.Until([] { return !Duel::OwnPlayer().IsDeath; }, 6);
+        duel.Run(3);  // the camera returns, and the weapon gets ready
         const bool isWaiting = Duel::HeldWeapon().state() == State::IDLE;
         duel.Drag({5, 0}, 0.1f);
         const bool isWeaponDrawn = duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 2);

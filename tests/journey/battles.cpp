@@ -1,6 +1,7 @@
 // Plays matches against the practice server. Tests rewards, teammates, weapon effects and lost connections.
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_death.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
@@ -448,6 +449,46 @@ TEST_P(Outage, EndsSuperPowerThatExpiresMeanwhile) {
     GetSuperPower();
     LoseConnection(9);
     EXPECT_FALSE(GameManager::Instance().IsSuperPower);
+}
+
+TEST_P(Outage, EndsCrownCountdownThatIsStoppedMeanwhile) {
+    auto& arena = MutableRow(DataManager::GetRefArena(102));
+    arena.PlayingTime = 100;
+    arena.CrownWinCnt = 3;
+    account.maxArena = 102;
+    account.Record(102).Trophy = 100;
+    OpenLobby();
+    StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
+    ASSERT_FALSE(HasFatalFailure());
+    FindFightersAndPacifyBots();
+    me->crowns = 2;
+    HitUntil(*mate, *enemy, EBattlePlayerState::Dead);
+    const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
+    EXPECT_TRUE(display->IsPlayCrownCountDown());
+    home.connection->StartOutage();
+    me->crowns = 0;
+    HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
+    home.connection->EndOutage(GetParam());
+    Run(1);
+    EXPECT_FALSE(display->IsPlayCrownCountDown());
+}
+
+TEST_P(Outage, HidesHelpButtonAndStunGaugeThatAreOutdated) {
+    Fight(60);
+    const PanelIngameProfile& badges = PanelIngameProfile::Instance();
+    const Ref<Object> helpButton = badges.btnHelps[0].root, stunGauge = badges.userProfile->m_stunGaugeObject;
+    HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
+    ownPlayer->StartFetter(CommonDefine::eWeaponType::PHOTONCANNON, 2);
+    Run(0.5f);
+    EXPECT_TRUE(helpButton->IsActive());
+    EXPECT_TRUE(stunGauge->IsActive());
+    home.connection->StartOutage();
+    HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
+    ASSERT_TRUE(Until([&] { return mate->state == EBattlePlayerState::Battle; }, 10));
+    home.connection->EndOutage(GetParam());
+    Run(1);
+    EXPECT_FALSE(helpButton->IsActive()) << "the teammate has a new vehicle";
+    EXPECT_FALSE(stunGauge->IsActive());
 }
 
 // The losers' vehicles explode after the finish.

@@ -94,11 +94,16 @@ TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
     Enter([](Account& account) {
         account.winChests[0].ChestID = 4;
         account.winChests[0].OpenTime = DateTime::UtcNow() + TimeSpan::OfSeconds(8 * 3600);
+        account.winChests[1].ChestID = 1;
+        account.winChests[1].OpenTime = DateTime::UtcNow() + TimeSpan::OfSeconds(-1);
     });
     EXPECT_EQ(client->Ask<CPData_ReduceOpenWinChestTimeAck>(CPData_ReduceOpenWinChestTimeReq{.Slot = 1}).ErrorCode,
               EErrorCode::SUCCESS);
     const DateTime openTime = client->Last<CPData_NotifyWinChestInfo>()->WinChestInfos[0].OpenTime;
     EXPECT_NEAR((openTime - DateTime::UtcNow()).TotalSeconds(), 6 * 3600, 60);  // the advert saves 2 of 8 hours
+    EXPECT_EQ(client->Ask<CPData_ReduceOpenWinChestTimeAck>(CPData_ReduceOpenWinChestTimeReq{.Slot = 2}).ErrorCode,
+              EErrorCode::SUCCESS)
+        << "a chest may become ready during the advert";
 }
 
 TEST_F(LobbyServer, OpensFreeChestsAndChestsForKillsOnlyWhenEarned) {

@@ -147,6 +147,9 @@ void PanelIngameProfile::TeamDeath(int64_t pid) {
 }
 
 void PanelIngameProfile::TeamRegen(int64_t pid) {
+    // After an outage, a death and the rebirth may arrive in the same frame, so that StepHelp misses the death.
+    for (size_t slot = 0; slot < m_helpers.size(); ++slot)
+        if (m_helpers[slot].mate && m_helpers[slot].mate->ID == pid) EndHelp(slot);
     Ref<UIIngameProfile> badge;
     if (userProfile && userProfile->ID == pid) {
         badge = userProfile;

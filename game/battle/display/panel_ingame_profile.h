@@ -75,6 +75,7 @@ private:
     void AbortHelp(size_t slot);  // the button was released too early
     void CompleteHelp(size_t slot);
     void StepHelp(size_t slot);  // called each frame
+    void EndHelp(size_t slot);   // frees the button, and aborts a running help
     void ClearHelper(size_t slot);
     void ResetHelper();
     void PlayHelpVoice(ButtonHelp& button, const char* bank);

@@ -107,11 +107,14 @@ void PanelIngameProfile::CompleteHelp(size_t slot) {
 }
 
 void PanelIngameProfile::StepHelp(size_t slot) {
-    const HelpOffer offer = m_helpers[slot];
+    const HelpOffer& offer = m_helpers[slot];
     const Ref<NetworkPlayer> localPlayer = BattleView::LocalPlayer();
     if (!offer.mate || !localPlayer) return;
-    const bool isHelpOver = offer.mate->IsDeath || localPlayer->IsDeath || (!offer.isPressed && localPlayer->IsRunning);
-    if (!isHelpOver) return;
+    if (offer.mate->IsDeath || localPlayer->IsDeath || (!offer.isPressed && localPlayer->IsRunning)) EndHelp(slot);
+}
+
+void PanelIngameProfile::EndHelp(size_t slot) {
+    const HelpOffer offer = m_helpers[slot];
     if (btnHelps[slot].sound) btnHelps[slot].sound->Stop();
     ClearHelper(slot);
     if (!offer.isPressed) return;

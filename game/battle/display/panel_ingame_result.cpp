@@ -61,6 +61,7 @@ void PanelIngameResult::OnIn(bool) {
     SetMyInfo();
     SetStarPlayer();
     PlayOutro();
+    m_shownScore = 0;
     WriteScores(0);
     Restart("scores", CountUpScores());
 }
@@ -125,7 +126,6 @@ void PanelIngameResult::OnOpenReserveWinChestAck(const std::optional<CChestRewar
 // -- the score
 
 Routine PanelIngameResult::CountUpScores() {
-    m_shownScore = 0;
     co_await Seconds(COUNT_UP_DELAY);
     for (float time = 0; time < COUNT_UP_SECONDS;) {
         co_await NextFrame();
@@ -139,7 +139,7 @@ Routine PanelIngameResult::CountUpScores() {
 void PanelIngameResult::WriteScores(float progress) {
     const int32_t winnerScore = int32_t(float(m_isWin ? m_myTeamScore : m_EnemyTeamScore) * progress);
     const int32_t loserScore = int32_t(std::lround(float(m_isWin ? m_EnemyTeamScore : m_myTeamScore) * progress));
-    if (std::exchange(m_shownScore, winnerScore) != winnerScore && progress < 1) PlaySound(audioCountScore);
+    if (std::exchange(m_shownScore, winnerScore) != winnerScore) PlaySound(audioCountScore);
     labelMyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? winnerScore : loserScore));
     labelEnemyTeamCrownCount->SetText(Format("{0:n0}", m_isWin ? loserScore : winnerScore));
 }

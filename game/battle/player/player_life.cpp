@@ -186,7 +186,10 @@ void PlayerLife::NetRespawn() {
 
 void PlayerLife::ReturnToFirstPerson(Vector3 at) {
     if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
-    if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->ShowMe(false, &Me());
+    if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) {
+        display->ShowMe(false, &Me());
+        display->EnableRifleUI(false);  // until the player holds a weapon again
+    }
     CameraManager& camera = CameraManager::Instance();
     camera.StopInputCoroutine();
     camera.SetFollowTarget({});
@@ -196,6 +199,7 @@ void PlayerLife::ReturnToFirstPerson(Vector3 at) {
         if (!self) return;
         self->ActiveAllRenderer(false);
         GameManager::Instance().ShowArm(true);
+        GameManager::Instance().ReloadAllWeapons();
         if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->Refresh();
     });
 }
@@ -287,8 +291,6 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
     }
     Me().ActiveAllRenderer(false);
     GameManager::Instance().ComboKillCount = 0;
-    // Selects WEAPON_1 at once: the player may choose another weapon while the camera returns.
-    GameManager::Instance().ReloadAllWeapons();
 }
 
 // Not called when the player returns after an outage: then the server lets everybody respawn, whether dead or not.

@@ -135,9 +135,9 @@ void PlayerStatus::StartFetter(eWeaponType weapon, float seconds) {
 void PlayerStatus::StepFetter() {
     if (!m_fetter.isOn) return;
     m_fetter.secondsLeft -= WorldClock().delta;
+    m_fetter.isOn = m_fetter.secondsLeft > 0;
     if (Me().IsMy())
-        ShowGauge(Me(), FETTER_GAUGE, m_fetter.length > 0 ? m_fetter.secondsLeft / m_fetter.length : 0, true);
-    if (m_fetter.secondsLeft <= 0) m_fetter.isOn = false;
+        ShowGauge(Me(), FETTER_GAUGE, m_fetter.isOn ? m_fetter.secondsLeft / m_fetter.length : 0, m_fetter.isOn);
 }
 
 void PlayerStatus::EndFetter() {

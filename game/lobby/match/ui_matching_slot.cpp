@@ -64,7 +64,6 @@ void UIMatchingSlot::Init(const CJoinedBattlePlayerInfo& player, const Ref<Objec
     const OutgameCameraManager& cameras = OutgameCameraManager::Instance();
     const auto& teamCameras = isMyTeam ? cameras.MatchingTeamCameraList : cameras.MatchingEnemyCameraList;
     m_camera = size_t(index) < teamCameras.size() ? teamCameras[size_t(index)] : Ref<Object>();
-    Show(waiting, bool(m_camera));  // CreateModeling hides it again
     if (m_camera) {
         if (const Ref<Stage> stage = m_camera->Above<Stage>()) stage->SetPicture(texModel);
         Restart("CreateModeling", CreateModeling(Object::Create("figure", m_camera), riderTemplate, isMyTeam));
@@ -112,7 +111,7 @@ void UIMatchingSlot::GetProfile(bool isSuccess, Ref<Texture> picture, std::strin
 float UIMatchingSlot::Play(PanelMatching::PlayerState state, PanelMatching::ViewType view) {
     m_state = state;
     const bool isOnline = state == PanelMatching::PlayerState::ONLINE;
-    if (!isOnline) Show(waiting, state == PanelMatching::PlayerState::OFFLINE);
+    Show(waiting, state == PanelMatching::PlayerState::OFFLINE);
     Utility::SetActive(playerDataList, isOnline);
     Show(texFlag, isOnline);
     if (state == PanelMatching::PlayerState::OFFLINE && m_camera)
@@ -248,9 +247,8 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
     };
     if (vehicleRow) {
         Show(parts->rider, false);  // hidden while this routine waits for the vehicle
-        const Utility::OnAssetLoaded onLoaded(&*figure, [=, this](bool, Ref<Object> model, Ref<Object> parent) {
+        const Utility::OnAssetLoaded onLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object> parent) {
             if (!model) return;
-            Show(waiting, false);
             if (parts->rider) PlaceOnStage(parts->rider, parent);
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
@@ -262,7 +260,6 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
         co_await Utility::CoLoadAssetIngame(vehicleRow->VehicleAssetID, figure, ASYNC, onLoaded);
         Show(parts->rider);  // the wait may time out before the vehicle is loaded
     }
-    Show(waiting, false);
     const auto attachTo = [=](Ref<Object> Parts::*part, const char* nodeName) {
         return Utility::OnAssetLoaded(&*figure, [=](bool, Ref<Object> model, Ref<Object>) {
             if (!model || !parts->rider) return;

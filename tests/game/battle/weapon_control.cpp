@@ -233,17 +233,21 @@ TEST(WeaponControl, EmptiesTheHandWhenNoWeaponIsUsable) {
     EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_1);
 }
 
-// A weapon that the player chooses while the camera still moves back must be in the hand afterwards.
-TEST(WeaponControl, KeepsAWeaponChosenRightAfterARespawn) {
+// The camera first returns to the driver's seat.
+TEST(WeaponControl, OffersWeaponsAfterARespawnOnceTheirArmIsVisible) {
     BattleWorld battle;
+    const PanelIngame& display = *battle.Battle().PanelIngameUI();
+    const BtnEquip& bombButton = display.buttons.m_buttons[2];
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_3));
     battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
     battle.Run(3);
     battle.DeliverHP(*battle.me, 1000, EBattlePlayerState::Rebirth);
     battle.Run(0.2f);
-    const BtnEquip& bombButton = battle.Battle().PanelIngameUI()->buttons.m_buttons[2];
-    ASSERT_TRUE(battle.touch.Tap(bombButton.button));
+    EXPECT_FALSE(bombButton.root->IsActive());
+    EXPECT_FALSE(display.buttons.m_reloadSprite->Host()->IsActive());
     battle.Run(4);
-    EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_3);
+    EXPECT_TRUE(bombButton.root->IsActive());
+    EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_1);
     EXPECT_EQ(battle.Battle().m_weapon->state(), State::IDLE);
 }
 

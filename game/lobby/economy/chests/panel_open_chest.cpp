@@ -107,6 +107,7 @@ void PanelOpenChest::Accept() {
 }
 
 void PanelOpenChest::Retry() {
+    if (!AreRewardsOffered()) return;  // already accepted: the screen is closing
     const bool isInLobby = IsInLobby();
     AwaitAnswer(isInLobby ? Network().OnOpenChestAck : Network().OnOpenReserveWinChestAck, this,
                 [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); });

@@ -142,8 +142,8 @@ void UIOutgameMissionList::CollectReward(int64_t id) {
     const AccountManager& account = AccountManager::Instance();
     m_collectRequest = {id, EItemType(row->MissionRewardType), account.Gold(), account.Cash()};
     ShowLoadingIcons();
-    if (m_collectRequest.rewardType == EItemType::Chest)
-        AwaitAnswer(Network().OnOpenChestAck, this, [](const auto& reward, EErrorCode code) {
+    if (m_collectRequest.rewardType == EItemType::Chest)  // opens even if the popup closes first
+        AwaitAnswer(Network().OnOpenChestAck, &Network(), [](const auto& reward, EErrorCode code) {
             if (!QueltoNetwork::IsSucceeded(code) || !reward) return;  // QueltoNetwork reports failures to the player
             RevealChest(*reward, EChestType::None);
         });
@@ -157,7 +157,7 @@ void UIOutgameMissionList::OnCollectMissionReward(const CPData_CollectMissionRew
     Waiting::End(*this, &m_collectRequest);
     Missions().IsMissionCompleting = false;
     ShowLoadingIcons();
-    if (!QueltoNetwork::IsSucceeded(answer.Result)) return StopAwaitingAnswer(Network().OnOpenChestAck, this);
+    if (!QueltoNetwork::IsSucceeded(answer.Result)) return StopAwaitingAnswer(Network().OnOpenChestAck, &Network());
     if (Host()->IsActive()) PlayMoneyEffect(request);
     Missions().RemoveMission(request.id);
 }

@@ -31,6 +31,7 @@ void PanelRank::OnWake() {
 
 void PanelRank::OnEnable() {
     Listen(QueltoNetwork::Instance().OnSearchRankingRecordAck, &PanelRank::OnSearchRankingRecordAck);
+    Listen(QueltoNetwork::Instance().OnSessionLost, &PanelRank::OnSessionLost);
 }
 
 void PanelRank::OnIn(bool) {
@@ -72,6 +73,12 @@ void PanelRank::RequestRanking() {
     if (!isRequested) return;
     UIPopupPanelManager::Instance().BlockWhileWaiting(this);
     Waiting::Begin(*this, this, [this] { Show(loadingObject, false); }, {.screen = this});  // runs if no answer arrives
+}
+
+// The server has forgotten a request that it hasn't answered.
+void PanelRank::OnSessionLost() {
+    for (const Tab& tab : Tabs())
+        if (tab.rankingType == m_currentType && tab.view && !tab.view->IsInit) return SelectRank(m_currentType);
 }
 
 // -- the answer

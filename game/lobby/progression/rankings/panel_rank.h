@@ -46,6 +46,7 @@ private:
     std::vector<Tab> Tabs();
     void Reload();  // discards all rankings and requests the current one
     void RequestRanking();
+    void OnSessionLost();
     void ShowDivisionAlone();
 
     // -- result of an ended season

@@ -16,10 +16,12 @@ void UIOutgameRankView::OnWake() {
 void UIOutgameRankView::Init(const CSearchRankingRecordInfo& info) {
     m_info = info;
     ShowRanking(info);
+    Play();
 }
 
-void UIOutgameRankView::OnLocalize() {  // the format of numbers changes
-    if (m_info) ShowRanking(*m_info);
+// The format of numbers changes. A ranking of an earlier visit stays hidden until it has been requested again.
+void UIOutgameRankView::OnLocalize() {
+    if (m_info && IsInit) ShowRanking(*m_info);
 }
 
 void UIOutgameRankView::OnFrame() {

@@ -198,6 +198,7 @@ TEST_F(ChestReveal, RerollReplacesTheRewards) {
     ASSERT_TRUE(UntilShown("objRewardTotal", 5));
     home.Take<CPData_OpenChestReq>();
     for (int taps = 0; taps < 2; ++taps) home.touch.Tap(Totals().BtnTotalOK);
+    home.touch.Tap(Totals().BtnRetry);
     home.Run(0.5f);
     const auto requests = home.Take<CPData_OpenChestReq>();
     ASSERT_EQ(requests.size(), 1u);

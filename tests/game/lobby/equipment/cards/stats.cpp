@@ -35,8 +35,9 @@ TEST(EquipStats, TellHowManyProjectilesAShotHas) {
     for (const auto& [weapon, count] : {std::pair(SHOTGUN, 7), {REPEATING_CROSSBOW, 3}}) {
         const auto stats = StatsOf(weapon, 1);
         EXPECT_EQ(stats.at(0).Value, DataManager::GetRefWeaponLVup(weapon, 1)->Attack) << weapon;
-        EXPECT_EQ(stats.at(1).IconName, "StatShots");
-        EXPECT_EQ(stats.at(1).Value, count) << weapon;
+        const auto shots = std::ranges::find(stats, "StatShots", &CommonDefine::CEquipStat::IconName);
+        ASSERT_NE(shots, stats.end()) << weapon;
+        EXPECT_EQ(shots->Value, count) << weapon;
     }
 }
 

@@ -19,6 +19,10 @@
 static constexpr int64_t COIN_MISSION = 11, GEM_MISSION = 42, CHEST_MISSION = 62, OTHER_MISSION = 81;
 
 static CMissionInfo Done(int64_t id) { return {.ID = id, .State = EMissionState::Completed}; }
+static CPData_OpenChestAck ChestContent() {
+    return {.ChestRewardInfo =
+                CChestRewardInfo{.ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}};
+}
 static CMissionInfo Running(int64_t id, int32_t count) {
     return {.ID = id, .State = EMissionState::Progress, .ProgressCount = count};
 }
@@ -155,16 +159,13 @@ TEST_F(Missions, CanBeCollectedAfterALostSession) {
 TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
     Open({Done(CHEST_MISSION), Done(COIN_MISSION)});
     Look(*home.world, "missions-chest");
-    const CPData_OpenChestAck chestContent{
-        .ChestRewardInfo =
-            CChestRewardInfo{.ChestID = 2, .RewardItems = {{.ItemType = EItemType::Gold, .ItemValue = 35}}}};
     EXPECT_TRUE(TapCollect(0));
     DeliverAnswer(EErrorCode::MISSION_CAN_NOT_COLLECT_REWARD);
-    home.Deliver(chestContent);
+    home.Deliver(ChestContent());
     EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>()) << "the chest of another request must not open here";
 
     EXPECT_TRUE(TapCollect(0));
-    home.Deliver(chestContent);
+    home.Deliver(ChestContent());
     DeliverAnswer();
     const Ref<PanelOpenChest> chestPanel = PrefabManager::Shown<PanelOpenChest>();
     ASSERT_TRUE(chestPanel);
@@ -184,6 +185,17 @@ TEST_F(Missions, ShowNoOtherMissionsChest) {
     MutableRow(DataManager::GetRefDailyMissionInfo(CHEST_MISSION)).ArenaID = ARENA_WITHOUT_CHESTS;
     Deliver({Running(CHEST_MISSION, 0)});
     EXPECT_FALSE(picture->texture);
+}
+
+TEST_F(Missions, ShowTheRewardedChestEvenIfTheListHasClosed) {
+    Open({Done(CHEST_MISSION)});
+    EXPECT_TRUE(TapCollect(0));
+    home.touch.PressKey(Key::Escape);
+    home.Run(0.5f);
+    EXPECT_FALSE(popup->IsActive());
+    home.Deliver(ChestContent());
+    DeliverAnswer();
+    EXPECT_TRUE(PrefabManager::Shown<PanelOpenChest>());
 }
 
 TEST_F(Missions, CanBeExchangedUpToTheDailyLimit) {

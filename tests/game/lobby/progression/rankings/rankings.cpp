@@ -37,6 +37,11 @@ TEST_F(Rankings, AreRequestedOncePerVisit) {
     ReturnHome();
     Open();
     EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush}) << "each visit must request the ranking again";
+    DeliverList(ERankingType::GoldRush, Ranking(30, 12));
+    for (const char* language : {"German", "English"}) EXPECT_TRUE(Texts::SetLanguage(language));
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::League})
+        << "a new language must not bring back the ranking of the last visit";
 }
 
 TEST_F(Rankings, ShowWhyThereIsNoList) {
@@ -149,11 +154,19 @@ TEST_F(Rankings, UnblockTouchesWhenLeftBeforeTheAnswer) {
     DeliverList(ERankingType::GoldRush, Ranking(30, 2));
     EXPECT_FALSE(screen->goldrush->IsInit);
     ExpectNothingBlocked();
+}
 
+TEST_F(Rankings, AreRequestedAgainAfterALostSession) {
     Open();
-    EXPECT_TRUE(IsActive(screen->loadingObject));
+    RequestedTypes();
     home.LoseSession();
+    home.Run(0.1f);
+    EXPECT_EQ(RequestedTypes(), std::vector{ERankingType::GoldRush});
+    DeliverList(ERankingType::GoldRush, Ranking(30, 2));
     EXPECT_FALSE(IsActive(screen->loadingObject));
+    home.LoseSession();
+    EXPECT_TRUE(RequestedTypes().empty()) << "a list that is already shown must stay";
+    ReturnHome();
 }
 
 TEST_F(Rankings, ReturnToTheTitleWhenTheServerIsSilent) {
@@ -297,6 +310,16 @@ TEST_F(Rankings, FormatScoresForTheLanguage) {
         EXPECT_EQ(view->Host()->AllBelow<UIOutgameRankItem>(ONLY_SHOWN).front()->labelScore->text, "5.000");
     }
     EXPECT_TRUE(Texts::SetLanguage("English"));
+}
+
+TEST_F(Rankings, ListOfDivisionsStaysOpenWhenTheLanguageChanges) {
+    Open();
+    DeliverList(ERankingType::GoldRush, {});
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
+    DeliverList(ERankingType::League, Ranking(3, 1));
+    EXPECT_TRUE(home.touch.Tap(screen->league->btnDivisionInfo));
+    for (const char* language : {"German", "English"}) EXPECT_TRUE(Texts::SetLanguage(language));
+    EXPECT_TRUE(IsActive(screen->league->divisionListObject));
 }
 
 TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
