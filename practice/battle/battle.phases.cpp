@@ -143,9 +143,11 @@ void Battle::SendFightState(CPeer& peer, IsReturning isReturning) const {
         if (fighter->IsAlive()) {
             sendState(isReturning ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, fighter->maxHP);
             sendState(EBattlePlayerState::Battle, fighter->hp);
-            if (fighter->peer != &peer)
+            if (fighter->peer != &peer) {
+                peer.SendProtocol(PositionOf(*fighter));  // the client has put respawned vehicles into their lanes
                 peer.SendProtocol(
                     CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter->PID, .WeaponID = fighter->weaponID});
+            }
         }
         if (!isReturning) continue;
         if (fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
