@@ -197,7 +197,11 @@ void Bot::HoldShield() {
     const double holdSeconds = m_bot.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;
     ++m_attackNumber;
     m_battle.SetShieldUp(m_bot, true);
-    m_battle.RunLater(holdSeconds, [this] { m_battle.SetShieldUp(m_bot, false); });
+    m_battle.RunLater(holdSeconds, [this] {
+        if (!m_bot.isShieldUp) return;
+        m_battle.SetShieldUp(m_bot, false);
+        m_battle.ChangeWeapon(m_bot, m_bot.weaponID);  // as clients do: the rider takes up the weapon again
+    });
     m_nextThought = After(Now(), holdSeconds);
 }
 

@@ -73,6 +73,28 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
+// The chest's gold arrives while the top bar still counts up the mission's gold.
+TEST_F(MissionJourney, TopBarShowsTheBalanceAfterQuickTaps) {
+    OpenLobbyWith([](Practice::Account& account) {
+        account.missions = {
+            .NextRefreshTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(3600),
+            .Missions = {{.ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed}}};
+        account.freeChests = {1, DateTime::SteadyNow() + TimeSpan::OfSeconds(3600)};
+    });
+    EXPECT_TRUE(touch.Tap(home->BtnMissionList));
+    const auto popup = UntilShown<PanelMissionPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_TRUE(touch.Tap(RowOf(popup, 11)->btnReward));
+    EXPECT_TRUE(Until([&] {
+        touch.Tap(popup->freeGift->btnReward);  // ignored until the mission's gold has arrived
+        return bool(PrefabManager::Shown<PanelOpenChest>());
+    }));
+    TakeChestRewards();
+    Wait(1.5f);
+    EXPECT_EQ(Gold(), Format("{0:n0}", Account().Gold()));
+    EXPECT_EQ(Cash(), Format("{0:n0}", Account().Cash()));
+}
+
 TEST_F(MissionJourney, AllTrophyRoadRewardsCanBeTaken) {
     OpenLobbyWith([](Practice::Account& account) { account.Record(101).Trophy = 50000; });
     EXPECT_TRUE(touch.Tap(topBar->btnTrophy));

@@ -13,14 +13,14 @@ TEST_F(LobbyJourney, FriendsExchangeGold) {
     services->user = {"300000000000000", "Robin", "Player", ""};
     for (const char* name : {"Mina", "Leo", "Aya"})
         services->friends.push_back({"30000000000000" + std::to_string(services->friends.size() + 1), name, "", ""});
-    services->On("social.Login");
+    services->On("social.Login").delaySeconds = 0.5f;
     services->On("social.Show");
     PreparePlayer([](Practice::Account& account) { account.gold = 500; });
     OpenLobby();
     TapTab(Menu::Gift);
     const Ref<PanelGiftbox> giftbox = UntilShown<PanelGiftbox>();
     ASSERT_TRUE(giftbox);
-    EXPECT_TRUE(touch.Tap(giftbox->BtnConnectToFacebook));
+    for (int tap = 0; tap < 2; ++tap) EXPECT_TRUE(touch.Tap(giftbox->BtnConnectToFacebook));  // impatient
     const Ref<PanelOpenChest> rewardPanel = UntilShown<PanelOpenChest>();  // the reward for linking the account
     ASSERT_TRUE(rewardPanel);
     rewardPanel->OutNow();

@@ -140,8 +140,8 @@ Routine CreateManager::LoadWeapon(BuildJob job, WeaponRows rows, int32_t slot) {
             Ref<Weapon>& slotWeapon = WeaponInSlot(*job.player, slot);
             if (slotWeapon) slotWeapon->Host()->Destroy();
             slotWeapon = weapon;
-            if (slot == int32_t(eCombatType::WEAPON_1)) job.player->ChangeWeapon(weapon->ID());
         }
+        if (weapon) job.player->OnWeaponLoaded(*weapon);
         job.player->RefreshParts();
         if (!weapon || weapon->m_strProjectile.empty()) {
             *isWeaponComplete = true;

@@ -33,6 +33,7 @@ Ref<Weapon> PlayerWeapons::FindWeapon(eWeaponType type) const {
 
 void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     PrevWeapon = m_riderWeapon;
+    m_riderWeaponID = weaponID;
     const auto found =
         std::ranges::find_if(m_weaponList, [=](const auto& weapon) { return weapon && weapon->ID() == weaponID; });
     m_riderWeapon = found == m_weaponList.end() ? Ref<Weapon>() : *found;
@@ -51,6 +52,13 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     if (!Me().Character) return;
     Me().Character->UseClipsFor(*m_riderWeapon);
     Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
+}
+
+// The player may have changed weapons while the model was loading.
+void PlayerWeapons::OnWeaponLoaded(Weapon& weapon) {
+    const bool isFirstWeapon = weapon.CombatType() == eCombatType::WEAPON_1;
+    if (m_riderWeaponID ? m_riderWeaponID == weapon.ID() : isFirstWeapon) return ChangeWeapon(weapon.ID());
+    weapon.SetActive(false);
 }
 
 void PlayerWeapons::HideWeapons() {

@@ -28,7 +28,8 @@ public:
 
     Ref<Weapon> CurrWeapon() const;  // the weapon in use; the first-person one for the local player
     Ref<Weapon> FindWeapon(CommonDefine::eWeaponType type) const;  // searches all of the participant's weapons
-    void ChangeWeapon(int32_t weaponID);  // changes the rider's weapon; an unknown ID leaves the hand empty
+    void ChangeWeapon(int32_t weaponID);  // changes the rider's weapon; the hand stays empty until its model has loaded
+    void OnWeaponLoaded(Weapon& weapon);  // shows it if the rider should hold it
     void HideWeapons();                   // except the shield
     bool IsActiveCurrWeapon() const;
     void SetActiveCurrWeapon(bool active);
@@ -48,7 +49,8 @@ protected:
 
 private:
     void SendAim(Vector3 direction, bool isFirstAim = false);
-    Ref<Weapon> m_riderWeapon;  // the third-person weapon in the rider's hand
+    Ref<Weapon> m_riderWeapon;    // the third-person weapon in the rider's hand
+    int32_t m_riderWeaponID = 0;  // the weapon that the rider should hold, even if it hasn't loaded; 0 before the first
     struct AimReport {
         float timer = 0, interval = 0.3f;
     } m_aimReport;

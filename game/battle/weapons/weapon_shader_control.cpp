@@ -26,8 +26,14 @@ void WeaponShaderControl_SuperPower::Play(int texture) {
     SetActive(true);
 }
 
+void WeaponShaderControl_SuperPower::Stop() {
+    SetActive(false);
+    Hide();  // OnDisable isn't called if the weapon itself is hidden
+}
+
 void WeaponShaderControl_SuperPower::OnFrame() {
     if (bodyRenderer.empty() || m_sharedMtrl.empty()) return;
+    if (m_normalShaders.empty()) return;  // a weapon that was put away before super power ended is taken up again
     if (tiling != m_appliedValues.tiling || offset != m_appliedValues.offset)
         Write([&](ShaderValues& values) { values.SetTiling("_SubTex", tiling, offset); });
     if (cutoff != m_appliedValues.cutoff)
@@ -40,7 +46,11 @@ void WeaponShaderControl_SuperPower::OnDisable() { Hide(); }
 
 void WeaponShaderControl_SuperPower::Hide() {
     cutoff = m_appliedValues.cutoff = 1;
-    Write([](ShaderValues& values) { values.Set("_Cutoff", 1.f); });
+    color = m_appliedValues.color = {1, 1, 1, 1};
+    Write([](ShaderValues& values) {
+        values.Set("_Cutoff", 1.f);
+        values.Set("_Color", Color{1, 1, 1, 1});  // the normal shader uses it, too
+    });
     SetGlow(false);
 }
 

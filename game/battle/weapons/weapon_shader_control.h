@@ -19,7 +19,7 @@ public:
     FIELDS(shaderAnimation, bodyRenderer, arrSubTexs, tiling, offset, color, cutoff)
 
     void Play(int texture = 0);  // `texture`: index of arrSubTexs; if unknown, the materials stay as they are
-    void Stop() { SetActive(false); }
+    void Stop();
 
 protected:
     void OnWake() override;

@@ -70,8 +70,8 @@ void PanelOutgameTop::OnIn(bool) {
 void PanelOutgameTop::Init() {
     SetName();
     if (IsGoodsView()) {
-        Write(labelGameMoney, Account().Gold() - PendingGold());
-        Write(labelCash, Account().Cash());
+        ShowAmount(m_goldCounter, labelGameMoney, Account().Gold() - PendingGold());
+        ShowAmount(m_cashCounter, labelCash, Account().Cash());
     }
     ShowTrophies();
 }
@@ -167,8 +167,8 @@ void PanelOutgameTop::SetTutorialTrophy() {
 
 // -- counting up money and trophies
 
-// Doesn't stop an earlier count. The later one runs after it in each frame, so the label shows the later one.
 void PanelOutgameTop::Count(Counter& counter, const Ref<Label>& label, int64_t from, int64_t to) {
+    counter.routine.Stop();
     counter = {Start(CountTo(label, from, to)), to};
 }
 

@@ -109,7 +109,9 @@ void FacebookManager::Login(LoginCompleteDelegate completion, bool needsCheck) {
 }
 
 void FacebookManager::AskToLogin(void (FacebookManager::*onAnswer)(const SocialAnswer&)) {
-    Network().Login({"email", "user_friends", "public_profile"}).Finished().Add(this, onAnswer);
+    m_loginAnswer.Cancel();  // after a second tap, the account must not be linked twice
+    m_loginAnswer = Network().Login({"email", "user_friends", "public_profile"});
+    m_loginAnswer.Finished().Add(this, onAnswer);
 }
 
 void FacebookManager::OnAuthCallback(const SocialAnswer&) { m_loginCompleteDelegate(IsLoggedIn()); }

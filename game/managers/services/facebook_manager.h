@@ -184,6 +184,7 @@ private:
 
     std::string m_facebookName, m_facebookLastName, m_facebookEmail;
     bool m_isFacebookCheck = false, m_isFriendListLoaded = false;
+    Pending<SocialAnswer> m_loginAnswer;  // answer to the latest login that the player was asked for
     std::vector<FacebookFriend> m_appFriend, m_noAppFriend;
     std::vector<FacebookInvitableFriend> m_invitableFriend;
     Ids m_ListUserNameIDs;

@@ -5,10 +5,12 @@
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/screens/answers.h"
 #include "game/screens/lobby_screens.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "io/preferences.h"
 #include "ui/texts.h"
+#include "world/world.h"
 
 // -- the link
 
@@ -35,6 +37,8 @@ void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& d
     if (!data.AccessKey.empty()) Save(m_PID, data.AccessKey);
     FacebookUserNewEquipInit(true);
     FacebookID = data.FacebookUserID;
+    // The title screen would close before the reward is seen. The lobby shows it with the other gifts.
+    if (World::Current().SceneName() == "title") return SendFriendList();
     SendFriendList([this] {
         m_onLinkGiftListed.Listen(QueltoNetwork::Instance().OnNotifyGiftInfo, this,
                                   &AccountManager::OnInterlockFacebookGift);
@@ -49,6 +53,8 @@ void AccountManager::OnInterlockFacebookGift() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     m_onLinkGiftListed.End();
     m_onLinkGiftReceived.Listen(network.OnRecvGiftAck, this, &AccountManager::OnInterlockFacebookRecvGiftAck);
+    // Without an answer, the gift waits for the next visit to the lobby, where GiftManager requests and shows it.
+    Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { m_onLinkGiftReceived.End(); });
     m_linkGiftID = gift->GiftID;
     network.RecvGiftReq(m_linkGiftID);
 }

@@ -9,6 +9,7 @@
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
 #include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/gift_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/table_package.h"
 #include "game/screens/prefab_manager.h"
@@ -357,6 +358,7 @@ TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));  // links the account without a question, since Robin hasn't played before
     ASSERT_TRUE(Until([] { return AccountManager::Instance().FacebookID == "42"; }));
+    EXPECT_TRUE(GiftManager::Instance().GetGiftInfo(EGiftType::InterlockFacebok)) << "the lobby must show the reward";
     const int64_t firstPID = AccountManager::Instance().PID();
 
     AccountManager::Instance().Save(0, "0");  // as on a new device

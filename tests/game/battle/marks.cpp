@@ -67,6 +67,8 @@ struct EffectWorld : BattleWorld {
     static std::string ShadingOf(const Renderer& renderer) {
         std::string shadingText;
         const auto addTextures = [&](const ShaderValues* values) {
+            const ShaderValues::Entry* tint = values ? values->Find("_Color") : nullptr;
+            if (tint && tint->value != Vector4(1)) shadingText += " tinted";
             const ShaderValues::Entry* cutoff = values ? values->Find("_Cutoff") : nullptr;
             if (!values || (cutoff && cutoff->value.x >= 1)) return;  // the effect's texture is invisible
             for (const ShaderValues::Entry& entry : values->entries)
@@ -199,8 +201,11 @@ TEST(StatusEffects, WeaponsStopGlowingAfterSuperPower) {
         EXPECT_EQ(world.enemy->CurrWeapon()->ID(), weapon);
         return world.enemy->CurrWeapon()->GetCutOffValue() < 1;
     };
+    std::string normalLook;
     for (int box = 0; box < 2; ++box) {
         EXPECT_FALSE(glowsAfterChangeTo(EEquipSlot::Weapon1));
+        if (box == 0) normalLook = world.Appearance();
+        EXPECT_EQ(world.Appearance(), normalLook);
         world.Box(ESupplyBoxEffectType::SuperPower, true);
         glowsAfterChangeTo(EEquipSlot::Weapon2);
         EXPECT_TRUE(glowsAfterChangeTo(EEquipSlot::Weapon1));

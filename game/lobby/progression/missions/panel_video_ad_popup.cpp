@@ -79,7 +79,7 @@ void PanelVideoAdPopup::OnUpdate() {
 
 void PanelVideoAdPopup::Init() {
     m_rollingRequest = false;
-    Stop("FlyMoney");
+    for (const char* routine : {"FlyMoney", "Gold", "Cash"}) Stop(routine);
     for (const auto& part : {objType1, objType2, objType3, objBoxCheck, objBoxFX, btnOk, btnVideo}) Show(part, false);
     Show(objBoxInfo);
     labelRewardMsg->SetText("");

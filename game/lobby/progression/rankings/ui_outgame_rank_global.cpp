@@ -16,6 +16,5 @@ void UIOutgameRankGlobal::ShowRanking(const CSearchRankingRecordInfo& info) {
     }
     ShowRows(records, info.RankingType);
     IsInit = true;
-    Play();
     PinOwnRow(records, info.RankingType);
 }

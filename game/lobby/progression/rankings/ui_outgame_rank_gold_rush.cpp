@@ -39,7 +39,6 @@ void UIOutgameRankGoldRush::ShowRanking(const CSearchRankingRecordInfo& info) {
     const Records records = RankManager::SortedByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     IsInit = true;
-    Play();
     PinOwnRow(records, info.RankingType);
     ShowOwnRank(records);
 }

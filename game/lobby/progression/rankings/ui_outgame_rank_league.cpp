@@ -37,10 +37,8 @@ void UIOutgameRankLeague::ShowRanking(const CSearchRankingRecordInfo& info) {
     const Records records = RankManager::SortedByRank(info.RankingRecordInfos);
     ShowRows(records, info.RankingType);
     const size_t dividerCount = PlaceDividers(records, *division);
-    IsInit = true;
-    Play();
     PinOwnRow(records, info.RankingType, dividerCount);
-    SetShowInfo(true);
+    if (!std::exchange(IsInit, true)) SetShowInfo(true);
 }
 
 // Inserts the dividers for promotion and demotion, never below players without points. Returns how many it inserted.

@@ -16,6 +16,7 @@ void UIOutgameRankView::OnWake() {
 void UIOutgameRankView::Init(const CSearchRankingRecordInfo& info) {
     m_info = info;
     ShowRanking(info);
+    Play();
 }
 
 // The format of numbers changes. A ranking of an earlier visit stays hidden until it has been requested again.

@@ -10,6 +10,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
 #include "game/screens/prefab_manager.h"
 #include "game/screens/screen_assets.h"
 #include "game/screens/ui_popup_panel_manager.h"
@@ -80,8 +81,12 @@ void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck&
 }
 
 void PanelOptionPopup::RefreshProfile() {
-    if (Account().NextPrivacyInfoUpdateTime() < QueltoNetwork::Instance().ServerTime())
+    if (Waiting::HasWait(*this)) return;  // a second tap, which the server would refuse
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    if (Account().NextPrivacyInfoUpdateTime() < network.ServerTime()) {
+        AwaitAnswer(network.OnUpdatePrivacyInfoAck, this, [](const auto&) {});  // AccountManager shows the result
         return FacebookManager::Instance().FacebookDataRefresh();
+    }
     UIPopupPanelManager::Instance().SetNoticePopup(Texts::Translate("FacebookProfileInfoRefreshRefuse"),
                                                    NoticeType::None, NoticeButtonType::Ok);
 }

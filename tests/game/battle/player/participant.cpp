@@ -11,7 +11,9 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/thrown/weaken.h"
+#include "game/battle/weapons/weapon.h"
 #include "game/foundation/utility_objects.h"
+#include "game/net/protocol/battle_messages.h"
 #include "render/effects.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
@@ -323,6 +325,29 @@ TEST(Participant, EquipmentThatLoadsLateIsAsTransparentAsItsPlayer) {
         EXPECT_FALSE(renderer->IsEnabled()) << renderer->Host()->name;
     for (const Ref<Renderer>& renderer : equipmentOf(mate))
         EXPECT_TRUE(renderer->Overrides().Find("_Alpha")) << renderer->Host()->name;
+}
+
+TEST(Participant, TakesUpTheWeaponInUseWhenItsModelArrives) {
+    BattleWorld battle;
+    NetworkPlayer& enemy = *battle.enemy;
+    CreateManager& factory = CreateManager::Instance();
+    const auto design = CreateManager::Design(enemy.Host());
+    for (const int slot : {0, 1}) {
+        design->weaponList[size_t(slot)] = enemy.m_weaponList.at(size_t(slot))->ID();
+        std::exchange(enemy.m_weaponList.at(size_t(slot)), {})->Host()->Destroy();
+    }
+    const int32_t weaponInUse = design->weaponList[1];
+    battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = enemy.ID, .WeaponID = weaponInUse});
+    EXPECT_FALSE(enemy.CurrWeapon());
+    for (const int slot : {1, 0}) {
+        const RoutineHandle creation = factory.Start(factory.CreateWeapon(design, &enemy, slot, ASYNC));
+        ASSERT_TRUE(UntilWithModels(
+            battle, [&] { return !creation.IsRunning(); }, 10));
+        ASSERT_TRUE(enemy.CurrWeapon());
+        EXPECT_EQ(enemy.CurrWeapon()->ID(), weaponInUse);
+        EXPECT_TRUE(enemy.CurrWeapon()->Host()->IsActive());
+    }
+    EXPECT_FALSE(enemy.m_weaponList.at(0)->Host()->IsActive());
 }
 
 // The intro shows the team, so its teammates must be opaque, even those in front of the camera.

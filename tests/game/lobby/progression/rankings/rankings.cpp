@@ -312,6 +312,16 @@ TEST_F(Rankings, FormatScoresForTheLanguage) {
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
+TEST_F(Rankings, ListOfDivisionsStaysOpenWhenTheLanguageChanges) {
+    Open();
+    DeliverList(ERankingType::GoldRush, {});
+    EXPECT_TRUE(home.touch.Tap(screen->btnLeague.ButtonObject));
+    DeliverList(ERankingType::League, Ranking(3, 1));
+    EXPECT_TRUE(home.touch.Tap(screen->league->btnDivisionInfo));
+    for (const char* language : {"German", "English"}) EXPECT_TRUE(Texts::SetLanguage(language));
+    EXPECT_TRUE(IsActive(screen->league->divisionListObject));
+}
+
 TEST_F(Rankings, FitTheLongestWordsAndNumbers) {
     EXPECT_TRUE(Texts::SetLanguage("German"));
     RankManager::Instance().DivisionID = 2;

@@ -1,4 +1,5 @@
 // The popup that shows a received gift.
+#include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/screens/lobby_screens.h"
@@ -87,4 +88,21 @@ TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {
     Run(2);
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonGiftPopup>());
     EXPECT_FALSE(AreTouchesBlocked());
+}
+
+// The connection breaks while the reward for linking the account is requested. The next visit to the lobby shows it.
+TEST_F(GiftPopup, AnnouncesTheRewardForLinkingAfterAnOutageBeforeItOpens) {
+    HomeWorld::Open();
+    Deliver(CPData_NotifyGiftInfo{
+        .GiftInfos = {{.GiftID = 2, .GiftType = EGiftType::InterlockFacebok, .ItemType = EItemType::Chest}}});
+    Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "42"});
+    Run(0.1f);
+    ASSERT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);
+    UIPopupPanelManager::Instance().EndWaiting();  // the session is lost
+    GiftManager::Instance().PlayGiftPopUp();
+    Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1}});
+    Deliver(CPData_RecvGiftAck{.RecvedGiftID = 2});
+    Run(1);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonGiftPopup>());
+    EXPECT_FALSE(PrefabManager::Shown<PanelOpenChest>());
 }

@@ -201,7 +201,7 @@ TEST_F(Options, ShowNameAndPortraitAfterLinkingASocialAccount) {
     EXPECT_EQ(Read(FindByField(top, "labelUserName")), "Robin");
     EXPECT_TRUE(UntilWithModels(*this, hasPortrait, 3));
     Look("options-linked");
-    EXPECT_TRUE(touch.Tap(popup->BtnFacebookRefresh));
+    for (int tap = 0; tap < 2; ++tap) EXPECT_TRUE(touch.Tap(popup->BtnFacebookRefresh));
     EXPECT_EQ(Take<CPData_UpdatePrivacyInfoReq>().size(), 1u);
     Deliver(CPData_UpdatePrivacyInfoAck{});
     Run(0.5f);
