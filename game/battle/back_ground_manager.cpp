@@ -78,10 +78,10 @@ void BackGroundManager::SetThirtySecBGM() {
     SetSpeed(0.3f);
 }
 
+// Each death of the local player calls this with `false`, so the music starts again.
 void BackGroundManager::SetSuperPowerBGM(bool on) {
-    // Also called with `false` at deaths without super power. That must not restart the music.
-    const bool isUnaffected = !std::exchange(b_setSuperpower, on) && !on;
-    if (isUnaffected || !IsMusicOn()) return;
+    b_setSuperpower = on;
+    if (!IsMusicOn()) return;
     if (on)
         ChangeMusic(ChangeBGMSuperPower());
     else if (!b_setThirty)

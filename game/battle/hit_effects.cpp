@@ -246,8 +246,7 @@ void HitEffects::PlayEffectAndSound(const CPData_NotifyDamageInfo& data) {
     const Ref<Weapon> weapon = attacker->FindWeapon(eWeaponType(data.WeaponID));
     if (victim->IsMy() && weapon) weapon->ShowHitOnLocalPlayer(Me());
     if (data.AttackerPID == AccountManager::Instance().PID()) return;
-    const bool isDeadly = data.VictimState == EBattlePlayerState::Dead;  // CharHP is updated later
-    victim->PlayEffectSound(hitItemType, weapon, isDeadly ? 0 : float(victim->CharHP.HP));
+    victim->PlayEffectSound(hitItemType, weapon, float(victim->CharHP.HP));
 }
 
 void HitEffects::ShowHitOnLocalPlayer(NetworkPlayer& me, const CPData_NotifyDamageInfo& data, EEquipType hitItemType) {

@@ -82,9 +82,10 @@ TEST_F(Scenery, MusicChangesDuringSuperPowerAndTheLastSeconds) {
     scenery->CreateBGM();
     world.Run(0.5f);
     EXPECT_TRUE(IsHeard(scenery->BGMClip()));
-    scenery->SetSuperPowerBGM(false);  // must not restart the music
+    scenery->SetSuperPowerBGM(false);  // a death without super power restarts the music
     world.Run(0.5f);
-    EXPECT_GT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.9f);
+    EXPECT_TRUE(IsHeard(scenery->BGMClip()));
+    EXPECT_LT(AudioManager::Instance().FindAudioSource(scenery->BGMClip(), AudioType::BGM)->src->Time(), 0.5f);
     scenery->SetSuperPowerBGM(true);
     world.Run(1);
     EXPECT_TRUE(IsHeard(scenery->SuperPowerBGMClip));
