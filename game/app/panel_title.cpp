@@ -37,7 +37,8 @@ Routine PanelTitle::CoLoading(std::string scene) {
     co_await OpenScene(this, scene);
 }
 
-void PanelTitle::ShowProgress(float progress) {
+void PanelTitle::StateProgress(PhaseTitle::State state) {
+    const float progress = float(int(state) + 1) / totalState;
     labelProgress->SetText(Format("{0}%", ToInt(progress * 100)));
     sprProgress->SetAmount(progress);
 }

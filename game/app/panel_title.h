@@ -1,4 +1,4 @@
-// Shows the progress of the start, and then opens the lobby, or the tutorial if it isn't completed yet.
+// The title screen. After the start it opens the lobby, or the tutorial if it isn't completed yet.
 #pragma once
 #include "game/app/phase_title.h"
 #include "game/foundation/mono_behaviour_object.h"
@@ -14,8 +14,8 @@ public:
     FIELDS(btnStart, labelState, labelTempState, labelProgress, sprProgress, totalState)
 
     void PlayState(PhaseTitle::State state);
-    void StateProgress(PhaseTitle::State state) { ShowProgress(float(int(state) + 1) / totalState); }
-    void ShowProgress(float progress);
+    // -- not used yet
+    void StateProgress(PhaseTitle::State state);
     void SetNetworkState(const std::string& text);
     // Shows the text for `duration` seconds, blinking or with a growing number of dots.
     RoutineHandle PlayNetworkState(float duration, const std::string& text, bool isBlinking);

@@ -78,10 +78,7 @@ void PhaseTitle::ChangeState(State state) {
     m_currentStataData = int32_t(state);
     m_secondsWithoutProgress = 0;
     m_isNoticeOpen = false;
-    if (!panelTitle) return;
-    panelTitle->ShowProgress(float(state) / float(State::CONNECTED));
-    panelTitle->SetNetworkState(Texts::Translate("Title_" + NameOf(state)));
-    panelTitle->PlayState(state);
+    if (panelTitle) panelTitle->PlayState(state);
 }
 
 void PhaseTitle::NextState() {
@@ -179,12 +176,9 @@ void PhaseTitle::LoadingResouceFiles() {
                               {this, &PhaseTitle::OnCallbackResouceLoad});
 }
 
-// The tables and the list of assets share this state's part of the progress bar.
 void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
-    if (!panelTitle || type == VersionManager::VersionType::None) return;
-    const float stateProgress = (float(type) - 1 + progress) / 2;
-    if (std::exchange(m_downloadProgress, stateProgress) != stateProgress) m_secondsWithoutProgress = 0;
-    panelTitle->ShowProgress((float(State::RESOURCE_SERVER_CHECK) + stateProgress) / float(State::CONNECTED));
+    if (type == VersionManager::VersionType::None) return;
+    if (std::exchange(m_downloadProgress, progress) != progress) m_secondsWithoutProgress = 0;
 }
 
 void PhaseTitle::OnCallbackLocalFileLoad() {

@@ -103,7 +103,7 @@ private:
     std::optional<CResultResourceServer> m_resultResourceServer;
     bool m_isLocalFileLoadComplete = false, m_isResouceLoadComplete = false;
     bool m_isResouceLoading = false;  // the resource server has answered; the next frame handles the answer
-    float m_downloadProgress = 0;     // 0 to 1, for tables and list of assets together
+    float m_downloadProgress = 0;     // 0 to 1
     Bytes m_tables;                   // the downloaded tables, in case the disk is too full to save them
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;

@@ -44,12 +44,15 @@ void Battle::RunLater(double seconds, std::function<void()> work) {
 
 // -- actions
 
+CPData_NotifyMoveInfo4BS Battle::PositionOf(const Fighter& fighter) {
+    return {.PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100)};
+}
+
 void Battle::Move(Fighter& fighter, float x, float z) {
     if (!std::isfinite(x) || !std::isfinite(z)) return;
     fighter.x = std::clamp(x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     fighter.z = std::clamp(z, -MAX_Z, MAX_Z);
-    Broadcast(CPData_NotifyMoveInfo4BS{.PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100)},
-              &fighter);
+    Broadcast(PositionOf(fighter), &fighter);
 }
 
 static const CRefVehicle* VehicleRow(Fighter& fighter) {
@@ -65,8 +68,8 @@ bool Battle::CanDodge(Fighter& fighter) const {
 bool Battle::Dodge(Fighter& fighter, int16_t side) {
     if (!CanDodge(fighter)) return false;
     fighter.dodgeGauge -= float(VehicleRow(fighter)->DodgeGaugeUsage);
-    CPData_NotifyMoveInfo4BS message{
-        .PlayerPID = fighter.PID, .PosX = fighter.x, .PosZ = int16_t(fighter.z * 100), .State = side};
+    CPData_NotifyMoveInfo4BS message = PositionOf(fighter);
+    message.State = side;
     Broadcast(message, &fighter);
     message.Gauge = int16_t(fighter.dodgeGauge);
     if (fighter.peer) fighter.peer->SendProtocol(message);

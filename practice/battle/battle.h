@@ -91,6 +91,7 @@ private:
     void Start();
     void Respawn(Fighter& fighter);
     int32_t Score(ETeam team) const;
+    static CPData_NotifyMoveInfo4BS PositionOf(const Fighter& fighter);
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void BroadcastScore();
     void UpdateCrownLeader();

@@ -163,6 +163,19 @@ TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
     duel().Refresh();
 }
 
+// The server tells a returning client that all others respawn, which puts their vehicles into their lanes.
+TEST_P(Driving, OthersStandWhereTheyAreAfterLostSession) {
+    duel().PutEnemyAhead(150);
+    duel().home.connection->StartOutage();
+    duel().Run(1);
+    duel().home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    duel().Run(1.5f);
+    const Duel::Fighter& enemy = *duel().enemy;
+    const Vector3 actualAt = Utility::ConvertNetPos({enemy.x, 0, enemy.z}, duel().device.team == ETeam::B),
+                  shownAt = duel().PlayerOf(enemy)->Vehicle->CurrPos();
+    EXPECT_LT(distance(Vector2(shownAt.x, shownAt.z), Vector2(actualAt.x, actualAt.z)), 5);
+}
+
 ON_BOTH_TEAMS(Driving);
 
 }  // namespace

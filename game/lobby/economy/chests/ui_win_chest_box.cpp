@@ -79,7 +79,7 @@ void UIWinChestBox::SetUI(int index) {
         ShowState(State::OPEN);
         SetTutorialSlot(*chest);
     }
-    PlayBoxEffectAnimation(m_isAniPlay);
+    PlayStateClip();
     Clicked(BtnOpen).Set(this, [this] { OnClick(); });
 }
 
@@ -133,7 +133,7 @@ void UIWinChestBox::OnFrame() {
     const TimeSpan timeLeft = RemainingTime(*chest);
     if (timeLeft.TotalSeconds() > 0) return WriteTime(*chest, timeLeft);
     ShowState(State::OPEN);
-    PlayBoxEffectAnimation(m_isAniPlay);
+    if (m_isAniPlay) PlayStateClip();
     OnChanged();  // the player can unlock another chest now
 }
 
@@ -145,10 +145,13 @@ void UIWinChestBox::PlayClip(const Ref<ClipPlayer>& player, const char* clip) {
 
 void UIWinChestBox::PlayBoxEffectAnimation(bool isPlay) {
     m_isAniPlay = isPlay;
-    if (!isPlay) {
-        if (aniBox) aniBox->Stop();
-        return;
-    }
+    if (isPlay)
+        PlayStateClip();
+    else if (aniBox)
+        aniBox->Stop();
+}
+
+void UIWinChestBox::PlayStateClip() {
     if (m_state == State::OPEN) PlayClip(aniBox, "MainBoxOpen");
     if (m_state == State::UNLOCK) PlayClip(aniBox, "MainBoxUnlock");
     if (m_state == State::LOCKED) PlayClip(aniBox, "MainBoxLocked");

@@ -46,6 +46,7 @@ private:
     void DrawUnlockingChest(const CWinChestInfo& chest, TimeSpan timeLeft);
     void WriteTime(const CWinChestInfo& chest, TimeSpan timeLeft);
     void PlayClip(const Ref<ClipPlayer>& player, const char* clip);
+    void PlayStateClip();
     void OnClick();
     void OnPressToolTip(bool isPressed);
     void OnOpenChestAck(const CWinChestInfo& chest, const std::optional<CChestRewardInfo>& info, EErrorCode code);

@@ -31,12 +31,15 @@ void UIOutgameShopSpecial::Refresh() {
 
 // -- a cell of the section
 
+void UIOutgameShopSpecialItem::OnWake() {
+    Clicked(btnBuy).Set(this, [this] { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
+}
+
 void UIOutgameShopSpecialItem::InitEmpty() {
     m_productID = 0;
     m_isActiveTime = false;
     Show(infoObject, false);
     Show(msgObject);
-    Clicked(btnBuy).Clear();
 }
 
 void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool isFirstCell) {
@@ -44,7 +47,6 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
     Show(infoObject);
     Show(msgObject, false);
     Show(firstCellDecoration, isFirstCell);
-    Clicked(btnBuy).Set(this, [this] { ShopManager::Instance().Buy(m_productID, EShopType::Package); });
     labelName->SetTerm(product.ProductName);
     labelCost->SetText(AppStorePrice(product));
     if (const CRefShopPackage* package = DataManager::GetRefShopPackage(m_productID))

@@ -25,6 +25,7 @@ public:
     int32_t ID() const { return m_productID; }
 
 protected:
+    void OnWake() override;
     void OnFrame() override;
 
 private:

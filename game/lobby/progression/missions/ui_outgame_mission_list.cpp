@@ -31,11 +31,15 @@ static MissionManager& Missions() { return MissionManager::Instance(); }
 static QueltoNetwork& Network() { return QueltoNetwork::Instance(); }
 static const CRefDailyMissionInfo* TableRowOf(int64_t id) { return DataManager::GetRefDailyMissionInfo(int32_t(id)); }
 
-// Shows the chest's large picture, from the bundle IconChest. IconSmallChest only selects the placeholder.
+// Shows the chest's large picture, from the bundle IconChest, or nothing if the mission's arena has no such chest.
+// IconSmallChest only selects the placeholder.
 void ShowMissionChest(const Ref<Picture>& picture, const CRefDailyMissionInfo& mission) {
     const std::vector<int32_t> chestIDs = DataManager::GetArenaChestIDList(mission.MissionRewardValue, mission.ArenaID);
     if (const CRefChestInfo* chest = chestIDs.empty() ? nullptr : DataManager::GetRefChestInfo(chestIDs.front()))
-        ShowImage(picture, "IconChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
+        return ShowImage(picture, "IconChest^" + chest->ChestIconID, QueltoAssetEnum::IconSmallChest);
+    if (!picture) return;
+    SetRequestedImage(picture, "");  // cancels the previous request
+    picture->SetTexture({});
 }
 
 // -- a mission's row

@@ -8,9 +8,12 @@
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
+#include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
+#include "tests/game/game_tables.h"
 #include "tests/game/lobby/home/home_world.h"
 #include "tests/game/look.h"
+#include "tests/platform/until.h"
 
 // IDs of missions. The first three pay 120 coins, 5 gems and a chest.
 static constexpr int64_t COIN_MISSION = 11, GEM_MISSION = 42, CHEST_MISSION = 62, OTHER_MISSION = 81;
@@ -172,6 +175,16 @@ TEST_F(Missions, ShowTheRewardedChestInFrontOfTheList) {
     home.Run(0.1f);
     EXPECT_EQ(Rows()[0]->labelTitle->text, "Dent Collector");
     EXPECT_TRUE(TapCollect(0));
+}
+
+TEST_F(Missions, ShowNoOtherMissionsChest) {
+    Open({Running(CHEST_MISSION, 0)});
+    const Ref<Picture> picture = Rows()[0]->textureBoxReward;
+    ASSERT_TRUE(Until(*home.world, [&] { return bool(picture->texture); }));
+    constexpr int32_t ARENA_WITHOUT_CHESTS = 100;
+    MutableRow(DataManager::GetRefDailyMissionInfo(CHEST_MISSION)).ArenaID = ARENA_WITHOUT_CHESTS;
+    Deliver({Running(CHEST_MISSION, 0)});
+    EXPECT_FALSE(picture->texture);
 }
 
 TEST_F(Missions, ShowTheRewardedChestEvenIfTheListHasClosed) {
