@@ -216,8 +216,8 @@ TEST_F(Rankings, ShowDividersForPromotionAndDemotion) {
 
     EXPECT_TRUE(home.touch.Tap(view.btnDivisionInfo));
     TakePicture("league-all");
-    EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.0.Info")), "Chest speed: +0%");
-    EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.4.Info")), "Chest speed: +25%");
+    EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.0.Info")), "Chests: 0% less time");
+    EXPECT_EQ(Read(FindByField(screen->league, "divisionListInfo.4.Info")), "Chests: 25% less time");
     for (size_t i = 0; i < view.divisionListInfo.size(); ++i)
         EXPECT_EQ(IsActive(view.divisionListInfo[i].Profile), i == 3) << i;
     home.Run(0.5f);
