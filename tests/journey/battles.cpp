@@ -358,6 +358,15 @@ protected:
         home.connection->EndOutage(GetParam());
         Run(1);
     }
+    void FightForCrowns() {
+        MutableRow(DataManager::GetRefArena(102)).PlayingTime = 100;
+        account.maxArena = 102;
+        account.Record(102).Trophy = 100;
+        OpenLobby();
+        StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
+        ASSERT_FALSE(HasFatalFailure());
+        FindFightersAndPacifyBots();
+    }
     void GoHome() {  // confirms the notice that the match has ended without the player
         const Ref<PanelCommonPopup> notice = UIPopupPanelManager::Instance().panelCommonPopup();
         ASSERT_TRUE(Until([&] { return notice->IsActive(); }, 5));
@@ -422,13 +431,8 @@ TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
 }
 
 TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
-    MutableRow(DataManager::GetRefArena(102)).PlayingTime = 100;
-    account.maxArena = 102;
-    account.Record(102).Trophy = 100;
-    OpenLobby();
-    StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
+    FightForCrowns();
     ASSERT_FALSE(HasFatalFailure());
-    FindFightersAndPacifyBots();
     HitUntil(*mate, *enemy, EBattlePlayerState::Dead);  // the teammate loses this crown during the outage
     ASSERT_TRUE(Until([&] { return (Battle().EndTime() - home.now).TotalSeconds() < 77; }, 60));
     home.connection->StartOutage();
@@ -453,15 +457,9 @@ TEST_P(Outage, EndsSuperPowerThatExpiresMeanwhile) {
 }
 
 TEST_P(Outage, EndsCrownCountdownThatIsStoppedMeanwhile) {
-    auto& arena = MutableRow(DataManager::GetRefArena(102));
-    arena.PlayingTime = 100;
-    arena.CrownWinCnt = 3;
-    account.maxArena = 102;
-    account.Record(102).Trophy = 100;
-    OpenLobby();
-    StartMatch(PrefabManager::Get<PanelBattle>()->BtnStartSelectCrown);
+    MutableRow(DataManager::GetRefArena(102)).CrownWinCnt = 3;
+    FightForCrowns();
     ASSERT_FALSE(HasFatalFailure());
-    FindFightersAndPacifyBots();
     me->crowns = 2;
     HitUntil(*mate, *enemy, EBattlePlayerState::Dead);
     const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
