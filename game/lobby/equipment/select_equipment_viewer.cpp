@@ -18,6 +18,7 @@ void SelectEquipmentViewer::OnLateFrame() {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
         if (item && item->ID != EquippedID(place)) Equip(place, item->ID);
     }
+    Show(vehicleEffects, bool(GetTrVehicle()));  // hidden while the vehicle loads
 }
 
 // If a weapon slot is selected in the inventory, the other slot's weapon isn't loaded.

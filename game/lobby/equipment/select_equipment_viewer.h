@@ -4,6 +4,9 @@
 
 class SelectEquipmentViewer : public EquipmentFigure {
 public:
+    Ref<Object> vehicleEffects;  // its shadow, and dust from its wheels
+    FIELDS(vehicleEffects)
+
     void Initialize();
 
 protected:
