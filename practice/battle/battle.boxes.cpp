@@ -84,7 +84,7 @@ void Battle::ApplyBoxEffect(Fighter& attacker) {
         Broadcast(message);
         fighter->boxEffects[effect->ID] = {m_now, end};
         message.ExpireTime = {};
-        // Ends the effect, unless a respawn removed it or a later box renewed it. After the match, the end of a super
+        // Ends the effect, unless a death has ended it or a later box renewed it. After the match, the end of a super
         // power would start the music of the last thirty seconds, with its warning.
         RunLater((end - m_now).TotalSeconds(), [this, message, end] {
             if (IsFighting() && Find(message.PlayerPID)->boxEffects[message.ID].end == end) Broadcast(message);

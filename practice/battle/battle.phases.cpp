@@ -165,14 +165,15 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
         }
         if (!brokenEquips.empty()) sendEquips(brokenEquips);
         if (!isReturning) continue;
-        // Deaths and effects that began before the outage are known to the client.
+        // The client knows what happened before the outage. The end of a super power would start its music again.
         if (fighter->state == EBattlePlayerState::Dead && fighter->latestDeath.time > receiver.lastContact)
             peer.SendProtocol(fighter->latestDeath.message);
         if (fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
-        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {  // may have changed meanwhile
+        for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {
             const auto found = fighter->boxEffects.find(effect.ID);
-            const bool isRunning = found != fighter->boxEffects.end() && found->second.end > m_now;
-            if (isRunning && found->second.begin <= receiver.lastContact) continue;
+            if (found == fighter->boxEffects.end()) continue;
+            const bool isRunning = found->second.end > m_now;
+            if ((isRunning ? found->second.begin : found->second.end) <= receiver.lastContact) continue;
             peer.SendProtocol(
                 CPData_NotifySupplyBoxEffectInfo{.PlayerPID = fighter->PID,
                                                  .ID = effect.ID,
@@ -274,7 +275,6 @@ void Battle::Respawn(Fighter& fighter) {
     if (const CBattleEquipInfo* firstWeapon = fighter.EquipIn(EEquipSlot::Weapon1)) fighter.weaponID = firstWeapon->ID;
     fighter.isShieldUp = false;
     fighter.boosts.clear();
-    fighter.boxEffects.clear();
     BroadcastStats(fighter);
     fighter.status.Clear();
     fighter.hitCounts.clear();
@@ -344,6 +344,7 @@ void Battle::Kill(Fighter& killer, Fighter& victim, bool isHeadshot) {
     victim.hp = 0;
     victim.state = EBattlePlayerState::Dead;
     victim.isShieldUp = false;
+    for (auto& [id, effect] : victim.boxEffects) effect.end = std::min(effect.end, m_now);  // as clients do
     if (victim.currentlyHelpedPID) SetHelpState(victim, victim.currentlyHelpedPID, EHelpGaugeState::Abort);
     ++victim.deaths;
     ++killer.kills;

@@ -12,10 +12,12 @@
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
 #include "game/managers/network/quelto_network.h"
+#include "game/presentation/audio_manager.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/game/game_tables.h"
 #include "tests/game/items.h"
 #include "tests/game/look.h"
+#include "tests/intentions/sound_log.h"
 #include "tests/journey/served_match.h"
 #include "ui/testing.h"
 
@@ -508,6 +510,14 @@ TEST_P(Outage, ShowsDeathsShieldsAndBoxEffectsThatBeganMeanwhile) {
                                     [](const ItemTimer& timer) { return timer.go->IsActive(); }));
 }
 
+TEST_P(Outage, DoesNotStartTheMusicAgain) {
+    AudioManager::Instance().Init();
+    Fight(60);
+    const SoundLog sounds(*home.world);
+    LoseConnection(5);
+    EXPECT_TRUE(std::ranges::none_of(sounds.sounds, &SoundLog::Sound::IsMusic));
+}
+
 static bool IsViewDark() {
     const Ref<PanelDeath> screen = PrefabManager::Shown<PanelDeath>();
     return screen && screen->spriteScreen->tint.a > 0.4f;
@@ -529,6 +539,18 @@ TEST_P(Outage, ShowsOwnDeathOnlyUntilTheRespawn) {
     Run(1.5f);
     EXPECT_FALSE(IsViewDark());
     EXPECT_FALSE(escapeNotice->IsActive());
+}
+
+TEST_F(Battles, StartTheMusicOnceAfterADeathWithSuperPower) {
+    AudioManager::Instance().Init();
+    FillBoxes(ESupplyBoxEffectType::SuperPower);
+    Fight(120);
+    GetSuperPower();
+    Run(2);
+    const SoundLog sounds(*home.world);
+    HitUntil(*enemy, *me, EBattlePlayerState::Dead);
+    Run(10);
+    EXPECT_EQ(std::ranges::count_if(sounds.sounds, &SoundLog::Sound::IsMusic), 1);
 }
 
 // The player holds the help button until the result.
