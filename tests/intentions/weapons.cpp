@@ -149,6 +149,30 @@ TEST_P(EveryWeapon, StunsWithGloveOnTheHead) {
 
 ON_BOTH_TEAMS(EveryWeapon);
 
+class Explosion : public DuelTest {};
+
+// The hit breaks a part of the vehicle or kills the enemy, and everything that sticks to them is removed.
+TEST_P(Explosion, IsHeardWhateverItDestroys) {
+    const std::map<int32_t, std::string> explosions{{GRENADE, "Shot/glassFire"},
+                                                    {CHAIN_GRENADE, "Shot/chainWrap"},
+                                                    {OIL_GRENADE, "Shot/oilSplat"},
+                                                    {ROCKET_LAUNCHER, "Shot/rocketBurst"}};
+    for (const auto& [weapon, explosion] : explosions)
+        TryEachWeapon({weapon}, [&](Duel& duel) {
+            duel.Refresh();
+            duel.PutEnemyAhead(duel.IsThrown() ? 220 : 100);
+            duel.enemy->hp = 1;
+            const SoundLog log(*duel.home.world);
+            if (duel.Shoot() <= 0) return false;
+            duel.Run(1);
+            return log.Count(explosion) == 1 && std::ranges::none_of(log.sounds, [&](const SoundLog::Sound& sound) {
+                       return sound.name == explosion && sound.isCutOff;
+                   });
+        });
+}
+
+ON_BOTH_TEAMS(Explosion);
+
 class WeaponCard : public DuelTest {
 protected:
     // Shoots the last projectile of the magazine, and compares the times with those on the card.

@@ -80,6 +80,12 @@ void Projectile::StickTo(Collider& other) {
     if (const Ref<ClipPlayer> model = Host()->Below<ClipPlayer>()) model->Stop();
 }
 
+// Detaches it first: the hit part may break off, or the victim die, which removes all projectiles that stick to them.
+void Projectile::Burst() {
+    Host()->SetParent({});
+    Host()->SetLocalScale(Vector3(0.0001f));
+}
+
 void Projectile::PlaceShadow(const Ref<Object>& shadow, Vector3 ground) {
     if (!shadow) return;
     shadow->SetActive(true);

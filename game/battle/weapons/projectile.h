@@ -87,6 +87,7 @@ protected:
     void PlayFlightSound();
     void PlayAudio();                                                    // plays m_audioSource's clip
     void StickTo(Collider& other);                                       // stops it and attaches it to the hit object
+    void Burst();                                                        // hides it while its explosion is heard
     static void PlaceShadow(const Ref<Object>& shadow, Vector3 ground);  // lays `shadow` flat on the ground
 
     // Copies a projectile that this shot releases, and gives it this shot's shooter and team.

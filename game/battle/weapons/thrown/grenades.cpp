@@ -199,7 +199,7 @@ Vector3 Grenade::Land(Collider& other, bool vanishes) {
     Stop("remove");
     StickTo(other);
     const Vector3 at = _position();
-    if (vanishes) Host()->SetLocalScale(Vector3(0.0001f));
+    if (vanishes) Burst();
     return at;
 }
 

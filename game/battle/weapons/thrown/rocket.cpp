@@ -76,7 +76,7 @@ void Rocket::TriggerEnterImpl(Collider& other, CollisionType kind) {
     StopAll();
     StickTo(other);
     const Vector3 at = _position();
-    Host()->SetLocalScale(Vector3(0.0001f));
+    Burst();
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate()) battle->EffectExpolsionFirebomb(at);
     PlayOnce(m_audioExpolsion);
     if (m_reportsHits) ApplyDamage(kind, at);
