@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "practice/lobby/due_dates.h"
+#include "practice/lobby/gifts.h"
 #include "practice/lobby/goods.h"
 #include "practice/lobby/operations.h"
 
@@ -106,6 +107,14 @@ static std::optional<CChestRewardInfo> GiveReward(Account& account, const CRefDa
                     row.ArenaID);  // clients show this arena's chest
 }
 
+// Clients announce gifts, but show nothing when a mission is exchanged.
+static void SendReward(Account& account, const CRefDailyMissionInfo& row) {
+    const auto type = EItemType(row.MissionRewardType);
+    const int32_t id =
+        type == EItemType::Chest ? ChestFor(row.MissionRewardValue, row.ArenaID) : row.MissionRewardValue;
+    AddGift(account, EGiftType::System, type, id, row.MissionRewardAmount);
+}
+
 CPData_CollectMissionRewardAck CollectMissionReward(Player& player, const CPData_CollectMissionRewardReq& request) {
     auto& missions = player.account.missions.Missions;
     const auto mission = std::ranges::find(missions, request.MissionID, &CMissionInfo::ID);
@@ -127,7 +136,7 @@ CPData_RenewMissionAck RenewMission(Player& player, const CPData_RenewMissionReq
     const auto newMission = ChooseMission(player.account);
     if (!newMission) return Refusal{EErrorCode::MISSION_FAILED_CHOOSE_MISSION};
     const CRefDailyMissionInfo* row = DataManager::GetRefDailyMissionInfo(request.MissionID);
-    if (row && mission->State == EMissionState::Completed) GiveReward(player.account, *row);
+    if (row && mission->State == EMissionState::Completed) SendReward(player.account, *row);
     *mission = *newMission;
     ++dailyMissions.RenewCount;
     return {};

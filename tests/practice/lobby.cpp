@@ -208,14 +208,19 @@ TEST_F(LobbyServer, SendsTheNextDailyOfferWithoutARequest) {
 
 // -- missions, trophies, seasons, videos
 
-TEST_F(LobbyServer, PaysForACompletedMissionThatIsExchanged) {
+// The client shows nothing when a mission is exchanged, but announces each gift.
+TEST_F(LobbyServer, SendsTheRewardOfAnExchangedMissionAsAGift) {
     Enter([](Account& account) {
-        account.missions.Missions = {
-            {.ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed}};
+        account.missions.Missions = {{.ID = 62, .Type = EMissionType::PlayRoulette, .State = EMissionState::Completed}};
         account.gold = 1000;
     });
-    EXPECT_EQ(client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = 11}).Result, EErrorCode::SUCCESS);
-    EXPECT_EQ(Gold(), 1120);
+    EXPECT_EQ(client->Ask<CPData_RenewMissionAck>(CPData_RenewMissionReq{.MissionID = 62}).Result, EErrorCode::SUCCESS);
+    const auto gifts = client->Last<CPData_NotifyGiftInfo>()->GiftInfos;
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_EQ(gifts[0].ItemType, EItemType::Chest);
+    EXPECT_EQ(client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gifts[0].GiftID}).ErrorCode,
+              EErrorCode::SUCCESS);
+    EXPECT_GT(Gold(), 1000);
 }
 
 TEST_F(LobbyServer, PaysForAMissionBeforeRemovingItFromTheList) {
