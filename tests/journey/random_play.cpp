@@ -107,8 +107,10 @@ private:
         const std::string path = PathOf(tappedObject);
         const Practice::Account& account = m_game.Account();
         const int64_t gold = account.gold, cash = account.cash;
+        const size_t matchCount = account.stakes.size();
         m_game.touch.Touch(at);
         m_game.touch.Release();
+        if (account.stakes.size() > matchCount) return;  // a match was found just now, and cost its entry fee
         for (const int64_t cost : {gold - account.gold, cash - account.cash}) {
             if (cost <= 0) continue;
             EXPECT_TRUE(std::ranges::any_of(shownNumbers, [=](int64_t price) { return price >= cost; }))
