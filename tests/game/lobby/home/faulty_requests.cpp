@@ -447,6 +447,25 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
     EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
 }
 
+// The phone rings while the player receives a gift, and the call lasts longer than the session.
+TEST(LongCall, LeadsToTheTitleOnlyOnce) {
+    Lobby home;
+    Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500, "");
+    bool isRequestSent = false;
+    home.connection->OnSent = [&](EProtocolID id) {
+        if (id == CPData_RecvGiftReq::DeclaredID) isRequestSent = home.connection->isSilent = true;
+    };
+    ASSERT_TRUE(home.LogInToServer());
+    home.Enter();
+    ASSERT_TRUE(home.Until([&] { return isRequestSent; }, 10));
+    home.connection->Close(AT_ONCE);
+    QueltoNetwork::Instance().ShowServerLostNotice();
+    const auto isAtTitle = [&] { return home.world->SceneName() == "title"; };
+    ASSERT_TRUE(home.Until([&] { return home.TryToContinue(), isAtTitle(); }, 25) && home.GoHome());
+    home.Run(40);
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>());
+}
+
 // Excludes cheat commands, and the notifications about tutorial steps and the current screen.
 TEST(LobbyRequests, AreAllCoveredByFaultyRequestTests) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
