@@ -137,6 +137,7 @@ void ShopManager::OnEndProduct(EErrorCode code) {
         }
     }
     m_isPurchaseProcessing = m_isBuying = false;
+    if (code != EErrorCode::SUCCESS) Lobby().ShowMoney();  // the top bar has ignored new balances until now
 }
 
 void ShopManager::ReportRevenue(const Product& product) {
