@@ -73,6 +73,20 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
+TEST_F(MissionJourney, ExchangedMissionPaysTheRewardThatWasNotCollected) {
+    OpenLobbyWith([](Practice::Account& account) {
+        account.gold = 500;
+        account.missions = {
+            .NextRefreshTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(3600),
+            .Missions = {{.ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed}}};
+    });
+    EXPECT_TRUE(touch.Tap(home->BtnMissionList));
+    const auto popup = UntilShown<PanelMissionPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_TRUE(touch.Tap(RowOf(popup, 11)->btnRefresh));
+    EXPECT_TRUE(Until([&] { return Read(FindByField(popup, "labelGameMoney")) == "620"; }, 5));
+}
+
 // The chest's gold arrives while the top bar still counts up the mission's gold.
 TEST_F(MissionJourney, TopBarShowsTheBalanceAfterQuickTaps) {
     OpenLobbyWith([](Practice::Account& account) {
