@@ -8,6 +8,7 @@
 #include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/journey/lobby_journey.h"
 
@@ -73,7 +74,7 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
 }
 
-TEST_F(MissionJourney, ExchangedMissionPaysTheRewardThatWasNotCollected) {
+TEST_F(MissionJourney, RewardOfAnExchangedMissionIsShownAtTheNextVisit) {
     OpenLobbyWith([](Practice::Account& account) {
         account.gold = 500;
         account.missions = {
@@ -84,7 +85,12 @@ TEST_F(MissionJourney, ExchangedMissionPaysTheRewardThatWasNotCollected) {
     const auto popup = UntilShown<PanelMissionPopup>();
     ASSERT_TRUE(popup);
     EXPECT_TRUE(touch.Tap(RowOf(popup, 11)->btnRefresh));
-    EXPECT_TRUE(Until([&] { return Read(FindByField(popup, "labelGameMoney")) == "620"; }, 5));
+    EXPECT_TRUE(Until([] { return Missions().MissionList().front().ID != 11; }));
+    world.LoadScene("main");  // the player returns from a match
+    ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());
+    touch.PressKey(Key::Escape);
+    topBar = PrefabManager::Get<PanelOutgameTop>();
+    EXPECT_TRUE(Until([&] { return Gold() == "620"; }, 5));
 }
 
 // The chest's gold arrives while the top bar still counts up the mission's gold.

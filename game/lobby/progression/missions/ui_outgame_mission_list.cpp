@@ -195,8 +195,5 @@ void UIOutgameMissionList::OnRenewMission() {
     if (m_renewRequests.empty()) return;
     m_renewRequests.erase(m_renewRequests.begin());
     if (m_renewRequests.empty()) Waiting::End(*this, &m_renewRequests);
-    if (!Host()->IsActive()) return;
-    Init();
-    // Exchanging a completed mission pays its reward.
-    if (const Ref<PanelMissionPopup> popup = PrefabManager::Shown<PanelMissionPopup>()) popup->Refresh();
+    if (Host()->IsActive()) Init();
 }
