@@ -90,6 +90,19 @@ TEST(InBattle, ChargeOfAnotherPlayersPhotonCannonDisappearsAfterCancelledShot) {
     EXPECT_FALSE(charge->IsActive()) << "the player has raised and lowered a shield";
 }
 
+TEST(InBattle, AnotherPlayersFlailIsSilentAfterCancelledSwing) {
+    BattleWorld battle({}, {.weapon = FLAIL});
+    const Ref<AudioSource> sound = battle.enemy->CurrWeapon()->m_audioSource;
+    for (int message = 0; message < 7; ++message) {
+        battle.Deliver(CPData_NotifyAimingInfo4BS{
+            .PlayerPID = battle.enemy->ID, .WeaponID = FLAIL, .Pos = {0, 0, -1}, .IsFirstAiming = message == 0});
+        battle.Run(0.3f);
+    }
+    EXPECT_TRUE(sound->IsPlaying()) << "the player still swings it";
+    battle.Run(1);
+    EXPECT_FALSE(sound->IsPlaying());
+}
+
 TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     for (const eWeaponType weapon : TESTED_WEAPONS) {
         SCOPED_TRACE(int(weapon));
