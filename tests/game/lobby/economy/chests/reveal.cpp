@@ -134,6 +134,18 @@ TEST_F(ChestReveal, SkipsTheAnimationOfARewardOnTap) {
     EXPECT_TRUE(IsShown("objRewardTotal"));
 }
 
+// The amount of the first reward drops into the total and fades out.
+TEST_F(ChestReveal, ShowsTheAmountOfTheSecondRewardAtOnce) {
+    Open({Gold(100), {.ItemType = EItemType::Cash, .ItemValue = 5}});
+    EXPECT_TRUE(Tap("BtnOK"));
+    for (int frame = 0; frame < 1000 && Text("labelGetEarn") != "+5"; ++frame) home.Run(0.01f);
+    home.Run(0.4f);
+    Look(*home.world, "chest-gems");
+    EXPECT_EQ(Text("labelGetEarn"), "+5");
+    EXPECT_EQ(chestPanel->labelGetEarn->tint.a, 1);
+    EXPECT_EQ(chestPanel->labelGetEarn->Host()->LocalScale(), Vector3(1));
+}
+
 TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
     for (const bool isRevealSkipped : {false, true}) {
         SCOPED_TRACE(isRevealSkipped);
