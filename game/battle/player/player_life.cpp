@@ -185,14 +185,16 @@ void PlayerLife::NetRespawn() {
 }
 
 void PlayerLife::ReturnToFirstPerson(Vector3 at) {
-    // After an outage, the escape may have arrived only now.
+    // After an outage, the player may not have seen the death that ended an escape.
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EndEmergencyEscape();
+    if (const Ref<Arm> arm = GameManager::Instance().hands.m_arm) arm->PlayRunning(false);
     if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
     if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) {
         display->ShowMe(false, &Me());
         display->EnableRifleUI(false);  // until the player holds a weapon again
     }
     CameraManager& camera = CameraManager::Instance();
+    camera.StopShake();
     camera.StopInputCoroutine();
     camera.SetFollowTarget({});
     camera.SetFollowPostion(at, Vector3(0));
@@ -207,7 +209,10 @@ void PlayerLife::ReturnToFirstPerson(Vector3 at) {
 }
 
 void PlayerLife::Respawn(Vector3 at) {
-    Me().RemoveShield();  // it may still be raised after an outage, see PlayRespawnSounds
+    // These may remain after an outage, see PlayRespawnSounds.
+    Me().RemoveShield();
+    Me().RemoveAllWeakens();
+    GameManager::Instance().EndPulls(Me());
     const Ref<VehicleObject> vehicle = Me().Vehicle;
     const Ref<CharacterObject> rider = Me().Character;
     const bool wasDead = std::exchange(IsDeath, false);
