@@ -228,6 +228,32 @@ TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
     });
 }
 
+TEST_P(Interruptions, EndOfDrainDoesNotFreePlayerFromHarpoon) {
+    const auto drain = [&] {
+        duel().PutEnemyAhead(150);
+        duel().DrawWeapon();
+        duel().Aim();
+        duel().Run(0.2f);
+        duel().Release();
+        ASSERT_TRUE(duel().Until([] { return Duel::HeldWeapon().IsLocked(); }, 3));
+    };
+    const auto hasDrainEnded = [] { return !Duel::HeldWeapon().IsLocked(); };
+    duel().Equip(VAMPIRE);
+    drain();
+    const double start = WorldClock().now;
+    ASSERT_TRUE(duel().Until(hasDrainEnded, 9));
+    const double drainSeconds = WorldClock().now - start;
+    duel().WaitForIdle();
+    drain();
+    duel().Run(float(drainSeconds) - 0.5f);
+    duel().Hit(HARPOON);
+    duel().Run(0.2f);
+    ASSERT_TRUE(duel().Until(hasDrainEnded, 1));
+    duel().Run(0.5f);
+    EXPECT_EQ(Duel::Vehicle().MoveLevel, VehicleObject::eLevel::Dragging);
+    duel().Run(3);
+}
+
 TEST_P(Interruptions, StunShortenedByTapsAlsoEndsForOthers) {
     duel().Hit(CHAIN_GRENADE);
     ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsStun(); }, 1));

@@ -398,12 +398,15 @@ void PlayerLife::GameFinish(bool isWin) {
     const bool isLocalPlayer = Me().IsMy();
     Me().StopAll();
     Me().RemoveStun();
+    Me().RemoveShockCloud();
+    Me().EquipShield(false);  // the player may still hold it up
     Me().Alpha = 1;
     Me().UpdateAlpha();
     if (const Type* fade = Type::Find("FadeBetweenAnB"))  // this component would make the player transparent again
         if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
     if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) {
         if (isLocalPlayer) heldWeapon->Cancel();
+        heldWeapon->HoldTimer = 0;  // the end of a stream of fire would end the rider's cheering
         heldWeapon->StopSuperPower();
     }
     Me().HideWeapons();
