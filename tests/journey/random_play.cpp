@@ -6,7 +6,6 @@
 
 #include "core/flag.h"
 #include "game/lobby/home/panel_battle.h"
-#include "game/lobby/match/panel_match_finder.h"
 #include "game/screens/lobby_screens.h"
 #include "practice/lobby/gifts.h"
 #include "tests/game/look.h"
@@ -108,10 +107,10 @@ private:
         const std::string path = PathOf(tappedObject);
         const Practice::Account& account = m_game.Account();
         const int64_t gold = account.gold, cash = account.cash;
-        const bool isSearching = bool(PrefabManager::Shown<PanelMatchFinder>());
+        const size_t matchCount = account.stakes.size();
         m_game.touch.Touch(at);
         m_game.touch.Release();
-        if (isSearching) return;  // a match that is found during the tap takes its entry fee
+        if (account.stakes.size() > matchCount) return;  // a match was found just now, and cost its entry fee
         for (const int64_t cost : {gold - account.gold, cash - account.cash}) {
             if (cost <= 0) continue;
             EXPECT_TRUE(std::ranges::any_of(shownNumbers, [=](int64_t price) { return price >= cost; }))

@@ -121,6 +121,12 @@ TEST(Result, OffersToOpenTheChestIfNoSlotIsFree) {
     world.Deliver(CPData_OpenReserveWinChestAck{.ErrorCode = EErrorCode::NOT_ENOUGH_CASH});
     world.Run(0.5f);
     EXPECT_TRUE(result->BtnChestBoxOpen->IsActive()) << "the player must be able to try again after a refusal";
+    world.touch.PressKey(Key::Escape);
+    world.Run(0.5f);
+    EXPECT_TRUE(world.touch.Tap(result->BtnChestBoxOpen));
+    world.Deliver(CPData_OpenReserveWinChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1}});
+    EXPECT_FALSE(result->BtnChestBoxOpen->IsActive());
+    EXPECT_FALSE(result->textureBoxTop->Host()->IsActive()) << "an opened chest must not look closed";
 }
 
 // Models load one after another. Without a vehicle, the rider would sit in the air.
