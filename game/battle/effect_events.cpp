@@ -143,6 +143,14 @@ void EffectEvents::RemoveChain(int64_t firerID) {
     m_harpoonChain.erase(found);
 }
 
+void EffectEvents::EndPulls(NetworkPlayer& player) {
+    ReleaseFirer(player);
+    const auto pullEntry = m_pullerIDs.find(player.ID);
+    if (pullEntry == m_pullerIDs.end()) return;
+    if (const Ref<NetworkPlayer> puller = Me().FindPlayer(pullEntry->second)) ReleaseFirer(*puller);
+    m_pullerIDs.erase(pullEntry);
+}
+
 // Called at the end of a battle.
 void EffectEvents::Clear() {
     m_pullerIDs.clear();

@@ -22,7 +22,8 @@ public:
 
     void OnNotifyEffectEvent(const EffectEvent& data);
     static WeaponDetail GetWeaponDetailData(const EffectEvent& data);
-    void Clear();  // removes all harpoon ropes
+    void EndPulls(NetworkPlayer& player);  // removes harpoon ropes from and to this player
+    void Clear();                          // removes all harpoon ropes
 
 private:
     struct Effect;  // an event with its two players

@@ -248,7 +248,7 @@ SaveFlag AssetManager::FlagsKeepingOpen(const std::string& bundle_name, SaveFlag
 
 void AssetManager::AddLoadedBundle(const DownloadData& data, const Ref<Bundle>& bundle) {
     BundleStore::MarkUsed(data.bundlePath, data.hash);
-    BundleStore::RemoveOtherVersions(data.bundleName, data.hash);
+    BundleStore::RemoveOtherVersions(data.bundlePath, data.hash);
     const SaveFlag flags = FlagsKeepingOpen(data.bundleName, data.saveFlag);
     if (flags == SaveFlag::None) {  // the bundle was only downloaded for later
         bundle->Close(LoadedResources::Keep);

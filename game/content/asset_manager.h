@@ -5,8 +5,8 @@
 //     AssetManager::Instance().CancelReserve("IconFlag^KOR", delegateImageLoading(this, &PanelRank::OnFlag));
 //
 // A loaded asset arrives during the call. Otherwise a placeholder may arrive at once, and the asset later. Failed
-// downloads are repeated while any request waits for them. Usually one bundle is downloaded at a time, but requests
-// with `load_first` don't wait for background downloads.
+// downloads are repeated while any request waits for them. One bundle is downloaded at a time; those requested with
+// `load_first` come first. Bundles that are on the device don't wait for downloads.
 #pragma once
 #include <array>
 #include <map>

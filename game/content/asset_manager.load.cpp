@@ -186,8 +186,7 @@ void AssetManager::ClearGlobalAssets() { ReleaseBundles(SaveFlag::Global); }
 void AssetManager::ClearIngameAssets() { ReleaseBundles(SaveFlag::Ingame); }
 
 void AssetManager::ClearAssets() {
-    for (const char* routine :
-         {"GetNextDownload", "DownloadAssetbundle", "DownloadAwaited", "OpenAssetbundle", "LoadAssetbundle"})
+    for (const char* routine : {"GetNextDownload", "DownloadAssetbundle", "OpenAssetbundle", "LoadAssetbundle"})
         Stop(routine);
     m_listBundlesToDownload.clear();
     m_listBundlesToDownloadFirst.clear();

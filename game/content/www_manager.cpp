@@ -115,8 +115,8 @@ Routine WWWManager::RunRequest(Job job) {
         }
         std::exchange(job->progressCallBack, {})(1);
         if (Routine::IsStopping()) co_return;
-        Save(*job);
     }
+    Save(*job);
     Finish(m_wwwLoading, m_qCallback, job);
 }
 

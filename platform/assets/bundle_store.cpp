@@ -149,8 +149,8 @@ void BundleStore::MarkUsed(const std::string& path, const Hash128& hash) {
         fs::last_write_time(file, fs::file_time_type::clock::now(), ignoredError);
 }
 
-void BundleStore::RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash) {
-    const std::string name = BundleNameIn(bundle);
+void BundleStore::RemoveOtherVersions(std::string_view path, const Hash128& keptHash) {
+    const std::string name = BundleNameIn(path);
     if (name.empty()) return;
     for (const Path& file : Files::List(CacheFolder() / name))
         if (file.filename() != keptHash.Text()) Files::Delete(file);

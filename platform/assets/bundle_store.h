@@ -20,7 +20,7 @@ public:
     static Pending<OpenedBundle> Open(const std::string& path, const Hash128& hash);
     static bool IsOnDevice(const std::string& path, const Hash128& hash);
     static void MarkUsed(const std::string& path, const Hash128& hash);
-    static void RemoveOtherVersions(std::string_view bundle, const Hash128& keptHash);
+    static void RemoveOtherVersions(std::string_view path, const Hash128& keptHash);
     static void SetCacheLimit(std::uint64_t bytes);  // initially 1 GiB; applied when a bundle is saved
     static void Clear();
 };

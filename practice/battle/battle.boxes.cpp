@@ -16,19 +16,41 @@ void Battle::DropBoxes() {
     if (!IsFighting()) return;
     const int32_t count = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenCount");
     const int32_t distance = DataManager::GetRefCommonconfigValueToInt("SupplyBoxRegenDistance");
+    const DateTime end = After(m_now, BOX_STAY_SECONDS);
+    m_boxWaves.push_back({m_lastID + 1, m_lastID + count, end});
     for (int32_t i = 0; i < count; ++i) {
         const int32_t boxID = ++m_lastID;
-        m_boxes[boxID] = {HITS_PER_BOX, Utility::SortingCenterX(i, count, distance), After(m_now, BOX_STAY_SECONDS)};
-        Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID,
-                                             .RemainHitCnt = HITS_PER_BOX,
-                                             .State = ESupplyBoxState::Appear,
-                                             .DisappearTime = After(m_now, BOX_STAY_SECONDS)});
+        m_boxes[boxID] = {HITS_PER_BOX, Utility::SortingCenterX(i, count, distance)};
+        Broadcast(CPData_NotifySupplyBoxInfo{
+            .BoxID = boxID, .RemainHitCnt = HITS_PER_BOX, .State = ESupplyBoxState::Appear, .DisappearTime = end});
         RunLater(BOX_STAY_SECONDS, [this, boxID] {
             if (m_boxes.erase(boxID))
                 Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = boxID, .State = ESupplyBoxState::Disappear});
         });
     }
     RunLater(BOX_WAVE_INTERVAL_SECONDS, [this] { DropBoxes(); });
+}
+
+// Sends the boxes to a client that missed a part of the fight. Clients show a complete wave when its first box appears,
+// so boxes that are gone must appear as well, and then disappear.
+void Battle::SendBoxes(const Fighter& receiver) const {
+    for (const BoxWave& wave : m_boxWaves) {
+        const auto firstBox = m_boxes.lower_bound(wave.firstID);
+        const bool hasBoxes = firstBox != m_boxes.end() && firstBox->first <= wave.lastID;
+        if (!hasBoxes && wave.end < receiver.lastContact) continue;  // the client knows that it is over
+        for (int32_t boxID = wave.firstID; hasBoxes && boxID <= wave.lastID; ++boxID) {
+            const auto box = m_boxes.find(boxID);
+            receiver.peer->SendProtocol(
+                CPData_NotifySupplyBoxInfo{.BoxID = boxID,
+                                           .RemainHitCnt = box == m_boxes.end() ? 0 : box->second.hitsLeft,
+                                           .State = ESupplyBoxState::Appear,
+                                           .DisappearTime = wave.end});
+        }
+        for (int32_t boxID = wave.firstID; boxID <= wave.lastID; ++boxID)
+            if (!m_boxes.contains(boxID))
+                receiver.peer->SendProtocol(
+                    CPData_NotifySupplyBoxInfo{.BoxID = boxID, .State = ESupplyBoxState::Disappear});
+    }
 }
 
 float Battle::BoxX(int32_t boxID) const {

@@ -114,6 +114,7 @@ void Battle::DodgeForClient(Fighter& fighter, int16_t side) {
 }
 
 void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart) {
+    if (!IsFighting()) return;  // after the match, other clients would show it instead of the cheering
     if (!std::isfinite(direction.X + direction.Y + direction.Z)) return;  // bots that avoid the aim would stand still
     Broadcast(
         CPData_NotifyAimingInfo4BS{
@@ -121,7 +122,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
         &fighter);
     if (isAimStart) fighter.shot.aimStart = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
-    if (IsFighting()) NotifyTarget(fighter, direction);
+    NotifyTarget(fighter, direction);
 }
 
 // Finds the enemy that the shooter aims at. If that is a bot, it may dodge or raise its shield. If the shooter is a
@@ -146,6 +147,7 @@ void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
 }
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
+    if (!IsFighting()) return;
     // Clients create the held weapon's shots. Those of guns that fire while held are light, and may be frequent.
     if (CommonDefine::FiresWhileHeld(fighter.weaponID) || fighter.shotLimit.Allow(m_now))
         Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);

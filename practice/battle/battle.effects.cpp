@@ -116,10 +116,15 @@ void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     Broadcast(event);
     if (seconds <= 0) return;
     Find(event.HitPID)->status.Begin(event.Type, After(m_now, seconds));
-    event.Action = EEffectAction::Release;
     RunLater(seconds, [this, event] {
-        if (!Find(event.HitPID)->status.Has(event.Type, m_now)) Broadcast(event);
+        if (!Find(event.HitPID)->status.Has(event.Type, m_now)) EndEffect(event);
     });
+}
+
+void Battle::EndEffect(CPData_NotifyEffectEvent event) {
+    event.Action = EEffectAction::Release;
+    m_endedEffects.emplace_back(m_now, event);  // for players who miss it in an outage
+    Broadcast(event);
 }
 
 // Clients calculate the same for their own player.
@@ -132,8 +137,7 @@ void Battle::ShortenStun(Fighter& fighter) {
     const DateTime end = fighter.status.Shorten(EEffectType::MakeStun, TimeSpan::OfSeconds(gain));
     m_delayedWork.emplace(end, [this, &fighter, tapped] {
         if (fighter.tappedSeconds != tapped || fighter.status.Has(EEffectType::MakeStun, m_now)) return;
-        Broadcast(CPData_NotifyEffectEvent{
-            .Action = EEffectAction::Release, .Type = EEffectType::MakeStun, .HitPID = fighter.PID});
+        EndEffect({.Type = EEffectType::MakeStun, .HitPID = fighter.PID});
     });
 }
 
@@ -236,9 +240,8 @@ void Battle::ForceWeapon(Fighter& fighter, const CBattleEquipInfo& oldWeapon, CP
     item.ID = event.ID;  // clients use its stats for hits with this ID
     BroadcastEquip(fighter, item);
     Broadcast(event);
-    event.Action = EEffectAction::Release;
     RunLater(seconds, [this, &fighter, event, deaths = fighter.deaths] {
-        if (fighter.deaths == deaths) Broadcast(event);  // after a respawn, players have their own weapon anyway
+        if (fighter.deaths == deaths) EndEffect(event);  // after a respawn, players have their own weapon anyway
     });
     constexpr double FLIGHT_SECONDS = 2;  // of the last shot
     RunLater(seconds + FLIGHT_SECONDS, [&fighter] { fighter.forcedWeapon = {}; });
@@ -300,10 +303,9 @@ void Battle::CountHitForAttacker(Fighter& attacker, const CBattleEquipInfo& weap
     event.Type = EEffectType::NotUsed;
     Broadcast(event);
     attacker.unusableUntil[weapon.ID] = After(m_now, REPLACEMENT_SECONDS);
-    event.Action = EEffectAction::Release;
     RunLater(REPLACEMENT_SECONDS, [this, event] {
         Find(event.FirePID)->hitCounts[event.FireWeaponID].hits = 0;
-        Broadcast(event);
+        EndEffect(event);
     });
 }
 
@@ -318,8 +320,7 @@ void Battle::CountHitOnVictim(Fighter& attacker, Fighter& victim, const CBattleE
     if (++count.hits < neededHits || !shockEffect) return;
     count = {};
     BroadcastEffect(MakeEffectEvent(attacker, victim, weapon, *shockEffect), shockEffect->Duration * 0.001);
-    event.Action = EEffectAction::Release;  // removes the victim's thundercloud, so it must follow the lightning
-    Broadcast(event);
+    EndEffect(event);  // removes the victim's thundercloud, so it must follow the lightning
     DamageRepeatedly(
         {.attackerPID = attacker.PID, .victimPID = victim.PID, .weaponID = weapon.ID, .damage = shockEffect->Value1});
 }
@@ -346,8 +347,7 @@ void Battle::ExplodeBomb(int32_t id) {
     if (found == m_bombs.end()) return;
     Bomb bomb = found->second;
     m_bombs.erase(found);
-    bomb.event.Action = EEffectAction::Release;
-    Broadcast(bomb.event);
+    EndEffect(bomb.event);
     Fighter &attacker = *Find(bomb.event.FirePID), &carrier = *Find(bomb.event.HitPID);
     const auto blastEffect =
         GetWeaponEffectValue(bomb.event.FireWeaponID, bomb.event.FireWeaponLevel, EEffectType::DamageUpToBomb);

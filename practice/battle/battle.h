@@ -126,6 +126,7 @@ private:
     void UseConsumableAfterHit(Fighter& victim);
     void ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon, const Impact& impact);
     void BroadcastEffect(CPData_NotifyEffectEvent event, double seconds);
+    void EndEffect(CPData_NotifyEffectEvent event);
     void ForceWeapon(Fighter& fighter, const CBattleEquipInfo& oldWeapon, CPData_NotifyEffectEvent event,
                      double seconds);
     void Drag(const Fighter& victim, float x, float z, float seconds);
@@ -150,6 +151,7 @@ private:
 
     // supply boxes
     void DropBoxes();
+    void SendBoxes(const Fighter& receiver) const;
     void OnBoxHit(Fighter& attacker, int32_t boxID);
     void ApplyBoxEffect(Fighter& attacker);
 
@@ -163,13 +165,18 @@ private:
     std::multimap<DateTime, std::function<void()>> m_delayedWork;
     std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for disconnected players
     std::map<int32_t, Bomb> m_bombs;                                // by id
+    std::vector<std::pair<DateTime, CPData_NotifyEffectEvent>> m_endedEffects;  // with the times of their ends
     struct Box {
         int32_t hitsLeft = 0;  // until the box breaks
         float x = 0;
-        DateTime end;
     };
     std::map<int32_t, Box> m_boxes;  // by id
-    int32_t m_lastID = 0;            // latest ID of an effect or a supply box
+    struct BoxWave {
+        int32_t firstID = 0, lastID = 0;
+        DateTime end;
+    };
+    std::vector<BoxWave> m_boxWaves;  // all waves so far
+    int32_t m_lastID = 0;             // latest ID of an effect or a supply box
     ETeam m_crownLeader{};
     DateTime m_crownWinTime;
     bool m_hasNotifiedClients = false;  // clients have been told to load the battle

@@ -135,6 +135,8 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
     CPeer& peer = *receiver.peer;
     // The players' clocks have run out when sudden death begins.
     peer.SendProtocol(CPData_NotifyStartBattleFieldInfo{.EndTime = phase == EPhase::SuddenDeath ? m_now : m_end});
+    for (const auto& [time, event] : m_endedEffects)
+        if (isReturning && time >= receiver.lastContact) peer.SendProtocol(event);
     for (const auto& fighter : fighters) {
         const auto sendState = [&](EBattlePlayerState state, int32_t hp) {
             peer.SendProtocol(CPData_NotifyBattlePlayerStateInfo{
@@ -190,9 +192,7 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
     if (leadSeconds > 0 || (isReturning && mode == EMatchMode::CrownMode))  // 0 ends a countdown from before the outage
         peer.SendProtocol(
             CPData_NotifyWinningCrown{.Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil(leadSeconds))});
-    for (const auto& [id, box] : m_boxes)
-        peer.SendProtocol(CPData_NotifySupplyBoxInfo{
-            .BoxID = id, .RemainHitCnt = box.hitsLeft, .State = ESupplyBoxState::Appear, .DisappearTime = box.end});
+    SendBoxes(receiver);
     if (phase == EPhase::SuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
 }
 
@@ -201,7 +201,10 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     fighter.hasLoggedIn = true;
     SendParticipants(fighter);
     if (m_hasNotifiedClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
-    if (IsFighting()) SendFightState(fighter, RETURNING);
+    if (IsFighting()) {
+        fighter.helpedPIDs.clear();  // the client is told that the player respawns, and offers all help again
+        SendFightState(fighter, RETURNING);
+    }
     if (phase != EPhase::Gathering) return;
     phase = EPhase::Loading;
     m_loginEnd = After(m_now, LOGIN_SECONDS);

@@ -1,5 +1,6 @@
 // Interruptions between touch and hit cost the player nothing: enemies' hits, a phone call, other touches, the target's
 // death.
+#include "game/battle/weapons/melee/harpoon_chain.h"
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -227,6 +228,32 @@ TEST_P(Interruptions, StunNeitherSkipsNorProlongsReload) {
     });
 }
 
+TEST_P(Interruptions, EndOfDrainDoesNotFreePlayerFromHarpoon) {
+    const auto drain = [&] {
+        duel().PutEnemyAhead(150);
+        duel().DrawWeapon();
+        duel().Aim();
+        duel().Run(0.2f);
+        duel().Release();
+        ASSERT_TRUE(duel().Until([] { return Duel::HeldWeapon().IsLocked(); }, 3));
+    };
+    const auto hasDrainEnded = [] { return !Duel::HeldWeapon().IsLocked(); };
+    duel().Equip(VAMPIRE);
+    drain();
+    const double start = WorldClock().now;
+    ASSERT_TRUE(duel().Until(hasDrainEnded, 9));
+    const double drainSeconds = WorldClock().now - start;
+    duel().WaitForIdle();
+    drain();
+    duel().Run(float(drainSeconds) - 0.5f);
+    duel().Hit(HARPOON);
+    duel().Run(0.2f);
+    ASSERT_TRUE(duel().Until(hasDrainEnded, 1));
+    duel().Run(0.5f);
+    EXPECT_EQ(Duel::Vehicle().MoveLevel, VehicleObject::eLevel::Dragging);
+    duel().Run(3);
+}
+
 TEST_P(Interruptions, StunShortenedByTapsAlsoEndsForOthers) {
     duel().Hit(CHAIN_GRENADE);
     ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsStun(); }, 1));
@@ -240,6 +267,29 @@ TEST_P(Interruptions, StunShortenedByTapsAlsoEndsForOthers) {
     EXPECT_LT(WorldClock().now - stunStart, 1.2);
     duel().Run(0.2f);
     EXPECT_FALSE(duel().me->status.Has(EEffectType::MakeStun, duel().Battle().Now()));
+}
+
+// During the outage, the player dies on foot and respawns, and the effects on other players end.
+TEST_P(Interruptions, NothingRemainsOfWhatEndsDuringAnOutage) {
+    duel().HitWith(HARPOON, *duel().enemy, *duel().mate);
+    duel().HitWith(CHAIN_GRENADE, *duel().mate, *duel().otherEnemy);
+    duel().me->hp = Duel::FULL_HEALTH / 5;
+    duel().Hit(CROSSBOW);
+    duel().Run(0.3f);
+    const Ref<Object> stars = duel().PlayerOf(*duel().otherEnemy)->Character->BipHead->Find("StunStar");
+    const auto traces = [&] {
+        return std::string(Duel::View().ShakeObject->IsPlay() ? "shaking view, " : "") +
+               (Duel::Game().hands.m_arm->IsRunning ? "running arm, " : "") + (stars->IsActive() ? "stars, " : "") +
+               (duel().home.world->Find<HarpoonChain>() ? "harpoon's rope" : "");
+    };
+    EXPECT_EQ(traces(), "shaking view, running arm, stars, harpoon's rope");
+    duel().home.connection->StartOutage();
+    duel().Run(0.1f);
+    duel().KillMe();
+    ASSERT_TRUE(duel().Until([&] { return duel().me->IsAlive(); }, 20));
+    duel().home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    duel().Run(2);
+    EXPECT_EQ(traces(), "");
 }
 
 ON_BOTH_TEAMS(Interruptions);

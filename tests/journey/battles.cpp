@@ -7,7 +7,9 @@
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/supply_box.h"
+#include "game/battle/weapons/melee/harpoon_chain.h"
 #include "game/battle/weapons/thrown/weaken.h"
+#include "game/foundation/utility_objects.h"
 #include "game/lobby/bars/panel_outgame_top.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
@@ -516,6 +518,83 @@ TEST_P(Outage, DoesNotStartTheMusicAgain) {
     const SoundLog sounds(*home.world);
     LoseConnection(5);
     EXPECT_TRUE(std::ranges::none_of(sounds.sounds, &SoundLog::Sound::IsMusic));
+}
+
+TEST_P(Outage, ClearsStunsRopesAndBombsThatEndMeanwhile) {
+    Fight(90);
+    const auto hitWith = [&](int32_t weapon, Fighter& victim) {
+        *enemy->EquipIn(EEquipSlot::Weapon1) =
+            Practice::BattleEquips({{weapon, EEquipType::Weapon, EEquipSlot::Weapon1, 1, 1}})[0];
+        victim.hp = victim.maxHP;
+        Hit(*enemy, victim);
+    };
+    const auto countSigns = [&] {
+        const Ref<Object> stars = Utility::FindChildByName(PlayerOf(*mate)->Character->Host(), "StunStar");
+        return home.world->All<HarpoonChain>().size() + home.world->All<Weaken>().size() + (stars && stars->IsActive());
+    };
+    for (const float seconds : {1.0f, 9.0f}) {
+        SCOPED_TRACE(seconds);
+        hitWith(CHAIN_GRENADE, *mate);
+        hitWith(HARPOON, *me);
+        hitWith(WEAKENGUN, *me);
+        Run(0.2f);
+        EXPECT_EQ(countSigns(), 3u);
+        LoseConnection(seconds);
+        EXPECT_TRUE(Until([&] { return countSigns() == 0; }, 9));
+    }
+}
+
+TEST_P(Outage, LeavesOnlySupplyBoxesThatCanBeBroken) {
+    home.Configure("SupplyBoxRegenCount", "3");
+    Fight(130);
+    const auto areShownBoxesReal = [&] {
+        size_t boxCount = 0;
+        for (const Ref<SupplyBox>& box : GameManager::Instance().GetSupplyBoxes()) {
+            if (!box->_activeSelf()) continue;
+            if (box->ID < Battle().FirstBoxID()) return false;
+            ++boxCount;
+        }
+        return boxCount == Battle().BoxCount();
+    };
+    const auto breakFirstBox = [&] {
+        for (int hit = 0; hit < 3; ++hit)
+            Battle().Hit(*mate, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
+    };
+    const auto waitForBoxes = [&] { ASSERT_TRUE(Until([&] { return Battle().BoxCount() == 3; }, 40)); };
+    waitForBoxes();
+    Run(5);
+    LoseConnection(16);  // the boxes disappear
+    EXPECT_TRUE(Until(areShownBoxesReal, 4));
+    waitForBoxes();
+    Run(5);
+    EXPECT_TRUE(areShownBoxesReal()) << "the next boxes must appear";
+    home.connection->StartOutage();
+    Run(0.1f);
+    breakFirstBox();
+    home.connection->EndOutage(GetParam());
+    EXPECT_TRUE(Until(areShownBoxesReal, 4)) << "the broken box must disappear";
+    home.connection->StartOutage();
+    ASSERT_TRUE(Until([&] { return Battle().BoxCount() == 0; }, 16));
+    waitForBoxes();
+    breakFirstBox();
+    home.connection->EndOutage(GetParam());
+    EXPECT_TRUE(Until(areShownBoxesReal, 8)) << "only two boxes are left of the new ones";
+}
+
+TEST_P(Outage, OffersOnlyHelpThatHeals) {
+    Fight(60);
+    HitUntil(*enemy, *mate, EBattlePlayerState::Escape);
+    const PanelIngameProfile::ButtonHelp& button = PanelIngameProfile::Instance().btnHelps[0];
+    const auto help = [&] {
+        mate->hp = 1;
+        home.touch.Hold(button.button);
+        Run(3.5f);
+        home.touch.Release();
+        return mate->hp > 1;
+    };
+    EXPECT_TRUE(help());
+    LoseConnection(1);
+    EXPECT_TRUE(!button.root->IsActive() || help());
 }
 
 static bool IsViewDark() {

@@ -8,6 +8,7 @@
 #include "game/lobby/progression/missions/panel_mission_trophy_reward_popup.h"
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/journey/lobby_journey.h"
 
@@ -71,6 +72,25 @@ TEST_F(MissionJourney, MissionsAndChestsPayWhatTheyPromise) {
     EXPECT_TRUE(touch.Tap(popup->btnClose));
     Wait(0.5f);
     EXPECT_TRUE(touch.Tap(home->BtnArrowRight));
+}
+
+TEST_F(MissionJourney, RewardOfAnExchangedMissionIsShownAtTheNextVisit) {
+    OpenLobbyWith([](Practice::Account& account) {
+        account.gold = 500;
+        account.missions = {
+            .NextRefreshTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(3600),
+            .Missions = {{.ID = 11, .Type = EMissionType::TotalKillCount, .State = EMissionState::Completed}}};
+    });
+    EXPECT_TRUE(touch.Tap(home->BtnMissionList));
+    const auto popup = UntilShown<PanelMissionPopup>();
+    ASSERT_TRUE(popup);
+    EXPECT_TRUE(touch.Tap(RowOf(popup, 11)->btnRefresh));
+    EXPECT_TRUE(Until([] { return Missions().MissionList().front().ID != 11; }));
+    world.LoadScene("main");  // the player returns from a match
+    ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());
+    touch.PressKey(Key::Escape);
+    topBar = PrefabManager::Get<PanelOutgameTop>();
+    EXPECT_TRUE(Until([&] { return Gold() == "620"; }, 5));
 }
 
 // The chest's gold arrives while the top bar still counts up the mission's gold.

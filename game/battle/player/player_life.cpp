@@ -185,14 +185,16 @@ void PlayerLife::NetRespawn() {
 }
 
 void PlayerLife::ReturnToFirstPerson(Vector3 at) {
-    // After an outage, the escape may have arrived only now.
+    // After an outage, the player may not have seen the death that ended an escape.
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EndEmergencyEscape();
+    if (const Ref<Arm> arm = GameManager::Instance().hands.m_arm) arm->PlayRunning(false);
     if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
     if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) {
         display->ShowMe(false, &Me());
         display->EnableRifleUI(false);  // until the player holds a weapon again
     }
     CameraManager& camera = CameraManager::Instance();
+    camera.StopShake();
     camera.StopInputCoroutine();
     camera.SetFollowTarget({});
     camera.SetFollowPostion(at, Vector3(0));
@@ -207,7 +209,10 @@ void PlayerLife::ReturnToFirstPerson(Vector3 at) {
 }
 
 void PlayerLife::Respawn(Vector3 at) {
-    Me().RemoveShield();  // it may still be raised after an outage, see PlayRespawnSounds
+    // These may remain after an outage, see PlayRespawnSounds.
+    Me().RemoveShield();
+    Me().RemoveAllWeakens();
+    GameManager::Instance().EndPulls(Me());
     const Ref<VehicleObject> vehicle = Me().Vehicle;
     const Ref<CharacterObject> rider = Me().Character;
     const bool wasDead = std::exchange(IsDeath, false);
@@ -393,12 +398,15 @@ void PlayerLife::GameFinish(bool isWin) {
     const bool isLocalPlayer = Me().IsMy();
     Me().StopAll();
     Me().RemoveStun();
+    Me().RemoveShockCloud();
+    Me().EquipShield(false);  // the player may still hold it up
     Me().Alpha = 1;
     Me().UpdateAlpha();
     if (const Type* fade = Type::Find("FadeBetweenAnB"))  // this component would make the player transparent again
         if (const Ref<Component> component = Me().Host()->First(*fade)) component->Destroy();
     if (const Ref<Weapon> heldWeapon = Me().CurrWeapon()) {
         if (isLocalPlayer) heldWeapon->Cancel();
+        heldWeapon->HoldTimer = 0;  // the end of a stream of fire would end the rider's cheering
         heldWeapon->StopSuperPower();
     }
     Me().HideWeapons();

@@ -32,6 +32,7 @@ Ref<Weapon> PlayerWeapons::FindWeapon(eWeaponType type) const {
 }
 
 void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
+    if (m_riderWeapon) m_riderWeapon->HoldTimer = 0;  // otherwise it would shoot when it is taken out again
     PrevWeapon = m_riderWeapon;
     m_riderWeaponID = weaponID;
     const auto found =
@@ -114,7 +115,8 @@ void PlayerWeapons::StepFireStream() {
 }
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
-    const float seconds = Me().Character ? Me().Character->SetAnimation(Animation::Shoot) : 0;
+    // A stream of fire also ends when the player raises the shield.
+    const float seconds = Me().Character && !Me().IsShield ? Me().Character->SetAnimation(Animation::Shoot) : 0;
     if (seconds > 0) Me().Character->SetAnimationNext(Animation::ShootIdle);
     Fire(weaponID, force, seconds);
     if (!m_riderWeapon) return;

@@ -32,6 +32,7 @@ void CharacterObject::Init(const Ref<NetworkPlayer>& player) {
 void CharacterObject::Reset() {
     SetActive(true);
     m_isDust = m_isIgnore = m_isStun = m_isRunning = m_isDead = false;
+    Utility::SetActive(m_stunObject, false);
     ClearCallback();
     m_lowerClip.clear();
     Utility::Reset(Motion, "idle");

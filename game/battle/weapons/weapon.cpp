@@ -226,6 +226,11 @@ void Weapon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
     NpcAim();
 }
 
+void Weapon::WhenAimingEnds(OnDone then) {
+    constexpr float MAX_PAUSE = 1;  // seconds between two calls of ShowAiming
+    Restart("WhenAimingEnds", After(MAX_PAUSE, std::move(then)));
+}
+
 // -- the local player's shots
 
 Ref<Projectile> Weapon::CreateShot(Vector3 at) {

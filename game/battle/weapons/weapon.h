@@ -127,7 +127,7 @@ public:
     virtual void NpcIdle() {}
     virtual void NpcAim() {}
     virtual void NpcFire();
-    virtual void ShowAiming(CharacterObject& rider, bool isFirstAim);  // called repeatedly while the player aims
+    virtual void ShowAiming(CharacterObject& rider, bool isFirstAim);  // called a few times per second while aiming
     virtual bool IsShotRemovedByHit() const { return false; }
     virtual void SetRotation(Vector3) {}
 
@@ -186,6 +186,8 @@ protected:
     void OnStart() override;
 
     // -- parts of the steps above; times in seconds
+    // Calls `then` when ShowAiming hasn't been called for a while: a cancelled shot isn't reported.
+    void WhenAimingEnds(OnDone then);
     void DelayState(float seconds, OnDone then);  // calls `then` later; a new call, StopAll or hiding cancels it
     float PreReady();
     void PostReady(float seconds);

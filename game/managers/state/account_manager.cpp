@@ -15,6 +15,7 @@
 #include "game/net/protocol/lobby_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
 #include "world/world.h"
 
 AccountManager::AccountManager() { Load(); }
@@ -95,6 +96,7 @@ void AccountManager::LogOut(KeepsAccount isLeaverServer) {
     RankManager::Instance().AllClear();
     AudioManager::Instance().StopAllAudioClip();
     GiftManager::Instance().Clear();
+    Waiting::ForgetAll();  // an overdue answer would end the next session, too
     QueltoNetwork::Instance().ResetDelegates();
     World::Current().LoadScene("title");
 }

@@ -137,6 +137,7 @@ void ShopManager::OnEndProduct(EErrorCode code) {
         }
     }
     m_isPurchaseProcessing = m_isBuying = false;
+    if (code != EErrorCode::SUCCESS) Lobby().ShowMoney();  // the top bar has ignored new balances until now
 }
 
 void ShopManager::ReportRevenue(const Product& product) {
@@ -235,10 +236,11 @@ void ShopManager::OnEndRefresh() {
 void ShopManager::RefreshShop() {
     if (Network().ServerType() != EServerType::Lobby) return;
     OnNonPurchase.Set(this, [this] {
-        Screens().CloseTouchDefence();
+        Screens().UnblockOnAnswer();
         Lobby().RefreshShop(m_shopType);
     });
-    Screens().OpenTouchDefence();
+    // The home screen may already block touches until its next popup opens. Then it also unblocks them.
+    if (!Screens().IsTouchDefence()) Screens().OpenTouchDefence();
     Network().NonPurchase();
 }
 

@@ -73,6 +73,20 @@ TEST(MatchEnd, ShowsAllWinnersWhileTheyDriveToTheFinish) {
     }
 }
 
+TEST(MatchEnd, StopsShootingAndLowersTheShield) {
+    BattleWorld battle({}, {.weapon = FLAME_THROWER});
+    const CharacterObject& winner = *battle.enemy->Character;
+    EXPECT_TRUE(battle.Battle().ChangeCombat(CommonDefine::eCombatType::SHIELD));
+    battle.Deliver(CPData_NotifyAimingInfo4BS{
+        .PlayerPID = battle.enemy->ID, .WeaponID = FLAME_THROWER, .Pos = {0, 0, -1}, .IsFirstAiming = true});
+    battle.Run(0.5f);
+    EXPECT_TRUE(battle.me->IsShield);
+    battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
+    battle.Run(3);
+    EXPECT_FALSE(battle.me->IsShield);
+    EXPECT_FALSE(winner.Motion->IsPlaying(winner.shootIdle)) << "the winner must cheer";
+}
+
 TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     BattleWorld battle;
     AudioManager::Instance().Init();

@@ -173,18 +173,18 @@ TEST_F(AssetDelivery, LoadsLocalBundlesWhileTheServerIsSilent) {
 
 TEST_F(AssetDelivery, DownloadsOnlyChangedBundles) {
     AddBundle("one", {Picture("a")});
-    AddBundle("two", {Picture("b")});
-    Assets().DownLoadBackgroundAssetData({"one", "two", "", "unknown"});
+    AddBundle("one.dark", {Picture("b")});
+    Assets().DownLoadBackgroundAssetData({"one", "one.dark", "", "unknown"});
     ASSERT_TRUE(UntilLoaded());
-    EXPECT_EQ(TakeRequestedPaths(), "/1/one.bundle /1/two.bundle ");
-    Assets().DownLoadBackgroundAssetData({"one", "two"});
+    EXPECT_EQ(TakeRequestedPaths(), "/1/one.bundle /1/one.dark.bundle ");
+    Assets().DownLoadBackgroundAssetData({"one", "one.dark"});
     ASSERT_TRUE(UntilLoaded());
-    AddBundle("two", {Picture("b"), Picture("c")}, 2);
+    AddBundle("one.dark", {Picture("b"), Picture("c")}, 2);
     Assets().LoadImage("one^a", SaveFlag::Global, Recorder());
-    Assets().LoadImage("two^c", SaveFlag::Global, Recorder());
+    Assets().LoadImage("one.dark^c", SaveFlag::Global, Recorder());
     ASSERT_TRUE(UntilLoaded());
     EXPECT_EQ(answers, "a;c;");
-    EXPECT_EQ(TakeRequestedPaths(), "/2/two.bundle ");
+    EXPECT_EQ(TakeRequestedPaths(), "/2/one.dark.bundle ");
 }
 
 // -- cancelled requests

@@ -85,6 +85,9 @@ TEST_F(WebRequests, FindCachedAnswersRegardlessOfLetterCase) {
     EXPECT_EQ(pathsRequestedFor("Memory", CachePlace::InMemory), "/a ");
     EXPECT_EQ(pathsRequestedFor("memory", CachePlace::InMemory), "");
     EXPECT_EQ(ToText(web.LoadMemoryObject("MEMORY")->bytes()), "body of /a");  // stays in memory after its use
+    EXPECT_FALSE(web.IsExistCacheFile("memory"));
+    EXPECT_EQ(pathsRequestedFor("memory", CachePlace::OnDisk), "");
+    EXPECT_TRUE(web.IsExistCacheFile("memory"));  // saved without another transfer
     EXPECT_TRUE(web.DeleteWWWObject("memory"));
     EXPECT_FALSE(web.DeleteWWWObject("memory"));
     EXPECT_EQ(pathsRequestedFor("../outside", CachePlace::OnDisk), "/a ");

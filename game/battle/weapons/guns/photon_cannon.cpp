@@ -124,12 +124,10 @@ void PhotonCannon::NpcFire() {
     Idle();
 }
 
-// Called a few times per second while the player aims. A cancelled shot isn't reported: the calls only stop.
 void PhotonCannon::ShowAiming(CharacterObject& rider, bool isFirstAim) {
     if (isFirstAim) {
         rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
         NpcAim();
     }
-    constexpr float MAX_PAUSE = 1;  // seconds between two calls
-    Restart("HidePhoton", After(MAX_PAUSE, [this] { HidePhoton(); }));
+    WhenAimingEnds([this] { HidePhoton(); });
 }

@@ -130,6 +130,11 @@ void Flail::NpcAim() {
     PlayLoop(State::SHOOTWAIT);
 }
 
+void Flail::ShowAiming(CharacterObject& rider, bool isFirstAim) {
+    Launcher::ShowAiming(rider, isFirstAim);
+    WhenAimingEnds([this] { NpcIdle(); });
+}
+
 void Flail::NpcFire() {
     PlayFromStart("idle");
     StopSound(State::SHOOTWAIT);

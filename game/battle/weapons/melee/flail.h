@@ -27,6 +27,7 @@ public:
     void AttachWeapon() override;
     void NpcIdle() override;
     void NpcAim() override;
+    void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
     void NpcFire() override;
 
 protected:

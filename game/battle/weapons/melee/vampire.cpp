@@ -180,7 +180,8 @@ void Vampire::EndDrain(bool sendsRelease) {
     Stop("coVampierChain");
     if (sendsRelease) Send(ePacket::VAMPIRE_RELEASE, drain.hit);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
-    if (m_ownPlayer) m_ownPlayer->ChangeState(eState::IDLE);
+    // A harpoon that is pulling the player must not let go.
+    if (m_ownPlayer && m_ownPlayer->State() != eState::PULL) m_ownPlayer->ChangeState(eState::IDLE);
     if (const Ref<NetworkPlayer> attacker = battle ? battle->FindPlayer(drain.hit.id) : nullptr)
         attacker->StopContinutyDamage();
     if (m_audioSource) m_audioSource->Stop();

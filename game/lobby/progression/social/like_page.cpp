@@ -30,6 +30,8 @@ static void CollectGift(const CGiftInfo& gift) {
                                          if (chest) GiftManager::RevealChest(*chest, [] {});
                                      });
     });
+    // Without an answer, the home screen receives the gift, and must not open the page.
+    Waiting::Begin(network, &network.OnRecvGiftAck, [] { s_onAnswer.End(); });
     network.RecvGiftReq(gift.GiftID);
 }
 

@@ -90,6 +90,48 @@ TEST(InBattle, ChargeOfAnotherPlayersPhotonCannonDisappearsAfterCancelledShot) {
     EXPECT_FALSE(charge->IsActive()) << "the player has raised and lowered a shield";
 }
 
+TEST(InBattle, AnotherPlayersFlailIsSilentAfterCancelledSwing) {
+    BattleWorld battle({}, {.weapon = FLAIL});
+    const Ref<AudioSource> sound = battle.enemy->CurrWeapon()->m_audioSource;
+    for (int message = 0; message < 7; ++message) {
+        battle.Deliver(CPData_NotifyAimingInfo4BS{
+            .PlayerPID = battle.enemy->ID, .WeaponID = FLAIL, .Pos = {0, 0, -1}, .IsFirstAiming = message == 0});
+        battle.Run(0.3f);
+    }
+    EXPECT_TRUE(sound->IsPlaying()) << "the player still swings it";
+    battle.Run(1);
+    EXPECT_FALSE(sound->IsPlaying());
+}
+
+TEST(InBattle, AnotherPlayersRiderOnlyShootsWithTheFlameThrowerInHand) {
+    BattleWorld battle({}, {.weapon = FLAME_THROWER});
+    const CharacterObject& rider = *battle.enemy->Character;
+    const auto aim = [&] {
+        battle.Deliver(CPData_NotifyAimingInfo4BS{
+            .PlayerPID = battle.enemy->ID, .WeaponID = FLAME_THROWER, .Pos = {0, 0, -1}, .IsFirstAiming = true});
+        battle.Run(0.3f);
+    };
+    const auto shoots = [&] {
+        bool hasShot = false;
+        for (int i = 0; i < 20; ++i) battle.Run(0.1f), hasShot |= rider.Motion->IsPlaying(rider.shoot);
+        return hasShot;
+    };
+    const auto take = [&](int32_t weapon) {
+        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+    };
+    aim();
+    EXPECT_TRUE(shoots()) << "the stream of fire ends with a shot";
+    aim();
+    battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
+    EXPECT_FALSE(shoots()) << "the player holds up a shield";
+    battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = false});
+    aim();
+    take(0);
+    battle.Run(2);
+    take(FLAME_THROWER);
+    EXPECT_FALSE(shoots()) << "the player has only taken it out again";
+}
+
 TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     for (const eWeaponType weapon : TESTED_WEAPONS) {
         SCOPED_TRACE(int(weapon));

@@ -73,6 +73,19 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
     EXPECT_EQ(account.FindEquip(CROSSBOW)->Level, 2);
 }
 
+// The server sends the new balance before it refuses the purchase.
+TEST_F(BetweenMatches, RefusedPurchaseLeavesTheLatestBalanceInTheTopBar) {
+    ASSERT_TRUE(home.GoHome());
+    OpenPopup<PanelShopCoinPopup>();
+    const Ref<PanelShopCoinPopup> shop = UntilShown<PanelShopCoinPopup>();
+    home.connection->OnSending = [this](EProtocolID id) {
+        if (id == CPData_BuyProductReq::DeclaredID) account.gold = 700, account.cash = 0;
+    };
+    EXPECT_TRUE(home.touch.Tap(shop->grid->Host()->Child(0)));
+    home.Run(3);
+    EXPECT_EQ(Gold(), "700");
+}
+
 // The server's disk is full for a moment, but the store has already taken the money.
 TEST_F(BetweenMatches, RetryDeliversAPaidProductWithoutChargingAgain) {
     home.services->On("store.Buy");

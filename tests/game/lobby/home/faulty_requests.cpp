@@ -21,6 +21,7 @@
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_option_popup.h"
 #include "game/managers/network/quelto_network.h"
@@ -445,6 +446,45 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
     home.connection->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(2);
     EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
+}
+
+// The phone rings while the player receives a gift, and the call lasts longer than the session.
+TEST(LongCall, LeadsToTheTitleOnlyOnce) {
+    Lobby home;
+    Practice::AddGift(home.Account(), EGiftType::System, EItemType::Gold, 0, 500, "");
+    bool isRequestSent = false;
+    home.connection->OnSent = [&](EProtocolID id) {
+        if (id == CPData_RecvGiftReq::DeclaredID) isRequestSent = home.connection->isSilent = true;
+    };
+    ASSERT_TRUE(home.LogInToServer());
+    home.Enter();
+    ASSERT_TRUE(home.Until([&] { return isRequestSent; }, 10));
+    home.connection->Close(AT_ONCE);
+    QueltoNetwork::Instance().ShowServerLostNotice();
+    const auto isAtTitle = [&] { return home.world->SceneName() == "title"; };
+    ASSERT_TRUE(home.Until([&] { return home.TryToContinue(), isAtTitle(); }, 25) && home.GoHome());
+    home.Run(40);
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>());
+}
+
+TEST(GiftForALike, DoesNotOpenThePageIfItIsReceivedAfterTheNextMatch) {
+    Lobby home;
+    ASSERT_TRUE(home.GoHome());
+    home.OpenFriendGifts();
+    const Ref<PanelOptionPopup> options = home.Options();
+    home.connection->OnSending = [&](EProtocolID id) {
+        if (id == CPData_RecvGiftReq::DeclaredID) home.connection->StartOutage();
+    };
+    home.Tap(options->BtnFacebookLike);
+    home.connection->OnSending = {};
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    home.Run(2);
+    home.services->calls.clear();
+    home.Open();  // the player returns from a match
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonGiftPopup>());
+    EXPECT_EQ(std::ranges::count_if(home.services->calls,
+                                    [](const std::string& call) { return call.starts_with("handset.OpenAddress"); }),
+              0);
 }
 
 // Excludes cheat commands, and the notifications about tutorial steps and the current screen.

@@ -1,6 +1,10 @@
 // Popups shown after the home screen opens, and the player's options, with the practice server's real messages.
+#include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
+#include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/progression/panel_rate_popup.h"
+#include "game/lobby/progression/rankings/panel_result_week_rank_popup.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/rules/common_define.h"
 #include "io/preferences.h"
@@ -50,6 +54,31 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
     EXPECT_EQ(home.Account().gold, 600);
     GiftManager::Instance().PlayGiftPopUp();  // as at the next visit to the lobby
     EXPECT_EQ(requestCount, 1);
+}
+
+// The start button is visible between two popups, but a tap would start a match before the player sees the result.
+TEST(OfferAfterMatch, SeasonResultFollowsThePurchase) {
+    ServedHome home;
+    home.services->On("store.Buy");
+    home.Account().privacy = {};
+    home.Account().seasonResults = {{ERankingType::GoldRush, 1, 1, {{1, home.Account().PID, 900, "DE", "", "Player"}}}};
+    ShopManager::PrevArenaID(0);
+    ASSERT_TRUE(home.LogInToServer());
+    QueltoNetwork::Instance().NonPurchase();
+    home.Open();
+    const auto offer = [] { return PrefabManager::Shown<PanelOfferUnlockPopup>(); };
+    ASSERT_TRUE(home.Until([&] { return bool(offer()); }, 5));
+    home.Run(1);
+    EXPECT_TRUE(home.touch.Tap(offer()->btnBuy));
+    const auto result = [] { return PrefabManager::Shown<PanelResultWeekRankPopup>(); };
+    const auto closeItems = [&] {
+        home.touch.PressKey(Key::Escape);
+        return !UIPopupPanelManager::CurrentMainPopupPanel();
+    };
+    EXPECT_TRUE(home.Until(closeItems, 10));
+    EXPECT_FALSE(home.touch.Tap(home.screen->BtnStartKill));
+    EXPECT_TRUE(home.Until([&] { return bool(result()); }, 5));
+    EXPECT_FALSE(PrefabManager::Shown<PanelMatchFinder>());
 }
 
 TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {

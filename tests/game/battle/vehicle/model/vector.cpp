@@ -62,6 +62,8 @@ TEST(Vectors, RectanglesOverlapWhenTheyTouch) {
     EXPECT_FALSE(one.Intersection(other));
     EXPECT_TRUE(one.Intersection({34, 0, 0}, 10));
     EXPECT_FALSE(one.Intersection({41, 0, 0}, 10));
+    for (const CVector center : {CVector(20, 0, 15), CVector(-20, 0, 15), CVector(20, 0, -15), CVector(-20, 0, -15)})
+        EXPECT_TRUE(one.Intersection(center, 10)) << center.ToDebug() << " lies inside the rectangle";
     ExpectNear(other.A(), {30, 0, 25});
     ExpectNear(other.C(), {90, 0, -25});
 }
