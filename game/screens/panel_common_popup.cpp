@@ -106,9 +106,14 @@ void PanelCommonPopup::CloseAndRun(Call& callback) {
 }
 
 void PanelCommonPopup::OnIn(bool) {
-    if (m_NoticeType == NoticeType::Quit || !m_ani) return;
-    if (Ref<ClipState> state = m_ani->State("PopupIntro")) state->speed = 1;
+    const Ref<ClipState> intro = m_ani ? m_ani->State("PopupIntro") : Ref<ClipState>();
+    if (!intro) return;
+    intro->speed = 1;
     m_ani->Play("PopupIntro");
+    if (m_NoticeType != NoticeType::Quit) return;
+    intro->time = intro->Length();  // shows the last frame at once, since the notice before may have closed earlier
+    m_ani->ApplyPose();
+    intro->Stop();
 }
 
 void PanelCommonPopup::OnBackButton() {

@@ -104,7 +104,7 @@ void UIEquipment::ChangeList(eEquipmentType type) {
                 equipmentList.begin() + ptrdiff_t(index) + 1);
     for (size_t i = 0; i < equipmentList.size(); ++i)
         if (equipmentList[i]) equipmentList[i]->Depth(HEIGHT_DEPTH - 2 * int(i));
-    Restart("Move", MoveLists(index + 1));
+    Start(MoveLists(index + 1));  // an earlier move goes on, because it may concern more lists
 }
 
 // Moves the first `count` lists to their places, one below the other.

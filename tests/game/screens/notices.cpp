@@ -131,6 +131,17 @@ TEST(Notices, CanOpenTheNextOneFromTheirCallback) {
     EXPECT_EQ(world.answers, "3");
 }
 
+// The question whether to quit appears without the animation in which the notice before it was interrupted.
+TEST(Notices, QuestionWhetherToQuitHasItsFullSizeAtOnce) {
+    NoticeWorld world;
+    world.Screens().SetNoticeError(1);
+    world.Step(3);
+    world.touch.PressKey(Key::Escape);
+    world.Screens().AskToQuit();
+    EXPECT_EQ(world.popup->Host()->Find("window")->LocalScale(), Vector3(1));
+    EXPECT_FALSE(world.popup->m_ani->IsPlaying());
+}
+
 // -- the touch defence
 
 TEST(TouchDefence, BlocksAllOpenScreens) {

@@ -109,8 +109,10 @@ void PanelOpenChest::Accept() {
 void PanelOpenChest::Retry() {
     if (!AreRewardsOffered()) return;  // already accepted: the screen is closing
     const bool isInLobby = IsInLobby();
-    AwaitAnswer(isInLobby ? Network().OnOpenChestAck : Network().OnOpenReserveWinChestAck, this,
-                [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); });
+    AwaitAnswer(
+        isInLobby ? Network().OnOpenChestAck : Network().OnOpenReserveWinChestAck, this,
+        [this](const auto& info, EErrorCode code) { OnOpenChestAck(info, code); },
+        [this] { Out(); });  // without an answer, the player may have got other rewards than those shown
     if (isInLobby)
         Network().OpenChestReq(m_eChestType, m_slot, EOpenChestOptions::Retry);
     else

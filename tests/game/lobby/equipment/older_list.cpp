@@ -159,6 +159,15 @@ TEST_F(OlderEquipmentView, SelectedListMovesToTheFront) {
     world.Run(0.5f);
     EXPECT_EQ(shields->_localPosition().y, 0);
     EXPECT_EQ(helmets->_localPosition().y, -150);
+
+    Tap(view->equipmentData[5].Button);
+    world.Run(0.1f);
+    Tap(view->equipmentData[2].Button);
+    world.Run(0.5f);
+    EXPECT_EQ(view->equipmentList[0], shields);
+    for (int i = 0; i < 6; ++i)
+        EXPECT_EQ(view->equipmentList[size_t(i)]->_localPosition().y, -150 * i)
+            << "list " << i << " must reach its place, although the next move began";
 }
 
 TEST(ArenaList, PageIsLargestInTheMiddle) {

@@ -134,6 +134,18 @@ TEST_F(ChestReveal, SkipsTheAnimationOfARewardOnTap) {
     EXPECT_TRUE(IsShown("objRewardTotal"));
 }
 
+// The amount of the first reward drops into the total and fades out.
+TEST_F(ChestReveal, ShowsTheAmountOfTheSecondRewardAtOnce) {
+    Open({Gold(100), {.ItemType = EItemType::Cash, .ItemValue = 5}});
+    EXPECT_TRUE(Tap("BtnOK"));
+    for (int frame = 0; frame < 1000 && Text("labelGetEarn") != "+5"; ++frame) home.Run(0.01f);
+    home.Run(0.4f);
+    Look(*home.world, "chest-gems");
+    EXPECT_EQ(Text("labelGetEarn"), "+5");
+    EXPECT_EQ(chestPanel->labelGetEarn->tint.a, 1);
+    EXPECT_EQ(chestPanel->labelGetEarn->Host()->LocalScale(), Vector3(1));
+}
+
 TEST_F(ChestReveal, ShowsElevenRewardsOnTwoPages) {
     for (const bool isRevealSkipped : {false, true}) {
         SCOPED_TRACE(isRevealSkipped);
@@ -245,27 +257,51 @@ TEST_F(ChestReveal, ShowsTheTotalOfMoreThanAHundredCards) {
 }
 
 // The server credits an opened chest's content at the new login.
-TEST(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
+struct ChestFromServer : testing::Test {
     ServedHome home;
-    home.Account().privacy = {};
-    home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
-    ASSERT_TRUE(home.GoHome());
-    home.Run(0.3f);  // the slot of the finished chest is bouncing
-    ASSERT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));
-    const auto chestPanel = [] { return PrefabManager::Shown<PanelOpenChest>(); };
-    ASSERT_TRUE(home.Until([&] { return chestPanel() && chestPanel()->BtnOK->IsActive(); }, 5));
-    home.touch.PressKey(Key::Escape);
-    const UIRewardPopupRewardTotal& totals = *chestPanel()->uiRewardPopupRewardTotal;
-    ASSERT_TRUE(home.Until([&] { return totals.IsBackButton(); }, 30));
-    EXPECT_TRUE(totals.BtnRetry->IsActive());
-    home.connection->StartOutage();
-    home.connection->EndOutage(LocalConnection::SESSION_LOST);
-    home.Run(1);
+    Ref<PanelOpenChest> chestPanel;
+
+    bool OpenUntilTotals() {
+        home.Account().privacy = {};
+        home.Account().winChests[0] = {.Slot = 1, .ChestID = 1, .OpenTime = home.now + TimeSpan::OfSeconds(-5)};
+        if (!home.GoHome()) return false;
+        home.Run(0.3f);  // the slot of the finished chest is bouncing
+        home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
+        const auto isClosedChestShown = [this] {
+            chestPanel = PrefabManager::Shown<PanelOpenChest>();
+            return chestPanel && chestPanel->BtnOK->IsActive();
+        };
+        if (!home.Until(isClosedChestShown, 5)) return false;
+        home.touch.PressKey(Key::Escape);
+        return home.Until([this] { return Totals().IsBackButton(); }, 30) && Totals().BtnRetry->IsActive();
+    }
+    UIRewardPopupRewardTotal& Totals() { return *chestPanel->uiRewardPopupRewardTotal; }
+    void LoseSession() {
+        home.connection->StartOutage();
+        home.connection->isSilent = false;
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(1);
+    }
+};
+
+TEST_F(ChestFromServer, RevealCanBeClosedAfterTheSessionWasLost) {
+    ASSERT_TRUE(OpenUntilTotals());
+    LoseSession();
+    const UIRewardPopupRewardTotal& totals = Totals();
     EXPECT_FALSE(totals.BtnRetry->IsActive()) << "the button must be hidden, since the server would refuse the request";
     EXPECT_TRUE(home.touch.Tap(totals.BtnTotalCenterOK->IsActive() ? totals.BtnTotalCenterOK : totals.BtnTotalOK));
     home.Run(1);
-    EXPECT_FALSE(chestPanel());
+    EXPECT_FALSE(chestPanel->IsActive());
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "no error notice must open";
     EXPECT_EQ(home.screen->uiWinChestInfos[0]->Host()->LocalScale(), Vector3(1))
         << "the empty slot must have its normal size";
+}
+
+TEST_F(ChestFromServer, ShowsNoOldRewardsWhenTheAnswerToARerollIsLost) {
+    ASSERT_TRUE(OpenUntilTotals());
+    home.Run(1);
+    home.connection->isSilent = true;
+    EXPECT_TRUE(home.touch.Tap(Totals().BtnRetry));
+    LoseSession();
+    EXPECT_FALSE(chestPanel->IsActive()) << "the server has replaced the rewards, and credited the new ones";
 }
