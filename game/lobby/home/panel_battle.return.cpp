@@ -256,7 +256,8 @@ Routine PanelBattle::CountUpTrophies(int32_t wonTrophies, int32_t total, int32_t
     if (gradientPlayer) Restart("TrophyGradient", CoTrophyGradientEffect());
     AudioManager::Instance().StopAudioClip(audioTrophyCountEffect, AudioType::Effect);
     PlaySound(audioTrophyLastCountEffect);
-    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetTutorialTrophy();
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>())
+        topBar->Refresh();  // it may have returned to the old number meanwhile, and shows the trophy road's hint now
 
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(total) / float(maxTrophies));
     Show(effect, false);

@@ -56,6 +56,20 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
     EXPECT_EQ(requestCount, 1);
 }
 
+TEST(BattleRewardsFromServer, AreAllInTheTopBarIfTheSessionWasLostMeanwhile) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().Record(101).Trophy = 52;
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
+    ASSERT_TRUE(home.LogInToServer());
+    AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};
+    home.Open();  // the top bar has counted the trophies, the arena's gauge follows
+    home.connection->StartOutage();
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    home.Run(5);
+    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
+}
+
 // The start button is visible between two popups, but a tap would start a match before the player sees the result.
 TEST(OfferAfterMatch, SeasonResultFollowsThePurchase) {
     ServedHome home;
