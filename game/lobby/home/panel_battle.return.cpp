@@ -82,7 +82,10 @@ float PanelBattle::PlayOutro() {
 float PanelBattle::PlayReturn() {
     if (!AnimationObject()) return 0;
     SetRollingPage();
-    return PlayScreenClip("MainBattleStartReturn", [this] { Show(objThrowing); });
+    return PlayScreenClip("MainBattleStartReturn", [this] {
+        Show(objThrowing);
+        ShowFreeChest();  // a new player's first search begins before the greetings have shown it
+    });
 }
 
 // -- gold, trophies and kills

@@ -1,4 +1,5 @@
 // Popups shown after the home screen opens, and the player's options, with the practice server's real messages.
+#include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/progression/panel_rate_popup.h"
@@ -68,6 +69,18 @@ TEST(BattleRewardsFromServer, AreAllInTheTopBarIfTheSessionWasLostMeanwhile) {
     home.connection->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(5);
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
+}
+
+// No match can start before the free chest is open.
+TEST(FirstMatch, LeadsToTheFreeChestIfTheServerRefusesIt) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().Record(101).PlayCnt = 0;
+    home.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = UNKNOWN_ERROR;
+    ASSERT_TRUE(home.LogInToServer());
+    home.Open();
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnFreeReward));
+    EXPECT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
 }
 
 // The start button is visible between two popups, but a tap would start a match before the player sees the result.
