@@ -57,16 +57,23 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
     EXPECT_EQ(requestCount, 1);
 }
 
-TEST(BattleRewardsFromServer, AreAllInTheTopBarIfTheSessionWasLostMeanwhile) {
+TEST(BattleRewardsFromServer, AreCountedToTheEndIfTheSessionIsLostMeanwhile) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().Record(101).Trophy = 52;
     ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     ASSERT_TRUE(home.LogInToServer());
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};
-    home.Open();  // the top bar has counted the trophies, the arena's gauge follows
-    home.connection->StartOutage();
-    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    home.Enter();
+    for (const float secondsUntilOutage :
+         {2.f, 1.f}) {  // first the top bar counts the trophies, then the arena's gauge
+        home.Run(secondsUntilOutage);
+        home.connection->StartOutage();
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(0.1f);
+        EXPECT_FALSE(home.touch.Tap(home.Tab(HomeWorld::Menu::Shop)))
+            << "touches must wait until the rewards are shown";
+    }
     home.Run(5);
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
 }
