@@ -12,6 +12,8 @@
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/services/gcm_manager.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/managers/state/rank_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/net/engine/net_settings.h"
 #include "game/refdata/data_manager.h"
@@ -112,6 +114,9 @@ void QueltoNetwork::OnJoinServer() {
         const bool isPurchaseUnanswered = IsPurchaseUnanswered(*this);
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
+        // Some gifts may have been opened without an answer. The new login lists those that are left.
+        GiftBoxManager::Instance().Clear();
+        RankManager::Instance().RewardClear();
         UIPopupPanelManager::Instance().EndWaiting();
         ClientVersion::mayTablesBeOld = true;
         OnSessionLost();
