@@ -53,6 +53,7 @@ void QueltoNetwork::Init() {
     Application::KeepScreenOn(true);
 
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
+    m_isVideoRewardMissing = false;
     CancelBadNetworkPopup();
 
     UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowServerLostNotice};
@@ -112,6 +113,7 @@ void QueltoNetwork::OnJoinServer() {
     Login();            // must come first, since subscribers of OnSessionLost may send requests
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
         const bool isPurchaseUnanswered = IsPurchaseUnanswered(*this);
+        m_isVideoRewardMissing |= Waiting::OldestWaitNumber(&OnRewardVideoAdsAck) != 0;
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
         // Some gifts may have been opened without an answer. The new login lists those that are left.
@@ -120,6 +122,7 @@ void QueltoNetwork::OnJoinServer() {
         UIPopupPanelManager::Instance().EndWaiting();
         ClientVersion::mayTablesBeOld = true;
         OnSessionLost();
+        if (m_isVideoRewardMissing) RequestVideoAdsInfo();  // the answer shows whether the server has given it
         if (isPurchaseUnanswered) ShowServerLostNotice();
     }
 }

@@ -17,6 +17,7 @@
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/missions/ui_mission_trophy_contents.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
@@ -447,6 +448,23 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
     home.connection->EndOutage(LocalConnection::SESSION_LOST);
     home.Run(2);
     EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
+}
+
+TEST(RewardVideos, ArePaidOnceIfTheSessionIsLostAtTheirEnd) {
+    for (const bool hasServerPaid : {false, true}) {
+        Lobby home;
+        ASSERT_TRUE(home.GoHome());
+        const int64_t cash = home.Account().cash;
+        const auto startOutage = [&](EProtocolID) { home.connection->StartOutage(); };
+        (hasServerPaid ? home.connection->OnSent : home.connection->OnSending) = startOutage;
+        home.screen->ShowVideoAds();
+        home.connection->OnSent = home.connection->OnSending = {};
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(3);
+        EXPECT_EQ(home.Account().videos.count, 1);
+        EXPECT_EQ(home.Account().cash, cash + 1);
+        EXPECT_TRUE(PrefabManager::Shown<PanelVideoAdPopup>()) << "the player must see the reward";
+    }
 }
 
 // The phone rings while the player receives a gift, and the call lasts longer than the session.
