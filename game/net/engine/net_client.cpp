@@ -160,6 +160,7 @@ void CNetClient::_OnStateChanged(EState from) {
             break;
         case EState::Connected:  // starts the pings now, since the first is sent at once and needs this state
             if (!m_EnablePingTimer) break;
+            m_unansweredPings = 0;  // those of an earlier connection
             m_PingTimer = std::make_unique<Timer>(0, std::clamp(m_PingIntervalSec, 0, 86400) * 1000, [relay = m_relay] {
                 relay->CallWithClient([](CNetClient& client) { client.SendPing(); });
             });
@@ -337,6 +338,8 @@ void CNetClient::SendPing() {
         socket = m_WebSocket;
     }
     if (!socket || m_State != EState::Connected) return;
+    // A pong since the last ping shows that messages get through: those still missing won't come any more.
+    m_unansweredPings = m_hasPongArrived.exchange(false) ? 1 : m_unansweredPings + 1;
     m_LastSendPingTicks = DateTime::SteadyNow().ticks;
     CPData_Ping ping;
     ping.LastLatencyMs = LastLatencyMs();
@@ -348,8 +351,14 @@ void CNetClient::SendPing() {
 void CNetClient::_OnNotifyPong(const CPData_Pong& pong) {
     if (!m_LastSendPingTicks) return;
     m_UpdateServerTime = DateTime::SteadyNow();
-    m_LatencySample.Regist(Milliseconds(m_UpdateServerTime - LastSendPingTime()));
     m_LastServerTime = pong.ServerTime;
+    // After an interruption, several pongs arrive together. Only the last one answers the last ping: if the others were
+    // measured, too, they would outvote all later ones, and the server's time would stay wrong.
+    m_hasPongArrived = true;
+    if (m_unansweredPings > 1)
+        --m_unansweredPings;
+    else
+        m_LatencySample.Regist(Milliseconds(m_UpdateServerTime - LastSendPingTime()));
 }
 
 // -- debug output and errors

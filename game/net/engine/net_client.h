@@ -153,6 +153,8 @@ private:
     std::atomic<EPeerID> m_PeerID{};
     std::atomic<int64_t> m_LastSendPingTicks = 0;
     std::atomic<int32_t> m_LatencyStddevMs = 0;
+    std::atomic<int32_t> m_unansweredPings = 0;
+    std::atomic<bool> m_hasPongArrived = false;  // since the last ping
     CSampling m_LatencySample;
 
     std::mutex m_sendLock, m_recvLock;

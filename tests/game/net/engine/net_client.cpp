@@ -750,4 +750,29 @@ TEST_F(NetClientWithPeer, PongsMeasureTheLatencyAndSetTheClock) {
     EXPECT_EQ((client.ServerTime() - peerTime).ticks - oldDifference, 15010000);  // rounded to a whole millisecond
 }
 
+TEST_F(NetClientWithPeer, ClockIsRightAgainSoonAfterAnInterruption) {
+    ConnectToPeer();
+    const auto isPing = [](const Bytes& bytes) { return bytes[8] == 102; };
+    ASSERT_TRUE(RunUntil([&] { return std::ranges::any_of(Take(), isPing); }));
+    const DateTime peerTime = DateTime::Of(2000, 1, 1);
+    const auto answerPings = [&](int count) {
+        Advance(0.02);
+        for (int i = 0; i < count; ++i)
+            Write("00 00 00 00 00 00 00 80 CA 00 00 00 00 09 00 00 00 00 00 40 E4 47 02 22 C1 08");
+        WaitForSocketThread();
+        RunFrames(20);
+    };
+    answerPings(1);
+    for (int i = 0; i < 3; ++i) {  // none of these is answered before the end of the interruption
+        client.SendPing();
+        Advance(4);
+    }
+    answerPings(3);
+    for (int i = 0; i < 3; ++i) {
+        client.SendPing();
+        answerPings(1);
+    }
+    EXPECT_LT((client.ServerTime() - peerTime).TotalSeconds(), 1);
+}
+
 }  // namespace
