@@ -620,6 +620,14 @@ TEST_P(Outage, ShowsOwnDeathOnlyUntilTheRespawn) {
     EXPECT_FALSE(escapeNotice->IsActive());
 }
 
+TEST_P(Outage, DoesNotDarkenTheViewOfALivingPlayer) {
+    Fight(60);
+    home.connection->StartOutage();
+    Run(1);
+    home.connection->EndOutage(GetParam());
+    EXPECT_FALSE(Until(IsViewDark, 3));
+}
+
 TEST_F(Battles, StartTheMusicOnceAfterADeathWithSuperPower) {
     AudioManager::Instance().Init();
     FillBoxes(ESupplyBoxEffectType::SuperPower);

@@ -22,7 +22,8 @@ bool PanelIngameProfile::IsInHelp(const NetworkPlayer& mate) const {
 }
 
 void PanelIngameProfile::SetHelper(NetworkPlayer& mate) {
-    if (IsInHelp(mate)) return;
+    // While a button is held, the next teammate waits: tapping a second button would end the first help.
+    if (IsInHelp(mate) || std::ranges::count(m_helpers, true, &HelpOffer::isPressed) > 0) return;
     const auto freeSlot = std::ranges::find_if(m_helpers, [](const HelpOffer& slot) { return !slot.mate; });
     if (freeSlot == m_helpers.end()) return;
     *freeSlot = {&mate, false};
@@ -32,8 +33,7 @@ void PanelIngameProfile::SetHelper(NetworkPlayer& mate) {
 void PanelIngameProfile::ShowHelpButton(size_t slot) {
     if (slot >= btnHelps.size()) return;
     btnHelps[slot].gauge->SetAmount(0);
-    // While one button is held, the other one stays hidden.
-    if (!m_helpers[1 - slot].isPressed) ActiveHelpButton(btnHelps[slot], true);
+    ActiveHelpButton(btnHelps[slot], true);
 }
 
 void PanelIngameProfile::ActiveHelpButton(ButtonHelp& button, bool on) {

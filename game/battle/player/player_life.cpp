@@ -188,7 +188,8 @@ void PlayerLife::ReturnToFirstPerson(Vector3 at) {
     // After an outage, the player may not have seen the death that ended an escape.
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EndEmergencyEscape();
     if (const Ref<Arm> arm = GameManager::Instance().hands.m_arm) arm->PlayRunning(false);
-    if (const Ref<PanelDeath> panel = PrefabManager::Get<PanelDeath>()) panel->FadeOut();
+    const Ref<PanelDeath> deathScreen = PrefabManager::Get<PanelDeath>();
+    if (deathScreen && IsDeath) deathScreen->FadeOut();  // after an outage, living players respawn, too
     if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) {
         display->ShowMe(false, &Me());
         display->EnableRifleUI(false);  // until the player holds a weapon again

@@ -255,6 +255,23 @@ TEST(HelpForTeammates, RequiresHoldingTheButton) {
     EXPECT_FALSE(world.IsHelpOffered(1)) << "each teammate must have only one button";
 }
 
+TEST(HelpForTeammates, IsAskedForByEachTeammate) {
+    BadgeWorld world;
+    FindTemplate("Kit/SoundBanks")->Copy();
+    const auto isCallHeard = [&](size_t slot) { return !world.badges.btnHelps[slot].sound->PlayingSounds().empty(); };
+    world.badges.SetHelper(*world.tim);
+    world.Run(1.1f);
+    EXPECT_TRUE(isCallHeard(0));
+    EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
+    world.badges.SetHelper(*world.dora);
+    EXPECT_FALSE(world.IsHelpOffered(1)) << "a tap on her button would end the help for Tim";
+    world.touch.Release();
+    world.badges.SetHelper(*world.dora);  // the battle calls this in each frame
+    EXPECT_TRUE(world.IsHelpOffered(1));
+    world.Run(1.1f);
+    EXPECT_TRUE(isCallHeard(1));
+}
+
 TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
     BadgeWorld world;
     world.badges.SetHelper(*world.tim);
