@@ -42,13 +42,14 @@ void WeaponControl::Pull(bool isOnFireButton) {
     if (!m_weapon || !Me().Player) return;
     CameraManager& camera = CameraManager::Instance();
     if (IsHidden(hands.m_arm) || (IsFireButton() && !isOnFireButton)) return camera.StartInputCoroutine(1);
-    const State state = m_weapon->state();
-    if (state != State::SHOOT) camera.StartInputCoroutine(1);  // also if the weapon can't be drawn, such as the shield
     // After a stun during the last throw, the player may still hold the used-up weapon when the next touch begins.
-    if (state == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ReplaceWeapon();
+    if (m_weapon->state() == State::IDLE) return m_weapon->IsPossible() ? BeginPull(*Me().Player) : ReplaceWeapon();
 
+    const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
     constexpr int PUSH_TYPE = 1;
+    if (state == State::READY || state == State::RELOAD)
+        camera.StartInputCoroutine(1);  // the view turns although the weapon can't be drawn yet
     if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
         player.Vehicle->PlayMoveShield(PUSH_TYPE, Normalized(Utility::Y(ViewDirection(), 0)));
     player.UpdateAiming(ViewDirection());

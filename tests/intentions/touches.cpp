@@ -93,7 +93,7 @@ TEST_P(AimPad, EachTouchTurnsViewWithoutWeapon) {
         for (int touch = 0; touch < 3; ++touch) {
             const Vector3 oldAngles = Angles();
             duel().Touch();
-            duel().Drag({-60, 0}, 0.2f);
+            duel().Drag({touch == 1 ? 60.f : -60.f, 0}, 0.2f);
             duel().Release();
             duel().Run(0.1f);
             if (DegreesTurnedSince(oldAngles) < 0.3f) return false;
