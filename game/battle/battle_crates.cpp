@@ -44,6 +44,7 @@ void BattleCrates::NoticeSupplyBoxes(float seconds) {
     for (size_t i = 0; i < m_supplyBoxes.size(); ++i) {
         SupplyBox& box = *m_supplyBoxes[i];
         box.finishPosition.x = boxSpacing * (float(i) - middleIndex);
+        Utility::RemoveProjectiles(box.Host());  // from the previous wave
         box.Play(boxesAndCoins.SupplyBoxTrans->Position());
         box.ID = 0;
         boxObjects.push_back(box.Host());

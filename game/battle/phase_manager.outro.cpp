@@ -31,12 +31,14 @@ void PhaseManager::DriveToFinish(const Players& players, EPos finishSide) {
     for (size_t i = 0; i < players.size(); ++i) {
         NetworkPlayer& player = *players[i];
         if (const Ref<UIIngameProfile> badge = player.UiProfile()) badge->PlayHPBar(player.CharHP.HP, player.HpRate());
+        VehicleObject& vehicle = *player.Vehicle;
         if (player.IsDeath) {
             player.SetActive(false);
+            vehicle.StopEngineSound();  // still runs if the player has only just died
+            vehicle.StopMapMaterial();
             continue;
         }
         player.Stop();
-        VehicleObject& vehicle = *player.Vehicle;
         vehicle.IgnoreDodge = true;
         vehicle.SetBillboard(true);
         vehicle.ClearMapMaterial();

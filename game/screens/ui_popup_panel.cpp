@@ -5,6 +5,7 @@
 #include "game/screens/screenshots.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/layer.h"
+#include "ui/touch_dispatcher.h"
 #include "world/camera.h"
 
 COMPONENT(UIPopupPanel, MonoBehaviourObject)
@@ -29,6 +30,7 @@ void UIPopupPanel::Enter(const std::string& clip, Forward forward) {
     if (m_uiPanel) m_uiPanel->SetAlpha(1);  // the out clip may have faded it out
     m_currentAnimation = PlayClip(clip, forward);
     m_isOpening = true;
+    AcceptTaps(true);
 }
 
 void UIPopupPanel::Out(bool isFirstOut) {
@@ -45,6 +47,13 @@ void UIPopupPanel::Leave(const std::string& clip, Forward forward, bool isFirstO
     m_currentAnimation = PlayClip(clip, forward);
     m_isOut = true;
     m_isFirstOut = isFirstOut;
+    AcceptTaps(false);
+}
+
+void UIPopupPanel::AcceptTaps(bool isAccepting) {
+    Ref<NoTaps> noTaps = Host()->Get<NoTaps>();
+    if (!noTaps && !isAccepting) noTaps = Host()->Add<NoTaps>();
+    if (noTaps) noTaps->SetEnabled(!isAccepting);
 }
 
 void UIPopupPanel::OutNow() {

@@ -73,6 +73,7 @@ private:
     static constexpr Forward FORWARD = true, BACKWARD = false;  // direction of a clip
     void Enter(const std::string& clip, Forward forward);
     void Leave(const std::string& clip, Forward forward, bool isFirstOut);
+    void AcceptTaps(bool isAccepting);  // a closing screen ignores them: the player wouldn't see what they cause
     Ref<ClipState> PlayClip(const std::string& name, Forward forward);
     void FindOwnLayer();
 

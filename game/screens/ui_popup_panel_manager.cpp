@@ -277,6 +277,7 @@ void UIPopupPanelManager::AllowTouches(const Ref<UIPopupPanel>& popup) {
 void UIPopupPanelManager::BlockTouches(Ref<Component> blocker) {
     BlockWhileWaiting(blocker);
     m_waitingSince = -1;  // the server timeout doesn't apply
+    m_isAnimation = true;
 }
 
 void UIPopupPanelManager::BlockWhileWaiting(Ref<Component> asker) {
@@ -290,7 +291,7 @@ void UIPopupPanelManager::UnblockOnAnswer() {
 }
 
 void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading) {
-    m_hasBlocker = false;
+    m_hasBlocker = m_isAnimation = false;
     m_waitingSince = fAutoDelayTime > 0 ? -1 : WorldClock().now;
     if (m_UserTouchDefence) {
         SetTouchDefenceDepth(TOUCH_DEFENCE_DEPTH);
@@ -304,7 +305,7 @@ void UIPopupPanelManager::OpenTouchDefence(float fAutoDelayTime, bool isLoading)
 }
 
 void UIPopupPanelManager::CloseTouchDefence() {
-    m_hasBlocker = false;
+    m_hasBlocker = m_isAnimation = false;
     m_pInvokeCloseTouchDefenceDelegate = {};
     Stop("InvokeCloseTouchDefence");
     Stop("InvokSetBlckBack");
@@ -356,7 +357,7 @@ void UIPopupPanelManager::StopWaitPopup() {
 
 void UIPopupPanelManager::EndWaiting() {
     StopWaitPopup();
-    CloseTouchDefence();
+    if (!m_isAnimation) CloseTouchDefence();
     Waiting::ForgetAll();
 }
 

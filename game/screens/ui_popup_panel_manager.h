@@ -85,7 +85,7 @@ public:
     // Called when a server hasn't answered for too long. All waits have ended then.
     static inline Callback<> OnServerTimeout;
     void HandleServerTimeout();
-    void EndWaiting();  // ends all waits, because no answer will arrive
+    void EndWaiting();  // ends all waits, because no answer will arrive; animations still block touches
 
 protected:
     void OnLateFrame() override;
@@ -116,6 +116,7 @@ private:
     Ref<UserTouchDefence> m_UserTouchDefence;
     Ref<Component> m_blocker;    // the last `asker` of BlockWhileWaiting
     bool m_hasBlocker = false;   // `m_blocker` still blocks touches; UnblockOnAnswer has no effect then
+    bool m_isAnimation = false;  // it does so for an animation, see BlockTouches
     double m_waitingSince = -1;  // start of waiting for a server; below 0 if not waiting
     std::vector<std::pair<int, Question>> m_questions;  // the last one is shown first
     static inline int s_lastQuestionNumber = 0;  // unique across scenes: an old number never withdraws a new question

@@ -200,13 +200,17 @@ static ShaderInfo s_shaders[] = {
     })",
      .properties = {{"_Alpha", Number, Vector4(1)}}},
     {.name = "NORQ/WeaponTransparentAdd",
+     .usesAlphaToCoverage = true,
      .code = R"(vec4 Shade() {
         vec4 color = PICTURE(_MainTex) * _Color * TeamPaint(_IsEnemy);
         vec4 decal = PICTURE(_SubTex);
         vec3 light = HasDecal(decal.a, _Cutoff) ? decal.rgb * decal.a : vec3(0);
-        return vec4(ApplyLight(color.rgb) + light, 1);
+        return vec4(ApplyLight(color.rgb) + light, Coverage(_Alpha));
     })",
-     .properties = {{"_SubTex", Picture, {}}, {"_Cutoff", Number, Vector4(1)}, {"_IsEnemy", Number, {}}}},
+     .properties = {{"_SubTex", Picture, {}},
+                    {"_Cutoff", Number, Vector4(1)},
+                    {"_IsEnemy", Number, {}},
+                    {"_Alpha", Number, Vector4(1)}}},
     {.name = "Add",
      .queue = 3000,
      .isAdditive = true,

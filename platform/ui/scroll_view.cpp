@@ -25,6 +25,7 @@ void ScrollView::OnEnable() {
 }
 void ScrollView::OnDisable() {
     RemoveFrom(InterfaceState::Get()->scrollViews, this);
+    if (isDragging) RestrictWithinBounds(AT_ONCE);  // the touch that would do it may end while the view is hidden
     isTouched = isDragging = false;
     momentum = {};
 }

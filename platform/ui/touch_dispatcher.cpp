@@ -8,6 +8,7 @@
 
 COMPONENT(QuickTaps, Component)
 COMPONENT(DeliberateTaps, Component)
+COMPONENT(NoTaps, Component)
 
 static constexpr float DRAG_DISTANCE = 12;        // design units
 static constexpr float DOUBLE_TAP_DISTANCE = 40;  // design units between two taps that are meant for the same place
@@ -188,9 +189,14 @@ void TouchDispatcher::Move(HeldTouch& held) {
     if (held.movesView && held.view) LogExceptions([&] { held.view->Drag(); });
 }
 
+static bool AcceptsTaps(const TouchArea& area) {
+    const Ref<NoTaps> noTaps = area.Host()->Above<NoTaps>();
+    return !noTaps || !noTaps->IsEnabled();
+}
+
 void TouchDispatcher::End(HeldTouch& held) {
     bool isClick = held.touch.State == Touch::Phase::Ended && !held.isDrag && !held.ignoresClick && held.area &&
-                   HitAt(held.touch.Position).area == held.area;
+                   HitAt(held.touch.Position).area == held.area && AcceptsTaps(*held.area);
     s_currentTouch = held.touch;
     Notify(held.object, [](Touchable& listener) { listener.Press(false); });
     RaiseEvent(held.area, &TouchArea::OnPress, held.object, false);

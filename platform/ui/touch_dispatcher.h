@@ -14,6 +14,9 @@ class QuickTaps : public Component {};
 // it ignores the taps for longer than other buttons do.
 class DeliberateTaps : public Component {};
 
+// Buttons below this object ignore taps while this is enabled. They still cover what is behind them.
+class NoTaps : public Component {};
+
 class TouchDispatcher {
 public:
     explicit TouchDispatcher(InterfaceState& state) : m_interface(state) {}

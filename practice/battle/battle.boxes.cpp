@@ -89,8 +89,7 @@ void Battle::ApplyBoxEffect(Fighter& attacker) {
     const CRefSupplyBoxEffect* effect = ChooseByWeight(DataManager::DicRefSupplyBoxEffect(), weightColumn);
     if (!effect) return;
     const auto type = ESupplyBoxEffectType(effect->EffectID);
-    // At least a second, so that clients have time to show a recovery, which has no duration.
-    const DateTime end = After(m_now, std::max(1.0, effect->EffectDuration * 0.001));
+    const DateTime end = After(m_now, effect->EffectDuration * 0.001);
     for (auto& fighter : fighters) {
         const bool isForTeam = ESupplyBoxEffectTargetType(effect->TargetType) == ESupplyBoxEffectTargetType::Team;
         if (!fighter->IsAlive() || (isForTeam ? fighter->team != attacker.team : fighter.get() != &attacker)) continue;

@@ -87,6 +87,32 @@ TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
     }
 }
 
+// Neither the raised shield nor the empty hand can be drawn.
+TEST_P(AimPad, EachTouchTurnsViewWithoutWeapon) {
+    const auto turnsAtEachTouch = [this] {
+        for (int touch = 0; touch < 3; ++touch) {
+            const Vector3 oldAngles = Angles();
+            duel().Touch();
+            duel().Drag({touch == 1 ? 60.f : -60.f, 0}, 0.2f);
+            duel().Release();
+            duel().Run(0.1f);
+            if (DegreesTurnedSince(oldAngles) < 0.3f) return false;
+        }
+        return true;
+    };
+    duel().Until([] { return Duel::Game().ShieldCooldown() <= 0; }, 30);
+    ASSERT_TRUE(Duel::Game().ChangeCombat(Duel::SHIELD));
+    EXPECT_TRUE(turnsAtEachTouch()) << "with a raised shield";
+    const auto disableWeapons = [](bool isDisabled) {
+        for (const auto slot : {Duel::WEAPON_1, Duel::WEAPON_2, Duel::WEAPON_3})
+            Duel::Game().hands.m_weaponSystem->GetWeapon(slot)->NotUse(isDisabled);
+    };
+    disableWeapons(true);
+    EXPECT_TRUE(duel().Until([] { return Duel::HeldWeapon().CombatType() == Duel::DEATH_VIEW; }, 5));
+    EXPECT_TRUE(turnsAtEachTouch()) << "with an empty hand";
+    disableWeapons(false);
+}
+
 ON_BOTH_TEAMS(AimPad);
 
 }  // namespace

@@ -1,6 +1,7 @@
 // Each weapon reacts to touches correctly at any moment of its cycle.
 #include "game/battle/display/damage_numbers.h"
 #include "game/lobby/equipment/cards/equip_stats.h"
+#include "render/effects.h"
 #include "tests/intentions/duel.h"
 #include "tests/intentions/sound_log.h"
 
@@ -113,6 +114,23 @@ TEST_P(EveryWeapon, StaysInHandUntilItsShotIsOver) {
         const int32_t oldHealth = duel.enemy->hp;
         duel.Run(1);
         return isShotGone && duel.enemy->hp == oldHealth;
+    });
+}
+
+TEST_P(EveryWeapon, ShowsNoShotWhenTakenOutAgain) {
+    TryEachWeapon([](Duel& duel) {
+        const auto hasFlash = [] {
+            return std::ranges::any_of(Duel::Game().hands.m_arm->Host()->AllBelow<ParticleSystem>(),
+                                       [](const auto& effect) { return !effect->isLooping && effect->IsPlaying(); });
+        };
+        duel.DrawWeapon();
+        duel.Release();
+        duel.Run(0.1f * float(Random::Int(0, 12)));
+        duel.Until([&] { return duel.TapWeapon(1), Duel::HeldWeapon().CombatType() == Duel::WEAPON_2; }, 9);
+        duel.Run(0.5f);
+        duel.TapWeapon(0);
+        duel.Run(0.05f);
+        return !hasFlash();
     });
 }
 

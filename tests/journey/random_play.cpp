@@ -25,6 +25,8 @@ public:
         const std::string scene = m_game.world->SceneName();
         if (scene == "quit")
             m_game.world->LoadScene("main");  // the program starts again
+        else if (scene == "title")
+            EXPECT_TRUE(m_game.GoHome());  // the title scene itself would wait for a resource server
         else if (scene == "game" && Roll(3))
             Shoot();
         else if (Roll(10) == 0)

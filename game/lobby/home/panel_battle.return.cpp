@@ -82,7 +82,10 @@ float PanelBattle::PlayOutro() {
 float PanelBattle::PlayReturn() {
     if (!AnimationObject()) return 0;
     SetRollingPage();
-    return PlayScreenClip("MainBattleStartReturn", [this] { Show(objThrowing); });
+    return PlayScreenClip("MainBattleStartReturn", [this] {
+        Show(objThrowing);
+        ShowFreeChest();  // a new player's first search begins before the greetings have shown it
+    });
 }
 
 // -- gold, trophies and kills
@@ -256,7 +259,8 @@ Routine PanelBattle::CountUpTrophies(int32_t wonTrophies, int32_t total, int32_t
     if (gradientPlayer) Restart("TrophyGradient", CoTrophyGradientEffect());
     AudioManager::Instance().StopAudioClip(audioTrophyCountEffect, AudioType::Effect);
     PlaySound(audioTrophyLastCountEffect);
-    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetTutorialTrophy();
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>())
+        topBar->Refresh();  // it may have returned to the old number meanwhile, and shows the trophy road's hint now
 
     co_await Utility::CoPlayCallback(player, "BattleStartTrophyEffectOutro", 2 - float(total) / float(maxTrophies));
     Show(effect, false);

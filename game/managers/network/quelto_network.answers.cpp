@@ -299,17 +299,23 @@ void QueltoNetwork::SubscribeSettingAnswers() {
 void QueltoNetwork::SubscribeAdvertAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
-    On(manager.NotifyVideoAdsInfoEvent, [&](const CPData_NotifyVideoAdsInfo& data) {
+    On(manager.NotifyVideoAdsInfoEvent, [&, this](const CPData_NotifyVideoAdsInfo& data) {
         UnblockTouches();
         account.VideoRewardArenaID = data.ArenaID;
-        account.VideoRewardCount = data.RewardCnt;
+        const bool hasNewCount = std::exchange(account.VideoRewardCount, data.RewardCnt) != data.RewardCnt;
         account.VideoRewardResetTime = data.NextResetTime;
+        if (!std::exchange(m_isVideoRewardMissing, false)) return;
+        if (hasNewCount)  // the server has given the reward, and only its answer was lost
+            OnRewardVideoAdsAck(
+                {.RewardCnt = data.RewardCnt, .ArenaID = data.ArenaID, .NextResetTime = data.NextResetTime});
+        else
+            RequestRewardVideoAds();
     });
     On(manager.RewardAdAckEvent, [this](const CPData_RewardAdAck& data) {
         AdsManager::Instance().IsShowing(false);
         OnRewardAdAck(data);
     });
-    On(manager.RewardVideoAdsAckEvent, [this](const CPData_RewardVideoAdsAck& data) {
+    OnAnswer(manager.RewardVideoAdsAckEvent, OnRewardVideoAdsAck, [this](const CPData_RewardVideoAdsAck& data) {
         AdsManager::Instance().IsShowing(false);
         OnRewardVideoAdsAck(data);
     });

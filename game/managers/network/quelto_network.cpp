@@ -12,6 +12,8 @@
 #include "game/managers/services/ads_manager.h"
 #include "game/managers/services/gcm_manager.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/gift_box_manager.h"
+#include "game/managers/state/rank_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/net/engine/net_settings.h"
 #include "game/refdata/data_manager.h"
@@ -51,6 +53,7 @@ void QueltoNetwork::Init() {
     Application::KeepScreenOn(true);
 
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
+    m_isVideoRewardMissing = false;
     CancelBadNetworkPopup();
 
     UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowServerLostNotice};
@@ -110,11 +113,16 @@ void QueltoNetwork::OnJoinServer() {
     Login();            // must come first, since subscribers of OnSessionLost may send requests
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
         const bool isPurchaseUnanswered = IsPurchaseUnanswered(*this);
+        m_isVideoRewardMissing |= Waiting::OldestWaitNumber(&OnRewardVideoAdsAck) != 0;
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
+        // Some gifts may have been opened without an answer. The new login lists those that are left.
+        GiftBoxManager::Instance().Clear();
+        RankManager::Instance().RewardClear();
         UIPopupPanelManager::Instance().EndWaiting();
         ClientVersion::mayTablesBeOld = true;
         OnSessionLost();
+        if (m_isVideoRewardMissing) RequestVideoAdsInfo();  // the answer shows whether the server has given it
         if (isPurchaseUnanswered) ShowServerLostNotice();
     }
 }

@@ -5,6 +5,7 @@
 #include "game/managers/state/chest_manager.h"
 #include "game/refdata/data_manager.h"
 #include "game/rules/positions.h"
+#include "game/screens/answers.h"
 #include "game/screens/ui_popup_panel_manager.h"
 
 // Requests for another kind of server are dropped. They must not block touches, since no answer would unblock them.
@@ -134,7 +135,10 @@ void QueltoNetwork::UpdateConfig(EPlayerConfig key, bool value) {
 }
 void QueltoNetwork::NotifyTutorialStep(uint8_t step) { Send(CPData_NotifyTutorialStep{.Step = step}); }
 void QueltoNetwork::RewardAdReq() { Send(C2LSProtocol::RewardAdReq); }
-void QueltoNetwork::RequestRewardVideoAds() { Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES); }
+void QueltoNetwork::RequestRewardVideoAds() {
+    Waiting::Begin(*this, &OnRewardVideoAdsAck);
+    Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES);
+}
 void QueltoNetwork::RequestVideoAdsInfo() { Send(C2LSProtocol::VideoAdsInfoReq); }
 
 void QueltoNetwork::NotifyClientPosInfo(EClientPos pos) {

@@ -1,5 +1,6 @@
 #include "game/battle/supply_box.h"
 #include "game/battle/vehicle_coin.h"
+#include "game/battle/weapons/projectile.h"
 #include "tests/game/battle/arena_world.h"
 
 namespace {
@@ -60,10 +61,12 @@ TEST_F(SupplyBoxes, AreReusedOnceDestroyedOrFlownAway) {
     arena.Run(3);
     EXPECT_FALSE(Box(1)._activeSelf());
 
+    Object::Create("stuck arrow", Box(1).Host())->Add<Projectile>();
     Appear(61);
     arena.Run(4);
     EXPECT_EQ(Box(0).ID, 61);
     EXPECT_TRUE(Box(0)._activeSelf() && Box(1)._activeSelf() && Box(2)._activeSelf());
+    EXPECT_FALSE(Box(1).Host()->Below<Projectile>());
 }
 
 using WreckCoins = SupplyBoxes;

@@ -47,6 +47,22 @@ TEST(MatchEnd, StopsCameraShakeAndSounds) {
     }
 }
 
+// A death ends the sudden death. The match is over before the vehicle has exploded.
+TEST(MatchEnd, SilencesTheVehicleOfAPlayerWhoHasJustDied) {
+    BattleWorld battle;
+    AudioManager::Instance().Init();
+    battle.Run(1);
+    EXPECT_GT(CountSoundLoops(battle), 0u);
+    battle.Deliver(CPData_NotifyDamageInfo{.AttackerPID = battle.enemy->ID,
+                                           .VictimPID = battle.me->ID,
+                                           .VictimState = EBattlePlayerState::Dead,
+                                           .WeaponID = CROSSBOW});
+    battle.DeliverHP(*battle.me, 0, EBattlePlayerState::Dead);
+    battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::B});
+    battle.Run(3);
+    EXPECT_EQ(CountSoundLoops(battle), 0u);
+}
+
 TEST(MatchEnd, CameraLooksAtTheMiddleOfTheFinishLine) {
     BattleWorld battle;
     battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});

@@ -99,6 +99,20 @@ TEST_F(Scrolling, SpringsBackEvenWhenATapInterruptsIt) {
     EXPECT_EQ(ScrollY(), restY);
 }
 
+TEST_F(Scrolling, ReturnsWithinItsBoundsWhenHiddenDuringADrag) {
+    AddRows(20);
+    const float restY = ScrollY();
+    touch.Touch({568, 380});
+    for (int i = 1; i <= 6; ++i) touch.MoveTo({568, 380 - i * 16});
+    EXPECT_LT(ScrollY(), restY - 20);
+    view->Host()->SetActive(false);
+    Step(5);
+    touch.Release();
+    view->Host()->SetActive(true);
+    Step(100);
+    EXPECT_EQ(ScrollY(), restY);
+}
+
 TEST_F(Scrolling, TapDoesNotResumeAnEarlierSpringMovement) {
     AddRows(20);
     const float restY = ScrollY();

@@ -21,6 +21,8 @@ void FlameThrower::OnWake() {
 
 void FlameThrower::DeactiveWeapon() {
     ShowOilGauge(false);
+    ShowShell(false);
+    if (m_shotFirst) m_shotFirst->Host()->SetActive(false);  // would flash again when the weapon is taken out
     StopSound(State::SHOOTWAIT);
     StopAll();
 }

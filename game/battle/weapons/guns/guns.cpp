@@ -85,6 +85,7 @@ Vector3 Revolver::Shoot() {
 }
 
 void Revolver::DeactiveWeapon() {
+    ShowShell(false);
     EnableEffects(false);
     StopSound();
 }
@@ -138,6 +139,11 @@ void Rifle::Reloading(float seconds) {
 
 void ShotGun::ShowFlash(bool on) const {
     if (!m_effectList.empty()) Utility::SetActive(m_effectList[0], on);
+}
+
+void ShotGun::DeactiveWeapon() {
+    ShowShell(false);
+    ShowFlash(false);  // would flash again when the shotgun is taken out
 }
 
 void ShotGun::Idle() {

@@ -57,7 +57,7 @@ class ShotGun : public Gun {  // many bullets at once
 public:
     void Idle() override;
     Vector3 Shoot() override;
-    void DeactiveWeapon() override { ShowShell(false); }
+    void DeactiveWeapon() override;
     bool ScattersShots() const override { return true; }
 
 protected:

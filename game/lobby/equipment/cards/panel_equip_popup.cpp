@@ -21,7 +21,7 @@ void PanelEquipPopup::Init(int32_t equipID, int32_t equipLevel, EEquipSlot slot,
 
 void PanelEquipPopup::OnEnable() {
     Listen(EquipmentManager::Instance().OnNotifyEquipInfoEvent, &PanelEquipPopup::OnNotifyEquipInfo);
-    Listen(Texts::OnLanguageChanged, &PanelEquipPopup::OnLanguageChanged);
+    Listen(Texts::OnLanguageChanged, &PanelEquipPopup::RefreshCard);
 }
 
 void PanelEquipPopup::OnIn(bool) {
@@ -51,12 +51,13 @@ void PanelEquipPopup::ShowPicture(bool isShown) {
     if (m_uiPanelEquip) Show(m_uiPanelEquip->spIcon, isShown);
 }
 
-void PanelEquipPopup::OnLanguageChanged() {
+void PanelEquipPopup::RefreshCard() {
     if (m_uiPanelEquip && !m_uiPanelEquip->IsRuning()) m_uiPanelEquip->Refresh();
 }
 
 void PanelEquipPopup::OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType change) {
     if (change == CommonDefine::eNotifyEquipInfoType::LEVELUP) ShopManager::Instance().onEquipItemRefresh();
+    RefreshCard();  // a new login may show that the item has been equipped, although the answer was lost
 }
 
 void PanelEquipPopup::OnBackButton() {

@@ -32,7 +32,7 @@ private:
     void ShowModel();
     void OnViewerCompleted();
     void ShowPicture(bool isShown);
-    void OnLanguageChanged();
+    void RefreshCard();  // unless it waits for an answer or shows a level-up
     void OnNotifyEquipInfo(CommonDefine::eNotifyEquipInfoType change);
 
     int32_t m_equipID = 0, m_equipLevel = 0;

@@ -52,11 +52,22 @@ void PanelMissionTrophyPopup::OnWake() {
             this, [this](const Ref<Object>& cell, int, int index) { OnInitializeItem(cell, index); }};
 }
 
-// Rebuilds the list, since the player may have won trophies since the last visit.
-void PanelMissionTrophyPopup::OnIn(bool) {
+// After a lost session, the new login may list a reward whose answer never arrived.
+void PanelMissionTrophyPopup::OnEnable() { Listen(Account().OnTrophiesChanged, &PanelMissionTrophyPopup::Refresh); }
+
+void PanelMissionTrophyPopup::ShowAccount() {
     SetShortCut();
     labelGold->SetText(Format("{0:n0}", Account().Gold()));
     labelCash->SetText(Format("{0:n0}", Account().Cash()));
+}
+void PanelMissionTrophyPopup::Refresh() {
+    ShowAccount();
+    if (uiWrapContent) uiWrapContent->UpdateItemForReflash();
+}
+
+// Rebuilds the list, since the player may have won trophies since the last visit.
+void PanelMissionTrophyPopup::OnIn(bool) {
+    ShowAccount();
     m_isAutoScrolling = false;
     FitStripToScreen();
     if (uiWrapContent) uiWrapContent->ResetContents(int(m_listInfo.size()));

@@ -39,8 +39,12 @@ public:
 
 protected:
     void OnWake() override;
+    void OnEnable() override;
 
 private:
+    void ShowAccount();
+    void Refresh();  // shows the account's current state without scrolling
+
     // -- the strip. Positions are measured along it, from the middle of the first cell.
     struct Target {
         float position = 0,    // of the player or reward

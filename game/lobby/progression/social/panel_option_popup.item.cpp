@@ -112,10 +112,12 @@ void PanelOptionPopupItem::RefuseTargetedAds() {
     constexpr bool wasAsked = true, isAllowed = false;
     Network().UpdateTargetedAdReq(wasAsked, isAllowed);
     UIPopupPanelManager::Instance().BlockWhileWaiting(this);
-    AwaitAnswer(Network().OnUpdateTargetedAdAck, this, [this](const CPData_UpdateTargetedAdAck& answer) {
+    const auto showConsent = [this] { PlaySwitch(IsSwitchedOn()); };  // after a failure, adverts are still targeted
+    const auto onAnswer = [=](const CPData_UpdateTargetedAdAck& answer) {
         UIPopupPanelManager::Instance().CloseTouchDefence();
-        if (answer.Result != EErrorCode::SUCCESS) PlaySwitch(IsSwitchedOn());  // adverts are still targeted
-    });
+        if (answer.Result != EErrorCode::SUCCESS) showConsent();
+    };
+    AwaitAnswer(Network().OnUpdateTargetedAdAck, this, onAnswer, showConsent);
 }
 
 void PanelOptionPopupItem::ChangeValue(int step) {

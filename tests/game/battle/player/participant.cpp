@@ -366,20 +366,23 @@ TEST(Participant, TeammatesOnlyFadeDuringTheFight) {
     EXPECT_FLOAT_EQ(body->Overrides().GetFloat("_Alpha"), 0.2f);
 }
 
-TEST(Participant, TeammatesCanFadeAgainAfterSuperPower) {
+TEST(Participant, TeammatesCanFadeDuringAndAfterSuperPower) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
     const std::vector<Ref<Renderer>> parts{mate.Character->allRendererList.at(0),
                                            mate.CurrWeapon()->Host()->Below<MeshRenderer>()};
-    const auto canFade = [](const Ref<Renderer>& renderer) { return renderer->materials.at(0)->Has("_Alpha"); };
     for (int round = 0; round < 2; ++round) {
         for (const bool hasSuperPower : {true, false}) {
             battle.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = mate.ID,
                                                             .EffectType = ESupplyBoxEffectType::SuperPower,
                                                             .ExpireTime = hasSuperPower ? battle.now : DateTime{}});
             battle.Run(0.1f);
-            for (const Ref<Renderer>& renderer : parts)
-                EXPECT_EQ(canFade(renderer), !hasSuperPower) << renderer->Host()->name << round;
+            for (const Ref<Renderer>& renderer : parts) {
+                SCOPED_TRACE(renderer->Host()->name);
+                const Material& material = *renderer->materials.at(0);
+                EXPECT_TRUE(material.Has("_Alpha"));
+                EXPECT_EQ(material.shader == "NORQ/WeaponTransparentAdd", hasSuperPower);
+            }
         }
     }
 }

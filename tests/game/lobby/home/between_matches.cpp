@@ -73,6 +73,21 @@ TEST_F(BetweenMatches, RefusedLevelUpCostsNothing) {
     EXPECT_EQ(account.FindEquip(CROSSBOW)->Level, 2);
 }
 
+TEST_F(BetweenMatches, CardKnowsThatItsItemWasEquippedAlthoughTheAnswerWasLost) {
+    account.equips.push_back({.ID = SHOTGUN, .Type = EEquipType::Weapon, .Level = 1, .Count = 1});
+    ASSERT_TRUE(home.GoHome());
+    OpenPopupSilently<PanelEquipPopup>([](PanelEquipPopup& popup) { popup.Init(SHOTGUN, 1, EEquipSlot::Weapon1); });
+    const Ref<UIPanelEquip> card = UntilShown<PanelEquipPopup>()->m_uiPanelEquip;
+    home.connection->OnSent = [this](EProtocolID id) {
+        if (id == CPData_AttachEquipReq::DeclaredID) home.connection->StartOutage();
+    };
+    EXPECT_TRUE(home.touch.Tap(card->m_btnEquip));
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    home.Run(2);
+    EXPECT_EQ(account.FindEquip(SHOTGUN)->Slot, EEquipSlot::Weapon1);
+    EXPECT_EQ(card->labelBtnEquip->term, "EquiplabelEquiped");
+}
+
 // The server sends the new balance before it refuses the purchase.
 TEST_F(BetweenMatches, RefusedPurchaseLeavesTheLatestBalanceInTheTopBar) {
     ASSERT_TRUE(home.GoHome());

@@ -17,10 +17,12 @@
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/progression/missions/panel_mission_popup.h"
 #include "game/lobby/progression/missions/panel_mission_trophy_popup.h"
+#include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/missions/ui_mission_trophy_contents.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_gdpr_targeted_ad_popup.h"
+#include "game/lobby/progression/rankings/panel_league_reward_popup.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/lobby/progression/social/panel_giftbox.h"
 #include "game/lobby/progression/social/panel_option_popup.h"
@@ -448,6 +450,23 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
     EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
 }
 
+TEST(RewardVideos, ArePaidOnceIfTheSessionIsLostAtTheirEnd) {
+    for (const bool hasServerPaid : {false, true}) {
+        Lobby home;
+        ASSERT_TRUE(home.GoHome());
+        const int64_t cash = home.Account().cash;
+        const auto startOutage = [&](EProtocolID) { home.connection->StartOutage(); };
+        (hasServerPaid ? home.connection->OnSent : home.connection->OnSending) = startOutage;
+        home.screen->ShowVideoAds();
+        home.connection->OnSent = home.connection->OnSending = {};
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(3);
+        EXPECT_EQ(home.Account().videos.count, 1);
+        EXPECT_EQ(home.Account().cash, cash + 1);
+        EXPECT_TRUE(PrefabManager::Shown<PanelVideoAdPopup>()) << "the player must see the reward";
+    }
+}
+
 // The phone rings while the player receives a gift, and the call lasts longer than the session.
 TEST(LongCall, LeadsToTheTitleOnlyOnce) {
     Lobby home;
@@ -485,6 +504,52 @@ TEST(GiftForALike, DoesNotOpenThePageIfItIsReceivedAfterTheNextMatch) {
     EXPECT_EQ(std::ranges::count_if(home.services->calls,
                                     [](const std::string& call) { return call.starts_with("handset.OpenAddress"); }),
               0);
+}
+
+// The server carries out a request, but forgets the session before its answer arrives. Then the screen must not offer
+// again what the player already has.
+class LostAnswer : public testing::Test {
+protected:
+    void TapAndLoseAnswer(const Ref<Object>& button) {
+        home.connection->OnSent = [this](EProtocolID) { home.connection->StartOutage(); };
+        home.Tap(button);
+        home.connection->OnSent = {};
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(2);
+    }
+    Lobby home;
+};
+
+TEST_F(LostAnswer, LeavesNoOpenedGiftInTheInbox) {
+    ASSERT_TRUE(home.GoHome());
+    const Ref<PanelGiftbox> gifts = home.OpenFriendGifts();
+    TapAndLoseAnswer(gifts->uiInBox->EnoughGiftInbox->BtnAcceptSendAll);
+    EXPECT_TRUE(gifts->uiInBox->EmptyGiftInBox->_activeInHierarchy());
+}
+
+TEST_F(LostAnswer, ShowsTheCollectedRewardOnTheTrophyRoad) {
+    home.Account().wonTrophies = 10;
+    ASSERT_TRUE(home.GoHome());
+    home.Tap(home.top->btnTrophy);
+    home.Run(2);
+    const Ref<PanelMissionTrophyPopup> road = home.Shown<PanelMissionTrophyPopup>();
+    const Ref<UIMissionTrophyContents> firstStep = road->m_listMissionTrophyContents.at(0);
+    TapAndLoseAnswer(firstStep->Box().objReward);
+    EXPECT_TRUE(firstStep->Box().objCheckMark->IsActive());
+    EXPECT_EQ(road->labelGold->text, Format("{0:n0}", home.Account().gold));
+}
+
+TEST_F(LostAnswer, DoesNotMakeThePlayerRequestASeasonRewardAgain) {
+    ASSERT_TRUE(home.GoHome());
+    Practice::AddGift(home.Account(), EGiftType::Ranking, EItemType::Gold, 0, 300, "1,3,League");
+    QueltoNetwork::Instance().NotifyClientPosInfo({});
+    home.Run(0.2f);
+    OpenPopup<PanelLeagueRewardPopup>([](PanelLeagueRewardPopup& popup) { popup.rankingType = ERankingType::League; });
+    const Ref<PanelLeagueRewardPopup> reward = home.Shown<PanelLeagueRewardPopup>();
+    TapAndLoseAnswer(reward->btnOnlyCash);
+    home.Tap(reward->btnOnlyCash);
+    home.Run(1);
+    EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "no notice must say that the reward is gone";
 }
 
 // Excludes cheat commands, and the notifications about tutorial steps and the current screen.

@@ -1,4 +1,5 @@
 // Popups shown after the home screen opens, and the player's options, with the practice server's real messages.
+#include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/progression/panel_rate_popup.h"
@@ -54,6 +55,39 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
     EXPECT_EQ(home.Account().gold, 600);
     GiftManager::Instance().PlayGiftPopUp();  // as at the next visit to the lobby
     EXPECT_EQ(requestCount, 1);
+}
+
+TEST(BattleRewardsFromServer, AreCountedToTheEndIfTheSessionIsLostMeanwhile) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().Record(101).Trophy = 52;
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
+    ASSERT_TRUE(home.LogInToServer());
+    AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};
+    home.Enter();
+    for (const float secondsUntilOutage :
+         {2.f, 1.f}) {  // first the top bar counts the trophies, then the arena's gauge
+        home.Run(secondsUntilOutage);
+        home.connection->StartOutage();
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(0.1f);
+        EXPECT_FALSE(home.touch.Tap(home.Tab(HomeWorld::Menu::Shop)))
+            << "touches must wait until the rewards are shown";
+    }
+    home.Run(5);
+    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
+}
+
+// No match can start before the free chest is open.
+TEST(FirstMatch, LeadsToTheFreeChestIfTheServerRefusesIt) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().Record(101).PlayCnt = 0;
+    home.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = UNKNOWN_ERROR;
+    ASSERT_TRUE(home.LogInToServer());
+    home.Open();
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnFreeReward));
+    EXPECT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
 }
 
 // The start button is visible between two popups, but a tap would start a match before the player sees the result.

@@ -235,6 +235,19 @@ TEST_F(Roulette, BalanceButtonOpensTheShopUnlessTheWheelSpins) {
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
 }
 
+TEST_F(Roulette, CannotSpinWhileItCloses) {
+    home.Deliver(CPData_NotifyMoneyInfo{.Gold = 1000, .Cash = 50});
+    Open(PAID_WHEEL);
+    home.touch.PressKey(Key::Escape);
+    home.touch.Touch(PixelOf(Wheel(PAID_WHEEL).BtnStart));
+    home.touch.Release();
+    EXPECT_TRUE(home.Take<CPData_PlayRouletteReq>().empty()) << "the player wouldn't see the prize";
+    ExpectTouchesAccepted();
+    home.Run(1);
+    EXPECT_TRUE(home.touch.Tap(Wheel(PAID_WHEEL).BtnStart));
+    EXPECT_EQ(home.Take<CPData_PlayRouletteReq>().size(), 1u);
+}
+
 // The screen may close at any moment of a spin. Afterwards it opens as usual, and the lobby accepts touches.
 TEST_F(Roulette, ResetsWhenClosedDuringASpin) {
     for (const float seconds : {0.f, 2.f, 4.f, 6.2f, 8.f}) {
