@@ -19,7 +19,6 @@
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
 #include "game/presentation/sound/audio_clip_manager.h"
-#include "game/refdata/data_manager.h"
 #include "game/rules/positions.h"
 
 using CommonDefine::eCombatType, CommonDefine::eState, CommonDefine::eWeaponType, CommonDefine::Team;
@@ -294,9 +293,10 @@ void ServerEvents::OnNotifySupplyBoxEffectInfo(const CPData_NotifySupplyBoxEffec
     if (isStart && player->IsMy())
         AudioManager::Instance().PlayAudioClip(AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_REWARD"),
                                                AudioType::Effect);
-    const CRefSupplyBoxEffect* row = DataManager::GetRefSupplyBoxEffect(data.ID);
-    if (isStart && row && data.EffectType == ESupplyBoxEffectType::IncDefense)
-        player->ReduceDamage(data.EffectValue, float(row->EffectDuration) * 0.001f);
+    if (data.EffectType == ESupplyBoxEffectType::IncDefense && isStart)
+        player->ReduceDamage(data.EffectValue, QueltoNetwork::GetSeconds(data.ExpireTime));
+    else if (data.EffectType == ESupplyBoxEffectType::IncDefense)
+        player->EndDamageReductions();
     if (data.EffectType == ESupplyBoxEffectType::Invincible) player->SetInvincibility(isStart, NetworkPlayer::FROM_BOX);
 }
 

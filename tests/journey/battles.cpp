@@ -152,30 +152,6 @@ void FillBoxes(ESupplyBoxEffectType type) {
     }
 }
 
-TEST_F(Battles, ClientPredictsDamageReducedBySupplyBox) {
-    FillBoxes(ESupplyBoxEffectType::IncDefense);
-    Fight(60);
-    const auto predictedLoss = [&] {
-        const CBattleEquipInfo& weapon = *me->EquipIn(EEquipSlot::Weapon1);
-        return PlayerOf(*enemy)->CreateDamageInfo(weapon, enemy->EquipIn(EEquipSlot::Vehicle)->ID).descreaseHP;
-    };
-    const auto healthLoss = [&] {
-        enemy->hp = enemy->maxHP;
-        Hit(*me, *enemy);
-        return enemy->maxHP - enemy->hp;
-    };
-    const int32_t normalLoss = healthLoss();
-    EXPECT_EQ(predictedLoss(), normalLoss);
-    ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
-    for (int hit = 0; hit < 3; ++hit)
-        Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
-    Run(0.5f);
-    EXPECT_EQ(predictedLoss(), healthLoss());
-    EXPECT_LT(healthLoss(), normalLoss);
-    Run(11);
-    EXPECT_EQ(predictedLoss(), normalLoss);
-}
-
 TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     FillBoxes(ESupplyBoxEffectType::SuperPower);
     Fight(60);
@@ -450,6 +426,43 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::USER, mate->PID), 0);
     EXPECT_EQ(game.GetCrownCount(CommonDefine::Team::ENEMY, enemy->PID), enemy->crowns);
     EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
+}
+
+TEST_P(Outage, ClientPredictsDamageReducedBySupplyBox) {
+    FillBoxes(ESupplyBoxEffectType::IncDefense);
+    Fight(90);
+    const auto predictedLoss = [&] {
+        const CBattleEquipInfo& weapon = *me->EquipIn(EEquipSlot::Weapon1);
+        return PlayerOf(*enemy)->CreateDamageInfo(weapon, enemy->EquipIn(EEquipSlot::Vehicle)->ID).descreaseHP;
+    };
+    const auto healthLoss = [&] {
+        enemy->hp = enemy->maxHP;
+        Hit(*me, *enemy);
+        return enemy->maxHP - enemy->hp;
+    };
+    const int32_t normalLoss = healthLoss();
+    EXPECT_EQ(predictedLoss(), normalLoss);
+    for (const bool beginsInOutage : {false, true}) {
+        SCOPED_TRACE(beginsInOutage);
+        ASSERT_TRUE(Until([&] { return Battle().FirstBoxID() > 0; }, 40));
+        if (beginsInOutage) home.connection->StartOutage();
+        Run(0.1f);
+        while (Battle().BoxCount() == 3)
+            Battle().Hit(*enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
+        Run(0.5f);
+        EXPECT_LT(healthLoss(), normalLoss);
+        if (!beginsInOutage) {
+            EXPECT_EQ(predictedLoss(), healthLoss());
+            home.connection->StartOutage();
+        }
+        Run(4);
+        home.connection->EndOutage(GetParam());
+        Run(1);
+        EXPECT_EQ(predictedLoss(), healthLoss());
+        Run(5);
+        EXPECT_EQ(predictedLoss(), normalLoss);
+        ASSERT_TRUE(Until([&] { return Battle().BoxCount() == 0; }, 16));
+    }
 }
 
 TEST_P(Outage, EndsSuperPowerThatExpiresMeanwhile) {

@@ -246,7 +246,7 @@ void PlayerLife::Respawn(Vector3 at) {
     }
     Me().Stack[eWeaponType::MJOLLNIR] = 0;
     Me().HelpList.clear();
-    Me().EndDamageReductions();
+    if (wasDead) Me().EndDamageReductions();
     if (Me().SoundControl) Me().SoundControl->Respawn();
 }
 

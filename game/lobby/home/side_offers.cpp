@@ -80,6 +80,7 @@ void SideOffers::ShowRollingPage() {
     Me().Stop("SidePopupRolling");
     if (!side.AnimationSidePopupName.empty()) Utility::Reset(side.animSidePopup, side.AnimationSidePopupName[0]);
     for (const auto& page : {side.objSideUnlock, side.objSideSpecial, side.objSideRewardVideo}) Show(page, false);
+    Show(side.btnSidePopup, false);  // a tap that was meant for the previous page has no effect then
     Show(side.btnSidePopup, !m_listRolling.empty());
     if (m_listRolling.empty()) return Show(side.objSideDefault, false);
 

@@ -128,8 +128,10 @@ TEST(Offers, AreShownInTurnFollowedByTheVideo) {
     EXPECT_EQ(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Starter Kit");
     home.Run(7);
     EXPECT_NE(Read(FindByField(home.screen, "side.labelSideSpecialName")), "Starter Kit");
-    home.Run(7);
-    EXPECT_TRUE(screen.side.objSideRewardVideo->IsActive());
+    EXPECT_TRUE(Until(*home.world, [&] { return screen.side.objSideRewardVideo->IsActive(); }));
+    home.touch.Touch(PixelOf(screen.side.btnSidePopup));
+    home.touch.Release();
+    EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "the player meant the package that was there before";
     EXPECT_FALSE(screen.side.objSideSpecial->IsActive() || screen.side.objSideDefault->IsActive());
     home.Run(30);  // a package is shown again, with the default picture until its own has loaded
     ASSERT_TRUE(screen.side.objSideSpecial->IsActive());
