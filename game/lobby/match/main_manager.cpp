@@ -279,13 +279,15 @@ void MainManager::OnEntryRejected() {
 }
 
 Routine MainManager::ReopenLobby() {
+    StartMatchTimeout();
     AccountManager& account = AccountManager::Instance();
     account.PlayerResultInfo.reset();  // the last battle's rewards were already shown
     MissionManager::Instance().Clear();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.LoadLobbyServer();
     co_await Until([] { return AccountManager::Instance().IsLoggedIn() && MissionManager::Instance().IsAllLoad(); });
-    AudioManager::Instance().StopBGM();  // the new lobby starts its music again
+    Network().WithdrawServerLostNotice();  // the answer may have come late
+    AudioManager::Instance().StopBGM();    // the new lobby starts its music again
     account.SetNextScene("main");
     World::Current().LoadScene("loading");
 }
