@@ -77,7 +77,6 @@ void PhaseTitle::ChangeState(State state) {
     m_stateStartTime = now;
     m_currentStataData = int32_t(state);
     m_secondsWithoutProgress = 0;
-    m_isNoticeOpen = false;
     if (panelTitle) panelTitle->PlayState(state);
 }
 
@@ -259,9 +258,6 @@ void PhaseTitle::LobbyServerConnect() {
 
 void PhaseTitle::LobbyServerConnectUpdate() {
     if (!AccountManager::Instance().IsLoggedIn()) {
-        // If the server refuses the login, a notice opens. When the player closes it, LogOut reopens the title.
-        const bool wasNoticeOpen = std::exchange(m_isNoticeOpen, IsNoticeOpen());
-        if (wasNoticeOpen && !m_isNoticeOpen) return AccountManager::Instance().LogOut();
         return CNetworkManager::Instance().IsClosed() ? OfferRetry() : CheckServerTimeout();
     }
     if (!AccountManager::Instance().IsIdentitySaved() && !m_isFullDiskReported) return ReportFullDisk();

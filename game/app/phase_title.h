@@ -110,7 +110,6 @@ private:
     bool m_facebookLoginCheck = false;
     double m_stateStartTime = 0;         // start of the state, in seconds since the device started
     float m_secondsWithoutProgress = 0;  // time without an answer from the server or the social network
-    bool m_isNoticeOpen = false;         // whether a notice was open in the previous frame of the login
     bool m_isFullDiskReported = false;
 };
 NAMES(PhaseTitle::State, NONE, TITLE_INTRO, SERVER_FORCE_SELECT, RESOURCE_SERVER_CHECK, COMPULSION_UPDATE_APP,

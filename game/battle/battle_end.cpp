@@ -27,6 +27,7 @@
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
 #include "game/rules/geometry.h"
+#include "game/screens/answers.h"
 #include "game/screens/open_popup.h"
 #include "ui/widget.h"
 
@@ -216,12 +217,15 @@ void BattleEnd::ReturnMain() {
 }
 
 Routine BattleEnd::CoLoadLobbyServer() {
+    Me().Restart("Silence",
+                 After(Waiting::SERVER_TIMEOUT, [] { UIPopupPanelManager::Instance().HandleServerTimeout(); }));
     AccountManager& account = AccountManager::Instance();
     account.LoadLobbyServer();
     co_await Until([] { return AccountManager::Instance().IsLoggedIn(); });
     account.GetFacebookFriendList();
     co_await Until([] { return MissionManager::Instance().IsAllLoad(); });
     Utility::CancelReserveIngame();
+    QueltoNetwork::Instance().WithdrawServerLostNotice();  // the answer may have come late
     account.SetNextScene("main");
     World::Current().LoadScene("loading");
 }

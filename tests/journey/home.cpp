@@ -1,4 +1,5 @@
 // Tests the home screen against the practice server.
+#include "game/net/engine/net_settings.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/journey/lobby_journey.h"
@@ -23,4 +24,19 @@ TEST_F(LobbyJourney, NoticeOfNewTablesCanBeConfirmedBeforeFirstChestIsOpened) {
     Wait(5);
     ASSERT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     EXPECT_TRUE(Until([this] { return world.SceneName() == "title"; }));
+}
+
+TEST_F(LobbyJourney, NewTablesAreNoticedLaterIfTheFirstCheckFails) {
+    PreparePlayer([](Practice::Account&) {});
+    ASSERT_TRUE(ConnectToLobby());
+    RestartServerWithNewTables();
+    ASSERT_TRUE(Until([] { return ClientVersion::mayTablesBeOld; }));
+    CNetworkManager& manager = CNetworkManager::Instance();
+    ASSERT_TRUE(manager.Initialize("http://127.0.0.1:1/", EStoreType::AOS));  // nobody answers there
+    world.LoadScene("main");
+    Wait(5);
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>());
+    ASSERT_TRUE(manager.Initialize(Settings::Get<NetSettings>("net").checkAddress, EStoreType::AOS));
+    world.LoadScene("main");
+    EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }));
 }

@@ -143,4 +143,37 @@ INSTANTIATE_TEST_SUITE_P(When, FailureOnResultScreen,
                                           testing::Values(Fault::Outage, Fault::ForgottenSession, Fault::SilentServer)),
                          NameOfCase);
 
+// The client has left the battle server, but can't enter the lobby.
+TEST_F(Result, PlayerWhoseLoginIsRefusedAfterTheMatchGetsToTheTitle) {
+    Win();
+    ASSERT_FALSE(HasFatalFailure());
+    home.servers.lobby.loginRefusal = EErrorCode::DATABASE_ERROR;
+    Tap(screen->BtnMenu);
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 10));
+    Run(1);
+    Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn);
+    EXPECT_TRUE(Until([&] { return home.world->SceneName() == "title"; }, 5));
+}
+
+TEST_F(Result, PlayerWhoseLoginIsNotAnsweredAfterTheMatchGetsToTheTitle) {
+    Win();
+    ASSERT_FALSE(HasFatalFailure());
+    home.servers.lobby.answerDelaySeconds = 3600;
+    Tap(screen->BtnMenu);
+    ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 35));
+    EXPECT_EQ(home.world->SceneName(), "game");
+    Run(1);
+    Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn);
+    EXPECT_TRUE(Until([&] { return home.world->SceneName() == "title"; }, 5));
+}
+
+TEST_F(Result, LateAnswerToTheLoginStillLeadsHome) {
+    Win();
+    ASSERT_FALSE(HasFatalFailure());
+    home.servers.lobby.answerDelaySeconds = 35;
+    Tap(screen->BtnMenu);
+    EXPECT_TRUE(Until([&] { return home.world->SceneName() == "main"; }, 50));
+    EXPECT_FALSE(QueltoNetwork::Instance().IsLeaverPopUp());
+}
+
 }  // namespace

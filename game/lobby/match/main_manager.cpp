@@ -246,10 +246,11 @@ void MainManager::OnSessionLost() {
 
 // After the server has lost the session, checks for new tables: with the old ones, the shop would show wrong prices.
 void MainManager::CheckForNewTables() {
-    if (Network().ServerType() != EServerType::Lobby || !std::exchange(ClientVersion::mayTablesBeOld, false)) return;
+    if (Network().ServerType() != EServerType::Lobby || !ClientVersion::mayTablesBeOld) return;
     const auto onAnswer = [](const CResultResourceServer& answer) {
-        if (answer.ErrorCode != EResourceErrorCode::SUCCESS || answer.ResourceVersion == ClientVersion::ResVersion())
-            return;
+        if (answer.ErrorCode != EResourceErrorCode::SUCCESS) return;  // the next visit to the lobby asks again
+        ClientVersion::mayTablesBeOld = false;
+        if (answer.ResourceVersion == ClientVersion::ResVersion()) return;
         Popups().Ask({.msg = Texts::Translate("CommonMsgNewContent"),
                       .title = Texts::Translate("CommonTitleNotice"),
                       .okCallback = [] { AccountManager::Instance().LogOut(); }});  // the title screen loads the tables
@@ -278,13 +279,15 @@ void MainManager::OnEntryRejected() {
 }
 
 Routine MainManager::ReopenLobby() {
+    StartMatchTimeout();
     AccountManager& account = AccountManager::Instance();
     account.PlayerResultInfo.reset();  // the last battle's rewards were already shown
     MissionManager::Instance().Clear();
     CNetworkManager::Instance().Connect(EServerType::Lobby, account.ResourceServerURI);
     account.LoadLobbyServer();
     co_await Until([] { return AccountManager::Instance().IsLoggedIn() && MissionManager::Instance().IsAllLoad(); });
-    AudioManager::Instance().StopBGM();  // the new lobby starts its music again
+    Network().WithdrawServerLostNotice();  // the answer may have come late
+    AudioManager::Instance().StopBGM();    // the new lobby starts its music again
     account.SetNextScene("main");
     World::Current().LoadScene("loading");
 }

@@ -63,7 +63,9 @@ void QueltoNetwork::SubscribeAccountAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
     On(manager.LoginAckEvent, [&](const CPData_LoginAck& data) {
-        if (!CheckSuccess(data.ErrorCode)) return;
+        // Without a login, the player could only wait. The title screen tries again.
+        if (data.ErrorCode != EErrorCode::SUCCESS)
+            return Screens().AskToConfirmError(int(data.ErrorCode), [] { AccountManager::Instance().LogOut(); });
         RankManager::Instance().DivisionID = data.DivisionID;
         account.OnLoginAck(data);
     });
