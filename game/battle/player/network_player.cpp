@@ -115,7 +115,7 @@ void NetworkPlayer::GameIntro() {
 }
 
 void NetworkPlayer::Ready() {
-    if (_activeSelf()) Restart("CoSetAlphaShader", CoSetAlphaShader());
+    PrepareParts();
     if (!Character) return;
     if (!IsRunning) Character->SetAnimation(Animation::ShootIdle);
     if (IsMy()) {
@@ -247,6 +247,10 @@ void NetworkPlayer::ApplyAlpha() {
             renderer->Overrides().Set("_Alpha", m_shownAlpha);
     }
     FadeStuckProjectiles();
+}
+
+void NetworkPlayer::PrepareParts() {
+    if (!m_arePartsLoaded && _activeSelf()) Restart("CoSetAlphaShader", CoSetAlphaShader());
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {

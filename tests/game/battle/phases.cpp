@@ -11,6 +11,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/arm.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
@@ -198,8 +199,8 @@ TEST_F(Match, LatePlayerSeesWhoIsDeadOrOnFoot) {
         home.Deliver(
             CPData_NotifyBattlePlayerStateInfo{.BattlePlayerStateInfo = {.PlayerPID = pid, .State = state, .HP = hp}});
     };
-    for (const int64_t pid : {OWN_PID, int64_t(32)}) tellState(pid, EBattlePlayerState::Battle, 500);
-    tellState(OWN_PID, EBattlePlayerState::Dead, 0);
+    for (const int64_t pid : {OWN_PID, int64_t(31), int64_t(32)}) tellState(pid, EBattlePlayerState::Battle, 500);
+    for (const int64_t pid : {OWN_PID, int64_t(31)}) tellState(pid, EBattlePlayerState::Dead, 0);
     tellState(32, EBattlePlayerState::Escape, 100);
     ASSERT_TRUE(UntilPlayAfterReady());
     GameManager& battle = GameManager::Instance();
@@ -207,9 +208,11 @@ TEST_F(Match, LatePlayerSeesWhoIsDeadOrOnFoot) {
     const NetworkPlayer& runner = *battle.FindPlayer(32);
     EXPECT_TRUE(runner.Character->Host()->Parent() == runner.Host()) << "the enemy must run on the ground";
 
-    tellState(OWN_PID, EBattlePlayerState::Rebirth, 500);
+    for (const int64_t pid : {OWN_PID, int64_t(31)}) tellState(pid, EBattlePlayerState::Rebirth, 500);
     home.Run(3);
     EXPECT_TRUE(battle.hands.m_arm->Host()->IsActive() && battle.m_weapon->Host()->IsActive());
+    const Ref<Renderer> helmet = battle.FindPlayer(31)->m_equipHelmet->Host()->Get<Renderer>();
+    EXPECT_EQ(helmet->materials[0]->shader, "Transparent/ObjectAlpah") << "teammates in the way must fade";
 }
 
 // If the match ends at any point of the intro, the player sees only the end.
