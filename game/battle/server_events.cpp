@@ -112,6 +112,7 @@ void ServerEvents::ShowDamage(NetworkPlayer& victim, const CPData_NotifyDamageIn
 }
 
 void ServerEvents::ShowKill(NetworkPlayer& victim, const CPData_NotifyDamageInfo& data) {
+    if (std::exchange(victim.IsKillShown, true)) return;  // after an outage, the server may repeat the latest kill
     const Ref<NetworkPlayer> attacker = Me().FindPlayer(data.AttackerPID);
     const Ref<Weapon> heldWeapon = attacker ? attacker->CurrWeapon() : Ref<Weapon>();
     const eWeaponType weapon = heldWeapon ? heldWeapon->WeaponType() : eWeaponType::CROSSBOW;

@@ -63,8 +63,7 @@ void UIPopupPanel::OutNow() {
 }
 
 void UIPopupPanel::OnBackButton() {
-    const bool isLeaving = m_isOut && !isAutomaticallyOut;
-    if (!isLeaving && UIPopupPanelManager::CurrentMainPopupPanel() == this) Out();
+    if (UIPopupPanelManager::CurrentMainPopupPanel() == this) Out();
 }
 
 void UIPopupPanel::StopPanel() {

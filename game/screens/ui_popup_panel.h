@@ -57,6 +57,7 @@ public:
     Ref<ClipPlayer> AnimationObject();
     bool IsFocus() const { return m_isFocus; }
     bool IsFirstOut() const { return m_isFirstOut; }
+    bool IsClosing() const { return m_isOut && !isAutomaticallyOut; }  // the out clip is playing
     bool IsIn3DCamera();
     bool IsInOrOutAnimationPlaying() const { return m_currentAnimation && m_currentAnimation->IsPlaying(); }
     bool IsStopAnimation() const { return _activeInHierarchy() && !IsInOrOutAnimationPlaying() && !m_isOut; }

@@ -159,7 +159,7 @@ bool UIPopupPanelManager::IsBlocked(const Ref<UIPopupPanel>& panel) const {
 }
 
 void UIPopupPanelManager::BackButton() {
-    if (IsBlocked(m_currentPopup)) return;
+    if (IsBlocked(m_currentPopup) || (m_currentPopup && m_currentPopup->IsClosing())) return;
     if (m_currentPopup)
         m_currentPopup->OnBackButton();
     else if (!m_listPanel.empty() && m_listPanel.back())

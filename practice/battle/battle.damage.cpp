@@ -125,6 +125,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
     BroadcastState(victim);  // the new health, before the change to Escape
     if (isWrecked) {
         victim.state = EBattlePlayerState::Escape;
+        victim.escapeTime = m_now;
         victim.isShieldUp = false;
         victim.status.End(EEffectType::MakeStun);
         BroadcastState(victim);

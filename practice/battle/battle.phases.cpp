@@ -130,7 +130,8 @@ void Battle::SendParticipants(Fighter& receiver) {
 }
 
 // Sends the state of a fight to a client that missed a part of it. A returning client may still show a living fighter
-// as dead, so it is first told that the fighter respawns.
+// as dead, so it is first told that the fighter respawns. This is not done for fighters whom it has seen on foot:
+// otherwise, their vehicles would explode again.
 void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) const {
     CPeer& peer = *receiver.peer;
     // The players' clocks have run out when sudden death begins.
@@ -138,6 +139,9 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
     for (const auto& [time, event] : m_endedEffects)
         if (isReturning && time >= receiver.lastContact) peer.SendProtocol(event);
     for (const auto& fighter : fighters) {
+        const bool wasSeenOnFoot =
+            isReturning && fighter->state == EBattlePlayerState::Escape && fighter->escapeTime < receiver.lastContact;
+        const bool needsState = fighter->IsAlive() && !wasSeenOnFoot;
         const auto sendState = [&](EBattlePlayerState state, int32_t hp) {
             peer.SendProtocol(CPData_NotifyBattlePlayerStateInfo{
                 .BattlePlayerStateInfo = {.PlayerPID = fighter->PID, .State = state, .HP = hp}});
@@ -148,13 +152,13 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
         // Clients show broken items again when a fighter respawns, so these must break afterwards.
         std::vector<CBattleEquipInfo> equips = fighter->equips, brokenEquips;
         for (CBattleEquipInfo& item : equips) {
-            const int32_t fullDurability = isReturning && fighter->IsAlive() ? FullDurability(item) : 0;
+            const int32_t fullDurability = isReturning && needsState ? FullDurability(item) : 0;
             if (!fullDurability || StatOf(item, EEquipStat::Durability) > 0) continue;
             brokenEquips.push_back(item);
             StatOf(item, EEquipStat::Durability) = fullDurability;
         }
         sendEquips(equips);
-        if (fighter->IsAlive()) {
+        if (needsState) {
             sendState(isReturning ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, fighter->maxHP);
             sendState(EBattlePlayerState::Battle, fighter->hp);
             if (fighter->peer != &peer) {
@@ -194,7 +198,8 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
         peer.SendProtocol(
             CPData_NotifyWinningCrown{.Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil(leadSeconds))});
     SendBoxes(receiver);
-    if (phase == EPhase::SuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
+    const bool knowsSuddenDeath = isReturning && After(m_end, -SUDDEN_DEATH_SECONDS) < receiver.lastContact;
+    if (phase == EPhase::SuddenDeath && !knowsSuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
 }
 
 void Battle::Enter(Fighter& fighter, CPeer& peer) {

@@ -47,6 +47,7 @@ struct Fighter {
     int32_t weaponID = 0;
     bool isShieldUp = false, hasSeenScene = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;
+    DateTime escapeTime;       // of the latest escape on foot
     DateTime protectedUntil;   // takes no damage until then
     DateTime shieldReadyTime;  // the shield recharges until then
     DateTime shieldEndTime;    // a raised shield is lowered then

@@ -134,6 +134,32 @@ TEST_P(EveryWeapon, ShowsNoShotWhenTakenOutAgain) {
     });
 }
 
+// The stun interrupts the clip of a shot or reload, which moves or hides parts of the weapon.
+TEST_P(EveryWeapon, IsCompleteAfterStun) {
+    const auto placements = [] {
+        std::vector<Vector3> values;
+        for (const Ref<Renderer>& part : Duel::HeldWeapon().Host()->AllBelow<Renderer>())
+            for (const Vector3& value : {part->Host()->LocalPosition(), part->Host()->LocalScale()})
+                values.push_back(value);
+        return values;
+    };
+    TryEachWeapon([&](Duel& duel) {
+        duel.PutEnemyAhead(100);
+        duel.Run(0.3f);
+        const std::vector<Vector3> oldPlacements = placements();
+        duel.DrawWeapon();
+        duel.Release();
+        duel.Run(0.1f * float(Random::Int(0, 12)));
+        duel.Hit(CHAIN_GRENADE);
+        duel.Until([] { return Duel::OwnPlayer().IsStun(); }, 1);
+        duel.Until([] { return !Duel::OwnPlayer().IsStun(); }, 9);
+        duel.WaitForIdle();
+        duel.Run(0.3f);
+        return std::ranges::equal(oldPlacements, placements(),
+                                  [](Vector3 a, Vector3 b) { return distance(a, b) < 0.03f; });
+    });
+}
+
 // The player changes weapons in the middle of a swing, then attacks again.
 TEST_P(EveryWeapon, SwingsAtOnceAfterAnInterruptedSwing) {
     TryEachWeapon({AXE, BASEBALL_BAT}, [](Duel& duel) {

@@ -633,6 +633,37 @@ TEST_P(Outage, ShowsOwnDeathOnlyUntilTheRespawn) {
     EXPECT_FALSE(escapeNotice->IsActive());
 }
 
+TEST_P(Outage, DoesNotRepeatEscapesAndKills) {
+    Fight(60);
+    const Ref<Object> escapeNotice = PanelIngameNotify::Instance().m_objEscape;
+    HitUntil(*enemy, *me, EBattlePlayerState::Escape);
+    ASSERT_TRUE(Until([&] { return !escapeNotice->IsActive(); }, 5));
+    home.touch.Touch({568, 300});  // aims, so that the server knows how long the player was there
+    Run(0.5f);
+    home.touch.Release();
+    HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
+    Run(0.5f);
+    home.connection->StartOutage();
+    Run(0.5f);
+    home.connection->EndOutage(GetParam());
+    EXPECT_FALSE(Until([&] { return escapeNotice->IsActive(); }, 1));
+    EXPECT_TRUE(ownPlayer->IsRunning);
+    EXPECT_EQ(GameManager::Instance().EnemyTotalKill(), 1);
+}
+
+TEST_P(Outage, DoesNotRepeatTheAnnouncementOfSuddenDeath) {
+    Fight(16);
+    const Ref<ClipPlayer> banner = PanelIngameNotify::Instance().m_suddenDeathFinish;
+    ASSERT_TRUE(Until([&] { return banner->Host()->IsActive(); }, 20));
+    ASSERT_TRUE(Until([&] { return !banner->Host()->IsActive(); }, 5));
+    Run(3);
+    home.connection->StartOutage();
+    Run(0.5f);
+    home.connection->EndOutage(GetParam());
+    EXPECT_FALSE(Until([&] { return banner->Host()->IsActive(); }, 1));
+    EXPECT_TRUE(GameManager::Instance().PanelIngameUI()->counters.m_suddenDeath->IsActive());
+}
+
 TEST_P(Outage, DoesNotDarkenTheViewOfALivingPlayer) {
     Fight(60);
     home.connection->StartOutage();

@@ -217,7 +217,7 @@ void PlayerLife::Respawn(Vector3 at) {
     const Ref<VehicleObject> vehicle = Me().Vehicle;
     const Ref<CharacterObject> rider = Me().Character;
     const bool wasDead = std::exchange(IsDeath, false);
-    IsRunning = false;
+    IsRunning = IsKillShown = false;
     ChangeState(eState::IDLE);
     Me().RushTarget = {};
     if (rider) rider->Reset();

@@ -19,6 +19,7 @@ public:
     EBattlePlayerState NetState{};  // updated after the handler for the new state has run
     bool IsRunning = false;         // escaping on foot
     bool IsDeath = false;
+    bool IsKillShown = false;                  // reset by the rebirth
     bool IsEffectCoinDrop = false;             // the vehicle is lost, but its coin hasn't been shown yet
     std::vector<Ref<NetworkPlayer>> HelpList;  // local player only: teammates helped since the last rebirth
     void SetNetState(EBattlePlayerState state) { NetState = state; }

@@ -9,6 +9,7 @@ COMPONENT(Launcher, Weapon)
 void Launcher::Idle() {
     Weapon::Idle();
     m_state = State::IDLE;
+    if (m_ammo.reloadEnd <= WorldClock().now) RestorePose();  // otherwise an interrupted reload continues
     PlayAnim(State::IDLE);
 }
 

@@ -133,6 +133,12 @@ float Weapon::PlayReloadAndGetTime(RandomClip isRandom, float startTime) {
     return PlayAnimByTime(State::RELOAD, GetRefReloadCooltime(Player()) * 0.001f, startTime, isRandom);
 }
 
+// The idle clip doesn't move all parts that other clips move, but the end of the ready clip has them in place.
+void Weapon::RestorePose() {
+    constexpr float BACKWARD = -1;  // begins at the end
+    if (IsInHand() && PlayAnim(State::READY, BACKWARD) > 0) m_animaion->ApplyPose();
+}
+
 // -- sounds
 
 const Weapon::ClipInfo* Weapon::GetAudioClip(State state, RandomClip isRandom) const {

@@ -210,6 +210,7 @@ protected:
     static constexpr LengthOnly LENGTH_ONLY = true;
     float AnimationSpeed(State state, float defaultSpeed = 1, float startTime = 0, LengthOnly isLengthOnly = false);
     float PlayReloadAndGetTime(RandomClip isRandom = false, float startTime = 0);
+    void RestorePose();  // puts all parts of the model in their places, which an interrupted clip has left
     void SetAudioSpeed(State state, float speed);
 
     // -- the local player's shots

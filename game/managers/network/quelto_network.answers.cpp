@@ -302,10 +302,10 @@ void QueltoNetwork::SubscribeAdvertAnswers() {
     On(manager.NotifyVideoAdsInfoEvent, [&, this](const CPData_NotifyVideoAdsInfo& data) {
         UnblockTouches();
         account.VideoRewardArenaID = data.ArenaID;
-        const bool hasNewCount = std::exchange(account.VideoRewardCount, data.RewardCnt) != data.RewardCnt;
+        const bool isRewardGiven = std::exchange(account.VideoRewardCount, data.RewardCnt) < data.RewardCnt;
         account.VideoRewardResetTime = data.NextResetTime;
         if (!std::exchange(m_isVideoRewardMissing, false)) return;
-        if (hasNewCount)  // the server has given the reward, and only its answer was lost
+        if (isRewardGiven)  // only its answer was lost
             OnRewardVideoAdsAck(
                 {.RewardCnt = data.RewardCnt, .ArenaID = data.ArenaID, .NextResetTime = data.NextResetTime});
         else

@@ -136,8 +136,7 @@ void QueltoNetwork::UpdateConfig(EPlayerConfig key, bool value) {
 void QueltoNetwork::NotifyTutorialStep(uint8_t step) { Send(CPData_NotifyTutorialStep{.Step = step}); }
 void QueltoNetwork::RewardAdReq() { Send(C2LSProtocol::RewardAdReq); }
 void QueltoNetwork::RequestRewardVideoAds() {
-    Waiting::Begin(*this, &OnRewardVideoAdsAck);
-    Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES);
+    if (Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES)) Waiting::Begin(*this, &OnRewardVideoAdsAck);
 }
 void QueltoNetwork::RequestVideoAdsInfo() { Send(C2LSProtocol::VideoAdsInfoReq); }
 

@@ -172,6 +172,23 @@ TEST(Popups, OnlyTheTopmostReceivesTheBackKey) {
     EXPECT_EQ(screen->TakeCalls(), "b");
 }
 
+TEST(Popups, IgnoreTheBackKeyWhileTheyClose) {
+    ScreenWorld world;
+    const Ref<Sheet> screen = world.AddSheet(), popup = world.AddSheet("outAnimationName=PopupOut");
+    UIPopupPanelManager::Play(screen);
+    UIPopupPanelManager::PlayPopup(popup, SILENTLY);
+    world.Step();
+    popup->Out();
+    world.touch.PressKey(Key::Escape);
+    EXPECT_EQ(screen->TakeCalls() + popup->TakeCalls(), "IIo");
+    world.touch.Wait(1);
+    world.touch.PressKey(Key::Escape);
+    EXPECT_EQ(screen->TakeCalls(), "b");
+    UIPopupPanelManager::PlayPopup(popup, SILENTLY);
+    world.touch.PressKey(Key::Escape);
+    EXPECT_EQ(popup->TakeCalls(), "ib");
+}
+
 TEST(Popups, OpenAboveAllOpenPopups) {
     ScreenWorld world;
     Ref<Sheet> waitPopup = world.AddSheet(), shopPopup = world.AddSheet(), thanksPopup = world.AddSheet();

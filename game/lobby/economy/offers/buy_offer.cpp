@@ -1,5 +1,7 @@
 #include "game/lobby/economy/offers/buy_offer.h"
 
+#include <algorithm>
+
 #include "game/managers/state/shop_manager.h"
 #include "game/screens/ui_popup_panel.h"
 
@@ -10,4 +12,8 @@ void BuyOffer(UIPopupPanel& popup, int32_t productID) {
                              if (isSuccess) popup.OutNow();
                          }};
     shop.Buy(productID, EShopType::Package);
+}
+
+void CloseIfBought(UIPopupPanel& popup, int32_t productID) {
+    if (std::ranges::count(ShopManager::Instance().NonPurchaseList(), productID)) popup.OutNow();
 }

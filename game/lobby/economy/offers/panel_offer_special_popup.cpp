@@ -27,6 +27,7 @@ void PanelOfferSpecialPopup::OnIn(bool) {
 }
 
 void PanelOfferSpecialPopup::OnUpdate() {
+    CloseIfBought(*this, m_productID);
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     const CRefShopProduct_new* product = DataManager::GetRefShopProduct(m_productID);
     if (!product || !product->HasRollingType(ERollingType::Package)) return;

@@ -38,6 +38,7 @@ void PanelOfferUnlockPopup::OnIn(bool) {
 }
 
 void PanelOfferUnlockPopup::OnUpdate() {
+    CloseIfBought(*this, m_productID);
     Show(objLoading, textureImage && !textureImage->IsEnabled());
     labelTime->SetText(TimeLeft(Shop().UnlockOfferEndTime()));
 }

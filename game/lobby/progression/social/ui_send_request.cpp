@@ -58,6 +58,12 @@ void UISendRequest::OnWake() {
 }
 void UISendRequest::OnEnable() {
     Listen(QueltoNetwork::Instance().OnSendSocialGiftAck, &UISendRequest::OnSendGiftAndInvite);
+    Listen(QueltoNetwork::Instance().OnNotifySocialFriendInfo, &UISendRequest::OnNotifySocialFriendInfo);
+}
+
+// Removes friends who have received a gift, even if the answer to the request was lost.
+void UISendRequest::OnNotifySocialFriendInfo() {
+    if (FriendManager::Instance().GiftableFriends().size() < m_count) OnSendGiftAndInvite();
 }
 
 void UISendRequest::Play() {

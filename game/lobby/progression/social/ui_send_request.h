@@ -66,6 +66,7 @@ private:
     std::span<const Ref<SendRequestSlot>> FriendRows() const { return std::span(m_listSlots).first(m_count); }
     void ToggleAll();
     void Send();
+    void OnNotifySocialFriendInfo();
 
     bool m_isAllSelect = true;
     std::vector<Ref<SendRequestSlot>> m_listSlots;

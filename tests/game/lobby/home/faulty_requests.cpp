@@ -527,6 +527,14 @@ TEST_F(LostAnswer, LeavesNoOpenedGiftInTheInbox) {
     EXPECT_TRUE(gifts->uiInBox->EmptyGiftInBox->_activeInHierarchy());
 }
 
+TEST_F(LostAnswer, RemovesFriendsWhoHaveReceivedAGift) {
+    ASSERT_TRUE(home.GoHome());
+    const Ref<PanelGiftbox> gifts = home.OpenFriendGifts();
+    home.Tap(gifts->BtnSendRequest);
+    TapAndLoseAnswer(gifts->uiSendRequest->BtnSendRequest);
+    EXPECT_TRUE(gifts->uiSendRequest->labelEmpty->Host()->IsActive());
+}
+
 TEST_F(LostAnswer, ShowsTheCollectedRewardOnTheTrophyRoad) {
     home.Account().wonTrophies = 10;
     ASSERT_TRUE(home.GoHome());

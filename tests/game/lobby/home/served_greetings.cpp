@@ -7,7 +7,9 @@
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/gift_manager.h"
+#include "game/net/protocol/lobby_messages.h"
 #include "game/rules/common_define.h"
+#include "game/screens/open_popup.h"
 #include "io/preferences.h"
 #include "practice/lobby/gifts.h"
 #include "served_home.h"
@@ -113,6 +115,28 @@ TEST(OfferAfterMatch, SeasonResultFollowsThePurchase) {
     EXPECT_FALSE(home.touch.Tap(home.screen->BtnStartKill));
     EXPECT_TRUE(home.Until([&] { return bool(result()); }, 5));
     EXPECT_FALSE(PrefabManager::Shown<PanelMatchFinder>());
+}
+
+// The store has been paid, and the server has given the goods.
+TEST(OfferAfterMatch, ClosesAfterThePurchaseAlthoughTheAnswerWasLost) {
+    ServedHome home;
+    home.services->On("store.Buy");
+    home.Account().privacy = {};
+    ASSERT_TRUE(home.GoHome());
+    OpenPopup<PanelOfferUnlockPopup>();
+    home.Run(1);
+    const Ref<PanelOfferUnlockPopup> offer = PrefabManager::Shown<PanelOfferUnlockPopup>();
+    bool isRequested = false;
+    home.connection->OnSent = [&](EProtocolID id) {
+        if (id != CPData_BuyProductReq::DeclaredID || std::exchange(isRequested, true)) return;
+        home.connection->StartOutage();
+    };
+    EXPECT_TRUE(home.touch.Tap(offer->btnBuy));
+    ASSERT_TRUE(home.Until([&] { return isRequested; }, 5));
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    home.Run(3);
+    EXPECT_FALSE(offer->IsActive()) << "it must not offer again what can only be bought once";
+    EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
 }
 
 TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {

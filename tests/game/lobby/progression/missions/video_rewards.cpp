@@ -6,7 +6,7 @@
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/screens/panel_common_popup.h"
-#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/lobby/home/served_home.h"
 #include "tests/game/look.h"
 #include "tests/platform/until.h"
 
@@ -171,4 +171,16 @@ TEST_F(VideoAdRewards, HaveLayoutsForDifferentNumbersOfRewards) {
     home.Run(0.5f);
     Look(*home.world, "ladder-9");
     EXPECT_TRUE(popup->objType3->IsActive() && !popup->objType2->IsActive());
+}
+
+TEST(VideoReward, ArrivesAfterOutage) {
+    ServedHome home;
+    home.services->On("adverts.Show").delaySeconds = 0;
+    ASSERT_TRUE(home.GoHome());
+    home.connection->StartOutage();
+    EXPECT_TRUE(home.touch.Tap(home.screen->side.btnSidePopup));
+    home.Run(1);  // the video ends
+    home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    EXPECT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelVideoAdPopup>()); }, 10));
+    EXPECT_EQ(home.Account().videos.count, 1);
 }
