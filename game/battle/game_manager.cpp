@@ -102,7 +102,7 @@ void GameManager::GameStart() {
         player->Play();
         if (player->Vehicle) player->Vehicle->IsSync = true;
     }
-    ShowArm(true);
+    ShowArm(!Player || !Player->IsDeath);  // a late player may be dead; the respawn then shows the arm
     InputController::Instance().SetEnabled(true);
     SyncGameTime();
     PanelIngameUI()->SetGameTime(BattleClock::GameTime);

@@ -28,7 +28,7 @@ public:
     // -- joining and leaving
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
-    void OnSceneShown();  // call it when a client shows the battle's scene
+    void OnSceneShown(Fighter& viewer);  // call it when the player's client shows the battle's scene
     void OnReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
     bool IsAbandoned() const;    // no player has a session, and the fight is over or still loading
@@ -180,7 +180,6 @@ private:
     ETeam m_crownLeader{};
     DateTime m_crownWinTime;
     bool m_hasNotifiedClients = false;  // clients have been told to load the battle
-    bool m_isSceneShown = false;
 };
 
 }  // namespace Practice

@@ -170,11 +170,12 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
             }
         }
         if (!brokenEquips.empty()) sendEquips(brokenEquips);
-        if (!isReturning) continue;
         // The client knows what happened before the outage. The end of a super power would start its music again.
-        if (fighter->state == EBattlePlayerState::Dead && fighter->latestDeath.time > receiver.lastContact)
+        if (isReturning && fighter->state == EBattlePlayerState::Dead &&
+            fighter->latestDeath.time > receiver.lastContact)
             peer.SendProtocol(fighter->latestDeath.message);
         if (fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
+        if (!isReturning) continue;
         for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {
             const auto found = fighter->boxEffects.find(effect.ID);
             if (found == fighter->boxEffects.end()) continue;
@@ -233,14 +234,15 @@ bool Battle::IsAbandoned() const {
     return hasNoClients && (phase == EPhase::Over || (phase == EPhase::Loading && !mayOthersLogIn));
 }
 
-// To look like players who load the battle, bots report one after the other that they are ready.
-void Battle::OnSceneShown() {
-    if (std::exchange(m_isSceneShown, true)) return;
+// Tells the player who else is ready. One after the other, so that bots look like players who load the battle.
+void Battle::OnSceneShown(Fighter& viewer) {
+    if (std::exchange(viewer.hasSeenScene, true)) return;
     double delay = 1;
     for (auto& fighter : fighters)
-        if (!fighter->account)
-            RunLater(delay += Random::Float(0.3f, 1), [this, pid = fighter->PID] {
-                Broadcast(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = pid});
+        if (fighter->isReady && fighter.get() != &viewer)
+            RunLater(delay += Random::Float(0.3f, 1), [&viewer, pid = fighter->PID] {
+                if (viewer.peer)
+                    viewer.peer->SendProtocol(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = pid});
             });
 }
 

@@ -95,7 +95,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
             if (r.State == 1 || r.State == 2) c.battle.DodgeForClient(c.fighter, r.State);
         }),
         Route<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
-            if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown();
+            if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown(c.fighter);
         }),
         Route(&OpenReservedWinChest),
         Route(&CheckIAP),

@@ -45,7 +45,7 @@ struct Fighter {
     } reported;            // by the player's client
     DateTime sideStepEnd;  // only for players
     int32_t weaponID = 0;
-    bool isShieldUp = false, isReady = false, hasFired = false;
+    bool isShieldUp = false, hasSeenScene = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;
     DateTime escapeTime;       // of the latest escape on foot
     DateTime protectedUntil;   // takes no damage until then

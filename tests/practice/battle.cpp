@@ -69,14 +69,19 @@ TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
 
 TEST_F(InBattle, EachBotReportsReadyWhileThePlayerLoads) {
     StartMatch();
+    Account fastAccount = account;
+    fastAccount.PID = 1000002;
+    battle = std::make_unique<Battle>(2, *DataManager::GetRefArena(101), EMatchMode::KillMode,
+                                      std::vector{&account, &fastAccount});
+    Fighter& player = *battle->Find(account.PID);
+    battle->Enter(player, peer);
+    battle->OnSceneShown(*battle->Find(fastAccount.PID));
+    Run(6);
     std::set<int64_t> pids;
     Listen<CPData_NotifyCompleteReadyToStartBattleField>([&](const auto& notice) { pids.insert(notice.PlayerPID); });
-    now = DateTime::UtcNow();
-    battle = std::make_unique<Battle>(2, *DataManager::GetRefArena(101), EMatchMode::KillMode, std::vector{&account});
-    battle->Enter(*battle->Find(account.PID), peer);
-    battle->OnSceneShown();
+    battle->OnSceneShown(player);
     Run(8);
-    EXPECT_EQ(pids.size(), 5u);
+    EXPECT_EQ(pids.size(), 4u) << "a player who loads more slowly than another must see them, too";
 }
 
 TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
@@ -455,11 +460,16 @@ TEST_F(InBattle, LatePlayersJoinTheFight) {
     battle->Enter(*me,
                   peers.AddLocalClient([&](const CMessage& message) { receivedIDs.push_back(message.ProtocolID()); }));
     EXPECT_TRUE(std::ranges::count(receivedIDs, BS2CProtocol::NotifyReadyToStartBattleField));
-    receivedIDs.clear();  // only messages after OnReady count
-    battle->OnReady(*me);
+    const auto countStates = [&] {
+        receivedIDs.clear();  // only messages after OnReady count
+        battle->OnReady(*me);
+        return std::ranges::count(receivedIDs, CPData_NotifyBattlePlayerStateInfo::DeclaredID);
+    };
+    for (auto& fighter : battle->fighters) fighter->state = EBattlePlayerState::Battle;
+    EXPECT_EQ(countStates(), 12) << "the player must receive two states of each living fighter";
     EXPECT_TRUE(std::ranges::count(receivedIDs, CPData_NotifyStartBattleFieldInfo::DeclaredID));
-    EXPECT_GE(std::ranges::count(receivedIDs, CPData_NotifyBattlePlayerStateInfo::DeclaredID), 10)
-        << "the player must receive two states of each living fighter";
+    Enemy().state = EBattlePlayerState::Escape;
+    EXPECT_EQ(countStates(), 13) << "the player must learn who is on foot";
 }
 
 TEST_F(InBattle, EitherSideCanWinInEveryArena) {

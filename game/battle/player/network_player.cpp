@@ -115,9 +115,9 @@ void NetworkPlayer::GameIntro() {
 }
 
 void NetworkPlayer::Ready() {
-    if (_activeSelf()) Restart("CoSetAlphaShader", CoSetAlphaShader());
+    PrepareParts();
     if (!Character) return;
-    Character->SetAnimation(Animation::ShootIdle);
+    if (!IsRunning) Character->SetAnimation(Animation::ShootIdle);
     if (IsMy()) {
         Character->HeadObject = CameraManager::Instance().CamTrans();
         Character->ActiveAllCollider(false);
@@ -143,8 +143,9 @@ void NetworkPlayer::Stop() {
     if (Vehicle) Vehicle->StopMove();
 }
 
+// When a late client begins the fight, some players may already be on foot.
 void NetworkPlayer::TakeSeat() {
-    if (!Vehicle || !Character) return;
+    if (!Vehicle || !Character || IsRunning) return;
     Vehicle->SetSeat(Team, Character->Host());
     if (const Ref<VehicleMoveArea> lane = LandManager::Instance().GetMoveArea(Vehicle->AreaID))
         Character->SetTarget(CharacterObject::DIRECTION, lane->DirectionOriginal());
@@ -246,6 +247,10 @@ void NetworkPlayer::ApplyAlpha() {
             renderer->Overrides().Set("_Alpha", m_shownAlpha);
     }
     FadeStuckProjectiles();
+}
+
+void NetworkPlayer::PrepareParts() {
+    if (!m_arePartsLoaded && _activeSelf()) Restart("CoSetAlphaShader", CoSetAlphaShader());
 }
 
 Routine NetworkPlayer::CoSetAlphaShader() {

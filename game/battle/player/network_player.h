@@ -63,6 +63,7 @@ public:
     void ShowObject() { ActiveAllRenderer(true); }
     void HideObject() { ActiveAllRenderer(false); }
     void UpdateAlpha();
+    void PrepareParts();  // calls RefreshParts when the parts have loaded; does nothing if called again after that
     void RefreshParts();  // applies visibility and opacity to all parts; called again when one arrives late
 
     int32_t GetDurability(EEquipSlot slot) const;

@@ -233,6 +233,7 @@ void PlayerLife::Respawn(Vector3 at) {
     if (Me().m_equipHelmet) Me().m_equipHelmet->Refresh();
     if (Me().m_equipArmor) Me().m_equipArmor->Refresh();
     if (Me().m_weaponShield) Me().m_weaponShield->Refresh();
+    Me().PrepareParts();  // players who died before the local player began the fight were never ready
     Me().SetInvincibility(true, NetworkPlayer::FROM_REBIRTH);
     if (rider) {
         Utility::Reset(rider->Host());

@@ -167,7 +167,10 @@ void VehicleObject::EquipShield(bool on) {
     Shield->SetLocalScale({1, 1, 1});
 }
 void VehicleObject::ActiveShieldEffect(bool isActive) {
-    if (!isActive) Stop("CoPlayHitShield");
+    if (!isActive) {
+        Stop("CoPlayHitShield");
+        if (EffectHitShield) EffectHitShield->Host()->SetActive(false);  // otherwise the pool's next user would show it
+    }
     EffectHitShield = {};
     if (!ShowPooledEffect(m_shieldEffect, "Shield_Using_3rd", EType::SHIELD, isActive)) return;
     const Ref<Object> hit = Utility::FindChildByName(m_shieldEffect.object, "Hit_once");

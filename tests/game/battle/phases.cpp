@@ -9,6 +9,9 @@
 #include "game/battle/game_manager.h"
 #include "game/battle/input_controller.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/rider/arm.h"
+#include "game/battle/rider/character_object.h"
+#include "game/battle/rider/helm.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
@@ -186,6 +189,30 @@ TEST_F(Match, ReturnsToTheLobbyIfThePlayerIsNotListed) {
     EXPECT_TRUE(home.touch.Tap(FindByField(notice, "m_CenterOkBtn")));
     home.Run(0.5f);
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
+}
+
+// After an outage while the match loads, the fight may have begun without the player.
+TEST_F(Match, LatePlayerSeesWhoIsDeadOrOnFoot) {
+    EnterMatch(ETeam::A);
+    ASSERT_TRUE(UntilReady());
+    const auto tellState = [&](int64_t pid, EBattlePlayerState state, int32_t hp) {
+        home.Deliver(
+            CPData_NotifyBattlePlayerStateInfo{.BattlePlayerStateInfo = {.PlayerPID = pid, .State = state, .HP = hp}});
+    };
+    for (const int64_t pid : {OWN_PID, int64_t(31), int64_t(32)}) tellState(pid, EBattlePlayerState::Battle, 500);
+    for (const int64_t pid : {OWN_PID, int64_t(31)}) tellState(pid, EBattlePlayerState::Dead, 0);
+    tellState(32, EBattlePlayerState::Escape, 100);
+    ASSERT_TRUE(UntilPlayAfterReady());
+    GameManager& battle = GameManager::Instance();
+    EXPECT_FALSE(battle.hands.m_arm->Host()->IsActive()) << "a dead player must not hold a weapon";
+    const NetworkPlayer& runner = *battle.FindPlayer(32);
+    EXPECT_TRUE(runner.Character->Host()->Parent() == runner.Host()) << "the enemy must run on the ground";
+
+    for (const int64_t pid : {OWN_PID, int64_t(31)}) tellState(pid, EBattlePlayerState::Rebirth, 500);
+    home.Run(3);
+    EXPECT_TRUE(battle.hands.m_arm->Host()->IsActive() && battle.m_weapon->Host()->IsActive());
+    const Ref<Renderer> helmet = battle.FindPlayer(31)->m_equipHelmet->Host()->Get<Renderer>();
+    EXPECT_EQ(helmet->materials[0]->shader, "Transparent/ObjectAlpah") << "teammates in the way must fade";
 }
 
 // If the match ends at any point of the intro, the player sees only the end.

@@ -1,4 +1,5 @@
 // The appearance of the vehicles in their arenas: fire, dirt, damage and transparency.
+#include "game/foundation/utility_objects.h"
 #include "race_world.h"
 #include "render/effects.h"
 #include "render/picture_file.h"
@@ -136,6 +137,20 @@ TEST(Looks, EachStateChangesOnlyItsVehicleUntilItEnds) {
         EXPECT_LT(distance(DrawHalves(race)[0], normalColors[0]), 1)
             << "the vehicle must have its old colour afterwards";
     }
+}
+
+// Several vehicles use the effect one after the other.
+TEST(Looks, LoweredShieldDoesNotKeepItsSparks) {
+    RaceWorld race;
+    VehicleObject& vehicle = race.Add(Team::ENEMY);
+    vehicle.ActiveShieldEffect(true);
+    const Ref<Object> sparks = Utility::FindChildByName(vehicle.Host(), "Hit_once");
+    ASSERT_TRUE(sparks);
+    vehicle.PlayHitShieldEffect();
+    race.Run(0.05f);
+    EXPECT_TRUE(sparks->IsActiveSelf());
+    vehicle.ActiveShieldEffect(false);
+    EXPECT_FALSE(sparks->IsActiveSelf());
 }
 
 TEST(Looks, EachCauseOfDustHasItsOwnEffect) {
