@@ -29,6 +29,8 @@ void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level)
 }
 
 void ShowBackground(const Ref<Sprite>& background, const GradeGlow& glow, const EquipState& state) {
+    const Ref<ClipState> legendEffect = glow.player ? glow.player->State(glow.clip) : Ref<ClipState>();
+    if (legendEffect) legendEffect->isLooping = false;  // plays once, unlike in the small cells
     ShowGlow(glow, state.canLevelUp ? 0 : state.look.grade);
     PaintBackground(background, state.canLevelUp);
 }
