@@ -87,7 +87,7 @@ Routine PanelOpenChest::AnimateMoneyCount(CRewardItem reward) {
     Show(labelGetEarn, false);
     const int64_t total = GetTotalEarnAmount(reward.ItemType), from = total - reward.ItemValue;
     const std::function<void(float)> showAmount = [this, total, from](float progress) {
-        labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * progress)));
+        labelTotalEarn->SetText(Format("{0:n0}", double(from) + double(total - from) * progress));
     };
     co_await Animate(MONEY_COUNT_SECONDS, showAmount);
 }
