@@ -340,6 +340,23 @@ TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     EXPECT_EQ(std::ranges::count(hits, BOMB_ID, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
 }
 
+TEST(Swings, HitBothTheEnemyAndABombOnItsVehicle) {
+    for (const int weapon : {AXE, BASEBALL_BAT, SHOTGUN_GAUNTLET}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({.weapon = weapon});
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(40);
+        battle.Deliver(AttachedBombEvent(battle));
+        battle.AimAt(battle.enemy->Character->BodyObject->Position());
+        battle.Hold(2);
+        battle.Release();
+        battle.Run(2);
+        const auto hits = TakeHitsOn(battle, battle.enemy->ID);
+        EXPECT_GT(std::ranges::count(hits, BOMB_ID, &CPData_NotifyHitInfo::HitEquipID), 0);
+        EXPECT_GT(std::ranges::count(hits, weapon, &CPData_NotifyHitInfo::WeaponID), 0);
+    }
+}
+
 TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {
     BattleWorld battle({.weapon = WEAKENGUN});
     CPData_NotifyEffectEvent event = AttachedBombEvent(battle);
