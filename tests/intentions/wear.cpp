@@ -1,6 +1,8 @@
 // Helmets and armour wear out. Everyone sees and hears them break, and from then on hits hurt more.
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/weapons/shield.h"
 #include "tests/intentions/duel.h"
 #include "tests/intentions/sound_log.h"
 
@@ -94,6 +96,31 @@ TEST_P(Wear, PieceBreaksOnceForItsOwnerAndIsBackAfterRespawn) {
             EXPECT_EQ(Hit(*attacker, *victim, slot), firstLoss);
             duel().KillAndRespawn(*victim);
         }
+}
+
+TEST_P(Wear, BrokenShieldFallsApartWhereItWasHeld) {
+    for (Fighter* victim : {duel().enemy, duel().mate}) {
+        SCOPED_TRACE(victim == duel().enemy ? "enemy" : "teammate");
+        const Ref<NetworkPlayer> player = duel().PlayerOf(*victim);
+        const Ref<Object> shield = player->m_weaponShield->Host(), icon = player->UiProfile()->m_shieldIconAnim->Host();
+        duel().KillAndRespawn(*victim);
+        duel().Battle().SetShieldUp(*victim, true);
+        duel().Run(0.7f);
+        const Vector3 place = shield->Position();
+        Practice::StatOf(*victim->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1;
+        duel().Hit(victim == duel().enemy ? *duel().me : *duel().enemy, *victim, EEquipSlot::Shield);
+        duel().Run(0.2f);
+        EXPECT_TRUE(shield->IsActive() && icon->IsActive());
+        EXPECT_LT(distance(shield->Position(), place), 2);
+        EXPECT_FALSE(player->IsShield) << "further hits must reach the vehicle";
+        duel().Run(1);
+        EXPECT_FALSE(shield->IsActive() || icon->IsActive());
+        duel().Run(6);
+        duel().Battle().SetShieldUp(*victim, true);
+        duel().Run(0.7f);
+        EXPECT_TRUE(shield->IsActive() && icon->IsActive()) << "repaired and raised again";
+        duel().Battle().SetShieldUp(*victim, false);
+    }
 }
 
 TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {

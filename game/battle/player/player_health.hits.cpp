@@ -299,18 +299,24 @@ void PlayerHealth::PlayBreak_Shield() {
     if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", BREAK_SOUND);
     const Ref<Shield> shield = isLocalPlayer ? GameManager::Instance().WeaponShield() : Me().m_weaponShield;
     if (!shield) return RemoveShield();
-    if (!isLocalPlayer) {
-        shield->Host()->SetParent({});
-        shield->Host()->SetLocalAngles({0, 180, 0});
-        shield->Host()->SetLocalScale({2, 2, 2});
-        if (Me().Character) {
-            Me().Character->SetAnimation(Animation::ShieldBroken);
-            Me().Character->SetAnimationNext(Animation::ShootIdle);
-        }
-    }
     const float seconds = shield->PlayBrokenAnimation();
-    Me().Restart("BreakShield", After(seconds, [this, shield, isLocalPlayer] {
-                     if (shield && !isLocalPlayer) shield->SetActive(false);
-                     RemoveShield();
+    if (isLocalPlayer) {
+        Me().Restart("BreakShield", After(seconds, [this] { RemoveShield(); }));
+        return;
+    }
+    // The shield falls apart where it was held. It no longer stops hits, and the server's message that it is down,
+    // which follows at once, must not hide it.
+    IsShield = false;
+    shield->EnableCollider(false);
+    shield->Host()->SetParent({});
+    shield->Host()->SetLocalAngles({0, 180, 0});
+    shield->Host()->SetLocalScale({2, 2, 2});
+    if (Me().Character) {
+        Me().Character->SetAnimation(Animation::ShieldBroken);
+        Me().Character->SetAnimationNext(Animation::ShootIdle);
+    }
+    Me().Restart("BreakShield", After(seconds, [this, shield] {
+                     ShowShield(false);
+                     if (shield) shield->SetActive(false);
                  }));
 }
