@@ -132,6 +132,7 @@ TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
         duel().AimAt(Lerp(enemy->Character->BipHead->Position(), enemy->Character->HeadObject->Position(), 0.5f));
     };
     int32_t lossWithHelmet = 0, lossWithoutHelmet = 0;
+    SoundLog sounds(*duel().home.world);
     for (int shot = 0; shot < 8 && !lossWithoutHelmet; ++shot) {
         SCOPED_TRACE(shot);
         const bool hadHelmet = enemy->IsHelmet();
@@ -151,6 +152,7 @@ TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
     }
     EXPECT_GT(lossWithHelmet, 0);
     EXPECT_GT(lossWithoutHelmet, lossWithHelmet * 1.3f);
+    EXPECT_EQ(sounds.Count("HELMET_EFFECT/2_break"), 1) << "although the sound of the hit has only just begun";
 }
 
 ON_BOTH_TEAMS(Wear);
