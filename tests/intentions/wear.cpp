@@ -123,6 +123,19 @@ TEST_P(Wear, BrokenShieldFallsApartWhereItWasHeld) {
     }
 }
 
+TEST_P(Wear, OwnShieldFallsApartInPlayersHand) {
+    const Ref<Shield> shield = Duel::Game().WeaponShield();
+    ASSERT_TRUE(duel().home.touch.Hold(duel().Buttons().m_shieldObject->Host()));
+    duel().Run(0.7f);
+    Practice::StatOf(*duel().me->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1;
+    duel().Hit(*duel().enemy, *duel().me, EEquipSlot::Shield);
+    duel().Run(0.2f);
+    EXPECT_TRUE(shield->effectAnimation->IsPlaying("break"));
+    duel().Run(1);
+    EXPECT_FALSE(shield->_activeInHierarchy());
+    duel().home.touch.Release();
+}
+
 TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
     duel().Equip(CROSSBOW);
     duel().KillAndRespawn(*duel().enemy);
