@@ -29,6 +29,8 @@ void WriteHeader(const EquipHeader& header, const ItemLook& look, int32_t level)
 }
 
 void ShowBackground(const Ref<Sprite>& background, const GradeGlow& glow, const EquipState& state) {
+    const Ref<ClipState> legendEffect = glow.player ? glow.player->State(glow.clip) : Ref<ClipState>();
+    if (legendEffect) legendEffect->isLooping = false;  // plays once, unlike in the small cells
     ShowGlow(glow, state.canLevelUp ? 0 : state.look.grade);
     PaintBackground(background, state.canLevelUp);
 }
@@ -111,8 +113,8 @@ static Routine PlayCardPayment(LevelUpAnimation anim) {
     const double start = WorldClock().now;
     const auto showCards = [&](double progress) {
         if (!anim.cards) return;
-        anim.cards->SetText(Format("{0:n0}/{1:n0}", anim.ownedCards - int64_t(double(anim.requiredCards) * progress),
-                                   anim.requiredCards));
+        const double cardsLeft = double(anim.ownedCards) - double(anim.requiredCards) * progress;
+        anim.cards->SetText(Format("{0:n0}/{1:n0}", int64_t(cardsLeft), anim.requiredCards));
     };
     for (double elapsed = 0; elapsed < CARD_PAYMENT_SECONDS; elapsed = WorldClock().now - start) {
         showCards(elapsed / CARD_PAYMENT_SECONDS);

@@ -22,8 +22,6 @@
 
 COMPONENT(PanelMissionTrophyPopup, UIPopupPanel)
 
-static constexpr float HALF_REWARD_WIDTH = 100;  // the shortcut to a reward appears when part of it is out of view
-
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 // -- opening and closing
@@ -101,7 +99,7 @@ void PanelMissionTrophyPopup::SetShortCut() {
         const float cellPosition = float(index) * cellWidth;
         if (!m_rewardTarget && step.CanBeCollected()) {
             m_firstRewardIndex = index;
-            m_rewardTarget = {cellPosition + cellWidth / 2, cellPosition};
+            m_rewardTarget = {cellPosition, cellPosition};
         }
         if (step.from > count) continue;  // the player hasn't reached the start of this step
         m_playerIndex = index;
@@ -166,9 +164,9 @@ void PanelMissionTrophyPopup::CheckTopBottomContents() {
     };
     const float end = window.x + window.width;
     showShortcuts(ShortcutLeft, m_playerTarget && m_playerTarget->position < window.x,
-                  m_rewardTarget && m_rewardTarget->position - HALF_REWARD_WIDTH < window.x);
+                  m_rewardTarget && m_rewardTarget->position < window.x);
     showShortcuts(ShortcutRight, m_playerTarget && m_playerTarget->position > end,
-                  m_rewardTarget && m_rewardTarget->position + HALF_REWARD_WIDTH > end);
+                  m_rewardTarget && m_rewardTarget->position > end);
 
     const float cellWidth = float(uiWrapContent->itemSize), stripWidth = cellWidth * (float(m_listInfo.size()) + 0.5f);
     uiScrollBar->SetThumbSize(std::min(window.width / std::max(stripWidth, 1.f), 1.f));

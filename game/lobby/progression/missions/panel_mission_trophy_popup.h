@@ -47,7 +47,7 @@ private:
 
     // -- the strip. Positions are measured along it, from the middle of the first cell.
     struct Target {
-        float position = 0,    // of the player or reward
+        float position = 0,    // of the player or of the reward's cell
             windowCenter = 0;  // position to show in the middle of the window
     };
     void SetShortCut();

@@ -221,6 +221,16 @@ TEST_F(TrophyRoad, HasShortcutsToTheFirstRewardAndThePlayersStep) {
     EXPECT_NEAR(MarkerOffset(), 64, 80);
 }
 
+TEST_F(TrophyRoad, HasNoShortcutToARewardInSight) {
+    Open(90, {1, 2, 3, 4});
+    popup->uiScrollView->MoveTo({-456, 0});  // the start of the road, with half of the fifth reward at the right edge
+    home.Run(0.1f);
+    EXPECT_FALSE(popup->ShortcutRight.BtnShortcutReward->IsActive());
+    Deliver(110, {1, 2, 3, 4, 5});
+    home.Run(0.1f);
+    EXPECT_TRUE(popup->ShortcutRight.BtnShortcutReward->IsActive()) << "the sixth reward must be out of sight";
+}
+
 // Swipes from one end to the other: every step is shown with its number of trophies.
 TEST_F(TrophyRoad, ShowsEveryStepWhenSwiped) {
     Open(0);
