@@ -1,4 +1,4 @@
-// Helmets and armour wear out. Everyone sees and hears them break, and from then on hits hurt more.
+// Helmets, armour and shields wear out. Everyone sees and hears them break. Without helmet and armour, hits hurt more.
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/helm.h"
