@@ -4,6 +4,7 @@
 #include "core/text.h"
 #include "game/foundation/utility_objects.h"
 #include "game/kit/items.h"
+#include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/screens/screen_assets.h"
@@ -87,7 +88,7 @@ Routine PanelOpenChest::AnimateMoneyCount(CRewardItem reward) {
     Show(labelGetEarn, false);
     const int64_t total = GetTotalEarnAmount(reward.ItemType), from = total - reward.ItemValue;
     const std::function<void(float)> showAmount = [this, total, from](float progress) {
-        labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * progress)));
+        labelTotalEarn->SetText(Format("{0:n0}", AmountBetween(from, total, progress)));
     };
     co_await Animate(MONEY_COUNT_SECONDS, showAmount);
 }
