@@ -63,15 +63,11 @@ std::string TimeLeft(TimeSpan timeLeft) {
 }
 std::string TimeLeft(DateTime endTime) { return TimeLeft(QueltoNetwork::GetRemainTime(endTime)); }
 
-int64_t AmountBetween(int64_t from, int64_t to, double progress, CutOff rounding) {
-    const double amount = double(from) + double(to - from) * progress;
-    return rounding == CUT_OFF ? int64_t(amount) : std::llround(amount);
-}
-
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds, CutOff rounding) {
     const double start = WorldClock().now;
     for (double elapsed = 0; label && elapsed < seconds; elapsed = WorldClock().now - start) {
-        label->SetText(Format("{0:n0}", AmountBetween(from, to, elapsed / seconds, rounding)));
+        const double amount = double(from) + double(to - from) * elapsed / seconds;
+        label->SetText(Format("{0:n0}", rounding == CUT_OFF ? std::trunc(amount) : amount));
         co_await NextFrame();
     }
     if (label) label->SetText(Format("{0:n0}", to));

@@ -31,6 +31,5 @@ bool EndsWithinAYear(DateTime endTime);   // false also for offers that never en
 std::string TimeLeft(TimeSpan timeLeft);  // "0s" below one second
 std::string TimeLeft(DateTime endTime);   // uses the server's clock
 using CutOff = Flag<struct CutOffTag>;
-inline constexpr CutOff CUT_OFF = true, TO_NEAREST = false;  // how fractions between two amounts are rounded
-int64_t AmountBetween(int64_t from, int64_t to, double progress, CutOff rounding = TO_NEAREST);
+inline constexpr CutOff CUT_OFF = true, TO_NEAREST = false;  // how the amounts in between are rounded
 Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1, CutOff rounding = TO_NEAREST);

@@ -48,8 +48,6 @@ TEST(Money, LabelCountsUpToTheExactAmount) {
     label->Start(CountTo(label, 0, 1, 1, CUT_OFF));
     world.Run(0.7f);
     EXPECT_EQ(label->text, "0");
-    EXPECT_EQ(AmountBetween(100, 50, 0.51), 75);
-    EXPECT_EQ(AmountBetween(100, 50, 0.51, CUT_OFF), 74);
     EXPECT_EQ(TimeLeft(TimeSpan::OfSeconds(-5)), "0s");
     EXPECT_EQ(PriceOf(int32_t(ECostType::Money), 499).text, "$4.99");
 }
