@@ -272,6 +272,17 @@ TEST(HelpForTeammates, IsAskedForByEachTeammate) {
     EXPECT_TRUE(isCallHeard(1));
 }
 
+TEST(HelpForTeammates, SurroundsThemWithStarsWithoutAPause) {
+    BadgeWorld world;
+    const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
+    badge->PlayHelp(world.dora, UIIngameProfile::RECEIVER);
+    const ParticleSystem& stars = *badge->PtcsHelpAcquireEffect;
+    for (int i = 0; i < 28; ++i) {
+        world.Run(0.1f);
+        EXPECT_LT(stars.Time(), stars.duration + 0.1f) << "new stars must follow at once";
+    }
+}
+
 TEST(HelpForTeammates, EndsWhenTheTeammateDies) {
     BadgeWorld world;
     world.badges.SetHelper(*world.tim);
