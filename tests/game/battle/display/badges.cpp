@@ -66,6 +66,7 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     world.Run(1);
     EXPECT_TRUE(mate->m_killer->IsActive());
     EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "the badge must not cover the buttons";
+    EXPECT_LT(mate->_position().y, 0) << "it must be in the lower half of the screen";
 }
 
 TEST(PlayerBadges, BackgroundIsWiderThanTheNameOrNumber) {
