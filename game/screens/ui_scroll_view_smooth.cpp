@@ -85,8 +85,9 @@ void UIScrollViewSmooth::CenterOn(bool isNext) {
 // -- content that follows the touch
 
 void UIScrollViewSmoothSecond::Press(bool isDown, Resets isReset) {
-    if (isDown || !isScroll) return ScrollView::Press(isDown, isReset);
+    if (isDown) return ScrollView::Press(isDown, isReset);
     isTouched = isDragging = false;
+    if (!isScroll) return;  // already moving to a requested page
     const MoveDirection direction = PressedMoveDirecton();
     if (!CollectPages()) return;
     const int pageStep = direction == MoveDirection::LEFET ? -1 : direction == MoveDirection::RIGHT ? 1 : 0;

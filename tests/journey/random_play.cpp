@@ -1,10 +1,12 @@
 // A random player taps anything at any time, also while something opens or the game waits for the server. Now and then,
-// the connection is lost. No screen may trap the player, no coin may be lost, and no tap may cost more than the
-// tapped object shows. The environment variables `SEED` and `MINUTES` set the random seed and the duration.
+// the connection is lost, or the window changes its size. No screen may trap the player, no coin may be lost, and no
+// tap may cost more than the tapped object shows. The environment variables `SEED` and `MINUTES` set the random seed
+// and the duration.
 #include <cstdlib>
 #include <random>
 
 #include "core/flag.h"
+#include "core/log.h"
 #include "game/lobby/home/panel_battle.h"
 #include "game/screens/lobby_screens.h"
 #include "practice/lobby/gifts.h"
@@ -13,13 +15,19 @@
 #include "ui/label.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
+#include "world/screen.h"
 
 namespace {
 
-class RandomPlayer {
+class RandomPlayer : public Tracked {
 public:
-    RandomPlayer(UndrawnMatch& game, unsigned seed) : m_game(game), m_random(seed) {}
-    ~RandomPlayer() { Texts::SetLanguage("English"); }  // the player may have chosen another one
+    RandomPlayer(UndrawnMatch& game, unsigned seed) : m_game(game), m_random(seed) {
+        OnLog.Add(this, [](const LogEntry& entry) { EXPECT_NE(entry.kind, ELog::Exception) << entry.text; });
+    }
+    ~RandomPlayer() {
+        Texts::SetLanguage("English");  // the player may have chosen another one
+        Screen::Set(1136, 640);
+    }
 
     void Act() {
         const std::string scene = m_game.world->SceneName();
@@ -46,6 +54,7 @@ public:
             [] { LobbyScreens::Get().OfferGold(); },
             [] { UIPopupPanelManager::Instance().SetNoticeError(int(UNKNOWN_ERROR)); },
             [&] { (void)Texts::SetLanguage(Texts::Languages()[size_t(Roll(int(Texts::Languages().size())))]); },
+            [&] { Screen::Set(1136 + 256 * Roll(5), 640 + 128 * Roll(3), 0, Screen::Orientation()); },
             [&] { account.bought.clear(); },  // the next purchase may bring a bonus again
             [&] { account.nextFreeRoulette = account.freeChests.nextCharge = m_game.now; },
             [&] {

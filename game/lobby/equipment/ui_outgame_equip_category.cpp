@@ -46,7 +46,8 @@ void UIOutgameEquipCategory::FillCells(const EquipCategory& category, std::vecto
         area->SetHeight(int(float(rowCount) * size.y));
     }
     if (cells.size() != columnCount * visibleRows) {
-        for (size_t i = columnCount * visibleRows; i < cells.size(); ++i) cells[i].slot->Host()->Destroy();
+        for (size_t i = columnCount * visibleRows; i < cells.size(); ++i)
+            if (cells[i].slot) cells[i].slot->Host()->Destroy();  // null if the list was shorter
         cells.resize(columnCount * visibleRows);
         for (Cell& cell : cells) cell.isOutdated = true;
     }

@@ -108,6 +108,19 @@ TEST(UIScrollViewSmoothSecond, TurnsThePageAfterAQuickSwipeButNotAShortSlowDrag)
     EXPECT_EQ(album.CurrentPage(), "a");
 }
 
+TEST(UIScrollViewSmoothSecond, AcceptsTouchesAfterAPageWasRequestedDuringADrag) {
+    Album<UIScrollViewSmoothSecond> album;
+    album.touch.Touch({500, 320});
+    album.touch.MoveTo({550, 320});
+    album.touch.MoveTo({700, 320});  // beyond the first page
+    album.scroll->OnMoveScroll(FORWARD);
+    album.touch.Release();
+    album.touch.Wait(2);
+    EXPECT_NEAR(album.scroll->Host()->LocalPosition().x, -300, 1);
+    album.touch.Swipe({650, 320}, {480, 320}, 0.08f);
+    EXPECT_EQ(album.CurrentPage(), "c");
+}
+
 TEST(OrientationManagers, RotateTheBattleButNotTheLobby) {
     TemporaryDataFolder device;
     World world;

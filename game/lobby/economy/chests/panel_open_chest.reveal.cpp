@@ -87,7 +87,7 @@ Routine PanelOpenChest::AnimateMoneyCount(CRewardItem reward) {
     Show(labelGetEarn, false);
     const int64_t total = GetTotalEarnAmount(reward.ItemType), from = total - reward.ItemValue;
     const std::function<void(float)> showAmount = [this, total, from](float progress) {
-        labelTotalEarn->SetText(Format("{0:n0}", from + int64_t(double(total - from) * progress)));
+        labelTotalEarn->SetText(Format("{0:n0}", double(from) + double(total - from) * progress));
     };
     co_await Animate(MONEY_COUNT_SECONDS, showAmount);
 }
@@ -95,8 +95,10 @@ Routine PanelOpenChest::AnimateMoneyCount(CRewardItem reward) {
 Routine PanelOpenChest::AnimateCardCount(CRewardItem reward) {
     const int64_t total = GetTotalEquipAmount(reward.ItemID), from = total - reward.ItemValue;
     const std::function<void(float)> showCount = [this, total, from](float progress) {
-        const int64_t count = from + int64_t(double(total - from) * progress);
+        const double exactCount = double(from) + double(total - from) * progress;
+        const auto count = int64_t(exactCount);
         ShowCardProgress(labelEquipCount, sliderLevelGauge, m_level, count, COMPACT);
+        if (m_level.cards > 0) sliderLevelGauge->SetValue(float(exactCount) / float(m_level.cards));  // grows evenly
         labelConsumableNum->SetText(Format("x{0:n0}", std::max<int64_t>(count, 1)));
     };
     co_await Animate(CARD_COUNT_SECONDS, showCount);

@@ -23,15 +23,11 @@ void UIRewardPopupRewardTotalGrid::Reposition() {
 int32_t UIRewardPopupRewardTotalGrid::PlayEffectActive() {
     if (m_isActive || m_slots.empty()) return 0;
     m_isActive = true;
-    Start(PopIn());
+    for (size_t i = 0; i < m_slots.size(); ++i)
+        Start(After(0.05f * float(i), [slot = m_slots[i]] {
+            if (slot) slot->PlaySlotEffect();
+        }));
     return int32_t(m_slots.size());
-}
-
-Routine UIRewardPopupRewardTotalGrid::PopIn() {
-    for (const Ref<UIRewardTotalSlot>& slot : m_slots) {
-        if (slot) slot->PlaySlotEffect();
-        co_await Seconds(0.05f);
-    }
 }
 
 // -- all pages

@@ -26,7 +26,6 @@ public:
     int32_t PlayEffectActive();  // makes the slots pop in; later calls do nothing
 
 private:
-    Routine PopIn();
     std::vector<Ref<UIRewardTotalSlot>> m_slots;
     bool m_isActive = false;
 };

@@ -8,6 +8,7 @@
 #include "game/foundation/common_texts.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/panel_tutorial_win_chest.h"
@@ -119,7 +120,7 @@ void UIWinChestBox::WriteTime(const CWinChestInfo& chest, TimeSpan timeLeft) {
     if (chest.ChestID == m_tutorialChestId)
         labelUnlockingTime->SetTerm("BoxBtnOpenInstantly");
     else
-        labelUnlockingTime->SetText(CommonDefine::GetSimpleTimeText(timeLeft));
+        labelUnlockingTime->SetText(TimeLeft(timeLeft));
     if (const CRefChestInfo* row = DataManager::GetRefChestInfo(chest.ChestID))
         labelCash->SetText(IntException::ToCash(OpenNowPrice(*row, timeLeft)));
     if (labelAD)

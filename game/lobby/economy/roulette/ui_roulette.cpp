@@ -171,7 +171,7 @@ Routine UIRoulette::Spin() {
     co_await TurnTo(CENTERING_SECONDS, m_selectAngle, &SelectCurve, 0);
     PlaySound(audioSpin);
     if (m_rewardItem) SetResultUI(*m_rewardItem);
-    Start("PlayPrizeSounds", PlayPrizeSounds());
+    PlayPrizeSounds();
     ParentScreen().PlayCheering();
     co_await Utility::CoPlayCallback(aniResult, "RouletteResult");
     Show(BtnStart, false);
@@ -201,13 +201,9 @@ void UIRoulette::TurnDisc(float angle) {
     if (pointer) pointer->SetLocalAngles({0, 0, 18 * std::max(1 - (pegsPassed - std::floor(pegsPassed)) / 0.4f, 0.f)});
 }
 
-Routine UIRoulette::PlayPrizeSounds() {
-    co_await Seconds(0.16f);
-    PlaySound(audioChoice);
-    co_await Seconds(0.34f);
-    PlaySound(audioChoice);
-    co_await Seconds(0.25f);
-    PlaySound(audioGet);
+void UIRoulette::PlayPrizeSounds() {
+    for (const auto& [delay, clip] : {std::pair(0.16f, audioChoice), {0.5f, audioChoice}, {0.75f, audioGet}})
+        Start(After(delay, [clip] { PlaySound(clip); }));
 }
 
 // -- after the spin

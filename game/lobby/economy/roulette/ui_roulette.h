@@ -76,7 +76,7 @@ private:
     void EndSpin();  // allows the next spin
     Routine Spin();
     Routine TurnTo(float seconds, float to, const Curve* curve, float lampSpeed);  // lampSpeed 0 leaves the lamps alone
-    Routine PlayPrizeSounds();
+    void PlayPrizeSounds();
     void TurnDisc(float angle);
 
     bool isPlaying = false, isBtnAccept = false;

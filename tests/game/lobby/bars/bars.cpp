@@ -61,6 +61,8 @@ TEST(TopBar, TrophyGaugeShowsProgressToTheNextReward) {
     EXPECT_FLOAT_EQ(gauge(road[0]->Trophycount / 2, {}), float(road[0]->Trophycount / 2) / float(road[0]->Trophycount));
     EXPECT_FLOAT_EQ(gauge(road[0]->Trophycount, {}), 1);
     EXPECT_TRUE(home.top->aniTrophy->IsPlaying("OutgameTopTrophyReward"));
+    home.Run(1);
+    EXPECT_FALSE(home.top->aniTrophy->IsPlaying()) << "the reward's picture moves only once";
     EXPECT_FLOAT_EQ(gauge(road[0]->Trophycount, {road[0]->ID}), 0);
     std::vector<int32_t> allIDs;
     for (const auto* step : road) allIDs.push_back(step->ID);

@@ -365,6 +365,16 @@ TEST_F(Inventory, WideScreenHasMoreColumnsFromTheStart) {
     Screen::Set(1136, 640, 0, Screen::Orientation());
 }
 
+TEST_F(Inventory, ShortListIsUpdatedAfterTheWindowWasMadeNarrower) {
+    Screen::Set(2160, 1080, 0, Screen::Orientation());
+    Open();
+    Select(EEquipSlot::ThrowWeapon);
+    Screen::Set(1136, 640, 0, Screen::Orientation());
+    home.Run(0.1f);
+    DeliverItem({.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Level = 1, .Count = 30});
+    EXPECT_EQ(Cell(EEquipSlot::ThrowWeapon, GRENADE)->UISlotEquipInfo.labelArenaNum->text, "x30");
+}
+
 TEST_F(Inventory, CanBeEmpty) {
     std::vector<CEquipInfo> items = EquipmentManager::Instance().GetListMyEquipment();
     for (CEquipInfo& item : items) {

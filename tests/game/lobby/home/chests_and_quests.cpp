@@ -29,7 +29,14 @@ TEST(ChestSlots, OneUnlocksWhileTheOthersWait) {
     EXPECT_EQ(boxStates(), (std::vector{State::OPEN, State::UNLOCKING, State::LOCKED, State::EMPTY}));
     EXPECT_TRUE(home.screen->IsWinChestUnlocking());
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->labelUnlockingTime->text, "1m 26s");
-    home.Run(90);
+    for (const auto& slot : home.screen->uiWinChestInfos)
+        EXPECT_FALSE(slot->aniBox->IsPlaying()) << "chests must come to rest";
+    std::string lastTime;
+    for (float seconds = 0; seconds < 90 && boxStates()[1] == State::UNLOCKING; seconds += 0.5f) {
+        lastTime = home.screen->uiWinChestInfos[1]->labelUnlockingTime->text;
+        home.Run(0.5f);
+    }
+    EXPECT_EQ(lastTime, "0s");
     EXPECT_EQ(boxStates(), (std::vector{State::OPEN, State::OPEN, State::UNLOCK, State::EMPTY}));
 
     EXPECT_TRUE(home.touch.Tap(home.screen->uiWinChestInfos[0]->BtnOpen));

@@ -1,4 +1,6 @@
 // Opening a chest: what is shown, skipping, and accepting the rewards.
+#include <set>
+
 #include "core/flag.h"
 #include "game/kit/money.h"
 #include "game/lobby/economy/chests/panel_open_chest.h"
@@ -105,6 +107,19 @@ TEST_F(ChestReveal, ShowsOneRewardAfterTheOther) {
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty())
         << "rewards that are already credited must not be requested again";
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
+}
+
+TEST_F(ChestReveal, FillsTheGaugeEvenlyWithEachCard) {
+    home.Deliver(
+        CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 1}}});
+    Open({Cards(CROSSBOW, 1)});
+    EXPECT_TRUE(Tap("BtnOK"));
+    std::set<float> gaugeValues;
+    for (int frame = 0; frame < 250; ++frame) {
+        home.Run(0.01f);
+        if (IsShown("objEquip")) gaugeValues.insert(chestPanel->sliderLevelGauge->value);
+    }
+    EXPECT_GT(gaugeValues.size(), 10u) << "the gauge must not jump";
 }
 
 TEST_F(ChestReveal, ShowsOnlyNewItemsWhenSkipped) {
