@@ -48,9 +48,10 @@ void WeaponControl::Pull(bool isOnFireButton) {
     const State state = m_weapon->state();
     NetworkPlayer& player = *Me().Player;
     constexpr int PUSH_TYPE = 1;
-    if (state == State::READY || state == State::RELOAD)
-        camera.StartInputCoroutine(1);  // the view turns although the weapon can't be drawn yet
-    if (state == State::SHOOTWAIT && m_weapon->WeaponType() == eWeaponType::SHIELD && !player.IsMelee())
+    const bool isShield = m_weapon->WeaponType() == eWeaponType::SHIELD;
+    if (state == State::READY || state == State::RELOAD || isShield)
+        camera.StartInputCoroutine(1);  // the view turns although the weapon can't be drawn, or not yet
+    if (state == State::SHOOTWAIT && isShield && !player.IsMelee())
         player.Vehicle->PlayMoveShield(PUSH_TYPE, Normalized(Utility::Y(ViewDirection(), 0)));
     player.UpdateAiming(ViewDirection());
 }
@@ -58,6 +59,7 @@ void WeaponControl::Pull(bool isOnFireButton) {
 void WeaponControl::BeginPull(NetworkPlayer& player) {
     if (m_weapon->WeaponType() != eWeaponType::SHIELD) Me().Stop("CoFreezeAfterShot");  // the next shot restarts it
     m_weapon->OnPull();
+    CameraManager::Instance().StartInputCoroutine(1);  // in case the weapon hasn't, like the empty hand
     if (hands.m_arm) hands.m_arm->PlayRunning(false);
     if (player.State() != eState::RUSH) player.Vehicle->PlayMoveAiming();
     player.UpdateAiming(ViewDirection(), FIRST);

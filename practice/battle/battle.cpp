@@ -153,6 +153,7 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
         Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
+    fighter.bombGunID = CommonDefine::GetWeaponEffectValue(weaponID, 1, EEffectType::EquipBomb) ? weaponID : 0;
     const float chargeSeconds = float((m_now - fighter.shot.aimStart).TotalSeconds()) - DRAW_SECONDS;
     if (weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON))
         fighter.shot.charge = CommonDefine::ChargeFraction(chargeSeconds);

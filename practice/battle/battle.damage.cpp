@@ -28,8 +28,10 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     if (hit.HitTarget == EHitTarget::SupplyBox) return OnBoxHit(attacker, hit.HitEquipID);
     if (hit.HitTarget == EHitTarget::Player && !hit.PartsID && m_bombs.contains(hit.HitEquipID))
         return OnBombHit(hit.HitEquipID);
-    const bool isSpark = !hit.WeaponID && m_now < attacker.sparks.end;
-    CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : hit.WeaponID);
+    const int32_t weaponID = hit.WeaponID ? hit.WeaponID : attacker.bombGunID;
+    if (weaponID == attacker.bombGunID) attacker.bombGunID = 0;
+    const bool isSpark = !weaponID && m_now < attacker.sparks.end;
+    CBattleEquipInfo* weapon = attacker.FindEquip(isSpark ? attacker.sparks.weaponID : weaponID);
     // Ignores hits with broken weapons, and with weapons that the attacker doesn't have.
     if (!weapon || weapon->Type != EEquipType::Weapon || attacker.unusableUntil[weapon->ID] > m_now) return;
     // Ignores hits with thrown weapons that the attacker hasn't thrown.

@@ -70,7 +70,9 @@ struct Fighter {
         DateTime aimStart;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } shot;
-    struct {  // the latest firework's sparks; clients report their hits without a weapon ID
+    // Clients report the hits of bomb guns and of a firework's sparks without a weapon ID.
+    int32_t bombGunID = 0;  // the bomb gun that was fired last, until its shot hits
+    struct {                // of the latest firework
         int32_t weaponID = 0, attack = 0;
         DateTime end;
     } sparks;

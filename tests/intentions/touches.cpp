@@ -97,6 +97,9 @@ TEST_P(AimPad, EachTouchTurnsViewWithoutWeapon) {
             duel().Release();
             duel().Run(0.1f);
             if (DegreesTurnedSince(oldAngles) < 0.3f) return false;
+            const Vector3 newAngles = Angles();
+            duel().Run(1);
+            EXPECT_LT(DegreesTurnedSince(newAngles), 1) << "the view must stay still after the touch";
         }
         return true;
     };

@@ -95,6 +95,7 @@ void MiniGun::ActiveShootEffect(bool on) const {
 }
 
 void MiniGun::ActiveSmokeEffect(bool on) {
+    Utility::SetActive(smokeEffect, false);  // the smoke of the previous shots may still be shown
     Utility::SetActive(smokeEffect, on);
     Stop("HideSmoke");
     if (on && _activeInHierarchy()) Start("HideSmoke", After(2, [this] { Utility::SetActive(smokeEffect, false); }));

@@ -32,6 +32,7 @@ static int Rank(const Collider& collider) {
     return collider.Host()->name == "car dst" ? 4 : 3;
 }
 
+// Also hits a bomb that sticks to a player. The bomb only covers targets that rank below it.
 Ref<Collider> Melee::ChooseTarget(Vector3 direction) {
     if (!m_ownPlayer) return {};
     std::vector<Ref<Collider>> targets;
@@ -39,14 +40,16 @@ Ref<Collider> Melee::ChooseTarget(Vector3 direction) {
          Physics::CastAll(Probe::Sphere(_position(), radius), direction, length, MakeLayerMask(m_ownPlayer->Team)))
         targets.push_back(hit.collider);
     std::ranges::stable_sort(targets, {}, [](const Ref<Collider>& collider) { return Rank(*collider); });
+    Ref<Collider> target;
     for (const Ref<Collider>& collider : targets) {
-        if (FindType(*collider) != CollisionType::Trigger) return collider;
-        const Ref<Weaken> bomb = collider->Host()->Above<Weaken>();
-        if (!bomb) continue;
-        bomb->Hit(*this);
-        break;
+        if (FindType(*collider) != CollisionType::Trigger) {
+            if (!target) target = collider;
+        } else if (const Ref<Weaken> bomb = collider->Host()->Above<Weaken>()) {
+            bomb->Hit(*this);
+            break;
+        }
     }
-    return {};
+    return target;
 }
 
 void Melee::TriggerEnterImpl(Collider& other, CollisionType kind) {

@@ -29,11 +29,7 @@ Vector3 WeakenGun::Shoot() {
     ShowShell(true);
     if (const Ref<Object> muzzle = Muzzle())
         if (const Ref<Projectile> shot = CreateShot(muzzle->Position()))
-            shot->SetDirection(AimDirection())
-                .SetWeaponType(m_weaponType)
-                .SetServerWeaponID(serverWeaponID)
-                .SetDamage(0)
-                .Fire();
+            shot->SetDirection(AimDirection()).SetWeaponType(m_weaponType).SetDamage(0).Fire();
     CountUse(PlayAnim(State::SHOOT));
     return AimDirection();
 }

@@ -1,6 +1,8 @@
 // What bows and guns hit, and how shots of other players look.
 #include "game/battle/weapons/cross_bow.h"
 #include "game/battle/weapons/guns/bullet.h"
+#include "game/battle/weapons/guns/mini_gun.h"
+#include "render/effects.h"
 #include "tests/game/battle/weapons/shooting_range.h"
 
 using CommonDefine::eDamageParts;
@@ -121,6 +123,18 @@ TEST(MiniGun, SlowsDownWhenReleasedTooSoon) {
     EXPECT_TRUE(gun->m_animaion->IsPlaying("aim")) << "the barrels must still turn";
     range.Run(0.5f);
     EXPECT_TRUE(gun->m_animaion->IsPlaying("idle"));
+}
+
+TEST(MiniGun, SmokesAfterEachBurst) {
+    ShootingRange range;
+    const Ref<MiniGun> gun = range.Equip("minigun").As<MiniGun>();
+    const Ref<ParticleSystem> smoke = gun->smokeEffect->Get<ParticleSystem>();
+    for (int burst = 1; burst <= 3; ++burst) {
+        range.Hold(1), range.Release(), range.Run(0.2f);
+        EXPECT_TRUE(smoke->IsPlaying() && smoke->Time() < 0.3f) << burst;
+        range.Run(0.5f);
+        if (burst == 2) range.Hold(0.1f), range.Release();  // too short for a burst
+    }
 }
 
 TEST(PhotonCannon, DealsMoreDamageTheLongerItCharges) {

@@ -48,7 +48,7 @@ TEST(ThrownWeapons, EachReachesTheEnemyAndReportsTheHit) {
         for (float aimY = IsThrown(weapon) ? 12 : 0; hits.empty() && aimY < 80; aimY += 4)  // higher after each miss
             hits = ShootAtEnemy(weapon, aimY);
         ASSERT_FALSE(hits.empty());
-        EXPECT_EQ(hits[0].WeaponID, weapon);
+        EXPECT_EQ(hits[0].WeaponID, weapon == WEAKENGUN ? 0 : weapon);  // the server knows which bomb gun was fired
     }
 }
 
@@ -338,6 +338,23 @@ TEST(Rocket, AlsoHitsABombAttachedToItsVictim) {
     battle.Run(2);
     const auto hits = TakeHitsOn(battle, battle.enemy->ID);
     EXPECT_EQ(std::ranges::count(hits, BOMB_ID, &CPData_NotifyHitInfo::HitEquipID), 1) << hits.size();
+}
+
+TEST(Swings, HitBothTheEnemyAndABombOnItsVehicle) {
+    for (const int weapon : {AXE, BASEBALL_BAT, SHOTGUN_GAUNTLET}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({.weapon = weapon});
+        ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+        battle.PlaceEnemy(40);
+        battle.Deliver(AttachedBombEvent(battle));
+        battle.AimAt(battle.enemy->Character->BodyObject->Position());
+        battle.Hold(2);
+        battle.Release();
+        battle.Run(2);
+        const auto hits = TakeHitsOn(battle, battle.enemy->ID);
+        EXPECT_GT(std::ranges::count(hits, BOMB_ID, &CPData_NotifyHitInfo::HitEquipID), 0);
+        EXPECT_GT(std::ranges::count(hits, weapon, &CPData_NotifyHitInfo::WeaponID), 0);
+    }
 }
 
 TEST(WeakeningBomb, StaysAttachedUntilTheServerEndsIt) {
