@@ -359,7 +359,8 @@ void ActionButtons::StepDodge(float seconds) {
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
 void ActionButtons::RefreshDodgeButtons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
-    const bool canDodge = m_isDodgeAllowed && !(player && player->IsImmobile());
+    const bool isImmobile = player && player->IsImmobile(), canDodge = m_isDodgeAllowed && !isImmobile;
+    if (isImmobile) ShowDodgeGauge(false);
     if (std::exchange(m_canTapDodge, canDodge) == canDodge) return;
     Enable(buttons.m_dodgeObjectL, canDodge);
     Enable(buttons.m_dodgeObjectR, canDodge);
