@@ -21,7 +21,9 @@ void PanelRoulette::OnWake() {
     Clicked(BtnSlotInfo).Set(this, [this] {
         OpenPopup<PanelRoulettePrizePopup>([this](PanelRoulettePrizePopup& list) { list.SetType(m_isFree); });
     });
-    Clicked(BtnClose).Set(this, [this] { OnBackButton(); });
+    Clicked(BtnClose).Set(this, [this] {
+        if (!IsPlaying()) Out();
+    });
     Clicked(BtnAccept).Set(this, [this] { Accept(); });
     Clicked(BtnGameMoney).Set(this, [this] { GoToShop(EShopType::Gold); });
     Clicked(BtnCash).Set(this, [this] { GoToShop(EShopType::Cash); });
@@ -53,7 +55,7 @@ void PanelRoulette::SetUI() {
 void PanelRoulette::GoToShop(EShopType section) {
     if (IsPlaying()) return;
     LobbyScreens::Get().OpenShop(section);
-    OnBackButton();
+    Out();
 }
 
 // -- money

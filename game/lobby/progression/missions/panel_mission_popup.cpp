@@ -14,11 +14,11 @@ COMPONENT(PanelMissionPopup, UIPopupPanel)
 static AccountManager& Account() { return AccountManager::Instance(); }
 
 void PanelMissionPopup::OnWake() {
-    Clicked(btnClose).Set(this, [this] { OnBackButton(); });
+    Clicked(btnClose).Set(this, [this] { Out(); });
     const auto linkToShop = [this](const Ref<Object>& button, EShopType section) {
         Clicked(button).Set(this, [=, this] {
             LobbyScreens::Get().OpenShop(section);
-            OnBackButton();
+            Out();
         });
     };
     linkToShop(btnGameMoney, EShopType::Gold);

@@ -8,6 +8,7 @@
 #include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
+#include "game/lobby/economy/roulette/panel_roulette.h"
 #include "game/lobby/economy/roulette/panel_roulette_prize_popup.h"
 #include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
@@ -34,6 +35,7 @@
 #include "game/lobby/progression/social/panel_option_popup.h"
 #include "game/refdata/data_manager.h"
 #include "game/screens/open_popup.h"
+#include "game/screens/panel_un_happy_network.h"
 #include "sight.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/served_home.h"
@@ -96,6 +98,7 @@ const TestedPopup POPUPS[] = {
     PopupOf<PanelRatePopup, [](PanelRatePopup& popup) { popup.SetCallBack(CallCounter()); }>(true),
     PopupOf<PanelResultWeekRankPopup, [](PanelResultWeekRankPopup& popup) { popup.onClose = CallCounter(); }>(true),
     PopupOf<PanelRewardViewPopup, [](PanelRewardViewPopup& popup) { popup.Init(EItemType::Gold, 100); }>(),
+    PopupOf<PanelRoulette>(),
     PopupOf<PanelRoulettePrizePopup>(),
     PopupOf<PanelShopCashPopup>(),
     PopupOf<PanelShopCoinPopup>(),
@@ -142,6 +145,25 @@ TEST_F(Popups, CloseWithEachOfTheirCloseButtons) {
             if (!popup.get()->IsActive()) Open(popup);
             Close(popup, button);
         }
+    }
+}
+
+// The warning about an outage opens above the other popups, but doesn't cover their buttons.
+TEST_F(Popups, CloseDuringAnOutage) {
+    home.Account().privacy = {};
+    ASSERT_TRUE(home.GoHome());
+    for (const TestedPopup& popup : POPUPS) {
+        SCOPED_TRACE(popup.get()->Class()->name);
+        const auto buttons = Open(popup);
+        ASSERT_FALSE(buttons.empty());
+        OpenPopup<PanelUnHappyNetwork>();
+        home.Run(0.5f);
+        EXPECT_TRUE(home.touch.Tap(buttons.begin()->second));
+        home.Run(1.5f);
+        EXPECT_FALSE(popup.get()->IsActive());
+        PrefabManager::Get<PanelUnHappyNetwork>()->OutNow();
+        popup.get()->OutNow();
+        home.CloseGreetings();
     }
 }
 
