@@ -27,7 +27,7 @@ EDataType GetDataType(const Type& type) {
 }  // namespace CExtensionMethod
 
 static DataError NotSupportedError(const Type& type) {
-    return DataError("Not supported : " + (type.name.empty() ? std::to_string(int(type.kind)) : type.name));
+    return DataError(type.name.empty() ? std::to_string(int(type.kind)) : type.name);
 }
 static DataError DoesNotFitError(const Value& value) { return DataError("Does not fit : " + WriteJson(value)); }
 
@@ -42,6 +42,12 @@ static void* ItemAt(const Type& list, const void* object, size_t i) { return lis
 static std::string TextOf(const Value& value) {
     const auto* text = value.GetIf<std::string>();
     return text ? *text : WriteJson(value);
+}
+
+// Returns whole numbers as integers, which are written without ".0". Large ones are shorter with an exponent.
+static Value Shorten(const Value& floatValue) {
+    const double number = floatValue.As<double>().value_or(0);
+    return std::abs(number) < 1e15 && std::trunc(number) == number ? Value(int64_t(number)) : floatValue;
 }
 
 static std::string ToText(DateTime at) {
@@ -59,8 +65,8 @@ Value JsonConvert::_Serialize(const Type& type, const void* object) {
         return type.count(object) ? _Serialize(*type.item, ItemAt(type, object, 0)) : Value();
     switch (GetJsonType(type)) {
         case EDataType::Value:
-            if (type.kind != ETypeKind::DateTime) return variable.Get();
-            return ToText(*static_cast<const DateTime*>(object));
+            if (type.kind == ETypeKind::DateTime) return ToText(*static_cast<const DateTime*>(object));
+            return type.kind == ETypeKind::Float ? Shorten(variable.Get()) : variable.Get();
         case EDataType::Enum: return *static_cast<const int32_t*>(object);
         case EDataType::String: return variable.Get();
         case EDataType::Class:

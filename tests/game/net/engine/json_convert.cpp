@@ -37,7 +37,7 @@ TEST(JsonConvert, WritesAndReadsObjects) {
     EXPECT_EQ(JsonConvert::Deserialize<Outer>(text), outer);
     EXPECT_EQ(JsonConvert::Serialize(KeyValuePair<int, int>{1, 2}), R"({"Key":1,"Value":2})");
     EXPECT_EQ(JsonConvert::Serialize(DateTime::Of(2020, 2, 3, 4, 5, 6)), R"("2020-02-03T04:05:06.0000000")");
-    EXPECT_EQ(JsonConvert::Serialize(Vector3{1, 0.5f, 0}), R"({"x":1.0,"y":0.5,"z":0.0})");
+    EXPECT_EQ(JsonConvert::Serialize(Vector3{1, 0.5f, 0}), R"({"x":1,"y":0.5,"z":0})");
     EXPECT_EQ(JsonConvert::Deserialize<Vector3>(R"({"x":1,"z":2})"), (Vector3{1, 0, 2}));
     EXPECT_FALSE(JsonConvert::Serialize(std::optional<Inner>()));
 }
