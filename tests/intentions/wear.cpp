@@ -1,6 +1,8 @@
-// Helmets and armour wear out. Everyone sees and hears them break, and from then on hits hurt more.
+// Helmets, armour and shields wear out. Everyone sees and hears them break. Without helmet and armour, hits hurt more.
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/rider/armor.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/weapons/shield.h"
 #include "tests/intentions/duel.h"
 #include "tests/intentions/sound_log.h"
 
@@ -96,6 +98,44 @@ TEST_P(Wear, PieceBreaksOnceForItsOwnerAndIsBackAfterRespawn) {
         }
 }
 
+TEST_P(Wear, BrokenShieldFallsApartWhereItWasHeld) {
+    for (Fighter* victim : {duel().enemy, duel().mate}) {
+        SCOPED_TRACE(victim == duel().enemy ? "enemy" : "teammate");
+        const Ref<NetworkPlayer> player = duel().PlayerOf(*victim);
+        const Ref<Object> shield = player->m_weaponShield->Host(), icon = player->UiProfile()->m_shieldIconAnim->Host();
+        duel().KillAndRespawn(*victim);
+        duel().Battle().SetShieldUp(*victim, true);
+        duel().Run(0.7f);
+        const Vector3 place = shield->Position();
+        Practice::StatOf(*victim->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1;
+        duel().Hit(victim == duel().enemy ? *duel().me : *duel().enemy, *victim, EEquipSlot::Shield);
+        duel().Run(0.2f);
+        EXPECT_TRUE(shield->IsActive() && icon->IsActive());
+        EXPECT_LT(distance(shield->Position(), place), 2);
+        EXPECT_FALSE(player->IsShield) << "further hits must reach the vehicle";
+        duel().Run(1);
+        EXPECT_FALSE(shield->IsActive() || icon->IsActive());
+        duel().Run(6);
+        duel().Battle().SetShieldUp(*victim, true);
+        duel().Run(0.7f);
+        EXPECT_TRUE(shield->IsActive() && icon->IsActive()) << "repaired and raised again";
+        duel().Battle().SetShieldUp(*victim, false);
+    }
+}
+
+TEST_P(Wear, OwnShieldFallsApartInPlayersHand) {
+    const Ref<Shield> shield = Duel::Game().WeaponShield();
+    ASSERT_TRUE(duel().home.touch.Hold(duel().Buttons().m_shieldObject->Host()));
+    duel().Run(0.7f);
+    Practice::StatOf(*duel().me->EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1;
+    duel().Hit(*duel().enemy, *duel().me, EEquipSlot::Shield);
+    duel().Run(0.2f);
+    EXPECT_TRUE(shield->effectAnimation->IsPlaying("break"));
+    duel().Run(1);
+    EXPECT_FALSE(shield->_activeInHierarchy());
+    duel().home.touch.Release();
+}
+
 TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
     duel().Equip(CROSSBOW);
     duel().KillAndRespawn(*duel().enemy);
@@ -105,6 +145,7 @@ TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
         duel().AimAt(Lerp(enemy->Character->BipHead->Position(), enemy->Character->HeadObject->Position(), 0.5f));
     };
     int32_t lossWithHelmet = 0, lossWithoutHelmet = 0;
+    SoundLog sounds(*duel().home.world);
     for (int shot = 0; shot < 8 && !lossWithoutHelmet; ++shot) {
         SCOPED_TRACE(shot);
         const bool hadHelmet = enemy->IsHelmet();
@@ -124,6 +165,7 @@ TEST_P(Wear, HeadShotsHurtMoreOnceHelmetIsBroken) {
     }
     EXPECT_GT(lossWithHelmet, 0);
     EXPECT_GT(lossWithoutHelmet, lossWithHelmet * 1.3f);
+    EXPECT_EQ(sounds.Count("HELMET_EFFECT/2_break"), 1) << "although the sound of the hit has only just begun";
 }
 
 ON_BOTH_TEAMS(Wear);

@@ -154,6 +154,8 @@ void UIIngameProfile::DamageShieldIcon() {
 }
 
 void UIIngameProfile::BreakShieldIcon() {
+    // Also called when the server reports that the broken shield is down.
+    if (m_shieldIconAnim && m_shieldIconAnim->IsPlaying("Shield_icon_Break")) return;
     Restart("BreakShieldIcon", ForAWhile(m_shieldIconAnim, "Shield_icon_Break", [this](bool on) {
                 if (!on) EnableShieldIcon(false);
             }));

@@ -125,25 +125,30 @@ bool PlayerHealth::IsPlayingShieldHP() {
 void PlayerHealth::EquipShield(bool on) {
     if (IsShield == on) return;
     IsShield = on;
-    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->EnableShieldIcon(on);
-    const Ref<Shield> riderShield = Me().m_weaponShield, armShield = GameManager::Instance().WeaponShield();
-    const bool isLocalPlayer = Me().IsMy();
     if (on) {  // the shield may have been repaired while it was still breaking apart
         Me().Stop("BreakShield");
-        if (riderShield) riderShield->Refresh();
+        if (Me().m_weaponShield) Me().m_weaponShield->Refresh();
     }
+    ShowShield(on);
+    if (!on && Me().IsMy() && Me().Vehicle) Me().Vehicle->DriveOn();
+}
+
+void PlayerHealth::ShowShield(bool isRaised) {
+    if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->EnableShieldIcon(isRaised);
+    const Ref<Shield> riderShield = Me().m_weaponShield, armShield = GameManager::Instance().WeaponShield();
+    const bool isLocalPlayer = Me().IsMy();
     if (Me().Vehicle) {
-        Me().Vehicle->EquipShield(on);
-        if (!isLocalPlayer) Me().Vehicle->ActiveShieldEffect(on);
+        Me().Vehicle->EquipShield(isRaised);
+        if (!isLocalPlayer) Me().Vehicle->ActiveShieldEffect(isRaised);
     }
-    if (const Ref<Shield> visibleShield = isLocalPlayer ? armShield : riderShield) visibleShield->EnableEffect(on);
+    if (const Ref<Shield> visibleShield = isLocalPlayer ? armShield : riderShield)
+        visibleShield->EnableEffect(isRaised);
     if (riderShield) {
-        riderShield->EnableCollider(on && Me().Team != Team::TEAM);
+        riderShield->EnableCollider(isRaised && Me().Team != Team::TEAM);
         riderShield->Host()->SetLocalScale({1, 1, 1});
         riderShield->SetActive(true);
     }
-    if (on && Me().Character) Me().Character->SetAnimation(Animation::Defence);
-    if (!on && isLocalPlayer && Me().Vehicle) Me().Vehicle->DriveOn();
+    if (isRaised && Me().Character) Me().Character->SetAnimation(Animation::Defence);
 }
 
 void PlayerHealth::RemoveShield() {

@@ -107,6 +107,7 @@ private:
     void PlayVehicleHit(const Damage& hit, bool withoutSparks);
     void HitVehiclePart(Damage& hit, int32_t damage);
     void ReportHit(const Damage& hit, int32_t equipId, int32_t part) const;
+    void ShowShield(bool isRaised);
 
     struct DamageReduction {
         float reduction = 0;

@@ -26,7 +26,6 @@ using CommonDefine::eWeaponType;
 using CommonDefine::Team;
 using Animation = CharacterObject::EAnimation;
 
-static constexpr int HIT_SOUND = 0, BREAK_SOUND = 1;  // indices in the equipment's sound banks
 static constexpr int32_t DINOSAUR_ID = 5000006;
 static constexpr int32_t TUTORIAL_DAMAGE = 120;
 
@@ -149,7 +148,7 @@ void PlayerHealth::OnPacketDamage(Damage hit, bool isSendProtocol) {
         PlayRiderHit(hit, info, equipType == EEquipType::Helmet);
     } else if (equipType == EEquipType::Shield) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
-        if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
+        if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT");
     } else {
         PlayVehicleHit(hit, weapon && weapon->HitsWithoutSparks());
     }
@@ -218,8 +217,7 @@ void PlayerHealth::OnPackHitShield(Damage hit) {
     if (hit.damageParts == eDamageParts::SHIELD) {
         GameManager::Instance().EffectHitCar(hit.effectPos);
         if (Me().Vehicle) Me().Vehicle->PlayHitShieldEffect();
-        if (ShieldHP.HP - hit.damage > 0 && Me().SoundControl)
-            Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
+        if (ShieldHP.HP - hit.damage > 0 && Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT");
     }
     ReportHit(hit, GetEquipID(eDamageParts::SHIELD), 0);
     if (!Me().IsDeath && IsPossibleShield()) EffectProfileGuageUI(SHIELD_BAR);
@@ -259,13 +257,13 @@ void PlayerHealth::PlayDamage_Helmet(int32_t durability) {
         if (rider) battle.EffectHitHead(rider->HeadTrans() ? rider->HeadTrans() : Ref<Object>(rider->Host()));
         return;
     }
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", HIT_SOUND);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT");
     if (Me().m_equipHelmet) battle.EffectHitArmor(Me().m_equipHelmet->GetPosition());
 }
 
 void PlayerHealth::PlayDamage_Armor(int32_t durability) {
     const Ref<Armor> armor = Me().m_equipArmor;
-    if (durability > 0 && Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", HIT_SOUND);
+    if (durability > 0 && Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT");
     if (!armor) return;
     if (durability > 0)
         GameManager::Instance().EffectHitArmor(armor->GetPosition());
@@ -275,12 +273,12 @@ void PlayerHealth::PlayDamage_Armor(int32_t durability) {
 
 void PlayerHealth::PlayDamage_Shield(int32_t durability) {
     if (durability <= 0) return;
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", HIT_SOUND);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT");
     if (Me().m_weaponShield) Me().m_weaponShield->Damage();
 }
 
 void PlayerHealth::PlayBreak_Helmet() {
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", BREAK_SOUND);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("HELMET_EFFECT", SoundControl::BREAK_SOUND);
     // The effect appears at the armour, as when the armour breaks.
     if (Me().m_equipArmor) GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     if (Me().m_equipHelmet) Me().m_equipHelmet->Delete();
@@ -288,7 +286,7 @@ void PlayerHealth::PlayBreak_Helmet() {
 }
 
 void PlayerHealth::PlayBreak_Armor() {
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", BREAK_SOUND);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("ARMOR_EFFECT", SoundControl::BREAK_SOUND);
     if (!Me().m_equipArmor) return;
     GameManager::Instance().EffectBreakArmor(Me().m_equipArmor->GetPosition());
     Me().m_equipArmor->Delete();
@@ -296,21 +294,27 @@ void PlayerHealth::PlayBreak_Armor() {
 
 void PlayerHealth::PlayBreak_Shield() {
     const bool isLocalPlayer = Me().IsMy();
-    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", BREAK_SOUND);
+    if (Me().SoundControl) Me().SoundControl->PlayEquipmentEffect("SHIELD_EFFECT", SoundControl::BREAK_SOUND);
     const Ref<Shield> shield = isLocalPlayer ? GameManager::Instance().WeaponShield() : Me().m_weaponShield;
     if (!shield) return RemoveShield();
-    if (!isLocalPlayer) {
-        shield->Host()->SetParent({});
-        shield->Host()->SetLocalAngles({0, 180, 0});
-        shield->Host()->SetLocalScale({2, 2, 2});
-        if (Me().Character) {
-            Me().Character->SetAnimation(Animation::ShieldBroken);
-            Me().Character->SetAnimationNext(Animation::ShootIdle);
-        }
-    }
     const float seconds = shield->PlayBrokenAnimation();
-    Me().Restart("BreakShield", After(seconds, [this, shield, isLocalPlayer] {
-                     if (shield && !isLocalPlayer) shield->SetActive(false);
-                     RemoveShield();
+    if (isLocalPlayer) {
+        Me().Restart("BreakShield", After(seconds, [this] { RemoveShield(); }));
+        return;
+    }
+    // The shield falls apart where it was held. It no longer stops hits, and the server's message that it is down,
+    // which follows at once, must not hide it.
+    IsShield = false;
+    shield->EnableCollider(false);
+    shield->Host()->SetParent({});
+    shield->Host()->SetLocalAngles({0, 180, 0});
+    shield->Host()->SetLocalScale({2, 2, 2});
+    if (Me().Character) {
+        Me().Character->SetAnimation(Animation::ShieldBroken);
+        Me().Character->SetAnimationNext(Animation::ShootIdle);
+    }
+    Me().Restart("BreakShield", After(seconds, [this, shield] {
+                     ShowShield(false);
+                     if (shield) shield->SetActive(false);
                  }));
 }

@@ -19,6 +19,8 @@ void SoundControl::OnWake() {
         *group = {carrier, {existingSource ? existingSource : CreateAudioSource(carrier, {})}};
     }
     if (vehicleEffect) m_explosion = {vehicleEffect, {CreateAudioSource(vehicleEffect, m_vehicle.sources.front())}};
+    if (equipmentEffect)
+        m_breaks = {equipmentEffect, {CreateAudioSource(equipmentEffect, m_equipment.sources.front())}};
 }
 
 void SoundControl::Init(Ref<Object> bodyObject) {
@@ -66,7 +68,7 @@ void SoundControl::PlayCharacterEffect(std::string_view bank, int index) {
     PlayCharacterEffect(AudioClipManager::Get(bank, index));
 }
 void SoundControl::PlayEquipmentEffect(std::string_view bank, int index) {
-    PlayEquipmentEffect(AudioClipManager::Get(bank, index));
+    Play(index == BREAK_SOUND ? m_breaks : m_equipment, AudioClipManager::Get(bank, index));
 }
 void SoundControl::PlayCharacterVoice(std::string_view bank, int index) {
     PlayCharacterVoice(AudioClipManager::Get(bank, index));

@@ -22,7 +22,9 @@ public:
     void PlayVehicleEffect(std::string_view bank, int index = -1);
     void PlayExplosion();  // is also heard right after the sound of the hit that has caused it
     void PlayCharacterEffect(std::string_view bank, int index = -1);
-    void PlayEquipmentEffect(std::string_view bank, int index = 0);  // `index`: 0 for a hit, 1 for a break
+    // A break is also heard right after the hit, because a nearby server reports it at once.
+    static constexpr int HIT_SOUND = 0, BREAK_SOUND = 1;
+    void PlayEquipmentEffect(std::string_view bank, int index = HIT_SOUND);
     void PlayCharacterVoice(std::string_view bank, int index = -1);
     void PlayShot(const Ref<AudioClip>& clip, const Ref<AudioSource>& weapon);  // as loud as the weapon's other sounds
     void PlayVehiclePartsEffect(const Ref<AudioClip>& clip) { Play(m_vehicleParts, clip); }
@@ -44,7 +46,7 @@ private:
     static bool CheckPlaySameTime(const Sources& list);
     static Ref<AudioSource> CreateAudioSource(const Ref<Object>& carrier, const Ref<AudioSource>& model);
 
-    SourceGroup m_vehicleParts, m_vehicle, m_explosion, m_character, m_equipment;
+    SourceGroup m_vehicleParts, m_vehicle, m_explosion, m_character, m_equipment, m_breaks;
     Ref<AudioSource> m_shots;
     Ref<Object> m_bodyObject;
 };

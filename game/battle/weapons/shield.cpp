@@ -55,6 +55,8 @@ void Shield::Cancel() {
 
 int Shield::Damage() {
     m_state = State::HIT;
+    // After the last hit, the server first reports that the shield is broken.
+    if (effectAnimation && effectAnimation->IsPlaying("break")) return 0;
     if (effectAnimation)
         effectAnimation->Play("Shield_Hit");
     else
