@@ -123,6 +123,7 @@ void MainManager::OnStart() {
     AssetManager::Instance().ClearIngameAssets();
     if (viewer) viewer->Initialize();
     if (Network().IsInit()) Network().PlayerList.clear();
+    if (Network().IsLeaverPopUp()) Network().ShowServerLostNotice();  // the notice of the last scene is gone
     CheckForNewTables();
     // A player's first battle starts automatically.
     if (AccountManager::Instance().TotalPlayCount == 0 && HasBattleScene()) PlayMatchFinder();

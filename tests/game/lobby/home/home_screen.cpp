@@ -209,6 +209,17 @@ TEST(Home, SearchEndsWhenTheSessionIsLost) {
     }
 }
 
+TEST(Home, ReportsAConnectionThatWasLostWhileLoading) {
+    HomeWorld home;
+    home.LogIn();
+    home.line->RejectServerHandler();
+    home.line->LeaveServerHandler();
+    home.Open();
+    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
+    ASSERT_TRUE(notice);
+    EXPECT_EQ(Read(FindByField(notice, "m_NoticeLabel")), Texts::Translate("CommonMsgLeaverServer"));
+}
+
 TEST(Home, OffersGoldWhenEntryFeeIsMissing) {
     HomeWorld home;
     home.Open();
