@@ -275,13 +275,17 @@ void ActionButtons::EnableShield(bool on, bool showGauge) {
     Show(buttons.m_shieldGauge, showGauge && !on);
 }
 
-// Disables the shield's button while the shield recharges or the player is invincible.
+// Disables the shield's button while the shield recharges, and when the player becomes invincible: then until the
+// protection or a recharge ends, without showing the recharge.
 void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!battle || !player) return;
     const float remainingCooldown = battle->ShieldCooldown();
-    EnableShield(remainingCooldown <= 0 && !player->IsInvincibility(), remainingCooldown > 0);
+    const bool isRecharging = remainingCooldown > 0, isInvincible = player->IsInvincibility();
+    if (std::exchange(m_shield.wasRecharging, isRecharging) != isRecharging) m_shield.isBlocked = false;
+    if (std::exchange(m_shield.wasInvincible, isInvincible) != isInvincible) m_shield.isBlocked = isInvincible;
+    EnableShield(!isRecharging && !m_shield.isBlocked, !m_shield.isBlocked);
     if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(remainingCooldown);
 }
 
