@@ -18,6 +18,7 @@
 #include "game/battle/weapons/weapon.h"
 #include "game/connection/network_manager.h"
 #include "game/content/asset_loading.h"
+#include "game/foundation/for_a_while.h"
 #include "game/foundation/time_helper.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
@@ -148,9 +149,11 @@ void BattleEnd::BlowUpLosers(bool isWin) {
 Routine BattleEnd::CoSlowEffectResult(bool isWin, bool isCollisionNPC) {
     Me().PanelIngameUI()->SetActive(false);
     HideWeapon();
-    if (isCollisionNPC) World::Current().clock.scale = SLOW_MOTION_SPEED;
-    co_await RealSeconds(SLOW_MOTION_SECONDS);
-    World::Current().clock.scale = 1;
+    {
+        const ScopeExit normalSpeed([] { World::Current().clock.scale = 1; });
+        if (isCollisionNPC) World::Current().clock.scale = SLOW_MOTION_SPEED;
+        co_await RealSeconds(SLOW_MOTION_SECONDS);
+    }
     if (isWin) co_await RealSeconds(SLOW_MOTION_SECONDS);
     Result(isWin);
 }

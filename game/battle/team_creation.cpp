@@ -3,6 +3,7 @@
 
 #include "core/flag.h"
 #include "game/battle/camera/camera_manager.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/game_manager.h"
@@ -270,6 +271,9 @@ void TeamCreation::LoadWeapon(eCombatType slot, const CRefWeapon& row, const CRe
         if (!weapon) return;
         weapon->SetArmTexture("arm", m_armTexture);
         if (index >= 0) is_weaponList[size_t(index)] = true;
+        const Ref<PanelIngame> display = Me().PanelIngameUI();  // the fight may have begun without this weapon
+        display->SetWeaponMagazine();
+        display->SetThrowWeaponMagazine();
         const std::string shotAsset = AssetNameOf(row.WeaponAssetID, weapon->m_strProjectile);
         if (shotAsset.empty()) return;
         const auto onProjectileLoaded = [weapon](bool isShotPlaceholder, Ref<Object> shotObject, Ref<Object>) {

@@ -1,6 +1,7 @@
 #include "game/kit/money.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "core/text.h"
 #include "game/foundation/common_texts.h"
@@ -62,10 +63,11 @@ std::string TimeLeft(TimeSpan timeLeft) {
 }
 std::string TimeLeft(DateTime endTime) { return TimeLeft(QueltoNetwork::GetRemainTime(endTime)); }
 
-Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds) {
+Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds, CutOff rounding) {
     const double start = WorldClock().now;
     for (double elapsed = 0; label && elapsed < seconds; elapsed = WorldClock().now - start) {
-        label->SetText(Format("{0:n0}", from + int64_t(double(to - from) * elapsed / seconds)));
+        const double amount = double(from) + double(to - from) * elapsed / seconds;
+        label->SetText(Format("{0:n0}", rounding == CUT_OFF ? std::trunc(amount) : amount));
         co_await NextFrame();
     }
     if (label) label->SetText(Format("{0:n0}", to));

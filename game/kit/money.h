@@ -3,6 +3,7 @@
 #include <string>
 
 #include "core/datetime.h"
+#include "core/flag.h"
 #include "game/content/quelto_asset_enum.h"
 #include "game/net/protocol/enums.h"
 #include "ui/label.h"
@@ -29,4 +30,6 @@ RewardLook LookOf(const NORQ::ReferenceTable::CRefShopProduct_new& product);  //
 bool EndsWithinAYear(DateTime endTime);   // false also for offers that never end: their date is far away
 std::string TimeLeft(TimeSpan timeLeft);  // "0s" below one second
 std::string TimeLeft(DateTime endTime);   // uses the server's clock
-Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1);
+using CutOff = Flag<struct CutOffTag>;
+inline constexpr CutOff CUT_OFF = true, TO_NEAREST = false;  // how the amounts in between are rounded
+Routine CountTo(Ref<Label> label, int64_t from, int64_t to, float seconds = 1, CutOff rounding = TO_NEAREST);

@@ -241,7 +241,8 @@ void Battle::ForceWeapon(Fighter& fighter, const CBattleEquipInfo& oldWeapon, CP
     BroadcastEquip(fighter, item);
     Broadcast(event);
     RunLater(seconds, [this, &fighter, event, deaths = fighter.deaths] {
-        if (fighter.deaths == deaths) EndEffect(event);  // after a respawn, players have their own weapon anyway
+        // After a respawn, players have their own weapon anyway. After the match, they cheer without weapons.
+        if (fighter.deaths == deaths && IsFighting()) EndEffect(event);
     });
     constexpr double FLIGHT_SECONDS = 2;  // of the last shot
     RunLater(seconds + FLIGHT_SECONDS, [&fighter] { fighter.forcedWeapon = {}; });

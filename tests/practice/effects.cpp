@@ -315,6 +315,22 @@ TEST_F(Effects, OfSupplyBoxesDoNotEndAfterTheFinish) {
     EXPECT_EQ(endedEffects, 0u);
 }
 
+// Otherwise, winners would take out their own weapon while they cheer.
+TEST_F(Effects, ForcedWeaponsAreNotTakenBackAfterTheFinish) {
+    for (const bool isMatchOver : {false, true}) {
+        StartMatch(REVOLVER);
+        for (int hit = 0; hit < 3; ++hit) HitEnemy(REVOLVER);
+        ASSERT_EQ(Count(EEffectType::ChangeWeapon, INVOKE), 1);
+        me->protectedUntil = After(now, 10);
+        if (isMatchOver) {
+            battle->phase = Battle::EPhase::SuddenDeath;
+            Kill(*me, *enemy);
+        }
+        Run(7);
+        EXPECT_EQ(Count(EEffectType::ChangeWeapon, RELEASE), isMatchOver ? 0 : 1);
+    }
+}
+
 TEST_F(Effects, SupplyBoxesLeaveBeforeTheFinish) {
     StartMatch(CROSSBOW);
     for (auto& fighter : battle->fighters) fighter->patternID = 0;  // the enemy must be alive until the last kill

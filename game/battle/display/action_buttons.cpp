@@ -275,13 +275,17 @@ void ActionButtons::EnableShield(bool on, bool showGauge) {
     Show(buttons.m_shieldGauge, showGauge && !on);
 }
 
-// Disables the shield's button while the shield recharges or the player is invincible.
+// Disables the shield's button while the shield recharges, and when the player becomes invincible: then until the
+// protection or a recharge ends, without showing the recharge.
 void ActionButtons::StepShield() {
     const Ref<GameManager> battle = BattleView::Battle();
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!battle || !player) return;
     const float remainingCooldown = battle->ShieldCooldown();
-    EnableShield(remainingCooldown <= 0 && !player->IsInvincibility(), remainingCooldown > 0);
+    const bool isRecharging = remainingCooldown > 0, isInvincible = player->IsInvincibility();
+    if (std::exchange(m_shield.wasRecharging, isRecharging) != isRecharging) m_shield.isBlocked = false;
+    if (std::exchange(m_shield.wasInvincible, isInvincible) != isInvincible) m_shield.isBlocked = isInvincible;
+    EnableShield(!isRecharging && !m_shield.isBlocked, !m_shield.isBlocked);
     if (buttons.m_shieldGauge) buttons.m_shieldGauge->SetAmount(remainingCooldown);
 }
 
@@ -359,7 +363,8 @@ void ActionButtons::StepDodge(float seconds) {
 // Enables the dodge buttons if EnabledDodge allows it and the player is able to drive.
 void ActionButtons::RefreshDodgeButtons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
-    const bool canDodge = m_isDodgeAllowed && !(player && player->IsImmobile());
+    const bool isImmobile = player && player->IsImmobile(), canDodge = m_isDodgeAllowed && !isImmobile;
+    if (isImmobile) ShowDodgeGauge(false);
     if (std::exchange(m_canTapDodge, canDodge) == canDodge) return;
     Enable(buttons.m_dodgeObjectL, canDodge);
     Enable(buttons.m_dodgeObjectR, canDodge);

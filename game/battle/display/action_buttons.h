@@ -103,6 +103,10 @@ private:
     Routine CoIconHighlight(Ref<Picture> icon, std::function<void()> onDone);
 
     bool m_isRifleUIEnabled = true, m_isShieldEnabled = true;
+    struct {
+        bool wasRecharging = false, wasInvincible = false;
+        bool isBlocked = false;  // by a protection
+    } m_shield;
     std::set<EEquipSlot> m_hiddenSlots;  // buttons hidden by EnableBtnWeapon
     struct Gauge {
         float from = 0, to = 0, progress = 1;  // the bar moves while `progress` is below 1

@@ -44,6 +44,7 @@ Ref<UIIngameProfile> PanelIngameProfile::CreateProfile(const Ref<NetworkPlayer>&
     if (!badge) return {};
     badge->Init(player, FIRST);
     badge->SetTarget(player->Character ? player->Character->HeadObject : Ref<Object>());
+    SetTargetPosition(*badge, player->IsEnemy());  // PlaceBadges would only do this in the next frame
     Show(copy, false);
     return badge;
 }

@@ -48,7 +48,7 @@ Routine UIIngameProfile::CoShowHelpReceived() {
     Show(HelpAcquireEffect);
     for (float time = 0; time < HELP_SECONDS; time += WorldClock().delta) {
         ShowHelpGauge(time / HELP_SECONDS);
-        if (PtcsHelpAcquireEffect && !PtcsHelpAcquireEffect->IsPlaying()) PtcsHelpAcquireEffect->Play();
+        if (PtcsHelpAcquireEffect) PtcsHelpAcquireEffect->Play();  // without a pause: only begins again if it has ended
         co_await NextFrame();
     }
 }

@@ -50,11 +50,11 @@ void AdsManager::SetGDPR(bool isEnabled) { AdNetwork().SetConsent(isEnabled); }
 
 void AdsManager::Show(Callback<> rewardAction) {
     if (AskForConsent(rewardAction)) return;
+    if (m_bClose) return;  // must come first: while a video is shown, the network may have no other one
     if (!AdNetwork().IsAvailable()) {
-        m_bClose = m_isShowingVideo = false;
+        m_isShowingVideo = false;
         return ShowFailure("CommonMsgNoAD");
     }
-    if (m_bClose) return;
     UIPopupPanelManager::Instance().OpenTouchDefence(LONGEST_VIDEO_SECONDS + 1);
     m_action = std::move(rewardAction);
     m_bClose = m_isShowingVideo = true;

@@ -1,4 +1,4 @@
-// Reads the battery level. Despite its name, the class doesn't change the frame rate.
+// Reads the battery level. Despite its name, the class doesn't change the frame rate. Nothing uses it.
 #pragma once
 #include "world/component.h"
 

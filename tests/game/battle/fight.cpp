@@ -33,6 +33,19 @@ TEST(DodgeButtons, LeftAndRightAlwaysLookTheSame) {
     EXPECT_GT(looks.size(), 3u) << "the button must rest and fill again";
 }
 
+TEST(DodgeButtons, HideTheirCooldownDuringAStun) {
+    BattleWorld battle;
+    const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
+    EXPECT_TRUE(battle.touch.Tap(buttons.m_dodgeObjectL->Host()));
+    battle.Run(0.1f);
+    EXPECT_TRUE(buttons.m_dodgeCooltimeGaugeL->Host()->IsActive());
+    battle.me->StartStun(NetworkPlayer::KEEPS_MOVING, battle.enemy->ID, 2000);
+    battle.Run(0.1f);
+    EXPECT_FALSE(buttons.m_dodgeCooltimeGaugeL->Host()->IsActive());
+    battle.Run(3);
+    EXPECT_TRUE(buttons.m_dodgeObjectL->IsEnabled());
+}
+
 TEST(Fight, HitIsReportedAndOnlyTheServerReducesHealth) {
     BattleWorld battle;
     Look(*battle.world, "fight");

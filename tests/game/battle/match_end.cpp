@@ -103,6 +103,16 @@ TEST(MatchEnd, StopsShootingAndLowersTheShield) {
     EXPECT_FALSE(winner.Motion->IsPlaying(winner.shootIdle)) << "the winner must cheer";
 }
 
+TEST(MatchEnd, SlowMotionAlsoEndsIfThePlayerIsLoggedOut) {
+    BattleWorld battle;
+    battle.Deliver(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = ETeam::A});
+    battle.Run(3);
+    EXPECT_LT(battle.world->clock.scale, 1);
+    AccountManager::Instance().LogOut();
+    battle.Run(0.1f);
+    EXPECT_EQ(battle.world->clock.scale, 1);
+}
+
 TEST(MatchEnd, SoundsStopOnTheReturnToTheLobby) {
     BattleWorld battle;
     AudioManager::Instance().Init();

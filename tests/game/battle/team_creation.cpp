@@ -2,11 +2,13 @@
 #include "game/battle/team_creation.h"
 
 #include "core/flag.h"
+#include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_profile.h"
 #include "game/battle/phase_manager.h"
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_move_area.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon_system.h"
 #include "game/content/asset_loading.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/refdata/data_manager.h"
@@ -88,6 +90,22 @@ TEST(TeamCreation, AddsAPlayerWhoseVehicleArrivesLate) {
     const float oldX = lane->currPointX;
     battle.Run(0.5f);
     EXPECT_NE(lane->currPointX, oldX);
+}
+
+TEST(TeamCreation, CountsTheUsesOfAWeaponThatLoadsDuringTheFight) {
+    BattleWorld battle({.weapon = GRENADE});
+    GameManager& game = battle.Battle();
+    const Ref<PanelIngame> display = game.PanelIngameUI();
+    const BtnEquip& button = *std::ranges::find(display->buttons.m_buttons, EEquipSlot::ThrowWeapon, &BtnEquip::slot);
+    const std::string uses = button.count->text;
+    ASSERT_FALSE(uses.empty());
+    game.hands.m_weaponSystem->SetWeapon(CommonDefine::eCombatType::WEAPON_3, {});
+    display->SetBtnWeaponCount(EEquipSlot::ThrowWeapon, 0);
+    std::array<int32_t, 3> forcedIDs{}, forcedLevels{};
+    game.CreateWeaponForPlayer({.EquipInfos = battle.me->EquipInfos}, EEquipSlot::ThrowWeapon, 2, ASYNC, forcedIDs,
+                               forcedLevels);
+    battle.Run(1);
+    EXPECT_EQ(button.count->text, uses);
 }
 
 TEST(TeamCreation, DisablesTheCollidersOfTeammates) {

@@ -210,6 +210,27 @@ TEST(ShieldInTheHand, CanBeRaisedAgainAfterItsRepair) {
     EXPECT_TRUE(button->Host()->IsActive() && button->IsEnabled());
 }
 
+TEST(ShieldInTheHand, CanBeRaisedWhenItsRechargeOrAProtectionEnds) {
+    ShieldedWorld battle;
+    const auto& buttons = battle.Battle().PanelIngameUI()->buttons;
+    const auto setProtected = [&](bool on) {
+        battle.me->SetInvincibility(on, NetworkPlayer::FROM_BOX);
+        battle.Run(0.1f);
+    };
+    battle.Battle().ReloadShield(GameManager::WITH_LOWERING);
+    battle.Run(0.1f);
+    EXPECT_TRUE(buttons.m_shieldGauge->Host()->IsActive());
+    setProtected(true);
+    EXPECT_FALSE(buttons.m_shieldGauge->Host()->IsActive() || buttons.m_shieldObject->IsEnabled());
+    battle.Run(battle.Battle().WeaponShield()->MaxCollTime());
+    EXPECT_TRUE(buttons.m_shieldObject->IsEnabled());
+    setProtected(false);
+    setProtected(true);
+    EXPECT_FALSE(buttons.m_shieldObject->IsEnabled());
+    setProtected(false);
+    EXPECT_TRUE(buttons.m_shieldObject->IsEnabled());
+}
+
 TEST(ShieldOnAVehicle, CatchesShotsOnlyWhileItIsRaised) {
     BattleWorld battle;
     const Ref<Shield> shield = battle.enemy->m_weaponShield;

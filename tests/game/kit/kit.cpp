@@ -41,6 +41,13 @@ TEST(Money, LabelCountsUpToTheExactAmount) {
     EXPECT_EQ(label->text.substr(0, 2), "2,");
     world.Run(0.6f);
     EXPECT_EQ(label->text, "5,000,000,001");
+    label->Start(CountTo(label, 0, 1));
+    world.Run(0.7f);
+    EXPECT_EQ(label->text, "1") << "a single gem must appear halfway, not at the end";
+    world.Run(0.5f);
+    label->Start(CountTo(label, 0, 1, 1, CUT_OFF));
+    world.Run(0.7f);
+    EXPECT_EQ(label->text, "0");
     EXPECT_EQ(TimeLeft(TimeSpan::OfSeconds(-5)), "0s");
     EXPECT_EQ(PriceOf(int32_t(ECostType::Money), 499).text, "$4.99");
 }

@@ -157,6 +157,11 @@ void ChainGrenadeLauncher::OnThrown() {
     AfterShot(MAGAZINE_EMPTY);
 }
 
+void ChainGrenadeLauncher::Idle() {
+    GrenadeLauncher::Idle();
+    Utility::SetActive(pinObject, false);  // a stun may have interrupted PullPin
+}
+
 void ChainGrenadeLauncher::PullPin() {
     if (readyEffect)
         Start(Utility::CoPlayCallback(readyEffect, "ready", 1, [this] { Utility::SetActive(pinObject, false); }));

@@ -65,6 +65,7 @@ public:
     Ref<Object> pinObject;
     FIELDS(readyEffect, pinObject)
 
+    void Idle() override;
     void Ready() override;
     void Reload() override;
     void DeactiveWeapon() override;

@@ -29,7 +29,7 @@ void PanelShopCashPopup::OnOut() {
 
 void UIIngameShopCash::PlayCashEffect(int64_t cashBefore) {
     const int64_t cash = AccountManager::Instance().Cash();
-    Restart("Count", CountTo(labelCash, cashBefore, cash, cashBefore == cash ? 0 : 1));
+    Restart("Count", CountTo(labelCash, cashBefore, cash, cashBefore == cash ? 0 : 1, CUT_OFF));
 }
 
 Routine UIIngameShopCash::coEndProduct() {

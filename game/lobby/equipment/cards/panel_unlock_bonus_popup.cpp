@@ -30,8 +30,10 @@ void UIArenaUnlockRewardContents::Init(const CRefWeapon* refWeapon) {
     ShowItemImage(icon, refWeapon->ID);
 }
 
-void UIArenaUnlockRewardContents::PlaySlotEffect() {
-    if (aniEffect) Start(Utility::CoPlayCallback(aniEffect, "ArenaUnlockBonusSlot"));
+void UIArenaUnlockRewardContents::PlaySlotEffect(float delay) {
+    Start(After(delay, [this] {
+        if (aniEffect) Start(Utility::CoPlayCallback(aniEffect, "ArenaUnlockBonusSlot"));
+    }));
 }
 
 // -- the popup
@@ -61,11 +63,13 @@ void PanelUnlockBonusPopup::OnIn(bool) {
 
 Routine PanelUnlockBonusPopup::RevealCells() {
     co_await Seconds(REVEAL_DELAY);
+    float delay = 0;
     for (const Ref<UIArenaUnlockRewardContents>& cell : m_listContents) {
         if (!cell || !cell->Host()->IsActive()) continue;
-        cell->PlaySlotEffect();
-        co_await Seconds(m_delayValue);
+        cell->PlaySlotEffect(delay);
+        delay += m_delayValue;
     }
+    co_await Seconds(delay);
     m_isEffect = true;
     Show(objGrayClose, false);
     Show(BtnClose);

@@ -28,7 +28,7 @@ public:
     FIELDS(labelName, icon, BG, objLegend, colorName, objEffectGradeEpic, spEffectGrade, uiWidget, aniEffect)
 
     void Init(const NORQ::ReferenceTable::CRefWeapon* refWeapon);
-    void PlaySlotEffect();
+    void PlaySlotEffect(float delay);
 };
 
 class PanelUnlockBonusPopup : public UIPopupPanel {

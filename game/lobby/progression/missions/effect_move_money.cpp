@@ -48,8 +48,10 @@ void EffectMoveMoney::OnFrame() {
 }
 
 Routine FlyMoney(Ref<EffectMoveMoney> original, Ref<Object> parent, Vector3 from, Vector3 to) {
-    for (int i = 0; i < COPY_COUNT; ++i) {
-        co_await Seconds(LAUNCH_INTERVAL);
+    const double start = WorldClock().now;
+    for (int i = 1; i <= COPY_COUNT; ++i) {
+        do co_await NextFrame();
+        while (WorldClock().now - start < float(i) * LAUNCH_INTERVAL);
         if (!original || !parent) co_return;
         original->Host()->Copy(parent)->Get<EffectMoveMoney>()->Play(from, to);
     }

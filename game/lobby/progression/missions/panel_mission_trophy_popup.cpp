@@ -250,8 +250,8 @@ Routine PanelMissionTrophyPopup::PlayParticles(Ref<ParticleSystem> particles) {
 }
 
 void PanelMissionTrophyPopup::PlayGoldEffect(int64_t oldGold) {
-    Restart("Gold", CountTo(labelGold, oldGold, Account().Gold()));
+    Restart("Gold", CountTo(labelGold, oldGold, Account().Gold(), 1, CUT_OFF));
 }
 void PanelMissionTrophyPopup::PlayCashEffect(int64_t oldCash) {
-    Restart("Cash", CountTo(labelCash, oldCash, Account().Cash()));
+    Restart("Cash", CountTo(labelCash, oldCash, Account().Cash(), 1, CUT_OFF));
 }

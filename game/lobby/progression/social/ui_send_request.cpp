@@ -68,22 +68,30 @@ void UISendRequest::OnNotifySocialFriendInfo() {
 
 void UISendRequest::Play() {
     SetActive(true);
-    OnSendGiftAndInvite();
+    SetCheck();
+    ShowAllFriends();
 }
 
 void UISendRequest::OnSendGiftAndInvite() {
+    ShowAllFriends();
+    SetCheck();
+    RefreshControls();
+}
+
+void UISendRequest::ShowAllFriends() {
     if (inputSearch) inputSearch->SetText("");  // clears the filter
     MakeSlots();
-    SetCheck();
     RefreshControls();
     scrollBar->SetValue(0);
 }
 
 void UISendRequest::MakeSlots() {
     const std::vector<CSocialFriendInfo> friends = FriendManager::Instance().GiftableFriends();
-    m_count = friends.size();
-    FillRows(m_listSlots, objSlot, uiGrid, m_count,
-             [&](SendRequestSlot& row, size_t i) { row.Play(friends[i], i / 3 % 2 == 0); });
+    const size_t oldCount = std::exchange(m_count, friends.size());
+    FillRows(m_listSlots, objSlot, uiGrid, m_count, [&](SendRequestSlot& row, size_t i) {
+        row.Play(friends[i], i / 3 % 2 == 0);
+        if (i >= oldCount) row.SetCheck(true);
+    });
 }
 
 static void SetGrey(const Ref<Object>& object, bool isGrey) {

@@ -51,11 +51,11 @@ public:
 
     void Play();
     void Out() { SetActive(false); }
-    void MakeSlots();
+    void MakeSlots();  // lists the friends who can get a gift now, and selects additional rows
     void SetCheck();
     void OnSearchChange();
     void OnSearchSubmit();
-    void OnSendGiftAndInvite();  // shows friends who can get a gift now
+    void OnSendGiftAndInvite();  // updates the list after gifts were sent
     void RefreshControls();      // updates buttons and notice; call it after each change of the rows
 
 protected:
@@ -64,6 +64,7 @@ protected:
 
 private:
     std::span<const Ref<SendRequestSlot>> FriendRows() const { return std::span(m_listSlots).first(m_count); }
+    void ShowAllFriends();
     void ToggleAll();
     void Send();
     void OnNotifySocialFriendInfo();

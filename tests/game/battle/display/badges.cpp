@@ -66,6 +66,7 @@ TEST(PlayerBadges, ShowNameAndHealthOfTheirPlayer) {
     world.Run(1);
     EXPECT_TRUE(mate->m_killer->IsActive());
     EXPECT_EQ(mate->_localPosition(), Vector3(422, -213, 0)) << "the badge must not cover the buttons";
+    EXPECT_LT(mate->_position().y, 0) << "it must be in the lower half of the screen";
 }
 
 TEST(PlayerBadges, BackgroundIsWiderThanTheNameOrNumber) {
@@ -270,6 +271,17 @@ TEST(HelpForTeammates, IsAskedForByEachTeammate) {
     EXPECT_TRUE(world.IsHelpOffered(1));
     world.Run(1.1f);
     EXPECT_TRUE(isCallHeard(1));
+}
+
+TEST(HelpForTeammates, SurroundsThemWithStarsWithoutAPause) {
+    BadgeWorld world;
+    const Ref<UIIngameProfile> badge = world.badges.Get(world.tim->ID);
+    badge->PlayHelp(world.dora, UIIngameProfile::RECEIVER);
+    const ParticleSystem& stars = *badge->PtcsHelpAcquireEffect;
+    for (int i = 0; i < 28; ++i) {
+        world.Run(0.1f);
+        EXPECT_LT(stars.Time(), stars.duration + 0.1f) << "new stars must follow at once";
+    }
 }
 
 TEST(HelpForTeammates, EndsWhenTheTeammateDies) {

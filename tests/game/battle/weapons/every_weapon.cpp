@@ -6,6 +6,7 @@
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/arm.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/thrown/grenades.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/presentation/audio_manager.h"
@@ -84,6 +85,24 @@ TEST_P(EveryWeapon, IsReadyAfterStunWhileShooting) {
         ExpectReady(battle, slot);
     }
     ExpectShot(battle, weapon);
+}
+
+TEST(ChainGrenade, HasNoPinAfterAStunDuringItsReload) {
+    BattleWorld battle({.weapon = CHAIN_GRENADE});
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_3));
+    const Ref<ChainGrenadeLauncher> grenade = battle.Battle().m_weapon.As<ChainGrenadeLauncher>();
+    grenade->UsingLimitCount(9);
+    battle.Hold(1.5f);
+    battle.Release();
+    battle.Run(0.5f);
+    ASSERT_EQ(grenade->state(), State::RELOAD);
+    ASSERT_TRUE(grenade->pinObject->IsActiveSelf()) << "the stun must come before the pin is pulled";
+    SendStun(battle, *battle.me, EEffectAction::Invoke);
+    battle.Run(1);
+    SendStun(battle, *battle.me, EEffectAction::Release);
+    battle.Run(5);
+    EXPECT_EQ(grenade->state(), State::IDLE);
+    EXPECT_FALSE(grenade->pinObject->IsActiveSelf());
 }
 
 TEST_P(EveryWeapon, IsReadyAfterDeathWhileShooting) {

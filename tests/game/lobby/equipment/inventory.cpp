@@ -110,6 +110,15 @@ TEST_F(Inventory, SharesItsVehicleModelWithTheHomeScreen) {
     Look(*home.world, "home-again");
 }
 
+TEST_F(Inventory, FrameOfTheSelectedSlotFitsAfterAQuickVisit) {
+    Open();
+    EXPECT_TRUE(home.touch.Tap(EquippedCell(EEquipSlot::Helmet)->BtnSlot));
+    EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));  // the frame is still growing
+    home.Run(0.5f);
+    OpenInventory();
+    EXPECT_EQ(EquippedCell(EEquipSlot::Helmet)->UISlotEquipInfo.objSelect->LocalScale(), Vector3(1, 1, 1));
+}
+
 // -- cells
 
 static CEquipInfo Item(int32_t id, int32_t level, int64_t count, EEquipSlot slot = EEquipSlot::None) {

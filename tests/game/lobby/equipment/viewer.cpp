@@ -93,6 +93,14 @@ TEST_F(ItemViewer, ShowsTheFrontOfHelmetsVestsAndShields) {
     }
 }
 
+TEST_F(ItemViewer, ShowsVehicleInFullSizeRightAfterAnotherItem) {
+    viewer->Play(VIKING_HELMET);
+    home.Run(0.05f);  // the helmet is still growing
+    viewer->Play(CHOPPER);
+    home.Run(1);
+    EXPECT_EQ(viewer->m_motion->Host()->LocalScale(), Vector3(1, 1, 1));
+}
+
 TEST_F(ItemViewer, ShowsOnlyTheItemRequestedLast) {
     viewer->Play(CROSSBOW, LoadCounter());
     const Ref<Object> position = viewer->Play(VIKING_HELMET, LoadCounter());

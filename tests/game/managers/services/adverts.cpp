@@ -26,6 +26,8 @@ struct Videos : testing::Test {
 };
 
 TEST_F(Videos, EarnTheirRewardWhenWatched) {
+    world.services->On("adverts.Show").next = {Outcome::Success};
+    world.services->On("adverts.Show").otherwise = Outcome::Failed;  // no other video is available
     WatchVideo();
     WatchVideo();  // ignored: one video at a time
     EXPECT_TRUE(AdsManager::Instance().IsShowing());

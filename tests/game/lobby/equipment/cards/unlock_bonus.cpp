@@ -40,6 +40,12 @@ TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     EXPECT_EQ(closeCount, 2);
 }
 
+TEST_F(NewWeaponsPopup, CanBeClosedAsEarlyOnSlowMachines) {
+    const Ref<PanelUnlockBonusPopup> popup = OpenForArena(103);
+    for (int frame = 0; frame < 10; ++frame) home.world->Step(0.09f);
+    EXPECT_TRUE(popup->BtnClose->IsActive());
+}
+
 TEST_F(NewWeaponsPopup, CallsBackOnceWhenClosedEarly) {
     const Ref<PanelUnlockBonusPopup> popup = OpenForArena(102);
     home.Run(0.6f);

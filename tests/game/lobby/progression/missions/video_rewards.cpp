@@ -52,6 +52,13 @@ struct VideoAdRewards : testing::Test {
     std::string Text(const char* widget) { return Read(FindByField(popup, widget)); }
 };
 
+TEST_F(VideoAdRewards, SendOffAGemEvery50MillisecondsAtAnyFrameRate) {
+    OpenWithMoneyReward(1);
+    popup->effectCash->timeValue = 10;  // so slow that none arrives
+    for (int frame = 0; frame < 19; ++frame) home.world->Step(0.033f);
+    EXPECT_EQ(popup->Host()->AllBelow<EffectMoveMoney>(ONLY_SHOWN).size(), 12u);
+}
+
 TEST_F(VideoAdRewards, AreGivenOneAfterTheOther) {
     OpenWithMoneyReward(1);
     EXPECT_EQ(Text("labelCash"), "50") << "the balance must count up from the old one";

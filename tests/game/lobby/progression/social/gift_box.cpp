@@ -243,6 +243,17 @@ TEST_F(GiftBox, SendsGiftsToTickedFriends) {
     EXPECT_FALSE(AreTouchesBlocked());
 }
 
+TEST_F(GiftBox, SelectsFriendsWhoseRowsAreNew) {
+    OpenBoxWith(2, 0);
+    box->SelectTap(GiftTab::Send_Request);
+    Run(0.1f);
+    EXPECT_TRUE(touch.Tap(box->uiSendRequest->BtnSelectAll));
+    box->SelectTap(GiftTab::InBox);
+    DeliverFriends(3);
+    box->SelectTap(GiftTab::Send_Request);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(FriendRow(i)->Find("BtnOn")->IsActiveSelf(), i == 2) << i;
+}
+
 // Names come from the social network, in every writing system. Backspace removes one character as readers see it.
 TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     static constexpr struct {
