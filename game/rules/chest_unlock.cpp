@@ -24,6 +24,6 @@ int32_t SecondsSavedByAd(TimeSpan timeLeft) {
     const int32_t min = ConfigValue("Chest_Time_Reduce_By_Ad_Minimum"),
                   max = ConfigValue("Chest_Time_Reduce_By_Ad_Maximum");
     if (reduction < 0) return min;
-    const float savedSeconds = float(reduction) * 0.0001f * float(timeLeft.TotalSeconds());
-    return savedSeconds > float(max) ? max : savedSeconds < float(min) ? min : int32_t(savedSeconds);
+    const double savedSeconds = timeLeft.TotalSeconds() * reduction / 10000;
+    return savedSeconds > max ? max : savedSeconds < min ? min : int32_t(savedSeconds);
 }

@@ -3,6 +3,7 @@
 
 #include "game/refdata/reference_manager.h"
 #include "game/refdata/rows.h"
+#include "game/rules/chest_unlock.h"
 #include "game/rules/offer_price.h"
 
 using namespace NORQ::ReferenceTable;
@@ -17,4 +18,15 @@ TEST(DailyOffers, RoundHalvesToTheEvenNumber) {
     EXPECT_EQ(priceOf(5, "1.5"), 8);
     EXPECT_EQ(priceOf(7, "1.5"), 10);
     EXPECT_EQ(priceOf(15, "1.1"), 16);
+}
+
+TEST(ChestTime, IsShortenedByTheExactShare) {
+    CReferenceManager::Instance().RegistRefCommonconfig(
+        {{.ConfigKey = "Chest_Time_Reduce_By_Ad_Percent", .ConfigValue = "1000"},
+         {.ConfigKey = "Chest_Time_Reduce_By_Ad_Minimum", .ConfigValue = "300"},
+         {.ConfigKey = "Chest_Time_Reduce_By_Ad_Maximum", .ConfigValue = "7200"}});
+    const auto savedSecondsOf = [](double hours) { return SecondsSavedByAd(TimeSpan::OfSeconds(hours * 3600)); };
+    EXPECT_EQ(savedSecondsOf(2), 720);
+    EXPECT_EQ(savedSecondsOf(0.5), 300) << "the minimum";
+    EXPECT_EQ(savedSecondsOf(24), 7200) << "the maximum";
 }
