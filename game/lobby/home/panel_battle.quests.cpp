@@ -68,6 +68,10 @@ void PanelBattle::OnOpenChest(EChestType type, const std::optional<CChestRewardI
         onEnd = [self = Ref<PanelBattle>(this)] {
             if (self) self->OnRefreshQuest();
         };
+    if (type == EChestType::VideoAD)  // the popup with the videos' rewards opens behind the chest
+        onEnd = [] {
+            if (const auto popup = PrefabManager::Shown<PanelVideoAdPopup>()) popup->Init();
+        };
     if (!RevealChest(*reward, type, onEnd)) onEnd();
     if (type != EChestType::Free) ActiveQuest();
 }

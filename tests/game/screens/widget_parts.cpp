@@ -1,5 +1,7 @@
 // Tests small components that layouts add to widgets, such as resizers and button effects.
+#include "game/presentation/audio_manager.h"
 #include "game/screens/button_behaviours.h"
+#include "game/screens/click_sound.h"
 #include "game/screens/screen_resizers.h"
 #include "game/screens/widget_animations.h"
 #include "game/screens/widget_marks.h"
@@ -72,6 +74,21 @@ TEST(ButtonParticle, PlaysAfterADelayThatEachTapRestarts) {
     EXPECT_FALSE(burst->IsPlaying());
     world.touch.Wait(0.3f);
     EXPECT_TRUE(burst->IsPlaying());
+}
+
+TEST(ClickSound, IsHeardAlthoughTheButtonStopsAllSounds) {
+    ScreenWorld world;
+    AudioManager& audio = AudioManager::Instance();
+    audio.Init();
+    AudioClip tap{std::vector<float>(48000)};
+    Ref<Object> button = Object::Create("button", world.Root());
+    button->Add<TouchArea>()->SetSize({100, 100});
+    button->Add<ClickSound>()->clip = &tap;
+    Clicked(button).Set(nullptr, [&](Ref<Object>) { audio.StopAllAudioClip(); });
+    world.Step();
+    EXPECT_TRUE(world.touch.Tap(button));
+    world.Step();
+    EXPECT_TRUE(audio.IsPlaying(&tap, AudioType::Effect));
 }
 
 TEST(ButtonActivate, ActivateHidesItsObjectAndDeactivateShowsIt) {

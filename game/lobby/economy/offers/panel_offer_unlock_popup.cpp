@@ -20,6 +20,7 @@ void PanelOfferUnlockPopup::OnIn(bool) {
     UIPopupPanelManager::Instance().CloseTouchDefence();
     Clicked(btnClose).Set(this, [this] { Out(); });
     Clicked(btnBuy).Set(this, [this] { BuyOffer(*this, m_productID); });
+    labelTime->SetText(TimeLeft(Shop().UnlockOfferEndTime()));
     const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(Shop().UnlockOfferArenaID());
     m_productID = offer ? offer->ProductID : 0;
     if (const CRefArena* arena = DataManager::GetRefArena(Shop().UnlockOfferArenaID())) {

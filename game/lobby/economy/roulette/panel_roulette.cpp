@@ -135,7 +135,7 @@ void PanelRoulette::RouletteResultEffectEnd() {
 void PanelRoulette::RouletteChange() {
     if (!m_isFree) return;
     m_isFree = false;
-    ShowAcceptButton(false);
+    Utility::PlayAndHide(aniAccept, "RouletteBtnDisable");
     Show(uiPremiumRoulette);
     Utility::PlayCallback(aniRoulette, "RouletteChange", [this] {
         Show(uiFreeRoulette, false);

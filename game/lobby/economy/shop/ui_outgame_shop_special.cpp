@@ -57,6 +57,7 @@ void UIOutgameShopSpecialItem::Init(const ShopManager::Product& product, bool is
                                                                   : product.EndTime;
     m_isActiveTime = EndsWithinAYear(m_buyTime);
     Show(timeObject, m_isActiveTime);
+    OnFrame();  // otherwise the layout's time would be visible for one frame
 }
 
 void UIOutgameShopSpecialItem::ShowTags(const ShopManager::Product& product) {

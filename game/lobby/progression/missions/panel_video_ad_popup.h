@@ -59,7 +59,10 @@ public:
     void ShowVideoAds();  // call it when a video has been watched
     void PlayGoldEffect(int64_t oldGold);
     void PlayCashEffect(int64_t oldCash);
-    void OnIn(bool) override { Init(); }
+    void OnIn(bool) override {
+        Init();
+        OnUpdate();
+    }
     void OnOut() override { onOut(); }
     void OnBackButton() override { OutNow(); }
     void OnUpdate() override;
