@@ -190,11 +190,6 @@ static void PlaceOnStage(const Ref<Object>& model, const Ref<Object>& parent) {
     model->SetLocalAngles(ANGLES);
 }
 
-// Tall vehicles are smaller, to keep their riders in the slot.
-static float ScaleOf(const CRefVehicle& row) {
-    return row.VehicleType == "Helicopter" || row.VehicleType == "Dinosaur" ? 0.84f : 1;
-}
-
 void UIMatchingSlot::AttachEquipment(const Ref<Object>& rider, std::string_view nodeName, const Ref<Object>& item) {
     if (!rider || !item) return;
     std::vector<Ref<Object>> parents;  // found before attaching the item, which may contain a node of the same name
@@ -253,7 +248,6 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
             Show(parts->rider);
             replace(parts->vehicle, model->Copy(parent));
             PlaceOnStage(parts->vehicle, parent);
-            parts->vehicle->SetLocalScale(Vector3(ScaleOf(*vehicleRow)));
             parts->vehicle->SetActive(true);
             seatRider();
         });
