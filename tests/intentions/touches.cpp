@@ -87,6 +87,25 @@ TEST_P(AimPad, TurnsViewEquallyFarOnEveryDevice) {
     }
 }
 
+// The camera shakes during dodges and hits. Touches set its rotation at the same time.
+TEST_P(AimPad, EndDuringDodgeOrHitLeavesHorizonLevel) {
+    for (const bool isDodge : {true, false})
+        for (const float delay : {0.05f, 0.1f, 0.2f}) {
+            duel().Refresh();
+            duel().PutEnemyAhead(150);
+            ASSERT_TRUE(duel().DrawWeapon());
+            duel().me->dodgeGauge = 100;
+            if (isDodge)
+                EXPECT_TRUE(TouchSimulator().Tap(duel().Buttons().m_dodgeObjectL->Host()));
+            else
+                duel().Hit(CROSSBOW);
+            duel().Run(delay);
+            duel().Release();
+            duel().Run(1);
+            EXPECT_NEAR(std::remainder(Angles().z, 360.0f), 0, 0.1f) << (isDodge ? "dodge " : "hit ") << delay;
+        }
+}
+
 // Neither the raised shield nor the empty hand can be drawn.
 TEST_P(AimPad, EachTouchTurnsViewWithoutWeapon) {
     const auto turnsAtEachTouch = [this] {

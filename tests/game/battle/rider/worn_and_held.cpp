@@ -103,6 +103,14 @@ TEST_F(FirstPersonArm, PlaysAnimationsBackward) {
     EXPECT_EQ(arm->PlayAnimation("no such clip", 1, CUT), 0);
 }
 
+TEST_F(FirstPersonArm, IsUprightAgainAfterRunning) {
+    arm->PlayRunning(true);
+    for (int i = 0; i < 20; ++i) world.Step(0.05f);
+    arm->PlayRunning(false);
+    for (int i = 0; i < 40; ++i) world.Step(0.05f);
+    EXPECT_EQ(arm->m_animation->Host()->LocalAngles(), Vector3(0));
+}
+
 TEST_F(FirstPersonArm, ShowsWhereAThrowLands) {
     const Ref<Object> ground = Object::Create("ground");
     ground->SetLayer(Layers::Find("Background"));
