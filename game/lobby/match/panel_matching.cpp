@@ -57,7 +57,7 @@ void PanelMatching::Play(ETeam team) {
     m_prize = arena ? float(arena->EntryFee * 2 * teamSize) : 0;
     if (arena) labelEntryFee->SetText(Format("{0:n0}", arena->EntryFee));
     SetActive(true);
-    for (const char* routineName : {"prize", "gold"}) Stop(routineName);
+    for (const char* routineName : {"prize", "gold", "count"}) Stop(routineName);
     Restart("intro",
             Utility::CoPlayCallback(AnimationObject(), "MatchingIntro", 1, [=, this] { PlayEntryFee(teamSize); }));
     ForEachSlot([&](UIMatchingSlot& slot, size_t index) {

@@ -30,10 +30,13 @@ void FriendManager::AddFriendInfo(const std::vector<CSocialFriendInfo>& infos) {
                 const bool isSameUser = !info.FacebookUserID.empty() && entry.FacebookUserID == info.FacebookUserID;
                 return entry.PID == info.PID || isSameUser;  // a friend may get another account
             });
-            if (knownFriend == m_listFriendInfos.end())
+            if (knownFriend == m_listFriendInfos.end()) {
                 m_listFriendInfos.push_back(info);
-            else
-                *knownFriend = info;
+                continue;
+            }
+            // The server sends this friend's gift again, from the new account.
+            if (knownFriend->PID != info.PID) GiftBoxManager::Instance().OpenedInBox({knownFriend->PID});
+            *knownFriend = info;
         }
     }
     GiftBoxManager::Instance().TakeWaitingGifts();

@@ -291,3 +291,18 @@ TEST(FoundMatch, CountsPrizeUpAndTimeDown) {
     world.Run(float(waitSeconds));
     EXPECT_EQ(Read(FindByField(screen, "labelWaitTime")), "0");
 }
+
+TEST(FoundMatch, PrizeBeginsAgainIfThePlayersArriveAgain) {
+    SearchWorld world;
+    AccountManager::Instance().SelectedArenaID = 102;
+    world.StartSearch();
+    const auto ownPlayer = world.Player(world.OWN_PID, ETeam::A, "Nugget");
+    world.DeliverPlayers({ownPlayer});
+    const Ref<PanelMatching> screen = PrefabManager::Shown<PanelMatching>();
+    ASSERT_TRUE(screen);
+    const auto prize = [&] { return Read(FindByField(screen, "labelAveragePrize")); };
+    EXPECT_TRUE(Until(*world.world, [&] { return prize() != "0"; }));
+    world.DeliverPlayers({ownPlayer});
+    world.Run(0.5f);
+    EXPECT_EQ(prize(), "0");
+}

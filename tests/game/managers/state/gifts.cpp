@@ -88,3 +88,14 @@ TEST(FriendList, KeepsItsOrderWhenUpdated) {
     EXPECT_EQ(friends[0].FacebookUserID, "new");
     EXPECT_EQ(friends[2].PID, 3);
 }
+
+TEST(FriendList, FriendWithNewAccountIsListedOnceAndSoIsTheGift) {
+    LobbyWorld world;
+    for (const int64_t pid : {1, 7}) {
+        world.Deliver(CPData_NotifySocialFriendInfo{.SocialFriendInfos = {{.PID = pid, .FacebookUserID = "ben"}}});
+        world.Deliver(CPData_NotifySocialGiftInfo{.SocialGiftInfos = {{.FriendPID = pid}}});
+    }
+    EXPECT_EQ(FriendManager::Instance().ListFriendBattleInfosCount(), 1);
+    ASSERT_EQ(Box().InBoxCount(), 1);
+    EXPECT_EQ(Box().GetInBox()[0].FriendPID, 7);
+}
