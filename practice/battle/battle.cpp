@@ -106,7 +106,7 @@ void Battle::DodgeForClient(Fighter& fighter, int16_t side) {
     const float toTheRight = side == 2 ? 1 : -1,
                 laneHalfWidth = DataManager::GetRefCommonconfigValueToFloat("BattleArea_NearX");
     const double seconds = row.DodgeDistance / std::max(double(row.DodgeSpeed), 1.0);
-    fighter.reported.position = {fighter.x, fighter.z};  // until the next report
+    if (m_now >= fighter.sideStepEnd) fighter.reported.position = {fighter.x, fighter.z};  // until the next report
     Move(fighter, std::clamp(fighter.x + toTheRight * float(row.DodgeDistance), -laneHalfWidth, laneHalfWidth),
          fighter.z);
     fighter.sideStepEnd = After(m_now, seconds);

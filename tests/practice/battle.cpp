@@ -189,6 +189,19 @@ TEST_F(InBattle, HitsOnTeammatesOrWithUnownedWeaponsDoNoDamage) {
     for (auto& fighter : battle->fighters) EXPECT_EQ(fighter->hp, fighter->maxHP);
 }
 
+TEST_F(InBattle, DodgesThatAVehicleDoesNotMakeDoNotMoveIt) {  // such as those requested just before a wreck
+    StartMatch();
+    battle->FollowClient(*me, {-60, me->z});
+    Run(1);
+    for (int i = 0; i < 3; ++i) {
+        me->dodgeGauge = 100;
+        battle->DodgeForClient(*me, 2);
+    }
+    EXPECT_GT(me->x, 0);
+    Run(2);
+    EXPECT_EQ(me->x, -60);
+}
+
 TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
     StartMatch();
     Fighter& enemy = Enemy();
