@@ -94,8 +94,8 @@ protected:
     }
     void EditAccount(const std::function<void(Practice::Account&)>& use) {
         Practice::Accounts accounts(device.folder / "server/accounts.db");
-        const int64_t pid = AccountManager::Instance().PID();
-        use(pid ? *accounts.Find(pid) : accounts.Create("US"));
+        Practice::Account* const ownAccount = accounts.Find(AccountManager::Instance().PID());
+        use(ownAccount ? *ownAccount : accounts.Create("US"));
     }
     void CloseGreetings() {
         touch->Wait(3);
