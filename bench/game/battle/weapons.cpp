@@ -1,8 +1,8 @@
 // Measures kills per minute with all but throwing weapons, at equal levels. An average player shoots at three bots that
 // drive, dodge and raise their shields. Teammates don't attack, and the player can't be hurt.
 //
-//     build/bench_game_battle_weapons                     two matches with each weapon; prints only the final result
-//     build/bench_game_battle_weapons 4 flail minigun     four matches with each of the two; prints a line for each
+//     build/bench_game_battle_weapons                     four matches with each weapon; prints only the final result
+//     build/bench_game_battle_weapons 8 flail minigun     eight matches with each of the two; prints a line for each
 #include "bench/figure.h"
 #include "bench/game/battle/touch_player.h"
 #include "io/settings.h"
@@ -78,7 +78,7 @@ int main(int count, char** words) {
     }
     for (const CRefWeapon& weapon : weapons) {
         Tally tally;
-        for (int match = 0; match < (isVerbose ? std::atoi(words[1]) : 2); ++match)
+        for (int match = 0; match < (isVerbose ? std::atoi(words[1]) : 4); ++match)
             if (!Play(weapon, unsigned(match + 1), tally)) return std::puts("A match did not begin"), 1;
         worstKillRate = std::min(worstKillRate, tally.KillsPerMinute());
         bestKillRate = std::max(bestKillRate, tally.KillsPerMinute());
