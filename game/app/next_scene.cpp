@@ -87,5 +87,6 @@ Routine OpenScene(Ref<Component> screen, std::string scene) {
     while (WorldClock().realNow < end &&
            (isFetching(content.pictureName) || std::ranges::any_of(content.modelNames, isFetching)))
         co_await NextFrame();
-    World::Current().LoadScene(scene);
+    World& world = World::Current();
+    if (!world.WillLoadScene()) world.LoadScene(scene);  // a log-out in this frame leads to the title
 }

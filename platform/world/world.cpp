@@ -189,6 +189,9 @@ void WorldInner::DestroyDueObjects(double now) {
 // -- scenes
 void World::LoadScene(std::string name) { m_inner->sceneRequests.push_back({std::move(name), false}); }
 void World::AddScene(std::string name) { m_inner->sceneRequests.push_back({std::move(name), true}); }
+bool World::WillLoadScene() const {
+    return std::ranges::any_of(m_inner->sceneRequests, [](auto& request) { return !request.isAdditional; });
+}
 bool World::HasScene(std::string_view name) const {
     for (auto& [sceneName, scene] : m_inner->scenes)
         if (sceneName == name && !name.empty()) return true;

@@ -54,6 +54,7 @@ public:
     // Take effect after this frame; the last LoadScene wins. Old objects are destroyed before new ones wake.
     void LoadScene(std::string name);
     void AddScene(std::string name);
+    bool WillLoadScene() const;  // after this frame
     bool HasScene(std::string_view name) const;
     std::string SceneName() const;
 

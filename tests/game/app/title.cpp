@@ -1,6 +1,8 @@
 // The start of the game, and its possible failures.
 #include <chrono>
 
+#include "game/app/next_scene.h"
+#include "game/app/panel_title.h"
 #include "game/app/phase_title.h"
 #include "game/battle/tutorial/panel_tutorial.h"
 #include "game/content/asset_manager.h"
@@ -380,6 +382,17 @@ TEST_F(Title, RestoresTheLinkedAccountOnAnotherDevice) {
     Step();
     EXPECT_TRUE(UntilScene("main"));
     EXPECT_EQ(AccountManager::Instance().PID(), firstPID);
+}
+
+TEST_F(Title, OpensAgainAfterALogOutInItsLastFrame) {
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilState(PhaseTitle::State::CONNECTED));
+    AccountManager::Instance().LogOut();
+    const Ref<PanelTitle> oldPanel = world->Find<PanelTitle>();
+    oldPanel->Start(OpenScene(oldPanel, "loading"));  // this scene has no assets to wait for
+    Step();
+    EXPECT_EQ(world->SceneName(), "title");
+    EXPECT_FALSE(oldPanel);
 }
 
 TEST_F(Title, ContinuesWhenTheSocialNetworkIsSilent) {
