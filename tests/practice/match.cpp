@@ -162,11 +162,12 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
     EXPECT_GE(Gold(), 0);
 }
 
-// Cuts the connection after different numbers of bytes: during the handshakes (about 2,000 bytes), the authentication,
-// and requests with their answers. Some connections last longer, so that the client's session doesn't expire.
+// Cuts the connection after different numbers of bytes: during the handshakes, the authentication, and requests with
+// their answers. The handshakes take about 2,000 bytes, or 4,000 with newer TLS libraries.
 using Purchases = Match;
 TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     constexpr int START_CASH = 100000, START_GOLD = 1000, PRICE = 10, GOLD_PER_PURCHASE = 200;
+    constexpr int LONG = 15000;  // bytes of connections between, without which the client's session would expire
     Enter([](Practice::Account& account) {
         account.cash = START_CASH;
         account.gold = START_GOLD;
@@ -185,7 +186,8 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
         return int(std::ranges::count(buyer.messages, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
     int requestCount = 0;
-    for (int bytes : {0, 5, 6000, 100, 300, 4500, 700, 1100, 4200, 1600, 2000, 3800, 2200, 2400, 3300, 2600, 2900}) {
+    for (int bytes : {0,    5,    LONG, 100,  300,  LONG, 700,  1100, LONG, 1600, 2000, LONG, 2200, 2400,
+                      LONG, 2600, 2900, LONG, 3300, 3800, LONG, 4200, 4500, LONG, 4900, 5400, LONG, 6000}) {
         const int oldCutCount = proxy.CutCount();
         proxy.CutAfter(bytes);
         ASSERT_TRUE(runUntil([&] {
