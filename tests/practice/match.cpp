@@ -167,7 +167,7 @@ TEST_F(Match, TheEntryFeeMustStillBeAffordableAfterTheSearch) {
 using Purchases = Match;
 TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     constexpr int START_CASH = 100000, START_GOLD = 1000, PRICE = 10, GOLD_PER_PURCHASE = 200;
-    constexpr int LONG = 15000;  // bytes of connections between, without which the client's session would expire
+    constexpr int LONG = 15000;  // long enough to resume the session, which would expire otherwise
     Enter([](Practice::Account& account) {
         account.cash = START_CASH;
         account.gold = START_GOLD;
