@@ -66,6 +66,6 @@ TestClient& PracticeWorld::Enter(const std::function<void(Practice::Account&)>& 
     }
     client = std::make_unique<TestClient>(server->Port());
     EXPECT_EQ(client->Login(login.PID, login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
-    EXPECT_TRUE(client->Take<CPData_NotifyRankingSeasonInfo4C>());
+    EXPECT_TRUE(client->Take<CPData_NotifyPuInfo>());  // arrives after the account's other records
     return *client;
 }
