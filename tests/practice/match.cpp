@@ -9,20 +9,31 @@
 
 namespace {
 
-// The simulated time advances much faster than real time: by 0.1 s in each MainThreadQueue::Run. It is ten times slower
-// while a connection is being made or an answer must arrive in time, since that depends on the machine.
+// The simulated time advances much faster than real time: by 0.1 s in each MainThreadQueue::Run. It is never faster
+// than real time while a connection is being made or an answer must arrive in time, since that depends on the machine.
 class Match : public PracticeWorld {
 protected:
     Match() {
         [[maybe_unused]] static const bool s_isClockRegistered = [] {
-            MainThreadQueue::OnRun(
-                [] { s_now += TimeSpan::OfSeconds(TestClient::isConnecting || s_isTimeSlow ? 0.01 : 0.1).ticks; });
+            MainThreadQueue::OnRun([] { s_now += TimeSpan::OfSeconds(NextStep()).ticks; });
             return true;
         }();
         s_now = DateTime::UtcNow().ticks;
+        s_pauseEnd = 0;
+        s_isTimeSlow = false;
         DateTime::SetClock([] { return DateTime{s_now}; });
     }
-    static inline std::atomic<int64_t> s_now;
+    static double NextStep() {
+        using Clock = std::chrono::steady_clock;
+        static Clock::time_point s_lastStep;
+        const Clock::time_point now = Clock::now();
+        const std::chrono::duration<double> elapsed = now - std::exchange(s_lastStep, now);
+        const bool isSlow = (TestClient::isConnecting || s_isTimeSlow) && s_now >= s_pauseEnd;
+        return isSlow ? std::min(elapsed.count(), 0.01) : 0.1;
+    }
+    // After an interruption, a client waits for 2 s before it connects again. These pass quickly.
+    static void SkipPause() { s_pauseEnd = s_now + TimeSpan::OfSeconds(4).ticks; }
+    static inline std::atomic<int64_t> s_now, s_pauseEnd;
     static inline std::atomic<bool> s_isTimeSlow = false;
 };
 
@@ -37,6 +48,7 @@ TEST_F(Match, LeadsFromTheLobbyThroughABattleAndBack) {
     const std::string path = "/battle";
     ASSERT_TRUE(match->BattleServerUrl.ends_with(path));
     TestClient battle(server->Port(), path);
+    battle.net.OfflineServerHandler = SkipPause;
     const CPData_LoginReq4BS wrongLogin{.PID = login.PID, .AccessKey = "0", .BattleFieldID = match->RoomID};
     EXPECT_EQ(battle.Ask<CPData_LoginAck4BS>(wrongLogin).ErrorCode, EErrorCode::NOT_EXIST_PLAYER_INFO);
     battle.Send(CPData_LoginReq4BS{.PID = login.PID, .AccessKey = login.AccessKey, .BattleFieldID = match->RoomID});
@@ -176,12 +188,8 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
     CuttingProxy proxy(server->Port());
     TestClient buyer(proxy.Port());
     buyer.Login(login.PID, login.AccessKey);
-    const auto runUntil = [&](const std::function<bool()>& isDone) {
-        return buyer.Run([&] {
-            TestClient::isConnecting = proxy.HasClient();  // false while the client waits before the next attempt
-            return isDone();
-        });
-    };
+    buyer.net.OfflineServerHandler = SkipPause;
+    s_isTimeSlow = true;
     const auto countAnswers = [&] {
         return int(std::ranges::count(buyer.messages, LS2CProtocol::BuyProductAck, &CMessage::ProtocolID));
     };
@@ -190,12 +198,13 @@ TEST_F(Purchases, AreGrantedOnceWhereverTheConnectionIsCut) {
                       LONG, 2600, 2900, LONG, 3300, 3800, LONG, 4200, 4500, LONG, 4900, 5400, LONG, 6000}) {
         const int oldCutCount = proxy.CutCount();
         proxy.CutAfter(bytes);
-        ASSERT_TRUE(runUntil([&] {
+        ASSERT_TRUE(buyer.Run([&] {
             if (requestCount < countAnswers() + 50) buyer.Send(CPData_BuyProductReq{.ProductID = 2001}), ++requestCount;
             return proxy.CutCount() > oldCutCount;
         })) << bytes;
+        SkipPause();
     }
-    EXPECT_TRUE(runUntil([&] { return countAnswers() >= requestCount; })) << countAnswers() << " of " << requestCount;
+    EXPECT_TRUE(buyer.Run([&] { return countAnswers() >= requestCount; })) << countAnswers() << " of " << requestCount;
     buyer.Run([] { return false; }, 0.3f);
     EXPECT_EQ(countAnswers(), requestCount);
     const auto money = buyer.Last<CPData_NotifyMoneyInfo>();

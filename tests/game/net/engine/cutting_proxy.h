@@ -28,7 +28,6 @@ public:
     }
     int Port() const { return m_port; }
     int CutCount() const { return m_cutCount; }
-    bool HasClient() const { return m_hasClient; }         // a client is connected or connecting
     void CutAfter(int bytes) { m_bytesUntilCut = bytes; }  // cuts once, after so many bytes in both directions together
 
 private:
@@ -58,7 +57,6 @@ private:
                 sockets.erase(sockets.begin() + ptrdiff_t(pairStart), sockets.begin() + ptrdiff_t(pairStart + 2));
                 i = pairStart;
             }
-            m_hasClient = sockets.size() > 1 || sockets[0].revents;
             if (sockets[0].revents) {
                 const int client = accept(m_listener, nullptr, nullptr), server = CreateSocket();
                 const sockaddr_in address = LoopbackAddress(m_serverPort);
@@ -82,6 +80,6 @@ private:
 
     int m_serverPort, m_listener, m_port = 0;
     std::atomic<int> m_bytesUntilCut = -1, m_cutCount = 0;
-    std::atomic<bool> m_isStopping = false, m_hasClient = false;
+    std::atomic<bool> m_isStopping = false;
     std::thread m_thread;
 };
