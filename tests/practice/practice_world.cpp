@@ -14,8 +14,12 @@ TestClient::TestClient(int port, const std::string& path) {
     net.RejectServerHandler = [this] { netEvents += "reject "; };
     net.OnlineServerHandler = [this] { netEvents += "online "; };
     net.RecvMessageHandler = [this](const CMessage& message) { messages.push_back(message); };
-    net.Connect(*Address::Parse("wss://127.0.0.1:" + std::to_string(port) + path));
-    EXPECT_TRUE(Run([&] { return net.State() == CNetClient::EState::Connected; }));
+    const Address address = *Address::Parse("wss://127.0.0.1:" + std::to_string(port) + path);
+    net.Connect(address);
+    EXPECT_TRUE(Run([&] {
+        if (net.State() == CNetClient::EState::Closed) net.Connect(address);  // the server was too busy to answer
+        return net.State() == CNetClient::EState::Connected;
+    }));
 }
 
 bool TestClient::Run(const std::function<bool()>& isDone, float seconds) {
