@@ -143,11 +143,34 @@ void SpringPunch::Recall() {
     m_time = (MAX_RANGE - m_scaleValue) / MAX_RANGE;
 }
 
-void SpringPunch::TriggerEnterImpl(Collider& other, CollisionType kind) {
+bool SpringPunch::CanHit(const Collider& other) {
+    const CollisionType kind = FindType(other);
+    return kind == CollisionType::Land || kind == CollisionType::SupplyBox ||
+           (kind != CollisionType::Trigger && GetPlayer(other.Host()));
+}
+
+// The trigger is wide and grows fast. It often touches several targets in the same physics step, such as a rider's head
+// and body or the ground, and in any order. Returns the one in the middle of the glove's way, or else the nearest one.
+Collider& SpringPunch::ChooseTarget(Collider& touched) const {
+    const Ref<BoxCollider> box = m_trigger.As<BoxCollider>();
+    if (!box) return touched;
+    const LayerMask reachableLayers = Layers::TouchedBy(Host()->Layer());
+    for (const Vector3& halfSize : {Vector3(0), Vector3(box->size.x / 2, box->size.y / 2, 0)}) {
+        const Probe glove = Probe::Box(_position(), halfSize, _rotation());
+        for (const Hit& hit : Physics::CastAll(glove, Host()->Forward(), box->size.z, reachableLayers))
+            if (CanHit(*hit.collider)) return *hit.collider;
+    }
+    return touched;
+}
+
+void SpringPunch::TriggerEnterImpl(Collider& other, CollisionType) {
     if (m_isSpringCollision) return;
-    if (GetPlayer(other.Host())) return HitPlayer(other, kind);
-    if (kind == CollisionType::Land || kind == CollisionType::SupplyBox) return HitObstacle(other, kind);
-    m_isCollision = false;  // the glove flies on and can still hit a player
+    if (!CanHit(other)) return void(m_isCollision = false);  // the glove flies on and can still hit a player
+    Collider& target = ChooseTarget(other);
+    if (GetPlayer(target.Host()))
+        HitPlayer(target, FindType(target));
+    else
+        HitObstacle(target, FindType(target));
 }
 
 void SpringPunch::HitPlayer(Collider& other, CollisionType kind) {

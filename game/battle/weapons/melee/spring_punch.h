@@ -45,6 +45,8 @@ protected:
 
 private:
     Routine coPlayAnimation();
+    static bool CanHit(const Collider& other);
+    Collider& ChooseTarget(Collider& touched) const;
     void Recall();
     void HitPlayer(Collider& other, CollisionType kind);
     void HitObstacle(Collider& other, CollisionType kind);

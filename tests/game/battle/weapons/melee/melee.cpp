@@ -134,6 +134,20 @@ TEST(SpringPunch, HitsOnceAndReturns) {
     }
 }
 
+TEST(SpringPunch, HitsTheHeadAtAnyDistance) {
+    BattleWorld battle({.weapon = SPRING_PUNCH});
+    ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
+    for (float distance = 80; distance < 330; distance += 20) {
+        SCOPED_TRACE(distance);
+        battle.PlaceEnemy(distance);
+        battle.ShootAt(battle.enemy->Host()->Find("head coll")->Get<Collider>()->WorldBounds().center);
+        battle.Run(3);
+        const auto hits = battle.Take<CPData_NotifyHitInfo>();
+        ASSERT_EQ(hits.size(), 1u);
+        EXPECT_EQ(hits[0].PartsID, int(CommonDefine::eDamageParts::CHAR_HEAD));
+    }
+}
+
 TEST(SpringPunch, ReturnsAtOnceFromWhatItHits) {
     BattleWorld battle({.weapon = SPRING_PUNCH});
     ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
