@@ -79,7 +79,8 @@ Routine TestSoundPlayer::LoadWeapon(int32_t type) {
     Stop("weapon");
     if (!row || !level) co_return;
     co_await Until([this] { return bool(m_weaponParent); });
-    AddModel(*this, "weapon", row->WeaponAssetID, CommonDefine::ConvertAssetID(row->WeaponAssetID, IsUser()),
+    constexpr bool isWeapon = true;
+    AddModel(*this, "weapon", row->WeaponAssetID, CommonDefine::ConvertAssetID(row->WeaponAssetID, isWeapon, IsUser()),
              m_weaponParent, [=, this](Ref<Object> model) {
                  weapon = model->Get<Weapon>();
                  if (!weapon) return model->Destroy();

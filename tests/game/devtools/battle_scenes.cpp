@@ -132,7 +132,10 @@ TEST(TestSound, PlaysTheSoundsOfEveryWeapon) {
 
     do {
         SCOPED_TRACE(NameOf(sound->weaponType));
-        for (const char* button : {"btnPull", "btnShot", "btnReload", "btnTeam1", "btnEnemy0", "btnStop"}) {
+        EXPECT_TRUE(scene.Tap("btnPull"));
+        EXPECT_TRUE(sound->teamList[0]->weapon->Host()->Get<AudioSource>()->IsPlaying());
+        scene.Run(0.3f);
+        for (const char* button : {"btnShot", "btnReload", "btnTeam1", "btnEnemy0", "btnStop"}) {
             EXPECT_TRUE(scene.Tap(button)) << button;
             scene.Run(0.3f);
         }
