@@ -65,7 +65,7 @@ void UIOutgameEquipSlot::SetUI() {
 void UIOutgameEquipSlot::DrawEmptySlot() {
     SlotEquipInfo& ui = UISlotEquipInfo;
     AppearanceStage = 0;
-    ui.labelName->SetText("");
+    Show(ui.labelName, false);
     ui.labelCount->SetText("");
     Show(ui.spEquipIcon, false);
     Show(ui.objEmpty, true);
@@ -113,6 +113,7 @@ void UIOutgameEquipSlot::DrawIcon(bool isBright) {
 
 void UIOutgameEquipSlot::DrawName(const ItemLook& look, bool isBright) {
     const Maybe<Label>& name = UISlotEquipInfo.labelName;
+    Show(name);
     if (!m_isCategorySlot) return WriteInGradeColor(name, look.name, look.grade);
     name->SetTerm(look.name);
     name->SetTint(isBright ? Colors::EquipHaveNameColor : Colors::EquipNotHaveNameColor);
