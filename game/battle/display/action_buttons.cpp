@@ -137,7 +137,9 @@ void ActionButtons::StepWeapons() {
     const Ref<NetworkPlayer> player = BattleView::LocalPlayer();
     if (!weapons || !player) return;
     const Ref<Weapon> heldWeapon = weapons->CurrWeapon(), weaponInUse = BattleView::Battle()->CurrentAttackWeapon();
-    const bool mayChangeWeapon = m_isRifleUIEnabled && !player->IsDeath && !(heldWeapon && heldWeapon->IsLocked());
+    const bool isHandEmpty = weapons->CurrWeaponIndex() == eCombatType::DEATH_VIEW;
+    const bool mayChangeWeapon =
+        m_isRifleUIEnabled && !player->IsDeath && !isHandEmpty && !(heldWeapon && heldWeapon->IsLocked());
     for (const auto& [slot, combatType] : SLOTS) {
         const BtnEquip* button = FindButton(slot);
         if (!button) continue;
