@@ -1,4 +1,5 @@
 // After losing the vehicle, the player fights on with the weapons that can be used on foot.
+#include "game/battle/weapons/shield.h"
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -58,6 +59,25 @@ TEST_P(OnFoot, PlayerIsNoLongerStunned) {
     ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsRunning; }, 1));
     EXPECT_FALSE(Duel::OwnPlayer().IsStun());
     duel().KillMe();
+}
+
+// Teammates fade when the player looks at them. Those on foot have lost their shield with the vehicle.
+TEST_P(OnFoot, TeammateReturnsWithItsShield) {
+    Duel::Fighter& mate = *duel().mate;
+    const Ref<NetworkPlayer> player = duel().PlayerOf(mate);
+    duel().Battle().Move(mate, duel().me->x + 90, duel().me->z);
+    mate.hp = Duel::FULL_HEALTH / 5;
+    duel().Hit(*duel().enemy, mate);
+    duel().Run(3);
+    ASSERT_TRUE(player->IsRunning);
+    for (const auto& [target, isFaded] : {std::pair(player, true), {duel().PlayerOf(*duel().enemy), false}}) {
+        duel().AimAt(target->_position());
+        EXPECT_TRUE(duel().Until([&] { return (player->Alpha < 1) == isFaded; }, 1));
+    }
+    duel().Kill(*duel().enemy, mate);
+    ASSERT_TRUE(duel().Until([&] { return player->IsDeath; }, 1));
+    ASSERT_TRUE(duel().Until([&] { return !player->IsDeath; }, 20));
+    EXPECT_TRUE(player->m_weaponShield->Host()->Below<MeshRenderer>()->IsEnabled());
 }
 
 INSTANTIATE_TEST_SUITE_P(SlowDevice, OnFoot, testing::Values(Device{ETeam::B, 20}), Name);

@@ -269,6 +269,7 @@ void PlayerLife::OnRemoteRespawn(Vector3 at) {
     PlaceVehicle(Me().Vehicle, at);
     if (Me().Vehicle) Me().Vehicle->SetBillboard(true);
     if (Me().Character) Me().Character->ActiveDebuff(eDebuff::NONE);
+    Me().UpdateAlpha();  // also shows the shield again, which may have been hidden with the wreck
 }
 
 void PlayerLife::OnLocalRespawn(Vector3 at) {
