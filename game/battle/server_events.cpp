@@ -11,6 +11,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/shield.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/managers/network/quelto_network.h"
@@ -161,6 +162,8 @@ void ServerEvents::ShowRepair(NetworkPlayer& player, EEquipSlot slot, int32_t hp
     if (slot != EEquipSlot::Shield) return;
     player.ShieldHP.HP = hp;
     player.UpdateProfileUI_Shield(hp, !player.IsShield);
+    const Ref<Shield> shield = player.m_weaponShield;
+    if (shield && !shield->_activeSelf()) shield->Refresh();  // it had broken, and is on the vehicle again
 }
 
 void ServerEvents::ShowWear(NetworkPlayer& player, const CBattleEquipInfo& item, int32_t hp) {

@@ -116,6 +116,8 @@ TEST_P(Wear, BrokenShieldFallsApartWhereItWasHeld) {
         duel().Run(1);
         EXPECT_FALSE(shield->IsActive() || icon->IsActive());
         duel().Run(6);
+        const Ref<Object> model = player->m_weaponShield->Host()->Below<MeshRenderer>()->Host();
+        EXPECT_TRUE(model->IsActive() && model->LocalScale() == Vector3(1)) << "repaired, on the vehicle again";
         duel().Battle().SetShieldUp(*victim, true);
         duel().Run(0.7f);
         EXPECT_TRUE(shield->IsActive() && icon->IsActive()) << "repaired and raised again";

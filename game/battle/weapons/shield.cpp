@@ -72,6 +72,7 @@ void Shield::Refresh() {
         m_animaion->Stop();
         Utility::Reset(m_animaion->Host());
     }
+    Utility::Reset(effectAnimation, "Shield_Hit");  // the first frame shows the whole shield, which "break" has shrunk
     Utility::SetActive(whiteObject, false);
     EnableCollider(false);
 }
