@@ -1,4 +1,4 @@
-// Sets the interface's design size when the device is rotated. Only matches do this: the lobby always keeps its size.
+// Sets the interface's design size when the device is rotated. Only battles do this: the lobby always keeps its size.
 #pragma once
 #include <vector>
 
