@@ -22,7 +22,11 @@ TEST_F(BattleLooksAndSoundsAsRecorded, DuringDodges) {
         const Ref<Object> button = (isLeft ? Buttons().m_dodgeObjectL : Buttons().m_dodgeObjectR)->Host();
         Record(isLeft ? "left" : "right", [&] { EXPECT_TRUE(home.touch.Tap(button)); });
         WriteRemainingChanges();
-        Record("twice in a row", [&] { EXPECT_TRUE(home.touch.Tap(button)), Watch(0.8f), home.touch.Tap(button); });
+        Record("twice in a row", [&] {
+            EXPECT_TRUE(home.touch.Tap(button));
+            Watch(0.8f);
+            EXPECT_TRUE(home.touch.Tap(button));
+        });
         WriteRemainingChanges();
     }
     Record("a teammate dodges", [&] { EXPECT_TRUE(Battle().Dodge(*mate, 1)); });
