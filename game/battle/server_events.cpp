@@ -232,6 +232,7 @@ void ServerEvents::BPS_Battle(const CBattlePlayerStateInfo& info, NetworkPlayer&
 void ServerEvents::BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer& player) {
     player.NetEscape();
     player.UpdateProfileUI(info.HP);
+    if (player.NetState == EBattlePlayerState::Escape) return;  // each further hit would show the shield's bar again
     const Ref<UIIngameProfile> badge = player.UiProfile();
     if (badge && badge->IsPlayingShieldHP()) player.UpdateProfileUI_Shield(player.ShieldHP.HP, FADING);
 }

@@ -1,6 +1,7 @@
 #include "core/flag.h"
 #include "game/battle/display/kill_log.h"
 #include "game/battle/display/panel_ingame_profile.h"
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/weapons/cross_bow.h"
 #include "game/managers/network/quelto_network_extension.h"
 #include "game/screens/prefab_manager.h"
@@ -114,6 +115,18 @@ TEST_F(ServerMessages, ReduceHealthOfPlayersOnFoot) {
         DeliverState(11, EBattlePlayerState::Escape, hp);
         EXPECT_EQ(enemy->CharHP.HP, hp);
     }
+}
+
+TEST(PlayersOnFoot, ShowTheirHealthInsteadOfTheirShield) {
+    BattleWorld battle;
+    PanelIngameProfile& badges = PanelIngameProfile::Instance();
+    badges.CreateEnemy(), badges.Fight();
+    battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
+    for (int32_t hp = 60; hp > 52; --hp) {  // a burning player
+        battle.DeliverHP(*battle.enemy, hp, EBattlePlayerState::Escape);
+        battle.Run(0.25f);
+    }
+    EXPECT_LE(battle.enemy->UiProfile()->m_shieldHpBar->foreground->tint.a, 0);
 }
 
 TEST_F(ServerMessages, RemoveStuckArrowsAtDeath) {
