@@ -62,5 +62,6 @@ void PanelIngame::HideDisplaysOnDeath() {
     ActiveDodgeButton(false);
     PlayRushDistance(false);
     ShowSuperPowerEffect(false);
+    Stop("CoReload");  // hides the reload ring
 }
 void PanelIngame::ReturnProfile(const Ref<UIIngameProfile>& badge) { Show(badge, false); }

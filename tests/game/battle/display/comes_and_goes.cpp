@@ -157,6 +157,7 @@ TEST(BattleDisplay, HidesWarningsWhenThePlayerDies) {
     world.display->HideDisplaysOnDeath();
     const std::string oldLook = world.Appearance();
     world.display->ActiveHPWarning(true);
+    world.display->Reload(5);
     world.Run(0.2f);
     world.display->HideDisplaysOnDeath();
     EXPECT_EQ(world.Appearance(), oldLook);
