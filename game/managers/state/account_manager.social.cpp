@@ -32,7 +32,11 @@ void AccountManager::SendFriendList(std::function<void()> then) {
 }
 
 void AccountManager::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
-    if (data.ErrorCode != EErrorCode::SUCCESS) return;
+    if (data.ErrorCode != EErrorCode::SUCCESS) {
+        if (World::Current().SceneName() == "title") return;  // it tries again at the next start
+        FacebookManager::Instance().LogOut();                 // otherwise the lobby would show the account as linked
+        return UIPopupPanelManager::Instance().SetNoticeError(int(data.ErrorCode));
+    }
     if (data.InterlockedPlayerPID != m_PID) return ChangeAccount(data.InterlockedPlayerPID, data.AccessKey);
     if (!data.AccessKey.empty()) Save(m_PID, data.AccessKey);
     FacebookUserNewEquipInit(true);

@@ -62,11 +62,14 @@ TEST_F(GiftBox, LinksAGuestsSocialAccountOnceTheServerAgrees) {
         EXPECT_TRUE(box->objGuest->IsActive());
         EXPECT_FALSE(AreTouchesBlocked());
     }
-    EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
-    Run(0.5f);
-    Deliver(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
-                                                          EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
-    EXPECT_EQ(Take<CPData_InterlockFacebookReq>().size(), 1u);
+    const auto requestLink = [&] {
+        EXPECT_TRUE(touch.Tap(box->BtnConnectToFacebook));
+        Run(0.5f);
+        Deliver(CPData_SearchInterlockedFacebookPlayerAck{
+            .ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+        EXPECT_EQ(Take<CPData_InterlockFacebookReq>().size(), 1u);
+    };
+    requestLink();
 
     const std::string key = AccountManager::Instance().AccessKey();
     CPData_InterlockFacebookAck answer{
@@ -74,6 +77,9 @@ TEST_F(GiftBox, LinksAGuestsSocialAccountOnceTheServerAgrees) {
     Deliver(answer);
     EXPECT_TRUE(box->objGuest->IsActive());
     EXPECT_EQ(AccountManager::Instance().AccessKey(), key);
+    touch.PressKey(Key::Escape);  // closes the notice of the error
+    Run(0.5f);
+    requestLink();
     answer.ErrorCode = EErrorCode::SUCCESS;
     Deliver(answer);
     EXPECT_FALSE(box->objGuest->IsActive());

@@ -189,15 +189,20 @@ TEST_F(Options, ShowNameAndPortraitAfterLinkingASocialAccount) {
     EXPECT_FALSE(hasPortrait());
     EXPECT_FALSE(popup->BtnFacebookRefresh->IsActive());
     services->On("social.Login");
-    EXPECT_TRUE(touch.Tap(popup->BtnFacebookLogin));
+    const auto linkAccount = [&](const CPData_InterlockFacebookAck& answer) {
+        EXPECT_TRUE(touch.Tap(popup->BtnFacebookLogin));
+        Run(0.5f);
+        Deliver(CPData_SearchInterlockedFacebookPlayerAck{
+            .ErrorCode = EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
+        Deliver(answer);
+        Run(0.5f);
+    };
+    linkAccount({.ErrorCode = EErrorCode::DATABASE_ERROR, .InterlockedPlayerPID = 7});
+    EXPECT_EQ(Read(FindByField(top, "labelUserName")), "7") << "the account must not look as if it were linked";
+    EXPECT_TRUE(touch.Tap(PrefabManager::Get<PanelCommonPopup>()->m_CenterOkBtn));
     Run(0.5f);
-    Deliver(CPData_SearchInterlockedFacebookPlayerAck{.ErrorCode =
-                                                          EErrorCode::SOCIAL_NOT_EXIST_INTERLOCKED_FACEBOOK_PLAYER});
-    Deliver(CPData_InterlockFacebookAck{.ErrorCode = EErrorCode::DATABASE_ERROR, .InterlockedPlayerPID = 7});
-    EXPECT_TRUE(popup->BtnFacebookLogin->IsActive());
-    Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"});
+    linkAccount({.InterlockedPlayerPID = 7, .AccessKey = "new", .FacebookUserID = "42"});
     EXPECT_FALSE(popup->BtnFacebookLogin->IsActive());
-    Run(0.5f);
     EXPECT_EQ(Read(FindByField(top, "labelUserName")), "Robin");
     EXPECT_TRUE(UntilWithModels(*this, hasPortrait, 3));
     Look("options-linked");
