@@ -16,9 +16,12 @@ void TutorialUpgradeClick::SetInfo(Ref<UIOutgameEquipSlot> slot, Ref<Object> par
 
 void TutorialUpgradeClick::OnStart() {
     m_goHighlight = Highlight::Add("UI/TutorialFingerEquip", m_goHighlightParent);
-    if (m_equipSlot)
-        m_equipSlot->OnClickTutorial = {this, [this] {
-                                            Highlight::Remove(m_goHighlight);
-                                            Highlight::SetDone(HINT_KEY);
-                                        }};
+    if (m_equipSlot) m_equipSlot->OnClickTutorial = {this, &TutorialUpgradeClick::OnTap};
+}
+
+void TutorialUpgradeClick::OnTap() {
+    // While the player scrolls, the cell shows other items, too. Those without an upgrade arrow have no pointing hand.
+    if (m_goHighlight && !m_goHighlight->IsActive()) return;
+    Highlight::Remove(m_goHighlight);
+    Highlight::SetDone(HINT_KEY);
 }

@@ -15,6 +15,8 @@ protected:
     void OnStart() override;
 
 private:
+    void OnTap();
+
     Ref<UIOutgameEquipSlot> m_equipSlot;
     Ref<Object> m_goHighlight, m_goHighlightParent;
 };
