@@ -41,6 +41,8 @@ public:
     }
     void RefreshShop(EShopType section) override {
         if (Ref<PanelShop> shop = PrefabManager::Shown<PanelShop>()) shop->Refresh(section);
+        const Ref<PanelBattle> home = PrefabManager::Shown<PanelBattle>();  // offers packages, too
+        if (home && section == EShopType::Package) home->SetRollingPage();
     }
 
     // -- popups opened from the top bar

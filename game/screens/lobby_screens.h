@@ -24,7 +24,7 @@ public:
     virtual void OfferCash() {}
     virtual bool IsGoldOffered() { return false; }
     virtual void OpenShop(EShopType /*section*/) {}     // opens the lobby's shop tab at this section
-    virtual void RefreshShop(EShopType /*section*/) {}  // no effect unless the shop is open
+    virtual void RefreshShop(EShopType /*section*/) {}  // updates the open tab's offers after a purchase
 
     // -- screens that the lobby's top bar opens
     virtual void OpenOptions() {}
