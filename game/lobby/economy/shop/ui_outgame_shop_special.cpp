@@ -26,7 +26,8 @@ void UIOutgameShopSpecial::Init() {
 
 void UIOutgameShopSpecial::Refresh() {
     UIShopGoods::Refresh();
-    if (Cells().empty()) FillCells(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
+    if (Cells().empty()) return FillCells(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
+    Show(Cells().front()->firstCellDecoration);
 }
 
 // -- a cell of the section
