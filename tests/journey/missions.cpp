@@ -9,6 +9,7 @@
 #include "game/lobby/progression/missions/panel_video_ad_popup.h"
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 #include "game/lobby/progression/social/panel_common_gift_popup.h"
+#include "game/managers/state/gift_manager.h"
 #include "game/screens/panel_common_popup.h"
 #include "tests/journey/lobby_journey.h"
 
@@ -86,6 +87,7 @@ TEST_F(MissionJourney, RewardOfAnExchangedMissionIsShownAtTheNextVisit) {
     ASSERT_TRUE(popup);
     EXPECT_TRUE(touch.Tap(RowOf(popup, 11)->btnRefresh));
     EXPECT_TRUE(Until([] { return Missions().MissionList().front().ID != 11; }));
+    EXPECT_TRUE(Until([] { return GiftManager::Instance().GetCount() == 1; }));
     world.LoadScene("main");  // the player returns from a match
     ASSERT_TRUE(UntilShown<PanelCommonGiftPopup>());
     touch.PressKey(Key::Escape);
