@@ -124,6 +124,7 @@ TEST_F(Reminders, AreNotShownAtNight) {
     EXPECT_EQ(world.services->calls, std::vector<std::string>{"notifications.CancelAll"});
 }
 
+// Seasons end at midnight, when no reminder may appear.
 TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
     world.LogIn();
     MissionManager::Instance().SettingFreeChest(0, world.now);
@@ -131,11 +132,11 @@ TEST_F(Reminders, AnnounceTheEndAndStartOfSeasons) {
         return CRankingSeasonInfo{.RankingType = type, .EndTime = world.now + TimeSpan::OfSeconds(hours * 3600)};
     };
     world.Deliver(CPData_NotifyRankingSeasonInfo4C{
-        .RankingSeasonInfos = {seasonEndingIn(ERankingType::League, 7), seasonEndingIn(ERankingType::GoldRush, 30)}});
+        .RankingSeasonInfos = {seasonEndingIn(ERankingType::League, 84), seasonEndingIn(ERankingType::GoldRush, 36)}});
     std::set<int> hours;
     for (const std::string& reminder : Pause())
         hours.insert(int(std::lround(Parse<int>(Split(reminder, " ")[0]).value() / 3600.0)));
-    EXPECT_EQ(hours, (std::set{7 - 6, 7 + 1, 30 - 3, 30 + 1, 48})) << "the last reminder must invite the player back";
+    EXPECT_EQ(hours, (std::set{84 - 6, 84 + 18, 36 - 6, 36 + 18, 48})) << "one reminder must invite the player back";
 }
 
 TEST_F(Reminders, ShowTranslatedTexts) {
