@@ -8,7 +8,7 @@
 #include "world/object.h"
 
 // Assigns lightmaps to a scene's renderers. The engine stores them, but doesn't draw them.
-class SceneAssetBundleLightmaps : public Component {
+class SceneAssetBundleLightmaps : public Component {  // Not used yet.
 public:
     struct RendererInfo {
         Ref<Renderer> renderer;
@@ -26,7 +26,7 @@ protected:
     void OnWake() override { Activate(); }
 };
 
-class AssetBundleShaderBugfix : public Component {  // sets the shader of a renderer's material
+class AssetBundleShaderBugfix : public Component {  // Sets the shader of a renderer's material. Not used yet.
 public:
     Ref<Renderer> assetRenderer;
     std::string shaderName;

@@ -32,7 +32,7 @@ public:
     void Drag(Vector2 step) override;
 };
 
-class CustomHVDragScrollView : public DragForwarder {  // the first movement of a touch selects the view
+class CustomHVDragScrollView : public DragForwarder {  // The first movement of a touch selects the view. Not used yet.
 public:
     Ref<ScrollView> scrollViewH;  // `scrollView` is the vertical one
     FIELDS(scrollViewH)

@@ -47,4 +47,4 @@ protected:
     void OnReset() override {}
 };
 
-class OutgameUIMnanager : public SystemUIScreenOrientation {};
+class OutgameUIMnanager : public SystemUIScreenOrientation {};  // Not used yet.

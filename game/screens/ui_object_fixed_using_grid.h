@@ -40,7 +40,7 @@ public:
     void CheckTopBottomContents() override;
 };
 
-class UIObjectFixedLeftRightUsingGrid : public UIObjectFixedUsingGrid {
+class UIObjectFixedLeftRightUsingGrid : public UIObjectFixedUsingGrid {  // Not used yet.
 public:
     Ref<Object> transLeftContent, transRightContent;
     FIELDS(transLeftContent, transRightContent)

@@ -40,7 +40,7 @@ protected:
     void CenterOn(bool isNext) override;
 };
 
-class UIScrollViewSmoothSecond : public UIScrollViewPages {
+class UIScrollViewSmoothSecond : public UIScrollViewPages {  // Not used yet.
 public:
     enum class MoveDirection { NONE = -1, CURRENT, LEFET, RIGHT };
     float MinDragMoveValue = 0.3f;  // a higher value needs a faster swipe to turn the page

@@ -1,4 +1,4 @@
-// Reads the battery level. Despite its name, the class doesn't change the frame rate. Nothing uses it.
+// Reads the battery level. Despite its name, the class doesn't change the frame rate. Not used yet.
 #pragma once
 #include "world/component.h"
 

@@ -9,7 +9,8 @@
 #include "render/effects.h"
 #include "world/clip.h"
 
-class AnimationEndFunction : public MonoBehaviourObject {  // can hide its object when the clips have ended
+// Can hide its object when the clips have ended. Not used yet.
+class AnimationEndFunction : public MonoBehaviourObject {
 public:
     bool m_isDoneToDisable = false;
     Ref<ClipPlayer> m_animation;
@@ -28,7 +29,7 @@ public:
     void DoEvent(int index);
 };
 
-class AnimationEventListener : public MonoBehaviourObject {
+class AnimationEventListener : public MonoBehaviourObject {  // Not used yet.
 public:
     bool m_isUseIndex = false;  // true: each event calls the next function until a name is empty; false: each calls all
     Ref<Object> m_Target;
@@ -44,7 +45,7 @@ private:
     size_t index = 0;
 };
 
-class AnimationEventParticle : public MonoBehaviourObject {
+class AnimationEventParticle : public MonoBehaviourObject {  // Not used yet.
 public:
     std::vector<Ref<ParticleSystem>> particle1, particle2, particle3, particle4, particle5;
     FIELDS(particle1, particle2, particle3, particle4, particle5)
@@ -59,7 +60,7 @@ private:
     static void Play(const std::vector<Ref<ParticleSystem>>& systems);
 };
 
-class AnimationEventSound : public MonoBehaviourObject {
+class AnimationEventSound : public MonoBehaviourObject {  // Not used yet.
 public:
     Ref<AudioClip> m_audioClip;
     FIELDS(m_audioClip)
@@ -84,7 +85,7 @@ private:
     bool m_isInitAnimation = false;
 };
 
-class AnimationQueue : public MonoBehaviourObject {  // plays clips one after another
+class AnimationQueue : public MonoBehaviourObject {  // Plays clips one after another. Not used yet.
 public:
     Ref<ClipPlayer> animationObject;  // null for the one on this object
     std::vector<std::string> animations;

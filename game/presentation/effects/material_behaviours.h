@@ -6,7 +6,7 @@
 // Overrides colour, cut-off and the overlay's tiling for one material slot of a renderer. The shared material doesn't
 // change. Clips animate the fields. Hiding the object clears the overrides. Showing it again restores the colour at
 // once, but the other fields only when they change.
-class OffsetControl : public MonoBehaviourObject {
+class OffsetControl : public MonoBehaviourObject {  // Not used yet.
 public:
     Ref<Renderer> renderer;  // null for the parent's
     int index = 0;           // material slot
@@ -28,7 +28,7 @@ private:
     float m_cutoff = 0;
 };
 
-class WaterShader : public MonoBehaviourObject {  // moves the waves of a "Water" material
+class WaterShader : public MonoBehaviourObject {  // Moves the waves of a "Water" material. Not used yet.
 protected:
     void OnFrame() override;
 };
@@ -39,12 +39,12 @@ class RefreshShader : public MonoBehaviourObject {
 protected:
     void OnStart() override;
 };
-class RefreshParticleShader : public MonoBehaviourObject {
+class RefreshParticleShader : public MonoBehaviourObject {  // Not used yet.
 protected:
     void OnStart() override;
 };
 
-class RenderQueueChanger : public MonoBehaviourObject {
+class RenderQueueChanger : public MonoBehaviourObject {  // Not used yet.
 public:
     int renderQueue = 3000;  // lower ones are drawn first; from 2500 on, items are sorted from far to near
     FIELDS(renderQueue)

@@ -22,7 +22,7 @@ public:
     bool IsPlaying() const;
 };
 
-class MultiParticlSystem : public MonoBehaviourObject {
+class MultiParticlSystem : public MonoBehaviourObject {  // Not used yet.
 public:
     std::vector<Ref<ParticleSystem>> particle;
     int Count = 0;  // index of the system that `TurnPlay` plays
@@ -34,7 +34,8 @@ public:
     void TurnPlay(float speed);
 };
 
-class UnscaledTimeParticle : public MonoBehaviourObject {  // runs in real time, also during slow motion and pauses
+// Runs in real time, also during slow motion and pauses. Not used yet.
+class UnscaledTimeParticle : public MonoBehaviourObject {
 protected:
     void OnFrame() override;
 };

@@ -5,7 +5,7 @@
 #include "game/foundation/mono_behaviour_object.h"
 #include "physics/physics.h"
 
-class AddForceControl : public MonoBehaviourObject {
+class AddForceControl : public MonoBehaviourObject {  // Not used yet.
 public:
     enum class EPhysics { P3D, P2D };
     EPhysics eType = EPhysics::P3D;            // P3D: pushes along the rotated z axis; P2D: rotated y axis, without z
@@ -30,7 +30,7 @@ private:
     Vector3 m_previousGravity;
 };
 
-class FixedUpdateDeltaTimeChangeObject : public Component {
+class FixedUpdateDeltaTimeChangeObject : public Component {  // Not used yet.
 public:
     float changeTime = 0.02f;  // duration of a physics step in seconds
     FIELDS(changeTime)
@@ -43,7 +43,7 @@ private:
     float m_previousStepSeconds = 0.02f;
 };
 
-class TriggerEvent : public Component, public CollisionListener {  // forwards the events of its trigger
+class TriggerEvent : public Component, public CollisionListener {  // Forwards the events of its trigger. Not used yet.
 public:
     Event<Ref<Collider>> OnEnter, OnStay, OnExit;
     FIELDS(OnEnter, OnStay, OnExit)
@@ -53,7 +53,7 @@ public:
     void OnTriggerExit(Collider& other) override { OnExit(&other); }
 };
 
-class LinkCollisionFunction : public Component {
+class LinkCollisionFunction : public Component {  // Not used yet.
 public:
     Ref<Object> toObject;
     FIELDS(toObject)
