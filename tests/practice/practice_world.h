@@ -60,6 +60,7 @@ protected:
 
     // Logs a player in. `prepare` may change the account before.
     TestClient& Enter(const std::function<void(Practice::Account&)>& prepare = {});
+    // Returns the balance that arrived since the last call, or 0 if none did.
     int64_t Gold() { return client->Last<CPData_NotifyMoneyInfo>().value_or(CPData_NotifyMoneyInfo{}).Gold; }
 
     const TemporaryDataFolder scratch;

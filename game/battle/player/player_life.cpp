@@ -304,7 +304,7 @@ void PlayerLife::OnLocalRespawn(Vector3 at) {
     GameManager::Instance().ComboKillCount = 0;
 }
 
-// Not called when the player returns after an outage: then the server lets everybody respawn, whether dead or not.
+// Only called for players who were dead: after an outage, the server lets all players respawn.
 void PlayerLife::PlayRespawnSounds() {
     if (Me().IsMy()) {
         PlayerScene::PlayVoice("VOX_REGEN");
