@@ -128,10 +128,10 @@ struct Registration {
         else
             return []() -> Component* { return new T; };
     }
-    static void Fill(Type& type) {
-        CopyBaseMembers(type);
-        AddFields<T>(type);
-        AddOperations<T>(type);
+    static void Fill(Type& description) {
+        CopyBaseMembers(description);
+        AddFields<T>(description);
+        AddOperations<T>(description);
     }
     static constexpr unsigned HookBits() {
         unsigned bits = 0, bit = 1;
