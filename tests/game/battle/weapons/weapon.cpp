@@ -30,6 +30,16 @@ TEST(Weapon, ReloadsWhenItsMagazineIsEmpty) {
     EXPECT_EQ(bow->UsingMagazine(), magazine);
 }
 
+// These two reload for the length of their clip, while cards, bots and server use the table.
+TEST(Weapon, ReloadsAsLongAsItsTableSays) {
+    for (const char* name : {"weakengun", "chain_grenade"}) {
+        ShootingRange range;
+        const Ref<Weapon> weapon = range.Equip(name);
+        EXPECT_NEAR(weapon->GetAnimLength(State::RELOAD), float(weapon->Row()->ReloadCooltime) * 0.001f, 0.01f)
+            << name << "/reload.clip must last ReloadCooltime";
+    }
+}
+
 TEST(Weapon, ShootsNothingWhenReleasedTooSoon) {
     ShootingRange range;
     const Ref<Weapon> bow = range.Equip("crossbow");
