@@ -282,7 +282,6 @@ Routine TutorialManager::TeachMelee() {
     overlay->TuochMsgBox(true, Texts::Translate("TutorialBtnDrag"));
     ShowMessage("TutorialMsg13", 3);
     EnableWeaponButtons(*display, false);
-    MainCamera().SetYawLimit(CommonDefine::CAMERA_ROTATION_Y);  // after a pause, the opponent can be far to the side
     for (; !m_isTutorialMeleeStep1Succee; co_await NextFrame())
         if (player->State() == eState::RUSH) player->Vehicle->TutorialMeleeMovement();  // doubles the rush's speed
     MainCamera().ScreenEffects(CommonDefine::eScreenEffect::NONE);

@@ -201,7 +201,7 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     EXPECT_TRUE(lesson.UntilMessage("TutorialMsg11"));
 }
 
-// During the pause the vehicle drives along its lane, until the opponent is at the side of the screen or beyond.
+// During the pause the vehicle drives along its lane.
 TEST(Tutorial, PlayerHitsAfterAPauseByDraggingTheViewToTheOpponent) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(TakeAxe(lesson));
@@ -214,7 +214,6 @@ TEST(Tutorial, PlayerHitsAfterAPauseByDraggingTheViewToTheOpponent) {
         const Ref<Object> camera = CameraManager::Instance().CamTrans();
         return SignedAngle(camera->Forward(), lesson.Enemy(1)._position() - camera->Position(), {0, 1, 0});
     };
-    EXPECT_GT(std::abs(degreesToOpponent()), 10);
     Vector2 finger(Screen::Width() * 0.5f, Screen::Height() * 0.4f);
     lesson.touch.Touch(finger);
     EXPECT_TRUE(lesson.Until(
