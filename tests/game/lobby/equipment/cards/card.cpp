@@ -89,8 +89,8 @@ TEST_F(ItemCard, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
 TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_EQ(StatText(0), "Attack " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
-    EXPECT_EQ(StatText(1), "Projectiles 7");
-    EXPECT_EQ(StatText(2), "Reload 1.3 s");
+    EXPECT_EQ(StatText(1), "Reload 1.3 s");
+    EXPECT_EQ(StatText(2), "Projectiles 7");
     EXPECT_EQ(StatText(3), "Magazine 1");
     EXPECT_EQ(card->m_cardAmount->text, "400/10");
     EXPECT_EQ(card->m_upgradePrice->text, "150");
