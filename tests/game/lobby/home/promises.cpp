@@ -94,8 +94,10 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
         const CRefShopProduct_new* product = DataManager::GetRefShopProduct(kit.ID);
         const double worthInGems = cash + gold / bestAmountPerCost(EShopType::Gold, gold),
                      cashForSamePrice = product->Cost * bestAmountPerCost(EShopType::Cash, product->Cost);
-        const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(kit.ID);
-        EXPECT_GE(100 * worthInGems / cashForSamePrice, offer ? offer->Xvalue : product->BonusRate / 100);
+        EXPECT_GE(100 * worthInGems / cashForSamePrice, product->BonusRate / 100);
+        if (const CRefUnlockOffer* offer = DataManager::GetRefUnlockOfferData(kit.ID)) {
+            EXPECT_EQ(offer->Xvalue, product->BonusRate / 100);
+        }
     }
 }
 

@@ -249,8 +249,7 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     EXPECT_EQ(text(0, "labelCost"), "$1.99");
     EXPECT_FALSE(isShown(0, "timeObject")) << "an offer until the year 2099 must have no countdown";
     EXPECT_EQ(text(2, "labelTime"), "1d 3h");
-    EXPECT_TRUE(isShown(2, "valueObject"));
-    EXPECT_EQ(text(2, "labelValue"), "X200") << "the number must be the same as in the popup and on the home screen";
+    EXPECT_EQ(text(2, "labelBonus"), "200%") << "the bonus must be the same as in the popup and on the home screen";
 
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_EQ(home.Take<CPData_CheckIAPReq>().at(0).ProductID, STARTER_PACKAGE);
