@@ -1,5 +1,6 @@
 // Each weapon reacts to touches correctly at any moment of its cycle.
 #include "game/battle/display/damage_numbers.h"
+#include "game/battle/weapons/thrown/weaken.h"
 #include "game/lobby/equipment/cards/equip_stats.h"
 #include "render/effects.h"
 #include "tests/intentions/duel.h"
@@ -286,5 +287,29 @@ TEST_P(Revolver, IsGoldenForAWhileAfterThreeHitsInARow) {
 }
 
 ON_BOTH_TEAMS(Revolver);
+
+class TimeBomb : public DuelTest {};
+
+// Shots at the bomb make its explosion stronger, so the player must see where it is.
+TEST_P(TimeBomb, IsNotHiddenByTheVehicle) {
+    Duel::Fighter &me = *duel().me, &enemy = *duel().enemy;
+    duel().PutEnemyAhead(100);
+    me.equips.push_back(Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0]);
+    duel().Battle().Hit(me, {.WeaponID = WEAKENGUN,
+                             .HitTarget = EHitTarget::Player,
+                             .VictimPID = enemy.PID,
+                             .HitEquipID = enemy.EquipIn(EEquipSlot::Vehicle)->ID,
+                             .HitPos = {0, 10, 0},
+                             .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+    me.equips.pop_back();
+    duel().Run(0.5f);
+    const std::vector<Ref<Weaken>> bombs = duel().home.world->All<Weaken>();
+    ASSERT_EQ(bombs.size(), 1u);
+    const Vector3 eye = Duel::View().CamTrans()->Position(), toBomb = bombs[0]->mesh->Host()->Position() - eye;
+    EXPECT_FALSE(Physics::CastFirst(Probe::Point(eye), Normalized(toBomb), length(toBomb), Layers::Mask({"Enemies"})));
+    duel().Run(6);  // until the bomb has exploded
+}
+
+ON_BOTH_TEAMS(TimeBomb);
 
 }  // namespace
