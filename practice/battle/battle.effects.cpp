@@ -367,6 +367,18 @@ void Battle::ExplodeBomb(int32_t id) {
     if (carrier.hp < oldHP) ShowExplosion(bomb.event, oldHP - carrier.hp);
 }
 
+// Called after the victim has escaped from the wreck, so these bombs do no damage.
+void Battle::ExplodeBombsWithVehicle(Fighter& victim) {
+    std::erase_if(m_bombs, [&](const auto& entry) {
+        const CPData_NotifyEffectEvent& event = entry.second.event;
+        const CBattleEquipInfo* item = victim.FindEquip(event.HitEquipID);
+        const bool isOnRider = item && (item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
+        if (event.HitPID != victim.PID || isOnRider) return false;
+        EndEffect(event);
+        return true;
+    });
+}
+
 // Throws up the vehicle that carried the bomb, and shows the damage to the attacker.
 void Battle::ShowExplosion(CPData_NotifyEffectEvent event, int32_t damage) {
     const Fighter& carrier = *Find(event.HitPID);

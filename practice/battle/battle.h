@@ -138,6 +138,7 @@ private:
     void PlantBomb(CPData_NotifyEffectEvent event, double seconds);
     void OnBombHit(int32_t id);
     void ExplodeBomb(int32_t id);
+    void ExplodeBombsWithVehicle(Fighter& victim);
     void ShowExplosion(CPData_NotifyEffectEvent event, int32_t damage);
     void SplitFirework(Fighter& attacker, const CBattleEquipInfo& weapon, const CPosition& hitOffset);
     struct RepeatedDamage {

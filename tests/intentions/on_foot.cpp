@@ -1,4 +1,5 @@
 // After losing the vehicle, the player fights on with the weapons that can be used on foot.
+#include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/weapons/shield.h"
 #include "tests/intentions/duel.h"
 
@@ -78,6 +79,26 @@ TEST_P(OnFoot, TeammateReturnsWithItsShield) {
     ASSERT_TRUE(duel().Until([&] { return player->IsDeath; }, 1));
     ASSERT_TRUE(duel().Until([&] { return !player->IsDeath; }, 20));
     EXPECT_TRUE(player->m_weaponShield->Host()->Below<MeshRenderer>()->IsEnabled());
+}
+
+// A time bomb on the vehicle disappears with it. It must not hurt the player later, when it is invisible.
+TEST_P(OnFoot, PlayerHasLeftTheTimeBombBehind) {
+    duel().enemy->equips.push_back(
+        Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0]);
+    duel().Battle().Hit(*duel().enemy, {.WeaponID = WEAKENGUN,
+                                        .HitTarget = EHitTarget::Player,
+                                        .VictimPID = duel().me->PID,
+                                        .HitEquipID = duel().me->EquipIn(EEquipSlot::Vehicle)->ID});
+    duel().enemy->equips.pop_back();
+    duel().Run(0.5f);
+    const Ref<Object> gauge = Duel::OwnPlayer().UiProfile()->TimeBombObject;
+    EXPECT_TRUE(gauge->IsActive());
+    LoseVehicle();
+    EXPECT_FALSE(gauge->IsActive());
+    const int32_t health = duel().me->hp;
+    duel().Run(4);
+    EXPECT_EQ(duel().me->hp, health);
+    duel().KillMe();
 }
 
 INSTANTIATE_TEST_SUITE_P(SlowDevice, OnFoot, testing::Values(Device{ETeam::B, 20}), Name);
