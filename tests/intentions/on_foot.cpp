@@ -52,6 +52,22 @@ TEST_P(OnFoot, PlayerIsOfferedOnlyUsableWeaponsAndHurtsEnemies) {
     });
 }
 
+TEST_P(OnFoot, PlayerPutsDownDrawnWeaponThatCannotBeUsed) {
+    duel().Equip(GRENADE);
+    TryEachWeapon([this](Duel& duel) {
+        if (CanBeUsed(Duel::HeldWeapon().ID())) return true;
+        RefillThrownWeapon();
+        duel.PutEnemyAhead(220);
+        duel.DrawWeapon();
+        LoseVehicle();
+        const bool hasWorked = CanBeUsed(Duel::HeldWeapon().ID());
+        duel.Release();
+        duel.KillMe();
+        duel.Refresh();
+        return hasWorked;
+    });
+}
+
 TEST_P(OnFoot, PlayerIsNoLongerStunned) {
     duel().Hit(CHAIN_GRENADE);
     ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsStun(); }, 1));

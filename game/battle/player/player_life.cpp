@@ -97,6 +97,7 @@ void PlayerLife::OnLocalEscape() {
     if (const Ref<PanelIngameNotify> notices = PanelIngameNotify::Instance_noneCreate()) notices->EmergencyEscape();
     if (const Ref<PanelIngame> display = PlayerScene::BattleDisplay()) display->ActiveDodgeButton(false);
     GameManager& battle = GameManager::Instance();
+    battle.CheckAndChangeWeapon(0);  // the player may be drawing a weapon that can't be used on foot
     CameraManager& camera = CameraManager::Instance();
     camera.ScreenEffects(CommonDefine::eScreenEffect::NONE);
     camera.SetFollowTarget(Me().Host());
