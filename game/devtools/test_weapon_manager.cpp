@@ -7,12 +7,17 @@
 #include "game/battle/input_controller.h"
 #include "game/battle/vehicle/land_manager.h"
 #include "game/battle/vehicle/vehicle_object.h"
+#include "game/battle/weapons/weapon_system.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
+#include "game/refdata/data_manager.h"
+#include "game/refdata/rows.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/widget.h"
 #include "world/world.h"
 
 COMPONENT(TestWeaponManager, Component)
+
+using CommonDefine::eCombatType;
 
 static constexpr int32_t ENEMY_COUNT = 3;  // BeginFight waits for this many enemies, but shows only the dummy
 
@@ -31,6 +36,17 @@ void TestWeaponManager::OnStart() {
 
 void TestWeaponManager::OnLateFrame() { FlyIntro(WorldClock().delta); }
 
+// Without a server, players can't use thrown weapons, and their vehicles would need minutes for a rush.
+static void MakeWeaponsUsable(NetworkPlayer& player) {
+    constexpr int MAX_USES = 100;
+    const Ref<Weapon> thrownWeapon = GameManager::Instance().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3);
+    if (thrownWeapon) thrownWeapon->UsingLimitCount(MAX_USES);
+    for (CBattleEquipInfo& item : player.EquipInfos)
+        if (const CRefVehicle* row = item.Slot == EEquipSlot::Vehicle ? DataManager::GetRefVehicle(item.ID) : nullptr)
+            for (CEquipStatInfo& stat : item.Stats)
+                if (stat.Type == EEquipStat::RushSpeed) stat.Value = row->RushSpeed;
+}
+
 Routine TestWeaponManager::TutorialStart() {
     co_await BeginFight(ENEMY_COUNT);
     if (!IsReady()) co_return;
@@ -38,6 +54,7 @@ Routine TestWeaponManager::TutorialStart() {
     if (enemys) enemys->Vehicle->PlayFixed();
     for (const Ref<NetworkPlayer>& enemy : GameManager::Instance().EnemyList)  // hides the names of hidden players
         if (enemy && !enemy->_activeSelf()) Show(PanelIngameProfile::Instance().GetProfile(enemy->ID), false);
+    MakeWeaponsUsable(*player);
     player->Vehicle->PlayMove();
     const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
     UIPopupPanelManager::Play(display);

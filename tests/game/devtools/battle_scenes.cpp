@@ -42,6 +42,29 @@ TEST(TestBattle, LetsThePlayerShootAtADummyWithoutAServer) {
     EXPECT_EQ(scene.log, std::vector<std::string>{});
 }
 
+TEST(TestBattle, AllStartingWeaponsCanBeUsed) {
+    DeveloperScene scene("test_battle");
+    const Ref<TestWeaponManager> manager = scene.world->Find<TestWeaponManager>();
+    ASSERT_TRUE(scene.Until([] { return bool(PrefabManager::Shown<PanelIngame>()); }, 40)) << JoinLines(scene.log);
+    const auto takeUp = [&](size_t button) {
+        EXPECT_TRUE(scene.touch.Tap(PrefabManager::Shown<PanelIngame>()->buttons.m_buttons[button].button));
+        scene.Run(1.5f);
+        scene.touch.Touch({Screen::Width() * 0.5f, Screen::Height() * 0.4f});
+        scene.Run(1);
+    };
+    bool isHit = false;
+    manager->enemys->actionHitDamageForTutorial = {&*manager, [&](int64_t) { isHit = true; }};
+    takeUp(1);
+    EXPECT_TRUE(scene.Until([&] { return isHit; }, 10)) << "the axe must reach the dummy";
+    scene.touch.Release();
+    scene.Run(3);
+    takeUp(2);
+    const Ref<Weapon> grenade = GameManager::Instance().m_weapon;
+    const int usesBefore = grenade->UsingLimitCount();
+    scene.touch.Release();
+    EXPECT_TRUE(scene.Until([&] { return grenade->UsingLimitCount() == usesBefore - 1; }, 3));
+}
+
 TEST(TestBattle, AllowsMeleeKillsAfterTheShieldIsBroken) {
     DeveloperScene scene("test_battle");
     const Ref<TestWeaponManager> manager = scene.world->Find<TestWeaponManager>();
