@@ -36,12 +36,16 @@ void TestNetworkLogic::OnFrame() {
     }
 }
 
+void TestNetworkLogic::EndRush(CVehicle& vehicle) {
+    constexpr float RETURN_SECONDS = 3;
+    vehicle.PlayMoveReturn(RETURN_SECONDS);
+    vehicle.Target = nullptr;
+}
+
 void TestNetworkLogic::UpdateRush(CVehicle& vehicle) const {
     if (vehicle.Target) {
-        if (vehicle.MoveType == EMoveType::Return || vehicle.IsPossibleRush(vehicle.Target->Position, RushAngleRange))
-            return;
-        vehicle.PlayMoveReturn(3);
-        vehicle.Target = nullptr;
+        if (vehicle.MoveType != EMoveType::Return && !vehicle.IsPossibleRush(vehicle.Target->Position, RushAngleRange))
+            EndRush(vehicle);
     } else if (vehicle.MoveType != EMoveType::Tracking) {
         CVehicle* const target = FindRushTarget(vehicle, RushAngleRange);
         if (!target || !vehicle.IsPossibleRush(target->Position, RushAngleRange)) return;
@@ -94,5 +98,8 @@ void TestNetworkLogic::PlaySplash(CVector center, float radius) {
 }
 
 void TestNetworkLogic::SwitchRush() {
-    for (const auto& entry : m_totalVehicle) entry->IsRush = !entry->IsRush;
+    for (const auto& entry : m_totalVehicle) {
+        entry->IsRush = !entry->IsRush;
+        if (!entry->IsRush && entry->Vehicle.Target) EndRush(entry->Vehicle);
+    }
 }

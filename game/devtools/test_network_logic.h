@@ -33,7 +33,7 @@ public:
     static bool IgnoreDodge(EMoveType type);
     void PlayBoom();
     void PlaySplash(CVector center, float radius);
-    void SwitchRush();  // switches IsRush of each vehicle
+    void SwitchRush();  // switches IsRush of each vehicle; rushing vehicles return to their lanes
 
 protected:
     void OnStart() override;
@@ -41,6 +41,7 @@ protected:
 
 private:
     void AddVehicle(int64_t pid, ETeam team, float laneX);  // laneX: 0 to 1 across the lane
+    static void EndRush(CVehicle& vehicle);
     void UpdateRush(CVehicle& vehicle) const;
     void Dodge(CVehicle& vehicle) const;
 };

@@ -194,6 +194,11 @@ TEST(TestMovement, SimulatesDrivingRushesAndKnockbacks) {
     EXPECT_TRUE(scene.Tap("btnRush"));
     EXPECT_TRUE(
         scene.Until([&] { return logic.FindVehicle(1)->MoveType == TestNetworkLogic::EMoveType::Tracking; }, 5));
+    const auto isFarFromLane = [&] { return logic.FindVehicle(1)->Position.Z > -140; };
+    EXPECT_TRUE(scene.Until(isFarFromLane, 20));
+    EXPECT_TRUE(scene.Tap("btnRush"));
+    scene.Run(5);
+    EXPECT_FALSE(isFarFromLane()) << "the rush must end";
     EXPECT_EQ(logic.FindVehicle(99), nullptr);
     EXPECT_EQ(scene.log, std::vector<std::string>{});
 }
