@@ -37,7 +37,7 @@ using EPos = LandManager::EPos;
 
 static constexpr float EXPLOSION_INTERVAL = 0.2f;  // game time between two of the losers' explosions, in seconds
 static constexpr float SLOW_MOTION_SECONDS = 2, SLOW_MOTION_SPEED = 0.5f;
-static constexpr float EXIT_SECONDS = 20, EXIT_X = 5000;  // the vehicles drive off to this x
+static constexpr float EXIT_SECONDS = 20, EXIT_X = 5000, EXIT_HEIGHT = 5;  // vehicles drive off to this x and height
 
 static CameraManager& MainCamera() { return CameraManager::Instance(); }
 
@@ -171,6 +171,7 @@ static void DriveOff(NetworkPlayer& player) {
     if (player.IsDeath) return player.SetActive(false);
     player.Stop();
     VehicleObject& vehicle = *player.Vehicle;
+    vehicle.offsetY = EXIT_HEIGHT;
     vehicle.StopMove();
     vehicle.IgnoreDodge = true;
     vehicle.SetBillboard(true);

@@ -202,7 +202,7 @@ TEST_F(Race, EffectsDisappearAtTheFinishAndWinnersDriveOff) {
     float x = PositionOf(battle.me).x;
     for (int i = 0; i < 30 && PositionOf(battle.me).x < x + 100; ++i) {
         battle.Run(0.5f);
-        EXPECT_NEAR(battle.me->_position().y, 0, 0.1f);
+        EXPECT_LT(battle.me->_position().y, 6) << "the vehicle must stay close to the road";
     }
     EXPECT_GT(PositionOf(battle.me).x, x + 100);
 }
