@@ -9,6 +9,7 @@
 #include "device/application.h"
 #include "game/app/build_settings.h"
 #include "game/lobby/progression/panel_date_popup.h"
+#include "game/managers/services/achievement.h"
 #include "game/screens/screenshots.h"
 #include "io/files.h"
 #include "io/start_option.h"
@@ -82,6 +83,7 @@ int main() {
         Application::OnNewContext(Render::Open);
         Application::SetStepWhileHidden(Services::RunWhileMinimised);
         Services::SetDatePicker(PanelDatePopup::AskForMonth);
+        Services::SetAchievementScreen(Achievement::ShowProgress);
         Audio::Open();
         Interface::LoadSharedResources();
         const std::string firstScene = StartOption("scene").value_or("splash");

@@ -6,7 +6,8 @@
 namespace {
 class LocalGameServices : public GameServices {
 public:
-    explicit LocalGameServices(ServiceState& state) : m_state(state) {}
+    LocalGameServices(ServiceState& state, const Services::AchievementScreen& screen)
+        : m_state(state), m_screen(screen) {}
 
     bool IsSignedIn() const override { return m_isSignedIn; }
     Pending<bool> SignIn() override {
@@ -30,7 +31,13 @@ public:
             return isAccepted;
         });
     }
-    void ShowAchievements() override { m_state.LogCall("gameServices.ShowAchievements"); }
+    void ShowAchievements() override {
+        m_state.LogCall("gameServices.ShowAchievements");
+        // Opens after the answers to earlier reports, so that it includes their progress.
+        m_state.AnswerLater("gameServices.ShowAchievements", [this](Outcome) {
+            if (m_screen) m_screen(m_state.savedData.achievements);
+        });
+    }
 
 private:
     void SaveProgress(const std::string& id, double percent) {
@@ -43,10 +50,11 @@ private:
         m_state.Save();
     }
     ServiceState& m_state;
+    const Services::AchievementScreen& m_screen;  // a reference, since it may be set later
     bool m_isSignedIn = false;
 };
 }  // namespace
 
-std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& state) {
-    return std::make_unique<LocalGameServices>(state);
+std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& state, const Services::AchievementScreen& screen) {
+    return std::make_unique<LocalGameServices>(state, screen);
 }

@@ -63,7 +63,7 @@ std::unique_ptr<Store> MakeLocalStore(ServiceState& state);
 std::unique_ptr<SocialNetwork> MakeLocalSocialNetwork(ServiceState& state);
 std::unique_ptr<Adverts> MakeLocalAdverts(ServiceState& state);
 std::unique_ptr<Attribution> MakeLocalAttribution(ServiceState& state);
-std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& state);
+std::unique_ptr<GameServices> MakeLocalGameServices(ServiceState& state, const Services::AchievementScreen& screen);
 std::unique_ptr<Notifications> MakeLocalNotifications(ServiceState& state, const bool& mayUseDesktop);
 std::unique_ptr<Handset> MakeLocalHandset(ServiceState& state, const Services::DatePicker& picker,
                                           const bool& mayUseDesktop);

@@ -14,6 +14,7 @@ struct StandIns {
 struct State {
     std::shared_ptr<StandIns> standIns;
     Services::DatePicker datePicker;
+    Services::AchievementScreen achievementScreen;
     bool mayUseDesktop = false;
 };
 State& All() {
@@ -35,7 +36,7 @@ void CreateStandIns() {
     standIns->services.social = MakeLocalSocialNetwork(standIns->state);
     standIns->services.adverts = MakeLocalAdverts(standIns->state);
     standIns->services.attribution = MakeLocalAttribution(standIns->state);
-    standIns->services.gameServices = MakeLocalGameServices(standIns->state);
+    standIns->services.gameServices = MakeLocalGameServices(standIns->state, All().achievementScreen);
     standIns->services.notifications = MakeLocalNotifications(standIns->state, All().mayUseDesktop);
     standIns->services.handset = MakeLocalHandset(standIns->state, All().datePicker, All().mayUseDesktop);
     All().standIns = standIns;
@@ -64,6 +65,7 @@ LocalServices& Services::UseNewLocalServices() {
 }
 
 void Services::SetDatePicker(DatePicker picker) { All().datePicker = std::move(picker); }
+void Services::SetAchievementScreen(AchievementScreen screen) { All().achievementScreen = std::move(screen); }
 void Services::AllowDesktop() { All().mayUseDesktop = true; }
 void Services::RunWhileMinimised() {
     if (const std::shared_ptr<StandIns> standIns = All().standIns) standIns->state.updateNotifications();

@@ -141,6 +141,8 @@ struct Services {
 
     using DatePicker = std::function<Pending<std::optional<DateTime>>()>;
     static void SetDatePicker(DatePicker picker);  // makes PickDate open the game's own month-and-year popup
-    static void AllowDesktop();                    // lets the services open web pages and show desktop notifications
-    static void RunWhileMinimised();               // call while the game is minimised; shows notifications that are due
+    using AchievementScreen = std::function<void(const std::vector<AchievementState>&)>;
+    static void SetAchievementScreen(AchievementScreen screen);  // makes ShowAchievements open the game's own notice
+    static void AllowDesktop();       // lets the services open web pages and show desktop notifications
+    static void RunWhileMinimised();  // call while the game is minimised; shows notifications that are due
 };

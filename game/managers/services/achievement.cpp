@@ -4,8 +4,10 @@
 
 #include "game/managers/services/service_settings.h"
 #include "game/managers/state/account_manager.h"
+#include "game/screens/ui_popup_panel_manager.h"
 #include "io/preferences.h"
 #include "services/services.h"
+#include "ui/texts.h"
 
 COMPONENT(Achievement, Component)
 
@@ -44,6 +46,20 @@ void Achievement::ShowAchievement() {
     if (!GameService().IsSignedIn()) return SignIn([] { GameService().ShowAchievements(); });
     LoadAchievements();
     GameService().ShowAchievements();
+}
+
+void Achievement::ShowProgress(const std::vector<AchievementState>& achievements) {
+    const std::vector<AchievementName> names = ServiceSettings::Get().achievements;
+    const auto completedCount = [&](std::string_view namePrefix) {
+        return std::ranges::count_if(names, [&](const AchievementName& one) {
+            const auto state = std::ranges::find(achievements, one.id, &AchievementState::id);
+            return one.name.starts_with(namePrefix) && state != achievements.end() && state->completed;
+        });
+    };
+    UIPopupPanelManager::Instance().SetNoticePopup(
+        Texts::Translate("ProfileAwardsProgress", completedCount("My_Precious_"), completedCount("The_Hunter_"),
+                         completedCount("Arena_Master_")),
+        Texts::Translate("ProfileAwards"), NoticeType::None, NoticeButtonType::Ok);
 }
 
 void Achievement::LoadAchievements() {

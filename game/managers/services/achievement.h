@@ -7,6 +7,8 @@
 #include "core/event.h"
 #include "game/foundation/mono_singleton.h"
 
+struct AchievementState;
+
 class Achievement : public MonoSingleton<Achievement> {
 public:
     Event<> actionLogin;  // raised after each successful sign-in
@@ -14,6 +16,8 @@ public:
     void Login();             // signs in again, if the player has signed in before
     bool IsLoggedIn() const;  // the player has signed in on this installation before
     void ShowAchievement();   // opens the services' own screen, after signing in if needed
+    // Shows a notice with the number of completed achievements, for game services without a screen.
+    static void ShowProgress(const std::vector<AchievementState>& achievements);
     void LoadAchievements();
     void LoginCheckAchievement();                                     // reports trophies and kills of the account
     bool ReportAchievement(const std::string& name, double percent);  // true if a report was sent
