@@ -223,6 +223,9 @@ void FacebookManager::SwitchAccount() {
 void FacebookManager::SwitchAccountCallback(bool, int, const std::string&) { Screens().CloseTouchDefence(); }
 
 void FacebookManager::FacebookDataRefresh() {
-    Load_UserId();
-    QueltoNetwork::Instance().UpdatePrivacyInfoReq(m_facebookName, m_facebookLastName);
+    // Requests the names first: the player may have changed them since the game started.
+    GetUserName(FacebookID(), {this, [this](bool, std::string) {
+                                   Load_UserId();
+                                   QueltoNetwork::Instance().UpdatePrivacyInfoReq(m_facebookName, m_facebookLastName);
+                               }});
 }

@@ -73,18 +73,23 @@ void PanelOptionPopup::ShowLikeText() {
     labelLike->SetTerm(Account().IsFacebookLike ? "GiftboxLikeButton" : "OptionLike");  // OptionLike promises a gift
 }
 
+static void RenewNameInTopBar() {
+    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetName();
+}
+
 // AccountManager handles the rest of the answer, for example the new access key.
 void PanelOptionPopup::OnInterlockFacebookAck(const CPData_InterlockFacebookAck& data) {
     if (data.ErrorCode != EErrorCode::SUCCESS || data.InterlockedPlayerPID != Account().PID()) return;
     ShowSocialButtons(true);
-    if (Ref<PanelOutgameTop> topBar = PrefabManager::Get<PanelOutgameTop>()) topBar->SetName();
+    RenewNameInTopBar();
 }
 
 void PanelOptionPopup::RefreshProfile() {
     if (Waiting::HasWait(*this)) return;  // a second tap, which the server would refuse
     QueltoNetwork& network = QueltoNetwork::Instance();
     if (Account().NextPrivacyInfoUpdateTime() < network.ServerTime()) {
-        AwaitAnswer(network.OnUpdatePrivacyInfoAck, this, [](const auto&) {});  // AccountManager shows the result
+        // AccountManager shows the result.
+        AwaitAnswer(network.OnUpdatePrivacyInfoAck, this, [](const auto&) { RenewNameInTopBar(); });
         return FacebookManager::Instance().FacebookDataRefresh();
     }
     UIPopupPanelManager::Instance().SetNoticePopup(Texts::Translate("FacebookProfileInfoRefreshRefuse"),

@@ -303,6 +303,17 @@ TEST_F(Social, InvitationsAreReportedToTheLobby) {
     EXPECT_EQ(CountCalls("social.Show"), oldCount);
 }
 
+TEST_F(Social, NamesAreRequestedAgainBeforeTheLobbyGetsThem) {
+    StartLoggedIn();
+    world.LogIn();
+    world.services->user.firstName = "Robina";  // changed while the game runs
+    Facebook().FacebookDataRefresh();
+    world.Run(0.1f);
+    const auto requests = world.Take<CPData_UpdatePrivacyInfoReq>();
+    ASSERT_EQ(requests.size(), 1u);
+    EXPECT_EQ(requests[0].FacebookFirstName, "Robina");
+}
+
 TEST_F(Social, PlayerIDIsShownWithoutASocialAccount) {
     const Ref<Label> label = Object::Create("label")->Add<Label>();
     CommonDefine::SetFacebookNameORPID(label, "", 1234567);
