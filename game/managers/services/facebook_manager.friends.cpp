@@ -111,10 +111,11 @@ void FacebookManager::OnGetUsersName(const SocialAnswer& answer) {
 
 void CommonDefine::SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid) {
     if (!label) return;
-    label->SetText(facebookID.empty() ? std::to_string(pid) : "");
+    const std::string number = std::to_string(pid);
+    label->SetText(facebookID.empty() ? number : "");
     if (facebookID.empty()) return;
-    FacebookManager::Instance().GetUserName(facebookID, {&*label, [label](bool isSuccess, std::string name) {
-                                                             if (isSuccess) label->SetText(EscapeText(name));
+    FacebookManager::Instance().GetUserName(facebookID, {&*label, [label, number](bool isSuccess, std::string name) {
+                                                             label->SetText(isSuccess ? EscapeText(name) : number);
                                                          }});
 }
 

@@ -210,6 +210,7 @@ private:
 };
 
 namespace CommonDefine {
-// Shows a player's first name in the social network as soon as it is known, or the PID if there is no social ID.
+// Shows a player's first name in the social network as soon as it is known. Shows the PID if there is no social ID, or
+// if the social network doesn't answer, for example because the player's login has expired.
 void SetFacebookNameORPID(const Ref<Label>& label, const std::string& facebookID, int64_t pid);
 }  // namespace CommonDefine

@@ -314,11 +314,15 @@ TEST_F(Social, NamesAreRequestedAgainBeforeTheLobbyGetsThem) {
     EXPECT_EQ(requests[0].FacebookFirstName, "Robina");
 }
 
-TEST_F(Social, PlayerIDIsShownWithoutASocialAccount) {
+TEST_F(Social, PlayerIDIsShownWithoutASocialName) {
     const Ref<Label> label = Object::Create("label")->Add<Label>();
     CommonDefine::SetFacebookNameORPID(label, "", 1234567);
     EXPECT_EQ(label->text, "1234567");
     CommonDefine::SetFacebookNameORPID({}, "", 1);
+
+    CommonDefine::SetFacebookNameORPID(label, "42", 1234567);  // the login has expired
+    world.Run(0.1f);
+    EXPECT_EQ(label->text, "1234567");
 }
 
 }  // namespace
