@@ -14,7 +14,7 @@ CPData_PlayRouletteAck PlayRoulette(Player& player, const CPData_PlayRouletteReq
     const auto* prizes = roulette ? DataManager::GetRefRouletteRewardGroup(roulette->RouletteType) : nullptr;
     if (!prizes) return refuse(EErrorCode::NOT_FOUND_REFERENCE_TABLE);
     const DateTime now = DateTime::SteadyNow();
-    if (ERouletteType(roulette->RouletteType) == ERouletteType::Free) {
+    if (ERouletteType(roulette->ID) == ERouletteType::Free) {
         if (account.nextFreeRoulette > now) return refuse(EErrorCode::ROULETTE_HAVE_NOT_FREE_CHANCE);
         account.nextFreeRoulette = NextMidnight(now);
     } else if (const auto code = Pay(account, ECostType(roulette->CostType), roulette->CostAmount);
