@@ -155,8 +155,9 @@ private:
         for (const CRefArena& row : m_store.GetRefArenas()) {
             const int32_t id = row.ArenaID;
             Require(id % 100 == row.ArenaNumber, "RefArena", "{0}: the id must end in the arena's number", id);
-            Require(row.MaxTrophy > 0 && row.VersusCondition > 0, "RefArena",
-                    "{0}: MaxTrophy and VersusCondition must be above 0", id);
+            Require(row.MaxTrophy > 0, "RefArena", "{0}: MaxTrophy must be above 0", id);
+            Require(row.VersusCondition >= 1 && row.VersusCondition <= 3, "RefArena",
+                    "{0}: VersusCondition must be 1 to 3, because a team has three seats", id);
             Require(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: EmblemRGB needs two colours", id);
             Require(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
                         (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
@@ -259,8 +260,12 @@ private:
                 row.MissionType != int32_t(EMissionType::UseThrowWeapon) || m_store.FindRefWeapon(row.MissionValueA),
                 "RefDailyMissionInfo", "{0}: there is no weapon {1}", row.ID, row.MissionValueA);
         }
-        for (const CRefLeagueDivision& row : m_store.GetRefLeagueDivisions())
+        int32_t lastDivisionID = 0;
+        for (const CRefLeagueDivision& row : m_store.GetRefLeagueDivisions()) {
+            Require(row.DivisionID == ++lastDivisionID, "RefLeagueDivision",
+                    "{0}: DivisionID must count from 1 without gaps", row.DivisionID);
             CheckRanks("RefLeagueDivisionReward", row.DivisionID, m_store.FindRefLeagueDivisionReward(row.DivisionID));
+        }
         const auto& goldRushRewards = m_store.GetRefGoldRushRewards();
         const std::vector<CRefGoldRushReward> rows(goldRushRewards.begin(), goldRushRewards.end());
         CheckRanks("RefGoldRushReward", 0, &rows);
@@ -285,8 +290,13 @@ private:
         for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) {
             const int32_t id = row.ID;
             const bool isPackage = row.ItemType == int32_t(EItemType::Package);
-            Require(m_store.FindRefShopSection(row.SectionID), "RefShopProduct_new", "{0}: there is no section {1}", id,
-                    row.SectionID);
+            const CRefShopSection* section = m_store.FindRefShopSection(row.SectionID);
+            Require(section, "RefShopProduct_new", "{0}: there is no section {1}", id, row.SectionID);
+            const auto shopType = EShopType(section ? section->ShopType : 0);
+            const bool showsStorePrice = shopType == EShopType::Cash || shopType == EShopType::Package;
+            Require(!showsStorePrice || row.CostType == int32_t(ECostType::Money), "RefShopProduct_new",
+                    "{0}: its section shows prices in real money, so CostType must be {1}", id,
+                    int32_t(ECostType::Money));
             Require((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
                     "RefShopProduct_new", "{0}: needs a Cost, and a ProductID if sold for money, otherwise \"none\"",
                     id);

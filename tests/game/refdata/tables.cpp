@@ -68,6 +68,8 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefCommonconfig", "MaxKillCnt;10", "MaxKillCnt;", "RefCommonconfig.csv"},
         {"RefGameTip", "2;", "99;", "RefGameTip.csv"},
         {"RefShopProduct_new", "none", "gold_200", "RefShopProduct_new.csv"},
+        {"RefShopProduct_new", "package_starter;3", "none;2", "RefShopProduct_new.csv"},
+        {"RefLeagueDivision", "3;Division_3", "6;Division_3", "RefLeagueDivision.csv"},
     };
     for (const Case& test : cases) {
         TableTexts texts = Sources();
