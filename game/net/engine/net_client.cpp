@@ -264,22 +264,25 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
     m_UpdateServerTime = DateTime::SteadyNow();
     m_MaxReSendCnt = std::max(answer.ReSendCnt, 5);
     m_TimeOutReConnectTime.reset();
+    std::deque<MessagePtr> earlyMessages;  // sent while the new connection was being opened
     if (answer.IsReConnect)
         _AddWaitingSendMessage(_ProcessablePendingSendMessages());
     else {
         m_IsUtcServerTime = answer.IsUtcServerTime;
+        {
+            std::lock_guard guard(m_sendLock);
+            earlyMessages.swap(m_QueueWaitingSendMessage);
+        }
         if (m_isResuming) {
             // The server has forgotten the old session. In the new one its sequence numbers, acknowledgements and
             // requests are invalid, and messages encrypted with its key can't be read.
-            {
-                std::lock_guard guard(m_sendLock);
-                m_QueueWaitingSendMessage.clear();
-            }
+            earlyMessages.clear();
             _Reset();
         }
     }
     const auto& handler = answer.IsReConnect ? OnlineServerHandler : JoinServerHandler;
-    if (handler) handler();
+    if (handler) handler();  // sends the login, without which the server would ignore the early messages
+    for (const MessagePtr& message : earlyMessages) _AddWaitingSendMessage({&message, 1});
     _RequestState(EState::Connected, EState::FirstConnect);
 }
 

@@ -498,6 +498,21 @@ TEST_F(NetClientWithServer, CanConnectToAnotherServerInACallback) {
     EXPECT_EQ(events, "join leave join ");
 }
 
+TEST_F(NetClientWithServer, SendsTheLoginBeforeRequestsMadeWhileConnecting) {  // servers ignore requests before it
+    Server server;
+    servers = {&server};
+    std::vector<EProtocolID> receivedIDs;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
+        receivedIDs.push_back(message.ProtocolID());
+    };
+    client.JoinServerHandler = [&] { client.SendProtocol(UpProtocol::Count); };  // stands for the login
+    client.Connect(AddressOf(server.webServer.Port()));
+    client.Update();
+    client.SendProtocol(UpProtocol::Call);
+    ASSERT_TRUE(RunUntil([&] { return receivedIDs.size() == 2; }));
+    EXPECT_EQ(receivedIDs, (std::vector{UpProtocol::Count, UpProtocol::Call}));
+}
+
 TEST_F(NetClientWithServer, StopsReconnectingAfterTheTimeLimitSetByTheServer) {
     auto server = std::make_unique<Server>(CPeerServer::Options{.timeOutReConnectSec = 7});
     servers = {server.get()};
