@@ -265,7 +265,8 @@ std::vector<eWeaponType> WeaponControl::RecommendWeapon() const {
 
 bool WeaponControl::HasScope() const { return m_weapon && m_weapon->hasScope; }
 bool WeaponControl::IsAiming() const {
-    if (!m_weapon || !m_weapon->Row() || IsMelee(*m_weapon)) return false;
+    // After a death while aiming, the weapon keeps its state until the player's arm appears again.
+    if (!m_weapon || !m_weapon->Row() || IsMelee(*m_weapon) || IsHidden(hands.m_arm)) return false;
     return m_weapon->state() == State::PULL || m_weapon->state() == State::SHOOTWAIT;
 }
 
