@@ -74,9 +74,10 @@ void AccountManager::LoadLobbyServer() {
 
 void AccountManager::LogOut(KeepsAccount isLeaverServer) {
     if (!isLeaverServer) {  // the next account must not show data of this one
-        ConnectWinCnt = 0;
+        ConnectWinCnt = VideoRewardArenaID = VideoRewardCount = 0;
+        VideoRewardResetTime = {};
         ShopManager::PrevArenaID(0);
-        ShopManager::Instance().ForgetDailyOffer();
+        ShopManager::Instance().ForgetAccount();
         ChestManager::Instance().Clear();
         FriendManager::Instance().Clear();
         GiftBoxManager::Instance().Clear();

@@ -116,9 +116,11 @@ void ShopManager::Clear() {
     m_isOnDailyInfo = false;
 }
 
-void ShopManager::ForgetDailyOffer() {
+void ShopManager::ForgetAccount() {
     m_equipInfo.clear();
     m_file.Delete();
+    m_nonPurchaseList.clear();
+    m_isOnNonPurchase = false;  // the title waits for the next player's list before it checks the arena's offer
 }
 
 // -- the offer for a newly unlocked arena

@@ -76,10 +76,10 @@ public:
     void AddPackageImage(const std::string& assetID, const Ref<Texture>& texture);
 
     // -- login and logout
-    void InAppInit();         // called by the title after the login: resumes interrupted purchases
-    void LoadLobbyServer();   // drops open requests, resumes paid purchases
-    void Clear();             // call it at log-out
-    void ForgetDailyOffer();  // call it when the account changes
+    void InAppInit();        // called by the title after the login: resumes interrupted purchases
+    void LoadLobbyServer();  // drops open requests, resumes paid purchases
+    void Clear();            // call it at log-out
+    void ForgetAccount();    // call it when the account changes
 
     // -- from the network
     void OnCheckIAPAckEvent(const std::string& token);

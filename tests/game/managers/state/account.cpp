@@ -145,6 +145,9 @@ TEST(Account, ForgetsChestsAndFriendsOnlyWhenThePlayerChangesAccounts) {
         world.Deliver(CPData_SearchRankingRecordAck{
             .SearchRankingRecordInfo = CSearchRankingRecordInfo{
                 .RankingType = ERankingType::League, .DivisionID = 1, .RankingRecordInfos = {{.Rank = 1, .PID = 7}}}});
+        world.Deliver(CPData_NonPurchaseAck{.ProductIDs = {1}});
+        world.Deliver(CPData_NotifyVideoAdsInfo{
+            .RewardCnt = 5, .ArenaID = 101, .NextResetTime = world.now + TimeSpan::OfSeconds(3600)});
         ShopManager::PrevArenaID(101);
         Account().ConnectWinCnt = 3;
 
@@ -160,6 +163,8 @@ TEST(Account, ForgetsChestsAndFriendsOnlyWhenThePlayerChangesAccounts) {
         EXPECT_EQ(RankManager::Instance().MyRankingInfo().has_value(), !isAccountSwitched);
         EXPECT_EQ(ShopManager::PrevArenaID(), isAccountSwitched ? 0 : 101);
         EXPECT_EQ(Account().ConnectWinCnt, isAccountSwitched ? 0 : 3);
+        EXPECT_EQ(ShopManager::Instance().IsOnNonPurchase(), !isAccountSwitched);
+        EXPECT_EQ(Account().VideoRewardCount, isAccountSwitched ? 0 : 5);
         ShopManager::Instance().Load();
         EXPECT_EQ(world.Take(C2LSProtocol::DailyOfferReq), isAccountSwitched ? 1 : 0);
         EXPECT_EQ(Account().Gold(), 0);
