@@ -197,6 +197,7 @@ private:
     void ShowMission(const CMissionInfo& mission);
     void OnRewardVideoAdsAck(const CPData_RewardVideoAdsAck& data);
     void RefreshVideoAds();
+    void RepeatVideoRequest();
 
     // -- after a battle
     void QueueFirstGreetings();

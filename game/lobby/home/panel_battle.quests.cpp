@@ -1,5 +1,8 @@
 // The home screen: the free chest, the quest panel, the roulette's buttons, reward videos, and countdowns.
 #include "game/lobby/home/panel_battle.h"
+
+#include <algorithm>
+
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
@@ -13,6 +16,7 @@
 #include "game/lobby/progression/missions/ui_outgame_mission_list.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
+#include "game/managers/state/chest_manager.h"
 #include "game/managers/state/mission_manager.h"
 #include "game/managers/state/rank_manager.h"
 #include "game/net/protocol/lobby_messages.h"
@@ -210,6 +214,7 @@ void PanelBattle::OnUpdate() {
     }
     ShowOfferTime();
     RefreshVideoAds();
+    RepeatVideoRequest();
     if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();
     if (labelGoldRushRemainTimer)
         labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
@@ -231,5 +236,28 @@ void PanelBattle::RefreshVideoAds() {
     } else {
         Waiting::End(*this, &m_rollingRequest);
         SetRollingPage();
+    }
+}
+
+// After an outage, requests the last video's reward again, unless the server has given it.
+void PanelBattle::RepeatVideoRequest() {
+    const auto reward = Account().dueVideoReward;
+    const bool isConnected = Network().IsOnline() && !Network().IsLeaverPopUp();
+    if (!reward || reward->isRequested || m_rollingRequest || !isConnected) return;
+    Account().dueVideoReward.reset();
+    const int32_t givenCount = Account().VideoRewardCount;
+    if (reward->number == 0) {
+        const auto& chests = ChestManager::Instance().GetListWinChestInfo();
+        const bool isShortened = std::ranges::count(chests, reward->chest.OpenTime, &CWinChestInfo::OpenTime) == 0;
+        if (!isShortened) Network().ReduceOpenWinChestTimeReq(reward->chest.Slot);
+    } else if (reward->number == givenCount + 1) {
+        const auto popup = PrefabManager::Shown<PanelVideoAdPopup>();
+        popup ? popup->ShowVideoAds() : ShowVideoAds();
+    } else if (reward->number == givenCount) {  // only the answer was lost
+        m_videoAdsPreCash = double(Account().Cash());
+        m_videoAdsPreGold = double(Account().Gold());
+        OnRewardVideoAdsAck({.RewardCnt = uint8_t(givenCount),
+                             .ArenaID = Account().VideoRewardArenaID,
+                             .NextResetTime = Account().VideoRewardResetTime});
     }
 }

@@ -128,6 +128,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
              [this](const CPData_UnlockWinChestAck& data) { OnUnlockWinChestAck(data.ErrorCode); });
     OnAnswer(manager.ReduceOpenWinChestTimeAckEvent, OnReduceOpenWinChestTimeAck,
              [this](const CPData_ReduceOpenWinChestTimeAck& data) {
+                 AccountManager::Instance().dueVideoReward.reset();
                  CheckSuccess(data.ErrorCode);
                  OnReduceOpenWinChestTimeAck(data.ErrorCode);
              });
@@ -301,23 +302,18 @@ void QueltoNetwork::SubscribeSettingAnswers() {
 void QueltoNetwork::SubscribeAdvertAnswers() {
     CNetworkManager& manager = CNetworkManager::Instance();
     AccountManager& account = AccountManager::Instance();
-    On(manager.NotifyVideoAdsInfoEvent, [&, this](const CPData_NotifyVideoAdsInfo& data) {
+    On(manager.NotifyVideoAdsInfoEvent, [&](const CPData_NotifyVideoAdsInfo& data) {
         UnblockTouches();
         account.VideoRewardArenaID = data.ArenaID;
-        const bool isRewardGiven = std::exchange(account.VideoRewardCount, data.RewardCnt) < data.RewardCnt;
+        account.VideoRewardCount = data.RewardCnt;
         account.VideoRewardResetTime = data.NextResetTime;
-        if (!std::exchange(m_isVideoRewardMissing, false)) return;
-        if (isRewardGiven)  // only its answer was lost
-            OnRewardVideoAdsAck(
-                {.RewardCnt = data.RewardCnt, .ArenaID = data.ArenaID, .NextResetTime = data.NextResetTime});
-        else
-            RequestRewardVideoAds();
     });
     On(manager.RewardAdAckEvent, [this](const CPData_RewardAdAck& data) {
         AdsManager::Instance().IsShowing(false);
         OnRewardAdAck(data);
     });
-    OnAnswer(manager.RewardVideoAdsAckEvent, OnRewardVideoAdsAck, [this](const CPData_RewardVideoAdsAck& data) {
+    OnAnswer(manager.RewardVideoAdsAckEvent, OnRewardVideoAdsAck, [&, this](const CPData_RewardVideoAdsAck& data) {
+        account.dueVideoReward.reset();
         AdsManager::Instance().IsShowing(false);
         OnRewardVideoAdsAck(data);
     });

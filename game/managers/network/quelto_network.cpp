@@ -53,7 +53,6 @@ void QueltoNetwork::Init() {
     Application::KeepScreenOn(true);
 
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
-    m_isVideoRewardMissing = false;
     CancelBadNetworkPopup();
 
     UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowServerLostNotice};
@@ -110,10 +109,15 @@ static bool IsPurchaseUnanswered(const QueltoNetwork& network) {
 
 void QueltoNetwork::OnJoinServer() {
     m_isJoined = m_hasEverJoined = true;
+    AccountManager& account = AccountManager::Instance();
+    if (account.dueVideoReward) {
+        account.dueVideoReward->isRequested = false;
+        account.VideoRewardResetTime = {};  // the home screen first requests how many rewards the server has given
+    }
     Login();            // must come first, since subscribers of OnSessionLost may send requests
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
-        const bool isPurchaseUnanswered = IsPurchaseUnanswered(*this);
-        m_isVideoRewardMissing |= Waiting::OldestWaitNumber(&OnRewardVideoAdsAck) != 0;
+        // A video's reward isn't a purchase, even if it is a chest: the home screen requests it again.
+        const bool isPurchaseUnanswered = !account.dueVideoReward && IsPurchaseUnanswered(*this);
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
         // Some gifts may have been opened without an answer. The new login lists those that are left.
@@ -122,7 +126,6 @@ void QueltoNetwork::OnJoinServer() {
         UIPopupPanelManager::Instance().EndWaiting();
         ClientVersion::mayTablesBeOld = true;
         OnSessionLost();
-        if (m_isVideoRewardMissing) RequestVideoAdsInfo();  // the answer shows whether the server has given it
         if (isPurchaseUnanswered) ShowServerLostNotice();
     }
 }

@@ -219,7 +219,6 @@ private:
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
     bool m_isJoined = false;       // joined a server since the last close
     bool m_hasEverJoined = false;  // joined a server since the title opened; before that, the title handles failures
-    bool m_isVideoRewardMissing = false;  // the session was lost before the answer about a watched video's reward
     double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
     int m_serverLostNoticeNumber = 0;  // identifies the notice that WithdrawServerLostNotice closes
     RoutineHandle m_CoOffLineMode;

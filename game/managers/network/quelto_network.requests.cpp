@@ -38,7 +38,9 @@ void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOption
 }
 void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, BLOCKING_TOUCHES); }
 void QueltoNetwork::ReduceOpenWinChestTimeReq(uint8_t slot) {
-    Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, BLOCKING_TOUCHES);
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
+        if (chest.Slot == slot) AccountManager::Instance().dueVideoReward = {.chest = chest, .isRequested = m_isOnline};
+    if (m_isOnline) Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, BLOCKING_TOUCHES);
 }
 
 // -- shop
@@ -136,7 +138,10 @@ void QueltoNetwork::UpdateConfig(EPlayerConfig key, bool value) {
 void QueltoNetwork::NotifyTutorialStep(uint8_t step) { Send(CPData_NotifyTutorialStep{.Step = step}); }
 void QueltoNetwork::RewardAdReq() { Send(C2LSProtocol::RewardAdReq); }
 void QueltoNetwork::RequestRewardVideoAds() {
-    if (Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES)) Waiting::Begin(*this, &OnRewardVideoAdsAck);
+    AccountManager& account = AccountManager::Instance();
+    account.dueVideoReward = {.number = account.VideoRewardCount + 1, .isRequested = m_isOnline};
+    if (m_isOnline && Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES))
+        Waiting::Begin(*this, &OnRewardVideoAdsAck);
 }
 void QueltoNetwork::RequestVideoAdsInfo() { Send(C2LSProtocol::VideoAdsInfoReq); }
 

@@ -1,6 +1,5 @@
 #include "game/managers/services/ads_manager.h"
 
-#include "game/managers/network/quelto_network.h"
 #include "game/managers/services/service_settings.h"
 #include "game/managers/state/account_manager.h"
 #include "game/presentation/audio_manager.h"
@@ -89,18 +88,12 @@ void AdsManager::ShowFailure(const char* term) {
     screens.SetNoticePopup(Texts::Translate(term), NoticeType::None, NoticeButtonType::Ok);
 }
 
-// Waits for the end of an outage, because the server may then have forgotten the session and its requests.
-static Routine RunWhenOnline(Callback<> action) {
-    co_await Until([] { return QueltoNetwork::Instance().IsOnline(); });
-    action();
-}
-
 // IsShowing stays true until a RewardAdAck or RewardVideoAdsAck arrives, at most REWARD_ANSWER_SECONDS.
 void AdsManager::RewardedVideoAdRewardedEvent() {
     if (!m_bClose) return;
     EndVideo();
     Restart("Settle", After(REWARD_ANSWER_SECONDS, [this] { m_isShowingVideo = false; }));
-    Start(RunWhenOnline(std::exchange(m_action, {})));
+    std::exchange(m_action, {})();
 }
 
 void AdsManager::RewardedVideoAdClosedEvent() {

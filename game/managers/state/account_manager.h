@@ -75,6 +75,14 @@ public:
     int32_t BestStreakWinCnt = 0, StreakWinCnt = 0;
     int32_t VideoRewardArenaID = 0, VideoRewardCount = 0;
     DateTime VideoRewardResetTime;
+    // The reward that the last video has earned, until the server answers. The home screen requests it again after an
+    // outage, unless the account shows that the server has given it.
+    struct DueVideoReward {
+        int32_t number = 0;        // in the series of rewards; 0 if the video shortens the unlocking of `chest`
+        CWinChestInfo chest;       // before the request
+        bool isRequested = false;  // in this session
+    };
+    std::optional<DueVideoReward> dueVideoReward;
     bool IsPU = false;  // the player has paid before
 
     // -- state passed between screens and scenes

@@ -450,22 +450,61 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
     EXPECT_GT(AccountManager::Instance().VideoRewardResetTime, home.now);
 }
 
-TEST(RewardVideos, ArePaidOnceIfTheSessionIsLostAtTheirEnd) {
-    for (const bool hasServerPaid : {false, true}) {
-        Lobby home;
-        ASSERT_TRUE(home.GoHome());
-        const int64_t cash = home.Account().cash;
-        const auto startOutage = [&](EProtocolID) { home.connection->StartOutage(); };
-        (hasServerPaid ? home.connection->OnSent : home.connection->OnSending) = startOutage;
-        home.screen->ShowVideoAds();
+// The connection breaks before the video ends, before its reward's request arrives, or before the answer does. It comes
+// back in the lobby, or after the player has returned to the title.
+class WatchedVideo : public testing::TestWithParam<std::tuple<const char*, bool>> {
+protected:
+    void WatchVideo(const Ref<Object>& button) {
+        const std::string_view moment = std::get<0>(GetParam());
+        const auto startOutage = [this](EProtocolID id) {
+            if (id == C2LSProtocol::RewardVideoAdsReq || id == CPData_ReduceOpenWinChestTimeReq::DeclaredID)
+                home.connection->StartOutage();
+        };
+        if (moment == "end") home.connection->StartOutage();
+        if (moment == "request") home.connection->OnSending = startOutage;
+        if (moment == "answer") home.connection->OnSent = startOutage;
+        home.Tap(button);
+        home.Run(1);
         home.connection->OnSent = home.connection->OnSending = {};
-        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        if (std::get<1>(GetParam())) {
+            home.connection->Close(AT_ONCE);
+            AccountManager::Instance().LogOut();
+            home.Run(0.1f);
+            QueltoNetwork::Instance().Init();  // the title does this
+            ASSERT_TRUE(home.LogInToServer());
+            home.Open();
+        } else {
+            home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        }
         home.Run(3);
-        EXPECT_EQ(home.Account().videos.count, 1);
-        EXPECT_EQ(home.Account().cash, cash + 1);
-        EXPECT_TRUE(PrefabManager::Shown<PanelVideoAdPopup>()) << "the player must see the reward";
     }
+    Lobby home;
+};
+
+TEST_P(WatchedVideo, IsRewardedOnce) {
+    ASSERT_TRUE(home.GoHome());
+    const int64_t cash = home.Account().cash;
+    WatchVideo(home.screen->side.btnSidePopup);
+    EXPECT_EQ(home.Account().videos.count, 1);
+    EXPECT_EQ(home.Account().cash, cash + 1);
+    EXPECT_TRUE(PrefabManager::Shown<PanelVideoAdPopup>()) << "the player must see the reward";
 }
+
+TEST_P(WatchedVideo, ShortensTheUnlockingOnce) {
+    const DateTime openTime = home.now + TimeSpan::OfSeconds(10000);
+    home.Account().winChests[0] = {.Slot = 1, .ChestID = 4, .OpenTime = openTime};
+    ASSERT_TRUE(home.GoHome());
+    home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
+    WatchVideo(home.Shown<PanelBoxPopup>()->BtnAD);
+    EXPECT_NEAR((openTime - home.Account().winChests[0].OpenTime).TotalSeconds(), 2500, 10);
+}
+
+INSTANTIATE_TEST_SUITE_P(LosesConnection, WatchedVideo,
+                         testing::Combine(testing::Values("end", "request", "answer"), testing::Bool()),
+                         [](const auto& test) {
+                             return std::string("before_") + std::get<0>(test.param) +
+                                    (std::get<1>(test.param) ? "_until_the_title" : "");
+                         });
 
 // The phone rings while the player receives a gift, and the call lasts longer than the session.
 TEST(LongCall, LeadsToTheTitleOnlyOnce) {
