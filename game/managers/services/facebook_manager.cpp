@@ -132,7 +132,16 @@ void FacebookManager::OnLoginAndGetFriendListCallback(bool) {
     if (!AccountManager::Instance().IsLoggedIn() || !IsLoggedIn()) return;
     QueltoNetwork& network = QueltoNetwork::Instance();
     network.OnSearchInterlockedFacebookPlayerAck.Set(this, &FacebookManager::OnSearchInterlockedFacebookPlayerAck);
+    m_onSessionLost.Listen(network.OnSessionLost, this, &FacebookManager::OnSessionLost);
     network.SearchInterlockedFacebookPlayerReq();
+}
+
+// The link or the list of friends may have been lost with the session, although the lobby shows the account as linked.
+void FacebookManager::OnSessionLost() {
+    if (AccountManager::Instance().IsFacebookLogin())
+        AccountManager::Instance().GetFacebookFriendList();
+    else
+        OnLoginAndGetFriendListCallback(true);
 }
 
 void FacebookManager::OnSearchInterlockedFacebookPlayerAck(const CPData_SearchInterlockedFacebookPlayerAck& ack) {

@@ -159,6 +159,7 @@ private:
     void OnLoginCallback(const SocialAnswer& answer);
     void OnReloginFBComplete(const SocialAnswer& answer);
     void OnSearchInterlockedFacebookPlayerAck(const Quelto::Protocol::CPData_SearchInterlockedFacebookPlayerAck& ack);
+    void OnSessionLost();
     void OnInitAndGetNameCallback(bool isSuccess, std::string name);
     void OnInitAndGetFriendListCallback(bool isSuccess);
     void OnLoginAndGetNameCallback(bool isSuccess, std::string name);
@@ -200,7 +201,7 @@ private:
     std::map<std::string, std::vector<GetUserProfileTextureDelegate>, std::less<>> m_dictUserProfileTexDelegate;
     InitCompleteDelegate m_initCompleteDelegate;
     LoginCompleteDelegate m_loginCompleteDelegate, m_ReloginFBDelegate;
-    SingleSubscription m_onGameHidden;
+    SingleSubscription m_onGameHidden, m_onSessionLost;
     FeedCompleteDelegate m_feedCompleteDelegate;
     InviteFriendCompleteDelegate m_inviteFriendCompleteDelegate;
     SendRequestFriendCompleteDelegate m_sendrequesFriendCompleteDelegate;

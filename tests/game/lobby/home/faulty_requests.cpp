@@ -599,6 +599,26 @@ TEST_F(LostAnswer, DoesNotMakeThePlayerRequestASeasonRewardAgain) {
     EXPECT_FALSE(UIPopupPanelManager::CurrentMainPopupPanel()) << "no notice must say that the reward is gone";
 }
 
+TEST(SocialAccount, IsLinkedAfterALostSession) {
+    for (const EProtocolID lostRequest :
+         {CPData_SearchInterlockedFacebookPlayerReq::DeclaredID, CPData_InterlockFacebookReq::DeclaredID,
+          CPData_NotifySocialFriendFacebookInfo::DeclaredID}) {
+        Lobby home;
+        ASSERT_TRUE(home.GoHome());
+        const Ref<PanelGiftbox> gifts = home.OpenGifts();
+        home.connection->OnSending = [&](EProtocolID id) {
+            if (id == lostRequest) home.connection->StartOutage();
+        };
+        home.Tap(gifts->BtnConnectToFacebook);
+        home.Run(1);
+        home.connection->OnSending = {};
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(2);
+        EXPECT_EQ(home.Account().facebookID, home.services->user.id) << "the lobby shows the account as linked";
+        EXPECT_EQ(home.Account().friends.size(), 2u);
+    }
+}
+
 // Excludes cheat commands, and the notifications about tutorial steps and the current screen.
 TEST(LobbyRequests, AreAllCoveredByFaultyRequestTests) {
     for (const ProtocolName& protocol : C2LSProtocol::Protocols) {
