@@ -173,6 +173,29 @@ TEST_F(ShopJourney, RefusedPurchaseCostsNothing) {
     EXPECT_TRUE(ClosePurchasePopups());
 }
 
+// The lobby connects again, for example, after a battle server has refused the player.
+TEST_F(ShopJourney, ProductsCanBeBoughtWhileLobbyIsConnecting) {
+    EnterShop(300, 1000);
+    const std::string lobbyAddress = CheckResourceServer().ServerURI;
+    const auto connectAndBuy = [&](int32_t id, const Ref<Object>& button) {
+        SCOPED_TRACE(id);
+        AddExpectedPurchase(*DataManager::GetRefShopProduct(id));
+        CNetworkManager::Instance().Connect(EServerType::Lobby, lobbyAddress);
+        EXPECT_TRUE(touch.Tap(button));
+        EXPECT_TRUE(ClosePurchasePopups()) << Gold() << " for " << gold << ", " << Cash() << " for " << cash;
+    };
+    TapSection(EShopType::Cash);
+    const auto gems = shop->uiShopCash.As<UIOutgameShopCash>()->Cells()[0];
+    connectAndBuy(gems->ID(), gems->Host());
+    TapSection(EShopType::Gold);
+    const auto coins = shop->uiShopCoin.As<UIOutgameShopCoin>()->Cells()[0];
+    connectAndBuy(coins->ID(), coins->Host());
+    TapSection(EShopType::Chest);
+    const auto chest = shop->uiShopChest.As<UIOutgameShopChest>()->Cells()[0];
+    EXPECT_TRUE(touch.Tap(chest->Host()));
+    connectAndBuy(chest->ID(), UntilShown<PanelBoxPopup>()->BtnOnlyCash);
+}
+
 TEST_F(ShopJourney, GoodsArriveIfServerRestartsDuringPurchase) {
     EnterShop(300, 30);
     TapSection(EShopType::Cash);

@@ -29,7 +29,7 @@ CMessage::CMessage(ByteView bytes) {
     m_Data.assign(bytes.begin(), bytes.begin() + length);
 }
 
-void CMessage::FromProtocolData(IProtocolData record, ByteView sharedKey) {
+void CMessage::Encode(IProtocolData record) {
     Header.ProtocolID = record.ProtocolID();
     m_Data = CBinaryConverter::Serialize(record.record, record.plan);
     if (IsUnReSendableProtocol(Header.ProtocolID)) Header.SequenceNum = NO_SEQUENCE_NUMBER;
@@ -42,10 +42,12 @@ void CMessage::FromProtocolData(IProtocolData record, ByteView sharedKey) {
     else
         Header.RemoveOption(EOption::Compress);
     if (record.IsCompress()) m_Data = CCompressor::Compress(m_Data);
-    if (record.IsEncrypt()) {
-        if (sharedKey.empty()) throw DataError("Failed ProtocolData to Message - Invalid SharedKey");
-        m_Data = CEncryptor::Encrypt(sharedKey, m_Data);
-    }
+}
+
+void CMessage::Encrypt(ByteView sharedKey) {
+    if (!Header.IsExistOption(EOption::Encrypt)) return;
+    if (sharedKey.empty()) throw DataError("Failed ProtocolData to Message - Invalid SharedKey");
+    m_Data = CEncryptor::Encrypt(sharedKey, m_Data);
 }
 
 void CMessage::ToProtocolData(ByteView sharedKey, void* record, const WirePlan& plan) const {

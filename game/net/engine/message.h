@@ -30,7 +30,12 @@ public:
     // Creates a message that contains the record. The key may be empty if the record isn't encrypted.
     CMessage(IProtocolData record, ByteView sharedKey) { FromProtocolData(record, sharedKey); }
 
-    void FromProtocolData(IProtocolData record, ByteView sharedKey);
+    void FromProtocolData(IProtocolData record, ByteView sharedKey) {
+        Encode(record);
+        Encrypt(sharedKey);
+    }
+    void Encode(IProtocolData record);
+    void Encrypt(ByteView sharedKey);  // call it once after Encode; does nothing if the record isn't encrypted
     // Returns the record, or nullopt if the message has no body or another id.
     template <class R>
     std::optional<R> ToProtocolData(ByteView sharedKey) const {

@@ -118,6 +118,7 @@ void CNetClient::_OnStateChanged(EState from) {
     switch (m_State) {
         case EState::FirstConnecting: {
             m_CryptoKey = std::make_unique<CCryptographicKey>(m_KeySize);
+            m_earlyMessages.clear();
             {
                 std::scoped_lock guard(m_sendLock);
                 m_QueueWaitingSendMessage.clear();
@@ -264,25 +265,23 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
     m_UpdateServerTime = DateTime::SteadyNow();
     m_MaxReSendCnt = std::max(answer.ReSendCnt, 5);
     m_TimeOutReConnectTime.reset();
-    std::deque<MessagePtr> earlyMessages;  // sent while the new connection was being opened
     if (answer.IsReConnect)
         _AddWaitingSendMessage(_ProcessablePendingSendMessages());
     else {
         m_IsUtcServerTime = answer.IsUtcServerTime;
-        {
-            std::lock_guard guard(m_sendLock);
-            earlyMessages.swap(m_QueueWaitingSendMessage);
-        }
         if (m_isResuming) {
             // The server has forgotten the old session. In the new one its sequence numbers, acknowledgements and
             // requests are invalid, and messages encrypted with its key can't be read.
-            earlyMessages.clear();
+            {
+                std::lock_guard guard(m_sendLock);
+                m_QueueWaitingSendMessage.clear();
+            }
             _Reset();
         }
     }
     const auto& handler = answer.IsReConnect ? OnlineServerHandler : JoinServerHandler;
     if (handler) handler();  // sends the login, without which the server would ignore the early messages
-    for (const MessagePtr& message : earlyMessages) _AddWaitingSendMessage({&message, 1});
+    for (const MessagePtr& message : std::exchange(m_earlyMessages, {})) _Enqueue(message);
     _RequestState(EState::Connected, EState::FirstConnect);
 }
 

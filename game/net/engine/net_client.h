@@ -110,6 +110,7 @@ private:
     void _SendAuth(bool isResuming);
     void _CheckTimeouts();
 
+    void _Enqueue(const MessagePtr& message);
     void _AddWaitingSendMessage(std::span<const MessagePtr> messages);
     void _SendMessage(const MessagePtr& message);
     void _UpdateSend();
@@ -166,6 +167,7 @@ private:
     std::string m_SessionID;
     std::optional<DateTime> m_TimeoutAuthTime, m_TimeOutReConnectTime;
     std::unique_ptr<CCryptographicKey> m_CryptoKey;
+    std::vector<MessagePtr> m_earlyMessages;  // sent while a new connection is being opened; not encrypted yet
     ECryptographicKeySize m_KeySize;
     bool m_EnablePingTimer, m_EnableBulkSend = false, m_IsUtcServerTime = false, m_isResuming = false;
     int32_t m_TimeOutReConnectSec = 0, m_PingIntervalSec = 0, m_MaxProtocolLength = 8192;

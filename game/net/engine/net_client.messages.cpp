@@ -37,12 +37,17 @@ private:
 
 void CNetClient::SendProtocol(IProtocolData record) {
     _Try([&] {
-        const MessagePtr message = std::make_shared<CMessage>(record, CryptoSharedKey());
-        _AddWaitingSendMessage({&message, 1});
+        const auto message = std::make_shared<CMessage>();
+        message->Encode(record);
+        _Enqueue(message);
     });
 }
-void CNetClient::SendProtocol(EProtocolID id) {
-    const MessagePtr message = std::make_shared<CMessage>(id);
+void CNetClient::SendProtocol(EProtocolID id) { _Enqueue(std::make_shared<CMessage>(id)); }
+
+void CNetClient::_Enqueue(const MessagePtr& message) {
+    const bool isOpening = m_CryptoKey && CryptoSharedKey().empty();
+    if (isOpening) return m_earlyMessages.push_back(message);
+    message->Encrypt(CryptoSharedKey());
     _AddWaitingSendMessage({&message, 1});
 }
 void CNetClient::SendProtocol(std::span<const IProtocolData> records) {

@@ -498,19 +498,21 @@ TEST_F(NetClientWithServer, CanConnectToAnotherServerInACallback) {
     EXPECT_EQ(events, "join leave join ");
 }
 
-TEST_F(NetClientWithServer, SendsTheLoginBeforeRequestsMadeWhileConnecting) {  // servers ignore requests before it
+TEST_F(NetClientWithServer, SendsRequestsMadeWhileConnectingAfterTheLogin) {  // servers ignore requests before it
     Server server;
     servers = {&server};
-    std::vector<EProtocolID> receivedIDs;
-    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage& message) {
-        receivedIDs.push_back(message.ProtocolID());
+    std::string received;
+    server.peers.RecvMessageHandler = [&](CPeer& peer, const CMessage& message) {
+        const auto secret = message.ToProtocolData<CPData_SecretUp>(peer.CryptoSharedKey());
+        received += secret ? secret->Text : message.ProtocolID() == UpProtocol::Call ? "call " : "login ";
     };
     client.JoinServerHandler = [&] { client.SendProtocol(UpProtocol::Count); };  // stands for the login
     client.Connect(AddressOf(server.webServer.Port()));
     client.Update();
     client.SendProtocol(UpProtocol::Call);
-    ASSERT_TRUE(RunUntil([&] { return receivedIDs.size() == 2; }));
-    EXPECT_EQ(receivedIDs, (std::vector{UpProtocol::Count, UpProtocol::Call}));
+    client.SendProtocol(CPData_SecretUp{.Text = "purchase"});  // before the key to encrypt it is known
+    ASSERT_TRUE(RunUntil([&] { return received.ends_with("purchase"); }));
+    EXPECT_EQ(received, "login call purchase");
 }
 
 TEST_F(NetClientWithServer, StopsReconnectingAfterTheTimeLimitSetByTheServer) {
