@@ -1,8 +1,6 @@
 // The home screen: the free chest, the quest panel, the roulette's buttons, reward videos, and countdowns.
 #include "game/lobby/home/panel_battle.h"
 
-#include <algorithm>
-
 #include "core/flag.h"
 #include "core/text.h"
 #include "game/content/quelto_asset_enum.h"
@@ -214,7 +212,6 @@ void PanelBattle::OnUpdate() {
     }
     ShowOfferTime();
     RefreshVideoAds();
-    RepeatVideoRequest();
     if (Utility::GetActive(BtnFreeRoulette) != Account().IsRouletteFreeChance()) SetRoulette();
     if (labelGoldRushRemainTimer)
         labelGoldRushRemainTimer->SetText(TimeLeft(RankManager::Instance().GoldRushRankEndTime()));
@@ -236,28 +233,25 @@ void PanelBattle::RefreshVideoAds() {
     } else {
         Waiting::End(*this, &m_rollingRequest);
         SetRollingPage();
+        RepeatVideoRequest();
     }
 }
 
-// After an outage, requests the last video's reward again, unless the server has given it.
+// After a login, requests the last video's reward again if it is still due.
 void PanelBattle::RepeatVideoRequest() {
-    const auto reward = Account().dueVideoReward;
-    const bool isConnected = Network().IsOnline() && !Network().IsLeaverPopUp();
-    if (!reward || reward->isRequested || m_rollingRequest || !isConnected) return;
-    Account().dueVideoReward.reset();
     const int32_t givenCount = Account().VideoRewardCount;
-    if (reward->number == 0) {
-        const auto& chests = ChestManager::Instance().GetListWinChestInfo();
-        const bool isShortened = std::ranges::count(chests, reward->chest.OpenTime, &CWinChestInfo::OpenTime) == 0;
-        if (!isShortened) Network().ReduceOpenWinChestTimeReq(reward->chest.Slot);
-    } else if (reward->number == givenCount + 1) {
+    const DateTime end = Account().VideoRewardResetTime;
+    if (Account().IsVideoRewardDue(givenCount + 1, end)) {
         const auto popup = PrefabManager::Shown<PanelVideoAdPopup>();
-        popup ? popup->ShowVideoAds() : ShowVideoAds();
-    } else if (reward->number == givenCount) {  // only the answer was lost
+        return popup ? popup->ShowVideoAds() : ShowVideoAds();
+    }
+    for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
+        if (Account().IsVideoRewardDue(0, chest.OpenTime)) return Network().ReduceOpenWinChestTimeReq(chest.Slot);
+    if (Account().IsVideoRewardDue(givenCount, end)) {  // the server has given it, but its answer was lost
         m_videoAdsPreCash = double(Account().Cash());
         m_videoAdsPreGold = double(Account().Gold());
-        OnRewardVideoAdsAck({.RewardCnt = uint8_t(givenCount),
-                             .ArenaID = Account().VideoRewardArenaID,
-                             .NextResetTime = Account().VideoRewardResetTime});
+        OnRewardVideoAdsAck(
+            {.RewardCnt = uint8_t(givenCount), .ArenaID = Account().VideoRewardArenaID, .NextResetTime = end});
     }
+    AccountManager::ForgetDueVideoReward();
 }

@@ -128,7 +128,7 @@ void QueltoNetwork::SubscribeChestAnswers() {
              [this](const CPData_UnlockWinChestAck& data) { OnUnlockWinChestAck(data.ErrorCode); });
     OnAnswer(manager.ReduceOpenWinChestTimeAckEvent, OnReduceOpenWinChestTimeAck,
              [this](const CPData_ReduceOpenWinChestTimeAck& data) {
-                 AccountManager::Instance().dueVideoReward.reset();
+                 AccountManager::ForgetDueVideoReward();
                  CheckSuccess(data.ErrorCode);
                  OnReduceOpenWinChestTimeAck(data.ErrorCode);
              });
@@ -312,8 +312,8 @@ void QueltoNetwork::SubscribeAdvertAnswers() {
         AdsManager::Instance().IsShowing(false);
         OnRewardAdAck(data);
     });
-    OnAnswer(manager.RewardVideoAdsAckEvent, OnRewardVideoAdsAck, [&, this](const CPData_RewardVideoAdsAck& data) {
-        account.dueVideoReward.reset();
+    OnAnswer(manager.RewardVideoAdsAckEvent, OnRewardVideoAdsAck, [this](const CPData_RewardVideoAdsAck& data) {
+        AccountManager::ForgetDueVideoReward();
         AdsManager::Instance().IsShowing(false);
         OnRewardVideoAdsAck(data);
     });

@@ -109,15 +109,13 @@ static bool IsPurchaseUnanswered(const QueltoNetwork& network) {
 
 void QueltoNetwork::OnJoinServer() {
     m_isJoined = m_hasEverJoined = true;
-    AccountManager& account = AccountManager::Instance();
-    if (account.dueVideoReward) {
-        account.dueVideoReward->isRequested = false;
-        account.VideoRewardResetTime = {};  // the home screen first requests how many rewards the server has given
-    }
+    // The home screen requests how many rewards the server has given, and then the missing one.
+    const bool isVideoRewardDue = AccountManager::HasDueVideoReward();
+    if (isVideoRewardDue) AccountManager::Instance().VideoRewardResetTime = {};
     Login();            // must come first, since subscribers of OnSessionLost may send requests
     if (m_isOffline) {  // the outage is over, but the server has forgotten the session and its requests
-        // A video's reward isn't a purchase, even if it is a chest: the home screen requests it again.
-        const bool isPurchaseUnanswered = !account.dueVideoReward && IsPurchaseUnanswered(*this);
+        // A video's reward isn't a purchase, even if it is a chest.
+        const bool isPurchaseUnanswered = !isVideoRewardDue && IsPurchaseUnanswered(*this);
         OnOnline();
         ShopManager::Instance().LoadLobbyServer();
         // Some gifts may have been opened without an answer. The new login lists those that are left.

@@ -39,8 +39,8 @@ void QueltoNetwork::OpenChestReq(EChestType type, uint8_t slot, EOpenChestOption
 void QueltoNetwork::UnlockWinChestReq(uint8_t slot) { Send(CPData_UnlockWinChestReq{.Slot = slot}, BLOCKING_TOUCHES); }
 void QueltoNetwork::ReduceOpenWinChestTimeReq(uint8_t slot) {
     for (const CWinChestInfo& chest : ChestManager::Instance().GetListWinChestInfo())
-        if (chest.Slot == slot) AccountManager::Instance().dueVideoReward = {.chest = chest, .isRequested = m_isOnline};
-    if (m_isOnline) Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, BLOCKING_TOUCHES);
+        if (chest.Slot == slot) AccountManager::Instance().SaveDueVideoReward(0, chest.OpenTime);
+    Send(CPData_ReduceOpenWinChestTimeReq{.Slot = slot}, BLOCKING_TOUCHES);
 }
 
 // -- shop
@@ -139,9 +139,8 @@ void QueltoNetwork::NotifyTutorialStep(uint8_t step) { Send(CPData_NotifyTutoria
 void QueltoNetwork::RewardAdReq() { Send(C2LSProtocol::RewardAdReq); }
 void QueltoNetwork::RequestRewardVideoAds() {
     AccountManager& account = AccountManager::Instance();
-    account.dueVideoReward = {.number = account.VideoRewardCount + 1, .isRequested = m_isOnline};
-    if (m_isOnline && Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES))
-        Waiting::Begin(*this, &OnRewardVideoAdsAck);
+    account.SaveDueVideoReward(account.VideoRewardCount + 1, account.VideoRewardResetTime);
+    Send(C2LSProtocol::RewardVideoAdsReq, BLOCKING_TOUCHES);
 }
 void QueltoNetwork::RequestVideoAdsInfo() { Send(C2LSProtocol::VideoAdsInfoReq); }
 

@@ -76,7 +76,7 @@ void AccountManager::LogOut(KeepsAccount isLeaverServer) {
     if (!isLeaverServer) {  // the next account must not show data of this one
         ConnectWinCnt = VideoRewardArenaID = VideoRewardCount = 0;
         VideoRewardResetTime = {};
-        dueVideoReward.reset();
+        ForgetDueVideoReward();
         ShopManager::PrevArenaID(0);
         ShopManager::Instance().ForgetAccount();
         ChestManager::Instance().Clear();

@@ -14,7 +14,7 @@ static constexpr const char *PLAYER_ID_ENTRY = "accountplayer", *ACCESS_KEY_ENTR
                             *NEWS_CLOSED_ENTRY = "playerprefs_login_new", *REWARD_GUIDE_ENTRY = "rewardpageguide",
                             *HAS_RATED_ENTRY = "ratepopup", *LAST_ARENA_ENTRY = "LAST_UNLOCK_ARENA_INDEX",
                             *PLAYER_NAME_ENTRY = "QUELTO_NAME", *FIRST_SERVER_ENTRY = "accountserver",
-                            *CONNECT_COUNT_ENTRY = "gameconnectcount";
+                            *CONNECT_COUNT_ENTRY = "gameconnectcount", *DUE_VIDEO_REWARD_ENTRY = "duevideoreward";
 static constexpr const char* NO_ACCESS_KEY = "0";
 static constexpr const char* STEP_KEYS[] = {"step1", "step2", "step3", "step4"};
 
@@ -97,6 +97,20 @@ int32_t AccountManager::LastUnlockArenaIndex() { return std::max(0, Preferences:
 void AccountManager::LastUnlockArenaIndex(int32_t index) { Preferences::Set(LAST_ARENA_ENTRY, std::max(0, index)); }
 std::string AccountManager::Name() { return Preferences::GetText(PLAYER_NAME_ENTRY); }
 void AccountManager::Name(const std::string& name) { Preferences::Set(PLAYER_NAME_ENTRY, name); }
+
+// -- the last video's reward
+
+static std::string DescribeReward(int64_t pid, int32_t number, DateTime end) {
+    return std::to_string(pid) + " " + std::to_string(number) + " " + std::to_string(end.ticks);
+}
+void AccountManager::SaveDueVideoReward(int32_t number, DateTime end) {
+    Preferences::Set(DUE_VIDEO_REWARD_ENTRY, DescribeReward(m_PID, number, end));
+}
+bool AccountManager::IsVideoRewardDue(int32_t number, DateTime end) const {
+    return Preferences::GetText(DUE_VIDEO_REWARD_ENTRY) == DescribeReward(m_PID, number, end);
+}
+bool AccountManager::HasDueVideoReward() { return Preferences::Has(DUE_VIDEO_REWARD_ENTRY); }
+void AccountManager::ForgetDueVideoReward() { Preferences::Delete(DUE_VIDEO_REWARD_ENTRY); }
 
 // -- the tutorial
 

@@ -75,14 +75,6 @@ public:
     int32_t BestStreakWinCnt = 0, StreakWinCnt = 0;
     int32_t VideoRewardArenaID = 0, VideoRewardCount = 0;
     DateTime VideoRewardResetTime;
-    // The reward that the last video has earned, until the server answers. The home screen requests it again after an
-    // outage, unless the account shows that the server has given it.
-    struct DueVideoReward {
-        int32_t number = 0;        // in the series of rewards; 0 if the video shortens the unlocking of `chest`
-        CWinChestInfo chest;       // before the request
-        bool isRequested = false;  // in this session
-    };
-    std::optional<DueVideoReward> dueVideoReward;
     bool IsPU = false;  // the player has paid before
 
     // -- state passed between screens and scenes
@@ -132,6 +124,14 @@ public:
     static void LastUnlockArenaIndex(int32_t index);
     static std::string Name();
     static void Name(const std::string& name);
+
+    // The reward that the last video has earned is saved until the server answers, in case the session is lost or the
+    // game closed before. `number` is its number in the series of rewards that ends at `end`. It is 0 if the video
+    // shortens the unlocking of the chest that opens at `end`.
+    void SaveDueVideoReward(int32_t number, DateTime end);
+    bool IsVideoRewardDue(int32_t number, DateTime end) const;
+    static bool HasDueVideoReward();
+    static void ForgetDueVideoReward();
 
     // -- the tutorial, in four steps
     void LoadTutorial();

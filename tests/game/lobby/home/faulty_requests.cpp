@@ -451,30 +451,34 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
 }
 
 // The connection breaks before the video ends, before its reward's request arrives, or before the answer does. It comes
-// back in the lobby, or after the player has returned to the title.
-class WatchedVideo : public testing::TestWithParam<std::tuple<const char*, bool>> {
+// back in the lobby, after the player has returned to the title, or after the player has closed the game.
+class WatchedVideo : public testing::TestWithParam<std::tuple<const char*, const char*>> {
 protected:
     void WatchVideo(const Ref<Object>& button) {
-        const std::string_view moment = std::get<0>(GetParam());
+        const std::string_view breakTime = std::get<0>(GetParam()), returnTime = std::get<1>(GetParam());
         const auto startOutage = [this](EProtocolID id) {
             if (id == C2LSProtocol::RewardVideoAdsReq || id == CPData_ReduceOpenWinChestTimeReq::DeclaredID)
                 home.connection->StartOutage();
         };
-        if (moment == "end") home.connection->StartOutage();
-        if (moment == "request") home.connection->OnSending = startOutage;
-        if (moment == "answer") home.connection->OnSent = startOutage;
+        if (breakTime == "end") home.connection->StartOutage();
+        if (breakTime == "request") home.connection->OnSending = startOutage;
+        if (breakTime == "answer") home.connection->OnSent = startOutage;
         home.Tap(button);
         home.Run(1);
         home.connection->OnSent = home.connection->OnSending = {};
-        if (std::get<1>(GetParam())) {
-            home.connection->Close(AT_ONCE);
-            AccountManager::Instance().LogOut();
-            home.Run(0.1f);
-            QueltoNetwork::Instance().Init();  // the title does this
+        if (returnTime == "lobby") {
+            home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        } else {
+            if (returnTime == "title") {
+                home.connection->Close(AT_ONCE);
+                AccountManager::Instance().LogOut();
+                home.Run(0.1f);
+                QueltoNetwork::Instance().Init();  // the title does this
+            } else {
+                home.RestartGame();
+            }
             ASSERT_TRUE(home.LogInToServer());
             home.Open();
-        } else {
-            home.connection->EndOutage(LocalConnection::SESSION_LOST);
         }
         home.Run(3);
     }
@@ -500,11 +504,29 @@ TEST_P(WatchedVideo, ShortensTheUnlockingOnce) {
 }
 
 INSTANTIATE_TEST_SUITE_P(LosesConnection, WatchedVideo,
-                         testing::Combine(testing::Values("end", "request", "answer"), testing::Bool()),
+                         testing::Combine(testing::Values("end", "request", "answer"),
+                                          testing::Values("lobby", "title", "restart")),
                          [](const auto& test) {
-                             return std::string("before_") + std::get<0>(test.param) +
-                                    (std::get<1>(test.param) ? "_until_the_title" : "");
+                             return std::string("before_") + std::get<0>(test.param) + "_until_" +
+                                    std::get<1>(test.param);
                          });
+
+// The first reward of the new day is not the one whose answer was lost.
+TEST(RewardVideos, AreNotRewardedAgainTheNextDay) {
+    Lobby home;
+    ASSERT_TRUE(home.GoHome());
+    const int64_t cash = home.Account().cash;
+    home.connection->OnSent = [&](EProtocolID id) {
+        if (id == C2LSProtocol::RewardVideoAdsReq) home.connection->StartOutage();
+    };
+    home.Tap(home.screen->side.btnSidePopup);
+    home.Run(1);
+    home.now = home.now + TimeSpan::OfSeconds(86400);
+    home.RestartGame();
+    ASSERT_TRUE(home.LogInToServer());
+    home.Open();
+    EXPECT_EQ(home.Account().cash, cash + 1);
+}
 
 // The phone rings while the player receives a gift, and the call lasts longer than the session.
 TEST(LongCall, LeadsToTheTitleOnlyOnce) {
@@ -617,6 +639,33 @@ TEST(SocialAccount, IsLinkedAfterALostSession) {
         EXPECT_EQ(home.Account().facebookID, home.services->user.id) << "the lobby shows the account as linked";
         EXPECT_EQ(home.Account().friends.size(), 2u);
     }
+}
+
+TEST(SocialAccount, CanBeLinkedAfterTheServerHasRefusedIt) {
+    Lobby home;
+    ASSERT_TRUE(home.GoHome());
+    const Ref<PanelGiftbox> gifts = home.OpenGifts();
+    home.servers.lobby.refusals[CPData_InterlockFacebookReq::DeclaredID] = EErrorCode::DATABASE_ERROR;
+    home.Tap(gifts->BtnConnectToFacebook);
+    home.Run(1);
+    EXPECT_TRUE(PrefabManager::Shown<PanelCommonPopup>()) << "the player must know why there is no reward";
+    home.touch.PressKey(Key::Escape);
+    home.Run(1);
+    home.servers.lobby.refusals.clear();
+    home.Tap(gifts->BtnConnectToFacebook);
+    home.Run(1);
+    EXPECT_EQ(home.Account().facebookID, home.services->user.id);
+}
+
+TEST(SocialAccount, ShowsItsNewNameAfterAnUpdate) {
+    Lobby home;
+    ASSERT_TRUE(home.GoHome());
+    home.OpenFriendGifts();
+    home.services->user.firstName = "Robina";  // changed while the game runs
+    home.Tap(home.Options()->BtnFacebookRefresh);
+    home.Run(1);
+    EXPECT_EQ(home.Account().firstName, "Robina");
+    EXPECT_EQ(Read(FindByField(home.top, "labelUserName")), "Robina");
 }
 
 // Excludes cheat commands, and the notifications about tutorial steps and the current screen.

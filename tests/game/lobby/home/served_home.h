@@ -17,9 +17,7 @@ class ServedHome : public HomeWorld {
 public:
     ServedHome() {  // the account has played a match, because a new player's first battle would start at once
         AddInstalledBundles();
-        auto newConnection = std::make_unique<LocalConnection>(now, servers);
-        connection = newConnection.get();
-        CNetworkManager::Instance().UseClient(std::move(newConnection));
+        CreateConnection();
         Practice::Account& account = servers.accounts.Create("DE");
         m_pid = account.PID;
         Practice::FillNewAccount(account);
@@ -56,6 +54,12 @@ public:
         std::construct_at(&servers, device.folder);
         connection->EndOutage(LocalConnection::SESSION_LOST);
     }
+    // Ends the game and starts it again on the same device.
+    void RestartGame() {
+        Restart();
+        Interface::Attach(*world);
+        CreateConnection();
+    }
     void CloseGreetings() {
         for (int closedCount = 0; closedCount < 9 && UIPopupPanelManager::CurrentMainPopupPanel(); ++closedCount) {
             touch.PressKey(Key::Escape);
@@ -67,5 +71,10 @@ public:
     LocalConnection* connection = nullptr;
 
 private:
+    void CreateConnection() {
+        auto newConnection = std::make_unique<LocalConnection>(now, servers);
+        connection = newConnection.get();
+        CNetworkManager::Instance().UseClient(std::move(newConnection));
+    }
     int64_t m_pid = 0;
 };
