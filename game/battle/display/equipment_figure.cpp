@@ -214,7 +214,7 @@ Routine EquipmentFigure::CoDeferredCharAnimation(Ref<Object> weapon, float delay
     if (!weapon) weapon = m_currentWeapon;
     if (!m_charcter || !weapon) co_return;
     const Ref<Weapon> component = weapon->Get<Weapon>();
-    if (component) m_charcter->UseClipsFor(*component);
+    if (component) m_charcter->SetWeaponAnimation(*component);
     if (weapon == m_throw) {
         m_charcter->SetMeleeWeapon(weapon);
     } else if (weapon == m_weapon[0] || weapon == m_weapon[1]) {

@@ -51,7 +51,7 @@ void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
     }
     if (!m_riderWeapon || m_riderWeapon->WeaponType() == eWeaponType::SHIELD) return;
     if (!Me().Character) return;
-    Me().Character->UseClipsFor(*m_riderWeapon);
+    Me().Character->SetWeaponAnimation(*m_riderWeapon);
     Me().Character->SetAnimation(Animation::ShootIdle, AT_ONCE);
 }
 

@@ -41,14 +41,17 @@ int32_t CharacterObject::GetAnimIndex(const std::string& clip) const {
     return found == allAnimationList.end() ? -1 : int32_t(found - allAnimationList.begin());
 }
 
-void CharacterObject::UseClipsFor(const Weapon& weapon) {
-    const auto clipFor = [&](Weapon::State state, const std::string& fallback) {
-        const std::string clip = weapon.GetAnimClip(state);
-        return GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : fallback;  // "idle" is for empty hands
-    };
-    shootIdle = clipFor(Weapon::State::IDLE, "aimming");
-    shootWait = clipFor(Weapon::State::PULL, shootIdle);
-    shoot = clipFor(Weapon::State::SHOOT, "shoot");
+// Returns the weapon's clip, or `init` if the rider can't play it.
+static std::string GetAnimationName(const CharacterObject& rider, const Weapon& weapon, Weapon::State state,
+                                    const std::string& init) {
+    const std::string clip = weapon.GetAnimClip(state);
+    return rider.GetAnimIndex(clip) >= 0 && clip != "idle" ? clip : init;  // "idle" is for empty hands
+}
+
+void CharacterObject::SetWeaponAnimation(const Weapon& weapon) {
+    shootIdle = GetAnimationName(*this, weapon, Weapon::State::IDLE, "aimming");
+    shootWait = GetAnimationName(*this, weapon, Weapon::State::PULL, shootIdle);
+    shoot = GetAnimationName(*this, weapon, Weapon::State::SHOOT, "shoot");
 }
 
 std::string CharacterObject::GetClip(const std::string& clip, bool isBike) const {

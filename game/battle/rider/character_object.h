@@ -127,7 +127,7 @@ public:
     void PlaySuperPower(), StopSuperPower(), StopShaderControl();
     bool HasSuperPower() const;
     float GetCutOffValue() const;
-    void UseClipsFor(const Weapon& weapon);  // for holding, drawing and shooting it
+    void SetWeaponAnimation(const Weapon& weapon);  // sets the clips for holding, drawing and shooting it
     void SetRangeWeapon(const Ref<Object>& weapon);
     void SetMeleeWeapon(const Ref<Object>& weapon);
     Ref<Object> FindChildByName(std::string_view name) const;
