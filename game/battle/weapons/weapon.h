@@ -111,7 +111,7 @@ public:
     virtual void Cancel();
     virtual void Respawn();
     virtual int Damage() { return 0; }  // called when its holder is hit; the result is unused
-    virtual void RemoveEffects() {}     // called when its holder dies
+    virtual void RemoveEffects() {}     // called when its holder dies or changes weapons
     virtual void Disable() {}
     virtual void ActiveWeapon() {}
     virtual void DeactiveWeapon();

@@ -3,6 +3,7 @@
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/melee/harpoon.h"
 #include "game/battle/weapons/melee/vampire.h"
+#include "render/effects.h"
 #include "tests/game/battle/weapons/shooting_range.h"
 
 using State = Weapon::State;
@@ -103,6 +104,20 @@ TEST(FlameThrower, ForgetsItsTargetsWhenPutAway) {
     range.Take<CPData_NotifyHitInfo>();
     range.Hold(1);
     EXPECT_TRUE(range.Take<CPData_NotifyHitInfo>().empty());
+}
+
+// After an outage, the server repeats which weapon each player holds. The player may have stopped aiming meanwhile.
+TEST(FlameThrower, OfAnotherPlayerStopsBurningAfterAnOutage) {
+    ShootingRange range;
+    const Ref<NetworkPlayer> enemy = range.AddEnemy({0, 0, 120});
+    const Ref<Weapon> thrower = range.GiveWeapon(enemy, "flame_thrower");
+    const Ref<ParticleSystem> stream = thrower->Host()->Find("stream")->Get<ParticleSystem>();
+    thrower->NpcAim();
+    range.Step();
+    ASSERT_TRUE(stream->IsPlaying());
+    enemy->ChangeWeapon(thrower->ID());
+    range.Run(2);
+    EXPECT_FALSE(stream->IsPlaying());
 }
 
 TEST(Vampire, BoltDisappearsAfterAMiss) {
