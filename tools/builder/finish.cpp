@@ -168,16 +168,23 @@ private:
             {"Back", "car back"},          {"Hood", "car hood"},
             {"Trunk", "car trunk"},        {"WindShield", "car wind shield"},
             {"Rocker", "car rocker"}};
-        std::string breakableParts;
-        for (const auto& [field, object] : PARTS)
-            for (const NodePath& candidate : nodes) {
-                if (candidate.node->name != object || !candidate.node->Part("MeshRenderer")) continue;
-                const std::string part = std::string("m_vehicleParts.") + field;
-                to.push_back({part + ".Mesh", candidate.path});
+        const auto pathOfPart = [&](std::string_view name) -> std::string {
+            for (const NodePath& node : nodes)
+                if (node.node->name == name && node.node->Part("MeshRenderer")) return node.path;
+            return "none";
+        };
+        const std::string body = pathOfPart(PARTS[0].second);
+        std::string renderers;
+        for (const auto& [field, object] : PARTS) {
+            const std::string path = pathOfPart(object), part = std::string("m_vehicleParts.") + field;
+            if (path != "none") {
+                to.push_back({part + ".Mesh", path});
                 to.push_back({part + ".Sound", BreakageSound(field)});
-                breakableParts += (breakableParts.empty() ? "" : ", ") + candidate.path;
             }
-        to.push_back({"DamageRenderer", "[" + breakableParts + "]"});
+            if (object != PARTS[0].second) renderers += (path == "none" ? body : path) + ", ";
+        }
+        // A part that breaks off gets the material at its place in this list. The body stands in for missing parts.
+        to.push_back({"DamageRenderer", "[" + renderers + body + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
         const auto pathOf = [&](std::string_view fragment) {
             for (const NodePath& node : nodes)

@@ -27,9 +27,12 @@ void VehicleObject::BreakParts(eDamageParts part) {
         BreakTire(isFront);
     } else {
         PlayHitMotion();
-        if (part != eDamageParts::CAR_BODY && m_gameManager)
-            m_gameManager->EffectBreakCarPart(mesh->Host(),
-                                              mesh->materials.empty() ? Ref<Material>() : mesh->materials[0]);
+        const int index = int(part) - int(eDamageParts::CAR_TIRE_FRONT);  // -1 for the body, which doesn't fly off
+        if (index >= 0 && size_t(index) < DamageRenderer.size() && m_gameManager) {
+            const Ref<Renderer>& source = DamageRenderer[size_t(index)];
+            m_gameManager->EffectBreakCarPart(
+                mesh->Host(), source && !source->materials.empty() ? source->materials[0] : Ref<Material>());
+        }
         m_vehicleParts.BreakParts(part);
     }
     if (Player && Player->SoundControl)

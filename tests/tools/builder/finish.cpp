@@ -46,7 +46,8 @@ TEST(FinishBundle, AddsListsOfPartsToVehicles) {
                                   "    - Dummy_shield\n")};
     const std::string text = FinishedText(bundle, "V", &otherResources);
     const auto contains = [&](const char* part) { return text.find(part) != text.npos; };
-    EXPECT_TRUE(contains("DamageRenderer=[Motion/body/\"car body\", Motion/body/\"car hood\"]")) << text;
+    EXPECT_TRUE(contains("Motion/body/\"car body\", Motion/body/\"car hood\", Motion/body/\"car body\""))
+        << "the body must stand in for missing parts: " << text;
     EXPECT_TRUE(contains("m_vehicleParts.Hood.Mesh=Motion/body/\"car hood\"")) << text;
     EXPECT_TRUE(contains("allColliderList=[Motion/body/\"car hood\"]")) << text;
     EXPECT_TRUE(contains("UnShieldPosition=Motion/Dummy_shield")) << text;
