@@ -59,9 +59,9 @@ struct Disturbance {
     int32_t weapon;
     int hitCount;
 };
-TEST_P(StandingEnemy, IsHitAfterPlayerWasStunnedOrPulled) {
+TEST_P(StandingEnemy, IsHitAfterPlayerWasStunned) {
     for (const Disturbance& cause : {Disturbance{"knockback", SPRING_PUNCH, 1}, Disturbance{"stun", CHAIN_GRENADE, 1},
-                                     Disturbance{"shock", MJOLLNIR, 4}, Disturbance{"harpoon", HARPOON, 1}}) {
+                                     Disturbance{"shock", MJOLLNIR, 4}}) {
         SCOPED_TRACE(cause.name);
         TryEachWeapon([&](Duel& duel) {
             duel.PutEnemyAhead(150);
@@ -73,6 +73,25 @@ TEST_P(StandingEnemy, IsHitAfterPlayerWasStunnedOrPulled) {
             return duel.Shoot() > 0;
         });
     }
+}
+
+// While the vehicle returns to its lane, it may cross the line of aim, so the player aims until the end.
+TEST_P(StandingEnemy, IsHitWhilePlayerReturnsFromPull) {
+    TryEachWeapon([](Duel& duel) {
+        duel.PutEnemyAhead(150);
+        duel.Hit(HARPOON);
+        duel.Run(0.5f);
+        duel.Until([] { return !Duel::OwnPlayer().IsImmobile(); }, 8);
+        if (duel.IsMelee()) return duel.Shoot() > 0;
+        const int32_t oldHealth = duel.enemy->hp;
+        duel.DrawWeapon();
+        for (int turn = 0; turn < (duel.FiresWhileHeld() ? 14 : 6); ++turn) {
+            duel.Run(0.05f);
+            duel.Aim();
+        }
+        duel.Release();
+        return duel.Until([&] { return duel.enemy->hp < oldHealth; }, 2);
+    });
 }
 
 ON_BOTH_TEAMS(StandingEnemy);

@@ -269,7 +269,6 @@ private:
     int32_t StatValue(EEquipStat stat) const;
     float ActualRushSpeed() const;
     void EndForcedMove(const OnDone& onDone);
-    float WayBackSeconds(Vector3 to) const;
     void ReturnToLane();
     Vector3 CameraDirection() const;  // horizontal
 

@@ -78,22 +78,19 @@ void VehicleObject::DriveOn() {
     if (MoveLevel == eLevel::Rush && !isImmobile && Player && Player->IsMelee()) return;  // RushControl ends the rush
     ClearMoveLevel();
     if (isImmobile) return PlayFixed();
-    if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
-        PlayMoveAiming();
-    else if (m_wayBackSeconds)
+    if (m_wayBackSeconds)
         ReturnToLane();
+    else if (m_gameManager && IsLocal() && m_gameManager->IsAiming())
+        PlayMoveAiming();
     else
         PlayMove();
-}
-
-float VehicleObject::WayBackSeconds(Vector3 to) const {
-    return *m_wayBackSeconds > 0 ? *m_wayBackSeconds : CalcMoveTime(to, RushSpeed());
 }
 
 void VehicleObject::ReturnToLane() {
     const Ref<VehicleMoveArea> lane = Lane();
     const Vector3 to = lane ? lane->GetPosition() : m_currPos;
-    PlayMoveTo(WayBackSeconds(to), to, IF_ALLOWED, [this] {
+    const float seconds = *m_wayBackSeconds > 0 ? *m_wayBackSeconds : CalcMoveTime(to, RushSpeed());
+    PlayMoveTo(seconds, to, IF_ALLOWED, [this] {
         m_wayBackSeconds.reset();
         DriveOn();
     });
@@ -129,9 +126,7 @@ void VehicleObject::CalaculateClampLine(Vector3 direction) {
     lane->Clamp(m_pointA, m_pointB);
 }
 
-// While aiming, a vehicle returns to its lane along the line of aim. Moving across that line would make shots miss.
 void VehicleObject::PlayMoveAiming() {
-    if (m_wayBackSeconds && m_modeEndsByItself && MoveLevel == eLevel::MoveTo) ClearMoveLevel();
     if (!TryEnterLevel(eLevel::Aiming)) return;
     CalaculateClampLine(CameraDirection());
     m_onMovement = [this](float) {
@@ -143,10 +138,7 @@ void VehicleObject::PlayMoveAiming() {
         const Vector3 to = ClampDistance(Lerp(m_pointA, m_pointB, Random::Float(0, 1)));
         if (IsRemoteSynced()) return;
         m_moveLerp.Stop();
-        if (m_wayBackSeconds)
-            TweenTo(to, WayBackSeconds(to), 0, [this] { m_wayBackSeconds.reset(); });
-        else
-            TweenTo(to, CalcMoveTime(to, RandomSpeed()), 0, {});
+        TweenTo(to, CalcMoveTime(to, RandomSpeed()), 0, {});
     };
 }
 

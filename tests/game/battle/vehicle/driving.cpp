@@ -176,7 +176,7 @@ TEST(Vehicle, DrivesWithinItsSpeedRange) {
     EXPECT_LT(maxSpeed, 44);
 }
 
-TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
+TEST(Vehicle, ReturnsToItsLaneFastAlthoughPlayerAims) {
     RaceWorld race;
     VehicleObject &ownVehicle = race.Add(Team::USER), &other = race.Add(Team::ENEMY);
     other.PlayFixed();
@@ -194,6 +194,7 @@ TEST(Vehicle, ReturnsToItsLaneFastThenDrivesSlowlyWhileAiming) {
         return maxSpeed;
     };
     ownVehicle.ClearMoveLevel();
+    ownVehicle.DriveOn();
     ownVehicle.PlayMoveAiming();
     EXPECT_GT(topSpeed(0.6f), 100);
     EXPECT_LT(topSpeed(5), 50);
