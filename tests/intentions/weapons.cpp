@@ -192,6 +192,23 @@ TEST_P(EveryWeapon, StunsWithGloveOnTheHead) {
         });
 }
 
+// The glove is wider than the crosshair. On slow devices, it reaches the tyre and the ground behind it in the same
+// frame.
+TEST_P(EveryWeapon, PunchesTyreInFrontOfTheGround) {
+    duel().Equip(SPRING_PUNCH);
+    Tries tries;
+    for (float distance = 90; distance < 210; distance += 10) {
+        duel().KillAndRespawn(*duel().enemy);  // repairs the tyre
+        duel().PutEnemyAhead(distance);
+        duel().DrawWeapon();
+        const int32_t oldHealth = duel().enemy->hp;
+        duel().AimAt(duel().PlayerOf(*duel().enemy)->Character->BodyObject->Position() + Vector3(32, -16, 0));
+        duel().Release();
+        tries.Add(duel().Until([&] { return duel().enemy->hp < oldHealth; }, 1), Format("{0}", distance));
+        duel().WaitForIdle();
+    }
+}
+
 ON_BOTH_TEAMS(EveryWeapon);
 
 class Explosion : public DuelTest {};

@@ -150,17 +150,22 @@ bool SpringPunch::CanHit(const Collider& other) {
 }
 
 // The trigger is wide and grows fast. It often touches several targets in the same physics step, such as a rider's head
-// and body or the ground, and in any order. Returns the one in the middle of the glove's way, or else the nearest one.
+// and body or the ground, and in any order. Returns the player's part that is in the middle of the glove's way, or else
+// the nearest target.
 Collider& SpringPunch::ChooseTarget(Collider& touched) const {
     const Ref<BoxCollider> box = m_trigger.As<BoxCollider>();
     if (!box) return touched;
-    const LayerMask reachableLayers = Layers::TouchedBy(Host()->Layer());
-    for (const Vector3& halfSize : {Vector3(0), Vector3(box->size.x / 2, box->size.y / 2, 0)}) {
-        const Probe glove = Probe::Box(_position(), halfSize, _rotation());
-        for (const Hit& hit : Physics::CastAll(glove, Host()->Forward(), box->size.z, reachableLayers))
-            if (CanHit(*hit.collider)) return *hit.collider;
-    }
-    return touched;
+    const auto findNearest = [&](Vector3 halfSize) {
+        const std::vector<Hit> hits =
+            Physics::CastAll(Probe::Box(_position(), halfSize, _rotation()), Host()->Forward(), box->size.z,
+                             Layers::TouchedBy(Host()->Layer()));
+        const auto found = std::ranges::find_if(hits, [](const Hit& hit) { return CanHit(*hit.collider); });
+        return found == hits.end() ? Ref<Collider>() : found->collider;
+    };
+    const Ref<Collider> middle = findNearest(Vector3(0));
+    if (middle && GetPlayer(middle->Host())) return *middle;
+    const Ref<Collider> nearest = findNearest({box->size.x / 2, box->size.y / 2, 0});
+    return nearest ? *nearest : touched;
 }
 
 void SpringPunch::TriggerEnterImpl(Collider& other, CollisionType) {
