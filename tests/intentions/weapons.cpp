@@ -305,26 +305,57 @@ TEST_P(Revolver, IsGoldenForAWhileAfterThreeHitsInARow) {
 
 ON_BOTH_TEAMS(Revolver);
 
-class TimeBomb : public DuelTest {};
+class TimeBomb : public DuelTest {
+protected:
+    // The player's bomb hits this item of the enemy.
+    Ref<Weaken> Attach(EEquipSlot slot) {
+        Duel::Fighter &me = *duel().me, &enemy = *duel().enemy;
+        duel().PutEnemyAhead(100);
+        me.equips.push_back(Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0]);
+        duel().Battle().Hit(me, {.WeaponID = WEAKENGUN,
+                                 .HitTarget = EHitTarget::Player,
+                                 .VictimPID = enemy.PID,
+                                 .HitEquipID = enemy.EquipIn(slot)->ID,
+                                 .HitPos = {0, 10, 0},
+                                 .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
+        me.equips.pop_back();
+        duel().Run(0.5f);
+        return duel().home.world->Find<Weaken>();
+    }
+    // Returns the explosion's damage, without that of earlier shots.
+    int32_t WaitForExplosion(const Ref<Weaken>& bomb) {
+        duel().Until([&] { return bomb->TimeRange() < 0.1f; }, 9);
+        const int32_t oldHealth = duel().enemy->hp;
+        duel().Run(1);
+        EXPECT_TRUE(bomb->IsBoom);
+        return oldHealth - duel().enemy->hp;
+    }
+};
 
 // Shots at the bomb make its explosion stronger, so the player must see where it is.
 TEST_P(TimeBomb, IsNotHiddenByTheVehicle) {
-    Duel::Fighter &me = *duel().me, &enemy = *duel().enemy;
-    duel().PutEnemyAhead(100);
-    me.equips.push_back(Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0]);
-    duel().Battle().Hit(me, {.WeaponID = WEAKENGUN,
-                             .HitTarget = EHitTarget::Player,
-                             .VictimPID = enemy.PID,
-                             .HitEquipID = enemy.EquipIn(EEquipSlot::Vehicle)->ID,
-                             .HitPos = {0, 10, 0},
-                             .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
-    me.equips.pop_back();
-    duel().Run(0.5f);
-    const std::vector<Ref<Weaken>> bombs = duel().home.world->All<Weaken>();
-    ASSERT_EQ(bombs.size(), 1u);
-    const Vector3 eye = Duel::View().CamTrans()->Position(), toBomb = bombs[0]->mesh->Host()->Position() - eye;
+    const Ref<Weaken> bomb = Attach(EEquipSlot::Vehicle);
+    const Vector3 eye = Duel::View().CamTrans()->Position(), toBomb = bomb->mesh->Host()->Position() - eye;
     EXPECT_FALSE(Physics::CastFirst(Probe::Point(eye), Normalized(toBomb), length(toBomb), Layers::Mask({"Enemies"})));
-    duel().Run(6);  // until the bomb has exploded
+    WaitForExplosion(bomb);
+}
+
+TEST_P(TimeBomb, IsHitWhereThePlayerSeesIt) {
+    const int32_t normalDamage = WaitForExplosion(Attach(EEquipSlot::Vehicle));
+    EXPECT_GT(normalDamage, 0);
+    duel().Refresh();
+    const Ref<Weaken> bomb = Attach(EEquipSlot::Vehicle);
+    duel().DrawWeapon();
+    duel().AimAt(bomb->mesh->Host()->Position());
+    duel().Release();
+    EXPECT_GT(WaitForExplosion(bomb), normalDamage);
+}
+
+TEST_P(TimeBomb, IsOnTheHelmetThatItHit) {
+    const Ref<Weaken> bomb = Attach(EEquipSlot::Helmet);
+    const Vector3 helmet = duel().PlayerOf(*duel().enemy)->Character->HeadObject->Position();
+    EXPECT_LT(distance(bomb->mesh->Host()->Position(), helmet), 5);
+    WaitForExplosion(bomb);
 }
 
 ON_BOTH_TEAMS(TimeBomb);

@@ -1,4 +1,4 @@
-// Independent components that rotate, move or scale objects. Not used yet, except for BillboardCamera.
+// Independent components that rotate, move or scale objects. Not used yet.
 #pragma once
 #include "game/foundation/mono_behaviour_object.h"
 #include "game/foundation/transform_snapshot.h"

@@ -14,6 +14,9 @@ COMPONENT(Weaken, Projectile)
 
 using namespace CommonDefine;
 
+// The vehicle, which always shows the player the same side, would hide a bomb in its middle.
+static constexpr Vector3 SIDE_OF_VEHICLE{0, 0, 9};
+
 float Weaken::GetTime() const {
     const auto effect = GetWeaponEffectValue(Data, EEffectType::EquipBomb);
     return effect ? float(effect->Duration) * 0.001f : 0;
@@ -27,6 +30,7 @@ void Weaken::Init(int64_t, Ref<NetworkPlayer> victim, const CPData_NotifyEffectE
     if (victim) {
         const CBattleEquipInfo* item = victim->FindEquip(data.HitEquipID);
         IsChar = item && (item->Type == EEquipType::Helmet || item->Type == EEquipType::Armor);
+        if (model && !IsChar) model->SetLocalPosition(SIDE_OF_VEHICLE);
     }
     if (const Ref<GameManager> battle = GameManager::Instance_noneCreate())
         SetOwnPlayer(battle->FindPlayer(data.FirePID));

@@ -12,7 +12,8 @@ public:
     Ref<Renderer> mesh;
     Ref<BoxCollider> collider;
     Ref<AudioClip> timerSound;
-    FIELDS(lifeTime, effectiveRange, mesh, collider, timerSound)
+    Ref<Object> model;
+    FIELDS(lifeTime, effectiveRange, mesh, collider, timerSound, model)
 
     CPData_NotifyEffectEvent Data;        // the event that created it
     bool IsBoom = false, IsChar = false;  // IsBoom: has exploded; IsChar: sticks to the rider, not to the vehicle
