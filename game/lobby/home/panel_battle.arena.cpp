@@ -79,8 +79,6 @@ void PanelBattle::ShowArenaTexts(const CRefArena& arena) {
     Pick(labelReward, labelRewardSelect)->SetText(formatNumber(2 * arena.EntryFee));
     Pick(labelWinPoint, labelWinPointSelect)->SetText(formatNumber(arena.WinTrophy));
     Pick(labelLosePoint, labelLosePointSelect)->SetText(formatNumber(arena.LoseTrophy));
-    const CArenaRecordInfo* record = RecordOf(arena.ArenaID);
-    Show(Pick(objTrophyFull, objTrophyFullSelect), record && record->Trophy >= arena.MaxTrophy);
 }
 
 // Leaves out the trophies of the last battle, which CountUpTrophies adds.

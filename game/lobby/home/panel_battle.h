@@ -52,8 +52,8 @@ public:
     Ref<Object> BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList,
         BtnEquipVehicle, BtnFreeReward, BtnStartSelectCrown, BtnStartSelectKill, BtnStartCrown, BtnStartKill;
     Ref<Object> objArena, objArenaSelect, objLock, objUnLock, objMissionBadge, objMission, objKillMission,
-        objMissionClear, objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyFull,
-        objTrophyFullSelect, objTrophyEffect, objTrophyEffectSelect;
+        objMissionClear, objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyEffect,
+        objTrophyEffectSelect;
     CFressChestBox uiFreeReward;
     Ref<AudioClip> audioFreeReward, audioGold, audioTrophy, audioTrophyCountEffect, audioTrophyLastCountEffect;
     Ref<ClipPlayer> aniTrophyInfo, aniTrophyInfoSelect, aniStart, aniTrophyEffect, aniTrophyEffectSelect,
@@ -97,10 +97,10 @@ public:
     FIELDS(BtnArrowLeft, BtnArrowRight, BtnStart, BtnTrophyInfo, BtnTrophyInfoSelect, BtnMissionList, BtnEquipVehicle,
            BtnFreeReward, BtnStartSelectCrown, BtnStartSelectKill, BtnStartCrown, BtnStartKill, objArena,
            objArenaSelect, objLock, objUnLock, objMissionBadge, objMission, objKillMission, objMissionClear,
-           objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyFull, objTrophyFullSelect,
-           objTrophyEffect, objTrophyEffectSelect, uiFreeReward, audioFreeReward, audioGold, audioTrophy,
-           audioTrophyCountEffect, audioTrophyLastCountEffect, aniTrophyInfo, aniTrophyInfoSelect, aniStart,
-           aniTrophyEffect, aniTrophyEffectSelect, aniTrophyEffectGlow, aniTrophyEffectGlowSelect, scrollViewSmooth,
+           objMissionTime, objKillMissionEffect, objTrophyInfo, objTrophyInfoSelect, objTrophyEffect,
+           objTrophyEffectSelect, uiFreeReward, audioFreeReward, audioGold, audioTrophy, audioTrophyCountEffect,
+           audioTrophyLastCountEffect, aniTrophyInfo, aniTrophyInfoSelect, aniStart, aniTrophyEffect,
+           aniTrophyEffectSelect, aniTrophyEffectGlow, aniTrophyEffectGlowSelect, scrollViewSmooth,
            objAssetBundleDownload, objAssetBundleDownloadSelect, labelAssetBundleDownload,
            labelAssetBundleDownloadSelect, sprAssetBundleDownloadGauge, sprAssetBundleDownloadGaugeSelect,
            sprAssetBundleDownloadBack, sprAssetBundleDownloadBackSelect, labelArenaName, labelArenaID,

@@ -103,21 +103,12 @@ TEST(Home, ShowsTrophyPanelWhileItsButtonIsHeld) {
         EXPECT_FALSE(isPanelVisible());
         ASSERT_TRUE(home.touch.Hold(hasSelectLayout ? screen.BtnTrophyInfoSelect : screen.BtnTrophyInfo));
         EXPECT_TRUE(isPanelVisible());
+        Look(*home.world, "trophy-panel");
         EXPECT_EQ(Read(FindByField(home.screen, hasSelectLayout ? "labelWinPointSelect" : "labelWinPoint")), "10");
         home.touch.Release();
         home.Run(0.5f);
         EXPECT_FALSE(isPanelVisible());
     }
-}
-
-TEST(Home, TrophyPanelSaysThatTheTrophyLimitIsReached) {
-    HomeWorld home;
-    home.LogIn();
-    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 120}};
-    home.Open();
-    ASSERT_TRUE(home.touch.Hold(home.screen->BtnTrophyInfoSelect));
-    Look(*home.world, "arena-full");
-    EXPECT_TRUE(home.screen->objTrophyFullSelect->IsActive());
 }
 
 TEST(Home, LightOnTheTrophyGaugeGoesOnWhenTheArenaChanges) {

@@ -103,20 +103,14 @@ TEST(PromisesToPlayers, EachKitOffersAtLeastTheValueOnItsBadge) {
 
 // tests/practice/promised.cpp checks that winners get this.
 TEST(PromisesToPlayers, TheHomeScreenShowsAMatchsStakes) {
-    for (const int32_t trophies : {0, 120}) {
-        SCOPED_TRACE(trophies);
-        ServedHome home;
-        home.Account().Record(101).Trophy = trophies;
-        ASSERT_TRUE(home.GoHome());
-        home.screen->SetArena(0);
-        const auto textOf = [&](const char* label) { return Read(FindByField(home.screen, label)); };
-        EXPECT_EQ(textOf("labelEntryFeeSelect"), "10");
-        EXPECT_EQ(textOf("labelRewardSelect"), "20");
-        EXPECT_EQ(textOf("labelWinPointSelect"), "10");
-        EXPECT_EQ(textOf("labelLosePointSelect"), "3");
-        EXPECT_EQ(home.screen->objTrophyFullSelect->IsActive(), trophies == 120)
-            << "the sign must appear exactly when victories give no more trophies";
-    }
+    ServedHome home;
+    ASSERT_TRUE(home.GoHome());
+    home.screen->SetArena(0);
+    const auto textOf = [&](const char* label) { return Read(FindByField(home.screen, label)); };
+    EXPECT_EQ(textOf("labelEntryFeeSelect"), "10");
+    EXPECT_EQ(textOf("labelRewardSelect"), "20");
+    EXPECT_EQ(textOf("labelWinPointSelect"), "10");
+    EXPECT_EQ(textOf("labelLosePointSelect"), "3");
 }
 
 TEST(PromisesToPlayers, RankingsShowTheChestThatTheyGive) {
