@@ -83,7 +83,7 @@ int main() {
         Application::OnNewContext(Render::Open);
         Application::SetStepWhileHidden(Services::RunWhileMinimised);
         Services::SetDatePicker(PanelDatePopup::AskForMonth);
-        Services::SetAchievementScreen(Achievement::ShowProgress);
+        Services::SetAchievementScreen(Achievement::ShowCompletedCount);
         Audio::Open();
         Interface::LoadSharedResources();
         const std::string firstScene = StartOption("scene").value_or("splash");

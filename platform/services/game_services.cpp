@@ -34,8 +34,8 @@ public:
     void ShowAchievements() override {
         m_state.LogCall("gameServices.ShowAchievements");
         // Opens after the answers to earlier reports, so that it includes their progress.
-        m_state.AnswerLater("gameServices.ShowAchievements", [this](Outcome) {
-            if (m_screen) m_screen(m_state.savedData.achievements);
+        m_state.AnswerLater("gameServices.ShowAchievements", [this](Outcome outcome) {
+            if (m_screen && outcome == Outcome::Success) m_screen(m_state.savedData.achievements);
         });
     }
 

@@ -33,6 +33,8 @@ CPData_UpdatePrivacyInfoAck UpdatePrivacyInfo(Player& player, const CPData_Updat
 }
 
 CPData_UpdateConfigAck UpdateConfig(Player& player, const CPData_UpdateConfigReq& request) {
+    // Clients already show the new value. If it can't be saved, they need the old one again.
+    player.ForgetSentRecord<CPData_NotifyConfigInfo>();
     for (CConfigInfo& info : player.account.config)
         if (info.ConfigKey == request.Configkey) info.ConfigValue = request.ConfigValue;
     return {};

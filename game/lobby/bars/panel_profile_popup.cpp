@@ -102,10 +102,8 @@ void PanelProfilePopup::SetDisableViewEquip() {
     if (IsOwnProfile()) Account().ChangeConfig(EPlayerConfig::DisableViewEquip, m_isEquipHide);
 }
 
-void PanelProfilePopup::InterlockFacebookCallback(const CPData_InterlockFacebookAck& data) {
-    // Not after a refusal: the player can try again and again, and the popup would end up below the bars.
-    if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>(); layer && QueltoNetwork::IsSucceeded(data.ErrorCode))
-        layer->SetDepth(layer->depth - 1);
+void PanelProfilePopup::InterlockFacebookCallback() {
+    if (Ref<DrawLayer> layer = Host()->Get<DrawLayer>()) layer->SetDepth(layer->depth - 1);
     Refresh();
 }
 

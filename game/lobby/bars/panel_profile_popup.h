@@ -68,7 +68,7 @@ public:
     void Refresh();
     void SetEquipHide(bool isHidden);
     void SetDisableViewEquip();  // saves on the server whether other players may see the equipment
-    void InterlockFacebookCallback(const Quelto::Protocol::CPData_InterlockFacebookAck& data);
+    void InterlockFacebookCallback();
     void OnIn(bool) override { Refresh(); }
 
 protected:

@@ -48,18 +48,11 @@ void Achievement::ShowAchievement() {
     GameService().ShowAchievements();
 }
 
-void Achievement::ShowProgress(const std::vector<AchievementState>& achievements) {
-    const std::vector<AchievementName> names = ServiceSettings::Get().achievements;
-    const auto completedCount = [&](std::string_view namePrefix) {
-        return std::ranges::count_if(names, [&](const AchievementName& one) {
-            const auto state = std::ranges::find(achievements, one.id, &AchievementState::id);
-            return one.name.starts_with(namePrefix) && state != achievements.end() && state->completed;
-        });
-    };
-    UIPopupPanelManager::Instance().SetNoticePopup(
-        Texts::Translate("ProfileAwardsProgress", completedCount("My_Precious_"), completedCount("The_Hunter_"),
-                         completedCount("Arena_Master_")),
-        Texts::Translate("ProfileAwards"), NoticeType::None, NoticeButtonType::Ok);
+void Achievement::ShowCompletedCount(const std::vector<AchievementState>& achievements) {
+    const auto count = std::ranges::count(achievements, true, &AchievementState::completed);
+    UIPopupPanelManager::Instance().SetNoticePopup(Texts::Translate("ProfileAwardsWon", count),
+                                                   Texts::Translate("ProfileAwards"), NoticeType::None,
+                                                   NoticeButtonType::Ok);
 }
 
 void Achievement::LoadAchievements() {

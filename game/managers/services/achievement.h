@@ -16,8 +16,8 @@ public:
     void Login();             // signs in again, if the player has signed in before
     bool IsLoggedIn() const;  // the player has signed in on this installation before
     void ShowAchievement();   // opens the services' own screen, after signing in if needed
-    // Shows a notice with the number of completed achievements, for game services without a screen.
-    static void ShowProgress(const std::vector<AchievementState>& achievements);
+    // Shows a notice, for game services without a screen of their own.
+    static void ShowCompletedCount(const std::vector<AchievementState>& achievements);
     void LoadAchievements();
     void LoginCheckAchievement();                                     // reports trophies and kills of the account
     bool ReportAchievement(const std::string& name, double percent);  // true if a report was sent

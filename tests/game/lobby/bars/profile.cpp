@@ -1,13 +1,17 @@
 // The popup with a player's records and equipment.
 #include "game/lobby/bars/panel_profile_popup.h"
 #include "game/lobby/bars/profiles.h"
+#include "game/managers/services/achievement.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
+#include "game/screens/panel_common_popup.h"
+#include "services/services.h"
 #include "tests/game/items.h"
-#include "tests/game/lobby/home/home_world.h"
+#include "tests/game/lobby/home/served_home.h"
 #include "tests/game/look.h"
+#include "tests/platform/full_disk.h"
 
 static const std::vector<CEquipInfo> ITEMS{
     {.ID = CROSSBOW, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 5, .Count = 3},
@@ -73,6 +77,36 @@ TEST_F(Profiles, HideThePlayersEquipmentOnlyIfThePlayerConfirms) {
     ASSERT_EQ(requests.size(), 1u);
     EXPECT_TRUE(requests[0].ConfigValue);
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList)) << "touches must be free again";
+}
+
+TEST_F(Profiles, ShowHowManyAwardsThePlayerHasWon) {
+    Services::SetAchievementScreen(Achievement::ShowCompletedCount);  // as the game does
+    home.services->On("gameServices.SignIn");
+    AccountManager::Instance().TotalTrophy = 45;  // the first award needs 30
+    OpenOwnProfile();
+    EXPECT_TRUE(home.touch.Tap(popup->objAchievementButton));
+    home.Run(0.5f);
+    EXPECT_EQ(PrefabManager::Get<PanelCommonPopup>()->m_NoticeLabel->text, "Awards won: 1");
+    Services::SetAchievementScreen({});
+}
+
+// Other players still see the equipment then.
+TEST(Profile, ShowsTheEquipmentIfTheServerCannotSaveThatItIsHidden) {
+    ServedHome home;
+    ASSERT_TRUE(home.GoHome());
+    const auto openProfile = [&] {
+        EXPECT_TRUE(home.touch.Tap(home.top->btnProfile));
+        home.Run(0.5f);
+        return PrefabManager::Get<PanelProfilePopup>();
+    };
+    const Ref<PanelProfilePopup> popup = openProfile();
+    EXPECT_TRUE(home.touch.Tap(popup->btnEquipView));
+    {
+        const FullDisk fullDisk(1);
+        EXPECT_TRUE(home.touch.Tap(popup->btnFacebookConfirm));
+        home.Run(0.5f);
+    }
+    EXPECT_FALSE(openProfile()->objDefender->IsActive());
 }
 
 TEST_F(Profiles, ShowGermansADecimalComma) {
