@@ -35,8 +35,8 @@ void PanelOptionPopup::OnWake() {
     });
     const RewardLook chest = LookOf(EItemType::Chest, DataManager::GetRefCommonconfigValueToInt("GiftChestRewardID"));
     if (!chest.image.empty()) ShowImage(textureReward, chest.image, chest.imageKind);
-    labelVersion->SetText(NameOf(Account().ServerGroupType) + "( " + ClientVersion::BuildVersionDetailString() +
-                          ").\n" + Account().AVversion() + "." + std::to_string(ClientVersion::ResVersion()));
+    labelVersion->SetText(NameOf(Account().ServerGroupType) + "( " + ClientVersion::BuildVersionDetailString() + ")." +
+                          Account().AVversion() + "." + std::to_string(ClientVersion::ResVersion()));
 }
 
 void PanelOptionPopup::OnEnable() {
