@@ -16,7 +16,7 @@ public:
     Ref<Object> infoObject, msgObject;  // msgObject replaces infoObject if there is no offer
     Ref<Object> objLoading, timeObject;
     Maybe<Label> labelTime;
-    Ref<Object> firstCellDecoration;  // Init() shows it on the first cell only
+    Ref<Object> firstCellDecoration;  // shown on the first cell only
     FIELDS(btnBuy, labelName, labelGoods, textureImage, labelCost, newObject, hotObject, bonusObject, labelBonus,
            valueObject, labelValue, infoObject, msgObject, objLoading, timeObject, labelTime, firstCellDecoration)
 

@@ -1,5 +1,7 @@
 // Popups shown after the home screen opens, and the player's options, with the practice server's real messages.
 #include "game/lobby/economy/chests/panel_open_chest.h"
+#include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/offers/panel_offer_special_popup.h"
 #include "game/lobby/economy/offers/panel_offer_unlock_popup.h"
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/progression/panel_rate_popup.h"
@@ -137,6 +139,29 @@ TEST(OfferAfterMatch, ClosesAfterThePurchaseAlthoughTheAnswerWasLost) {
     home.Run(3);
     EXPECT_FALSE(offer->IsActive()) << "it must not offer again what can only be bought once";
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
+}
+
+TEST(SideOffer, DisappearsOnceItIsBought) {
+    ServedHome home;
+    home.services->On("store.Buy");
+    home.Account().privacy = {};
+    ASSERT_TRUE(home.LogInToServer());
+    QueltoNetwork::Instance().NonPurchase();
+    home.Open();
+    home.CloseGreetings();
+    const auto shownOffer = [&] { return Read(FindByField(home.screen, "side.labelSideSpecialName")); };
+    ASSERT_TRUE(home.Until([&] { return shownOffer() == "Starter Kit"; }, 20));
+    EXPECT_TRUE(home.touch.Tap(home.screen->side.btnSidePopup));
+    home.Run(1);
+    const Ref<PanelOfferSpecialPopup> offer = PrefabManager::Shown<PanelOfferSpecialPopup>();
+    ASSERT_TRUE(offer && home.touch.Tap(offer->btnBuy));
+    const auto closeItems = [&] {
+        if (PrefabManager::Shown<PanelBuyPopup>()) home.touch.PressKey(Key::Escape);
+        return !UIPopupPanelManager::CurrentMainPopupPanel();
+    };
+    EXPECT_TRUE(home.Until(closeItems, 10));
+    home.Run(1);
+    EXPECT_NE(shownOffer(), "Starter Kit");
 }
 
 TEST(RatingRequest, IsNotRepeatedOnTheSameDay) {
