@@ -36,7 +36,7 @@ inline constexpr float FOV_ZOOM = 20;
 inline constexpr float CAMERA_ROTATION_Y = 120, CAMERA_TUTORIAL_ROTATION_Y = 30;    // degrees
 inline constexpr float CAMERA_ROTATION_BOTTOM_X = 10, CAMERA_ROTATION_TOP_X = -20;  // limits of the pitch
 inline constexpr Vector3 PULL_FATALITY_POS{0, 8, 270}, PULL_POS{0, 8, 110};
-inline constexpr float PULL_DISTANCE = 100;   // from a harpoon's owner to the victim, who would fill the view if closer
+inline constexpr float PULL_DISTANCE = 60;    // from a harpoon's owner to the victim, who would fill the view if closer
 inline constexpr Vector3 ORG_POS{0, 30, 80};  // the camera position assumed by the templates of thrown weapons
 inline constexpr float COMBO_DURATIONTIME = 5;
 inline constexpr float HARPOON_RELEASETIME = 5, HARPOON_PULLTIME = 3, VAMPIRE_TIME = 2.5f;

@@ -201,14 +201,21 @@ TEST(Tutorial, PlayerRushesOnlyDuringATouch) {
     EXPECT_TRUE(lesson.UntilMessage("TutorialMsg11"));
 }
 
-// During the pause the vehicle drives along its lane.
+// During the pause the vehicle drives along its lane. The view turns by up to 30°.
 TEST(Tutorial, PlayerHitsAfterAPauseByDraggingTheViewToTheOpponent) {
     LessonWorld lesson({0, 1});
     ASSERT_TRUE(TakeAxe(lesson));
     lesson.Touch();
     lesson.Run(1);
     lesson.touch.Release();
-    lesson.Run(120);
+    float widestAngle = 0;
+    const auto measureAngle = [&] {
+        const Vector3 way = lesson.Enemy(1)._position() - CameraManager::Instance().CamTrans()->Position();
+        widestAngle = std::max(widestAngle, std::abs(SignedAngle({0, 0, 1}, {way.x, 0, way.z}, {0, 1, 0})));
+        return false;
+    };
+    lesson.Until(measureAngle, 300);
+    EXPECT_LT(widestAngle, 30) << "the opponent must stay in reach";
     Look(*lesson.world, "lesson-pause");
     const auto degreesToOpponent = [&] {
         const Ref<Object> camera = CameraManager::Instance().CamTrans();
