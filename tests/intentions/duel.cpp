@@ -12,20 +12,22 @@ static int EnvNumber(const char* name, int defaultValue) {
     return text ? std::atoi(text) : defaultValue;
 }
 
-Duel::Duel(const Device& testDevice, int boxesPerWave) : device(testDevice) {
+Duel::Duel(const Device& testDevice, int boxesPerWave, const std::function<void(Fighter&)>& arm) : device(testDevice) {
     KeepStartButtonFree();
     for (CEquipInfo& item : account.equips) item.Level = LEVEL;
     MutableRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
     MutableRow(DataManager::GetRefWeaponLVup(WEAKENGUN, LEVEL)).EffectDuration1 = 100;  // bombs explode at once
     AddDownloadableBundles(BuiltContent::Folder());
     home.Configure("SupplyBoxRegenCount", std::to_string(boxesPerWave));
-    home.servers.lobby.OpenRoom = [this, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena, auto mode) {
+    home.servers.lobby.OpenRoom = [this, arm, open = home.servers.lobby.OpenRoom](auto& players, int32_t arena,
+                                                                                  auto mode) {
         int64_t roomID = open(players, arena, mode);
         if (home.servers.battles.Find(roomID)->fighters[0]->team != device.team) roomID = open(players, arena, mode);
         for (auto& fighter : home.servers.battles.Find(roomID)->fighters)
             if (!fighter->account) {
                 fighter->account = &m_othersAccount;
                 fighter->allowsSubstitute = false;
+                if (arm) arm(*fighter);
             }
         return roomID;
     };

@@ -42,7 +42,8 @@ public:
     using State = Weapon::State;
     using enum CommonDefine::eCombatType;
 
-    explicit Duel(const Device& device, int boxesPerWave = 0);  // number of supply boxes in each wave
+    // `boxesPerWave`: number of supply boxes. `arm` changes the equipment of another fighter before the match.
+    explicit Duel(const Device& device, int boxesPerWave = 0, const std::function<void(Fighter&)>& arm = {});
     using ServedMatch::account, ServedMatch::Battle, ServedMatch::HasLaterDamage, ServedMatch::home;
 
     // -- passing time
