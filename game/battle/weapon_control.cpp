@@ -164,7 +164,7 @@ eCombatType WeaponControl::UsableSlot() const {
 // Checks the weapon after the delay, because the player may have changed it by then.
 void WeaponControl::CheckAndChangeWeapon(float delaySeconds) {
     Me().Restart("CheckAndChangeWeapon", After(delaySeconds, [this] {
-                     if (m_weapon && !m_weapon->IsPossible() && !m_weapon->IsLocked()) ReplaceWeapon();
+                     if (m_weapon && !m_weapon->IsPossible()) ReplaceWeapon();
                  }));
 }
 

@@ -9,7 +9,6 @@
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
-#include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
 #include "game/screens/ui_popup_panel_manager.h"
 #include "ui/widget.h"
@@ -41,10 +40,8 @@ static void MakeWeaponsUsable(NetworkPlayer& player) {
     constexpr int MAX_USES = 100;
     const Ref<Weapon> thrownWeapon = GameManager::Instance().hands.m_weaponSystem->GetWeapon(eCombatType::WEAPON_3);
     if (thrownWeapon) thrownWeapon->UsingLimitCount(MAX_USES);
-    for (CBattleEquipInfo& item : player.EquipInfos)
-        if (const CRefVehicle* row = item.Slot == EEquipSlot::Vehicle ? DataManager::GetRefVehicle(item.ID) : nullptr)
-            for (CEquipStatInfo& stat : item.Stats)
-                if (stat.Type == EEquipStat::RushSpeed) stat.Value = row->RushSpeed;
+    if (const CRefVehicle* row = player.Vehicle->RefVehicle())
+        player.UpdateEquipStats(EEquipSlot::Vehicle, {{.Type = EEquipStat::RushSpeed, .Value = row->RushSpeed}});
 }
 
 Routine TestWeaponManager::TutorialStart() {

@@ -151,6 +151,11 @@ std::string SceneRecorder::EventsBySecond() const {
     return text;
 }
 
+// Vehicles may have turned, so only the distance from the vehicle's middle and the height count.
+static Vector3 IgnoreTurn(const std::string& part, const Vector3& place) {
+    return part == "hands" ? place : Vector3(std::hypot(place.x, place.z), place.y, 0);
+}
+
 std::string SceneRecorder::RemainingChanges() {
     OnFrame();
     m_events.clear(), m_lastObjects.clear();
@@ -166,7 +171,7 @@ std::string SceneRecorder::RemainingChanges() {
     for (const auto& [part, place] : scene.places)
         if (const auto oldPlace = m_firstScene.places.find(part);
             oldPlace != m_firstScene.places.end() &&
-            distance(oldPlace->second.Middle(), place.Middle()) > MIN_MOVE_DISTANCE)
+            distance(IgnoreTurn(part, oldPlace->second.Middle()), IgnoreTurn(part, place.Middle())) > MIN_MOVE_DISTANCE)
             AddEvent(part + " is elsewhere");
     return TakeEvents(WITHOUT_TIMES);
 }
@@ -230,14 +235,19 @@ std::string SceneRecorder::PartOf(const Object& object) {
     return "";
 }
 
+// The value of a material on which nothing has set it.
+static Vector4 DefaultValue(std::string_view name) { return Vector4(name == "_Color" ? 1.f : 0.f); }
+
 SceneRecorder::Shading SceneRecorder::ShadingOf(const Renderer& renderer, std::set<std::string>& textures) {
     Shading shading;
     const auto addValues = [&](const ShaderValues* values) {
         if (!values) return;
         const ShaderValues::Entry* cutoff = values->Find("_Cutoff");
-        if (cutoff && cutoff->value.x >= 1) return;
+        const bool isOverlayHidden = cutoff && cutoff->value.x >= 1;
         for (const ShaderValues::Entry& entry : values->entries) {
             if (entry.name == "_Alpha") continue;  // not recorded, since players in front of the camera fade
+            if (isOverlayHidden && (entry.name == "_Cutoff" || entry.name == "_SubTex")) continue;
+            if (!entry.hasTexture && entry.value == DefaultValue(entry.name)) continue;  // looks as if never set
             shading.text += entry.name;
             if (entry.hasValue) {
                 shading.values[entry.name] = entry.value;
@@ -487,7 +497,7 @@ SceneRecorder::Event& SceneRecorder::AddChangedValues(Event& event, const auto& 
         if (oldShading == oldShadings.end()) continue;
         for (const auto& [name, value] : shading.values) {
             const auto first = oldShading->second.values.find(name);
-            const Vector4 from = first == oldShading->second.values.end() ? Vector4(0) : first->second;
+            const Vector4 from = first == oldShading->second.values.end() ? DefaultValue(name) : first->second;
             if (distance(value, from) < 0.2f) continue;
             Vector4& largestValue = event.values.try_emplace(name, value).first->second;
             if (distance(value, from) > distance(largestValue, from)) largestValue = value;

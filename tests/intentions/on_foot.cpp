@@ -19,10 +19,10 @@ protected:
         duel().me->EquipIn(EEquipSlot::ThrowWeapon)->UsableCount = 3;
         Duel::Game().hands.m_weaponSystem->GetWeapon(Duel::WEAPON_3)->UsingLimitCount(3);
     }
-    void LoseVehicle() {
+    void LoseVehicle(float secondsOnFoot = 2) {
         duel().me->hp = Duel::FULL_HEALTH / 5;
         duel().Hit(CROSSBOW);
-        duel().Run(2);
+        duel().Run(secondsOnFoot);
         ASSERT_TRUE(Duel::OwnPlayer().IsRunning);
     }
 };
@@ -52,20 +52,22 @@ TEST_P(OnFoot, PlayerIsOfferedOnlyUsableWeaponsAndHurtsEnemies) {
     });
 }
 
-TEST_P(OnFoot, PlayerPutsDownDrawnWeaponThatCannotBeUsed) {
+TEST_P(OnFoot, PlayerPutsDownWeaponThatCannotBeUsed) {
     duel().Equip(GRENADE);
-    TryEachWeapon([this](Duel& duel) {
-        if (CanBeUsed(Duel::HeldWeapon().ID())) return true;
-        RefillThrownWeapon();
-        duel.PutEnemyAhead(220);
-        duel.DrawWeapon();
-        LoseVehicle();
-        const bool hasWorked = CanBeUsed(Duel::HeldWeapon().ID());
-        duel.Release();
-        duel.KillMe();
-        duel.Refresh();
-        return hasWorked;
-    });
+    for (const bool hasShot : {false, true})
+        TryEachWeapon([&](Duel& duel) {
+            if (CanBeUsed(Duel::HeldWeapon().ID())) return true;
+            RefillThrownWeapon();
+            duel.PutEnemyAhead(220);
+            duel.DrawWeapon();
+            if (hasShot) duel.Release();
+            LoseVehicle(0.5f);
+            const bool hasWorked = CanBeUsed(Duel::HeldWeapon().ID());
+            duel.Release();
+            duel.KillMe();
+            duel.Refresh();
+            return hasWorked;
+        });
 }
 
 TEST_P(OnFoot, PlayerIsNoLongerStunned) {
@@ -76,6 +78,19 @@ TEST_P(OnFoot, PlayerIsNoLongerStunned) {
     ASSERT_TRUE(duel().Until([] { return Duel::OwnPlayer().IsRunning; }, 1));
     EXPECT_FALSE(Duel::OwnPlayer().IsStun());
     duel().KillMe();
+}
+
+TEST_P(OnFoot, PlayerDrivesNormallyAfterDeathWhileAiming) {
+    TryEachWeapon([this](Duel& duel) {
+        LoseVehicle();
+        duel.DrawWeapon();
+        duel.KillMe();
+        duel.Run(0.3f);
+        duel.Release();
+        duel.Until([] { return !Duel::OwnPlayer().IsDeath; }, 20);
+        duel.WaitForIdle();
+        return Duel::Vehicle().MoveLevel == VehicleObject::eLevel::Move;
+    });
 }
 
 // Teammates fade when the player looks at them. Those on foot have lost their shield with the vehicle.

@@ -125,6 +125,22 @@ TEST_P(Wear, BrokenShieldFallsApartWhereItWasHeld) {
     }
 }
 
+// A client that returns after an outage shows once more how the shield breaks.
+TEST_P(Wear, ShieldIsVisibleIfRepairedWhileFallingApart) {
+    Fighter& enemy = *duel().enemy;
+    const Ref<Object> shield = duel().PlayerOf(enemy)->m_weaponShield->Host();
+    duel().KillAndRespawn(enemy);
+    duel().Battle().SetShieldUp(enemy, true);
+    Practice::StatOf(*enemy.EquipIn(EEquipSlot::Shield), EEquipStat::Durability) = 1;
+    duel().Hit(*duel().me, enemy, EEquipSlot::Shield);
+    duel().home.connection->StartOutage();
+    const auto isAlmostRepaired = [&] { return enemy.shieldReadyTime - duel().home.now < TimeSpan::OfSeconds(0.2); };
+    ASSERT_TRUE(duel().Until(isAlmostRepaired, 9));
+    duel().home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    duel().Run(2);
+    EXPECT_TRUE(shield->IsActive());
+}
+
 TEST_P(Wear, OwnShieldFallsApartInPlayersHand) {
     const Ref<Shield> shield = Duel::Game().WeaponShield();
     ASSERT_TRUE(duel().home.touch.Hold(duel().Buttons().m_shieldObject->Host()));

@@ -315,6 +315,10 @@ void PlayerHealth::PlayBreak_Shield() {
     }
     Me().Restart("BreakShield", After(seconds, [this, shield] {
                      ShowShield(false);
-                     if (shield) shield->SetActive(false);
+                     if (!shield) return;
+                     if (ShieldHP.HP > 0)
+                         shield->Refresh();  // repaired meanwhile
+                     else
+                         shield->SetActive(false);
                  }));
 }

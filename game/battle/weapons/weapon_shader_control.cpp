@@ -33,7 +33,8 @@ void WeaponShaderControl_SuperPower::Stop() {
 
 void WeaponShaderControl_SuperPower::OnFrame() {
     if (bodyRenderer.empty() || m_sharedMtrl.empty()) return;
-    if (m_normalShaders.empty()) return;  // a weapon that was put away before super power ended is taken up again
+    // A weapon that was put away before super power ended has been taken up again.
+    if (m_normalShaders.empty()) return SetActive(false);
     if (tiling != m_appliedValues.tiling || offset != m_appliedValues.offset)
         Write([&](ShaderValues& values) { values.SetTiling("_SubTex", tiling, offset); });
     if (cutoff != m_appliedValues.cutoff)

@@ -248,10 +248,13 @@ TEST(WeaponControl, EmptiesTheHandWhenNoWeaponIsUsable) {
             battle.Battle().hands.m_weaponSystem->GetWeapon(slot)->NotUse(!areUsable);
         battle.Run(3);
     };
+    const Ref<Object>& shieldButton = battle.Battle().PanelIngameUI()->buttons.m_buttons[3].root;
     allowWeapons(false);
     EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::DEATH_VIEW);
+    EXPECT_FALSE(shieldButton->IsActive());
     allowWeapons(true);
     EXPECT_EQ(battle.Battle().m_weapon->CombatType(), eCombatType::WEAPON_1);
+    EXPECT_TRUE(shieldButton->IsActive());
 }
 
 // The camera first returns to the driver's seat.
