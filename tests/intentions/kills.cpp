@@ -138,7 +138,9 @@ TEST_P(Kill, RemovesTimeBombsFromTheVictim) {
             return source->IsPlaying() && source->clip->name.ends_with("ticking");
         });
     };
+    // Follows the enemy, because explosions outside the view aren't shown.
     const auto isExplosionVisible = [&] {
+        duel().AimAt(duel().PlayerOf(*duel().enemy)->_position());
         return std::ranges::any_of(world.Roots(),
                                    [](const auto& object) { return object->name == "EffectExplosionFirebomb"; });
     };
@@ -149,7 +151,6 @@ TEST_P(Kill, RemovesTimeBombsFromTheVictim) {
             duel().Run(5);  // until earlier explosions are over
             duel().Refresh();
             duel().PutEnemyAhead(100);
-            duel().AimAt(duel().PlayerOf(*duel().enemy)->_position());  // explosions outside the view aren't shown
             for (const auto& [attacker, victim] : attacks) {
                 CBattleEquipInfo& item = *attacker->EquipIn(EEquipSlot::Weapon1);
                 const CBattleEquipInfo weapon = std::exchange(
