@@ -183,7 +183,8 @@ private:
             }
             if (object != PARTS[0].second) renderers += (path == "none" ? body : path) + ", ";
         }
-        // A part that breaks off gets the material at its place in this list. The body stands in for missing parts.
+        // The whole list flashes when the vehicle is hit, so it ends with the body. A part that breaks off gets the
+        // material at its place in the list, so the body also stands in for missing parts.
         to.push_back({"DamageRenderer", "[" + renderers + body + "]"});
         to.push_back({"m_vehicleParts.Mtrl", "<Material/Vehicle>"});
         const auto pathOf = [&](std::string_view fragment) {
