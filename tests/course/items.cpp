@@ -15,19 +15,13 @@ TEST_F(ItemsLookAndSoundAsRecorded, WhenSupplyBoxesBreak) {
     BeginMatch();
     for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect())
         for (const auto& [who, fighter] : Fighters()) {
-            for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-                auto& changedRow = MutableRow(row);
-                changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb = row.ID == effect.ID;
-            }
+            FillBoxes(ESupplyBoxEffectType(effect.EffectID));
             ASSERT_TRUE(Until([&] { return !Battle().FirstBoxID(); }, 40));
             Run(10);
             ASSERT_TRUE(Until([&] { return Battle().FirstBoxID(); }, 40));
             Run(4);
             for (const auto& other : Battle().fighters) other->hp = other->maxHP / 2;
-            Record(who + effect.SupplyBoxIcon, [&, fighter = fighter] {
-                for (int hit = 0; hit < 3; ++hit)
-                    Battle().Hit(*fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
-            });
+            Record(who + effect.SupplyBoxIcon, [&, fighter = fighter] { BreakBox(*fighter); });
             if (fighter == me)
                 Record(
                     "  ends", [] {}, 7);

@@ -115,11 +115,7 @@ TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenPlayerShoots) {
 
 TEST_P(OwnWeaponsLookAndSoundAsRecorded, WhenBoxesAreShot) {
     home.Configure("SupplyBoxRegenCount", "1");
-    for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& changedRow = MutableRow(row);
-        changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb =
-            row.EffectID == int(ESupplyBoxEffectType::RecoveryHP);
-    }
+    FillBoxes(ESupplyBoxEffectType::RecoveryHP);
     BeginMatch();
     for (const auto& fighter : Battle().fighters) fighter->hp = fighter->maxHP = 1'000'000;
     for (const eCombatType slot : {eCombatType::WEAPON_2, eCombatType::WEAPON_1, eCombatType::WEAPON_3}) {

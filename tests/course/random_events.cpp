@@ -13,14 +13,10 @@
 #include "game/battle/weapons/projectile.h"
 #include "tests/course/course.h"
 #include "tests/game/all_weapons.h"
+#include "tests/platform/env_number.h"
 
 namespace {
 using enum EEquipSlot;
-
-int EnvNumber(const char* name, int defaultValue) {
-    const char* text = std::getenv(name);
-    return text ? std::atoi(text) : defaultValue;
-}
 
 class RandomEvents : public Course, public testing::WithParamInterface<int> {
 protected:
@@ -136,9 +132,7 @@ protected:
             case 3:
                 if (!Battle().FirstBoxID()) return;
                 Log(name + " breaks a box");
-                for (int hit = 0; hit < 3; ++hit)
-                    Battle().Hit(fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
-                return;
+                return BreakBox(fighter);
             default:
                 if (!fighter.isShieldUp) Shoot(fighter);
         }

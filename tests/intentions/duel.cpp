@@ -4,13 +4,9 @@
 #include "game/battle/input_controller.h"
 #include "game/presentation/audio_manager.h"
 #include "game/rules/positions.h"
+#include "tests/platform/env_number.h"
 
 std::unique_ptr<Duel> DuelTest::s_duel;
-
-static int EnvNumber(const char* name, int defaultValue) {
-    const char* text = std::getenv(name);
-    return text ? std::atoi(text) : defaultValue;
-}
 
 Duel::Duel(const Device& testDevice, int boxesPerWave, const std::function<void(Fighter&)>& arm) : device(testDevice) {
     KeepStartButtonFree();
@@ -150,7 +146,7 @@ void Duel::PutEnemyAhead(float distance, float offsetX) {
     Run(1);
 }
 
-void Duel::HitWith(int32_t weapon, Fighter& attacker, Fighter& victim) {
+void Duel::HitWith(int32_t weapon, Fighter& attacker, Fighter& victim, EEquipSlot slot) {
     victim.protectedUntil = {};
     if (!attacker.FindEquip(weapon)) {
         const EEquipSlot equipSlot = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw)
@@ -163,7 +159,7 @@ void Duel::HitWith(int32_t weapon, Fighter& attacker, Fighter& victim) {
     Battle().Hit(attacker, {.WeaponID = weapon,
                             .HitTarget = EHitTarget::Player,
                             .VictimPID = victim.PID,
-                            .HitEquipID = victim.EquipIn(EEquipSlot::Vehicle)->ID,
+                            .HitEquipID = victim.EquipIn(slot)->ID,
                             .HitPos = {at.x, at.y + 10, at.z},
                             .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
 }

@@ -44,7 +44,8 @@ public:
 
     // `boxesPerWave`: number of supply boxes. `arm` changes the equipment of another fighter before the match.
     explicit Duel(const Device& device, int boxesPerWave = 0, const std::function<void(Fighter&)>& arm = {});
-    using ServedMatch::account, ServedMatch::Battle, ServedMatch::HasLaterDamage, ServedMatch::home;
+    using ServedMatch::account, ServedMatch::home;
+    using ServedMatch::Battle, ServedMatch::BreakBox, ServedMatch::FillBoxes, ServedMatch::HasLaterDamage;
 
     // -- passing time
     void Run(float seconds);
@@ -55,7 +56,8 @@ public:
     void Equip(int32_t weapon);                                 // equips the player as if the match had begun with it
     void PutEnemyAhead(float distance, float offsetX = 0);      // also moves the player, to an edge of its lane
     void Hit(int32_t weapon) { HitWith(weapon, *enemy, *me); }  // the enemy hits the player
-    void HitWith(int32_t weapon, Fighter& attacker, Fighter& victim);  // also gives the attacker this weapon
+    // Hits this item of the victim. Also gives the attacker this weapon.
+    void HitWith(int32_t weapon, Fighter& attacker, Fighter& victim, EEquipSlot slot = EEquipSlot::Vehicle);
     // Hits with the attacker's first weapon.
     void Hit(Fighter& attacker, Fighter& victim, EEquipSlot slot = EEquipSlot::Vehicle);
     void Kill(Fighter& attacker, Fighter& victim);

@@ -114,13 +114,7 @@ TEST_P(OnFoot, TeammateReturnsWithItsShield) {
 
 // A time bomb on the vehicle disappears with it. It must not hurt the player later, when it is invisible.
 TEST_P(OnFoot, PlayerHasLeftTheTimeBombBehind) {
-    duel().enemy->equips.push_back(
-        Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0]);
-    duel().Battle().Hit(*duel().enemy, {.WeaponID = WEAKENGUN,
-                                        .HitTarget = EHitTarget::Player,
-                                        .VictimPID = duel().me->PID,
-                                        .HitEquipID = duel().me->EquipIn(EEquipSlot::Vehicle)->ID});
-    duel().enemy->equips.pop_back();
+    duel().Hit(WEAKENGUN);
     duel().Run(0.5f);
     const Ref<Object> gauge = Duel::OwnPlayer().UiProfile()->TimeBombObject;
     EXPECT_TRUE(gauge->IsActive());

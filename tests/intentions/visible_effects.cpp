@@ -9,14 +9,10 @@ namespace {
 
 constexpr int MIN_PIXELS = 50;  // at this size of the screen, and with the enemy at 110
 
-void BreakBox(Duel& duel, ESupplyBoxEffectType content) {  // as the enemy
-    for (const auto& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& changedRow = MutableRow(row);
-        changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb = row.EffectID == int(content);
-    }
+void GiveBox(Duel& duel, ESupplyBoxEffectType content) {  // to the enemy
+    duel.FillBoxes(content);
     duel.Until([&] { return duel.Battle().BoxCount() > 0; }, 40);
-    for (int hit = 0; hit < 3; ++hit)
-        duel.Battle().Hit(*duel.enemy, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = duel.Battle().FirstBoxID()});
+    duel.BreakBox(*duel.enemy);
 }
 
 struct Effect {
@@ -27,8 +23,8 @@ const Effect EFFECTS[] = {
     {"Weaken", [](Duel& duel) { duel.HitWith(WEAKENGUN, *duel.me, *duel.enemy); }},  // a time bomb
     {"StunStar", [](Duel& duel) { duel.HitWith(CHAIN_GRENADE, *duel.me, *duel.enemy); }},
     {"Shield_Using_3rd", [](Duel& duel) { duel.Battle().SetShieldUp(*duel.enemy, true); }},
-    {"m_superpower", [](Duel& duel) { BreakBox(duel, ESupplyBoxEffectType::SuperPower); }},
-    {"unbeatable_Short", [](Duel& duel) { BreakBox(duel, ESupplyBoxEffectType::Invincible); }},
+    {"m_superpower", [](Duel& duel) { GiveBox(duel, ESupplyBoxEffectType::SuperPower); }},
+    {"unbeatable_Short", [](Duel& duel) { GiveBox(duel, ESupplyBoxEffectType::Invincible); }},
     {"MotionOrigin", [](Duel& duel) { duel.Kill(*duel.me, *duel.enemy); }},  // the wreck
     {"Regen_Shield", [](Duel& duel) {
          duel.Kill(*duel.me, *duel.enemy);

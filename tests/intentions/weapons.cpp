@@ -309,16 +309,8 @@ class TimeBomb : public DuelTest {
 protected:
     // The player's bomb hits this item of the enemy.
     Ref<Weaken> Attach(EEquipSlot slot) {
-        Duel::Fighter &me = *duel().me, &enemy = *duel().enemy;
         duel().PutEnemyAhead(100);
-        me.equips.push_back(Practice::BattleEquips({{WEAKENGUN, EEquipType::Weapon, EEquipSlot::Weapon2, 1, 1}})[0]);
-        duel().Battle().Hit(me, {.WeaponID = WEAKENGUN,
-                                 .HitTarget = EHitTarget::Player,
-                                 .VictimPID = enemy.PID,
-                                 .HitEquipID = enemy.EquipIn(slot)->ID,
-                                 .HitPos = {0, 10, 0},
-                                 .PartsID = int32_t(CommonDefine::eDamageParts::CAR_BODY)});
-        me.equips.pop_back();
+        duel().HitWith(WEAKENGUN, *duel().me, *duel().enemy, slot);
         duel().Run(0.5f);
         return duel().home.world->Find<Weaken>();
     }

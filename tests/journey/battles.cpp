@@ -143,15 +143,6 @@ TEST_F(Battles, EnemiesReturnWithHiddenFullHealth) {
     EXPECT_EQ(player->UiProfile()->m_hpBar->foreground->DrawnAlpha(), 0);
 }
 
-// Lets all supply boxes contain this effect.
-void FillBoxes(ESupplyBoxEffectType type) {
-    for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
-        auto& changedRow = MutableRow(row);
-        changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb =
-            ESupplyBoxEffectType(row.EffectID) == type;
-    }
-}
-
 TEST_F(Battles, TeammatesHealEachOtherAndSupplyBoxGivesSuperPower) {
     FillBoxes(ESupplyBoxEffectType::SuperPower);
     Fight(60);
@@ -513,8 +504,7 @@ TEST_P(Outage, ShowsDeathsShieldsAndBoxEffectsThatBeganMeanwhile) {
     ASSERT_TRUE(Until([&] { return Battle().FirstBoxID() > 0; }, 40));
     home.connection->StartOutage();
     Run(0.1f);
-    for (int hit = 0; hit < 3; ++hit)
-        Battle().Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
+    BreakBox(*me);
     Battle().SetShieldUp(*enemy, true);
     HitUntil(*enemy, *mate, EBattlePlayerState::Dead);
     home.connection->EndOutage(GetParam());
@@ -569,10 +559,6 @@ TEST_P(Outage, LeavesOnlySupplyBoxesThatCanBeBroken) {
         }
         return boxCount == Battle().BoxCount();
     };
-    const auto breakFirstBox = [&] {
-        for (int hit = 0; hit < 3; ++hit)
-            Battle().Hit(*mate, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
-    };
     const auto waitForBoxes = [&] { ASSERT_TRUE(Until([&] { return Battle().BoxCount() == 3; }, 40)); };
     waitForBoxes();
     Run(5);
@@ -583,13 +569,13 @@ TEST_P(Outage, LeavesOnlySupplyBoxesThatCanBeBroken) {
     EXPECT_TRUE(areShownBoxesReal()) << "the next boxes must appear";
     home.connection->StartOutage();
     Run(0.1f);
-    breakFirstBox();
+    BreakBox(*mate);
     home.connection->EndOutage(GetParam());
     EXPECT_TRUE(Until(areShownBoxesReal, 4)) << "the broken box must disappear";
     home.connection->StartOutage();
     ASSERT_TRUE(Until([&] { return Battle().BoxCount() == 0; }, 16));
     waitForBoxes();
-    breakFirstBox();
+    BreakBox(*mate);
     home.connection->EndOutage(GetParam());
     EXPECT_TRUE(Until(areShownBoxesReal, 8)) << "only two boxes are left of the new ones";
 }

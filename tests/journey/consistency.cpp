@@ -22,16 +22,12 @@
 #include "game/rules/positions.h"
 #include "tests/game/game_tables.h"
 #include "tests/journey/served_match.h"
+#include "tests/platform/env_number.h"
 
 namespace {
 
 using CommonDefine::eCombatType, CommonDefine::eState;
 using Practice::Fighter;
-
-unsigned EnvNumber(const char* name, unsigned defaultValue) {
-    const char* text = std::getenv(name);
-    return text ? unsigned(std::atoi(text)) : defaultValue;
-}
 
 class CheckLog {  // reports conditions that have been false for too long
 public:
@@ -326,8 +322,8 @@ protected:
         }
     }
 
-    void Play(unsigned match) {
-        m_seed = EnvNumber("SEED", 1) * 1000 + match;
+    void Play(int match) {
+        m_seed = unsigned(EnvNumber("SEED", 1) * 1000 + match);
         m_dice.seed(m_seed);
         m_log = {};
         m_trails.clear();
@@ -387,7 +383,7 @@ TEST_F(Consistency, ServerAndClientAgreeDuringRandomPlay) {
         if (++frame % 15 == 0) Watch();
     });
     size_t maxObjects = 0;
-    for (unsigned match = EnvNumber("FIRST", 0), end = match + EnvNumber("MATCHES", 12); match < end; ++match) {
+    for (int match = EnvNumber("FIRST", 0), end = match + EnvNumber("MATCHES", 12); match < end; ++match) {
         Play(match);
         ASSERT_FALSE(HasFatalFailure()) << "in match " << match;
         EXPECT_EQ(m_log.failures, "") << "SEED=" << EnvNumber("SEED", 1) << " FIRST=" << match << " MATCHES=1";

@@ -54,6 +54,17 @@ protected:
             return CommonDefine::GetWeaponEffectValue(weapon, 1, type).has_value();
         });
     }
+    static void FillBoxes(ESupplyBoxEffectType type) {  // lets all supply boxes contain this effect
+        for (const CRefSupplyBoxEffect& row : DataManager::DicRefSupplyBoxEffect()) {
+            auto& changedRow = MutableRow(row);
+            changedRow.ScoreHighProb = changedRow.ScoreEqualProb = changedRow.ScoreLowProb =
+                ESupplyBoxEffectType(row.EffectID) == type;
+        }
+    }
+    void BreakBox(Practice::Fighter& fighter) {
+        for (int hit = 0; hit < 3; ++hit)
+            Battle().Hit(fighter, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = Battle().FirstBoxID()});
+    }
     Practice::Battle& Battle() { return *home.servers.battles.Find(home.servers.roomID); }
     static CommonDefine::ePhase Phase() {
         const Ref<PhaseManager> phases = PhaseManager::Instance_noneCreate();
