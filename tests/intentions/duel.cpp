@@ -67,11 +67,10 @@ void Duel::Refresh() {
         fighter->protectedUntil = {};
         fighter->dodgeGauge = 100;
         if (fighter->isShieldUp) Battle().SetShieldUp(*fighter, false);
-        // Teammates stand behind the player's lane. Otherwise the player's vehicle would evade them in the middle of a
-        // shot.
+        // The others stand behind their lanes. Otherwise the player's vehicle would evade teammates in the middle of a
+        // shot, and enemies would get into the way of shots at the one that the test uses.
         constexpr float BEHIND_LANE = 260;
-        if (fighter->team == me->team && &*fighter != me)
-            Battle().Move(*fighter, 0, me->team == ETeam::A ? -BEHIND_LANE : BEHIND_LANE);
+        if (&*fighter != me) Battle().Move(*fighter, 0, fighter->team == ETeam::A ? -BEHIND_LANE : BEHIND_LANE);
     }
     // After a hit, the mind gun can't be put away for some seconds.
     Until([] { return !OwnPlayer().IsImmobile() && !HeldWeapon().IsLocked(); }, 8);
