@@ -91,6 +91,8 @@ protected:
         world->LoadScene("title");
         ASSERT_TRUE(UntilScene("main"));
         CloseGreetings();
+        // The answer about reward videos allows touches again. On a busy machine, it could arrive after the payment.
+        ASSERT_TRUE(Until([] { return AccountManager::Instance().VideoRewardResetTime != DateTime{}; }));
     }
     void EditAccount(const std::function<void(Practice::Account&)>& use) {
         Practice::Accounts accounts(device.folder / "server/accounts.db");
