@@ -37,7 +37,8 @@ void ShotgunGauntlet::Pull() {
 Vector3 ShotgunGauntlet::Shoot() {
     m_state = State::SHOOT;
     ShowShotEffect(true);
-    if (shotEffect) shotEffect->Play();
+    if (const Ref<ClipState> rings = shotEffect ? shotEffect->Play() : Ref<ClipState>())
+        rings->speed = rings->Length() * 1000 / GetRefShootingDelay(Player());  // as fast as the punch
     if (const Ref<GameManager> battle = Battle()) battle->HoldRush(true, GameManager::STOP_VEHICLE);
     PostFire([this] { HideSwingEffect(); });
     return AimDirection();
