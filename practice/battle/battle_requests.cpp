@@ -53,11 +53,13 @@ void BuyProduct(Client& client, const CPData_BuyProductReq4BS& request) {
 }
 
 void RecvGift(Client& client, const CPData_RecvGiftReq4BS& request) {
+    std::optional<CChestRewardInfo> openedChest;
     auto answer = ChangeAccount(client, [&](Account& account) {
-        std::optional<CChestRewardInfo> chest;
-        return CPData_RecvGiftAck4BS{.ErrorCode = ReceiveGift(account, request.GiftID, chest)};
+        return CPData_RecvGiftAck4BS{.ErrorCode = ReceiveGift(account, request.GiftID, openedChest)};
     });
     answer.RecvedGiftID = request.GiftID;
+    if (openedChest && answer.ErrorCode == EErrorCode::SUCCESS)
+        client.peer.SendProtocol(CPData_OpenChestAck{.ChestRewardInfo = openedChest});
     client.peer.SendProtocol(answer);
 }
 

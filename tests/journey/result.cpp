@@ -1,6 +1,7 @@
 // On the result screen the client is still connected to the battle server. If a request fails there, the player still
 // gets home within 40 seconds, with the money that the server has recorded.
 #include "game/lobby/economy/offers/panel_buy_popup.h"
+#include "game/lobby/economy/offers/panel_purchase_bonus_popup.h"
 #include "game/lobby/economy/shop/panel_shop_cash_popup.h"
 #include "game/lobby/economy/shop/ui_outgame_shop_money.h"
 #include "game/managers/network/quelto_network.h"
@@ -52,10 +53,16 @@ public:
         home.connection->OnSent = onSent;
         return *chest->uiRewardPopupRewardTotal;
     }
-    void BuyGems() {
+    void BuyGems(int product = 1) {  // 1 comes with coins, 3 with a chest
         OpenPopupSilently<PanelShopCashPopup>();
         Run(1);
-        Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(1));  // a product with a bonus
+        Tap(PrefabManager::Get<PanelShopCashPopup>()->uiShopCash->grid->Host()->Child(product));
+    }
+    template <class Popup>
+    void CloseWhenShown() {
+        ASSERT_TRUE(Until([] { return bool(PrefabManager::Shown<Popup>()); }, 5));
+        Run(1);
+        home.touch.PressKey(Key::Escape);
     }
     // Goes one step towards the home screen. Returns true once the player is there.
     bool TapTowardsHome() {
@@ -92,9 +99,7 @@ const Request REQUESTS[] = {
     {"gems_are_paid_for", CPData_BuyProductReq4BS::DeclaredID, [](Result& result) { result.BuyGems(); }},
     {"bonus_is_received", CPData_RecvGiftReq4BS::DeclaredID, [](Result& result) {
          result.BuyGems();
-         result.Until([] { return bool(PrefabManager::Shown<PanelBuyPopup>()); }, 5);
-         result.Run(1);
-         result.home.touch.PressKey(Key::Escape);
+         result.CloseWhenShown<PanelBuyPopup>();
      }}};
 
 enum class Fault { Outage, ForgottenSession, SilentServer };
@@ -142,6 +147,15 @@ INSTANTIATE_TEST_SUITE_P(When, FailureOnResultScreen,
                          testing::Combine(testing::Range(size_t(0), std::size(REQUESTS)),
                                           testing::Values(Fault::Outage, Fault::ForgottenSession, Fault::SilentServer)),
                          NameOfCase);
+
+TEST_F(Result, PlayerSeesTheContentOfAChestThatComesWithGems) {
+    Win();
+    ASSERT_FALSE(HasFatalFailure());
+    BuyGems(3);
+    CloseWhenShown<PanelBuyPopup>();
+    CloseWhenShown<PanelPurchaseBonusPopup>();
+    EXPECT_TRUE(Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
+}
 
 // The client has left the battle server, but can't enter the lobby.
 TEST_F(Result, PlayerWhoseLoginIsRefusedAfterTheMatchGetsToTheTitle) {
