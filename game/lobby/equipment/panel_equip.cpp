@@ -7,6 +7,7 @@
 #include "game/managers/state/equipment_manager.h"
 #include "game/refdata/item_row.h"
 #include "game/screens/ui_popup_panel_manager.h"
+#include "ui/texts.h"
 #include "world/world.h"
 
 COMPONENT(PanelEquip, UIPopupPanel)
@@ -61,6 +62,7 @@ static std::vector<CEquipInfo> ItemsFor(EEquipSlot slot) {
 void PanelEquip::OnEnable() {
     Show(m_lockArenaInfo, false);
     Listen(Equipment().OnNotifyEquipInfoEvent, &PanelEquip::OnNotifyEquipInfo);
+    Listen(Texts::OnLanguageChanged, &PanelEquip::OnNotifyEquipInfo);  // number formats depend on it
 }
 
 void PanelEquip::OnDisable() { ReturnVehicle(); }

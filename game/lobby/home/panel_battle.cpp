@@ -103,6 +103,7 @@ void PanelBattle::RefreshArena() { SetUI(DataManager::GetRefArena(Account().Sele
 void PanelBattle::OnLocalize() {
     RefreshArena();
     ActiveQuest();
+    SetThrowingCount();
 }
 
 // -- opening and closing

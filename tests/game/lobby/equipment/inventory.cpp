@@ -338,6 +338,7 @@ TEST_F(Inventory, FullListFollowsLanguageAndScreenSize) {
         if (count % 5) EquipmentManager::Instance().SetNewEquip(row.ID);
     }
     DeliverItem(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
+    DeliverItem(Item(GRENADE, 1, 2000, EEquipSlot::ThrowWeapon));
     for (const CEquipInfo& item : EquipmentManager::Instance().GetListMyEquipment())
         if (item.Slot != EEquipSlot::None) EquipmentManager::Instance().SetNewEquip(item.ID);
     Open();
@@ -349,6 +350,7 @@ TEST_F(Inventory, FullListFollowsLanguageAndScreenSize) {
     home.Run(0.1f);
     Look(*home.world, "full-german");
     EXPECT_EQ(Read(EquippedCell(EEquipSlot::Helmet)->UISlotEquipInfo.labelCategory->Host()), "Helm");
+    EXPECT_EQ(EquippedCell(EEquipSlot::ThrowWeapon)->UISlotEquipInfo.labelArenaNum->text, "x2.000");
 
     Screen::Set(2160, 1080, 0, Screen::Orientation());
     home.Run(0.1f);

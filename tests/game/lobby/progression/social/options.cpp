@@ -11,6 +11,7 @@
 #include "game/screens/panel_common_popup.h"
 #include "io/preferences.h"
 #include "social_world.h"
+#include "tests/game/items.h"
 #include "ui/texts.h"
 
 using Option = Option_State;
@@ -217,6 +218,8 @@ TEST_F(Options, ShowNameAndPortraitAfterLinkingASocialAccount) {
 
 TEST_F(Options, ChangeTheLanguageAtOnceAndRestoreItOnEscape) {
     LogInAndOpen();
+    Deliver(CPData_NotifyEquipInfo{
+        .Equips = {{.ID = GRENADE, .Type = EEquipType::Weapon, .Slot = EEquipSlot::ThrowWeapon, .Count = 2000}}});
     const auto chooseLanguage = [&](int row) {
         Tap(Option::LANGUAGE);
         const Ref<PanelOptionLanguagePopup> list = PrefabManager::Shown<PanelOptionLanguagePopup>();
