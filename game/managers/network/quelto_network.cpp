@@ -45,6 +45,14 @@ void QueltoNetwork::OnWake() {
     AccountManager::Instance().Subscribe(*this);
 }
 
+static void HandleServerTimeout() {
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    // A server that can't answer the request for a video's reward mustn't get it again at each login, because each time
+    // the player would have to return to the title.
+    if (network.IsOnline()) AccountManager::ForgetDueVideoReward();
+    network.ShowServerLostNotice();
+}
+
 void QueltoNetwork::Init() {
     s_instance = this;
     Host()->SurviveSceneChange();
@@ -55,7 +63,7 @@ void QueltoNetwork::Init() {
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
     CancelBadNetworkPopup();
 
-    UIPopupPanelManager::OnServerTimeout = {this, &QueltoNetwork::ShowServerLostNotice};
+    UIPopupPanelManager::OnServerTimeout = {this, HandleServerTimeout};
     CNetworkManager& manager = NetworkManager();
     manager.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
     manager.InformationHandler = manager.DebugHandler = {};

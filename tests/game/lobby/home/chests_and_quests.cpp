@@ -2,6 +2,7 @@
 #include "game/lobby/economy/chests/panel_open_chest.h"
 #include "game/lobby/economy/chests/ui_reward_popup_reward_total.h"
 #include "game/lobby/economy/chests/ui_win_chest_box.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/managers/state/account_manager.h"
 #include "game/managers/state/chest_manager.h"
 #include "game/managers/state/mission_manager.h"
@@ -176,4 +177,24 @@ TEST(Offers, ChestIsNotShownIfVideoRewardIsRefused) {
         home.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1, .RewardItems = {gold}}});
         EXPECT_EQ(bool(PrefabManager::Shown<PanelOpenChest>()), !isRefused);
     }
+}
+
+// Otherwise each further visit to the lobby would end with the notice that the server can't be reached.
+TEST(Offers, VideoRewardIsRequestedOnlyOnceIfServerDoesNotAnswer) {
+    HomeWorld home;
+    home.services->On("adverts.Show").delaySeconds = 0;
+    const CPData_NotifyVideoAdsInfo info{.ArenaID = 101, .NextResetTime = home.now + TimeSpan::OfSeconds(9000)};
+    home.LogIn();
+    home.Deliver(info);
+    home.Open();
+    EXPECT_TRUE(home.touch.Tap(home.screen->side.btnSidePopup));
+    home.Run(32);
+    EXPECT_TRUE(QueltoNetwork::Instance().IsLeaverPopUp());
+    AccountManager::Instance().LogOut();
+    home.line->JoinServerHandler();
+    home.LogIn();
+    home.Open();
+    home.Deliver(info);
+    home.Run(1);
+    EXPECT_EQ(home.Take(C2LSProtocol::RewardVideoAdsReq), 1);
 }

@@ -492,6 +492,7 @@ TEST_P(WatchedVideo, IsRewardedOnce) {
     EXPECT_EQ(home.Account().videos.count, 1);
     EXPECT_EQ(home.Account().cash, cash + 1);
     EXPECT_TRUE(PrefabManager::Shown<PanelVideoAdPopup>()) << "the player must see the reward";
+    EXPECT_FALSE(AccountManager::HasDueVideoReward()) << "the next visit would show the reward again";
 }
 
 TEST_P(WatchedVideo, ShortensTheUnlockingOnce) {
