@@ -155,16 +155,16 @@ bool SpringPunch::CanHit(const Collider& other) {
 Collider& SpringPunch::ChooseTarget(Collider& touched) const {
     const Ref<BoxCollider> box = m_trigger.As<BoxCollider>();
     if (!box) return touched;
-    const auto findNearest = [&](Vector3 halfSize) {
-        const std::vector<Hit> hits =
-            Physics::CastAll(Probe::Box(_position(), halfSize, _rotation()), Host()->Forward(), box->size.z,
-                             Layers::TouchedBy(Host()->Layer()));
+    const auto findNearest = [&](Vector3 halfSize, float reach) {
+        const std::vector<Hit> hits = Physics::CastAll(Probe::Box(_position(), halfSize, _rotation()),
+                                                       Host()->Forward(), reach, Layers::TouchedBy(Host()->Layer()));
         const auto found = std::ranges::find_if(hits, [](const Hit& hit) { return CanHit(*hit.collider); });
         return found == hits.end() ? Ref<Collider>() : found->collider;
     };
-    const Ref<Collider> middle = findNearest(Vector3(0));
+    // Looks a little further, because the glove's edge may have touched a part that sticks out, such as a tyre.
+    const Ref<Collider> middle = findNearest(Vector3(0), box->size.z + box->size.x / 2);
     if (middle && GetPlayer(middle->Host())) return *middle;
-    const Ref<Collider> nearest = findNearest({box->size.x / 2, box->size.y / 2, 0});
+    const Ref<Collider> nearest = findNearest({box->size.x / 2, box->size.y / 2, 0}, box->size.z);
     return nearest ? *nearest : touched;
 }
 

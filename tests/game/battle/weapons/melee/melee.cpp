@@ -134,18 +134,20 @@ TEST(SpringPunch, HitsOnceAndReturns) {
     }
 }
 
-TEST(SpringPunch, HitsTheHeadAtAnyDistance) {
+TEST(SpringPunch, HitsWhatThePlayerAimsAt) {
+    using enum CommonDefine::eDamageParts;
     BattleWorld battle({.weapon = SPRING_PUNCH});
     ASSERT_TRUE(battle.SelectWeapon(eCombatType::WEAPON_1));
-    for (float distance = 80; distance < 330; distance += 20) {
-        SCOPED_TRACE(distance);
-        battle.PlaceEnemy(distance);
-        battle.ShootAt(battle.enemy->Host()->Find("head coll")->Get<Collider>()->WorldBounds().center);
-        battle.Run(3);
-        const auto hits = battle.Take<CPData_NotifyHitInfo>();
-        ASSERT_EQ(hits.size(), 1u);
-        EXPECT_EQ(hits[0].PartsID, int(CommonDefine::eDamageParts::CHAR_HEAD));
-    }
+    for (const auto& [name, part] : {std::pair("head coll", CHAR_HEAD), {"car body", CAR_BODY}})
+        for (float distance = 80; distance < 330; distance += 20) {
+            SCOPED_TRACE(Format("{0} at {1}", name, distance));
+            battle.PlaceEnemy(distance);
+            battle.ShootAt(battle.enemy->Host()->Find(name)->Get<Collider>()->WorldBounds().center);
+            battle.Run(3);
+            const auto hits = battle.Take<CPData_NotifyHitInfo>();
+            ASSERT_EQ(hits.size(), 1u);
+            EXPECT_EQ(hits[0].PartsID, int(part));
+        }
 }
 
 TEST(SpringPunch, ReturnsAtOnceFromWhatItHits) {
