@@ -507,8 +507,10 @@ TEST_F(NetClientWithServer, SendsRequestsMadeWhileConnectingAfterTheLogin) {  //
         received += secret ? secret->Text : message.ProtocolID() == UpProtocol::Call ? "call " : "login ";
     };
     client.JoinServerHandler = [&] { client.SendProtocol(UpProtocol::Count); };  // stands for the login
-    client.Connect(AddressOf(server.webServer.Port()));
-    client.Update();
+    const auto connect = [&] { client.Connect(AddressOf(server.webServer.Port())), client.Update(); };
+    connect();
+    client.SendProtocol(CPData_SecretUp{.Text = "for the replaced connection"});
+    connect();
     client.SendProtocol(UpProtocol::Call);
     client.SendProtocol(CPData_SecretUp{.Text = "purchase"});  // before the key to encrypt it is known
     ASSERT_TRUE(RunUntil([&] { return received.ends_with("purchase"); }));
