@@ -113,17 +113,21 @@ TEST_P(OnFoot, TeammateReturnsWithItsShield) {
 }
 
 // A time bomb on the vehicle disappears with it. It must not hurt the player later, when it is invisible.
-TEST_P(OnFoot, PlayerHasLeftTheTimeBombBehind) {
-    duel().Hit(WEAKENGUN);
-    duel().Run(0.5f);
+TEST_P(OnFoot, PlayerKeepsOnlyTheTimeBombOnTheHelmet) {
     const Ref<Object> gauge = Duel::OwnPlayer().UiProfile()->TimeBombObject;
-    EXPECT_TRUE(gauge->IsActive());
-    LoseVehicle();
-    EXPECT_FALSE(gauge->IsActive());
-    const int32_t health = duel().me->hp;
-    duel().Run(4);
-    EXPECT_EQ(duel().me->hp, health);
-    duel().KillMe();
+    for (const EEquipSlot slot : {EEquipSlot::Vehicle, EEquipSlot::Helmet}) {
+        const bool isOnHelmet = slot == EEquipSlot::Helmet;
+        duel().HitWith(WEAKENGUN, *duel().enemy, *duel().me, slot);
+        duel().Run(0.5f);
+        EXPECT_TRUE(gauge->IsActive());
+        LoseVehicle();
+        EXPECT_EQ(gauge->IsActive(), isOnHelmet);
+        const int32_t health = duel().me->hp;
+        duel().Run(4);
+        EXPECT_EQ(duel().me->hp < health, isOnHelmet);
+        duel().KillMe();
+        duel().Refresh();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(SlowDevice, OnFoot, testing::Values(Device{ETeam::B, 20}), Name);
