@@ -6,6 +6,7 @@
 #include "game/battle/weapons/weapon.h"
 #include "game/foundation/for_a_while.h"
 #include "game/kit/highlight.h"
+#include "ui/widget.h"
 
 COMPONENT(TutorialShield, MonoBehaviourObject)
 
@@ -29,6 +30,7 @@ void TutorialShield::MakeHighlight() {
     const Ref<PanelIngame> display = GameManager::Instance().PanelIngameUI();
     if (display) m_goHighlight = Highlight::Add("UI/TutorialBox", display->Host());
     if (!m_goHighlight) return;
+    Show(m_goHighlight->Find("hold"));
     display->SetWeaponBtnAddChild(int(EEquipSlot::Shield), m_goHighlight);
     Start(CoAwaitShield());
 }

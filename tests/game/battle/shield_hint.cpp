@@ -23,6 +23,7 @@ TEST(ShieldHint, IsShownFromTheFirstHitUntilTheShieldIsRaised) {
     deliverHit();
     battle.Run(1);
     EXPECT_TRUE(shieldButton.root->Find("TutorialBox"));
+    EXPECT_TRUE(shieldButton.root->Find("hold")->IsActive()) << "a tap would only raise the shield for a moment";
     deliverHit();
     Look(*battle.world, "hint-shield");
     battle.Deliver(CPData_NotifyDamageInfo{
