@@ -60,9 +60,10 @@ protected:
 TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
     FillDatabase(60);
     const Bytes intactContent = *Files::Read(file);
+    constexpr size_t PAGE_BYTES = 4096;
     std::mt19937 random(1);
     for (int i = 0; i < 60; ++i) {
-        const size_t at = i ? random() % intactContent.size() : 0, length = i % 3 ? 1 + i % 7 : 4096;
+        const size_t at = i ? random() % intactContent.size() : 0, length = i % 3 ? 1 + i % 7 : PAGE_BYTES;
         SCOPED_TRACE(std::to_string(length) + " bytes at " + std::to_string(at));
         log = "";
         ASSERT_TRUE(Files::Replace(file, intactContent));
@@ -77,7 +78,9 @@ TEST_F(SavedAccounts, AreRestoredWhereverTheFileIsDamaged) {
             ++restoredCount;
             EXPECT_NE(log.find(std::to_string(pid)), std::string::npos) << log;
         }
-        EXPECT_LE(restoredCount, 20);
+        // The second page says where all accounts are. If it is damaged, they all come from the backup.
+        const bool isSecondPageDamaged = at < 2 * PAGE_BYTES && at + length > PAGE_BYTES;
+        EXPECT_LE(restoredCount, isSecondPageDamaged ? 60 : 20);
     }
 }
 
