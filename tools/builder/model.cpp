@@ -103,11 +103,20 @@ private:
         return color;
     }
 
+    template <class F>
+    auto AtLineOf(const TreeNode& node, F&& read) const {  // adds file and line to errors
+        try {
+            return read();
+        } catch (const ParseError& error) {
+            throw SourceError(m_source.file, node.line, error.what());
+        }
+    }
+
     void Scale(TreeNode& node) {  // scales the positions
         for (TreeField& field : node.fields) {
             if (field.name != "position") continue;
             Vector3 position;
-            Notation(field.value).Read({&TypeOf<Vector3>(), &position}, {});
+            AtLineOf(node, [&] { Notation(field.value).Read({&TypeOf<Vector3>(), &position}, {}); });
             field.value = AsText(position * m_scaleFactor);
         }
         for (TreeNode& child : node.children) Scale(child);
@@ -244,7 +253,7 @@ private:
         }
         for (TreeNode& child : node.children)
             if (HasShapes(child))
-                AddBone(mesh, bones, child, placement * child.Placement(),
+                AddBone(mesh, bones, child, placement * AtLineOf(child, [&] { return child.Placement(); }),
                         path + (isRoot ? "" : "/") + Quote(child.name));
     }
 

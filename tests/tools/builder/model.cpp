@@ -169,7 +169,8 @@ TEST(Model, RandomSpacingIsTheSameForShapesWithEqualSettings) {  // in a crowd, 
 TEST(Model, ReportsTheLineOfAnError) {
     for (const char* text :
          {"\n- thing swap=[#FF0000 #00FF00]", "\n- thing view=(0, 90)", "- thing\n  Box siize=(1, 1, 1)",
-          "- thing\n  Cylinder sides=2", "- thing\n  Extrude outline=[(0,0),(1,1),(1,0),(0,1)]"}) {
+          "- thing\n  Cylinder sides=2", "- thing\n  Extrude outline=[(0,0),(1,1),(1,0),(0,1)]",
+          "- thing factor=2\n  - part position=(0, up, 0)", "- thing skin=true\n  - part angles=(0, up, 0)\n    Box"}) {
         try {
             BuildModel(text);
             ADD_FAILURE() << text;
