@@ -100,8 +100,9 @@ void AccountManager::Name(const std::string& name) { Preferences::Set(PLAYER_NAM
 
 // -- the last video's reward
 
+// `end` counts in whole seconds, because a restarted server may have lost the fraction.
 static std::string DescribeReward(int64_t pid, int32_t number, DateTime end) {
-    return std::to_string(pid) + " " + std::to_string(number) + " " + std::to_string(end.ticks);
+    return std::to_string(pid) + " " + std::to_string(number) + " " + std::to_string(end.UnixSeconds());
 }
 void AccountManager::SaveDueVideoReward(int32_t number, DateTime end) {
     Preferences::Set(DUE_VIDEO_REWARD_ENTRY, DescribeReward(m_PID, number, end));

@@ -451,7 +451,8 @@ TEST(RewardVideos, AreRenewedEvenIfTheFirstAnswerIsLost) {
 }
 
 // The connection breaks before the video ends, before its reward's request arrives, or before the answer does. It comes
-// back in the lobby, after the player has returned to the title, or after the player has closed the game.
+// back in the lobby, with the same servers or restarted ones, after the player has returned to the title, or after the
+// player has closed the game.
 class WatchedVideo : public testing::TestWithParam<std::tuple<const char*, const char*>> {
 protected:
     void WatchVideo(const Ref<Object>& button) {
@@ -468,6 +469,8 @@ protected:
         home.connection->OnSent = home.connection->OnSending = {};
         if (returnTime == "lobby") {
             home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        } else if (returnTime == "servers") {
+            home.RestartServers();
         } else {
             if (returnTime == "title") {
                 home.connection->Close(AT_ONCE);
@@ -496,7 +499,7 @@ TEST_P(WatchedVideo, IsRewardedOnce) {
 }
 
 TEST_P(WatchedVideo, ShortensTheUnlockingOnce) {
-    const DateTime openTime = home.now + TimeSpan::OfSeconds(10000);
+    const DateTime openTime = home.now + TimeSpan::OfSeconds(10000.5);  // the database drops the fraction
     home.Account().winChests[0] = {.Slot = 1, .ChestID = 4, .OpenTime = openTime};
     ASSERT_TRUE(home.GoHome());
     home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
@@ -506,7 +509,7 @@ TEST_P(WatchedVideo, ShortensTheUnlockingOnce) {
 
 INSTANTIATE_TEST_SUITE_P(LosesConnection, WatchedVideo,
                          testing::Combine(testing::Values("end", "request", "answer"),
-                                          testing::Values("lobby", "title", "restart")),
+                                          testing::Values("lobby", "servers", "title", "restart")),
                          [](const auto& test) {
                              return std::string("before_") + std::get<0>(test.param) + "_until_" +
                                     std::get<1>(test.param);
