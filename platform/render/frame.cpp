@@ -4,6 +4,8 @@
 
 #include "world/world.h"
 
+static constexpr int TRANSLUCENT = 2500;  // materials in this queue and later ones are translucent
+
 Frame& Frame::Current() {
     static Frame* frame = new Frame;  // never destroyed: OpenGL objects end with their context
     return *frame;
@@ -109,7 +111,7 @@ void Frame::ApplyEffect(const Material& material) {
 // Sorts opaque items by material and mesh, so that equal ones share a draw call, and transparent ones from far to near.
 static bool IsBefore(const ShapePainter::Item& a, const ShapePainter::Item& b) {
     if (a.queue != b.queue) return a.queue < b.queue;
-    if (a.queue >= 2500) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
+    if (a.queue >= TRANSLUCENT) return a.distance != b.distance ? a.distance > b.distance : a.number < b.number;
     if (a.material != b.material) return a.material->number < b.material->number;
     if (a.overrideSetNumber != b.overrideSetNumber) return a.overrideSetNumber < b.overrideSetNumber;
     if (a.slotOverrideSetNumber != b.slotOverrideSetNumber) return a.slotOverrideSetNumber < b.slotOverrideSetNumber;
@@ -167,7 +169,7 @@ void Frame::AddShapes(int viewIndex, const Rect& clip) {
     step.first = int(m_batches.size());
     for (size_t i = 0, end; i < items.size(); i = end) {
         end = i + 1;
-        const bool canMerge = items[i].format == VertexFormat::Mesh && items[i].queue < 2500;
+        const bool canMerge = items[i].format == VertexFormat::Mesh && items[i].queue < TRANSLUCENT;
         while (canMerge && end < items.size() && CanShareDrawCall(items[i], items[end])) ++end;
         m_similarItems.clear();
         for (size_t at = i; at < end; ++at) m_similarItems.push_back(&items[at]);
@@ -316,7 +318,8 @@ void Frame::SetShaderValues(Program& program, const ValueSources& sources, Textu
 void Frame::DrawBatch(const Batch& batch) {
     Program& program = ProgramOf(*batch.shader, batch.format);
     SetShaderValues(program, {batch.material, batch.slotOverrides, batch.overrides}, nullptr, WrapMode::Repeated);
-    SetBlendState({.isOn = batch.shader->queue >= 2500, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
+    SetBlendState(
+        {.isOn = batch.shader->queue >= TRANSLUCENT, .testsDepth = true, .writesDepth = !batch.shader->isTwoSided});
     SetAlphaToCoverage(batch.shader->usesAlphaToCoverage && IsTranslucent(program));
     SetCulling(
         {.isOn = !batch.shader->isTwoSided && batch.format != VertexFormat::Strip, .isMirrored = batch.isMirrored});
