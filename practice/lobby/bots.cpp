@@ -45,10 +45,11 @@ std::vector<CEquipInfo> EquipsOfPattern(int32_t patternID) {
 // -- groups of bots
 
 static constexpr int32_t MAX_CONTRIBUTION = 10000;
-static constexpr int32_t MIN_KILLS_AND_DEATHS = 8;  // fewer say little about a player's skill
+static constexpr int64_t MIN_KILLS_AND_DEATHS = 8;  // fewer say little about a player's skill
 
 static int32_t Contribution(const CArenaRecordInfo& totals) {
-    return MAX_CONTRIBUTION * totals.KillCnt / std::max(MIN_KILLS_AND_DEATHS, totals.KillCnt + totals.DeadCnt);
+    const int64_t killsAndDeaths = int64_t(totals.KillCnt) + totals.DeadCnt;
+    return int32_t(int64_t(MAX_CONTRIBUTION) * totals.KillCnt / std::max(MIN_KILLS_AND_DEATHS, killsAndDeaths));
 }
 
 static int32_t FindBotGroup(int32_t arena, EStreak streak, int32_t trophies, int32_t contribution) {

@@ -1,5 +1,6 @@
 // The battle server's rules for hits, deaths, crowns and the end of a match, and its bots.
 #include "core/flag.h"
+#include "core/text.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/gifts.h"
 #include "practice/lobby/rankings.h"
@@ -21,6 +22,18 @@ TEST_F(InBattle, TwoTeamsOfThreeMeetFullyEquipped) {
         EXPECT_TRUE(fighter.get() == me || fighter->team != me->team || (fighter->slot == 3) == (fighter->x > me->x))
             << fighter->x;
     }
+}
+
+TEST_F(InBattle, OpponentsAreFoundForEveryRecord) {
+    for (const CRefArena& arena : DataManager::DicRefArena())
+        for (const int32_t trophies : {0, 9, 10, 220, 221, 1000, 1001, 1320})
+            for (const int32_t streak : {-2, 0, 2})
+                for (const auto& [kills, deaths] : {std::pair{0, 0}, {0, 50}, {50, 50}, {50, 0}, {300000, 280000}}) {
+                    Account player{.PID = 1000001, .streak = std::max(streak, 0), .losses = std::max(-streak, 0)};
+                    player.Record(arena.ArenaID) = {.Trophy = trophies, .KillCnt = kills, .DeadCnt = deaths};
+                    EXPECT_EQ(Battle(1, arena, EMatchMode::KillMode, {&player}).fighters.size(), 6u) << Format(
+                        "arena {0}, {1} trophies, streak {2}, {3} knock-outs", arena.ArenaID, trophies, streak, kills);
+                }
 }
 
 TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
