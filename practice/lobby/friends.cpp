@@ -111,9 +111,11 @@ static void AddSocialGift(Account& receiver, const CSocialFriendInfo& sender, Da
                                     .FriendExpireRecvGiftCoolTime = sender.ExpireRecvGiftCoolTime});
 }
 
-// Bots send a gift as soon as the player may receive another one from them.
+// Bots send a gift as soon as the player may receive another one from them and has room for it.
 void RefreshSocialGifts(Account& account, DateTime now) {
+    const auto maxGifts = size_t(DataManager::GetRefCommonconfigValueToInt("GiftBoxSize"));
     for (CSocialFriendInfo& person : account.friends) {
+        if (account.socialGifts.size() >= maxGifts) return;
         if (!IsBot(person.PID) || person.ExpireRecvGiftCoolTime > now) continue;
         const bool hasGift = std::ranges::count(account.socialGifts, person.PID, &CSocialGiftInfo::FriendPID);
         if (!hasGift) AddSocialGift(account, person, now);

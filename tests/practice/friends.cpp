@@ -49,6 +49,18 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
     EXPECT_EQ(AccountOf(ben).gold, oldGold + 50);
 }
 
+TEST_F(Friends, SendNoMoreGiftsThanTheGiftBoxHolds) {
+    Friend ann = Join("7001");
+    CPData_NotifySocialFriendFacebookInfo friends;
+    for (int i = 1; i <= 40; ++i) friends.FriendFacebookUserIDs.push_back(std::to_string(7000000 + i));  // bots
+    ann.client->Ask<CPData_NotifySocialFriendInfo>(friends);
+    for (const size_t giftCount : {30, 10}) {
+        PassTime(1);
+        EXPECT_EQ(AccountOf(ann).socialGifts.size(), giftCount);
+        ann.client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+    }
+}
+
 TEST_F(Friends, ReplaceTheirBotInListAndRankingsWhenTheyJoin) {
     Friend ann = Join("7001");
     SendFriendList(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
