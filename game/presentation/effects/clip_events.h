@@ -60,7 +60,7 @@ private:
     static void Play(const std::vector<Ref<ParticleSystem>>& systems);
 };
 
-class AnimationEventSound : public MonoBehaviourObject {  // Not used yet.
+class AnimationEventSound : public MonoBehaviourObject {
 public:
     Ref<AudioClip> m_audioClip;
     FIELDS(m_audioClip)
