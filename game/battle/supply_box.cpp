@@ -65,7 +65,12 @@ void SupplyBox::Explosion(CommonDefine::Team breakerTeam) {
     const bool isEnemy = breakerTeam == CommonDefine::Team::ENEMY;
     const Ref<Object> burst =
         ObjectPoolManager::Get(isEnemy ? "SupplyBoxBreak_RedTeam" : "SupplyBoxBreak_BlueTeam", {}, _position());
-    if (burst) ObjectPoolExtensions::Recycle_GameObject_Self(burst, Utility::PlayParticles(burst, _position()));
+    if (burst) {
+        ObjectPoolExtensions::Recycle_GameObject_Self(burst, Utility::PlayParticles(burst, _position()));
+        const Ref<AudioSource> source = burst->Get<AudioSource>();  // `sourceCrash` falls silent with the box
+        AudioMixerManager::Instance().SettingMixer(source, AudioMixerType::Background);
+        PlayIfSoundOn(source, audioCrash);
+    }
     _position(m_start);
     SetActive(false);
 }
