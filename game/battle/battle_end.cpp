@@ -200,6 +200,12 @@ Routine BattleEnd::CoWaitingResult(bool isWin, CBattlePlayerResultInfo info, Sco
     co_await Until([this] { return m_stage != EStage::Finish; });
     OpenPopupSilently<PanelIngameResult>([&](PanelIngameResult& screen) { screen.SetResultInfo(isWin, info, scores); });
     Show(Ref<Component>(&PanelIngameProfile::Instance()), false);
+    co_await Seconds(1);  // until the screen covers the arena, in which the player still drives off
+    const Ref<NetworkPlayer> player = Me().Player;
+    if (!player) co_return;
+    player->SetActive(false);
+    player->Vehicle->StopEngineSound();
+    player->Vehicle->StopMapMaterial();
 }
 
 // -- return to the lobby

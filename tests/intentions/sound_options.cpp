@@ -60,6 +60,20 @@ TEST_F(WholeMatch, LetsShotsAndExplosionsSoundToTheirEnd) {
     EXPECT_EQ(cutOffExplosions, 0);
 }
 
+TEST_F(WholeMatch, SilencesTheVehicleBehindTheResultScreen) {
+    StartMatch(home.screen->BtnStartKill);
+    for (const auto& fighter : Battle().fighters) fighter->patternID = 0;  // keeps the bots from attacking
+    const auto isEngineRunning = [&] {
+        return std::ranges::any_of(home.world->All<AudioSource>(), [](const Ref<AudioSource>& source) {
+            return source->IsPlaying() && source->clip && source->clip->name.starts_with("Sounds/Engine/");
+        });
+    };
+    EXPECT_TRUE(isEngineRunning());
+    ASSERT_TRUE(Until([&] { return bool(home.Result()); }, 120));
+    Run(2);
+    EXPECT_FALSE(isEngineRunning());
+}
+
 TEST_F(WholeMatch, PlaysNoRespawnSoundsAfterAnOutage) {  // all players have survived
     StartMatch(home.screen->BtnStartKill);
     for (const auto& fighter : Battle().fighters) fighter->patternID = 0;  // keeps the bots from attacking
