@@ -1,6 +1,7 @@
 // The effects on a fighter and their end times. A newer hit of the same type can only prolong an effect.
 #pragma once
 #include <algorithm>
+#include <array>
 #include <map>
 
 #include "core/datetime.h"
@@ -15,6 +16,11 @@ public:
     void End(EEffectType type) { m_endTimes.erase(type); }
     DateTime Shorten(EEffectType type, TimeSpan by) { return m_endTimes[type] = m_endTimes[type] - by; }
     void Clear() { *this = {}; }
+    // Effects that a car wash removes, as does the loss of the vehicle. Clients show the same.
+    static constexpr std::array WASHABLE{EEffectType::MakeFlame, EEffectType::MakeStun};
+    void Wash() {
+        for (const EEffectType type : WASHABLE) End(type);
+    }
     // Keeps a bot from acting until `end`, for example while it pulls a victim. Doesn't prolong any effect.
     void KeepBusyUntil(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }
     bool Has(EEffectType type, DateTime now) const {

@@ -129,7 +129,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
         victim.state = EBattlePlayerState::Escape;
         victim.escapeTime = m_now;
         victim.isShieldUp = false;
-        victim.status.End(EEffectType::MakeStun);
+        victim.status.Wash();
         BroadcastState(victim);
         ExplodeBombsWithVehicle(victim);
     }

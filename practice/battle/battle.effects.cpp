@@ -2,7 +2,6 @@
 //
 // Clients show most effects from the Invoke to the Release message. RefWeaponLVup has the effects' values.
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "game/rules/battle_times.h"
@@ -82,7 +81,10 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
         const auto boost = [&](std::initializer_list<EEquipStat> stats) {
             for (const EEquipStat stat : stats) AddBoost(fighter, stat, effect.Value1, seconds);
         };
-        if (effect.EffectType == EEffectType::ClearAbnormal) fighter.status.Clear();
+        if (effect.EffectType == EEffectType::ClearAbnormal) {
+            fighter.status.Wash();
+            RunLater(seconds, [&fighter] { fighter.status.Wash(); });  // clients wash again when the effect ends
+        }
         if (effect.EffectType == EEffectType::DefenceUp) boost({EEquipStat::Defence});
         if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
@@ -102,7 +104,7 @@ void Battle::UseConsumableAfterHit(Fighter& victim) {
         const auto helps = [&](const WeaponEffectValue& effect) {
             if (effect.EffectType != ClearAbnormal)
                 return effect.EffectType != EEffectType{} && !isActive(effect.EffectType);
-            return std::ranges::any_of(std::array{MakeFlame, MakeStun, MakeElectricShock, ScreenBlank}, isActive);
+            return std::ranges::any_of(CommonDefine::FighterStatus::WASHABLE, isActive);
         };
         if (std::ranges::any_of(GetWeaponEffectValue(DataManager::GetRefWeaponLVup(id, level)), helps))
             UseConsumable(victim, id);

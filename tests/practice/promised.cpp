@@ -225,7 +225,8 @@ TEST_F(PromisesToPlayers, SnacksWorkByThemselvesAfterAHitThatTheyHelpAgainst) {
             Run(1);
             return me->EquipIn(EEquipSlot::Consumable)->UsableCount == 0;
         };
-        EXPECT_EQ(isUsedUpAfterHitBy(CROSSBOW), snack != CAR_WASH) << "there is nothing to wash off yet";
+        for (const int weapon : {CROSSBOW, OIL_GRENADE})  // clients don't wash off oil
+            EXPECT_EQ(isUsedUpAfterHitBy(weapon), snack != CAR_WASH) << "there is nothing to wash off yet";
         EXPECT_TRUE(isUsedUpAfterHitBy(FLAME_THROWER));
     }
 }
