@@ -381,9 +381,10 @@ void Battle::ExplodeBombsWithVehicle(Fighter& victim) {
     });
 }
 
-// Throws up the vehicle that carried the bomb, and shows the damage to the attacker.
+// Throws up the vehicle that carried the bomb, and shows the damage to the attacker. The blast puts out a fire.
 void Battle::ShowExplosion(CPData_NotifyEffectEvent event, int32_t damage) {
-    const Fighter& carrier = *Find(event.HitPID);
+    Fighter& carrier = *Find(event.HitPID);
+    carrier.status.End(EEffectType::MakeFlame);
     event.Action = EEffectAction::Invoke;
     event.Type = EEffectType::Explosion;
     event.Value1 = damage;

@@ -141,6 +141,8 @@ protected:
             m_log.Expect(player.Character->Motion->IsPlaying(player.Character->LastAnim()), tag + "rider is frozen", 1,
                          " after " + player.Character->LastAnim());
         }
+        const Ref<Object> fire = Utility::FindChildByName(player.Vehicle->Host(), "Effect_Burning");
+        m_log.Compare(fighter.status.Has(EEffectType::MakeFlame, home.now), fire && fire->IsActive(), tag + "fire");
         WatchPlace(fighter, *player.Vehicle, tag);
 
         const Ref<UIIngameProfile> badge = PanelIngameProfile::Instance().Get(fighter.PID);
