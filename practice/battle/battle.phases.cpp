@@ -208,7 +208,9 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     SendParticipants(fighter);
     if (m_hasNotifiedClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
     if (IsFighting()) {
-        fighter.helpedPIDs.clear();  // the client is told that the player respawns, and offers all help again
+        // The client is told that the player respawns, so it lowers the shield and offers all help again.
+        SetShieldUp(fighter, false);
+        fighter.helpedPIDs.clear();
         SendFightState(fighter, RETURNING);
     }
     if (phase != EPhase::Gathering) return;

@@ -240,6 +240,13 @@ TEST_F(InBattle, ReturningPlayersSeeWhichWeaponsTheOthersHold) {
     EXPECT_EQ(shownWeapon, enemy.weaponID);
 }
 
+TEST_F(InBattle, ReturningPlayersHaveLoweredTheirShield) {
+    StartMatch();
+    battle->SetClientsShieldUp(*me, true);
+    battle->Enter(*me, peer);
+    EXPECT_FALSE(me->isShieldUp);
+}
+
 TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
     StartMatch();
     battle->Move(*me, 30, 150);
