@@ -403,6 +403,7 @@ void PlayerLife::GameFinish(bool isWin) {
     Me().StopAll();
     Me().RemoveStun();
     Me().RemoveShockCloud();
+    Me().RemoveAllWeakens();
     Me().EquipShield(false);  // the player may still hold it up
     Me().Alpha = 1;
     Me().UpdateAlpha();

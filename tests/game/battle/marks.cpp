@@ -275,6 +275,15 @@ TEST(StatusEffects, GaugeShowsTheNextTimeBombToExplode) {
     EXPECT_FALSE(badge->TimeBombObject->IsActive());
 }
 
+// The local player's head is the camera, in front of which the bomb would explode during the finish.
+TEST(StatusEffects, TimeBombOnThePlayersHelmetEndsWithTheMatch) {
+    EffectWorld world(EffectWorld::ON_ME);
+    world.me->AddWeaken({.FireWeaponID = WEAKENGUN, .HitEquipID = BUCKET_HELMET});
+    world.me->GameFinish(true);
+    world.Run(0.1f);
+    EXPECT_FALSE(world.world->Find<Weaken>());
+}
+
 TEST(StatusEffects, CarWashRemovesDirtAtOnce) {
     for (const bool isOnMe : {true, false}) {
         EffectWorld world(isOnMe);
