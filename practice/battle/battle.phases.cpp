@@ -296,10 +296,8 @@ void Battle::Respawn(Fighter& fighter) {
     fighter.state = EBattlePlayerState::Rebirth;
     BroadcastState(fighter);
     fighter.state = EBattlePlayerState::Battle;
-    RunLater(SPAWN_PROTECTION_SECONDS, [this, pid = fighter.PID] {
-        const Fighter& rebornFighter = *Find(pid);
-        if (IsFighting() && m_now >= rebornFighter.protectedUntil)
-            BroadcastState(rebornFighter);  // ends the protection's effect
+    RunLater(SPAWN_PROTECTION_SECONDS, [this, &fighter] {
+        if (IsFighting()) BroadcastState(fighter);  // ends the protection's effect, except that of a supply box
     });
 }
 

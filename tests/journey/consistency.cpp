@@ -134,7 +134,7 @@ protected:
         m_log.Compare(fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability), player.ShieldHP.HP,
                       tag + "shield's strength");
         m_log.Compare(fighter.isShieldUp, player.IsShield, tag + "raised shield", 3);  // 3 s: a breaking shield's clip
-        m_log.Compare(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection", 5);
+        m_log.Compare(fighter.protectedUntil > home.now, player.IsInvincibility(), tag + "protection");
         if (!player.IsMy()) {
             m_log.Compare(fighter.weaponID, player.CurrWeapon() ? player.CurrWeapon()->ID() : 0, tag + "weapon");
             m_log.Expect(player.IsActiveCurrWeapon(), tag + "weapon is hidden");
