@@ -49,7 +49,7 @@ struct Season {  // the player's score in one season
     int32_t division = 0;  // only for ended seasons: the league division
     FIELDS(type, number, score, division)
 };
-struct SeasonResult {  // an ended season's result that the player hasn't been sent yet
+struct SeasonResult {  // an ended season's result that the player may not have seen yet
     ERankingType type{};
     int32_t before = 0, after = 0;  // league division before and after the season's end
     std::vector<CRankingRecordInfo> records;

@@ -23,7 +23,8 @@ public:
     void ForgetSentRecord() {  // SendChanges sends this record again, even unchanged
         m_sentRecords.erase(Record::DeclaredID);
     }
-    void Update();  // call it regularly: renews chests and missions, finds matches
+    void RemoveShownSeasonResults();  // call it when the client opens a screen that shows the results sent so far
+    void Update();                    // call it regularly: renews chests and missions, finds matches
 
     Lobby& lobby;
     CPeer& peer;
@@ -56,6 +57,7 @@ private:
     void UpdateSearch(DateTime now);
     std::map<EProtocolID, Bytes> m_sentRecords;
     std::map<int32_t, Bytes> m_sentEquips;
+    size_t m_sentSeasonResults = 0;
     DateTime m_nextSaveAttempt;  // after a failure: earliest time for the next attempt to save due changes
 };
 

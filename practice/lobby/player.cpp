@@ -34,12 +34,20 @@ void Player::SendEquips() {
 }
 
 void Player::SendSeasonResults() {
-    for (const SeasonResult& result : std::exchange(account.seasonResults, {}))
+    for (; m_sentSeasonResults < account.seasonResults.size(); ++m_sentSeasonResults) {
+        const SeasonResult& result = account.seasonResults[m_sentSeasonResults];
         Send(CPData_NotifyPrevRankingSeasonResultInfo{.RankingType = result.type,
                                                       .CurDivisionID = result.after,
                                                       .PrevDivisionID = result.before,
                                                       .PrevLeagueID = 1,
                                                       .PrevRankingRecordInfos = result.records});
+    }
+}
+
+void Player::RemoveShownSeasonResults() {
+    auto& results = account.seasonResults;
+    results.erase(results.begin(), results.begin() + std::ptrdiff_t(std::min(results.size(), m_sentSeasonResults)));
+    m_sentSeasonResults = 0;
 }
 
 // Applies changes that are due. The day's new missions are random, so they are saved before the client receives them.

@@ -44,6 +44,8 @@ void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request
     player.account.tutorialStep = std::max(player.account.tutorialStep, request.Step + 1);
 }
 
-void NotifyClientPos(Player&, const CPData_NotifyClientPosInfo4LS&) {}  // only for an operator's statistics
+void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& request) {
+    if (request.Pos == EClientPos::PanelBattle || request.Pos == EClientPos::Ranking) player.RemoveShownSeasonResults();
+}
 
 }  // namespace Practice

@@ -119,6 +119,21 @@ TEST(OfferAfterMatch, SeasonResultFollowsThePurchase) {
     EXPECT_FALSE(PrefabManager::Shown<PanelMatchFinder>());
 }
 
+TEST(SeasonResult, IsShownOnceEvenIfTheGameRestartsBeforeThePlayerSeesIt) {
+    ServedHome home;
+    home.Account().privacy = {};
+    ShopManager::PrevArenaID(home.Account().offerArena);  // marks this arena's offer as shown
+    ASSERT_TRUE(home.GoHome());
+    home.Account().seasonResults = {{ERankingType::GoldRush, 1, 1, {{1, home.Account().PID, 900, "DE", "", "Player"}}}};
+    home.Run(1);  // the client receives it, but shows it only at the next visit
+    for (const bool isNew : {true, false}) {
+        home.RestartGame();
+        ASSERT_TRUE(home.LogInToServer());
+        home.Open();
+        EXPECT_EQ(bool(PrefabManager::Shown<PanelResultWeekRankPopup>()), isNew);
+    }
+}
+
 // The store has been paid, and the server has given the goods.
 TEST(OfferAfterMatch, ClosesAfterThePurchaseAlthoughTheAnswerWasLost) {
     ServedHome home;
