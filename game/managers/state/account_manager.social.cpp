@@ -57,8 +57,12 @@ void AccountManager::OnInterlockFacebookGift() {
     QueltoNetwork& network = QueltoNetwork::Instance();
     m_onLinkGiftListed.End();
     m_onLinkGiftReceived.Listen(network.OnRecvGiftAck, this, &AccountManager::OnInterlockFacebookRecvGiftAck);
-    // Without an answer, the gift waits for the next visit to the lobby, where GiftManager requests and shows it.
-    Waiting::Begin(*this, &network.OnRecvGiftAck, [this] { m_onLinkGiftReceived.End(); });
+    // Without an answer, the server may have given the gift. If not, the next login lists it again, and GiftManager
+    // receives it at the next visit to the lobby.
+    Waiting::Begin(*this, &network.OnRecvGiftAck, [this] {
+        m_onLinkGiftReceived.End();
+        GiftManager::Instance().Remove(m_linkGiftID);
+    });
     m_linkGiftID = gift->GiftID;
     network.RecvGiftReq(m_linkGiftID);
 }

@@ -30,8 +30,12 @@ static void CollectGift(const CGiftInfo& gift) {
                                          if (chest) GiftManager::RevealChest(*chest, [] {});
                                      });
     });
-    // Without an answer, the home screen receives the gift, and must not open the page.
-    Waiting::Begin(network, &network.OnRecvGiftAck, [] { s_onAnswer.End(); });
+    // Without an answer, the server may have given the gift. If not, the next login lists it again, and the home screen
+    // receives it without opening the page.
+    Waiting::Begin(network, &network.OnRecvGiftAck, [id = gift.GiftID] {
+        s_onAnswer.End();
+        GiftManager::Instance().Remove(id);
+    });
     network.RecvGiftReq(gift.GiftID);
 }
 

@@ -571,6 +571,27 @@ TEST(GiftForALike, DoesNotOpenThePageIfItIsReceivedAfterTheNextMatch) {
               0);
 }
 
+// The server gives the gift, but forgets the session before its answer arrives.
+TEST(GiftsForLinkingAndLiking, AreNotRequestedAgainAfterTheNextMatch) {
+    for (const bool isForLinking : {true, false}) {
+        Lobby home;
+        ASSERT_TRUE(home.GoHome());
+        const Ref<Object> button = isForLinking ? home.OpenGifts()->BtnConnectToFacebook
+                                                : (home.OpenFriendGifts(), home.Options()->BtnFacebookLike);
+        home.connection->OnSent = [&](EProtocolID id) {
+            if (id == CPData_RecvGiftReq::DeclaredID) home.connection->StartOutage();
+        };
+        home.Tap(button);
+        home.Run(2);
+        home.connection->OnSent = {};
+        ASSERT_TRUE(home.Account().gifts.empty());
+        home.connection->EndOutage(LocalConnection::SESSION_LOST);
+        home.Run(2);
+        home.Open();  // the player returns from a match
+        EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "no notice may say that the gift is gone";
+    }
+}
+
 // The server carries out a request, but forgets the session before its answer arrives. Then the screen must not offer
 // again what the player already has.
 class LostAnswer : public testing::Test {

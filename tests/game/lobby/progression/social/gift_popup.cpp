@@ -93,12 +93,14 @@ TEST_F(GiftPopup, OpensForOneGiftAfterTheOther) {
 // The connection breaks while the reward for linking the account is requested. The next visit to the lobby shows it.
 TEST_F(GiftPopup, AnnouncesTheRewardForLinkingAfterAnOutageBeforeItOpens) {
     HomeWorld::Open();
-    Deliver(CPData_NotifyGiftInfo{
-        .GiftInfos = {{.GiftID = 2, .GiftType = EGiftType::InterlockFacebok, .ItemType = EItemType::Chest}}});
+    const CPData_NotifyGiftInfo gifts{
+        .GiftInfos = {{.GiftID = 2, .GiftType = EGiftType::InterlockFacebok, .ItemType = EItemType::Chest}}};
+    Deliver(gifts);
     Deliver(CPData_InterlockFacebookAck{.InterlockedPlayerPID = 7, .FacebookUserID = "42"});
     Run(0.1f);
     ASSERT_EQ(Take<CPData_RecvGiftReq>().size(), 1u);
     UIPopupPanelManager::Instance().EndWaiting();  // the session is lost
+    Deliver(gifts);                                // after the new login
     GiftManager::Instance().PlayGiftPopUp();
     Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 1}});
     Deliver(CPData_RecvGiftAck{.RecvedGiftID = 2});
