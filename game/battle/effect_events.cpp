@@ -98,12 +98,9 @@ bool EffectEvents::CheckRepetition(const EffectEvent& data) const {
 
 // -- the harpoon
 
-// Only one player can pull a target at a time: a new pull ends the previous one.
 void EffectEvents::BeginPull(const Effect& effect) {
     NetworkPlayer &firer = *effect.firer, &target = *effect.target;
-    const int64_t oldFirerID = std::exchange(m_pullerIDs[target.ID], firer.ID);
-    if (const Ref<NetworkPlayer> oldFirer = oldFirerID != firer.ID ? Me().FindPlayer(oldFirerID) : nullptr)
-        ReleaseFirer(*oldFirer);
+    m_pullerIDs[target.ID] = firer.ID;
     firer.ChangeState(eState::PULL);
     target.ChangeState(eState::PULL);
     target.Character->SetAnimation(EAnimation::Pull);

@@ -21,23 +21,23 @@ public:
     void Wash() {
         for (const EEffectType type : WASHABLE) End(type);
     }
-    // Keeps a bot from acting until `end`, for example while it pulls a victim. Doesn't prolong any effect.
-    void KeepBusyUntil(DateTime end) { m_busyUntil = std::max(m_busyUntil, end); }
+    void BeginPulling(DateTime end) { m_pullingUntil = std::max(m_pullingUntil, end); }
     bool Has(EEffectType type, DateTime now) const {
         const auto found = m_endTimes.find(type);
         return found != m_endTimes.end() && now < found->second;
     }
     // True if the effect was removed or never began. False if only its time is up.
     bool WasRemoved(EEffectType type) const { return !m_endTimes.contains(type); }
-    // True while a bot can't act, because of an effect or because it is busy (see KeepBusyUntil).
-    bool CantAct(DateTime now) const {
-        return now < m_busyUntil || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
-               Has(EEffectType::InPull, now) || Has(EEffectType::Knockback, now);
+    // True while a harpoon connects the fighter with another one, at either end of the rope.
+    bool IsInPull(DateTime now) const { return now < m_pullingUntil || Has(EEffectType::InPull, now); }
+    bool CantAct(DateTime now) const {  // for bots
+        return IsInPull(now) || Has(EEffectType::MakeStun, now) || Has(EEffectType::MakeElectricShock, now) ||
+               Has(EEffectType::Knockback, now);
     }
 
 private:
     std::map<EEffectType, DateTime> m_endTimes;
-    DateTime m_busyUntil;
+    DateTime m_pullingUntil;
 };
 
 }  // namespace CommonDefine

@@ -182,7 +182,8 @@ void Battle::ApplyEffects(Fighter& attacker, Fighter& victim, const CBattleEquip
         if (effect.EffectType == EEffectType::ChangeWeapon) ForceWeapon(attacker, weapon, event, seconds);
         if (!victim.IsAlive()) continue;
         switch (effect.EffectType) {
-            case EEffectType::InPull:
+            case EEffectType::InPull:  // the attacker's client drops the harpoon in the same cases
+                if (victim.state == EBattlePlayerState::Escape || victim.status.IsInPull(m_now)) break;
                 BroadcastEffect(event, CommonDefine::PULL_SECONDS);
                 Pull(attacker, victim);
                 break;
@@ -258,7 +259,7 @@ void Battle::Drag(const Fighter& victim, float x, float z, float seconds) {
 }
 
 void Battle::Pull(Fighter& attacker, Fighter& victim) {
-    attacker.status.KeepBusyUntil(After(m_now, CommonDefine::PULL_SECONDS));
+    attacker.status.BeginPulling(After(m_now, CommonDefine::PULL_SECONDS));
     const float direction = victim.team == ETeam::A ? -1.0f : 1.0f;
     Drag(victim, attacker.x, attacker.z + direction * CommonDefine::PULL_DISTANCE, CommonDefine::PULL_SECONDS);
 }

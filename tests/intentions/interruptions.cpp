@@ -1,5 +1,6 @@
 // Interruptions between touch and hit cost the player nothing: enemies' hits, a phone call, other touches, the target's
 // death.
+#include "game/battle/weapons/melee/harpoon.h"
 #include "game/battle/weapons/melee/harpoon_chain.h"
 #include "tests/intentions/duel.h"
 
@@ -252,6 +253,27 @@ TEST_P(Interruptions, EndOfDrainDoesNotFreePlayerFromHarpoon) {
     duel().Run(0.5f);
     EXPECT_EQ(Duel::Vehicle().MoveLevel, VehicleObject::eLevel::Dragging);
     duel().Run(3);
+}
+
+TEST_P(Interruptions, PlayerKeepsHarpoonedEnemyWhenOthersUseTheirHarpoonsToo) {
+    duel().Equip(HARPOON);
+    duel().PutEnemyAhead(150);
+    duel().DrawWeapon();
+    duel().Aim();
+    duel().Run(0.2f);
+    duel().Release();
+    const auto isPulling = [] { return Duel::OwnPlayer().State() == CommonDefine::eState::PULL; };
+    ASSERT_TRUE(duel().Until(isPulling, 1));
+    const Ref<Harpoon> rope = duel().home.world->Find<Harpoon>();
+    duel().HitWith(HARPOON, *duel().mate, *duel().enemy);
+    duel().HitWith(HARPOON, *duel().otherEnemy, *duel().me);
+    duel().Run(1.5f);
+    EXPECT_TRUE(rope);
+    EXPECT_TRUE(isPulling());
+    EXPECT_NE(Duel::Vehicle().MoveLevel, VehicleObject::eLevel::Dragging);
+    duel().Run(1);
+    EXPECT_FALSE(rope);
+    EXPECT_FALSE(isPulling());
 }
 
 TEST_P(Interruptions, StunShortenedByTapsAlsoEndsForOthers) {

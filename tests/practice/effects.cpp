@@ -185,21 +185,29 @@ TEST_F(Effects, ASecondFlameHitMakesTheVictimBurnLonger) {
     EXPECT_EQ(enemy->hp, oldHealth);
 }
 
-TEST_F(Effects, APullEndsEvenIfItsVictimPullsBack) {
+// Clients let the harpoon fall off then, so a pull would have no rope.
+TEST_F(Effects, AHarpoonDoesNotPullPlayersOnFootOrInAnotherPull) {
     StartMatch(HARPOON);
+    Fighter& mate = Teammate();
+    Arm(mate, HARPOON);
     Arm(*enemy, HARPOON);
-    me->protectedUntil = {};
-    HitEnemy(HARPOON);
-    Run(0.5);
-    Shoot(*enemy, *me, HARPOON, EEquipSlot::Vehicle);
-    Run(2.5);
-    for (const Fighter* firer : {me, enemy})
-        EXPECT_EQ(std::ranges::count_if(events,
-                                        [&](const CPData_NotifyEffectEvent& event) {
-                                            return event.FirePID == firer->PID && event.Type == EEffectType::InPull &&
-                                                   event.Action == RELEASE;
-                                        }),
-                  1);
+    const auto pulls = [&](Fighter& attacker, Fighter& victim) {
+        events.clear();
+        victim.protectedUntil = {};
+        victim.hp = victim.maxHP;
+        Shoot(attacker, victim, HARPOON, EEquipSlot::Vehicle);
+        victim.protectedUntil = After(now, 5);  // from bots
+        return Count(EEffectType::InPull, INVOKE) == 1;
+    };
+    EXPECT_TRUE(pulls(*me, *enemy));
+    EXPECT_FALSE(pulls(mate, *enemy)) << "the enemy is already being pulled";
+    EXPECT_FALSE(pulls(*enemy, *me)) << "the player pulls the enemy";
+    Run(2.1);
+    EXPECT_EQ(Count(EEffectType::InPull, RELEASE), 1);
+    EXPECT_TRUE(pulls(*enemy, *me));
+    Run(2.1);
+    enemy->state = EBattlePlayerState::Escape;
+    EXPECT_FALSE(pulls(*me, *enemy)) << "the enemy is on foot";
 }
 
 TEST_F(Effects, AnUnchargedPhotonCannonDoesLessThanAThirdOfItsDamage) {

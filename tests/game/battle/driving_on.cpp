@@ -151,19 +151,6 @@ TEST_F(VehicleDrivesOn, BackToItsLaneSoonAfterAHarpoonReleasesIt) {
     EXPECT_LT(Vehicle().CurrPos().z, oldZ + 60);
 }
 
-TEST_F(VehicleDrivesOn, AfterLosingItsHarpoonedVictimToATeammate) {
-    NetworkPlayer& mate = battle.AddPlayer(ETeam::A, {});
-    Effect("own harpoon", EEffectType::InPull, HARPOON, BY_PLAYER).begin();
-    battle.Run(0.5f);
-    EXPECT_EQ(battle.me->State(), eState::PULL);
-    DeliverEffect(EEffectType::InPull, EEffectAction::Invoke, HARPOON, mate, *battle.enemy);
-    ExpectDriving("losing the victim");
-    EXPECT_EQ(battle.enemy->State(), eState::PULL);
-    DeliverEffect(EEffectType::InPull, EEffectAction::Release, HARPOON, mate, *battle.enemy);
-    EXPECT_NE(battle.enemy->State(), eState::PULL);
-    EXPECT_NE(mate.State(), eState::PULL);
-}
-
 // Teammates must start to the left and right of the local player, where they don't cover the view.
 TEST(Teammates, DoNotStartInFrontOfTheCamera) {
     BattleWorld battle(101, {{}, {}, {}}, {{}});
