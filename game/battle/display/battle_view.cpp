@@ -7,8 +7,6 @@
 #include "game/managers/network/quelto_network_extension.h"
 #include "world/camera.h"
 
-static constexpr float MIN_TEXT_SIZE = 14;
-
 namespace BattleView {
 
 Ref<GameManager> Battle() { return GameManager::Instance_noneCreate(); }
@@ -35,19 +33,6 @@ const CBattleEquipInfo* ItemOf(const NetworkPlayer& player, EEquipSlot slot) {
 const CBattleEquipInfo* LocalItem(EEquipSlot slot) {
     const Ref<NetworkPlayer> player = LocalPlayer();
     return player ? ItemOf(*player, slot) : nullptr;
-}
-
-void SetShortenedName(const Maybe<Label>& label, const std::string& name) {
-    label->SetText(EscapeText(name));
-    if (!label || name.empty() || label->ShownFontSize() >= MIN_TEXT_SIZE) return;
-    std::vector<size_t> letterEnds;  // where each letter ends
-    for (size_t at = 0; at < name.size(); letterEnds.push_back(at)) SkipLetter(name, at);
-    const auto tryShorten = [&](size_t end) {
-        label->SetText(EscapeText(name.substr(0, end) + "…"));
-        return label->ShownFontSize() >= MIN_TEXT_SIZE;
-    };
-    const auto firstTooLong = std::ranges::partition_point(letterEnds, tryShorten);
-    tryShorten(firstTooLong == letterEnds.begin() ? letterEnds.front() : firstTooLong[-1]);
 }
 
 bool IsSeen(Vector3 position) {

@@ -5,6 +5,7 @@
 #include "game/battle/display/battle_view.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
+#include "game/kit/names.h"
 #include "game/kit/rows.h"
 #include "game/refdata/data_manager.h"
 #include "game/refdata/rows.h"
@@ -70,8 +71,8 @@ std::string UIKillLogItem::GetReason(int32_t damageParts) {
 
 void UIKillLogItem::Play(const std::string& victimName, const std::string& killerName, int32_t weapon,
                          const KillKind& kind) {
-    BattleView::SetShortenedName(labelVictim, victimName);
-    BattleView::SetShortenedName(labelKiller, killerName);
+    ShowShortenedName(labelVictim, victimName);
+    ShowShortenedName(labelKiller, killerName);
     spriteWeapon->SetSprite(GetWeaponName(weapon));
     spriteWeapon->TakeNativeSize();
     Show(objKilled, !kind.isSupplyBox);

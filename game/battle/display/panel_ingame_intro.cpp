@@ -5,9 +5,9 @@
 
 #include "core/random.h"
 #include "core/text.h"
-#include "game/battle/display/battle_view.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/utility_objects.h"
+#include "game/kit/names.h"
 #include "world/world.h"
 
 COMPONENT(PanelIngameIntro, UIPopupPanel)
@@ -63,7 +63,7 @@ void PanelIngameIntro::SetPlayer(MyTeam isMyTeam, int64_t pid, const std::string
     if (team.nextRow < 0 || team.nextRow >= int(team.players.size())) return;
     PlayerRow& player = team.players[size_t(team.nextRow++)];
     player.ID = pid;
-    BattleView::SetShortenedName(player.Name, name);
+    ShowShortenedName(player.Name, name);
     player.Name->SetAlpha(LOADING_ALPHA);
     if (player.Gauge) player.Gauge->SetValue(std::numeric_limits<float>::min());  // almost 0: drawn as empty
     if (player.Color) player.Color->SetEnabled(false);

@@ -4,10 +4,10 @@
 #include <algorithm>
 
 #include "core/text.h"
-#include "game/battle/display/battle_view.h"
 #include "game/battle/player/network_player.h"
 #include "game/foundation/for_a_while.h"
 #include "game/foundation/frame_routines.h"
+#include "game/kit/names.h"
 #include "world/world.h"
 
 COMPONENT(UIIngameProfile, BaseObject)
@@ -81,7 +81,7 @@ void UIIngameProfile::SetName(const std::string& name, Color color) {
     const int width = std::clamp(10 * int(ToUtf16(name).size()) + 20, 80, 120);
     m_spriteNameBG->SetWidth(width);
     m_labelName->SetWidth(width - 2 * MARGIN);  // wide names shrink
-    BattleView::SetShortenedName(m_labelName, name);
+    ShowShortenedName(m_labelName, name);
     m_labelName->SetTint(color);
 }
 

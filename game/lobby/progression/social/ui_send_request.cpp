@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "game/kit/names.h"
 #include "game/kit/pictures.h"
 #include "game/kit/rows.h"
 #include "game/lobby/progression/social/friends.h"
@@ -39,7 +40,7 @@ void SendRequestSlot::OnWake() {
 void SendRequestSlot::Play(const CSocialFriendInfo& info, bool isEvenLine) {
     m_PID = info.PID;
     m_facebookName = FriendName(info.FacebookUserID, info.PID);
-    labelName->SetText(EscapeText(m_facebookName));
+    ShowShortenedName(labelName, m_facebookName);
     ShowPortrait(textureProfile, info.FacebookUserID);
     Show(objBG_1, isEvenLine);
     Show(objBG_2, !isEvenLine);

@@ -298,6 +298,23 @@ TEST_F(GiftBox, FindsNamesInEveryWritingSystem) {
     }
 }
 
+TEST_F(GiftBox, ShortensLongNamesButFindsTheirEnd) {
+    services->friends.push_back({"700", "Maximilian Alexander von Hohenfels-Wittelsburg zu Schwanstein", "", ""});
+    LogIn();
+    LogInToSocialNetwork();
+    DeliverFriends(1);
+    OpenBox();
+    box->SelectTap(GiftTab::Send_Request);
+    Run(0.1f);
+    Look("friends-long-name");
+    const std::string shownName = FriendRow(0)->Get<SendRequestSlot>()->labelName->text;
+    EXPECT_TRUE(shownName.starts_with("Maximilian A") && shownName.ends_with("…")) << shownName;
+    EXPECT_TRUE(touch.Tap(box->uiSendRequest->inputSearch->Host()));
+    touch.Type("schwan");
+    Run(0.1f);
+    EXPECT_TRUE(FriendRow(0)->IsActive());
+}
+
 TEST_F(GiftBox, SelectingTheTextOfTheNameFilterClearsIt) {
     OpenBoxWith(3, 0);
     box->SelectTap(GiftTab::Send_Request);
