@@ -73,6 +73,10 @@ private:
         if (!isValid) m_problems.push_back({std::string(table) + ".csv", 0, Format(text, arguments...)});
     }
     bool IsItem(int32_t id) const { return m_store.FindRefEquipInfo(id); }
+    bool IsStackable(int32_t id) const {  // counted in pieces, not in cards
+        const CRefWeapon* weapon = m_store.FindRefWeapon(id);
+        return weapon && weapon->WeaponType >= int32_t(EWeaponType::Throw);
+    }
     bool IsChestReward(int32_t id) const { return m_store.FindRefChestRewardIDInfo(id); }
 
     // Checks a reward: an item, a chest's reward id, or money.
@@ -225,11 +229,13 @@ private:
                         "RefChestRewardIDInfo", "{0} needs one row for arena {1}", reward.key, arena.ArenaID);
         }
         for (const auto& group : m_store.GetRefEquipProbs())
-            for (const CRefEquipProb& row : group.rows)
+            for (const CRefEquipProb& row : group.rows) {
                 Require(IsItem(row.ID), "RefEquipProb", "there is no item {0}", row.ID);
+                Require(!IsStackable(row.ID), "RefEquipProb", "{0} has no cards: move it to RefItemProb", row.ID);
+            }
         for (const auto& group : m_store.GetRefItemProbs())
             for (const CRefItemProb& row : group.rows)
-                Require(IsItem(row.ID), "RefItemProb", "there is no item {0}", row.ID);
+                Require(IsStackable(row.ID), "RefItemProb", "{0} is neither thrown nor a consumable", row.ID);
     }
 
     void CheckRewards() {
