@@ -158,6 +158,8 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     if (weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON))
         fighter.shot.charge = CommonDefine::ChargeFraction(chargeSeconds);
     CBattleEquipInfo* weapon = fighter.FindEquip(weaponID);
+    if (weapon && weaponID == int32_t(CommonDefine::eWeaponType::SHOTGUN_GAUNTLET))
+        CountMissedPunches(fighter, *weapon);
     if (!weapon || weapon->Slot != EEquipSlot::ThrowWeapon || weapon->UsableCount <= 0) return;
     fighter.lastThrowTime = m_now;
     Consume(fighter, *weapon);

@@ -153,6 +153,16 @@ static bool CountHitAndCheckIfLast(Fighter& attacker, int32_t weaponID, DateTime
     return true;
 }
 
+// Call it for each shot of a gauntlet, which hits after 10, 45 and 85 % of its shooting delay. Clients don't report
+// misses, so this counts the first two hits as landed before the last one. A bot's only hit is its last one.
+void Battle::CountMissedPunches(Fighter& attacker, CBattleEquipInfo& gauntlet) {
+    constexpr double BEGIN = 0.65, END = 1.15;  // shares of the delay between which the last hit is reported
+    const double delay = StatOf(gauntlet, EEquipStat::ShootingDelay) * 0.001;
+    RunLater(attacker.account ? BEGIN * delay : 0, [=, this, &attacker, id = gauntlet.ID] {
+        attacker.hitCounts[id] = {SERIES_HITS - 1, After(m_now, (END - BEGIN) * delay)};
+    });
+}
+
 static bool IsConditionMet(eWeaponActiveType condition, EEquipType hitType) {
     using enum eWeaponActiveType;
     switch (condition) {

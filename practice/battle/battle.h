@@ -132,6 +132,7 @@ private:
     void Drag(const Fighter& victim, float x, float z, float seconds);
     void Pull(Fighter& attacker, Fighter& victim);
     void KnockBack(const Fighter& attacker, Fighter& victim, float distance);
+    void CountMissedPunches(Fighter& attacker, CBattleEquipInfo& gauntlet);
     void CountHitForAttacker(Fighter& attacker, const CBattleEquipInfo& weapon, int32_t neededHits);
     void CountHitOnVictim(Fighter& attacker, Fighter& victim, const CBattleEquipInfo& weapon,
                           CPData_NotifyEffectEvent event, int32_t neededHits, double seconds);

@@ -305,6 +305,27 @@ TEST_P(Revolver, IsGoldenForAWhileAfterThreeHitsInARow) {
 
 ON_BOTH_TEAMS(Revolver);
 
+class Gauntlet : public DuelTest {};
+
+TEST_P(Gauntlet, SendsVictimFlyingAlthoughItHasEvadedTheFirstPunch) {
+    TryEachWeapon({SHOTGUN_GAUNTLET}, [](Duel& duel) {
+        duel.PutEnemyAhead(100);
+        duel.DrawWeapon();
+        duel.Run(0.5f);  // rushes to the enemy
+        const int32_t oldHealth = duel.enemy->hp;
+        const float oldX = duel.enemy->x;
+        duel.Release();
+        duel.Battle().Move(*duel.enemy, oldX + 100, duel.enemy->z);
+        duel.Run(0.3f);
+        const bool hasEvaded = duel.enemy->hp == oldHealth;
+        duel.Battle().Move(*duel.enemy, oldX, duel.enemy->z);
+        const auto isFlying = [&] { return duel.enemy->status.Has(EEffectType::Knockback, duel.home.now); };
+        return hasEvaded && duel.Until(isFlying, 2);
+    });
+}
+
+ON_BOTH_TEAMS(Gauntlet);
+
 class TimeBomb : public DuelTest {
 protected:
     // The player's bomb hits this item of the enemy.

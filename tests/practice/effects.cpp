@@ -140,12 +140,59 @@ TEST_F(Effects, DependOnThePartThatWasHit) {
     row.EffectCondition1 = int(CommonDefine::eWeaponActiveType::HIT);
 }
 
-TEST_F(Effects, OnlyEachThirdPunchKnocksTheVictimBack) {
-    StartMatch(SHOTGUN_GAUNTLET);
-    for (int punch = 1; punch <= 6; ++punch) {
-        DamageOf([&] { HitEnemy(SHOTGUN_GAUNTLET); });
-        EXPECT_EQ(Count(EEffectType::Knockback, INVOKE), punch / 3);
-    }
+// A player's client reports the punches that hit, here after these shares of the shooting delay.
+TEST_F(Effects, OnlyTheGauntletsLastPunchKnocksTheVictimBack) {
+    struct Case {
+        const char* text;
+        std::vector<double> hits;
+        int knockbacks;
+    };
+    const Case cases[] = {{"all hit", {0.1, 0.45, 0.85}, 1},
+                          {"the first one misses", {0.45, 0.85}, 1},
+                          {"the second one misses", {0.1, 0.85}, 1},
+                          {"only the last one hits", {0.85}, 1},
+                          {"the last one misses", {0.1, 0.45}, 0},
+                          {"the network delays the hits", {0.6, 1}, 1},
+                          {"the network delays the shot", {0.3, 0.7}, 1},
+                          {"the network delays the second one", {0.1, 0.8, 0.85}, 1},
+                          {"all arrive at once after an outage", {0, 0, 0}, 1}};
+    for (const int boost : {0, 4000})
+        for (const Case& test : cases) {
+            SCOPED_TRACE(testing::Message() << test.text << ", boost " << boost);
+            StartMatch(SHOTGUN_GAUNTLET);
+            for (auto& fighter : battle->fighters) fighter->patternID = 0;  // bots only drive
+            battle->AddBoost(*me, EEquipStat::ShootingDelay, boost, 60);
+            battle->AddBoost(*me, EEquipStat::ReloadCooltime, boost, 60);
+            const auto seconds = [&](EEquipStat stat) {
+                return StatOf(*me->FindEquip(SHOTGUN_GAUNTLET), stat) * 0.001;
+            };
+            const double delay = seconds(EEquipStat::ShootingDelay);
+            for (int shot = 1; shot <= 3; ++shot) {
+                const DateTime fireTime = now;
+                battle->Fire(*me, SHOTGUN_GAUNTLET, {0, 0, 1});
+                for (const double hit : test.hits) {
+                    Run((After(fireTime, hit * delay) - now).TotalSeconds());
+                    EXPECT_GT(DamageOf([&] { HitEnemy(SHOTGUN_GAUNTLET); }), 0);
+                }
+                EXPECT_EQ(Count(EEffectType::Knockback, INVOKE), test.knockbacks * shot);
+                Run((After(fireTime, delay + seconds(EEquipStat::ReloadCooltime)) - now).TotalSeconds());
+            }
+        }
+}
+
+TEST_F(Effects, ABotsOnlyPunchKnocksTheVictimBack) {
+    StartMatch(CROSSBOW);
+    for (auto& fighter : battle->fighters)
+        if (fighter.get() != enemy) fighter->patternID = 0;
+    enemy->equips[0] = BattleEquips(
+        {{.ID = SHOTGUN_GAUNTLET, .Type = EEquipType::Weapon, .Slot = EEquipSlot::Weapon1, .Level = 1, .Count = 1}})[0];
+    int hits = 0;
+    Listen<CPData_NotifyDamageInfo>([&](const CPData_NotifyDamageInfo& damage) {
+        hits += damage.WeaponID == SHOTGUN_GAUNTLET && damage.VictimState != EBattlePlayerState::Dead;
+    });
+    Run(60);
+    EXPECT_GT(hits, 0);
+    EXPECT_EQ(Count(EEffectType::Knockback, INVOKE), hits);
 }
 
 TEST_F(Effects, AllStartWithTheLastHitOfASeries) {
