@@ -202,7 +202,8 @@ TEST_P(EveryWeapon, PunchesTyreInFrontOfTheGround) {
         duel().PutEnemyAhead(distance);
         duel().DrawWeapon();
         const int32_t oldHealth = duel().enemy->hp;
-        duel().AimAt(duel().PlayerOf(*duel().enemy)->Character->BodyObject->Position() + Vector3(32, -16, 0));
+        const Ref<Collider> tyre = duel().PlayerOf(*duel().enemy)->Vehicle->FindCollider("car tire front");
+        duel().AimAt(tyre->WorldBounds().center);
         duel().Release();
         tries.Add(duel().Until([&] { return duel().enemy->hp < oldHealth; }, 1), Format("{0}", distance));
         duel().WaitForIdle();
