@@ -58,7 +58,8 @@ public:
     std::function<void(EProtocolID)> OnSending, OnSent;  // called before and after each attempt to send a message
     bool isSilent = false;                               // requests arrive, but answers are held back
 
-    // Begins an outage. Both ends keep their messages until EndOutage.
+    // Begins an outage. Both ends keep their messages until EndOutage, except the server's UNRESENDABLE ones. The
+    // server only notices the outage, and drives for the player, if the test also calls CPeerServer::CutConnections.
     void StartOutage() {
         m_hasOutage = true;
         OfflineServerHandler();
@@ -68,6 +69,8 @@ public:
     using SessionLost = Flag<struct SessionLostTag>;
     static constexpr SessionLost SESSION_LOST = true;
     void EndOutage(SessionLost isSessionLost = false) {
+        // Still during the outage, so that the client doesn't receive the answer to a request that it hasn't sent.
+        if (!isSessionLost && m_peer->State() == EPeerState::Offline) ResumeSession();
         m_hasOutage = false;
         if (isSessionLost) {
             if (m_peer) m_peer->Close();
@@ -81,9 +84,20 @@ public:
 
 private:
     void Join() {
-        m_peer = &m_server->AddLocalClient([this](const CMessage& message) { m_receivedMessages.push_back(message); });
+        m_peer = &m_server->AddLocalClient([this](const CMessage& message) {
+            const bool isLost = m_hasOutage && IsUnReSendableProtocol(message.ProtocolID());
+            if (!isLost) m_receivedMessages.push_back(message);
+        });
         key = m_peer->CryptoSharedKey();
         m_isNewPeer = true;
+    }
+    // Authenticates as a client does after an outage. The server needs a new socket for that, but doesn't use it.
+    void ResumeSession() {
+        auto socket = std::make_unique<WebSocket>(Address{}, nullptr);
+        const SocketId socketID = socket->Id();
+        const CPData_Auth request{.PrevPeerID = m_peer->PeerID(), .PrevSessionID = m_peer->SessionID()};
+        m_server->Acceptor()("", std::move(socket))->OnMessage(socketID, CMessage(request, {}).ToArray());
+        m_server->Update();
     }
     void Send(const CMessage& message) {
         if (OnSending) OnSending(message.ProtocolID());
