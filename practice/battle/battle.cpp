@@ -20,6 +20,7 @@ static constexpr float MAX_AIM_ERROR = 60;
 static constexpr float ALERT_DISTANCE = 20;        // a bot only notices an aim that passes it this closely
 static constexpr double GAUGE_STEP_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;        // time to draw a weapon, before it charges
+static constexpr double REPEAT_SECONDS = 1;        // between two repetitions of a position on foot
 
 Battle::~Battle() = default;
 
@@ -53,6 +54,16 @@ void Battle::Move(Fighter& fighter, float x, float z) {
     fighter.x = std::clamp(x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     fighter.z = std::clamp(z, -MAX_Z, MAX_Z);
     Broadcast(PositionOf(fighter), &fighter);
+}
+
+// Clients miss the movements during an outage, because these messages are not sent again. Players on foot stand still,
+// so without repetition a returning client would show them in a wrong place until the respawn.
+void Battle::RepeatPositionOnFoot(const Fighter& fighter) {
+    RunLater(REPEAT_SECONDS, [this, &fighter] {
+        if (!IsFighting() || fighter.state != EBattlePlayerState::Escape) return;
+        if (fighter.HasPosition()) Broadcast(PositionOf(fighter), &fighter);
+        RepeatPositionOnFoot(fighter);
+    });
 }
 
 static const CRefVehicle* VehicleRow(Fighter& fighter) {
@@ -289,12 +300,13 @@ void Battle::AddSubstitute(Fighter& fighter) {
     if (substitute) return;
     substitute = std::make_unique<Bot>(*this, fighter);
     // Starts at the player's position. If the client hasn't reported any, it starts where a bot would.
-    if (fighter.z != 0) substitute->Drag(fighter.x, fighter.z, 0);
+    if (fighter.HasPosition()) substitute->Drag(fighter.x, fighter.z, 0);
 }
 
 void Battle::DriveForAbsentPlayers() {
     for (auto& fighter : fighters) {
-        if (fighter->IsConnected())
+        const bool isOnFoot = fighter->state == EBattlePlayerState::Escape;  // such players stand still
+        if (fighter->IsConnected() || isOnFoot)
             m_substitutes.erase(fighter->PID);
         else if (fighter->account && fighter->allowsSubstitute)
             AddSubstitute(*fighter);

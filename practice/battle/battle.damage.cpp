@@ -131,6 +131,7 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
         victim.isShieldUp = false;
         victim.status.Wash();
         BroadcastState(victim);
+        RepeatPositionOnFoot(victim);
         ExplodeBombsWithVehicle(victim);
     }
     damage.VictimState = isWrecked ? EBattlePlayerState::Escape : EBattlePlayerState::Battle;

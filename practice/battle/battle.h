@@ -29,6 +29,7 @@ public:
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
     void OnSceneShown(Fighter& viewer);  // call it when the player's client shows the battle's scene
+    void OnDriving(Fighter& fighter);    // call it when the client puts its player's vehicle into the lane
     void OnReady(Fighter& fighter);
     void Update(DateTime time);  // call it at least a few times per second
     bool IsAbandoned() const;    // no player has a session, and the fight is over or still loading
@@ -92,6 +93,7 @@ private:
     void Respawn(Fighter& fighter);
     int32_t Score(ETeam team) const;
     static CPData_NotifyMoveInfo4BS PositionOf(const Fighter& fighter);
+    void RepeatPositionOnFoot(const Fighter& fighter);
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void BroadcastScore();
     void UpdateCrownLeader();

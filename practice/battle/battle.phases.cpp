@@ -174,7 +174,8 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
         if (isReturning && fighter->state == EBattlePlayerState::Dead &&
             fighter->latestDeath.time > receiver.lastContact)
             peer.SendProtocol(fighter->latestDeath.message);
-        if (fighter->state != EBattlePlayerState::Battle) sendState(fighter->state, fighter->hp);
+        const bool isSentLater = needsState && fighter->peer == &peer;  // by OnDriving
+        if (fighter->state != EBattlePlayerState::Battle && !isSentLater) sendState(fighter->state, fighter->hp);
         if (!isReturning) continue;
         for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {
             const auto found = fighter->boxEffects.find(effect.ID);
@@ -246,6 +247,15 @@ void Battle::OnSceneShown(Fighter& viewer) {
                 if (viewer.peer)
                     viewer.peer->SendProtocol(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = pid});
             });
+}
+
+// The player may have lost the vehicle while the server was driving. The client is notified after it has reported its
+// position, because it reports none on foot, and the others would see the player elsewhere.
+void Battle::OnDriving(Fighter& fighter) {
+    constexpr double REPORT_SECONDS = 0.5;  // enough for a slow device to report its position
+    RunLater(REPORT_SECONDS, [this, &fighter] {
+        if (IsFighting() && fighter.state == EBattlePlayerState::Escape) BroadcastState(fighter);
+    });
 }
 
 void Battle::OnReady(Fighter& fighter) {

@@ -98,6 +98,7 @@ const std::map<EProtocolID, BattleServer::RequestHandler>& BattleServer::Request
         }),
         Route<CPData_NotifyClientPosInfo4BS>([](Client& c, const auto& r) {
             if (r.Pos == EClientPos::BattleIntro) c.battle.OnSceneShown(c.fighter);
+            if (r.Pos == EClientPos::BattleInGame) c.battle.OnDriving(c.fighter);
         }),
         Route(&OpenReservedWinChest),
         Route(&CheckIAP),

@@ -96,6 +96,7 @@ struct Fighter {
     DateTime lastContact;  // time of the latest message from the player's client
 
     bool IsConnected() const { return peer && peer->State() != EPeerState::Offline; }
+    bool HasPosition() const { return z != 0; }  // false until the player's client reports one
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
     CBattleEquipInfo* FindEquip(int32_t id);  // also finds the forced weapon, by both of its IDs
     CBattleEquipInfo* EquipIn(EEquipSlot slot);

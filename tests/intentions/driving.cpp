@@ -153,10 +153,7 @@ TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
         duel().me->hp = duel().me->maxHP / 5;
         duel().Hit(CROSSBOW);
         duel().Run(1.5f);
-        const Vector3 shownAt = Utility::ConvertNetPos({duel().me->x, 0, duel().me->z}, duel().device.team == ETeam::B);
-        const Vector3 actualAt = Duel::Vehicle().CurrPos();
-        tries.Add(Duel::OwnPlayer().IsRunning &&
-                      distance(Vector2(shownAt.x, shownAt.z), Vector2(actualAt.x, actualAt.z)) < 12,
+        tries.Add(Duel::OwnPlayer().IsRunning && duel().PlaceError(*duel().me) < 12,
                   Format("wrecked after {0:0.00} s", seconds));
         duel().KillMe();
     }
@@ -170,10 +167,7 @@ TEST_P(Driving, OthersStandWhereTheyAreAfterLostSession) {
     duel().Run(1);
     duel().home.connection->EndOutage(LocalConnection::SESSION_LOST);
     duel().Run(1.5f);
-    const Duel::Fighter& enemy = *duel().enemy;
-    const Vector3 actualAt = Utility::ConvertNetPos({enemy.x, 0, enemy.z}, duel().device.team == ETeam::B),
-                  shownAt = duel().PlayerOf(enemy)->Vehicle->CurrPos();
-    EXPECT_LT(distance(Vector2(shownAt.x, shownAt.z), Vector2(actualAt.x, actualAt.z)), 5);
+    EXPECT_LT(duel().PlaceError(*duel().enemy), 5);
 }
 
 ON_BOTH_TEAMS(Driving);

@@ -145,6 +145,11 @@ void Duel::PutEnemyAhead(float distance, float offsetX) {
     Run(1);
 }
 
+float Duel::PlaceError(const Fighter& fighter) const {
+    const Vector3 place = Utility::ConvertNetPos(PlayerOf(fighter)->Vehicle->CurrPos(), device.team == ETeam::B);
+    return distance(Vector2(place.x, place.z), Vector2(fighter.x, fighter.z));
+}
+
 void Duel::HitWith(int32_t weapon, Fighter& attacker, Fighter& victim, EEquipSlot slot) {
     victim.protectedUntil = {};
     if (!attacker.FindEquip(weapon)) {

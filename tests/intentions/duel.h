@@ -94,6 +94,8 @@ public:
     static Weapon& HeldWeapon() { return *Game().m_weapon; }
     static CameraManager& View() { return CameraManager::Instance(); }
     Ref<NetworkPlayer> PlayerOf(const Fighter& fighter) const { return Game().FindPlayer(fighter.PID); }
+    // Distance between the fighter's place in the client and on the server, from which the other players get it.
+    float PlaceError(const Fighter& fighter) const;
     const ActionButtons::ButtonWidgets& Buttons() const { return Game().PanelIngameUI()->buttons; }
 
     const Device device;

@@ -132,4 +132,73 @@ TEST_P(OnFoot, PlayerKeepsOnlyTheTimeBombOnTheHelmet) {
 
 INSTANTIATE_TEST_SUITE_P(SlowDevice, OnFoot, testing::Values(Device{ETeam::B, 20}), Name);
 
+// -- positions after an outage
+
+class OnFootAfterOutage : public OnFoot {
+protected:
+    // Calls `run` for a vehicle that is lost before or during an outage, and for a session that is resumed or lost.
+    void TryEachOutage(const std::function<void(bool isVehicleLostBefore, LocalConnection::SessionLost)>& run) {
+        for (const bool isVehicleLostBefore : {true, false})
+            for (const bool isSessionLost : {false, true}) {
+                SCOPED_TRACE(Format("vehicle lost {0} the outage, session {1}", isVehicleLostBefore ? "before" : "in",
+                                    isSessionLost ? "lost" : "resumed"));
+                duel().Refresh();
+                run(isVehicleLostBefore, isSessionLost);
+            }
+    }
+    void StartOutage() {
+        duel().home.connection->StartOutage();
+        duel().home.servers.battles.peers.CutConnections();  // the server notices it and drives for the player
+    }
+    static constexpr float MAX_ERROR = 12;  // a vehicle covers this distance between two reports
+};
+
+TEST_P(OnFootAfterOutage, OthersSeePlayerInTheRightPlace) {
+    TryEachOutage([&](bool isVehicleLostBefore, LocalConnection::SessionLost isSessionLost) {
+        Duel::Fighter& me = *duel().me;
+        const auto loseVehicle = [&] {
+            me.hp = Duel::FULL_HEALTH / 5;
+            duel().Hit(CROSSBOW);
+            duel().Run(1);
+        };
+        if (isVehicleLostBefore) loseVehicle();
+        StartOutage();
+        duel().Run(3);
+        if (!isVehicleLostBefore) loseVehicle();
+        const Vector2 place(me.x, me.z);
+        duel().Run(5);
+        EXPECT_EQ(Vector2(me.x, me.z), place) << "the server must not drive for players on foot";
+        duel().home.connection->EndOutage(isSessionLost);
+        duel().Run(3);
+        EXPECT_TRUE(Duel::OwnPlayer().IsRunning);
+        EXPECT_LT(duel().PlaceError(me), MAX_ERROR);
+        duel().KillMe();
+    });
+}
+
+TEST_P(OnFootAfterOutage, PlayerSeesOthersInTheRightPlace) {
+    TryEachOutage([&](bool isVehicleLostBefore, LocalConnection::SessionLost isSessionLost) {
+        Duel::Fighter& enemy = *duel().enemy;
+        const auto loseVehicle = [&] {
+            enemy.hp = Duel::FULL_HEALTH / 5;
+            duel().Hit(*duel().me, enemy);
+        };
+        duel().PutEnemyAhead(150);
+        if (isVehicleLostBefore) loseVehicle();
+        duel().Run(0.2f);
+        StartOutage();
+        duel().Run(0.2f);
+        duel().Battle().FollowClient(enemy, {enemy.x + 40, enemy.z});  // the last report of its client
+        if (!isVehicleLostBefore) loseVehicle();
+        duel().Run(1);
+        duel().home.connection->EndOutage(isSessionLost);
+        duel().Run(3);
+        EXPECT_TRUE(duel().PlayerOf(enemy)->IsRunning);
+        EXPECT_LT(duel().PlaceError(enemy), 1);
+        duel().Kill(*duel().me, enemy);
+    });
+}
+
+ON_BOTH_TEAMS(OnFootAfterOutage);
+
 }  // namespace

@@ -255,7 +255,9 @@ TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
         for (int i = 0; i < 60; ++i) {
             const float x = me->x, z = me->z;
             Run(0.5);
-            haltSeconds = me->IsAlive() && std::hypot(me->x - x, me->z - z) < 0.5f ? haltSeconds + 0.5 : 0;
+            haltSeconds = me->state == EBattlePlayerState::Battle && std::hypot(me->x - x, me->z - z) < 0.5f
+                              ? haltSeconds + 0.5
+                              : 0;
             longestSeconds = std::max(longestSeconds, haltSeconds);
         }
         return longestSeconds;
@@ -266,6 +268,26 @@ TEST_F(InBattle, AbsentPlayersDriveOnWithoutAttacking) {
     EXPECT_LT(longestHalt(), 5);
     EXPECT_LT(std::abs(me->z), 250) << "the player must stay near the lane";
     EXPECT_FALSE(me->hasFired);
+}
+
+TEST_F(InBattle, AbsentPlayersOnFootStandStillUntilTheRespawn) {
+    StartMatch();
+    for (auto& fighter : battle->fighters) fighter->patternID = 0;  // bots don't attack
+    battle->FollowClient(*me, {30, 150});
+    battle->Leave(peer);
+    Run(5);
+    me->hp = me->maxHP / 5;
+    Shoot(Enemy(), *me, Enemy().EquipIn(EEquipSlot::Weapon1)->ID);
+    ASSERT_EQ(me->state, EBattlePlayerState::Escape);
+    const auto distanceIn = [&](double seconds) {
+        const float x = me->x, z = me->z;
+        Run(seconds);
+        return std::hypot(me->x - x, me->z - z);
+    };
+    EXPECT_EQ(distanceIn(10), 0);
+    Kill(Enemy(), *me);
+    Run(8);
+    EXPECT_GT(distanceIn(2), 0);
 }
 
 TEST_F(InBattle, ShotsThatAreHardlyChargedDoLessDamage) {
