@@ -35,7 +35,6 @@ void ShopManager::Buy(int32_t productID, EShopType shopType) {
     if (!product) return Screens().StopWaitPopup();
 
     m_isBuying = true;
-    if (IsChest(*product)) AwaitChest();
     if (!CostsRealMoney(product))
         RequestProduct({});
     else if (TakeRefusedPurchase(*product))
@@ -112,6 +111,8 @@ void ShopManager::SendWaitingRequest() {
     if (!m_waitingRequest || m_isRePurchaseProcessing) return;
     const ProductRequest request = *std::exchange(m_waitingRequest, {});
     m_onProductAnswer.Listen(Network().OnEndProduct, this, &ShopManager::OnEndProduct);
+    // Not earlier: waits end after a while, and the payment may take longer.
+    if (const Product* product = CurrentProduct(); product && IsChest(*product)) AwaitChest();
     if (!Network().BuyProductReq(m_productID, request.token, request.receipt, QueltoNetwork::NEWLY_BOUGHT))
         CancelPurchase();
 }

@@ -9,6 +9,7 @@
 #include "game/managers/state/shop_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "game/refdata/data_manager.h"
+#include "game/screens/answers.h"
 #include "io/json.h"
 #include "services/services.h"
 #include "tests/game/lobby_world.h"
@@ -321,6 +322,18 @@ TEST_F(Purchases, ChestPurchaseIsFinishedOnceTheChestsContentsArrive) {
         EXPECT_EQ(finishedChestCount, 1);
         EXPECT_FALSE(bool(QueltoNetwork::Instance().OnOpenChestAck));
     }
+}
+
+// Entering card details can take longer than the game waits for an answer.
+TEST_F(Purchases, PackageWithAChestIsFinishedAfterALongPayment) {
+    world.services->On("store.Buy").delaySeconds = 60;
+    Buy(PIT_CREW_PACKAGE);
+    world.Deliver(CPData_CheckIAPAck{.Token = "t"});
+    world.Run(Waiting::SERVER_TIMEOUT + 1);
+    Services::Get().store->Bought({.productId = "package_pitcrew"});
+    world.Deliver(CPData_OpenChestAck{.ChestRewardInfo = CChestRewardInfo{.ChestID = 2}});
+    world.Deliver(CPData_BuyProductAck{});
+    EXPECT_EQ(results, std::vector{true});
 }
 
 TEST_F(Purchases, PackagePurchaseIsFinishedOnceItsGiftsAreReceived) {
