@@ -88,6 +88,11 @@ void CMessageProcessor::_CheckSendingMessages(std::vector<MessagePtr>& resendLis
     m_NextCheckSendingMessageTime = now + TimeSpan::OfSeconds(1);
 }
 
+void CMessageProcessor::_RestartResending() {
+    std::lock_guard guard(m_DicSendingMessage->lock);
+    for (auto& [number, sentMessage] : m_DicSendingMessage->messages) sentMessage.Reset();
+}
+
 void CMessageProcessor::_AddPendingSendMessage(MessagePtr message) {
     std::lock_guard guard(m_QueuePendingSendMessage->lock);
     m_QueuePendingSendMessage->messages.push_back(std::move(message));

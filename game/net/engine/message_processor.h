@@ -41,6 +41,9 @@ protected:
     void _RemoveSendingMessage(int64_t sequenceNum);
     int64_t _UnacknowledgedBytes() const;  // size of the messages that are kept because they may be sent again
     void _CheckSendingMessages(std::vector<MessagePtr>& resendList, bool& mustGoOffline, EProtocolID& unansweredID);
+    // Call it when the connection is lost. Otherwise, repetitions on the old connection would count on the next one,
+    // and could end it at once.
+    void _RestartResending();
     void _AddPendingSendMessage(MessagePtr message);
     std::vector<MessagePtr> _ProcessablePendingSendMessages();
     std::vector<MessagePtr> _ProcessableRecvMessages(MessagePtr message);

@@ -140,6 +140,7 @@ void CNetClient::_OnStateChanged(EState from) {
             _RequestState(EState::ReConnecting, EState::Offline);
             break;
         case EState::ReConnecting: {
+            _RestartResending();
             if (!m_TimeOutReConnectTime) m_TimeOutReConnectTime = now + TimeSpan::OfSeconds(m_TimeOutReConnectSec);
             std::lock_guard guard(m_lock);
             m_NextReConnectTime = now + TimeSpan::OfSeconds(2);

@@ -95,6 +95,7 @@ void CPeer::Close() {
     m_State = EPeerState::Closed;
 }
 void CPeer::SetSocket(std::shared_ptr<WebSocket> socket) {
+    if (m_State == EPeerState::Connected) _RestartResending();
     if (m_socket) m_socket->Dispose();
     m_socket = std::move(socket);
     m_State = m_socket ? EPeerState::Connected : EPeerState::Offline;

@@ -188,6 +188,34 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     EXPECT_EQ(events.find("leave"), events.npos);
 }
 
+TEST_F(NetClientWithServer, KeepsNewConnectionAfterManyRepetitionsOnTheOldOne) {
+    Server server;
+    servers = {&server};
+    int receivedCount = 0;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { ++receivedCount; };
+    client.RecvMessageHandler = [&](const CMessage&) { ++receivedCount; };
+    client.Connect(AddressOf(server.webServer.Port()));
+    ASSERT_TRUE(WaitFor(EState::Connected));
+    for (const bool isFromClient : {true, false}) {
+        SCOPED_TRACE(isFromClient ? "from the client" : "from the server");
+        events.clear();
+        receivedCount = 0;
+        if (isFromClient)
+            client.SendProtocol(CPData_CountUp{});
+        else
+            server.peer->SendProtocol(CPData_CountDown{});
+        // The other end doesn't answer. A moment later, the sender would end the connection by itself.
+        for (double time = 0; time < 11.5; time += 0.01, Advance(0.01))
+            isFromClient ? client.Update() : server.peers.Update();
+        client.ForcedReConnect();  // the server doesn't notice the outage
+        ASSERT_TRUE(WaitFor(EState::ReConnecting));
+        ASSERT_TRUE(WaitFor(EState::Connected));
+        RunFrames(200);
+        EXPECT_EQ(receivedCount, 1);
+        EXPECT_EQ(events, "online ");
+    }
+}
+
 TEST_F(NetClientWithServer, ResendsMessagesBeyondTheServersRateLimit) {
     Server server({.timeOutReConnectSec = 600, .rateLimit = {20, 50}});
     servers = {&server};
