@@ -31,10 +31,10 @@ double BestSeconds(int rounds, F&& run, clockid_t clock = CLOCK_MONOTONIC) {
 }
 
 // Returns the processor time of a fixed piece of work, to compare other times with.
-inline double ReferenceSeconds() {
+inline double ReferenceSeconds(int rounds = 200) {
     std::vector<std::uint32_t> numbers(2000);
     return BestSeconds(
-        200,
+        rounds,
         [&] {
             std::uint32_t number = 1;
             for (std::uint32_t& entry : numbers) entry = number = number * 1664525 + 1013904223;

@@ -19,16 +19,16 @@ static bool MeasureBattle(int32_t arena) {
     });
     match.Run(FIGHT_SECONDS);
     Render::Close();
-    std::vector<double> frameSeconds;
-    for (float elapsed = 0; elapsed < FIGHT_SECONDS; elapsed += MatchWorld::FRAME)
-        frameSeconds.push_back(Bench::Seconds([&] { match.Run(MatchWorld::FRAME); }, CLOCK_THREAD_CPUTIME_ID));
-    std::ranges::sort(frameSeconds);
-    const double medianSeconds = frameSeconds[frameSeconds.size() / 2];
+    std::vector<double> ratios;  // each frame is compared at once, because the machine's speed can change meanwhile
+    for (float elapsed = 0; elapsed < FIGHT_SECONDS; elapsed += MatchWorld::FRAME) {
+        const double frameSeconds = Bench::Seconds([&] { match.Run(MatchWorld::FRAME); }, CLOCK_THREAD_CPUTIME_ID);
+        ratios.push_back(frameSeconds / Bench::ReferenceSeconds(3));
+    }
+    std::ranges::sort(ratios);
     const std::string label = Format(" in arena {0}", arena);
     Bench::Report(("draw calls of a battle" + label).c_str(), drawCalls, 90);
     Bench::Report(("triangles of a battle" + label).c_str(), triangles, 25000);
-    Bench::Report(("a battle's frame / sorting 2,000 numbers" + label).c_str(),
-                  medianSeconds / Bench::ReferenceSeconds(), 20);
+    Bench::Report(("a battle's frame / sorting 2,000 numbers" + label).c_str(), ratios[ratios.size() / 2], 20);
     return true;
 }
 
