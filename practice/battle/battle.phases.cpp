@@ -161,13 +161,13 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
         if (needsState) {
             sendState(isReturning ? EBattlePlayerState::Rebirth : EBattlePlayerState::Battle, fighter->maxHP);
             sendState(EBattlePlayerState::Battle, fighter->hp);
-            if (fighter->peer != &peer) {
-                peer.SendProtocol(PositionOf(*fighter));  // the client has put respawned vehicles into their lanes
-                peer.SendProtocol(
-                    CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter->PID, .WeaponID = fighter->weaponID});
-                if (fighter->isShieldUp)
-                    peer.SendProtocol(CPData_NotifyActivateShieldInfo{.PID = fighter->PID, .IsActivated = true});
-            }
+        }
+        if (fighter->IsAlive() && fighter->peer != &peer) {
+            peer.SendProtocol(PositionOf(*fighter));  // the client has put respawned vehicles into their lanes
+            peer.SendProtocol(
+                CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = fighter->PID, .WeaponID = fighter->weaponID});
+            if (fighter->isShieldUp)
+                peer.SendProtocol(CPData_NotifyActivateShieldInfo{.PID = fighter->PID, .IsActivated = true});
         }
         if (!brokenEquips.empty()) sendEquips(brokenEquips);
         // The client knows what happened before the outage. The end of a super power would start its music again.

@@ -231,13 +231,19 @@ TEST_F(InBattle, ReturningPlayersSeeWhoIsWounded) {
 TEST_F(InBattle, ReturningPlayersSeeWhichWeaponsTheOthersHold) {
     StartMatch();
     Fighter& enemy = Enemy();
-    battle->ChangeWeapon(enemy, enemy.EquipIn(EEquipSlot::Weapon2)->ID);
     int32_t shownWeapon = 0;
     Listen<CPData_NotifyChangeWeaponInfo4BS>([&](const auto& notice) {
         if (notice.PlayerPID == enemy.PID) shownWeapon = notice.WeaponID;
     });
-    battle->Enter(*me, peer);
-    EXPECT_EQ(shownWeapon, enemy.weaponID);
+    for (const auto& [state, slot] : {std::pair(EBattlePlayerState::Battle, EEquipSlot::Weapon2),
+                                      {EBattlePlayerState::Escape, EEquipSlot::Weapon1}}) {
+        enemy.state = state;
+        me->lastContact = now;  // the player has already seen the enemy in this state
+        battle->ChangeWeapon(enemy, enemy.EquipIn(slot)->ID);
+        shownWeapon = 0;
+        battle->Enter(*me, peer);
+        EXPECT_EQ(shownWeapon, enemy.weaponID);
+    }
 }
 
 TEST_F(InBattle, ReturningPlayersHaveLoweredTheirShield) {
