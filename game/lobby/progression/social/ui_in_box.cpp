@@ -2,6 +2,7 @@
 
 #include "core/text.h"
 #include "game/kit/money.h"
+#include "game/kit/names.h"
 #include "game/kit/pictures.h"
 #include "game/kit/rows.h"
 #include "game/lobby/progression/social/friends.h"
@@ -47,7 +48,7 @@ void InBoxSlot::Play(const CSocialGiftInfo& gift, bool isEvenLine) {
     const bool isFriend = FacebookManager::Instance().GetAppFriendInfo(FriendSocialID());
     Show(objBG_1, isEvenLine);
     Show(objBG_2, !isEvenLine);
-    labelTop->SetText(EscapeText(FriendName(FriendSocialID(), gift.FriendPID)));
+    ShowShortenedName(labelTop, FriendName(FriendSocialID(), gift.FriendPID));
     labelBottom->SetText(Format("{0:n0}", ConfigValue("GiftGoldAmount")));
     ShowPortrait(textureProfile, isFriend ? FriendSocialID() : "");
     SetAcceptType(isFriend ? AcceptTypeOf(m_friendInfo) : InBoxAcceptType::None);

@@ -303,12 +303,16 @@ TEST_F(GiftBox, ShortensLongNamesButFindsTheirEnd) {
     LogIn();
     LogInToSocialNetwork();
     DeliverFriends(1);
+    DeliverGifts(1);
     OpenBox();
+    const auto expectShortened = [](const std::string& name) {
+        EXPECT_TRUE(name.starts_with("Maximilian A") && name.ends_with("…")) << name;
+    };
+    expectShortened(GiftRow(0)->Get<InBoxSlot>()->labelTop->text);
     box->SelectTap(GiftTab::Send_Request);
     Run(0.1f);
     Look("friends-long-name");
-    const std::string shownName = FriendRow(0)->Get<SendRequestSlot>()->labelName->text;
-    EXPECT_TRUE(shownName.starts_with("Maximilian A") && shownName.ends_with("…")) << shownName;
+    expectShortened(FriendRow(0)->Get<SendRequestSlot>()->labelName->text);
     EXPECT_TRUE(touch.Tap(box->uiSendRequest->inputSearch->Host()));
     touch.Type("schwan");
     Run(0.1f);
