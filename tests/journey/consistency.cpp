@@ -1,6 +1,6 @@
 // Compares the battle server's state with what the client shows, while a player acting at random uses weapons, blocks,
-// dodges, helps teammates and dies in any arena. The test fails if a difference lasts longer than messages and clips
-// take, or if the button of a weapon or of the shield does nothing.
+// dodges, helps teammates, loses the connection and dies in any arena. The test fails if a difference lasts longer than
+// messages and clips take, or if the button of a weapon or of the shield does nothing.
 //
 //     SEED=7 MATCHES=100 build/test_journey --gtest_filter='Consistency.*'
 //     SEED=7 FIRST=42 MATCHES=1 build/test_journey ...                       repeats one match
@@ -109,7 +109,7 @@ protected:
                !GameManager::Instance().IsFinish();
     }
     void Watch() {
-        if (!IsFighting()) return;
+        if (!IsFighting() || m_isRecovering) return;
         m_log.now = (home.now - m_beginTime).TotalSeconds();
         if (GameManager::Instance().Player->IsDeath) m_lastDeathTime = m_log.now;
         for (auto& fighter : Battle().fighters) {
@@ -289,7 +289,24 @@ protected:
         home.touch.Release();
         Run(0.1f * float(Roll(12)));
     }
+    // False near the end: if the match ended during an outage, the player would get to the lobby without a result.
+    bool MayLoseConnection() {
+        constexpr double MAX_SECONDS = 12;
+        const Practice::Battle& battle = Battle();
+        return battle.mode == EMatchMode::KillMode && battle.phase == Practice::Battle::EPhase::Fighting &&
+               (battle.EndTime() - home.now).TotalSeconds() > MAX_SECONDS;
+    }
+    void LoseConnection() {
+        m_isRecovering = true;
+        home.connection->StartOutage();
+        if (Roll(4)) home.servers.battles.peers.CutConnections();  // the server notices it and drives for the player
+        Run(0.3f * float(1 + Roll(25)));
+        home.connection->EndOutage(Roll(2) == 0);  // resumes the session or begins a new one
+        Run(2.5f);
+        m_isRecovering = false;
+    }
     void ActAtRandom(GameManager& game) {
+        if (!Roll(6) && MayLoseConnection()) return LoseConnection();
         const ActionButtons::ButtonWidgets& buttons = game.PanelIngameUI()->buttons;
         const auto canTap = [](const Ref<Button>& button) { return button->IsEnabled() && button->Host()->IsActive(); };
         for (const PanelIngameProfile::ButtonHelp& help : PanelIngameProfile::Instance().btnHelps)
@@ -371,6 +388,7 @@ protected:
     CheckLog m_log;
     std::mt19937 m_dice;
     unsigned m_seed = 0;
+    bool m_isRecovering = false;  // from an outage
     DateTime m_beginTime;
     int m_comparisonCount = 0;
     double m_lastDeathTime = 0;  // when the player was last dead
