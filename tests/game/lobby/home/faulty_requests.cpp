@@ -473,6 +473,8 @@ protected:
             home.RestartServers();
         } else {
             if (returnTime == "title") {
+                home.Run(32);  // until a notice leads to the title
+                EXPECT_TRUE(QueltoNetwork::Instance().IsLeaverPopUp());
                 home.connection->Close(AT_ONCE);
                 AccountManager::Instance().LogOut();
                 home.Run(0.1f);
