@@ -38,6 +38,7 @@ public:
     } rewards;                                        // sent before the answer
     bool mustSendVideoInfo = false;                   // send VideoAdsInfo before the answer
     bool areMissionsDeferred = false;                 // send the missions after the answer
+    bool isViewingRankings = false;                   // this screen shows a season's result as soon as it arrives
 
     struct Search {         // a search for a match
         int32_t arena = 0;  // 0: no search

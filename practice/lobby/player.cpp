@@ -42,6 +42,7 @@ void Player::SendSeasonResults() {
                                                       .PrevLeagueID = 1,
                                                       .PrevRankingRecordInfos = result.records});
     }
+    if (isViewingRankings) RemoveShownSeasonResults();
 }
 
 void Player::RemoveShownSeasonResults() {

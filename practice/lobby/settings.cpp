@@ -45,7 +45,8 @@ void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request
 }
 
 void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& request) {
-    if (request.Pos == EClientPos::PanelBattle || request.Pos == EClientPos::Ranking) player.RemoveShownSeasonResults();
+    player.isViewingRankings = request.Pos == EClientPos::Ranking;
+    if (player.isViewingRankings || request.Pos == EClientPos::PanelBattle) player.RemoveShownSeasonResults();
 }
 
 }  // namespace Practice

@@ -119,18 +119,26 @@ TEST(OfferAfterMatch, SeasonResultFollowsThePurchase) {
     EXPECT_FALSE(PrefabManager::Shown<PanelMatchFinder>());
 }
 
-TEST(SeasonResult, IsShownOnceEvenIfTheGameRestartsBeforeThePlayerSeesIt) {
-    ServedHome home;
-    home.Account().privacy = {};
-    ShopManager::PrevArenaID(home.Account().offerArena);  // marks this arena's offer as shown
-    ASSERT_TRUE(home.GoHome());
-    home.Account().seasonResults = {{ERankingType::GoldRush, 1, 1, {{1, home.Account().PID, 900, "DE", "", "Player"}}}};
-    home.Run(1);  // the client receives it, but shows it only at the next visit
-    for (const bool isNew : {true, false}) {
-        home.RestartGame();
-        ASSERT_TRUE(home.LogInToServer());
-        home.Open();
-        EXPECT_EQ(bool(PrefabManager::Shown<PanelResultWeekRankPopup>()), isNew);
+// The rankings show a result as soon as it arrives, the home screen at the next visit.
+TEST(SeasonResult, IsShownOnceEvenIfTheGameRestarts) {
+    const auto isShown = [] { return bool(PrefabManager::Shown<PanelResultWeekRankPopup>()); };
+    for (const auto tab : {HomeWorld::Menu::Battle, HomeWorld::Menu::Rank}) {
+        ServedHome home;
+        home.Account().privacy = {};
+        ShopManager::PrevArenaID(home.Account().offerArena);  // marks this arena's offer as shown
+        ASSERT_TRUE(home.GoHome() && home.touch.Tap(home.Tab(tab)));
+        home.Run(1);
+        home.Account().seasonResults = {
+            {ERankingType::GoldRush, 1, 1, {{1, home.Account().PID, 900, "DE", "", "Player"}}}};
+        home.Run(1);
+        int count = isShown();
+        for (int restarts = 0; restarts < 2; ++restarts) {
+            home.RestartGame();
+            ASSERT_TRUE(home.LogInToServer());
+            home.Open();
+            count += isShown();
+        }
+        EXPECT_EQ(count, 1) << "tab " << int(tab);
     }
 }
 
