@@ -8,6 +8,7 @@
 #include "game/lobby/match/panel_matching.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/presentation/audio_manager.h"
+#include "game/screens/panel_common_popup.h"
 #include "tests/journey/match_world.h"
 
 namespace {
@@ -58,6 +59,17 @@ TEST(Match, PlaysMusicOnceInLobbyAfterPlayerWasRejected) {
         return source->IsPlaying() && source->clip == MainManager::Instance().audioBGM;
     };
     EXPECT_EQ(std::ranges::count_if(match.world->All<AudioSource>(), isLobbyMusic), 1);
+}
+
+TEST(Match, LeadsBackHomeIfTheServerRestartsWhileItLoads) {
+    UndrawnMatch match;
+    ASSERT_TRUE(match.GoHome() && match.OpenFreeChest() && match.Start());
+    ASSERT_TRUE(match.UntilScene("loading"));
+    match.RestartServers();
+    ASSERT_TRUE(match.UntilScene("game"));
+    ASSERT_TRUE(match.Until([] { return bool(PrefabManager::Shown<PanelCommonPopup>()); }, 30));
+    match.touch.PressKey(Key::Escape);
+    EXPECT_TRUE(match.UntilScene("main"));
 }
 
 }  // namespace

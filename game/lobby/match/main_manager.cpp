@@ -147,10 +147,13 @@ void MainManager::OnFrame() {
 void MainManager::OnDisable() {
     Network().OnSessionLost.Clear();
     Network().OnMatchAck.Clear();
-    Network().OnLoginAck4BS.Clear();
     Network().OnNotifyMatchInfo.Clear();
     Network().OnNotifyJoinedBattlePlayerInfo.Clear();
     Network().OnNotifyReadyToStartBattleField.Clear();
+    // The server may refuse the player while the battle loads. Without the player's record, it leads back to the lobby.
+    Network().OnLoginAck4BS.Set({nullptr, [](const CPData_LoginAck4BS& data) {
+                                     if (data.ErrorCode != EErrorCode::SUCCESS) Network().PlayerList.clear();
+                                 }});
     Utility::CancelReserveGlobal();
     Utility::CancelReserveIngame();
 }
