@@ -29,6 +29,7 @@ CArenaRecordInfo& Account::Record(int32_t arena) {
 CArenaRecordInfo Account::Totals() const {
     CArenaRecordInfo totals;
     for (const CArenaRecordInfo& record : records) {
+        totals.BestTrophy += record.BestTrophy;
         totals.Trophy += record.Trophy;
         totals.PlayCnt += record.PlayCnt;
         totals.WinCnt += record.WinCnt;

@@ -118,7 +118,7 @@ struct Account {
     const CEquipInfo* EquipIn(EEquipSlot slot) const;
     CWinChestInfo* FindWinChest(int32_t slot);  // null if the slot is empty
     CArenaRecordInfo& Record(int32_t arena);    // created if missing
-    CArenaRecordInfo Totals() const;            // sums over all arenas, without LoseCnt and BestTrophy
+    CArenaRecordInfo Totals() const;            // sums over all arenas, without LoseCnt
 };
 
 }  // namespace Practice

@@ -110,7 +110,9 @@ void NotifyCheat(Player& player, const CPData_NotifyCheatCommand& request) {
     if (request.GiftType != EGiftType::None) {
         AddGift(account, request.GiftType, request.ItemType, request.ItemID, request.ItemValue);
     } else if (request.ItemType == EItemType::Trophy) {
-        account.Record(account.maxArena).Trophy += request.ItemValue;
+        CArenaRecordInfo& record = account.Record(account.maxArena);
+        record.Trophy += request.ItemValue;
+        record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
         UnlockArenas(account);
     } else {
         player.rewards.openedChest = GiveItem(account, int32_t(request.ItemType), request.ItemID, request.ItemValue);

@@ -36,9 +36,11 @@ static void AddUnlockedArena(Account& account, const CRefArena& arena) {
     BeginOffer(account, arena.ArenaID);
 }
 
+// Trophies that were lost again still count. Otherwise, after defeats in an earlier arena, the bar of the current one
+// could be full without opening the next.
 void UnlockArenas(Account& account) {
     for (const CRefArena& arena : DataManager::DicRefArena()) {
-        if (arena.ArenaID <= account.maxArena || account.Totals().Trophy < arena.UnlockTrophy) continue;
+        if (arena.ArenaID <= account.maxArena || account.Totals().BestTrophy < arena.UnlockTrophy) continue;
         account.maxArena = arena.ArenaID;
         AddUnlockedArena(account, arena);
     }

@@ -323,6 +323,25 @@ TEST_F(PromisesToPlayers, AVictoryPaysWhatTheArenaShows) {
         }
 }
 
+TEST_F(PromisesToPlayers, AFullBarOpensTheNextArenaEvenAfterDefeatsInEarlierOnes) {
+    std::vector<CArenaRecordInfo> records;
+    for (const CRefArena& nextArena : DataManager::DicRefArena()) {
+        if (nextArena.UnlockTrophy == 0) continue;  // open from the start
+        const int32_t arena = nextArena.ArenaID - 1;
+        account = {};
+        account.records = records;
+        account.Record(arena).Trophy = DataManager::GetRefArena(arena)->MaxTrophy - 1;
+        InBattle::StartMatch(EMatchMode::KillMode, arena);
+        while (battle->phase != Battle::EPhase::Over) {
+            Enemy().deaths = 200;
+            Run(1);
+        }
+        EXPECT_EQ(account.maxArena, nextArena.ArenaID);
+        records = account.records;
+        for (CArenaRecordInfo& record : records) record.Trophy = 0;  // lost again
+    }
+}
+
 TEST_F(PromisesToPlayers, EachMissionCountsWhatItsTextAsksFor) {
     using enum EMissionType;
     const auto playToEnd = [this] {

@@ -185,7 +185,7 @@ TEST_F(Rewards, ARestoredPurchaseComesAsAGiftThatNeverExpires) {
 TEST_F(Rewards, ANewArenaGrantsItsNormalAndRareWeapons) {
     const auto client = Enter();
     const int32_t arena = PlayerAccount().maxArena + 1;
-    PlayerAccount().Record(101).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy;
+    PlayerAccount().Record(101).BestTrophy = DataManager::GetRefArena(arena)->UnlockTrophy;
     UnlockArenas(PlayerAccount());
     EXPECT_EQ(PlayerAccount().maxArena, arena);
     EXPECT_EQ(PlayerAccount().offerArena, arena);
