@@ -202,6 +202,8 @@ void MainManager::HideLobby() {
 
 void MainManager::BeginSearch() {
     Popups().CloseTouchDefence();
+    // The connection has been lost since the tap. The search screen would cover the notice and wait for ever.
+    if (Network().IsLeaverPopUp()) return LeaveMatchFinder();
     const AccountManager& account = AccountManager::Instance();
     if (Ref<PanelMatchFinder> finder = Finder()) {
         UIPopupPanelManager::PlayPopup(finder, SILENTLY);

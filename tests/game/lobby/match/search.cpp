@@ -6,6 +6,7 @@
 #include "game/lobby/match/panel_match_finder.h"
 #include "game/lobby/match/panel_matching.h"
 #include "game/lobby/match/ui_matching_slot.h"
+#include "game/managers/network/quelto_network.h"
 #include "game/managers/services/facebook_manager.h"
 #include "game/managers/state/account_manager.h"
 #include "game/net/protocol/battle_messages.h"
@@ -116,6 +117,19 @@ TEST(MatchSearch, ReturnsHomeOnceWhenLeftTwice) {
     world.Run(3);
     world.Deliver(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
     EXPECT_TRUE(world.touch.Tap(world.screen->BtnArrowRight)) << "the second answer must change nothing";
+}
+
+TEST(MatchSearch, DoesNotCoverTheNoticeAboutALostConnection) {
+    SearchWorld world;
+    MainManager::Instance().PlayMatchFinder();
+    QueltoNetwork::Instance().ShowServerLostNotice();  // as after minutes in the background
+    world.Run(SearchWorld::START_SECONDS);
+    EXPECT_EQ(world.Take<CPData_MatchReq>().size(), 0u);
+    const Ref<PanelCommonPopup> notice = PrefabManager::Shown<PanelCommonPopup>();
+    ASSERT_TRUE(notice);
+    EXPECT_TRUE(world.touch.Tap(notice->m_CenterOkBtn));
+    world.Run(0.5f);
+    EXPECT_EQ(world.world->SceneName(), "title");
 }
 
 TEST(MatchSearch, CanBeStartedAgainAfterARefusal) {
