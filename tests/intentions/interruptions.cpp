@@ -159,6 +159,25 @@ TEST_P(Interruptions, PlayerCanThrowBombWhileWeaponReloads) {
     });
 }
 
+TEST_P(Interruptions, ReloadRingDisappearsWithReloadingWeapon) {
+    duel().Equip(GRENADE);
+    TryEachWeapon([](Duel& duel) {
+        duel.me->FindEquip(GRENADE)->UsableCount = 3;
+        Duel::Game().hands.m_weaponSystem->GetWeapon(Duel::WEAPON_3)->UsingLimitCount(3);
+        duel.TapWeapon(2);
+        duel.WaitForIdle();
+        duel.Touch();
+        duel.Until([] { return Duel::HeldWeapon().state() == State::SHOOTWAIT; }, 3);
+        duel.Release();
+        const Ref<Object> ring = duel.Buttons().m_reloadSprite->Host();
+        const bool isShown = duel.Until([&] { return ring->IsActive(); }, 2);
+        duel.TapWeapon(0);
+        const bool isReady = duel.WaitForIdle(2);
+        duel.Run(0.1f);
+        return isShown && isReady && !ring->IsActive();
+    });
+}
+
 TEST_P(Interruptions, ShotHitsEnemyWhoDodgedWhileWeaponWasDrawn) {
     TryEachWeapon([isLeft = false](Duel& duel) mutable {
         if (duel.IsMelee()) return true;

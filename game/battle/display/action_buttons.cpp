@@ -249,6 +249,7 @@ void ActionButtons::PlayBtnConsumableItem(bool isUsed) {
 
 void ActionButtons::Reload(float seconds) {
     if (!buttons.m_reloadSprite || !buttons.m_reloadLabel) return;
+    if (seconds <= 0) return Me().Stop("CoReload");  // hides the ring
     Show(buttons.m_reloadLabel, false);
     Me().Restart("CoReload", CoReload(seconds));
 }
@@ -258,7 +259,7 @@ Routine ActionButtons::CoReload(float seconds) {
     Show(buttons.m_reloadSprite);
     const double start = WorldClock().now;
     for (float progress = 0; progress < 1; co_await NextFrame()) {
-        progress = seconds > 0 ? std::clamp(float(WorldClock().now - start) / seconds, 0.f, 1.f) : 1;
+        progress = std::clamp(float(WorldClock().now - start) / seconds, 0.f, 1.f);
         buttons.m_reloadSprite->SetAmount(1 - progress);
     }
 }

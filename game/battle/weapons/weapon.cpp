@@ -70,7 +70,11 @@ void Weapon::DeactiveWeapon() {
 
 void Weapon::OnReady(bool isMute) {
     if (!isMute) PlayVOXSound(State::READY);
-    if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
+    if (const Ref<PanelIngame> display = GetDisplay()) {
+        display->EnableCrossHair(false);
+        // Some weapons show no ring while they get ready. The previous weapon's ring would then look like theirs.
+        if (m_slot != eCombatType::SHIELD) display->Reload(0);
+    }
     if (const Ref<CameraManager> cameraManager = GetCameraManager()) cameraManager->InitZoom();
     Ready();
     PlaySound(State::READY);
