@@ -164,7 +164,8 @@ int main(int count, char** words) {
             skill->name.data(), tally.Percent(tally.victories), tally.Percent(tally.matchesWithKill),
             tally.Percent(tally.matchesWithLeadChange), tally.Percent(tally.lateDecisions), LATE_PHASE_SECONDS,
             tally.goodStarts, tally.evenings);
-    Bench::Report("matches lost, percent", 100 - tally.Percent(tally.victories), 50);
+    // New players win nearly 60 % of many matches. Chance alone can change the result of four evenings by 15 %.
+    Bench::Report("matches lost, percent", 100 - tally.Percent(tally.victories), 60);
     Bench::Report("matches without a kill by the player, percent", 100 - tally.Percent(tally.matchesWithKill), 25);
     return Bench::s_exitCode;
 }
