@@ -178,6 +178,8 @@ private:
                     "RefArenaMatchingRule",
                     id);
         }
+        Require(std::ranges::count(m_store.GetRefArenas(), 0, &CRefArena::UnlockTrophy), "RefArena",
+                "an arena needs UnlockTrophy 0, because new players have no trophies");
         std::set<int32_t> botGroupIDs;
         for (const CRefAIPattern& row : m_store.GetRefAIPatterns()) {
             botGroupIDs.insert(row.GroupID);

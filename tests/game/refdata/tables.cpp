@@ -73,6 +73,7 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefShopProduct_new", "package_starter;3", "none;2", "RefShopProduct_new.csv"},
         {"RefLeagueDivision", "3;Division_3", "6;Division_3", "RefLeagueDivision.csv"},
         {"RefArena", "120;3;0;0", "120;4;0;0", "RefArena.csv"},
+        {"RefArena", "80;0;10", "80;5;10", "RefArena.csv"},
     };
     for (const Case& test : cases) {
         TableTexts texts = Sources();
