@@ -295,6 +295,7 @@ private:
 
     // -- shop
     void CheckShop() {
+        std::set<std::string> storeProducts;
         for (const CRefShopProduct_new& row : m_store.GetRefShopProduct_news()) {
             const int32_t id = row.ID;
             const bool isPackage = row.ItemType == int32_t(EItemType::Package);
@@ -308,6 +309,8 @@ private:
             Require((row.CostType == int32_t(ECostType::Money)) == (row.ProductID != "none") && row.Cost > 0,
                     "RefShopProduct_new", "{0}: needs a Cost, and a ProductID if sold for money, otherwise \"none\"",
                     id);
+            Require(row.ProductID == "none" || storeProducts.insert(row.ProductID).second, "RefShopProduct_new",
+                    "{0}: another product has the ProductID {1}", id, row.ProductID);
             Require(row.StartTime < row.EndTime, "RefShopProduct_new", "{0} ends before it starts", id);
             Require(!row.RollingType || row.RollingTime > 0, "RefShopProduct_new", "{0} needs a RollingTime", id);
             if (isPackage)
@@ -324,6 +327,15 @@ private:
                 Require(!hasChest, "RefShopPackage", "{0}: nothing is shown after a chest", row.ID);
                 hasChest = type == int32_t(EItemType::Chest);
             }
+        }
+        for (const CRefPurchaseEvent& row : m_store.GetRefPurchaseEvents()) {
+            Require(storeProducts.contains(row.ProductID), "RefPurchaseEvent", "{0}: there is no product {1}", row.ID,
+                    row.ProductID);
+            if (row.Itemtype == int32_t(EItemType::Chest))
+                Require(m_store.FindRefChestInfo(row.ItemID), "RefPurchaseEvent",
+                        "{0}: there is no chest {1} (this table needs a ChestID, not a reward id)", row.ID, row.ItemID);
+            else
+                CheckReward("RefPurchaseEvent", row.ID, row.Itemtype, row.ItemID, row.Amount);
         }
         for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers()) {
             const CRefShopProduct_new* product = m_store.FindRefShopProduct_new(row.ProductID);

@@ -91,6 +91,8 @@ private:
             Add("RefShopPackage", Term, row.PackageName);
             Add("RefShopPackage", Term, row.PackageDescription);
         }
+        for (const CRefPurchaseEvent& row : m_store.GetRefPurchaseEvents())
+            Add("RefPurchaseEvent", Term, row.DescriptionKey);
         for (const CRefUnlockOffer& row : m_store.GetRefUnlockOffers())
             Add("RefUnlockOffer", WebPicture, row.OfferImageID + ".jpg");
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos()) {

@@ -71,6 +71,9 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefGameTip", "2;", "99;", "RefGameTip.csv"},
         {"RefShopProduct_new", "none", "gold_200", "RefShopProduct_new.csv"},
         {"RefShopProduct_new", "package_starter;3", "none;2", "RefShopProduct_new.csv"},
+        {"RefShopProduct_new", "cash_500;", "cash_80;", "RefShopProduct_new.csv"},
+        {"RefPurchaseEvent", "cash_500;", "cash_600;", "RefPurchaseEvent.csv"},
+        {"RefPurchaseEvent", ";5;4;1;", ";5;205;1;", "RefPurchaseEvent.csv"},  // a reward id instead of a ChestID
         {"RefLeagueDivision", "3;Division_3", "6;Division_3", "RefLeagueDivision.csv"},
         {"RefArena", "120;3;0;0", "120;4;0;0", "RefArena.csv"},
         {"RefArena", "80;0;10", "80;5;10", "RefArena.csv"},
