@@ -51,6 +51,7 @@ Terms ReadTerms(const Path& file) {
                 throw SourceError(file, line, "the term " + row[0] + " has more texts than there are languages");
             if (row[0].empty()) throw SourceError(file, line, "a text has no term: " + WriteCsv({row}));
             row.resize(terms.rows[0].size());
+            if (row[1].empty()) throw SourceError(file, line, "the term " + row[0] + " has no text");
             for (std::size_t i = 2; i < row.size(); ++i)
                 if (row[i].empty()) row[i] = row[1];
         }

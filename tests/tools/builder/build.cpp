@@ -149,11 +149,15 @@ TEST(BuildContent, ReportsFaultySprite) {
     EXPECT_NE(project.BuildError().find("Bad.svg: rsvg-convert: "), std::string::npos) << project.BuildError();
 }
 
-TEST(BuildContent, ReportsDuplicateTerm) {
+TEST(BuildContent, ReportsFaultyTerms) {
     SmallProject project;
-    project.PutAsset("texts/terms.csv", "Term,English [en]\nShort,You need more gems.\nShort,You need more cash.\n");
-    EXPECT_NE(project.BuildError().find("terms.csv:3: Short is already in line 2"), std::string::npos)
-        << project.BuildError();
+    for (const auto& [rows, problem] :
+         {std::pair("Short,You need more gems.,\nShort,You need more cash.,\n",
+                    "terms.csv:3: Short is already in line 2"),
+          std::pair("Short,,Zu wenig Edelsteine\n", "terms.csv:2: the term Short has no text")}) {
+        project.PutAsset("texts/terms.csv", std::string("Term,English [en],German [de]\n") + rows);
+        EXPECT_NE(project.BuildError().find(problem), std::string::npos) << project.BuildError();
+    }
 }
 
 TEST(BuildContent, ReportsWhatANewItemLacks) {
