@@ -163,6 +163,8 @@ static void EndSeason(Account& account, const Season& season, const std::vector<
 }
 
 void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts) {
+    const auto lastDivision = int32_t(DataManager::DicRefLeagueDivision().size());
+    account.division = std::min(account.division, lastDivision);  // the tables may have had more divisions before
     for (const CRankingSeasonInfo& runningSeason : SeasonsAt(now)) {
         Season& season = SeasonOf(account, runningSeason.RankingType);
         season.number = std::min(season.number, runningSeason.SeasonNum);  // too high if the clock was ahead

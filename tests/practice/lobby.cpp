@@ -302,6 +302,13 @@ TEST_F(LobbyServer, DemotesPlayersAfterAMissedSeason) {
     EXPECT_TRUE(client->Last<CPData_NotifyGiftInfo>()->GiftInfos.empty());
 }
 
+TEST_F(LobbyServer, MovesPlayersOfARemovedDivisionToTheLastOne) {
+    Account player;
+    player.division = 99;
+    Practice::RefreshSeasons(player, DateTime::SteadyNow());
+    EXPECT_EQ(player.division, 5);
+}
+
 TEST_F(LobbyServer, GivesAChestForTheFifthVideoOfADay) {
     Enter();
     for (int i = 1; i <= 5; ++i) {
