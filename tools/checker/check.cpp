@@ -4,6 +4,7 @@
 #include <set>
 
 #include "core/text.h"
+#include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/weapon.h"
 #include "game/screens/ui_popup_panel.h"
 #include "platform/assets/bundle.h"
@@ -49,7 +50,7 @@ public:
             CheckLayers(layout);
             CheckTerms(layout);
             CheckPanels(layout);
-            CheckProjectiles(layout);
+            CheckHeldItems(layout);
             CollectClipPlayers(layout);
         }
         CheckClips();
@@ -97,15 +98,32 @@ private:
                                   {layout.file, LineOf(layout, panel), panel});
     }
 
-    // Checks that a weapon's projectile is in the same bundle as the weapon, where the game looks for it.
-    void CheckProjectiles(const Layout& layout) {
-        const std::string bundle = Path(layout.file).parent_path().string();
-        for (const Ref<Object>& root : layout.content->roots)
-            if (const Ref<Weapon> weapon = root->Get<Weapon>(); weapon && !weapon->m_strProjectile.empty()) {
-                const std::string projectile = bundle + "/" + weapon->m_strProjectile + ".template";
-                if (std::ranges::count(m_layouts, projectile, &Layout::file)) continue;
-                AddError(layout.file, LineOf(layout, weapon), "there is no " + projectile);
-            }
+    const Layout* FindLayout(const std::string& file) const {
+        const auto found = std::ranges::find(m_layouts, file, &Layout::file);
+        return found == m_layouts.end() ? nullptr : &*found;
+    }
+    template <class T>
+    static Ref<T> TopComponent(const Layout& layout) {
+        return layout.content->roots.empty() ? Ref<T>() : layout.content->roots[0]->Get<T>();
+    }
+
+    // Checks that weapons and shields have their component, and that projectiles are in the same bundle, where the game
+    // looks for them. Without them, a player who carries the weapon can't shoot, or the match doesn't even begin.
+    void CheckHeldItems(const Layout& layout) {
+        if (layout.file.ends_with(".template") && layout.content->roots.empty())
+            return AddError(layout.file, 1, "a template needs an object");
+        const std::string bundle = Path(layout.file).parent_path().string(), prefix = bundle + "/" + bundle;
+        const bool isHeld = layout.file == prefix + ".template" || layout.file == prefix + "3rd.template";
+        const Ref<Weapon> weapon = TopComponent<Weapon>(layout);
+        if (!weapon && isHeld && FindLayout(prefix + "3rd.template"))
+            AddError(layout.file, 1, "the top object has no component that is a Weapon");
+        if (!weapon || weapon->m_strProjectile.empty()) return;
+        const std::string file = bundle + "/" + weapon->m_strProjectile + ".template";
+        const Layout* projectile = FindLayout(file);
+        if (!projectile)
+            AddError(layout.file, LineOf(layout, weapon), "there is no " + file);
+        else if (!TopComponent<Projectile>(*projectile))
+            AddError(file, 1, "the top object has no component that is a Projectile");
     }
 
     void AddError(const std::string& file, int line, std::string text) {

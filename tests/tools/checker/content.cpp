@@ -201,12 +201,21 @@ TEST_F(ContentChecker, ReportsInvalidLines) {
               "error 8: the term Oh has no text\n");
 }
 
-TEST_F(ContentChecker, ReportsMissingProjectileOfAWeapon) {
-    const auto lacksProjectile = [&] {
-        return BuildAndCheck("sling/sling.template").find("there is no sling/Pebble.template") != std::string::npos;
+TEST_F(ContentChecker, ReportsWeaponsThatNobodyCouldUse) {
+    const auto reports = [&](const std::string& file, const char* error) {
+        return BuildAndCheck("sling/" + file).find(error) != std::string::npos;
     };
+    const char *noProjectile = "the top object has no component that is a Projectile",
+               *noWeapon = "the top object has no component that is a Weapon";
     PutAsset("bundles/sling/sling.template", "- sling\n  CrossBow m_strProjectile=Pebble\n");
-    EXPECT_TRUE(lacksProjectile());
+    PutAsset("bundles/sling/sling3rd.template", "");
+    EXPECT_TRUE(reports("sling.template", "there is no sling/Pebble.template"));
+    EXPECT_TRUE(reports("sling3rd.template", "a template needs an object"));
+    PutAsset("bundles/sling/Pebble.template", "- Pebble\n");
+    PutAsset("bundles/sling/sling3rd.template", "- sling3rd\n");
+    EXPECT_TRUE(reports("Pebble.template", noProjectile));
+    EXPECT_TRUE(reports("sling3rd.template", noWeapon));
     PutAsset("bundles/sling/Pebble.template", "- Pebble\n  Arrow\n");
-    EXPECT_FALSE(lacksProjectile());
+    EXPECT_FALSE(reports("Pebble.template", noProjectile));
+    EXPECT_FALSE(reports("sling.template", noWeapon));
 }
