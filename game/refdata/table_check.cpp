@@ -162,6 +162,7 @@ private:
             Require(row.MaxTrophy > 0, "RefArena", "{0}: MaxTrophy must be above 0", id);
             Require(row.VersusCondition >= 1 && row.VersusCondition <= 3, "RefArena",
                     "{0}: VersusCondition must be 1 to 3, because a team has three seats", id);
+            Require(row.Mode >= 1 && row.Mode <= 3, "RefArena", "{0}: Mode must be 1 to 3", id);
             Require(Split(row.EmblemRGB, "/").size() == 2, "RefArena", "{0}: EmblemRGB needs two colours", id);
             Require(Split(row.ArenaAssetID, ",").size() <= Split(row.MaterialIndex, ",").size() &&
                         (row.ArenaAssetID + row.MaterialIndex).find(' ') == std::string::npos,
@@ -385,6 +386,7 @@ private:
             Require(IsChestReward(Setting(key)), "RefCommonconfig", "{0} is not a reward id", key);
         for (const IntSetting key : {IntSetting("GiftChestRewardID"), IntSetting("TutorialChestRewardID")})
             Require(m_store.FindRefChestInfo(Setting(key)), "RefCommonconfig", "{0} is not a chest", key);
+        Require(Setting("BaseMode") >= 0 && Setting("BaseMode") <= 2, "RefCommonconfig", "BaseMode must be 0 to 2");
         for (int32_t tipID = 1; tipID <= int32_t(m_store.GetRefGameTips().size()); ++tipID)
             Require(m_store.FindRefGameTip(tipID), "RefGameTip", "TipID must count from 1 without gaps");
         Require(m_store.FindRefGDPRUrl("ETC"), "RefGDPRUrl", "there is no row ETC");
