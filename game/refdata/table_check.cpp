@@ -210,6 +210,13 @@ private:
     }
 
     // -- chests and prizes
+    bool HasCards(int32_t groupID, EEquipGrade grade) const {
+        const auto* cards = m_store.FindRefEquipProb(groupID);
+        return cards && std::ranges::any_of(*cards, [&](const CRefEquipProb& card) {
+                   const CRefEquipInfo* item = m_store.FindRefEquipInfo(card.ID);
+                   return card.Prob > 0 && item && item->Grade == int32_t(grade);
+               });
+    }
     void CheckChests() {
         for (const CRefChestInfo& row : m_store.GetRefChestInfos()) {
             Require(row.OpenTime > 0 && row.OpenCost > 0, "RefChestInfo", "{0}: OpenTime and OpenCost must be above 0",
@@ -218,8 +225,18 @@ private:
                         (!row.CashGroupID || m_store.FindRefCashProb(row.CashGroupID)) &&
                         (!row.ItemGroupID || m_store.FindRefItemProb(row.ItemGroupID)),
                     "RefChestInfo", "{0}: a group of its contents is missing", row.ChestID);
-            Require(row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount <= row.TotalAmount, "RefChestInfo",
-                    "{0}: the guaranteed cards exceed TotalAmount", row.ChestID);
+            const int32_t guaranteedAmount = row.MinRareAmount + row.MinEpicAmount + row.MinLegendAmount;
+            Require(guaranteedAmount <= row.TotalAmount, "RefChestInfo", "{0}: the guaranteed cards exceed TotalAmount",
+                    row.ChestID);
+            const std::pair<EEquipGrade, int32_t> maxAmounts[] = {
+                {EEquipGrade::Normal, row.TotalAmount - row.ItemAmount - guaranteedAmount},
+                {EEquipGrade::Rare, row.MaxRareAmount},
+                {EEquipGrade::Epic, row.MaxEpicAmount},
+                {EEquipGrade::Legend, row.MaxLegendAmount}};
+            for (const auto& [grade, amount] : maxAmounts)
+                Require(amount <= 0 || HasCards(row.EquipGroupID, grade), "RefChestInfo",
+                        "{0}: its cards in RefEquipProb, group {1}, lack grade {2}", row.ChestID, row.EquipGroupID,
+                        int32_t(grade));
             Require(Split(row.ChestAssetID, ",").size() == 3, "RefChestInfo",
                     "{0}: ChestAssetID needs body, lid and effect", row.ChestID);
         }

@@ -63,7 +63,8 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefWeapon", "StatAttack,2,Attack,1", "StatAttack,2,Atack,1", "RefWeapon.csv"},
         {"RefBattleArea", "101;130;-30;30;75;60;1", "101;130;-30;30;70;60;1", "RefBattleArea.csv"},
         {"RefChestRewardIDInfo", "201;1;102", "201;1;101", "RefChestRewardIDInfo.csv"},
-        {"RefEquipProb", "1;1000001;", "1;1000010;", "RefEquipProb.csv"},  // a grenade among the cards
+        {"RefEquipProb", "1;1000001;", "1;1000010;", "RefEquipProb.csv"},     // a grenade among the cards
+        {"RefEquipProb", "1;1000025;10", "1;1000025;0", "RefChestInfo.csv"},  // the group's only legendary card
         {"RefItemProb", "1;1000010;", "1;1000001;", "RefItemProb.csv"},
         {"RefTrophyCollect", "2;25;", "2;10;", "RefTrophyCollect.csv"},
         {"RefLeagueDivisionReward", "1;4;10", "1;5;10", "RefLeagueDivisionReward.csv"},
