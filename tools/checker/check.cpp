@@ -87,7 +87,7 @@ private:
     void CheckPanels(const Layout& layout) {
         const std::string name = Path(layout.file).stem().string();
         const Type* screenType = layout.file.starts_with("UI/") ? Type::Find(name) : nullptr;
-        if (screenType && screenType->Is(TypeOf<UIPopupPanel>()) && !layout.content->roots.empty() &&
+        if (screenType && screenType->Is(TypeOf<Component>()) && !layout.content->roots.empty() &&
             !layout.content->roots[0]->First(*screenType))
             AddError(layout.file, 1, "the top object has no " + name);
         for (const Ref<Object>& root : layout.content->roots)
