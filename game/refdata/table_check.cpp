@@ -14,7 +14,7 @@
 
 namespace NORQ::ReferenceTable {
 namespace {
-constexpr int32_t MAX_LEVEL = 10;
+constexpr int32_t MAX_LEVEL = 10, MAX_CONTRIBUTION = 10000;
 
 // The effects of weapons and consumables that the client and the server support.
 constexpr EEffectType SUPPORTED_EFFECTS[] = {EEffectType::InPull,
@@ -188,9 +188,13 @@ private:
                                row.UsingArmorID, row.UsingShieldID, row.UsingVehicleID})
                 Require(IsItem(id), "RefAIPattern", "{0}: there is no item {1}", row.ID, id);
         }
-        for (const auto& arena : m_store.GetRefAIMatchings())
+        for (const auto& arena : m_store.GetRefAIMatchings()) {
+            Require(FitAllPlayers(arena.rows), "RefAIMatching",
+                    "{0}: each StatusType from 0 to 2 needs rows for all trophies and for contributions up to {1}",
+                    arena.key, MAX_CONTRIBUTION);
             for (const CRefAIMatching& row : arena.rows)
                 Require(botGroupIDs.contains(row.AIGroupID), "RefAIMatching", "there is no group {0}", row.AIGroupID);
+        }
         for (const CRefAIProfile& row : m_store.GetRefAIProfiles())
             Require(m_store.FindRefCountry(row.CountryCode), "RefAIProfile", "{0}: there is no country {1}", row.ID,
                     row.CountryCode);
@@ -207,6 +211,25 @@ private:
             Require(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",
                     "{0}: unknown MissionType {1}", row.ID, row.MissionType);
         Require(m_store.FindRefFireworkPieceData(1), "RefFireworkPieceData", "there is no pattern 1");
+    }
+
+    // False if some players would meet no bots. A gap begins at 0 or where a row ends.
+    static bool FitAllPlayers(const std::vector<CRefAIMatching>& rows) {
+        constexpr int32_t MANY_TROPHIES = 100'000;
+        std::vector<int32_t> trophyCounts = {0}, contributions = {0};
+        for (const CRefAIMatching& row : rows) {
+            if (row.MaxTrophy < MANY_TROPHIES) trophyCounts.push_back(row.MaxTrophy + 1);
+            if (row.MaxContribution < MAX_CONTRIBUTION) contributions.push_back(row.MaxContribution + 1);
+        }
+        for (const int32_t streak : {0, 1, 2})
+            for (const int32_t trophies : trophyCounts)
+                for (const int32_t contribution : contributions)
+                    if (std::ranges::none_of(rows, [&](const CRefAIMatching& row) {
+                            return row.StatusType == streak && row.MinTrophy <= trophies && trophies <= row.MaxTrophy &&
+                                   row.MinContribution <= contribution && contribution <= row.MaxContribution;
+                        }))
+                        return false;
+        return true;
     }
 
     // -- chests and prizes

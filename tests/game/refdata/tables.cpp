@@ -62,6 +62,7 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefEquipInfo", "2000001;2;2", "2000001;2;3", "RefEquipInfo.csv"},
         {"RefWeapon", "StatAttack,2,Attack,1", "StatAttack,2,Atack,1", "RefWeapon.csv"},
         {"RefBattleArea", "101;130;-30;30;75;60;1", "101;130;-30;30;70;60;1", "RefBattleArea.csv"},
+        {"RefAIMatching", "102;0;0;220;4300", "102;0;0;200;4300", "RefAIMatching.csv"},
         {"RefChestRewardIDInfo", "201;1;102", "201;1;101", "RefChestRewardIDInfo.csv"},
         {"RefEquipProb", "1;1000001;", "1;1000010;", "RefEquipProb.csv"},     // a grenade among the cards
         {"RefEquipProb", "1;1000025;10", "1;1000025;0", "RefChestInfo.csv"},  // the group's only legendary card
