@@ -124,6 +124,8 @@ private:
             Require(row.Grade >= 1 && row.Grade <= 4, Columns::table, "{0}: there is no grade {1}", row.ID, row.Grade);
             Require(m_store.FindRefArena(row.AppearanceStage), Columns::table, "{0}: there is no arena {1}", row.ID,
                     row.AppearanceStage);
+            Require(!(row.*Columns::name).empty() && !(row.*Columns::icon).empty() && !(row.*Columns::asset).empty(),
+                    Columns::table, "{0}: needs a name, an icon and an asset", row.ID);
             Require(!row.ListSort || sortNumbers.insert(row.ListSort).second, Columns::table,
                     "{0}: another item has the same ListSort {1}", row.ID, row.ListSort);
             for (const std::string& line : StatLines(row)) CheckStatLine(Columns::table, row.ID, line);

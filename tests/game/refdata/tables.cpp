@@ -61,6 +61,7 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefWeaponLVup", "1000000;9;10", "1000000;9;9", "RefWeaponLVup.csv"},
         {"RefEquipInfo", "2000001;2;2", "2000001;2;3", "RefEquipInfo.csv"},
         {"RefWeapon", "StatAttack,2,Attack,1", "StatAttack,2,Atack,1", "RefWeapon.csv"},
+        {"RefVehicle", ";buggy;", ";;", "RefVehicle.csv"},
         {"RefBattleArea", "101;130;-30;30;75;60;1", "101;130;-30;30;70;60;1", "RefBattleArea.csv"},
         {"RefAIMatching", "102;0;0;220;4300", "102;0;0;200;4300", "RefAIMatching.csv"},
         {"RefChestRewardIDInfo", "201;1;102", "201;1;101", "RefChestRewardIDInfo.csv"},
