@@ -122,8 +122,12 @@ std::vector<MissingName> MissingNames(const TableTexts& tables, const Bundles& b
                 if (bundle == bundles.end()) report("bundle");
                 break;
             case ReferencedName::Kind::Template:
-                if (bundle != bundles.end() && !FindResource({&bundle->second}, parts.back(), "template"))
+                if (bundle == bundles.end()) break;
+                if (const auto* resource = FindResource({&bundle->second}, parts.back(), "template"); !resource)
                     report("template");
+                else if (name.table == "RefVehicle" &&
+                         ToText(resource->content).find("VehicleObject") == std::string::npos)
+                    report("VehicleObject in template");
                 break;
             case ReferencedName::Kind::WebPicture:
                 if (!webPictures.contains(name.name.substr(0, name.name.rfind('.')))) report("picture");

@@ -163,12 +163,13 @@ TEST(BuildContent, ReportsFaultyTerms) {
 TEST(BuildContent, ReportsWhatANewItemLacks) {
     std::vector<TableProblem> problems;
     const TableTexts tables = ReadTableSources("assets/tables", "https://127.0.0.1:28443", problems);
-    const Bundles bundles = {{"crossbow", {{"crossbow", "template", {}}}}};
+    const Bundles bundles = {{"crossbow", {{"crossbow", "template", {}}}}, {"buggy", {{"buggy", "template", {}}}}};
     const Terms terms{{{"Term", "English [en]"}}};
     std::string missingNames;
     for (const MissingName& name : MissingNames(tables, bundles, {}, {}, terms)) missingNames += name.text + "\n";
     EXPECT_NE(missingNames.find("there is no term Name_1000000\n"), missingNames.npos);
     EXPECT_NE(missingNames.find("there is no bundle shotgun\n"), missingNames.npos);
+    EXPECT_NE(missingNames.find("there is no VehicleObject in template buggy^buggy\n"), missingNames.npos);
     EXPECT_EQ(missingNames.find("there is no sprite shotgun\n"), missingNames.npos)
         << "the sprite must not be missing, since it is drawn from the model";
     EXPECT_NE(missingNames.find("there is no sprite crossbow\n"), missingNames.npos);
