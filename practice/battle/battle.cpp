@@ -20,7 +20,6 @@ static constexpr float MAX_AIM_ERROR = 60;
 static constexpr float ALERT_DISTANCE = 20;        // a bot only notices an aim that passes it this closely
 static constexpr double GAUGE_STEP_SECONDS = 0.5;  // between two steps of recharging the dodge gauges
 static constexpr float DRAW_SECONDS = 0.3f;        // time to draw a weapon, before it charges
-static constexpr double REPEAT_SECONDS = 1;        // between two repetitions of a position on foot
 
 Battle::~Battle() = default;
 
@@ -54,16 +53,6 @@ void Battle::Move(Fighter& fighter, float x, float z) {
     fighter.x = std::clamp(x, -ARENA_HALF_WIDTH, ARENA_HALF_WIDTH);
     fighter.z = std::clamp(z, -MAX_Z, MAX_Z);
     Broadcast(PositionOf(fighter), &fighter);
-}
-
-// Clients miss the movements during an outage, because these messages are not sent again. Players on foot stand still,
-// so without repetition a returning client would show them in a wrong place until the respawn.
-void Battle::RepeatPositionOnFoot(const Fighter& fighter) {
-    RunLater(REPEAT_SECONDS, [this, &fighter] {
-        if (!IsFighting() || fighter.state != EBattlePlayerState::Escape) return;
-        if (fighter.HasPosition()) Broadcast(PositionOf(fighter), &fighter);
-        RepeatPositionOnFoot(fighter);
-    });
 }
 
 static const CRefVehicle* VehicleRow(Fighter& fighter) {
@@ -315,16 +304,19 @@ void Battle::DriveForAbsentPlayers() {
 }
 
 void Battle::FillDodgeGauges() {
-    const float maxGauge = MaxDodgeGauge();
     for (auto& fighter : fighters) {
         const CRefVehicle* row = VehicleRow(*fighter);
-        if (!row || fighter->dodgeGauge >= maxGauge) continue;
+        if (!row || fighter->dodgeGauge >= MaxDodgeGauge()) continue;
         fighter->dodgeGauge =
-            std::min(maxGauge, fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_STEP_SECONDS));
-        if (fighter->peer)
-            fighter->peer->SendProtocol(
-                CPData_NotifyMoveInfo4BS{.PlayerPID = fighter->PID, .Gauge = int16_t(fighter->dodgeGauge)});
+            std::min(MaxDodgeGauge(), fighter->dodgeGauge + float(row->DodgeGaugeRechargeAmount * GAUGE_STEP_SECONDS));
+        SendDodgeGauge(*fighter);
     }
+}
+
+void Battle::SendDodgeGauge(const Fighter& fighter) {
+    if (fighter.peer)
+        fighter.peer->SendProtocol(
+            CPData_NotifyMoveInfo4BS{.PlayerPID = fighter.PID, .Gauge = int16_t(fighter.dodgeGauge)});
 }
 
 }  // namespace Practice

@@ -131,7 +131,6 @@ void Battle::TakeHP(Fighter& attacker, Fighter& victim, int32_t amount, CPData_N
         victim.isShieldUp = false;
         victim.status.Wash();
         BroadcastState(victim);
-        RepeatPositionOnFoot(victim);
         ExplodeBombsWithVehicle(victim);
     }
     damage.VictimState = isWrecked ? EBattlePlayerState::Escape : EBattlePlayerState::Battle;

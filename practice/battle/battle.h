@@ -28,6 +28,7 @@ public:
     // -- joining and leaving
     void Enter(Fighter& fighter, CPeer& peer);
     void Leave(CPeer& peer);
+    void OnResumed(Fighter& fighter);    // call it when the player's client continues its session after an outage
     void OnSceneShown(Fighter& viewer);  // call it when the player's client shows the battle's scene
     void OnDriving(Fighter& fighter);    // call it when the client puts its player's vehicle into the lane
     void OnReady(Fighter& fighter);
@@ -93,12 +94,13 @@ private:
     void Respawn(Fighter& fighter);
     int32_t Score(ETeam team) const;
     static CPData_NotifyMoveInfo4BS PositionOf(const Fighter& fighter);
-    void RepeatPositionOnFoot(const Fighter& fighter);
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void BroadcastScore();
     void UpdateCrownLeader();
+    CPData_NotifyWinningCrown CrownCountdown() const;  // 0 seconds if no team leads with enough crowns
     void EndIfDecided();
     void FillDodgeGauges();
+    static void SendDodgeGauge(const Fighter& fighter);
     void AddSubstitute(Fighter& fighter);
     void DriveForAbsentPlayers();
     void NotifyTarget(const Fighter& shooter, const CPosition& direction);

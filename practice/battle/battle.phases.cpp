@@ -21,6 +21,7 @@ static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to t
 static constexpr double RESPAWN_SECONDS = 7;         // from a death to the respawn
 static constexpr double SPAWN_PROTECTION_SECONDS = 3;
 static constexpr double CROWN_LEAD_SECONDS = 10;
+static constexpr double RESUME_SECONDS = 1.5;  // until a returning client has received the messages that are sent again
 static constexpr double SUDDEN_DEATH_SECONDS = 30;
 
 Battle::Battle(int64_t roomNumber, const CRefArena& arenaRow, EMatchMode matchMode,
@@ -194,10 +195,8 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
     for (const auto& fighter : fighters)     // without FromPID, since no crown changes its owner now
         if (fighter->crowns || isReturning)  // a returning client may still show crowns that were lost meanwhile
             peer.SendProtocol(CPData_NotifyMoveCrown{.ToPID = fighter->PID, .ToCrownCnt = fighter->crowns});
-    const double leadSeconds = m_crownLeader == ETeam::None ? 0 : (m_crownWinTime - m_now).TotalSeconds();
-    if (leadSeconds > 0 || (isReturning && mode == EMatchMode::CrownMode))  // 0 ends a countdown from before the outage
-        peer.SendProtocol(
-            CPData_NotifyWinningCrown{.Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil(leadSeconds))});
+    const bool mayShowCountdown = isReturning && mode == EMatchMode::CrownMode;  // from before the outage
+    if (m_crownLeader != ETeam::None || mayShowCountdown) peer.SendProtocol(CrownCountdown());
     SendBoxes(receiver);
     const bool knowsSuddenDeath = isReturning && After(m_end, -SUDDEN_DEATH_SECONDS) < receiver.lastContact;
     if (phase == EPhase::SuddenDeath && !knowsSuddenDeath) peer.SendProtocol(BS2CProtocol::NotifyStartSuddenDeath);
@@ -209,8 +208,9 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     SendParticipants(fighter);
     if (m_hasNotifiedClients && phase != EPhase::Over) peer.SendProtocol(BS2CProtocol::NotifyReadyToStartBattleField);
     if (IsFighting()) {
-        // The client is told that the player respawns, so it lowers the shield and offers all help again.
+        // The client is told that the player respawns. It lowers the shield, fills the dodge gauge and offers all help.
         SetShieldUp(fighter, false);
+        fighter.dodgeGauge = MaxDodgeGauge();
         fighter.helpedPIDs.clear();
         SendFightState(fighter, RETURNING);
     }
@@ -224,6 +224,22 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
 }
 
 void Battle::Leave(CPeer& peer) {
+// Sends what a client has missed during an outage and doesn't get again: positions, the dodge gauge, and how much of a
+// crown countdown is over. The missed messages must arrive first: otherwise, a vehicle that was lost would drive on.
+void Battle::OnResumed(Fighter& fighter) {
+    RunLater(RESUME_SECONDS, [this, &fighter, lastContact = fighter.lastContact] {
+        if (!IsFighting() || !fighter.peer) return;
+        SendDodgeGauge(fighter);
+        if (m_crownLeader != ETeam::None && After(m_crownWinTime, -CROWN_LEAD_SECONDS) >= lastContact)
+            fighter.peer->SendProtocol(CrownCountdown());
+        // On foot, the player stands where the client last reported the vehicle, not where the server has driven it.
+        if (fighter.state == EBattlePlayerState::Escape && fighter.reported.time != DateTime{})
+            Move(fighter, fighter.reported.position.x, fighter.reported.position.y);
+        for (const auto& other : fighters)
+            if (other.get() != &fighter && other->HasPosition()) fighter.peer->SendProtocol(PositionOf(*other));
+    });
+}
+
     for (auto& fighter : fighters)
         if (fighter->peer == &peer) fighter->peer = nullptr;
 }
@@ -330,6 +346,11 @@ void Battle::BroadcastScore() { Broadcast(ScoreInfo()); }
 
 // A team that leads with enough crowns for CROWN_LEAD_SECONDS wins.
 void Battle::UpdateCrownLeader() {
+CPData_NotifyWinningCrown Battle::CrownCountdown() const {
+    const double seconds = m_crownLeader == ETeam::None ? 0 : (m_crownWinTime - m_now).TotalSeconds();
+    return {.Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil(seconds))};
+}
+
     if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
     const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
     const ETeam leadingTeam = std::max(a, b) < arena.CrownWinCnt || a == b ? ETeam::None : a > b ? ETeam::A : ETeam::B;

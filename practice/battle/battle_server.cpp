@@ -11,6 +11,10 @@ namespace Practice {
 BattleServer::BattleServer(Accounts& accounts) : peers({.rateLimit = {100, 400}}), m_accounts(accounts) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
+    peers.ResumeHandler = [this](CPeer& peer) {
+        const auto client = m_clients.find(peer.PeerID());
+        if (client != m_clients.end()) client->second.battle.OnResumed(client->second.fighter);
+    };
     peers.ExceptionHandler = [](const std::exception& failure) {
         Log(ELog::Warning, std::string(failure.what()).substr(0, 500));  // the text may quote a very long message
     };

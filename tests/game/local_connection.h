@@ -70,7 +70,7 @@ public:
     static constexpr SessionLost SESSION_LOST = true;
     void EndOutage(SessionLost isSessionLost = false) {
         // Still during the outage, so that the client doesn't receive the answer to a request that it hasn't sent.
-        if (!isSessionLost && m_peer->State() == EPeerState::Offline) ResumeSession();
+        if (!isSessionLost) ResumeSession();
         m_hasOutage = false;
         if (isSessionLost) {
             if (m_peer) m_peer->Close();

@@ -160,6 +160,20 @@ TEST_P(Driving, OtherPlayersSeeWreckWhereItIs) {
     duel().Refresh();
 }
 
+TEST_P(Driving, PlayerCanDodgeAfterOutage) {
+    const Ref<::Button> button = duel().Buttons().m_dodgeObjectL;
+    const auto canDodge = [&] { return button->IsEnabled(); };
+    // The gauge fills up during a long outage. If the session is lost, the client shows it as full at once.
+    for (const auto& [seconds, isSessionLost] : {std::pair(10.0f, false), {0.1f, true}}) {
+        while (duel().Until(canDodge, 1)) duel().home.touch.Tap(button->Host());
+        duel().home.connection->StartOutage();
+        duel().Run(seconds);
+        duel().home.connection->EndOutage(isSessionLost);
+        EXPECT_TRUE(duel().Until(canDodge, 2)) << seconds;
+        EXPECT_TRUE(duel().Battle().CanDodge(*duel().me)) << seconds;
+    }
+}
+
 // The server tells a returning client that all others respawn, which puts their vehicles into their lanes.
 TEST_P(Driving, OthersStandWhereTheyAreAfterLostSession) {
     duel().PutEnemyAhead(150);

@@ -176,6 +176,23 @@ TEST_P(OnFootAfterOutage, OthersSeePlayerInTheRightPlace) {
     });
 }
 
+// The client waits for the end of the pull, and reports no position meanwhile.
+TEST_P(OnFootAfterOutage, OthersSeePlayerInTheRightPlaceWhoHasPulledAnEnemy) {
+    duel().Refresh();
+    duel().PutEnemyAhead(150);
+    duel().HitWith(HARPOON, *duel().me, *duel().enemy);
+    duel().Run(0.5f);
+    StartOutage();
+    duel().Run(8);
+    duel().me->hp = Duel::FULL_HEALTH / 5;
+    duel().Hit(CROSSBOW);
+    duel().home.connection->EndOutage();
+    duel().Run(3);
+    EXPECT_TRUE(Duel::OwnPlayer().IsRunning);
+    EXPECT_LT(duel().PlaceError(*duel().me), MAX_ERROR);
+    duel().KillMe();
+}
+
 TEST_P(OnFootAfterOutage, PlayerSeesOthersInTheRightPlace) {
     TryEachOutage([&](bool isVehicleLostBefore, LocalConnection::SessionLost isSessionLost) {
         Duel::Fighter& enemy = *duel().enemy;

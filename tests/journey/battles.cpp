@@ -480,6 +480,20 @@ TEST_P(Outage, EndsCrownCountdownThatIsStoppedMeanwhile) {
     EXPECT_FALSE(display->IsPlayCrownCountDown());
 }
 
+TEST_P(Outage, ShowsTheSecondsLeftOfCrownCountdownThatBeganMeanwhile) {
+    MutableRow(DataManager::GetRefArena(102)).CrownWinCnt = 3;
+    FightForCrowns();
+    ASSERT_FALSE(HasFatalFailure());
+    home.connection->StartOutage();
+    me->crowns = 2;
+    HitUntil(*mate, *enemy, EBattlePlayerState::Dead);
+    Run(5);
+    home.connection->EndOutage(GetParam());
+    Run(2);
+    EXPECT_TRUE(GameManager::Instance().PanelIngameUI()->IsPlayCrownCountDown());
+    EXPECT_NEAR(std::stoi(PanelIngameNotify::Instance().labelCrownCount->text), 3, 1);
+}
+
 TEST_P(Outage, HidesHelpButtonAndStunGaugeThatAreOutdated) {
     Fight(60);
     const PanelIngameProfile& badges = PanelIngameProfile::Instance();

@@ -269,7 +269,8 @@ void CPeerServer::OnAuth(SocketId socketID, const CPData_Auth& request) {
     answer.ServerTime = DateTime::SteadyNow();
     answer.ReSendCnt = m_options.reSendCnt;
     peer->SendProtocol(answer);
-    if (!answer.IsReConnect && JoinHandler) JoinHandler(*peer);
+    const auto& handler = answer.IsReConnect ? ResumeHandler : JoinHandler;
+    if (handler) handler(*peer);
 }
 
 }  // namespace NORQ::Engine::NetworkCommon

@@ -68,6 +68,7 @@ public:
     void Receive(CPeer& peer, const CMessage& message);
 
     std::function<void(CPeer&)> JoinHandler, LeaveHandler;
+    std::function<void(CPeer&)> ResumeHandler;  // called when a client has reconnected and continues its session
     std::function<void(CPeer&, const CMessage&)> RecvMessageHandler;
     std::function<void(const std::exception&)> ExceptionHandler;
 
