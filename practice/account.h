@@ -86,7 +86,7 @@ struct Account {
     CDailyMissionInfo missions;
     int32_t division = 1;
     std::vector<Season> seasons;       // seasons that were running when the player was last in the lobby
-    std::vector<Season> endedSeasons;  // kept because a friend's ranking in the same season may be calculated later
+    std::vector<Season> endedSeasons;  // kept for the results of players who return later
     std::vector<SeasonResult> seasonResults;
     std::vector<PaidStake> stakes;
 

@@ -80,6 +80,8 @@ std::optional<std::string> AccountStore::Read(int64_t pid) const {
     return *account;
 }
 
+std::vector<int64_t> AccountStore::AllPIDs() const { return ToNumbers(m_database->Run("SELECT pid FROM accounts")); }
+
 std::vector<int64_t> AccountStore::FindByFacebookID(const std::string& facebookID) const {
     return ToNumbers(
         m_database->Run("SELECT pid FROM accounts WHERE facebookID = ? AND facebookID <> ''", {facebookID}));

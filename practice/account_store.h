@@ -22,6 +22,7 @@ public:
     explicit AccountStore(const Path& file);
 
     std::optional<std::string> Read(int64_t pid) const;  // the account as JSON; throws DamagedDatabase
+    std::vector<int64_t> AllPIDs() const;
     std::vector<int64_t> FindByFacebookID(const std::string& facebookID) const;
     std::vector<int64_t> FindWithStakes() const;              // players who have paid for an unfinished match
     bool HasReceipt(const std::string& orderID) const;        // true if an account has this order ID

@@ -13,7 +13,19 @@ namespace Practice {
 
 static constexpr size_t MAX_NEW_KEYS = 8, MAX_KEYS = 50;
 
-Accounts::Accounts(const Path& file) : m_store(file), m_lastPID(m_store.LastPID()) {}
+Accounts::Accounts(const Path& file) : m_store(file), m_lastPID(m_store.LastPID()) {
+    const bool isLoaded = m_store.Transact([this] {
+        for (const int64_t pid : m_store.AllPIDs()) Load(pid);
+    });
+    if (!isLoaded) throw DataError("The accounts in " + file.string() + " could not be loaded");
+}
+
+void Accounts::Load(int64_t pid) {
+    if (VariableOf(m_accountsByPID[pid]).Set(ReadJson(m_store.Read(pid).value()))) return;
+    m_store.CopyToOlderTable(pid);
+    Log(ELog::Warning, "Account " + std::to_string(pid) +
+                           " has fields that this version doesn't know. A copy is in the table \"older\"");
+}
 
 Accounts::~Accounts() { WriteChanged(); }
 
@@ -25,7 +37,7 @@ Account& Accounts::Create(const std::string& country) {
         FillRandom(randomBytes);
         m_lastPID = FIRST_PLAYER_PID + int64_t(std::bit_cast<uint32_t>(randomBytes) % 900000000);
     }
-    Account& account = m_loadedAccounts[++m_lastPID];
+    Account& account = m_accountsByPID[++m_lastPID];
     account.PID = m_lastPID;
     account.country = country;
     account.created = DateTime::SteadyNow();
@@ -35,16 +47,8 @@ Account& Accounts::Create(const std::string& country) {
 }
 
 const Account* Accounts::Find(int64_t pid) const {
-    if (const auto found = m_loadedAccounts.find(pid); found != m_loadedAccounts.end()) return &found->second;
-    const std::optional<std::string> json = m_store.Read(pid);
-    if (!json) return nullptr;
-    Account account;
-    if (!VariableOf(account).Set(ReadJson(*json))) {
-        m_store.CopyToOlderTable(pid);
-        Log(ELog::Warning, "Account " + std::to_string(pid) +
-                               " has fields that this version doesn't know. A copy is in the table \"older\"");
-    }
-    return &m_loadedAccounts.emplace(pid, std::move(account)).first->second;
+    const auto found = m_accountsByPID.find(pid);
+    return found == m_accountsByPID.end() ? nullptr : &found->second;
 }
 
 Account* Accounts::Find(int64_t pid) {
@@ -52,18 +56,6 @@ Account* Accounts::Find(int64_t pid) {
     if (found) MarkChanged(*found);
     if (found && m_transaction) m_transaction->Include(*found);
     return found;
-}
-
-bool Accounts::CanRead(int64_t pid) const {
-    if (m_unreadablePIDs.contains(pid)) return false;
-    try {
-        Find(pid);
-        return true;
-    } catch (const DataError& damage) {
-        Log(ELog::Error, damage.what());
-        m_unreadablePIDs.insert(pid);
-        return false;
-    }
 }
 
 int64_t Accounts::FindPIDByFacebookID(const std::string& facebookID) const {
@@ -88,7 +80,7 @@ void Accounts::Write(const Account& account) const { m_store.Write(account.PID, 
 
 void Accounts::WriteChanged() {
     const bool isSaved = m_store.Transact([&] {
-        for (const int64_t pid : m_changedPIDs) Write(m_loadedAccounts.at(pid));
+        for (const int64_t pid : m_changedPIDs) Write(m_accountsByPID.at(pid));
     });
     if (isSaved) m_changedPIDs.clear();  // otherwise Update tries again after a second
 }
@@ -99,7 +91,7 @@ void Accounts::Remove(const std::set<int64_t>& pids) {
     });
     if (!isSaved) return;
     for (const int64_t pid : pids) {
-        m_loadedAccounts.erase(pid);
+        m_accountsByPID.erase(pid);
         m_changedPIDs.erase(pid);
     }
 }
@@ -121,7 +113,7 @@ void Accounts::Transaction::Include(Account& account) {
 
 bool Accounts::Transaction::Commit() {
     const bool isSaved = m_accounts.m_store.Transact([&] {
-        for (const auto& [pid, original] : m_originals) m_accounts.Write(m_accounts.m_loadedAccounts.at(pid));
+        for (const auto& [pid, original] : m_originals) m_accounts.Write(m_accounts.m_accountsByPID.at(pid));
     });
     if (isSaved) m_originals.clear();
     End();
@@ -131,9 +123,9 @@ bool Accounts::Transaction::Commit() {
 void Accounts::Transaction::End() {
     for (auto& [pid, original] : std::exchange(m_originals, {})) {
         if (original) {
-            m_accounts.m_loadedAccounts.at(pid) = std::move(*original);
+            m_accounts.m_accountsByPID.at(pid) = std::move(*original);
         } else {
-            m_accounts.m_loadedAccounts.erase(pid);
+            m_accounts.m_accountsByPID.erase(pid);
             m_accounts.m_changedPIDs.erase(pid);
         }
     }

@@ -1,4 +1,4 @@
-// Creates, finds and saves the players' accounts. An account stays in memory after its first use.
+// Creates, finds and saves the players' accounts. All of them are in memory.
 #pragma once
 #include <map>
 #include <optional>
@@ -15,11 +15,11 @@ public:
     ~Accounts();                          // writes all changes
 
     Account& Create(const std::string& country);
-    // Returns null for unknown PIDs. Throws DamagedDatabase if the account can't be read. Changes to the account are
-    // written by Transaction::Commit, or without a transaction by the next Update. Changes after that need MarkChanged.
+    // Returns null for unknown PIDs. Changes to the account are written by Transaction::Commit, or without a
+    // transaction by the next Update. Changes after that need MarkChanged.
     Account* Find(int64_t pid);
     const Account* Find(int64_t pid) const;
-    bool CanRead(int64_t pid) const;  // false, and logged once, if Find would throw. Use it for other players' accounts
+    const std::map<int64_t, Account>& All() const { return m_accountsByPID; }
     int64_t FindPIDByFacebookID(const std::string& facebookID) const;  // 0 if no account is linked to it
     const Account* FindByFacebookID(const std::string& facebookID) const;
     std::vector<Account*> FindWithStakes();  // players who have paid for an unfinished match
@@ -54,13 +54,13 @@ public:
     };
 
 private:
+    void Load(int64_t pid);
     void Write(const Account& account) const;
     void WriteChanged();
 
     AccountStore m_store;
-    mutable std::map<int64_t, Account> m_loadedAccounts;
+    std::map<int64_t, Account> m_accountsByPID;
     std::set<int64_t> m_changedPIDs;
-    mutable std::set<int64_t> m_unreadablePIDs;
     int64_t m_lastPID = 0;
     Transaction* m_transaction = nullptr;
     DateTime m_nextWrite;

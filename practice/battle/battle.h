@@ -14,8 +14,10 @@
 #include "practice/battle/fighter.h"
 
 namespace Practice {
+
 using namespace NORQ::ReferenceTable;
 
+class Accounts;
 class Bot;
 
 class Battle {
@@ -80,6 +82,7 @@ public:
         credit();
         return true;
     };
+    const Accounts* accounts = nullptr;  // of all players, for the rankings
     std::vector<std::unique_ptr<Fighter>> fighters;
     EPhase phase = EPhase::Gathering;
 
@@ -96,8 +99,8 @@ private:
     static CPData_NotifyMoveInfo4BS PositionOf(const Fighter& fighter);
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void BroadcastScore();
-    void UpdateCrownLeader();
     CPData_NotifyWinningCrown CrownCountdown() const;  // 0 seconds if no team leads with enough crowns
+    void UpdateCrownLeader();
     void EndIfDecided();
     void FillDodgeGauges();
     static void SendDodgeGauge(const Fighter& fighter);

@@ -99,14 +99,14 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
 }
 
 // Remembers the player's rank. The returned function announces the new rank, but only if the player has climbed.
-static auto WatchRank(Account& account, ERankingType type, const std::vector<const Account*>& friends) {
+static auto WatchRank(Account& account, ERankingType type, const Accounts* accounts) {
     const auto rankIn = [pid = account.PID](const CSearchRankingRecordInfo& ranking) {
         return std::ranges::find(ranking.RankingRecordInfos, pid, &CRankingRecordInfo::PID)->Rank;
     };
     const bool isNew = SeasonOf(account, type).score == 0;
-    const int32_t oldRank = rankIn(RankingOf(account, type, friends));
-    return [=, &account, &friends]() -> std::optional<CPData_NotifyChangeRankingRecordInfo4C> {
-        CSearchRankingRecordInfo ranking = RankingOf(account, type, friends);
+    const int32_t oldRank = rankIn(RankingOf(account, type, accounts));
+    return [=, &account]() -> std::optional<CPData_NotifyChangeRankingRecordInfo4C> {
+        CSearchRankingRecordInfo ranking = RankingOf(account, type, accounts);
         const int32_t rank = rankIn(ranking);
         if (rank >= oldRank) return {};
         std::erase_if(ranking.RankingRecordInfos,  // keeps the players around the new rank
@@ -138,8 +138,9 @@ void Battle::End(ETeam winner) {
     const auto creditFighter = [&](Fighter& fighter) {
         Account& account = *fighter.account;
         const bool hasWon = fighter.team == winner && !fighter.hasGivenUp;
-        const auto leagueNotice = WatchRank(account, ERankingType::League, fighter.friends),
-                   goldRushNotice = WatchRank(account, ERankingType::GoldRush, fighter.friends);
+        RefreshSeasons(account, m_now, accounts);  // a season may have ended during the match
+        const auto leagueNotice = WatchRank(account, ERankingType::League, accounts),
+                   goldRushNotice = WatchRank(account, ERankingType::GoldRush, accounts);
         CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
                                             .WinningTeam = winner,
                                             .ResultInfo = CreditResult(fighter, hasWon),

@@ -2,7 +2,6 @@
 
 #include "core/log.h"
 #include "practice/lobby/gifts.h"
-#include "practice/lobby/rankings.h"
 #include "practice/recording.h"
 
 namespace Practice {
@@ -39,8 +38,7 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     }
     auto battle = std::make_unique<Battle>(++m_lastRoomNumber, *row, mode, players);
     battle->lobbyAddress = lobbyAddress;
-    for (const auto& fighter : battle->fighters)
-        if (fighter->account) fighter->friends = FriendsOf(m_accounts, *fighter->account);
+    battle->accounts = &m_accounts;
     battle->SaveResult = [this, &fighters = battle->fighters](const std::function<void()>& creditAccounts) {
         Accounts::Transaction changes(m_accounts);
         for (const auto& fighter : fighters)
@@ -60,10 +58,8 @@ Battle* BattleServer::Find(int64_t roomNumber) {
 std::set<int64_t> BattleServer::FindPIDs() const {
     std::set<int64_t> pids;
     for (const auto& [number, battle] : m_battles)
-        for (const auto& fighter : battle->fighters) {
+        for (const auto& fighter : battle->fighters)
             if (fighter->account) pids.insert(fighter->account->PID);
-            for (const Account* account : fighter->friends) pids.insert(account->PID);
-        }
     return pids;
 }
 

@@ -16,7 +16,7 @@ public:
     // Returns the battle's number, or 0 for an unknown arena.
     int64_t OpenRoom(const std::vector<Account*>& players, int32_t arena, EMatchMode mode);
     Battle* Find(int64_t roomNumber);
-    std::set<int64_t> FindPIDs() const;  // PIDs of the accounts that battles use: of players and their friends
+    std::set<int64_t> FindPIDs() const;  // PIDs of the accounts that battles use
     void Update();
 
     CPeerServer peers;  // the clients' connections

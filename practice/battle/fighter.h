@@ -30,7 +30,6 @@ struct Fighter {
     bool hasLoggedIn = false;      // also true if the player has left since
     bool hasGivenUp = false;       // the player has begun two other matches, and loses this one
     bool allowsSubstitute = true;  // the server drives while the player has no connection; tests can switch it off
-    std::vector<const Account*> friends;
     ETeam team{};
     uint8_t slot = 0;  // place in the team, from 1
     int32_t trophies = 0, patternID = 0;

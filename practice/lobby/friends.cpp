@@ -144,7 +144,6 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     Accounts& accounts = player.lobby.accounts;
     const std::string& facebookID = friendInfo->FacebookUserID;  // the stored PID may still be a bot's
     const int64_t receiverPID = facebookID.empty() ? pid : FriendPID(accounts, facebookID);
-    if (!accounts.CanRead(receiverPID)) return false;
     friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
     Account* receiver = accounts.Find(receiverPID);
     if (!receiver) return true;  // a bot

@@ -39,7 +39,8 @@ Season& SeasonOf(Account& account, ERankingType type) {
 
 // -- ranking lists
 
-static constexpr size_t LEAGUE_SEATS = 25;  // bots fill a league up to this size; other rankings contain all bots
+static constexpr size_t LEAGUE_SEATS = 25;   // bots fill a league up to this size; other rankings contain all bots
+static constexpr int32_t LISTED_RANKS = 50;  // lower ranks are only listed next to the player's own
 
 // A bot's score when the share `elapsedShare` of the season is over. A few bots play often, most play rarely.
 static int64_t BotScore(int64_t pid, ERankingType type, int32_t season, double elapsedShare, int32_t division) {
@@ -56,37 +57,30 @@ static CRankingRecordInfo RecordOf(const Account& account, int64_t score, const 
             .FacebookFirstName = account.firstName};
 }
 
-std::vector<const Account*> FriendsOf(const Accounts& accounts, const Account& account) {
-    std::vector<const Account*> friends;
-    for (const CSocialFriendInfo& info : account.friends) {
-        const Account* other = accounts.CanRead(info.PID) ? accounts.Find(info.PID) : nullptr;
-        if (other) friends.push_back(other);
-    }
-    return friends;
-}
-
-// Returns the friend's score in `season`, even if that season has already ended for the friend.
-// Returns nullopt if the friend wasn't online during that season, or was in another division of the league.
-static std::optional<int64_t> ScoreOf(const Account& friendAccount, const Account& account, const Season& season) {
-    if (season.type == ERankingType::Global) return friendAccount.Totals().Trophy;
+// Returns the player's score in `season`, even if that season has already ended for the player. Returns 0 if the player
+// has won nothing in that season, or was in another division of the league than `viewer`.
+static int64_t ScoreOf(const Account& player, const Account& viewer, const Season& season) {
+    if (season.type == ERankingType::Global) return player.Totals().Trophy;
     const auto findSeason = [&](const std::vector<Season>& seasons) {
         return std::ranges::find_if(
             seasons, [&](const Season& entry) { return entry.type == season.type && entry.number == season.number; });
     };
-    const auto runningSeason = findSeason(friendAccount.seasons), endedSeason = findSeason(friendAccount.endedSeasons);
-    const bool isRunning = runningSeason != friendAccount.seasons.end();
-    if (!isRunning && endedSeason == friendAccount.endedSeasons.end()) return {};
-    const int32_t division = isRunning ? friendAccount.division : endedSeason->division;
-    if (season.type == ERankingType::League && division != account.division) return {};
+    const auto runningSeason = findSeason(player.seasons), endedSeason = findSeason(player.endedSeasons);
+    const bool isRunning = runningSeason != player.seasons.end();
+    if (!isRunning && endedSeason == player.endedSeasons.end()) return 0;
+    const int32_t division = isRunning ? player.division : endedSeason->division;
+    if (season.type == ERankingType::League && division != viewer.division) return 0;
     return isRunning ? runningSeason->score : endedSeason->score;
 }
 
 static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double elapsedShare,
-                                            const std::vector<const Account*>& friends) {
+                                            const Accounts* accounts) {
     std::vector<CRankingRecordInfo> records{RecordOf(account, season.score, account)};
-    for (const Account* other : friends)
-        if (const auto score = ScoreOf(*other, account, season)) records.push_back(RecordOf(*other, *score, account));
-    std::ranges::sort(records, {}, &CRankingRecordInfo::PID);  // friends with the same score see the same order
+    if (accounts)
+        for (const auto& [pid, player] : accounts->All())
+            if (const int64_t score = ScoreOf(player, account, season); score > 0 && pid != account.PID)
+                records.push_back(RecordOf(player, score, account));
+    std::ranges::sort(records, {}, &CRankingRecordInfo::PID);  // all players see the same order of equal scores
     const bool isLeague = season.type == ERankingType::League;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
         if (isLeague && records.size() >= LEAGUE_SEATS) break;
@@ -99,10 +93,14 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
     }
     std::ranges::stable_sort(records, std::greater(), &CRankingRecordInfo::Score);
     for (size_t i = 0; i < records.size(); ++i) records[i].Rank = int32_t(i) + 1;
+    const int32_t ownRank = std::ranges::find(records, account.PID, &CRankingRecordInfo::PID)->Rank;
+    std::erase_if(records, [=](const CRankingRecordInfo& record) {
+        return record.Rank > LISTED_RANKS && std::abs(record.Rank - ownRank) > 2;
+    });
     return records;
 }
 
-CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const std::vector<const Account*>& friends) {
+CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const Accounts* accounts) {
     CSearchRankingRecordInfo ranking{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
     Season season{type, 0, account.Totals().Trophy};
     double elapsedShare = 1;
@@ -113,7 +111,7 @@ CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const st
         elapsedShare = (now - runningSeason.StartTime).TotalSeconds() /
                        (runningSeason.EndTime - runningSeason.StartTime).TotalSeconds();
     }
-    ranking.RankingRecordInfos = Rank(account, season, elapsedShare, friends);
+    ranking.RankingRecordInfos = Rank(account, season, elapsedShare, accounts);
     return ranking;
 }
 
@@ -128,8 +126,7 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
         return {.ErrorCode = EErrorCode::RANKING_NOT_REGISTER_PLAYER_LEAGUE_INFO,
                 .SearchRankingRecordInfo = CSearchRankingRecordInfo{
                     .RankingType = type, .DivisionID = player.account.division, .LeagueID = 1}};
-    const auto friends = FriendsOf(player.lobby.accounts, player.account);
-    return {.SearchRankingRecordInfo = RankingOf(player.account, type, friends)};
+    return {.SearchRankingRecordInfo = RankingOf(player.account, type, &player.lobby.accounts)};
 }
 
 // -- the end of a season
@@ -144,8 +141,8 @@ static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t
         AddGift(account, EGiftType::Ranking, EItemType(itemType), 0, itemID, comments);
 }
 
-static void EndSeason(Account& account, const Season& season, const std::vector<const Account*>& friends) {
-    SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1, friends)};
+static void EndSeason(Account& account, const Season& season, const Accounts* accounts) {
+    SeasonResult result{.type = season.type, .before = account.division, .records = Rank(account, season, 1, accounts)};
     const int32_t rank = std::ranges::find(result.records, account.PID, &CRankingRecordInfo::PID)->Rank;
     const bool hasPlayed = season.score > 0;
     if (season.type == ERankingType::League) {
@@ -176,8 +173,7 @@ void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts) {
         auto& endedSeasons = account.endedSeasons;
         endedSeasons.push_back({oldSeason.type, oldSeason.number, oldSeason.score, account.division});
         if (endedSeasons.size() > MAX_ENDED_SEASONS) endedSeasons.erase(endedSeasons.begin());
-        if (oldSeason.score > 0 || canBeDemoted)
-            EndSeason(account, oldSeason, accounts ? FriendsOf(*accounts, account) : std::vector<const Account*>());
+        if (oldSeason.score > 0 || canBeDemoted) EndSeason(account, oldSeason, accounts);
     }
 }
 

@@ -382,6 +382,22 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
     EXPECT_EQ(account.winChests[0].ChestID, 0);
 }
 
+// The others' results are already fixed: if the match changed the ended season, two players could win it.
+TEST_F(InBattle, MatchesCountForTheSeasonInWhichTheyEnd) {
+    StartMatch();
+    Practice::Season& goldRush = SeasonOf(account, ERankingType::GoldRush);
+    --goldRush.number;  // as if it had ended during the match
+    goldRush.score = 5000;
+    while (battle->phase != Battle::EPhase::Over) {
+        Enemy().deaths = 200;
+        Run(1);
+    }
+    ASSERT_EQ(account.seasonResults.size(), 1u);
+    const auto& records = account.seasonResults[0].records;
+    EXPECT_EQ(std::ranges::find(records, account.PID, &CRankingRecordInfo::PID)->Score, 5000);
+    EXPECT_EQ(SeasonOf(account, ERankingType::GoldRush).score, 2 * battle->arena.EntryFee);
+}
+
 TEST_F(InBattle, PlayersWhoLoseTheirLastCoinsGetTheNextFeeOnce) {
     StartMatch();
     account.gold = 4;

@@ -134,8 +134,8 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
     EXPECT_EQ(sameTeamResults.size(), 2u);
 }
 
-// Changes a byte of the account in the database's file while the server runs.
-TEST_F(Friends, CanPlayWhenAFriendsAccountIsDamaged) {
+// Changes a byte of an account in the database's file while the server runs.
+TEST_F(Friends, LoseNothingIfTheFileIsDamagedWhileTheyPlay) {
     Friend ann = Join("7001"), ben = Join("7002");
     SendFriendList(ann, "7002");
     AccountOf(ben).firstName = "Benjamin";
@@ -144,22 +144,28 @@ TEST_F(Friends, CanPlayWhenAFriendsAccountIsDamaged) {
     PassTime(2);
     ann.client.reset();
     ben.client.reset();
-    servers.reset();
-    servers = std::make_unique<DirectServers>(m_data);
+    const auto restart = [this] {
+        servers.reset();
+        servers = std::make_unique<DirectServers>(m_data);
+    };
+    restart();
     std::fstream file(m_data / "accounts.db", std::ios::in | std::ios::out | std::ios::binary);
     const std::string content(std::istreambuf_iterator<char>(file), {});
     file.clear();
     file.seekp(std::streamoff(content.find("Benjamin")));
     file.put('X').flush();
 
-    DirectClient client(servers->lobby.peers);
-    EXPECT_EQ(client.Login(ben.login.PID, ben.login.AccessKey).ErrorCode, EErrorCode::DATABASE_ERROR);
-    ASSERT_EQ(client.Login(ann.login.PID, ann.login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
-    login = ann.login;
-    EXPECT_TRUE(EnterBattle(client));
-    const auto ranking =
-        client.Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
-    EXPECT_EQ(ranking.ErrorCode, EErrorCode::SUCCESS);
+    for (const Friend* player : {&ann, &ben}) {
+        DirectClient client(servers->lobby.peers);
+        EXPECT_EQ(client.Login(player->login.PID, player->login.AccessKey).ErrorCode, EErrorCode::SUCCESS);
+        login = player->login;
+        EXPECT_TRUE(EnterBattle(client));
+        const auto ranking = client.Ask<CPData_SearchRankingRecordAck>(
+            CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});
+        EXPECT_EQ(ranking.ErrorCode, EErrorCode::SUCCESS);
+    }
+    restart();
+    EXPECT_EQ(AccountOf(ben).firstName, "Benjamin");
 }
 
 TEST_F(Friends, CanPlayAgainAfterAServerCrash) {

@@ -285,7 +285,7 @@ TEST_F(LobbyServer, ChangesTheDivisionAndPaysByRankAfterASeason) {
     ASSERT_EQ(gifts.size(), 1u);
     EXPECT_EQ(gifts[0].Comments, "1,1,League");
     Account player;
-    const auto ranking = Practice::RankingOf(player, ERankingType::League, {});
+    const auto ranking = Practice::RankingOf(player, ERankingType::League);
     const auto playerCount = int32_t(ranking.RankingRecordInfos.size());
     EXPECT_EQ(playerCount, 25);
     for (const CRefLeagueDivision& division : DataManager::DicRefLeagueDivision())

@@ -39,7 +39,7 @@ TEST_F(SimulatedMonths, BestPlayerIsOnlySometimesFirstInTheWorldRanking) {
     constexpr int WEEKS = 52;
     int topWeeks = 0;
     for (int week = 0; week < WEEKS; ++week) {
-        topWeeks += RankingOf(career.account, ERankingType::Global, {}).RankingRecordInfos[0].PID == career.account.PID;
+        topWeeks += RankingOf(career.account, ERankingType::Global).RankingRecordInfos[0].PID == career.account.PID;
         career.Rest(7 * 86400);
     }
     EXPECT_GT(topWeeks, WEEKS / 10) << "the first place must be within reach";

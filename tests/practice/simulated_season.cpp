@@ -134,7 +134,7 @@ private:
     }
 
     int32_t WorldRank() {
-        const auto records = RankingOf(Account(), ERankingType::Global, {}).RankingRecordInfos;
+        const auto records = RankingOf(Account(), ERankingType::Global).RankingRecordInfos;
         return std::ranges::find(records, Account().PID, &CRankingRecordInfo::PID)->Rank;
     }
 

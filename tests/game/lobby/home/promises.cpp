@@ -151,9 +151,8 @@ TEST(PromisesToPlayers, SeasonRewardsTheRankThatItShowed) {
             return std::ranges::find(list, account.PID, &CRankingRecordInfo::PID)->Rank;
         };
         home.now = league.EndTime + TimeSpan::OfSeconds(-1);
-        const auto friends = Practice::FriendsOf(home.servers.accounts, account);
         const int32_t shownRank =
-            rankIn(Practice::RankingOf(account, ERankingType::League, friends).RankingRecordInfos);
+            rankIn(Practice::RankingOf(account, ERankingType::League, &home.servers.accounts).RankingRecordInfos);
         home.now = league.EndTime + TimeSpan::OfSeconds(1);
         Practice::Accounts& accounts = home.servers.accounts;
         for (const CSocialFriendInfo& info : account.friends)  // first ends the friends' seasons

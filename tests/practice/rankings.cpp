@@ -1,0 +1,65 @@
+// Rankings of many players who don't know each other.
+#include "practice/lobby/rankings.h"
+#include "tests/practice/direct_servers.h"
+
+namespace {
+
+class Rankings : public DirectServerTest {
+protected:
+    Rankings() {
+        for (int i = 0; i < 30; ++i) {
+            players.push_back(std::make_unique<DirectClient>(servers->lobby.peers));
+            accounts.push_back(servers->accounts.Find(players.back()->Login().PID));
+            Account& account = *accounts.back();
+            const int score = 10000 * (i % 10 + 1);  // more than any bot; always three players have the same
+            account.facebookID = std::to_string(7000 + i);
+            account.Record(101).Trophy = score;
+            for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush})
+                SeasonOf(account, type).score = score;
+        }
+    }
+    // Places of the server's players, as one of them sees them.
+    static std::map<int64_t, int32_t> PlacesIn(const std::vector<CRankingRecordInfo>& records) {
+        std::map<int64_t, int32_t> places;
+        for (const CRankingRecordInfo& record : records)
+            if (record.PID >= FIRST_PLAYER_PID) places[record.PID] = record.Rank;
+        return places;
+    }
+    std::vector<std::unique_ptr<DirectClient>> players;
+    std::vector<Account*> accounts;
+};
+
+TEST_F(Rankings, AreTheSameForAllPlayers) {
+    for (const ERankingType type : {ERankingType::Global, ERankingType::GoldRush, ERankingType::League}) {
+        SCOPED_TRACE(NameOf(type));
+        std::set<std::map<int64_t, int32_t>> views;
+        for (size_t i = 0; i < players.size(); ++i) {
+            const auto answer =
+                players[i]->Ask<CPData_SearchRankingRecordAck>(CPData_SearchRankingRecordReq{.RankingType = type});
+            ASSERT_TRUE(answer.SearchRankingRecordInfo);
+            const auto& records = answer.SearchRankingRecordInfo->RankingRecordInfos;
+            views.insert(PlacesIn(records));
+            for (const CRankingRecordInfo& record : records)
+                EXPECT_TRUE(record.PID == accounts[i]->PID || record.FacebookUserID.empty())
+                    << "who knows a social ID can log in with it";
+        }
+        ASSERT_EQ(views.size(), 1u);
+        EXPECT_EQ(views.begin()->size(), players.size());
+    }
+}
+
+TEST_F(Rankings, GiveEachPlaceToOnePlayerAtTheSeasonsEnd) {
+    m_now = After(m_now, 8 * 86400);
+    servers->lobby.Update();
+    std::map<ERankingType, std::set<std::map<int64_t, int32_t>>> views;
+    for (const Account* account : accounts) {
+        ASSERT_EQ(account->seasonResults.size(), 2u);
+        for (const SeasonResult& result : account->seasonResults) views[result.type].insert(PlacesIn(result.records));
+    }
+    for (const auto& [type, places] : views) {
+        ASSERT_EQ(places.size(), 1u) << NameOf(type);
+        EXPECT_EQ(places.begin()->size(), players.size());
+    }
+}
+
+}  // namespace
