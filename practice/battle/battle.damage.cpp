@@ -13,8 +13,11 @@ using CommonDefine::eDamageParts;
 static constexpr float ESCAPE_HEALTH_SHARE = 0.2f;  // with less of maxHP, the vehicle is wrecked and its rider flees
 
 void Battle::BroadcastState(const Fighter& fighter) {
-    Broadcast(CPData_NotifyBattlePlayerStateInfo{
-        .BattlePlayerStateInfo = {.PlayerPID = fighter.PID, .State = fighter.state, .HP = fighter.hp}});
+    const bool isTooEarly = fighter.state == EBattlePlayerState::Escape && fighter.isPlacingVehicle;  // see OnDriving
+    Broadcast(
+        CPData_NotifyBattlePlayerStateInfo{
+            .BattlePlayerStateInfo = {.PlayerPID = fighter.PID, .State = fighter.state, .HP = fighter.hp}},
+        isTooEarly ? &fighter : nullptr);
 }
 
 void Battle::BroadcastEquip(Fighter& fighter, const CBattleEquipInfo& item) {

@@ -176,6 +176,7 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
             fighter->latestDeath.time > receiver.lastContact)
             peer.SendProtocol(fighter->latestDeath.message);
         const bool isSentLater = needsState && fighter->peer == &peer;  // by OnDriving
+        if (fighter->peer == &peer) fighter->isPlacingVehicle = isSentLater;
         if (fighter->state != EBattlePlayerState::Battle && !isSentLater) sendState(fighter->state, fighter->hp);
         if (!isReturning) continue;
         for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {
@@ -223,7 +224,6 @@ void Battle::Enter(Fighter& fighter, CPeer& peer) {
     });
 }
 
-void Battle::Leave(CPeer& peer) {
 // Sends what a client has missed during an outage and doesn't get again: positions, the dodge gauge, and how much of a
 // crown countdown is over. The missed messages must arrive first: otherwise, a vehicle that was lost would drive on.
 void Battle::OnResumed(Fighter& fighter) {
@@ -240,6 +240,7 @@ void Battle::OnResumed(Fighter& fighter) {
     });
 }
 
+void Battle::Leave(CPeer& peer) {
     for (auto& fighter : fighters)
         if (fighter->peer == &peer) fighter->peer = nullptr;
 }
@@ -270,6 +271,7 @@ void Battle::OnSceneShown(Fighter& viewer) {
 void Battle::OnDriving(Fighter& fighter) {
     constexpr double REPORT_SECONDS = 0.5;  // enough for a slow device to report its position
     RunLater(REPORT_SECONDS, [this, &fighter] {
+        fighter.isPlacingVehicle = false;
         if (IsFighting() && fighter.state == EBattlePlayerState::Escape) BroadcastState(fighter);
     });
 }
@@ -344,13 +346,13 @@ CPData_NotifyBattleFieldScoreInfo Battle::ScoreInfo() const {
 }
 void Battle::BroadcastScore() { Broadcast(ScoreInfo()); }
 
-// A team that leads with enough crowns for CROWN_LEAD_SECONDS wins.
-void Battle::UpdateCrownLeader() {
 CPData_NotifyWinningCrown Battle::CrownCountdown() const {
     const double seconds = m_crownLeader == ETeam::None ? 0 : (m_crownWinTime - m_now).TotalSeconds();
     return {.Team = m_crownLeader, .RemainTimeSec = int32_t(std::ceil(seconds))};
 }
 
+// A team that leads with enough crowns for CROWN_LEAD_SECONDS wins.
+void Battle::UpdateCrownLeader() {
     if (mode != EMatchMode::CrownMode || arena.CrownWinCnt <= 0) return;
     const int32_t a = Score(ETeam::A), b = Score(ETeam::B);
     const ETeam leadingTeam = std::max(a, b) < arena.CrownWinCnt || a == b ? ETeam::None : a > b ? ETeam::A : ETeam::B;

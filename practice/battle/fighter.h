@@ -41,8 +41,9 @@ struct Fighter {
     struct {
         Vector2 position{};
         DateTime time;
-    } reported;            // by the player's client
-    DateTime sideStepEnd;  // only for players
+    } reported;                     // by the player's client
+    DateTime sideStepEnd;           // only for players
+    bool isPlacingVehicle = false;  // after a lost session, the client has not yet reported where it puts the vehicle
     int32_t weaponID = 0;
     bool isShieldUp = false, hasSeenScene = false, isReady = false, hasFired = false;
     float dodgeGauge = 0;

@@ -176,6 +176,23 @@ TEST_P(OnFootAfterOutage, OthersSeePlayerInTheRightPlace) {
     });
 }
 
+// The second hit comes before the client has reported where it respawns the vehicle.
+TEST_P(OnFootAfterOutage, OthersSeePlayerInTheRightPlaceWhoIsHitAtOnce) {
+    duel().Refresh();
+    StartOutage();
+    duel().Run(5);
+    duel().me->hp = Duel::FULL_HEALTH / 5;
+    duel().Hit(CROSSBOW);
+    duel().home.connection->EndOutage(LocalConnection::SESSION_LOST);
+    duel().Run(0.01f);
+    duel().me->hp = Duel::FULL_HEALTH / 5;
+    duel().Hit(CROSSBOW);
+    duel().Run(3);
+    EXPECT_TRUE(Duel::OwnPlayer().IsRunning);
+    EXPECT_LT(duel().PlaceError(*duel().me), MAX_ERROR);
+    duel().KillMe();
+}
+
 // The client waits for the end of the pull, and reports no position meanwhile.
 TEST_P(OnFootAfterOutage, OthersSeePlayerInTheRightPlaceWhoHasPulledAnEnemy) {
     duel().Refresh();
