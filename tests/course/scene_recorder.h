@@ -105,7 +105,8 @@ private:
         void MoveTo(const Vector3& place, double now) {
             if (end > 0 && now > end) {
                 const Vector3 newVelocity = (place - lastPlace) / float(now - end);
-                if (length(newVelocity) > length(maxVelocity)) maxVelocity = newVelocity;
+                // Not for a rounding error: some vehicles drive back as fast as ahead.
+                if (length(newVelocity) > 1.001f * length(maxVelocity)) maxVelocity = newVelocity;
                 turns += length(newVelocity) > 1 && dot(newVelocity, velocity) < 0;
                 velocity = newVelocity;
             } else {
