@@ -47,6 +47,11 @@ static double SecondsPerFrame(int count) {
 
 int main() {
     BuiltContent content;
-    Bench::Report("scrolling a list of 100,000 rows / of 20", SecondsPerFrame(100000) / SecondsPerFrame(20), 1.5);
+    double longListSeconds = 1, shortListSeconds = 1;
+    for (int round = 0; round < 3; ++round) {  // in turns, because the machine's speed can change meanwhile
+        longListSeconds = std::min(longListSeconds, SecondsPerFrame(100000));
+        shortListSeconds = std::min(shortListSeconds, SecondsPerFrame(20));
+    }
+    Bench::Report("scrolling a list of 100,000 rows / of 20", longListSeconds / shortListSeconds, 1.5);
     return Bench::s_exitCode;
 }
