@@ -117,6 +117,7 @@ void Battle::UseConsumableAfterHit(Fighter& victim) {
 void Battle::BroadcastEffect(CPData_NotifyEffectEvent event, double seconds) {
     Broadcast(event);
     if (seconds <= 0) return;
+    m_latestEffects[{event.HitPID, event.Type}] = event;
     Find(event.HitPID)->status.Begin(event.Type, After(m_now, seconds));
     RunLater(seconds, [this, event] {
         if (!Find(event.HitPID)->status.Has(event.Type, m_now)) EndEffect(event);

@@ -174,6 +174,8 @@ private:
     std::multimap<DateTime, std::function<void()>> m_delayedWork;
     std::map<int64_t, std::unique_ptr<Bot>> m_bots, m_substitutes;  // m_substitutes: for disconnected players
     std::map<int32_t, Bomb> m_bombs;                                // by id
+    // The latest effect of each type on each fighter, by the fighter's PID.
+    std::map<std::pair<int64_t, EEffectType>, CPData_NotifyEffectEvent> m_latestEffects;
     std::vector<std::pair<DateTime, CPData_NotifyEffectEvent>> m_endedEffects;  // with the times of their ends
     struct Box {
         int32_t hitsLeft = 0;  // until the box breaks

@@ -179,6 +179,9 @@ void Battle::SendFightState(const Fighter& receiver, IsReturning isReturning) co
         if (fighter->peer == &peer) fighter->isPlacingVehicle = isSentLater;
         if (fighter->state != EBattlePlayerState::Battle && !isSentLater) sendState(fighter->state, fighter->hp);
         if (!isReturning) continue;
+        using enum EEffectType;  // the client ends these at a respawn; stuns and pulls would last too long
+        for (const EEffectType type : {MakeFlame, MoveSpeedUp, DefenceUp, ShotAndReloadDelayDown})
+            if (fighter->status.Has(type, m_now)) peer.SendProtocol(m_latestEffects.at({fighter->PID, type}));
         for (const CRefSupplyBoxEffect& effect : DataManager::DicRefSupplyBoxEffect()) {
             const auto found = fighter->boxEffects.find(effect.ID);
             if (found == fighter->boxEffects.end()) continue;

@@ -246,6 +246,23 @@ TEST_F(InBattle, ReturningPlayersSeeWhichWeaponsTheOthersHold) {
     }
 }
 
+TEST_F(InBattle, ReturningPlayersSeeWhoIsBurning) {
+    StartMatch();
+    Fighter& enemy = Enemy();
+    Arm(*me, FLAME_THROWER);
+    Shoot(*me, enemy, FLAME_THROWER);
+    int64_t burningPID = 0;
+    Listen<CPData_NotifyEffectEvent>([&](const auto& event) {
+        if (event.Type == EEffectType::MakeFlame && event.Action == EEffectAction::Invoke) burningPID = event.HitPID;
+    });
+    battle->Enter(*me, peer);
+    EXPECT_EQ(burningPID, enemy.PID);
+    Run(5);  // the fire goes out
+    burningPID = 0;
+    battle->Enter(*me, peer);
+    EXPECT_EQ(burningPID, 0);
+}
+
 TEST_F(InBattle, ReturningPlayersHaveLoweredTheirShield) {
     StartMatch();
     battle->SetClientsShieldUp(*me, true);
