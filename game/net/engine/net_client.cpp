@@ -118,6 +118,7 @@ void CNetClient::_OnStateChanged(EState from) {
     switch (m_State) {
         case EState::FirstConnecting: {
             m_CryptoKey = std::make_unique<CCryptographicKey>(m_KeySize);
+            m_SessionID.clear();  // without its key, the last session can't be resumed
             m_earlyMessages.clear();
             {
                 std::scoped_lock guard(m_sendLock);

@@ -188,6 +188,22 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     EXPECT_EQ(events.find("leave"), events.npos);
 }
 
+TEST_F(NetClientWithServer, NeverResumesASessionThatItHasLeft) {
+    Server server;
+    CuttingProxy proxy(server.webServer.Port());
+    servers = {&server};
+    int receivedCount = 0;
+    server.peers.RecvMessageHandler = [&](CPeer&, const CMessage&) { ++receivedCount; };
+    client.Connect(AddressOf(proxy.Port()));
+    ASSERT_TRUE(WaitFor(EState::Connected));
+    client.Close(AT_ONCE);
+    proxy.CutAfter(450);  // during the authentication
+    client.Connect(AddressOf(proxy.Port()));
+    EXPECT_TRUE(RunUntil([&] { return events == "join leave join "; }, 2000)) << events;
+    client.SendProtocol(CPData_CountUp{});
+    EXPECT_TRUE(RunUntil([&] { return receivedCount == 1; }, 2000)) << "the server must understand the client";
+}
+
 TEST_F(NetClientWithServer, KeepsNewConnectionAfterManyRepetitionsOnTheOldOne) {
     Server server;
     servers = {&server};
