@@ -142,6 +142,7 @@ void CNetClient::_OnStateChanged(EState from) {
             break;
         case EState::ReConnecting: {
             _RestartResending();
+            if (from == EState::FirstConnect) _SetUpSocket();  // ignores a late answer to the authentication
             if (!m_TimeOutReConnectTime) m_TimeOutReConnectTime = now + TimeSpan::OfSeconds(m_TimeOutReConnectSec);
             std::lock_guard guard(m_lock);
             m_NextReConnectTime = now + TimeSpan::OfSeconds(2);
@@ -203,7 +204,9 @@ void CNetClient::_CheckTimeouts() {
     switch (m_State) {
         case EState::FirstConnect:
             // If authentication has just succeeded, another state is already requested: the time-out has no effect.
-            if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Closing, EState::FirstConnect);
+            // The session can still be resumed until m_TimeOutReConnectTime.
+            if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now)
+                _RequestState(m_isResuming ? EState::ReConnecting : EState::Closing, EState::FirstConnect);
             break;
         case EState::Connected: {
             std::vector<MessagePtr> resendList;
@@ -254,7 +257,10 @@ void CNetClient::_SendAuth(bool isResuming) {
 }
 
 void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
-    if (answer.ErrorCode != ESystemErrorCode::SUCCESS) return;  // the time-out closes the connection
+    if (answer.ErrorCode != ESystemErrorCode::SUCCESS) {
+        m_isResuming = false;  // refused, so the time-out closes the connection
+        return;
+    }
     // Generates the key before saving the session: if it fails, the client must not resume a session without a key.
     if (!answer.IsReConnect) m_CryptoKey->GenerateSharedKey(answer.OpponentPublicKey);
     m_PeerID = answer.PeerID;

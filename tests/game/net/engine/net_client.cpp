@@ -188,6 +188,22 @@ TEST_F(NetClientWithServer, DeliversEachMessageOnceWhereverTheConnectionIsCut) {
     EXPECT_EQ(events.find("leave"), events.npos);
 }
 
+TEST_F(NetClientWithServer, TriesAgainIfTheServerDoesNotAnswerInTime) {
+    Server server;
+    servers = {&server};
+    client.Connect(AddressOf(server.webServer.Port()));
+    ASSERT_TRUE(WaitFor(EState::Connected));
+    client.ForcedReConnect();
+    ASSERT_TRUE(WaitFor(EState::ReConnecting));
+    servers.clear();  // the network stalls
+    ASSERT_TRUE(WaitFor(EState::FirstConnect));
+    Advance(6);
+    RunFrames(3);
+    servers = {&server};
+    ASSERT_TRUE(WaitFor(EState::Connected)) << events;
+    EXPECT_EQ(events, "join online ");
+}
+
 TEST_F(NetClientWithServer, NeverResumesASessionThatItHasLeft) {
     Server server;
     CuttingProxy proxy(server.webServer.Port());
