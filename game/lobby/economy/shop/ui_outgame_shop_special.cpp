@@ -17,8 +17,8 @@ static constexpr int32_t NEW_TAG = 1, HOT_TAG = 2;  // values of the table colum
 void UIOutgameShopSpecial::Init() {
     auto products = ShopManager::Instance().GetProductList(EShopType::Package);
     if (products.empty()) return FillCells(1, [](UIOutgameShopSpecialItem& cell, size_t) { cell.InitEmpty(); });
-    // The list uses server time. Products with an ActivityDuration must not have ended by the device's time either.
-    std::erase_if(products, [now = DateTime::LocalNow()](const ShopManager::Product* product) {
+    // The list uses server time. Products with an ActivityDuration must not have ended by the device's clock either.
+    std::erase_if(products, [now = DateTime::UtcNow()](const ShopManager::Product* product) {
         return product->ActivityDuration > 0 && product->EndTime <= now;
     });
     FillCells(products.size(), [&](UIOutgameShopSpecialItem& cell, size_t i) { cell.Init(*products[i], i == 0); });

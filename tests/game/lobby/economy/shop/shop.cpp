@@ -1,4 +1,5 @@
 // The shop: scrolling, its tabs and its sections.
+#include "game/foundation/for_a_while.h"
 #include "game/lobby/economy/chests/panel_box_popup.h"
 #include "game/lobby/economy/chests/panel_common_reward_popup.h"
 #include "game/lobby/economy/offers/panel_buy_popup.h"
@@ -272,6 +273,16 @@ TEST_F(Shop, RemovesPackagesOnceTheyAreBought) {
     Look(*home.world, "shop-bought");
     EXPECT_TRUE(home.touch.Tap(cells[0]->Host()));
     EXPECT_TRUE(home.Take<CPData_CheckIAPReq>().empty());
+}
+
+// The end is in UTC. Clocks in Seoul are 9 hours ahead.
+TEST_F(Shop, SellsAPackageUntilItsEndInEachTimeZone) {
+    const auto useTimeZone = [](const char* zone) { setenv("TZ", zone, 1), tzset(); };
+    const ScopeExit restoreTimeZone([&] { useTimeZone("UTC"); });
+    useTimeZone("KST-9");
+    MutableRow(DataManager::GetRefShopProduct(STARTER_PACKAGE)).EndTime = home.now + TimeSpan::OfSeconds(5 * 3600);
+    Open();
+    EXPECT_EQ(SectionAs<UIOutgameShopSpecial>(shop->uiShopSpecial)->Cells().at(0)->ID(), STARTER_PACKAGE);
 }
 
 // -- chests and money
