@@ -42,7 +42,7 @@ void Player::SendSeasonResults() {
                                                       .PrevLeagueID = 1,
                                                       .PrevRankingRecordInfos = result.records});
     }
-    if (isViewingRankings) RemoveShownSeasonResults();
+    if (isViewingRankings && peer.State() == EPeerState::Connected) RemoveShownSeasonResults();
 }
 
 void Player::RemoveShownSeasonResults() {

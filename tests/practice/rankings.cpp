@@ -62,4 +62,13 @@ TEST_F(Rankings, GiveEachPlaceToOnePlayerAtTheSeasonsEnd) {
     }
 }
 
+// A player who watches the rankings sees a result as soon as it arrives, but not without a connection.
+TEST_F(Rankings, KeepTheResultOfASeasonThatEndsDuringAnOutage) {
+    players[0]->Send(CPData_NotifyClientPosInfo4LS{.Pos = EClientPos::Ranking});
+    servers->lobby.peers.CutConnections();
+    accounts[0]->seasonResults = {{ERankingType::GoldRush, 1, 1, {}}};
+    PassTime(1);
+    EXPECT_EQ(accounts[0]->seasonResults.size(), 1u);
+}
+
 }  // namespace
