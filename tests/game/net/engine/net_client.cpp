@@ -239,12 +239,12 @@ TEST_F(NetClientWithServer, KeepsNewConnectionAfterManyRepetitionsOnTheOldOne) {
         // The other end doesn't answer. A moment later, the sender would end the connection by itself.
         for (double time = 0; time < 11.5; time += 0.01, Advance(0.01))
             isFromClient ? client.Update() : server.peers.Update();
-        client.ForcedReConnect();  // the server doesn't notice the outage
+        server.peers.CutConnections();
         ASSERT_TRUE(WaitFor(EState::ReConnecting));
         ASSERT_TRUE(WaitFor(EState::Connected));
         RunFrames(200);
         EXPECT_EQ(receivedCount, 1);
-        EXPECT_EQ(events, "online ");
+        EXPECT_EQ(events, "offline online ");
     }
 }
 
