@@ -127,7 +127,7 @@ private:
         WarnOfOriginal(*area.Host(), "is covered by " + coveringArea->Host()->name);
     }
 
-    // Warns if a label's box, or the centre of a touchable or otherwise used widget, is outside the design size.
+    // Warns if a label's box, the centre of a touchable widget, or all of another used one is outside the design size.
     void CheckPosition(const Widget& widget) {
         const Object& object = *widget.Host();
         const Label* label = object.Get<Label>() ? &*object.Get<Label>() : nullptr;
@@ -140,7 +140,8 @@ private:
                 return;  // can be scrolled into view
         const Rect box = ScreenRect(object, widget.LocalRect());
         const Vector2 middle{box.x + box.width / 2, box.y + box.height / 2};
-        const Vector2 margin = label ? Vector2(box.width, box.height) / 2.f - TOLERANCE : Vector2(0);
+        const Vector2 halfSize = Vector2(box.width, box.height) / 2.f;
+        const Vector2 margin = label ? halfSize - TOLERANCE : object.Get<TouchArea>() ? Vector2(0) : -halfSize;
         if (middle.x < margin.x || middle.x > WIDTH - margin.x || middle.y < margin.y || middle.y > HEIGHT - margin.y)
             WarnOfOriginal(object, Format("lies outside the screen, at ({0:0}, {1:0})", middle.x - WIDTH / 2,
                                           middle.y - HEIGHT / 2));

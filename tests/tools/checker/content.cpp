@@ -159,7 +159,9 @@ TEST_F(ContentChecker, ReportsMissingReferences) {
              "  - turn0 position=(0, -200, 0)\n"
              "    TouchArea size=(70, 70)\n"
              "  - turn1 position=(0, -200, 0)\n"
-             "    TouchArea size=(80, 80)\n");
+             "    TouchArea size=(80, 80)\n"
+             "  - effect position=(700, 0, 0)\n"
+             "    Sprite width=400\n");
     PutAsset("builtin/Clips/Jump.clip",
              "events=[{time=0, call=OnShown}, {time=0, call=OnGone}]\n- head position=[0: (0, 0, 0)]\n");
     const std::vector<RequiredName> requiredNames = {{"clip", "PanelCheckerPopup", "Jump", "!"},
@@ -174,7 +176,8 @@ TEST_F(ContentChecker, ReportsMissingReferences) {
     EXPECT_TRUE(contains("Donaudampfschifffahrtsgesellschaftskapitaen\" is too long for its box (German)")) << text;
     EXPECT_TRUE(contains("idle: is not used by any component or clip")) << text;
     EXPECT_TRUE(contains("its touch area is only 64 by 30")) << text;
-    EXPECT_TRUE(contains("lies outside the screen, at (700, 0)")) << text;
+    EXPECT_TRUE(contains("area: lies outside the screen, at (700, 0)")) << text;
+    EXPECT_FALSE(contains("effect: lies outside")) << text;  // a part of it is visible
     EXPECT_TRUE(contains("warning 15: below: is covered by cover")) << text;
     EXPECT_FALSE(contains("turn0: is covered")) << text;  // turn1 covers it, but isn't much larger
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup needs a clip named PopupGone")) << text;
