@@ -204,6 +204,12 @@ TEST_F(ContentChecker, ReportsInvalidLines) {
               "error 8: the term Oh has no text\n");
 }
 
+TEST_F(ContentChecker, ReportsScreensWithoutTheirComponent) {
+    PutAsset("builtin/UI/UserTouchDefence.template", "- UserTouchDefence\n");
+    const std::string text = BuildAndCheck("UI/UserTouchDefence.template");
+    EXPECT_NE(text.find("error 1: the top object has no UserTouchDefence\n"), text.npos) << text;
+}
+
 TEST_F(ContentChecker, ReportsWeaponsThatNobodyCouldUse) {
     const auto reports = [&](const std::string& file, const char* error) {
         return BuildAndCheck("sling/" + file).find(error) != std::string::npos;
