@@ -67,7 +67,7 @@ void Lobby::Answer(CPeer& peer, const CMessage& message) {
     if (message.ProtocolID() == C2LSProtocol::LoginReq) {
         try {
             return OnLogin(peer, message.ToProtocolData<CPData_LoginReq>(peer.CryptoSharedKey()).value());
-        } catch (...) {  // for example, the account can't be read
+        } catch (...) {  // for example, the database can't be read
             peer.SendProtocol(CPData_LoginAck{.ErrorCode = EErrorCode::DATABASE_ERROR});
             throw;
         }
