@@ -1,7 +1,5 @@
 #include "game/battle/weapons/thrown/grenades.h"
 
-#include <utility>
-
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
 #include "game/battle/player/sound_control.h"
@@ -200,11 +198,11 @@ void Grenade::OnLateFrame() {
     if (ground != _position()) PlaceShadow(m_shadowTrans, ground);
 }
 
-Vector3 Grenade::Land(Collider& other, bool vanishes) {
+Vector3 Grenade::Land(Collider& other) {
     Stop("remove");
     StickTo(other);
     const Vector3 at = _position();
-    if (vanishes) Burst();
+    Burst();
     return at;
 }
 
@@ -250,8 +248,7 @@ void TomatoGrenade::TriggerEnterImpl(Collider& other, CollisionType kind) {
 }
 
 void OilDrop::TriggerEnterImpl(Collider& other, CollisionType kind) {
-    const bool vanishes = std::exchange(m_isHitAndRemove, false);  // removed later, after its sound has ended
-    const Vector3 at = Land(other, vanishes), ground = Splash::GroundBelow(at);
+    const Vector3 at = Land(other), ground = Splash::GroundBelow(at);
     const Ref<GameManager> battle = GameManager::Instance_noneCreate();
     PlayExplosion();
     if (kind == CollisionType::Land) {

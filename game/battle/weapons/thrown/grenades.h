@@ -31,9 +31,6 @@ class OilGun : public GrenadeLauncher {
 public:
     bool HitsWithoutSparks() const override { return true; }
     void ShowStain(NetworkPlayer& victim, bool isRider, Vector3 at) const override;
-
-protected:
-    void PrepareShot(Projectile& shot) override { shot.SetHitAndRemove(true); }
 };
 
 class TomatoGrenadeLauncher : public GrenadeLauncher {
@@ -93,7 +90,7 @@ protected:
     void OnFire(Vector3 direction) override;
     void OnWake() override;
     void OnLateFrame() override;
-    Vector3 Land(Collider& other, bool vanishes = true);  // stops it and returns its position
+    Vector3 Land(Collider& other);  // stops and hides it, and returns its position
     void PlayExplosion() const;
     void HitDirectly(Collider& other, CollisionType kind, CommonDefine::eDebuff debuff);
     struct Blast {

@@ -13,6 +13,7 @@
 #include "game/battle/weapons/thrown/weaken_gun.h"
 #include "game/net/protocol/battle_messages.h"
 #include "game/rules/positions.h"
+#include "game/rules/throws.h"
 #include "render/effects.h"
 #include "tests/game/battle/battle_world.h"
 #include "tests/game/items.h"
@@ -174,6 +175,25 @@ TEST(ThrownWeapons, OfEnemiesAreVisibleButReportNothing) {
         EXPECT_EQ(battle.world->All<Projectile>().size(), 1u);
         battle.Run(4);
         EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
+    }
+}
+
+// A bomb that hits the player stops right in front of the camera.
+TEST(ThrownWeapons, OfEnemiesDoNotCoverTheViewAfterAHit) {
+    for (const int weapon : {GRENADE, CHAIN_GRENADE, OIL_GRENADE, TOMATO_GRENADE}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({}, {.weapon = weapon});
+        battle.PlaceEnemy(250);
+        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = battle.enemy->ID, .WeaponID = weapon});
+        battle.Run(0.5f);
+        const Vector3 camera = CameraManager::Instance().CamTrans()->Position(),
+                      hand = battle.enemy->_position() + Vector3(0, 40, 0);
+        battle.DeliverFire(*battle.enemy, weapon, CommonDefine::ThrowAim(camera - hand));
+        battle.Run(2.5f);
+        const Ref<Projectile> bomb = battle.world->Find<Projectile>();
+        ASSERT_TRUE(bomb) << "its sound must not break off";
+        ASSERT_LT(distance(bomb->_position(), camera), 20);
+        EXPECT_LT(bomb->Host()->LocalScale().x, 0.01f);
     }
 }
 
