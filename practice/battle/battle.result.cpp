@@ -99,7 +99,8 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
 }
 
 // Remembers the player's rank. The returned function announces the new rank, but only if the player has climbed.
-static auto WatchRank(Account& account, ERankingType type, const Accounts* accounts) {
+using RankWatch = std::function<std::optional<CPData_NotifyChangeRankingRecordInfo4C>()>;
+static RankWatch WatchRank(Account& account, ERankingType type, const Accounts* accounts) {
     const auto rankIn = [pid = account.PID](const CSearchRankingRecordInfo& ranking) {
         return std::ranges::find(ranking.RankingRecordInfos, pid, &CRankingRecordInfo::PID)->Rank;
     };
@@ -134,38 +135,46 @@ void Battle::End(ETeam winner) {
         const int32_t crowns = mode == EMatchMode::CrownMode ? fighter->crowns : 0;
         return std::tuple(fighter->team == winner, crowns, fighter->kills * 10 + fighter->helps - fighter->deaths);
     });
-    std::vector<std::function<void()>> resultSenders;
-    const auto creditFighter = [&](Fighter& fighter) {
-        Account& account = *fighter.account;
-        const bool hasWon = fighter.team == winner && !fighter.hasGivenUp;
-        RefreshSeasons(account, m_now, accounts);  // a season may have ended during the match
-        const auto leagueNotice = WatchRank(account, ERankingType::League, accounts),
-                   goldRushNotice = WatchRank(account, ERankingType::GoldRush, accounts);
-        CPData_NotifyEndBattleFieldInfo end{.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
-                                            .WinningTeam = winner,
-                                            .ResultInfo = CreditResult(fighter, hasWon),
-                                            .ConnectableLobbyServerURL = lobbyAddress,
-                                            .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
-                                            .MatchMode = mode};
-        end.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
-        // The gold rush comes last: the lobby prefers it, and shows the last notice's `IsRegist`.
+    struct Result {
+        Fighter& fighter;
+        bool hasWon;
+        std::vector<RankWatch> rankWatches;  // only of winners, because the others get no points
+        CPData_NotifyEndBattleFieldInfo message;
         std::vector<CPData_NotifyChangeRankingRecordInfo4C> rankNotices;
-        if (const auto notice = leagueNotice()) rankNotices.push_back(*notice);
-        if (const auto notice = goldRushNotice()) rankNotices.push_back(*notice);
-        resultSenders.push_back([=, this, &fighter] { SendResult(fighter, end, rankNotices); });
     };
+    std::vector<Result> results;
     const bool isSaved = SaveResult([&] {
         for (auto& fighter : fighters) {
             if (!fighter->account) continue;
-            if (fighter->hasLoggedIn)
-                creditFighter(*fighter);
-            else  // the connection broke during the search, so the player doesn't know about this match
-                Refund(*fighter->account, number);
+            Account& account = *fighter->account;
+            if (!fighter->hasLoggedIn) {  // the connection broke during the search: the player doesn't know this match
+                Refund(account, number);
+                continue;
+            }
+            RefreshSeasons(account, m_now, accounts);  // a season may have ended during the match
+            results.push_back({.fighter = *fighter, .hasWon = fighter->team == winner && !fighter->hasGivenUp});
+            // The gold rush comes last: the lobby prefers it, and shows the last notice's `IsRegist`.
+            if (results.back().hasWon)
+                for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush})
+                    results.back().rankWatches.push_back(WatchRank(account, type, accounts));
         }
+        for (Result& result : results) {
+            result.message = {.PlayTimeSec = int32_t((m_now - m_begin).TotalSeconds()),
+                              .WinningTeam = winner,
+                              .ResultInfo = CreditResult(result.fighter, result.hasWon),
+                              .ConnectableLobbyServerURL = lobbyAddress,
+                              .DictTeamScore = {{ETeam::A, Score(ETeam::A)}, {ETeam::B, Score(ETeam::B)}},
+                              .MatchMode = mode};
+            result.message.ResultInfo->StarPlayerPID = (*starPlayer)->PID;
+        }
+        // Only now, because teammates can overtake each other. Otherwise both could be told that they are first.
+        for (Result& result : results)
+            for (const RankWatch& watch : result.rankWatches)
+                if (const auto notice = watch()) result.rankNotices.push_back(*notice);
     });
-    RunLater(RESULT_DELAY_SECONDS, [this, isSaved, resultSenders] {
+    RunLater(RESULT_DELAY_SECONDS, [this, isSaved, results] {
         if (!isSaved) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
-        for (const auto& sendResult : resultSenders) sendResult();
+        for (const Result& result : results) SendResult(result.fighter, result.message, result.rankNotices);
     });
 }
 

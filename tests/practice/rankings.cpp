@@ -71,4 +71,38 @@ TEST_F(Rankings, KeepTheResultOfASeasonThatEndsDuringAnOutage) {
     EXPECT_EQ(accounts[0]->seasonResults.size(), 1u);
 }
 
+TEST_F(Rankings, TellTeammatesWhoHaveWonOnlyPlacesThatTheyKeep) {
+    const std::vector team{accounts[0], accounts[1]};
+    std::unique_ptr<Battle> battle;
+    do {
+        battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(102), EMatchMode::KillMode, team);
+    } while (battle->Find(team[0]->PID)->team != battle->Find(team[1]->PID)->team);
+    battle->accounts = &servers->accounts;
+    SeasonOf(*team[0], ERankingType::GoldRush).score = 200000;
+    SeasonOf(*team[1], ERankingType::GoldRush).score = 200001;  // stays first, because both win the same
+    const CCryptographicKey key{ECryptographicKeySize::KS256};
+    std::vector<std::unique_ptr<CPeer>> peers;
+    int goldRushNotices = 0, results = 0;
+    for (const Account* account : team) {
+        peers.push_back(
+            std::make_unique<CPeer>(EPeerID(account->PID), ECryptographicKeySize::KS256, key.PublicKey(), 5));
+        peers.back()->SentHandler = [&, &peer = *peers.back()](const CMessage& message) {
+            results += message.ProtocolID() == CPData_NotifyEndBattleFieldInfo::DeclaredID;
+            if (message.ProtocolID() != CPData_NotifyChangeRankingRecordInfo4C::DeclaredID) return;
+            const auto notice = message.ToProtocolData<CPData_NotifyChangeRankingRecordInfo4C>(peer.CryptoSharedKey());
+            goldRushNotices += notice->SearchRankingRecordInfo->RankingType == ERankingType::GoldRush;
+        };
+        Fighter& fighter = *battle->Find(account->PID);
+        battle->Enter(fighter, *peers.back());
+        battle->OnReady(fighter);
+    }
+    for (int step = 0; step < 4000 && results < 2; ++step) {
+        for (auto& fighter : battle->fighters)
+            if (fighter->team != battle->Find(team[0]->PID)->team) fighter->deaths = 200;
+        battle->Update(m_now = After(m_now, 0.05));
+    }
+    EXPECT_EQ(results, 2);
+    EXPECT_EQ(goldRushNotices, 0) << "both still have the same place";
+}
+
 }  // namespace
