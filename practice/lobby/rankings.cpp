@@ -49,14 +49,6 @@ static int64_t BotScore(int64_t pid, ERankingType type, int32_t season, double e
     return int64_t(fullScore * elapsedShare);
 }
 
-static CRankingRecordInfo RecordOf(const Account& account, int64_t score, const Account& viewer) {
-    return {.PID = account.PID,
-            .Score = score,
-            .CountryCode = account.country,
-            .FacebookUserID = SocialIDFor(viewer, account),
-            .FacebookFirstName = account.firstName};
-}
-
 // Returns the player's score in `season`, even if that season has already ended for the player. Returns 0 if the player
 // has won nothing in that season, or was in another division of the league than `viewer`.
 static int64_t ScoreOf(const Account& player, const Account& viewer, const Season& season) {
@@ -73,30 +65,46 @@ static int64_t ScoreOf(const Account& player, const Account& viewer, const Seaso
     return isRunning ? runningSeason->score : endedSeason->score;
 }
 
+struct Place {
+    int64_t pid, score;
+};
+
+static CRankingRecordInfo RecordOf(const Place& place, int32_t rank, const Account& viewer, const Accounts* accounts) {
+    CRankingRecordInfo record{.Rank = rank, .PID = place.pid, .Score = place.score};
+    if (IsBot(place.pid)) {
+        const CRefAIProfile& bot = *DataManager::GetRefAIProfile(int32_t(place.pid));
+        record.CountryCode = Upper(bot.CountryCode);
+        record.FacebookFirstName = bot.Name;
+    } else {
+        const Account& player = place.pid == viewer.PID ? viewer : *accounts->Find(place.pid);
+        record.CountryCode = player.country;
+        record.FacebookUserID = SocialIDFor(viewer, player);
+        record.FacebookFirstName = player.firstName;
+    }
+    return record;
+}
+
 static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season& season, double elapsedShare,
                                             const Accounts* accounts) {
-    std::vector<CRankingRecordInfo> records{RecordOf(account, season.score, account)};
+    std::vector<Place> places{{account.PID, season.score}};
     if (accounts)
         for (const auto& [pid, player] : accounts->All())
             if (const int64_t score = ScoreOf(player, account, season); score > 0 && pid != account.PID)
-                records.push_back(RecordOf(player, score, account));
-    std::ranges::sort(records, {}, &CRankingRecordInfo::PID);  // all players see the same order of equal scores
+                places.push_back({pid, score});
+    std::ranges::sort(places, {}, &Place::pid);  // all players see the same order of equal scores
     const bool isLeague = season.type == ERankingType::League;
     for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
-        if (isLeague && records.size() >= LEAGUE_SEATS) break;
-        records.push_back({.PID = bot.ID,
-                           .Score = season.type == ERankingType::Global
-                                        ? BotTrophies(bot.ID)
-                                        : BotScore(bot.ID, season.type, season.number, elapsedShare, account.division),
-                           .CountryCode = Upper(bot.CountryCode),
-                           .FacebookFirstName = bot.Name});
+        if (isLeague && places.size() >= LEAGUE_SEATS) break;
+        places.push_back({bot.ID, season.type == ERankingType::Global
+                                      ? BotTrophies(bot.ID)
+                                      : BotScore(bot.ID, season.type, season.number, elapsedShare, account.division)});
     }
-    std::ranges::stable_sort(records, std::greater(), &CRankingRecordInfo::Score);
-    for (size_t i = 0; i < records.size(); ++i) records[i].Rank = int32_t(i) + 1;
-    const int32_t ownRank = std::ranges::find(records, account.PID, &CRankingRecordInfo::PID)->Rank;
-    std::erase_if(records, [=](const CRankingRecordInfo& record) {
-        return record.Rank > LISTED_RANKS && std::abs(record.Rank - ownRank) > 2;
-    });
+    std::ranges::stable_sort(places, std::greater(), &Place::score);
+    const auto ownRank = int32_t(std::ranges::find(places, account.PID, &Place::pid) - places.begin()) + 1;
+    std::vector<CRankingRecordInfo> records;  // only of listed places, because a server may have thousands of players
+    for (int32_t rank = 1; rank <= int32_t(places.size()); ++rank)
+        if (rank <= LISTED_RANKS || std::abs(rank - ownRank) <= 2)
+            records.push_back(RecordOf(places[size_t(rank) - 1], rank, account, accounts));
     return records;
 }
 
