@@ -1,4 +1,5 @@
 // Shots hit what they are aimed at, and shield, dodge and respawn work at any moment of a fight.
+#include "game/foundation/utility_objects.h"
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -191,6 +192,30 @@ TEST_P(Fight, VehicleReturnsToItsLaneAfterMeleeAttack) {
         duel.Shoot();
         return duel.Until([&] { return lane->Inside(Duel::Vehicle().CurrPos()); }, 5);
     });
+}
+
+// Teammates who aim at the same enemy meet in front of it.
+TEST_P(Fight, TeammatesRaisedShieldDoesNotCoverTheView) {
+    const auto alphaOfRaisedShield = [&](Duel::Fighter& fighter) {
+        duel().Battle().SetShieldUp(fighter, true);
+        duel().Run(0.5f);
+        float alpha = 0;
+        const Ref<VehicleObject> vehicle = duel().PlayerOf(fighter)->Vehicle;
+        for (const Ref<Object>& effect :
+             {vehicle->Shield, Utility::FindChildByName(vehicle->Host(), "Shield_Using_3rd")})
+            for (const Ref<ParticleSystem>& glow : effect->AllBelow<ParticleSystem>(ONLY_SHOWN)) {
+                const ShaderValues::Entry* entry = glow->Overrides().Find("_Alpha");
+                alpha = std::max(alpha, entry ? entry->value.x : 1);
+            }
+        duel().Battle().SetShieldUp(fighter, false);
+        duel().Run(0.5f);
+        return alpha;
+    };
+    duel().Battle().Move(*duel().mate, duel().me->x + 90, duel().me->z);
+    duel().Run(1);
+    duel().AimAt(duel().PlayerOf(*duel().mate)->_position());
+    EXPECT_LT(alphaOfRaisedShield(*duel().mate), 0.3f);
+    EXPECT_EQ(alphaOfRaisedShield(*duel().enemy), 1) << "although it uses the same effect from the pool";
 }
 
 ON_BOTH_TEAMS(Fight);

@@ -173,7 +173,7 @@ void NetworkPlayer::OnFrame() {
         if (m_shownAlpha != Alpha)
             UpdateAlpha();
         else if (Alpha < 1)
-            FadeStuckProjectiles();
+            FadeAttachments();
     }
     StepStatus();
     UpdateBadge();
@@ -209,8 +209,10 @@ static void AddRenderers(const Ref<Object>& object, std::vector<Ref<Renderer>>& 
     for (int i = 0; i < object->Count(); ++i) AddRenderers(object->Child(i), renderers);
 }
 
-// Projectiles can stick to the player at any time, so each call searches for them. Hides those that can't fade.
-void NetworkPlayer::FadeStuckProjectiles() {
+// Effects can begin and projectiles stick to the player at any time, so each call searches for them. Hides projectiles
+// that can't fade.
+void NetworkPlayer::FadeAttachments() {
+    if (Vehicle) Vehicle->FadeEffects(m_shownAlpha);
     std::vector<Ref<Renderer>> parts;
     for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddRenderers(projectile->Host(), parts);
     for (const Ref<Renderer>& renderer : parts) {
@@ -246,7 +248,7 @@ void NetworkPlayer::ApplyAlpha() {
         else if (m_shownAlpha > 0)
             renderer->Overrides().Set("_Alpha", m_shownAlpha);
     }
-    FadeStuckProjectiles();
+    FadeAttachments();
 }
 
 void NetworkPlayer::PrepareParts() {

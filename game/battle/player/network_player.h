@@ -89,7 +89,7 @@ private:
     Routine CoSetAlphaShader();
     void GatherRenderers();
     void ApplyAlpha();
-    void FadeStuckProjectiles();
+    void FadeAttachments();
 
     std::shared_ptr<DesignInfo> m_designInfo;
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType

@@ -210,6 +210,7 @@ public:
     void PlayRegenEffect(bool on);
     void PlayUnbeatable(bool on);
     void SetAlpha(float alpha);
+    void FadeEffects(float alpha);  // those that surround the vehicle, such as the glow of a raised shield
     void ActiveAllRenderer(bool isActive);
     void ActiveAllCollider(bool isActive);
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
@@ -285,6 +286,7 @@ private:
     void HideDust();
     Ref<Object> EffectParent() const;
     void PlayPooledEffect(Ref<Object> effect, QueltoVehicle::EType kind) const;
+    static void ReturnToPool(PooledEffect& effect);
     bool ShowPooledEffect(PooledEffect& effect, std::string_view pool, QueltoVehicle::EType kind, bool isActive);
 
     const NORQ::ReferenceTable::CRefVehicle* m_refVehicle = nullptr;

@@ -104,6 +104,22 @@ void VehicleObject::PlayPooledEffect(Ref<Object> effect, EType kind) const {
     ObjectPoolExtensions::Recycle_GameObject_Self(effect, seconds);
 }
 
+static void SetEffectAlpha(const Ref<Object>& effect, float alpha) {
+    if (!effect) return;
+    for (const Ref<ParticleSystem>& particles : effect->AllBelow<ParticleSystem>())
+        particles->Overrides().Set("_Alpha", alpha);
+}
+void VehicleObject::FadeEffects(float alpha) {
+    SetEffectAlpha(Shield, alpha);
+    for (const PooledEffect* effect : {&m_burningEffect, &m_shieldEffect, &m_regenEffect, &m_unbeatableEffect})
+        SetEffectAlpha(effect->object, alpha);
+}
+void VehicleObject::ReturnToPool(PooledEffect& effect) {
+    if (!effect.isFromPool) return;
+    SetEffectAlpha(effect.object, 1);  // otherwise the pool's next user would be faded
+    ObjectPoolManager::Recycle(std::exchange(effect, {}).object);
+}
+
 // Shows or hides an effect. Returns true if it is visible afterwards.
 bool VehicleObject::ShowPooledEffect(PooledEffect& effect, std::string_view pool, EType kind, bool isActive) {
     if (!effect.object) {
@@ -114,7 +130,7 @@ bool VehicleObject::ShowPooledEffect(PooledEffect& effect, std::string_view pool
         if (!effect.object) return false;
     }
     effect.object->SetActive(isActive);
-    if (!isActive && effect.isFromPool) ObjectPoolManager::Recycle(std::exchange(effect, {}).object);
+    if (!isActive) ReturnToPool(effect);
     return isActive;
 }
 void VehicleObject::PlayRegenEffect(bool on) { ShowPooledEffect(m_regenEffect, "Regen_Shield", EType::REGEN, on); }
@@ -154,7 +170,7 @@ Routine VehicleObject::CoRemoveEffectBurning() {  // lets the last flames burn o
 void VehicleObject::HideBurningEffect() {
     if (!m_burningEffect.object) return;
     m_burningEffect.object->SetActive(false);
-    if (m_burningEffect.isFromPool) ObjectPoolManager::Recycle(std::exchange(m_burningEffect, {}).object);
+    ReturnToPool(m_burningEffect);
 }
 
 // -- the shield
