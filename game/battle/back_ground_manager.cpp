@@ -6,6 +6,7 @@
 #include "core/random.h"
 #include "core/text.h"
 #include "game/battle/circle_background.h"
+#include "game/battle/game_manager.h"
 #include "game/connection/network_manager.h"
 #include "game/content/asset_loading.h"
 #include "game/managers/state/account_manager.h"
@@ -101,8 +102,11 @@ Routine BackGroundManager::FadeOut(float seconds) {
 }
 Routine BackGroundManager::ChangeBGMThirty() {
     co_await FadeOut(0.5f);
-    AudioManager::Instance().PlayAudioClip(WarningClip);
-    co_await Seconds(2);
+    const Ref<GameManager> battle = GameManager::Instance_noneCreate();
+    if (!battle || !battle->IsFinish()) {  // the death that restarts the music may have ended the match
+        AudioManager::Instance().PlayAudioClip(WarningClip);
+        co_await Seconds(2);
+    }
     AudioManager::Instance().PlayBGMClip(ThirtySecBGMClip);
 }
 Routine BackGroundManager::ChangeBGMSuperPower() {

@@ -86,6 +86,27 @@ TEST_F(WholeMatch, PlaysNoRespawnSoundsAfterAnOutage) {  // all players have sur
     EXPECT_EQ(log.Count("CHAR_REGEN"), 0);
 }
 
+TEST_F(WholeMatch, HasNoAlarmAfterTheDeathThatEndsIt) {
+    StartMatch(home.screen->BtnStartKill);
+    for (const auto& fighter : Battle().fighters) fighter->patternID = 0;  // keeps the bots from attacking
+    ASSERT_TRUE(Until([&] { return Battle().phase == Practice::Battle::EPhase::SuddenDeath; }, 150));
+    Run(1);
+    Practice::Fighter& me = *Battle().Find(account.PID);
+    Practice::Fighter& enemy =
+        **std::ranges::find_if(Battle().fighters, [&](auto& one) { return one->team != me.team; });
+    SoundLog log(*home.world);
+    for (int hit = 0; hit < 300 && me.IsAlive(); ++hit) {
+        me.hp = std::min(me.hp, 10);
+        Battle().Hit(enemy, {.WeaponID = enemy.EquipIn(EEquipSlot::Weapon1)->ID,
+                             .HitTarget = EHitTarget::Player,
+                             .VictimPID = me.PID,
+                             .HitEquipID = me.EquipIn(EEquipSlot::Vehicle)->ID});
+    }
+    Run(5);
+    EXPECT_EQ(log.Count("VOX_FINISH"), 1);
+    EXPECT_EQ(log.Count("Warning"), 0);
+}
+
 TEST_F(WholeMatch, IsSilentExceptForMusicWhenSoundIsOff) {
     TapSwitch(Option_State::SOUND_EFFECT);
     PlayMatch();
