@@ -86,22 +86,21 @@ TEST(PlayerBadges, BackgroundIsWiderThanTheNameOrNumber) {
         }
 }
 
-// True if the two widgets don't overlap.
-static bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
-    const auto a = one->Corners(), b = other->Corners();  // lower left, upper left, upper right, lower right
-    return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
-}
-
-TEST(PlayerBadges, HarpoonTextDoesNotOverlapHelpOrStunText) {
+// All of this can happen to a player at the same time.
+TEST(PlayerBadges, ShowStunHelpAndHarpoonApart) {
     BadgeWorld world;
     UIIngameProfile& ownBadge = *world.badges.userProfile;
     ownBadge.PlayTakeOff(2);
     ownBadge.SetStunGauge(0, 0.5f, true);
     ownBadge.PlayHelp(world.tim, UIIngameProfile::RECEIVER);
     world.Step();
-    for (const Maybe<Label>& other : {ownBadge.labelHelpTeam, ownBadge.m_stunText}) {
-        ASSERT_TRUE(other->Host()->IsActive());
-        EXPECT_TRUE(AreApart(ownBadge.m_labelTakeOff, other->Host()->Get<Widget>())) << other->text;
+    const Ref<Widget> parts[] = {ownBadge.m_labelTakeOff, ownBadge.labelHelpTeam->Host()->Get<Widget>(),
+                                 ownBadge.m_stunText->Host()->Get<Widget>(), ownBadge.m_stunGauge->foreground,
+                                 ownBadge.sliderHelpTeamBar->foreground};
+    for (const Ref<Widget>& part : parts) {
+        ASSERT_TRUE(part->Host()->IsActive());
+        for (const Ref<Widget>& other : parts)
+            EXPECT_TRUE(part == other || AreApart(part, other)) << part->Host()->name << " " << other->Host()->name;
     }
 }
 

@@ -50,3 +50,9 @@ public:
     Ref<PanelIngame> display;
     Ref<NetworkPlayer> me;
 };
+
+// True if the two widgets don't overlap.
+inline bool AreApart(const Ref<Widget>& one, const Ref<Widget>& other) {
+    const auto a = one->Corners(), b = other->Corners();  // lower left, upper left, upper right, lower right
+    return a[2].x <= b[0].x || b[2].x <= a[0].x || a[2].y <= b[0].y || b[2].y <= a[0].y;
+}
