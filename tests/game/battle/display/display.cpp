@@ -307,6 +307,20 @@ TEST(BattleBanners, CallBackEvenIfABannerIsMissing) {
     EXPECT_EQ(callbackCount, 3);
 }
 
+TEST(BattleBanners, LeaveTheCrownCountdownVisible) {
+    for (const auto& [width, height] : {std::pair(1136, 640), std::pair(640, 1136)}) {
+        SCOPED_TRACE(width);
+        Screen::Set(width, height);
+        DisplayWorld world;
+        PanelIngameNotify& notices = PanelIngameNotify::Instance();
+        world.display->PlayCrownCountDown(true, 8, MY_TEAM);
+        notices.EmergencyEscape();
+        world.Run(0.1f);
+        EXPECT_TRUE(AreApart(notices.labelCrownCount->Host()->Get<Widget>(), notices.m_objEscape->Get<Widget>()));
+    }
+    Screen::Set(1136, 640);
+}
+
 TEST(BattleBanners, HideAllCountdownsAtTheFinish) {
     DisplayWorld world;
     PanelIngameNotify& notices = PanelIngameNotify::Instance();
