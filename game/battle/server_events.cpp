@@ -72,7 +72,9 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
     if (!player || player->IsNetDead() || !IsFinite(aim)) return;
     const Vector3 direction = player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaMirrored()));
     if (player->State() != eState::CELEMONY) player->Character->SetTarget(CharacterObject::DIRECTION, direction);
-    if (const Ref<Weapon> weapon = player->CurrWeapon()) weapon->ShowAiming(*player->Character, data.IsFirstAiming);
+    // Players who turn behind their raised shield report their aim, too, but don't shoot.
+    const Ref<Weapon> weapon = player->IsShield ? Ref<Weapon>() : player->CurrWeapon();
+    if (weapon) weapon->ShowAiming(*player->Character, data.IsFirstAiming);
 }
 
 void ServerEvents::OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data) {

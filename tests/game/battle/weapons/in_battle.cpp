@@ -170,6 +170,9 @@ TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
         EXPECT_TRUE(stream->IsPlaying());
         battle.Run(3);
         EXPECT_FALSE(stream->IsPlaying());
+        battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
+        sendAim(true);
+        EXPECT_FALSE(stream->IsPlaying()) << "the player only turns behind a shield";
         EXPECT_TRUE(battle.Take<CPData_NotifyHitInfo>().empty());
     }
 }
