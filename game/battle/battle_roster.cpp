@@ -1,7 +1,6 @@
 #include "core/random.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/managers/state/account_manager.h"
 
@@ -26,8 +25,8 @@ Vector3 BattleRoster::GetCenterPosition(bool isEnemyTeam) const {
     Vector3 positionSum;
     int livingCount = 0;
     for (const Ref<NetworkPlayer>& player : isEnemyTeam ? EnemyList : TeamList) {
-        if (!player || player->IsDeath || !player->Character) continue;
-        positionSum += player->Character->HeadPosition();
+        if (!player || player->IsDeath) continue;
+        positionSum += player->_position();
         ++livingCount;
     }
     return livingCount ? positionSum / float(livingCount) : Vector3();

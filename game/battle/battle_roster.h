@@ -26,7 +26,7 @@ public:
 
     void AddPlayer(NetworkPlayer& player);  // `player` needs an id, a team and a vehicle
     Ref<NetworkPlayer> FindPlayer(int64_t pid) const;
-    Vector3 GetCenterPosition(bool isEnemyTeam) const;  // centre of the living players' heads
+    Vector3 GetCenterPosition(bool isEnemyTeam) const;  // centre of the living players' vehicles
     const std::vector<Ref<VehicleObject>>& GetEnemyVehicleList() const { return m_enemyVehicles; }
     void UpdateVehicles(VehicleObject& my);  // `my` dodges teammates who come too close
 

@@ -33,7 +33,7 @@ TEST_P(OtherPlayersWeaponsLookAndSoundAsRecorded, WhenOthersShoot) {
     for (const auto& fighter : Battle().fighters) {
         if (fighter.get() == me) continue;
         Fighter& target = fighter->team == me->team ? *enemy : *me;
-        const Vector3 aim = Normalized(Vector3(target.x - fighter->x, 3, target.z - fighter->z));
+        const Vector3 aim = Normalized(Vector3(target.x - fighter->x, 0, target.z - fighter->z));
         const CBattleEquipInfo* firstWeapon = fighter->EquipIn(EEquipSlot::Weapon1);
         for (const EEquipSlot slot : {EEquipSlot::Weapon1, EEquipSlot::Weapon2, EEquipSlot::ThrowWeapon}) {
             if (!fighter->EquipIn(slot)) continue;

@@ -132,6 +132,25 @@ TEST(InBattle, AnotherPlayersRiderOnlyShootsWithTheFlameThrowerInHand) {
     EXPECT_FALSE(shoots()) << "the player has only taken it out again";
 }
 
+// The server sends the aim. The heights of the two teams' riders must not change it, however many of them live.
+TEST(InBattle, ArrowsOfOthersHitAtTheHeightAtWhichTheyWereAimed) {
+    for (const size_t teamSize : {2u, 3u}) {
+        SCOPED_TRACE(teamSize);
+        BattleWorld battle(101, std::vector<Gear>(teamSize), {{}});
+        const NetworkPlayer& mate = *battle.Battle().TeamList[1];
+        const Vector3 at = mate._position() + Vector3(0, 0, 100);
+        battle.Deliver(
+            CPData_NotifyMoveInfo4BS{.PlayerPID = battle.enemy->ID, .PosX = at.x, .PosZ = int16_t(at.z * 100)});
+        battle.Run(2);
+        const Vector3 chest = battle.enemy->Character->BodyObject->Position();
+        battle.DeliverFire(mate, CROSSBOW, Normalized(chest - mate.CurrWeapon()->m_aimCenter->Position()));
+        battle.Run(0.5f);
+        const Ref<Projectile> arrow = battle.world->Find<Projectile>();
+        ASSERT_TRUE(arrow && arrow->Host()->Above<NetworkPlayer>()) << "the arrow must stick in the enemy";
+        EXPECT_NEAR(arrow->_position().y, chest.y, 3);
+    }
+}
+
 TEST(InBattle, EnemyShotsAreVisibleButReportNothing) {
     for (const eWeaponType weapon : TESTED_WEAPONS) {
         SCOPED_TRACE(int(weapon));
