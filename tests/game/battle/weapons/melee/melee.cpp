@@ -104,6 +104,21 @@ TEST(Mjollnir, ReturnsAndIsReadyAgain) {
     EXPECT_EQ(battle.Battle().m_weapon->state(), Weapon::State::IDLE);
 }
 
+// The thrower aims from the head, but others see the hammer leave the hand.
+TEST(Mjollnir, OfATeammateReturnsFromTheEnemyItHits) {
+    BattleWorld battle(101, {{}, {.weapon = MJOLLNIR}}, {{}});
+    const NetworkPlayer& mate = *battle.Battle().TeamList[1];
+    const Vector3 at = mate._position() + Vector3(0, 0, 110);
+    battle.Deliver(CPData_NotifyMoveInfo4BS{.PlayerPID = battle.enemy->ID, .PosX = at.x, .PosZ = int16_t(at.z * 100)});
+    battle.Run(2);
+    const Vector3 eye = mate._position() + Vector3(0, 22, 0);
+    battle.DeliverFire(mate, MJOLLNIR, Normalized(battle.enemy->Character->BodyObject->Position() - eye));
+    battle.Step();
+    EXPECT_TRUE(battle.world->Find<MjollnirBullet>());
+    battle.Run(1);
+    EXPECT_FALSE(battle.world->Find<MjollnirBullet>()) << "it must not fly past the enemy";
+}
+
 TEST(Mjollnir, PlaysTheCatchSoundWhenItReturns) {
     BattleWorld battle({.weapon = MJOLLNIR});
     AudioManager::Instance().Init();
