@@ -56,7 +56,9 @@ void Arrow::TriggerEnterImpl(Collider& other, CollisionType kind) {
     const Vector3 size = Host()->LocalScale();
     const bool isPhotonCannon = m_weaponType == eWeaponType::PHOTONCANNON;  // its arrows burst on impact
     StickTo(other);
-    if (kind == CollisionType::Player)  // the arrow would hang in front of the local player's camera
+    // On the local player, or on the raised shield, the arrow would hang in front of the camera.
+    const Ref<NetworkPlayer> victim = GetPlayer(other.Host());
+    if (kind == CollisionType::Player || (victim && victim->IsMy()))
         for (const Ref<Renderer>& renderer : Host()->AllBelow<Renderer>()) renderer->SetEnabled(false);
     if (IsLandOrOther(other, kind)) return Host()->DestroyAfter(isPhotonCannon ? 0 : 3);
     Damage hit = CreateDamage(other, eDebuff::NONE, eRestriction::NONE);

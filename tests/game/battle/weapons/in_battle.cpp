@@ -1,9 +1,11 @@
 // Bows and guns in a whole battle, with its models: the local player's hits, and how enemies' shots look.
 #include "core/flag.h"
 #include "core/text.h"
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/rider/character_object.h"
+#include "game/battle/weapons/cross_bow.h"
 #include "game/battle/weapons/guns/bullet.h"
 #include "game/battle/weapons/guns/flame_thrower.h"
 #include "game/battle/weapons/guns/mind_beam.h"
@@ -101,6 +103,28 @@ TEST(InBattle, AnotherPlayersFlailIsSilentAfterCancelledSwing) {
     EXPECT_TRUE(sound->IsPlaying()) << "the player still swings it";
     battle.Run(1);
     EXPECT_FALSE(sound->IsPlaying());
+}
+
+// The player sees a shield in the camera's hand, but arrows get stuck in the one that the rider holds.
+TEST(InBattle, ArrowsInOwnShieldDoNotHangInFrontOfTheCamera) {
+    BattleWorld battle;
+    battle.PlaceEnemy(120);
+    battle.me->ShieldHP.HP = 1000;
+    ASSERT_TRUE(battle.Battle().ChangeCombat(eCombatType::SHIELD));
+    battle.Run(0.4f);
+    const Vector3 muzzle = battle.enemy->CurrWeapon()->m_aimCenter->Position();
+    for (int height = 0; height < 6; ++height) {
+        const Vector3 target = CameraManager::Instance().CamTrans()->Position() + Vector3(5, height, 8);
+        battle.DeliverFire(*battle.enemy, CROSSBOW, Normalized(target - muzzle));
+        battle.Run(0.2f);
+    }
+    int arrowsInShield = 0;
+    for (const Ref<Arrow>& arrow : battle.world->All<Arrow>()) {
+        if (Projectile::GetPlayer(arrow->Host()) != battle.me) continue;
+        ++arrowsInShield;
+        for (const Ref<Renderer>& renderer : arrow->Host()->AllBelow<Renderer>()) EXPECT_FALSE(renderer->IsEnabled());
+    }
+    EXPECT_GT(arrowsInShield, 0);
 }
 
 TEST(InBattle, AnotherPlayersRiderOnlyShootsWithTheFlameThrowerInHand) {
