@@ -139,7 +139,8 @@ void FlameThrower::OnFrame() {
 
 void FlameThrower::NpcAim() {
     Show(m_shotParticle);
-    PlaySound(State::SHOOT);
+    PlayShotOfOthers();
+    PlayLoop(State::SHOOTWAIT);
 }
 
 void FlameThrower::NpcFire() {

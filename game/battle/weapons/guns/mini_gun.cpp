@@ -87,6 +87,8 @@ void MiniGun::Cancel() {
     DelayState(AnimationSpeed(State::PULL, -1), [this] { PlayAnim(State::IDLE); });  // the barrels slow down
 }
 
+void MiniGun::RemoveEffects() { StopSound(State::SHOOTWAIT); }
+
 void MiniGun::ActiveShootEffect(bool on) const {
     for (const Ref<ParticleSystem>& effect : shootEffect) {
         if (effect && on) effect->Play();
@@ -109,7 +111,14 @@ void MiniGun::NpcAim() {
     }
 }
 
-void MiniGun::ShowAiming(CharacterObject& rider, bool) {
+void MiniGun::NpcFire() {
+    StopSound(State::SHOOTWAIT);
+    Gun::NpcFire();
+}
+
+void MiniGun::ShowAiming(CharacterObject& rider, bool isFirstAim) {
     rider.SetAnimation(CharacterObject::EAnimation::ShootWait);
     NpcAim();
+    if (isFirstAim) PlayLoop(State::SHOOTWAIT);
+    WhenAimingEnds([this] { StopSound(State::SHOOTWAIT); });
 }

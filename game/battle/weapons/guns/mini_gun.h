@@ -18,8 +18,10 @@ public:
     void Reload() override;
     void Cancel() override;
     void DeactiveWeapon() override;
+    void RemoveEffects() override;
     bool ScattersShots() const override { return true; }
     void NpcAim() override;
+    void NpcFire() override;
     void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
 
 protected:

@@ -92,17 +92,20 @@ TEST(InBattle, ChargeOfAnotherPlayersPhotonCannonDisappearsAfterCancelledShot) {
     EXPECT_FALSE(charge->IsActive()) << "the player has raised and lowered a shield";
 }
 
-TEST(InBattle, AnotherPlayersFlailIsSilentAfterCancelledSwing) {
-    BattleWorld battle({}, {.weapon = FLAIL});
-    const Ref<AudioSource> sound = battle.enemy->CurrWeapon()->m_audioSource;
-    for (int message = 0; message < 7; ++message) {
-        battle.Deliver(CPData_NotifyAimingInfo4BS{
-            .PlayerPID = battle.enemy->ID, .WeaponID = FLAIL, .Pos = {0, 0, -1}, .IsFirstAiming = message == 0});
-        battle.Run(0.3f);
+TEST(InBattle, WeaponsThatOthersUseForLongAreHeardUntilTheyStop) {
+    for (const int weapon : {FLAIL, FLAME_THROWER, MINIGUN}) {
+        SCOPED_TRACE(weapon);
+        BattleWorld battle({}, {.weapon = weapon});
+        const Ref<AudioSource> sound = battle.enemy->CurrWeapon()->m_audioSource;
+        for (int message = 0; message < 7; ++message) {
+            battle.Deliver(CPData_NotifyAimingInfo4BS{
+                .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0, -1}, .IsFirstAiming = message == 0});
+            battle.Run(0.3f);
+        }
+        EXPECT_TRUE(sound->IsPlaying()) << "the player still aims";
+        battle.Run(1);
+        EXPECT_FALSE(sound->IsPlaying()) << "a cancelled shot isn't reported";
     }
-    EXPECT_TRUE(sound->IsPlaying()) << "the player still swings it";
-    battle.Run(1);
-    EXPECT_FALSE(sound->IsPlaying());
 }
 
 // The player sees a shield in the camera's hand, but arrows get stuck in the one that the rider holds.
