@@ -99,6 +99,31 @@ TEST_F(Bots, NeverStandStillForLong) {
     }
 }
 
+TEST_F(Bots, StayInTheirLanesWhenTheyReplaceTwoPlayersOfATeam) {
+    StartMatch();
+    std::array<Account, 2> absentPlayers;
+    for (Account& player : absentPlayers) {
+        FillNewAccount(player);
+        player.PID = account.PID + 1 + (&player - &absentPlayers[0]);
+    }
+    const auto teamOf = [&](const Account& player) { return battle->Find(player.PID)->team; };
+    do {
+        battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(101), EMatchMode::KillMode,
+                                          std::vector{&account, &absentPlayers[0], &absentPlayers[1]});
+    } while (teamOf(absentPlayers[0]) != teamOf(absentPlayers[1]));
+    me = battle->Find(account.PID);
+    battle->Enter(*me, peer);
+    battle->OnReady(*me);
+    float greatestDistance = 0;
+    for (int second = 0; second < 90; ++second) {
+        Run(1);
+        for (const Account& player : absentPlayers)
+            greatestDistance = std::max(greatestDistance, std::abs(battle->Find(player.PID)->z));
+    }
+    EXPECT_GT(greatestDistance, 100) << "they must drive";
+    EXPECT_LT(greatestDistance, 240);
+}
+
 // The player aims at a bot for a second. The bot avoids the shot if it raises its shield or changes its course.
 TEST_F(Bots, AvoidSomeWellAimedShots) {
     int shots = 0, avoidedShots = 0;
