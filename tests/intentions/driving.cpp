@@ -78,6 +78,12 @@ TEST_P(Driving, DustTrailsEnemyWhoDodges) {
     }
 }
 
+TEST_P(Driving, DriverDoesNotSeeDustOfOwnWheels) {
+    duel().KillAndRespawn(*duel().me);
+    for (const Ref<ParticleSystem>& dust : Duel::OwnPlayer().Host()->AllBelow<ParticleSystem>(ONLY_SHOWN))
+        EXPECT_FALSE(dust->Host()->ParentPointer()->name.starts_with("Dust_"));
+}
+
 // There the vehicle has no room, but the dodge is sent and uses the gauge.
 TEST_P(Driving, DodgeCountsAtEdgeOfLane) {
     Tries tries;

@@ -73,7 +73,8 @@ void VehicleObject::CreateGroundDust() {
 void VehicleObject::PlayMapMaterial() {
     if (!m_mapMaterialDustEffect) CreateGroundDust();
     if (!m_mapMaterialDustEffect) return;
-    ActiveAllParticles(true);
+    const bool isSeenByDriver = IsLocal() && m_billboard == EBillboard::None;
+    ActiveAllParticles(!isSeenByDriver);  // it would fly past the driver's eyes
     if (m_mapMaterialDustEffect->parSteamMobile) m_mapMaterialDustEffect->parSteamMobile->Play();
 }
 void VehicleObject::StopMapMaterial() {
