@@ -6,6 +6,8 @@
 
 namespace NORQ::Engine::NetClient {
 
+static constexpr int MAX_UNANSWERED_PINGS = 2;
+
 // Passes on calls from the socket's and the timer's threads, which may still run when the client is destroyed.
 class CNetClient::CallRelay : public SocketEventHandler {
 public:
@@ -209,6 +211,9 @@ void CNetClient::_CheckTimeouts() {
                 _RequestState(m_isResuming ? EState::ReConnecting : EState::Closing, EState::FirstConnect);
             break;
         case EState::Connected: {
+            // While nothing waits for an acknowledgement, only the pings show that the connection is dead.
+            if (m_unansweredPings > MAX_UNANSWERED_PINGS && !m_hasPongArrived)
+                return _RequestState(EState::Offline, EState::Connected);
             std::vector<MessagePtr> resendList;
             bool mustGoOffline;
             EProtocolID unansweredID;

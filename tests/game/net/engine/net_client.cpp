@@ -812,6 +812,13 @@ TEST_F(NetClientWithPeer, GoesOfflineWhenNothingIsAcknowledged) {
     EXPECT_EQ(Show(secondRequest[0]).substr(51, 33), "00 07 00 00 00 02 00 00 00 73 31 ");
 }
 
+// For example because the device has a new address, and the answer to its last request is lost.
+TEST_F(NetClientWithPeer, GoesOfflineWhenPingsAreNotAnswered) {
+    ConnectToPeer();
+    for (int i = 0; i < 3; ++i) client.SendPing();
+    EXPECT_TRUE(RunUntil([&] { return events == "join offline "; }, 200));
+}
+
 TEST_F(NetClientWithPeer, PongsMeasureTheLatencyAndSetTheClock) {
     ConnectToPeer();
     const auto isPing = [](const Bytes& bytes) { return bytes[8] == 102; };
