@@ -121,6 +121,7 @@ void CNetClient::_OnStateChanged(EState from) {
         case EState::FirstConnecting: {
             m_CryptoKey = std::make_unique<CCryptographicKey>(m_KeySize);
             m_SessionID.clear();  // without its key, the last session can't be resumed
+            m_TimeOutReConnectTime.reset();
             m_earlyMessages.clear();
             {
                 std::scoped_lock guard(m_sendLock);
@@ -136,7 +137,7 @@ void CNetClient::_OnStateChanged(EState from) {
         }
         case EState::FirstConnect:
             m_TimeoutAuthTime = now + TimeSpan::OfSeconds(5);
-            _SendAuth(from == EState::ReConnecting);
+            _SendAuth(from == EState::ReConnecting && !m_SessionID.empty());
             break;
         case EState::Offline:
             if (OfflineServerHandler) OfflineServerHandler();
@@ -201,14 +202,19 @@ void CNetClient::_SetUpSocket() {
     if (socket) socket->Dispose();
 }
 
+// During an outage, players who change between the lobby and a battle have as much time to reach the new server as
+// others have to resume their session. Before the very first connection, the title offers to try again.
+CNetClient::EState CNetClient::_StateAfterFailure() const {
+    return m_PeerID != EPeerID::None ? EState::ReConnecting : EState::Closing;
+}
+
 void CNetClient::_CheckTimeouts() {
     const DateTime now = DateTime::SteadyNow();
     switch (m_State) {
         case EState::FirstConnect:
             // If authentication has just succeeded, another state is already requested: the time-out has no effect.
-            // The session can still be resumed until m_TimeOutReConnectTime.
             if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now)
-                _RequestState(m_isResuming ? EState::ReConnecting : EState::Closing, EState::FirstConnect);
+                _RequestState(_StateAfterFailure(), EState::FirstConnect);
             break;
         case EState::Connected: {
             // While nothing waits for an acknowledgement, only the pings show that the connection is dead.
@@ -263,7 +269,7 @@ void CNetClient::_SendAuth(bool isResuming) {
 
 void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
     if (answer.ErrorCode != ESystemErrorCode::SUCCESS) {
-        m_isResuming = false;  // refused, so the time-out closes the connection
+        m_PeerID = EPeerID::None;  // refused, so the time-out closes the connection
         return;
     }
     // Generates the key before saving the session: if it fails, the client must not resume a session without a key.
@@ -312,9 +318,8 @@ void CNetClient::_OnClosed(SocketId socketID) {
     // Keeps a pending rejection or closing, which reconnecting would undo.
     if (socketID != m_socketID || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
     switch (m_State) {
-        case EState::FirstConnect:
-            m_NextState = m_PeerID != EPeerID::None ? EState::ReConnecting : EState::Closing;
-            break;
+        case EState::FirstConnecting:
+        case EState::FirstConnect: m_NextState = _StateAfterFailure(); break;
         case EState::Connected: m_NextState = EState::Offline; break;
         case EState::ReConnecting:
             m_NextState = EState::ReConnecting;  // replaces FirstConnect if the socket had just opened

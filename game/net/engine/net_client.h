@@ -108,6 +108,7 @@ private:
     void _CloseNow();
     void _SetUpSocket();
     void _SendAuth(bool isResuming);
+    EState _StateAfterFailure() const;  // while connecting
     void _CheckTimeouts();
 
     void _Enqueue(const MessagePtr& message);

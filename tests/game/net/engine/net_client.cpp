@@ -220,6 +220,18 @@ TEST_F(NetClientWithServer, NeverResumesASessionThatItHasLeft) {
     EXPECT_TRUE(RunUntil([&] { return receivedCount == 1; }, 2000)) << "the server must understand the client";
 }
 
+TEST_F(NetClientWithServer, TriesAgainIfTheNextServerIsOutOfReach) {  // on the way into a battle or back
+    Server server, nextServer;
+    servers = {&server, &nextServer};
+    client.Connect(AddressOf(server.webServer.Port()));
+    ASSERT_TRUE(WaitFor(EState::Connected));
+    client.Close(AT_ONCE);
+    CuttingProxy proxy(nextServer.webServer.Port());
+    proxy.CutAfter(0);
+    client.Connect(AddressOf(proxy.Port()));
+    EXPECT_TRUE(RunUntil([&] { return events == "join leave join "; }, 2000)) << events;
+}
+
 TEST_F(NetClientWithServer, KeepsNewConnectionAfterManyRepetitionsOnTheOldOne) {
     Server server;
     servers = {&server};
