@@ -33,10 +33,8 @@ void BattleScore::SetKillDeathCount(Team team, int64_t victimID, int64_t killerI
 void BattleScore::SetCrownCount(Team team, int64_t victimID, int64_t killerID, int32_t crownCount) {
     if (AccountManager::Instance().MatchMode == EMatchMode::KillMode) return;
     const auto& [victims, killers] = VictimsAndKillers(team);
-    if (const auto victim = victims.find(victimID); victim != victims.end()) {
-        victim->second.Crown = 0;
+    if (const auto victim = victims.find(victimID); victim != victims.end() && std::exchange(victim->second.Crown, 0))
         ShowCrowns(victimID, 0, HAD_CROWNS);
-    }
     const auto killer = killers.find(killerID);
     if (killer == killers.end()) return;
     const int32_t previousCount = std::exchange(killer->second.Crown, crownCount);

@@ -86,6 +86,20 @@ TEST(Notices, DoNotCoverEachOther) {
         EXPECT_GE(heights[i] - heights[i - 1], 57) << "a ribbon must not cover another one";
 }
 
+TEST(OwnCrowns, DisappearOnlyIfThereWereAny) {
+    BattleWorld battle;
+    const auto& counters = battle.Battle().PanelIngameUI()->counters;
+    const auto moveCrowns = [&](int64_t from, int64_t to) {
+        battle.Deliver(CPData_NotifyMoveCrown{.FromPID = from, .ToPID = to, .ToCrownCnt = 1});
+    };
+    moveCrowns(battle.me->ID, battle.enemy->ID);
+    EXPECT_FALSE(counters.m_crownObject->IsActive()) << "a player without crowns has lost none";
+    moveCrowns(battle.enemy->ID, battle.me->ID);
+    EXPECT_EQ(counters.labelMyCrown->text, "1");
+    moveCrowns(battle.me->ID, battle.enemy->ID);
+    EXPECT_EQ(counters.labelMyCrown->text, "0");
+}
+
 TEST(CrownCountdown, IsHiddenIfTheMatchWouldEndFirst) {
     BattleWorld battle;
     const auto isCountdownShown = [&](float matchSeconds, int32_t crownSeconds) {
