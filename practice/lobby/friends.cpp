@@ -42,7 +42,10 @@ CPData_InterlockFacebookAck InterlockFacebook(Player& player, const CPData_Inter
                 .AccessKey = Accounts::AddKey(*player.lobby.accounts.Find(linkedAccount->PID)),
                 .FacebookUserID = request.FacebookUserID};
     if (!linkedAccount) {
-        account.facebookID = request.FacebookUserID;
+        // The player's new identity may have been a friend of the old one. Now it's the other way round.
+        const std::string oldID = std::exchange(account.facebookID, request.FacebookUserID);
+        for (CSocialFriendInfo& friendInfo : account.friends)
+            if (friendInfo.FacebookUserID == account.facebookID) friendInfo.FacebookUserID = oldID;
         if (!std::ranges::count(account.socialRewards, ESocialRewardType::InterlockedFacebook)) {
             account.socialRewards.push_back(ESocialRewardType::InterlockedFacebook);
             AddGiftChest(account, EGiftType::InterlockFacebok);
@@ -73,11 +76,17 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
     return found == account.friends.end() ? nullptr : &*found;
 }
 
-// A friend's PID is a bot's until the friend links an account here.
+// A friend's PID is a bot's until the friend links an account here. If another friend used that account before, that
+// one gets the bot.
 static void ChangePID(Account& account, CSocialFriendInfo& friendInfo, int64_t pid) {
-    for (CSocialGiftInfo& gift : account.socialGifts)
-        if (gift.FriendPID == friendInfo.PID) gift.FriendPID = pid;
+    const int64_t oldPID = friendInfo.PID;
+    if (CSocialFriendInfo* previousUser = FindFriend(account, pid)) previousUser->PID = oldPID;
     friendInfo.PID = pid;
+    for (CSocialGiftInfo& gift : account.socialGifts)
+        if (gift.FriendPID == oldPID)
+            gift.FriendPID = pid;
+        else if (gift.FriendPID == pid)
+            gift.FriendPID = oldPID;
 }
 
 void ReplaceBotsByFriends(Account& account, const Accounts& accounts) {

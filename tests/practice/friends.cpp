@@ -104,6 +104,19 @@ TEST_F(Friends, WhoLinkedAnAccountSinceTheLastLoginAreNamedAsSendersOfTheirGifts
     EXPECT_EQ(firstGifts->SocialGiftInfos[0].FriendPID, ben.login.PID);
 }
 
+TEST_F(Friends, AreListedOnceIfOneLinksAnotherIdentityToTheSameAccount) {
+    Friend ann = Join("7001"), ben = Join("7002");
+    for (const char* id : {"7002", "7003"}) SendFriendList(ann, id);
+    SendFriendList(ben, "7003");  // a bot so far
+    LinkFacebook(ben, "7003");
+    EXPECT_EQ(AccountOf(ben).friends.at(0).FacebookUserID, "7002") << "nobody is a friend of himself";
+    SendFriendList(ann, "7003");
+    const auto& friends = AccountOf(ann).friends;
+    ASSERT_EQ(friends.size(), 2u);
+    EXPECT_NE(friends[0].PID, ben.login.PID);
+    EXPECT_EQ(friends[1].PID, ben.login.PID);
+}
+
 TEST_F(Friends, WithEqualScoresSeeTheSameRankingOrder) {
     Friend ann = Join("7001"), ben = Join("7002");
     SendFriendList(ann, "7002");
