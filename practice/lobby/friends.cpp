@@ -76,12 +76,16 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
     return found == account.friends.end() ? nullptr : &*found;
 }
 
-// A friend's PID is a bot's until the friend links an account here. If another friend used that account before, that
-// one gets the bot.
+// A friend's PID is a bot's until the friend links an account here. The bot's pauses between gifts end then. If another
+// friend used that account before, that one gets the bot.
 static void ChangePID(Account& account, CSocialFriendInfo& friendInfo, int64_t pid) {
     const int64_t oldPID = friendInfo.PID;
-    if (CSocialFriendInfo* previousUser = FindFriend(account, pid)) previousUser->PID = oldPID;
-    friendInfo.PID = pid;
+    if (oldPID == pid) return;
+    CSocialFriendInfo newInfo{.PID = pid, .LastLoginTime = friendInfo.LastLoginTime};
+    CSocialFriendInfo* previousUser = FindFriend(account, pid);
+    CSocialFriendInfo& info = previousUser ? *previousUser : newInfo;
+    std::swap(info, friendInfo);
+    std::swap(info.FacebookUserID, friendInfo.FacebookUserID);
     for (CSocialGiftInfo& gift : account.socialGifts)
         if (gift.FriendPID == oldPID)
             gift.FriendPID = pid;
@@ -153,8 +157,9 @@ static bool SendGiftTo(Player& player, int64_t pid, DateTime now) {
     Accounts& accounts = player.lobby.accounts;
     const std::string& facebookID = friendInfo->FacebookUserID;  // the stored PID may still be a bot's
     const int64_t receiverPID = facebookID.empty() ? pid : FriendPID(accounts, facebookID);
-    friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
     Account* receiver = accounts.Find(receiverPID);
+    if (receiver) ChangePID(player.account, *friendInfo, receiverPID);
+    friendInfo->ExpireSendGiftCoolTime = After(now, SocialGiftPauseSeconds());
     if (!receiver) return true;  // a bot
     const Account& sender = player.account;
     constexpr size_t MAX_NEW_FRIENDS = 100;  // then only known friends can send gifts; others could be invented
@@ -185,11 +190,11 @@ CPData_RecvAndSendSocialGiftAck RecvAndSendSocialGift(Player& player, const CPDa
         account.gold += gift.GiftGold;
         sender->ExpireRecvGiftCoolTime = After(now, SocialGiftPauseSeconds());
         answer.RecvFriendPIDs.push_back(gift.FriendPID);
-        SendGiftTo(player, gift.FriendPID, now);
     }
     std::erase_if(account.socialGifts, [&](const CSocialGiftInfo& gift) {
         return std::ranges::count(answer.RecvFriendPIDs, gift.FriendPID) > 0;
     });
+    for (const int64_t pid : answer.RecvFriendPIDs) SendGiftTo(player, pid, now);  // may change the friend's PID
     if (answer.RecvFriendPIDs.empty()) answer.ErrorCode = EErrorCode::SOCIAL_NO_RECVED_SOCIAL_GIFT;
     return answer;
 }

@@ -88,6 +88,22 @@ TEST_F(Friends, ExchangeGiftsAfterOneLinksAnAccountLater) {
     EXPECT_EQ(AccountOf(ann).friends.size(), 1u);
     ASSERT_EQ(AccountOf(ann).socialGifts.size(), 1u);
     EXPECT_EQ(AccountOf(ann).socialGifts[0].FriendPID, ben.login.PID);
+    EXPECT_GT(AccountOf(ann).friends[0].ExpireSendGiftCoolTime, DateTime::SteadyNow()) << "Ann has sent hers";
+}
+
+TEST_F(Friends, CanOpenGiftsOfTheirNewFriendAtOnceAlthoughTheyHaveOpenedOneOfTheBot) {
+    Friend ann = Join("7001");
+    SendFriendList(ann, "7002");
+    PassTime(1);
+    const auto openGifts = [&] {
+        return ann.client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+    };
+    EXPECT_EQ(openGifts().RecvFriendPIDs.size(), 1u);  // the bot's
+    Friend ben = Join("7002");
+    SendFriendList(ben, "7001");
+    ben.client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ann.login.PID}});
+    EXPECT_EQ(openGifts().RecvFriendPIDs.size(), 1u);
+    EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u) << "Ann must be able to send one back";
 }
 
 TEST_F(Friends, WhoLinkedAnAccountSinceTheLastLoginAreNamedAsSendersOfTheirGifts) {
