@@ -148,7 +148,8 @@ void PlayerHealth::ShowShield(bool isRaised) {
         riderShield->Host()->SetLocalScale({1, 1, 1});
         riderShield->SetActive(true);
     }
-    if (isRaised && Me().Character) Me().Character->SetAnimation(Animation::Defence);
+    const Ref<CharacterObject> rider = Me().Character;
+    if (isRaised && rider) rider->SetAnimation(Animation::Defence, !rider->IsStun());  // also ends a taunt
 }
 
 void PlayerHealth::RemoveShield() {

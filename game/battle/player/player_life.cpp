@@ -462,7 +462,7 @@ void PlayerLife::PlayCelemony() {
     m_clipDieProvoke = AudioClipManager::Get("VOX_DIE_PROVOKE");
     AudioManager::Instance().PlayAudioClip(m_clipDieProvoke, AudioType::Voice);
     const Ref<CharacterObject> rider = Me().Character;
-    if (!rider) return;
+    if (!rider || Me().IsShield) return;  // the taunt's gestures would push the weapon through the shield
     rider->SetScreenDirection();
     rider->PlayCelemony();
     rider->SetAnimationNext(Animation::Idle);

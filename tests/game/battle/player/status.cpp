@@ -83,6 +83,20 @@ TEST(Shield, IsRaisedInFrontOfTheRider) {
     EXPECT_FALSE(player.IsShield);
 }
 
+TEST(Shield, OfATauntingKillerIsHeldInFront) {
+    BattleWorld battle;
+    NetworkPlayer& killer = *battle.enemy;
+    killer.PlayCelemony();
+    battle.Run(0.2f);
+    killer.EquipShield(true);
+    battle.Run(0.1f);
+    EXPECT_EQ(killer.Character->LastAnim(), "defencing") << "raised during the taunt";
+    killer.PlayCelemony();
+    battle.Run(0.2f);
+    EXPECT_EQ(killer.Character->LastAnim(), "defencing") << "raised before the taunt";
+    EXPECT_EQ(killer.State(), CommonDefine::eState::IDLE);
+}
+
 TEST(Shield, HangsOnTheVehicleExceptWhileRaised) {
     BattleWorld battle;
     NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
