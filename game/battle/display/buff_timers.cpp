@@ -32,12 +32,17 @@ void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& bo
 }
 void BuffTimers::StopSupplyBox() { m_boxNoticeRoutine.Stop(); }
 
+// After an interruption, the messages about a whole wave can arrive together.
+static bool AreAllBroken(const std::vector<Ref<Object>>& boxes) {
+    return !boxes.empty() && std::ranges::none_of(boxes, [](const Ref<Object>& box) { return box && box->IsActive(); });
+}
+
 Routine BuffTimers::CoShowBoxNotice(float seconds, std::vector<Ref<Object>> boxes) {
     const ScopeExit hideNotice([this] { Show(buffs.m_objNotiSupplyBox, false); });
     const SoundLoop signalSound = AudioMixerManager::Instance().PlayLoop(
         AudioClipManager::Get("SUPPLYBOX", "SE_SUPPLIES_SIGNAL"), AudioMixerType::Background);
     Show(buffs.m_objNotiSupplyBox);
-    for (float secondsLeft = seconds; secondsLeft > 0; secondsLeft -= WorldClock().delta) {
+    for (float secondsLeft = seconds; secondsLeft > 0 && !AreAllBroken(boxes); secondsLeft -= WorldClock().delta) {
         buffs.m_labelNotiSupplyBox->SetText(Format("{0:#,0.0}s", secondsLeft));
         PointAtBoxes(boxes);
         co_await NextFrame();

@@ -193,6 +193,19 @@ TEST(Buffs, DisappearWhenTheirTimeIsUp) {
     EXPECT_EQ(count(), 0);
 }
 
+TEST(Buffs, SupplyBoxNoticeEndsWithTheLastBox) {
+    DisplayWorld world;
+    const std::vector boxes{Object::Create("box"), Object::Create("box")};
+    world.display->PlaySupplyBox(3, boxes);
+    for (const Ref<Object>& box : boxes) {
+        world.Step();
+        EXPECT_TRUE(world.display->buffs.m_objNotiSupplyBox->IsActive());
+        box->SetActive(false);
+    }
+    world.Step();
+    EXPECT_FALSE(world.display->buffs.m_objNotiSupplyBox->IsActive());
+}
+
 TEST(Buffs, SupplyBoxNoticeCountsDown) {
     DisplayWorld world;
     const auto& label = world.display->buffs.m_labelNotiSupplyBox;
