@@ -19,13 +19,14 @@ using AssetNames = std::vector<std::string>;
 
 static constexpr double LONGEST_WAIT = 10;  // real seconds; then the scene opens without the missing assets
 
-// Adds the models of vehicle, helmet, armour and first weapon.
+// Adds the models of vehicle, helmet, armour and the weapons in the given slots.
 template <class Item>
-static void AddModels(AssetNames& names, const std::vector<Item>& items) {
+static void AddModels(AssetNames& names, const std::vector<Item>& items,
+                      std::initializer_list<EEquipSlot> weaponSlots = {EEquipSlot::Weapon1}) {
     for (const Item& item : items) {
         const std::string modelName = EquipmentManager::GetAssetID(item.ID);
         if (modelName.empty()) continue;
-        if (item.Slot == EEquipSlot::Weapon1) names.push_back(CommonDefine::ThirdPersonModel(modelName));
+        if (std::ranges::count(weaponSlots, item.Slot)) names.push_back(CommonDefine::ThirdPersonModel(modelName));
         if (item.Slot == EEquipSlot::Vehicle || item.Slot == EEquipSlot::Helmet || item.Slot == EEquipSlot::Armor)
             names.push_back(modelName);
     }
@@ -44,7 +45,9 @@ static SceneAssets LobbyAssets() {
     const CRefArena* arena =
         DataManager::GetRefArena(account.SelectedArenaID ? account.SelectedArenaID : account.MaxUnlockArenaID);
     SceneAssets content{SaveFlag::Global, {}, arena ? Format("IconArena^{0}", arena->MainAssetID) : ""};
-    AddModels(content.modelNames, EquipmentManager::Instance().GetListMyBattleEquipInfos());
+    // The character holds the weapon that arrives last. If the thrown one had to be loaded, it would replace the first.
+    AddModels(content.modelNames, EquipmentManager::Instance().GetListMyBattleEquipInfos(),
+              {EEquipSlot::Weapon1, EEquipSlot::ThrowWeapon});
     const auto needsDownload = [](const std::string& name) { return !AssetManager::Instance().IsPreCached(name); };
     std::erase_if(content.modelNames, needsDownload);  // the lobby opens without waiting for downloads
     if (needsDownload(content.pictureName)) content.pictureName.clear();

@@ -8,9 +8,11 @@
 #include "game/content/asset_manager.h"
 #include "game/content/local_version_checker.h"
 #include "game/content/version_manager.h"
+#include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
 #include "game/managers/services/facebook_manager.h"
+#include "game/managers/state/equipment_manager.h"
 #include "game/managers/state/gift_manager.h"
 #include "game/managers/state/shop_manager.h"
 #include "game/refdata/table_package.h"
@@ -335,6 +337,21 @@ TEST_F(Title, PreloadsArenasForLaterMatches) {
     for (const CRefArena& arena : DataManager::DicRefArena())
         for (const std::string& bundle : Split(Lower(arena.ArenaAssetID), ",")) bundles.push_back(bundle);
     EXPECT_TRUE(Until([&] { return MissingBundles(bundles).empty(); }));
+}
+
+// The character holds the weapon whose model arrives last.
+TEST_F(Title, LoadsTheLobbysWeaponsBeforeItOpens) {
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    const auto findModel = [&](EEquipSlot slot) {
+        const auto weapon = EquipmentManager::Instance().GetMyEquipment(slot);
+        const Ref<Object> vehicle = world->Find<SelectEquipmentViewer>()->GetTrVehicle();
+        return weapon && vehicle ? vehicle->Find(EquipmentManager::GetAssetID(weapon->ID) + "3rd") : Ref<Object>();
+    };
+    ASSERT_TRUE(Until([&] { return findModel(EEquipSlot::Weapon1) && findModel(EEquipSlot::ThrowWeapon); }));
+    PassTime(1);
+    EXPECT_TRUE(findModel(EEquipSlot::Weapon1)->IsActive());
+    EXPECT_FALSE(findModel(EEquipSlot::ThrowWeapon)->IsActive());
 }
 
 TEST_F(Title, ForgetsAnExpiredArenaOfferAtTheNextStart) {
