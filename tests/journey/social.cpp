@@ -78,11 +78,11 @@ TEST_F(LobbyJourney, NewsShowPicturesAndHidePackageOnceBought) {
     const Ref<PanelLoginNewsPopup> news = UntilShown<PanelLoginNewsPopup>();
     ASSERT_TRUE(news);
     const auto page = [&](const char* name) { return news->GridContent->Host()->Find(name)->Get<UILoginNewContent>(); };
-    EXPECT_TRUE(Until([&] { return page("001")->Image->IsEnabled(); }));
-    news->ScrollView->OnSetScrollPosition(1);
+    EXPECT_TRUE(Until([&] { return page("002")->Image->IsEnabled(); }));
+    news->ScrollView->OnSetScrollPosition(2);
     Wait(0.5f);
     Look(world, "journey-news");
-    EXPECT_TRUE(touch.Tap(page("001")->BtnBuy));
+    EXPECT_TRUE(touch.Tap(page("002")->BtnBuy));
     // The package's items are shown one after the other. The back key closes each.
     EXPECT_TRUE(Until([&] {
         if (UIPopupPanelManager::CurrentMainPopupPanel() != news) touch.PressKey(Key::Escape);

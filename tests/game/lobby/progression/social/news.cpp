@@ -32,16 +32,16 @@ struct News : SocialWorld {
 TEST_F(News, ScrollByThemselvesAndByHand) {
     OpenNews();
     ASSERT_TRUE(popup->IsActive());
-    Look("news-shop");
+    Look("news-notice");
     EXPECT_EQ(CurrentPage(), 0);
     Run(4.5f);
     EXPECT_EQ(CurrentPage(), 1);
     Run(1);
-    Look("news-package");
+    Look("news-shop");
     touch.Swipe({600, 300}, {400, 300}, 0.2f);
     Run(1);
     EXPECT_EQ(CurrentPage(), 2);
-    Look("news-notice");
+    Look("news-package");
     Run(3);
     EXPECT_EQ(CurrentPage(), 2) << "a swipe must restart the wait";
     Run(2);
@@ -89,7 +89,9 @@ TEST_F(News, OpenByThemselvesUntilHiddenForTheDay) {
 
 TEST_F(News, BuyButtonOpensTheShop) {
     OpenNews();
-    EXPECT_TRUE(touch.Tap(Page(0)->Find("BtnBuy")));
+    popup->ScrollView->OnSetScrollPosition(1);
+    Run(1);
+    EXPECT_TRUE(touch.Tap(Page(1)->Find("BtnBuy")));
     Run(1);
     EXPECT_FALSE(popup->IsActive());
     EXPECT_TRUE(PrefabManager::Shown<PanelShop>());
@@ -99,9 +101,9 @@ TEST_F(News, BuyButtonOpensTheShop) {
 // After a purchase, the popup updates its pages when the list of products that can't be bought again arrives.
 TEST_F(News, OmitAPackageOnceItIsBought) {
     OpenNews();
-    popup->ScrollView->OnSetScrollPosition(1);
+    popup->ScrollView->OnSetScrollPosition(2);
     Run(1);
-    EXPECT_TRUE(touch.Tap(Page(1)->Find("BtnBuy")));
+    EXPECT_TRUE(touch.Tap(Page(2)->Find("BtnBuy")));
     EXPECT_EQ(Take<CPData_CheckIAPReq>().size(), 1u);
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE}});
     Run(12);
@@ -116,19 +118,19 @@ TEST_F(News, OmitAPackageOnceItIsBought) {
 
 TEST_F(News, ScrollAgainAfterACancelledPurchase) {
     OpenNews();
-    popup->ScrollView->OnSetScrollPosition(1);
+    popup->ScrollView->OnSetScrollPosition(2);
     Run(1);
     services->On("store.Buy").next = {Outcome::Cancelled};
-    EXPECT_TRUE(touch.Tap(Page(1)->Find("BtnBuy")));
+    EXPECT_TRUE(touch.Tap(Page(2)->Find("BtnBuy")));
     Deliver(CPData_CheckIAPAck{.Token = "token"});
     Run(6);
-    EXPECT_EQ(CurrentPage(), 2);
+    EXPECT_EQ(CurrentPage(), 3);
 }
 
 TEST_F(News, CloseAtOnceWhenThereAreNone) {
     for (const CRefLoginPopUp* page : DataManager::GetRefLoginPopups(99, now))
         MutableRow(page).LoginPopUpType = 2;  // never changed back, because the next test reloads the tables
-    MutableRow(DataManager::GetRefLoginPopups(99, now)[0]).ViewID = STARTER_PACKAGE;
+    MutableRow(DataManager::GetRefLoginPopups(99, now)[1]).ViewID = STARTER_PACKAGE;
     Deliver(CPData_NonPurchaseAck{.ProductIDs = {STARTER_PACKAGE, STARTER_PACKAGE, 0, 0}});
     OpenNews();
     EXPECT_FALSE(popup->IsActive());
