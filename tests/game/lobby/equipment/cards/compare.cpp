@@ -23,11 +23,14 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
     TakePicture("compare");
     ASSERT_TRUE(popup->uiEquipCompareStat_C->Host()->IsActive());
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
-    EXPECT_EQ(attack.labelCommmonStat->text, "Attack");
+    EXPECT_EQ(attack.labelCommmonStat->text, "");
+    EXPECT_EQ(attack.uiEquiped.statName->text, "Attack");
+    EXPECT_EQ(attack.uiEquipCompare.statName->text, "Per projectile");
     EXPECT_EQ(attack.uiEquiped.statValue->text, Attack(CROSSBOW, 5));
     EXPECT_EQ(attack.uiEquipCompare.statValue->text, Attack(SHOTGUN, 3));
     EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4));
     EXPECT_FALSE(attack.uiEquiped.labelUpgrade->Host()->IsActive());
+    EXPECT_EQ(popup->uiEquipCompareStat_C->listStatInfo[1]->labelCommmonStat->text, "Reload");
 }
 
 TEST_F(ItemComparison, LeavesOutStatsThatAnItemLacks) {
