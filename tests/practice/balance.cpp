@@ -79,17 +79,19 @@ TEST_F(Balance, EnemiesGetWeakerAfterThePlayersDefeats) {
 // The player misses most shots, but wins because the teammates fight better than the enemies.
 TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
     constexpr int EVENINGS = 60, MATCHES_PER_EVENING = 10;
-    int victories = 0, badStarts = 0;
+    int victories = 0, firstVictories = 0, badStarts = 0;
     for (int evening = 0; evening < EVENINGS; ++evening) {
         Account account;
         account.PID = 1000001;
         FillNewAccount(account);
         for (int match = 0; match < MATCHES_PER_EVENING; ++match) {
             victories += SimulatedPlayer::Play(account, 101, EMatchMode::KillMode, m_now, ++m_roomID, 0.25).isWon;
+            firstVictories += match == 0 && account.Totals().WinCnt;
             badStarts += match == 1 && !account.Totals().WinCnt;
         }
     }
     EXPECT_NEAR(double(victories) / (EVENINGS * MATCHES_PER_EVENING), 0.62, 0.1);
+    EXPECT_GE(firstVictories, EVENINGS * 9 / 10) << "the first victory gives the first chest";
     EXPECT_LE(badStarts, EVENINGS / 10) << "few evenings must begin with two defeats";
 }
 
