@@ -6,7 +6,7 @@
 #include "core/flag.h"
 #include "world/object.h"
 
-static constexpr size_t MIN_SHAPES = 3, MAX_SHAPES = 48, MAX_VERTICES = 30000;
+static constexpr size_t MIN_SHAPES = 3, MAX_SHAPES = 48, MAX_VERTICES = 40000;
 
 static std::unique_ptr<GpuMesh> MergeMeshes(const std::vector<Ref<Mesh>>& meshes) {
     Mesh mergedMesh;
