@@ -15,7 +15,10 @@ int32_t TraitOf(int64_t pid, int32_t topic, int32_t count) {
 
 bool IsBot(int64_t pid) { return pid < FIRST_PLAYER_PID && DataManager::GetRefAIProfile(int32_t(pid)); }
 
-static int32_t UsualTrophies(int64_t pid) { return 20 + TraitOf(pid, 1, 1400); }
+static int32_t UsualTrophies(int64_t pid) {
+    const int32_t skill = TraitOf(pid, 1, 1400);
+    return 20 + skill * skill / 560;  // the best have about as many as the arenas allow
+}
 
 // A bot's trophies vary by up to 15 % around a mean, so that places in the world ranking change.
 int32_t BotTrophies(int64_t pid) {
