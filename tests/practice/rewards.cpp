@@ -105,7 +105,7 @@ TEST_F(Rewards, EachItemMissionCanBeFulfilledWithAnOwnedItem) {
         GiveEquip(account, rareKind.rareItem, 1);
         GiveEquip(account, GRENADE, 5);
         std::set<std::pair<EMissionType, int32_t>> offeredMissions;
-        for (int day = 0; day < 200; ++day) {
+        for (int day = 0; day < 500; ++day) {
             account.missions = {};
             RefreshMissions(account, DateTime::SteadyNow());
             for (const CMissionInfo& mission : std::vector(account.missions.Missions)) {
