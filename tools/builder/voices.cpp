@@ -20,12 +20,13 @@ static const std::map<std::string, Speaker>& Speakers() {
                             voice, stretch, pitch, pitchRange),
                      " ");
     };
+    // All of them speak up: a loud voice is strongest near 1 kHz, which a phone's loudspeaker plays well, too.
     // The stadium announcer: excited, and compressed like a shout. An echo would make the words hard to understand.
     const std::vector<std::string> shoutEffects =
-        Split("compand 0.005,0.15 -70,-70,-30,-14,0,-3 bass 3 treble 2 gain -l 3", " ");
+        Split("highpass 220 equalizer 1300 2.5o 12 compand 0.005,0.15 -70,-70,-30,-14,0,-3 gain -l 3", " ");
     // The riders: one is small and hasty, the other big.
-    const std::vector<std::string> hastyEffects = Split("speed 1.1 gain -l 3", " "),
-                                   deepEffects = Split("speed 0.88 gain -l 3", " ");
+    const std::vector<std::string> hastyEffects = Split("speed 1.1 highpass 200 equalizer 1300 2.5o 10 gain -l 3", " "),
+                                   deepEffects = Split("speed 0.88 highpass 200 equalizer 1500 2.5o 11 gain -l 3", " ");
     const std::vector<std::string> riderVoice = fliteCommand("rms", "1.15", "112", "30"),
                                    otherRiderVoice = fliteCommand("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> speakers = {
@@ -68,7 +69,7 @@ Resources RecordVoices(const Path& file, Cache& cache) {
         if (row.size() < 3 || row.size() > 4 || !pause || *pause < 0)
             throw SourceError(file, "needs name, speaker, text and optionally a pause: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "there is no speaker " + row[1]);
-        results[i] = cache.Get("voice 8", {AsBytes(row[1]), AsBytes(row[2]), AsBytes(pauseText)}, [&] {
+        results[i] = cache.Get("voice 9", {AsBytes(row[1]), AsBytes(row[2]), AsBytes(pauseText)}, [&] {
             return Resources{
                 {"", "sound", NameFileInErrors(file, [&] { return RecordVoice(row[1], row[2], *pause).Encode(); })}};
         });
