@@ -19,8 +19,10 @@ public:
     struct Sound {
         std::string name;           // the clip's file in assets/builtin/Sounds, without its extension
         Ref<NetworkPlayer> player;  // the player at whose place it is heard; null for all other sounds
-        bool isCutOff = false;      // it has stopped before its end
-        bool IsMusic() const { return Files::Exists("assets/builtin/Sounds/" + name + ".song"); }
+        bool isLooping = false;
+        bool isCutOff = false;  // it has stopped before its end
+        // The short tunes for victory and defeat are sound effects.
+        bool IsMusic() const { return isLooping && Files::Exists("assets/builtin/Sounds/" + name + ".song"); }
     };
     explicit SoundLog(World& world) : m_world(world) {
         RecordNewSounds();
@@ -49,7 +51,8 @@ private:
                 const bool isNew = old == m_playing.end() || isRepeated;
                 if (isNew)
                     sounds.push_back({sound.clip->name.substr(sound.clip->name.find('/') + 1),
-                                      source->is3D ? source->Host()->Above<NetworkPlayer>() : nullptr});
+                                      source->is3D ? source->Host()->Above<NetworkPlayer>() : nullptr,
+                                      source->isLooping});
                 playing[key] = {isNew ? sounds.size() - 1 : old->second.index, sound.time, sound.clip->Length()};
             }
         }
