@@ -16,6 +16,7 @@ Sound PlaySynth(const Path& file, std::string_view text);
 // the noise of an audience. Then each part of the song has a line with its name and its instruments, in 16 steps:
 //     A bass "a...a.a.c...d.e." drums "x.h.s.h.x.xhs.h."
 // Letters are the notes of A minor, capitals an octave higher, "-" holds a note; x, h and s are kick, hat and snare.
+// An instrument can appear twice in a part, such as two leads.
 Sound PlaySong(const Path& file, std::string_view text);
 
 // voices.csv: one spoken line per row: name, speaker, text, and optionally the seconds of silence before it.
