@@ -174,13 +174,6 @@ static void Embolden(FT_GlyphSlot glyph, int size) {
     FT_Outline_Translate(&glyph->outline, -strength / 2, -strength / 2);
 }
 
-static FT_Glyph LoadOutline(FT_Face face, unsigned number, int size) {
-    FT_Glyph out = nullptr;
-    if (FT_Load_Glyph(face, number, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return nullptr;
-    if (!(face->style_flags & FT_STYLE_FLAG_BOLD)) Embolden(face->glyph, size);
-    return FT_Get_Glyph(face->glyph, &out) ? nullptr : out;
-}
-
 static void Stroke(FT_Glyph& glyph, int width) {
     static FT_Stroker s_stroker = [] {
         FT_Stroker stroker = nullptr;
@@ -189,6 +182,16 @@ static void Stroke(FT_Glyph& glyph, int width) {
     }();
     FT_Stroker_Set(s_stroker, width, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
     FT_Glyph_StrokeBorder(&glyph, s_stroker, false, true);
+}
+
+static FT_Glyph LoadOutline(FT_Face face, unsigned number, int size) {
+    FT_Glyph out = nullptr;
+    if (FT_Load_Glyph(face, number, FT_LOAD_NO_BITMAP | FT_LOAD_TARGET_LIGHT)) return nullptr;
+    if (!(face->style_flags & FT_STYLE_FLAG_BOLD)) Embolden(face->glyph, size);
+    if (FT_Get_Glyph(face->glyph, &out)) return nullptr;
+    // Thick, round letters stand out from a busy background. Dense characters gain less, or their gaps would close.
+    Stroke(out, size / std::max(50, 12 * face->glyph->outline.n_contours));
+    return out;
 }
 
 // Scales one row or column of a picture. Each new pixel is a weighted mean of the old ones around it.
