@@ -27,6 +27,8 @@ static constexpr float MELEE_DISTANCE = 76;       // distance of melee attacks: 
 static constexpr float LOW_HEALTH_SHARE = 0.18f;  // enemies with less health may be left to the player aiming at them
 static constexpr float MISS_DISTANCE = 34;        // distance at which a miss passes its target
 static constexpr float DODGE_DISTANCE = 16;       // a target that moves this far while a shot flies avoids it
+static constexpr float MISSES_PER_KILL = 0.2f;    // share of additional misses per kill that the bot's team is ahead
+static constexpr int32_t MAX_KILL_LEAD = 3;       // a greater lead doesn't cause more misses
 
 // Heights above the ground: of the weapon, and of everything that a shot may hit.
 static constexpr float HAND_Y = 20, HEAD_Y = 29, CHEST_Y = 19, CAR_Y = 12, WHEEL_Y = 8, BOX_Y = 50;
@@ -257,14 +259,15 @@ void Bot::OnAimedAt() {
 
 // Chooses at random what this shot will hit. A miss passes next to the target. Bots with a dirty windscreen mostly
 // miss.
-void Bot::Shot::ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen hasDirtyScreen) {
+void Bot::Shot::ChooseHit(const CRefAIPattern& pattern, float missFactor, HasDirtyScreen hasDirtyScreen) {
     const auto setHit = [this](EEquipSlot hitSlot, eDamageParts hitPart, float hitHeight, float hitSideOffset = 0) {
         slot = hitSlot;
         part = hitPart;
         height = hitHeight;
         sideOffset = hitSideOffset;
     };
-    const int32_t sum = pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + pattern.Miss;
+    const int32_t sum =
+        pattern.HeadProb + pattern.BodyProb + pattern.VehicleProb + int32_t(float(pattern.Miss) * missFactor);
     int32_t randomNumber = hasDirtyScreen && HappensByChance(3, 4) ? sum : Random::Int(0, sum);
     if ((randomNumber -= pattern.HeadProb) < 0)
         setHit(EEquipSlot::Helmet, eDamageParts::CHAR_HEAD, HEAD_Y);
@@ -280,6 +283,16 @@ void Bot::Shot::ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen hasDirtyS
     else
         setHit(EEquipSlot::Vehicle,
                eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), CAR_Y);
+}
+
+// Returns how much more often than usual the bot misses: more often while its team is ahead, less often while it is
+// behind. So most matches stay open until the end. In crown mode, ChooseTarget does this.
+float Bot::MissFactor() const {
+    if (m_battle.mode == EMatchMode::CrownMode) return 1;
+    int32_t killLead = 0;
+    for (const auto& fighter : m_battle.fighters)
+        killLead += fighter->team == m_bot.team ? -fighter->deaths : fighter->deaths;
+    return 1 + MISSES_PER_KILL * float(std::clamp(killLead, -MAX_KILL_LEAD, MAX_KILL_LEAD));
 }
 
 static EWeaponType TypeOf(int32_t weaponID) {
@@ -363,7 +376,7 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     if (weapon->ID != m_bot.weaponID) m_battle.ChangeWeapon(m_bot, weapon->ID);
 
     Shot shot{.attack = ++m_attackNumber, .weaponID = weapon->ID, .target = target->PID};
-    shot.ChooseHit(pattern, HasDirtyWindscreen());
+    shot.ChooseHit(pattern, MissFactor(), HasDirtyWindscreen());
     if (const int32_t boxID = m_battle.FirstBoxID();
         boxID && !isMelee && !isThrown && HappensByChance(1, ATTACKS_PER_BOX))
         shot = {.attack = m_attackNumber, .weaponID = weapon->ID, .boxID = boxID, .height = BOX_Y};
@@ -430,7 +443,7 @@ void Bot::Shoot(Shot shot, int32_t remainingShots) {
     if (target && IsReservedForPlayer(*target)) return;  // leaves the remaining shots to the player
     if (remainingShots <= 0 || !pattern || pauseSeconds > 2)
         return;  // instead of a long pause, the bot may use another weapon
-    if (target) shot.ChooseHit(*pattern, HasDirtyWindscreen());
+    if (target) shot.ChooseHit(*pattern, MissFactor(), HasDirtyWindscreen());
     m_nextThought = After(Now(), pauseSeconds + 0.1);
     m_battle.RunLater(pauseSeconds, [=, this] { Shoot(shot, remainingShots - 1); });
 }

@@ -30,7 +30,7 @@ private:
         float height = 0, sideOffset = 0;  // where it hits, relative to the target's position
         float x = 0, z = 0;                // the target's position when the shot was fired
         using HasDirtyScreen = Flag<struct HasDirtyScreenTag>;
-        void ChooseHit(const CRefAIPattern& pattern, HasDirtyScreen hasDirtyScreen);
+        void ChooseHit(const CRefAIPattern& pattern, float missFactor, HasDirtyScreen hasDirtyScreen);
     };
 
     DateTime Now() const { return m_battle.Now(); }
@@ -66,6 +66,7 @@ private:
 
     // attacking
     void Attack(const CRefAIPattern& pattern);
+    float MissFactor() const;
     void AimFor(const Shot& shot, double seconds);
     CPosition DirectionOf(const Shot& shot) const;
     bool IsNearDeadEnemy(float x) const;

@@ -170,6 +170,22 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     EXPECT_GE(sparedMatches, MATCHES * 3 / 4);
 }
 
+// The team that is behind should catch up, so that few matches are decided early.
+TEST_F(Bots, KeepMostKillMatchesOpen) {
+    constexpr int KILL_MATCHES = 120;
+    int oneSidedMatches = 0;  // matches that ended with a difference of at least four kills
+    for (int match = 0; match < KILL_MATCHES; ++match) {
+        account = {};
+        InBattle::StartMatch(EMatchMode::KillMode, 102);
+        while (battle->IsFighting()) Run(0.2);
+        int killLead = 0;
+        for (auto& fighter : battle->fighters)
+            killLead += fighter->team == me->team ? -fighter->deaths : fighter->deaths;
+        oneSidedMatches += std::abs(killLead) >= 4;
+    }
+    EXPECT_LT(oneSidedMatches, KILL_MATCHES / 5);
+}
+
 // The lead should change in most matches, and often late. Close results are rarer: one kill can move most crowns.
 TEST_F(Bots, LetTheLeadChangeInMostCrownMatches) {
     constexpr int CROWN_MATCHES = 240;
