@@ -257,9 +257,7 @@ void PhaseTitle::LobbyServerConnect() {
 }
 
 void PhaseTitle::LobbyServerConnectUpdate() {
-    if (!AccountManager::Instance().IsLoggedIn()) {
-        return CNetworkManager::Instance().IsClosed() ? OfferRetry() : CheckServerTimeout();
-    }
+    if (!AccountManager::Instance().IsLoggedIn()) return CheckServerTimeout();
     if (!AccountManager::Instance().IsIdentitySaved() && !m_isFullDiskReported) return ReportFullDisk();
     if (m_isFullDiskReported && IsNoticeOpen()) return;
     ShopManager::Instance().InAppInit();

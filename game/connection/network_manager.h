@@ -56,7 +56,6 @@ public:
     DateTime ServerTime() const;
     int64_t BattleFieldID() const { return m_BattleFieldID; }
     EServerType ConnectedServerType() const { return m_ConnectedServerType; }
-    bool IsClosed() const { return !m_NetClient || m_NetClient->State() == INetClient::EState::Closed; }
 
     EStoreType StoreType{};
     CBuildVersion BuildVersion;

@@ -73,6 +73,45 @@ TEST_F(Journey, MatchLeadsToBattleServerAndBack) {
     EXPECT_TRUE(ConnectToLobby());
 }
 
+TEST_F(Journey, OutagesBetweenTwoServersOnlyDelayTheChange) {
+    ASSERT_TRUE(ConnectToLobby());
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    bool isMatchReady = false;
+    network.OnNotifyReadyToStartBattleField.Set({nullptr, [&] { isMatchReady = true; }});
+    const auto loseConnection = [&] {
+        return Until([&] {
+            server->CutConnections();
+            return !network.IsOnline();
+        });
+    };
+    network.MatchReq(101);
+    ASSERT_TRUE(Until([&] { return network.ServerType() == EServerType::Battle; }));
+    ASSERT_TRUE(loseConnection());
+    EXPECT_TRUE(Until([&] { return isMatchReady; }));
+
+    AccountManager::Instance().LoadLobbyServer();
+    CNetworkManager::Instance().Connect(EServerType::Lobby, CheckResourceServer().ServerURI);
+    ASSERT_TRUE(loseConnection());
+    EXPECT_TRUE(Until([] { return AccountManager::Instance().IsLoggedIn(); }));
+    EXPECT_FALSE(network.IsLeaverPopUp());
+}
+
+TEST_F(Journey, BattleServerThatIsDownLeadsToANotice) {
+    ASSERT_TRUE(ConnectToLobby());
+    QueltoNetwork& network = QueltoNetwork::Instance();
+    network.MatchReq(101);
+    ASSERT_TRUE(Until([&] { return network.ServerType() == EServerType::Battle; }));
+    server.reset();
+    std::atomic<double> passedSeconds = 0;  // faster than real time
+    DateTime::SetClock([&, begin = DateTime::SteadyNow()] { return begin + TimeSpan::OfSeconds(passedSeconds); });
+    EXPECT_TRUE(Until([&] {
+        passedSeconds += 0.1;
+        return network.IsLeaverPopUp();
+    }));
+    DateTime::SetClock({});
+    EXPECT_NEAR(passedSeconds, 30, 10) << "the client must neither give up early nor wait for ever";
+}
+
 TEST_F(Journey, ClientReconnectsToRestartedServer) {
     ASSERT_TRUE(ConnectToLobby());
     server.reset();

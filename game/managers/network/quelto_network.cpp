@@ -60,7 +60,7 @@ void QueltoNetwork::Init() {
     Application::SetFrameRate(FRAMES_PER_SECOND);
     Application::KeepScreenOn(true);
 
-    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = m_isJoined = m_hasEverJoined = false;
+    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = false;
     CancelBadNetworkPopup();
 
     UIPopupPanelManager::OnServerTimeout = {this, HandleServerTimeout};
@@ -116,7 +116,6 @@ static bool IsPurchaseUnanswered(const QueltoNetwork& network) {
 }
 
 void QueltoNetwork::OnJoinServer() {
-    m_isJoined = m_hasEverJoined = true;
     // The home screen requests how many rewards the server has given, and then the missing one.
     const bool isVideoRewardDue = AccountManager::HasDueVideoReward();
     if (isVideoRewardDue) AccountManager::Instance().VideoRewardResetTime = {};
@@ -173,11 +172,9 @@ void QueltoNetwork::OnOnline() {
     CancelBadNetworkPopup();
 }
 
-// A close while online is intended, for example when changing between the lobby and a battle. But if the new server was
-// never reached, the player must be notified.
+// A close while online is intended, for example when changing between the lobby and a battle.
 void QueltoNetwork::OnLeaveServer() {
-    const bool isUnreachable = !std::exchange(m_isJoined, false) && m_hasEverJoined;
-    if ((m_isOffline || isUnreachable) && !m_isClientNetworkTimeOut) ShowServerLostNotice();
+    if (m_isOffline && !m_isClientNetworkTimeOut) ShowServerLostNotice();
 }
 
 void QueltoNetwork::OnRejectedByServer() {

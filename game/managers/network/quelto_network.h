@@ -217,8 +217,6 @@ private:
 
     bool m_isOnline = true, m_isInit = false, m_isOffline = false;
     bool m_isLeaverPopUp = false, m_isClientNetworkTimeOut = false;
-    bool m_isJoined = false;       // joined a server since the last close
-    bool m_hasEverJoined = false;  // joined a server since the title opened; before that, the title handles failures
     double m_OnApplication = 0;  // time when the game last went to the background, in seconds since the device started
     int m_serverLostNoticeNumber = 0;  // identifies the notice that WithdrawServerLostNotice closes
     RoutineHandle m_CoOffLineMode;

@@ -104,18 +104,17 @@ void CNetClient::Update() {
 }
 
 void CNetClient::_ApplyState() {
-    const EState from = m_State;
     {
         std::lock_guard guard(m_lock);
         const bool isConnectRequested =
             std::exchange(m_isConnectRequested, false) && m_NextState == EState::FirstConnecting;
-        if (m_NextState == from && !isConnectRequested) return;
+        if (m_NextState == m_State && !isConnectRequested) return;
         m_State = m_NextState;
     }
-    _OnStateChanged(from);
+    _OnStateChanged();
 }
 
-void CNetClient::_OnStateChanged(EState from) {
+void CNetClient::_OnStateChanged() {
     const DateTime now = DateTime::SteadyNow();
     switch (m_State) {
         case EState::FirstConnecting: {
@@ -137,15 +136,15 @@ void CNetClient::_OnStateChanged(EState from) {
         }
         case EState::FirstConnect:
             m_TimeoutAuthTime = now + TimeSpan::OfSeconds(5);
-            _SendAuth(from == EState::ReConnecting && !m_SessionID.empty());
+            _SendAuth();
             break;
         case EState::Offline:
-            if (OfflineServerHandler) OfflineServerHandler();
+            if (!m_TimeOutReConnectTime && OfflineServerHandler) OfflineServerHandler();  // once for each outage
             _RequestState(EState::ReConnecting, EState::Offline);
             break;
         case EState::ReConnecting: {
             _RestartResending();
-            if (from == EState::FirstConnect) _SetUpSocket();  // ignores a late answer to the authentication
+            // Until this time, any failure leads to another attempt. At the first connection, the time limit is 0.
             if (!m_TimeOutReConnectTime) m_TimeOutReConnectTime = now + TimeSpan::OfSeconds(m_TimeOutReConnectSec);
             std::lock_guard guard(m_lock);
             m_NextReConnectTime = now + TimeSpan::OfSeconds(2);
@@ -202,19 +201,12 @@ void CNetClient::_SetUpSocket() {
     if (socket) socket->Dispose();
 }
 
-// During an outage, players who change between the lobby and a battle have as much time to reach the new server as
-// others have to resume their session. Before the very first connection, the title offers to try again.
-CNetClient::EState CNetClient::_StateAfterFailure() const {
-    return m_PeerID != EPeerID::None ? EState::ReConnecting : EState::Closing;
-}
-
 void CNetClient::_CheckTimeouts() {
     const DateTime now = DateTime::SteadyNow();
     switch (m_State) {
         case EState::FirstConnect:
             // If authentication has just succeeded, another state is already requested: the time-out has no effect.
-            if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now)
-                _RequestState(_StateAfterFailure(), EState::FirstConnect);
+            if (m_TimeoutAuthTime && *m_TimeoutAuthTime <= now) _RequestState(EState::Offline, EState::FirstConnect);
             break;
         case EState::Connected: {
             // While nothing waits for an acknowledgement, only the pings show that the connection is dead.
@@ -255,12 +247,11 @@ const Bytes& CNetClient::CryptoSharedKey() const {
     return m_CryptoKey ? m_CryptoKey->SharedKey() : emptyKey;
 }
 
-void CNetClient::_SendAuth(bool isResuming) {
-    m_isResuming = isResuming;
+void CNetClient::_SendAuth() {
     CPData_Auth request;
     request.MyPublicKey = m_CryptoKey->PublicKey();
     request.KeySize = m_KeySize;
-    if (isResuming) {
+    if (!m_SessionID.empty()) {
         request.PrevPeerID = m_PeerID;
         request.PrevSessionID = m_SessionID;
     }
@@ -268,10 +259,13 @@ void CNetClient::_SendAuth(bool isResuming) {
 }
 
 void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
+    if (m_State != EState::FirstConnect) return;  // too late: the client is about to try again
     if (answer.ErrorCode != ESystemErrorCode::SUCCESS) {
-        m_PeerID = EPeerID::None;  // refused, so the time-out closes the connection
+        m_TimeOutReConnectSec = 0;  // refused: after the time-out, there are no further attempts
+        m_TimeOutReConnectTime.reset();
         return;
     }
+    const bool wasResuming = !m_SessionID.empty();
     // Generates the key before saving the session: if it fails, the client must not resume a session without a key.
     if (!answer.IsReConnect) m_CryptoKey->GenerateSharedKey(answer.OpponentPublicKey);
     m_PeerID = answer.PeerID;
@@ -288,7 +282,7 @@ void CNetClient::_OnAuthAck(const CPData_ResultAuth& answer) {
         _AddWaitingSendMessage(_ProcessablePendingSendMessages());
     else {
         m_IsUtcServerTime = answer.IsUtcServerTime;
-        if (m_isResuming) {
+        if (wasResuming) {
             // The server has forgotten the old session. In the new one its sequence numbers, acknowledgements and
             // requests are invalid, and messages encrypted with its key can't be read.
             {
@@ -317,19 +311,11 @@ void CNetClient::_OnClosed(SocketId socketID) {
     std::lock_guard guard(m_lock);
     // Keeps a pending rejection or closing, which reconnecting would undo.
     if (socketID != m_socketID || m_NextState == EState::Rejected || m_NextState == EState::Closing) return;
-    switch (m_State) {
-        case EState::FirstConnecting:
-        case EState::FirstConnect: m_NextState = _StateAfterFailure(); break;
-        case EState::Connected: m_NextState = EState::Offline; break;
-        case EState::ReConnecting:
-            m_NextState = EState::ReConnecting;  // replaces FirstConnect if the socket had just opened
-            m_NextReConnectTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(2);
-            break;
-        case EState::Offline:  // the client is about to resume the session anyway
-        case EState::Closing:
-        case EState::Closed: break;
-        default: m_NextState = EState::Closing;
-    }
+    if (m_State == EState::ReConnecting) {
+        m_NextState = EState::ReConnecting;  // replaces FirstConnect if the socket had just opened
+        m_NextReConnectTime = DateTime::SteadyNow() + TimeSpan::OfSeconds(2);
+    } else if (m_State != EState::Offline)  // otherwise the client is about to try again anyway
+        m_NextState = EState::Offline;
 }
 
 // -- pings and the server's clock

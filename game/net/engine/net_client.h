@@ -19,7 +19,7 @@ public:
         FirstConnecting,
         FirstConnect,  // the socket is open, authentication is in progress
         Connected,
-        Offline,  // connection lost; ReConnecting follows automatically
+        Offline,  // connection lost or not established; ReConnecting follows automatically
         ReConnecting,
         Rejected,
         Closing,
@@ -102,13 +102,12 @@ private:
     };
 
     void _ApplyState();
-    void _OnStateChanged(EState from);
+    void _OnStateChanged();
     void _RequestState(EState state);
     void _RequestState(EState state, EState expectedState);
     void _CloseNow();
     void _SetUpSocket();
-    void _SendAuth(bool isResuming);
-    EState _StateAfterFailure() const;  // while connecting
+    void _SendAuth();
     void _CheckTimeouts();
 
     void _Enqueue(const MessagePtr& message);
@@ -170,7 +169,7 @@ private:
     std::unique_ptr<CCryptographicKey> m_CryptoKey;
     std::vector<MessagePtr> m_earlyMessages;  // sent while a new connection is being opened; not encrypted yet
     ECryptographicKeySize m_KeySize;
-    bool m_EnablePingTimer, m_EnableBulkSend = false, m_IsUtcServerTime = false, m_isResuming = false;
+    bool m_EnablePingTimer, m_EnableBulkSend = false, m_IsUtcServerTime = false;
     int32_t m_TimeOutReConnectSec = 0, m_PingIntervalSec = 0, m_MaxProtocolLength = 8192;
     DateTime m_LastServerTime, m_UpdateServerTime;
     std::unique_ptr<Timer> m_PingTimer;

@@ -94,16 +94,6 @@ TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     }
 }
 
-TEST_F(NetworkFacade, AnUnreachableBattleServerIsShown) {
-    world.line->JoinServerHandler();   // joins the lobby server
-    world.line->LeaveServerHandler();  // leaves it for a match
-    world.Run(0.5f);
-    EXPECT_FALSE(IsNoticeShown());
-    world.line->LeaveServerHandler();
-    world.Run(0.5f);
-    EXPECT_EQ(NoticeText(), Texts::Translate("CommonMsgLeaverServer"));
-}
-
 TEST_F(NetworkFacade, ALongAbsenceEndsTheSession) {
     world.Configure("ClientNetTimeout", "1");
     world.world->OnPause(true);

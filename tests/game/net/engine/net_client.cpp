@@ -215,7 +215,7 @@ TEST_F(NetClientWithServer, NeverResumesASessionThatItHasLeft) {
     client.Close(AT_ONCE);
     proxy.CutAfter(450);  // during the authentication
     client.Connect(AddressOf(proxy.Port()));
-    EXPECT_TRUE(RunUntil([&] { return events == "join leave join "; }, 2000)) << events;
+    EXPECT_TRUE(RunUntil([&] { return events == "join leave offline join "; }, 2000)) << events;
     client.SendProtocol(CPData_CountUp{});
     EXPECT_TRUE(RunUntil([&] { return receivedCount == 1; }, 2000)) << "the server must understand the client";
 }
@@ -229,7 +229,7 @@ TEST_F(NetClientWithServer, TriesAgainIfTheNextServerIsOutOfReach) {  // on the 
     CuttingProxy proxy(nextServer.webServer.Port());
     proxy.CutAfter(0);
     client.Connect(AddressOf(proxy.Port()));
-    EXPECT_TRUE(RunUntil([&] { return events == "join leave join "; }, 2000)) << events;
+    EXPECT_TRUE(RunUntil([&] { return events == "join leave offline join "; }, 2000)) << events;
 }
 
 TEST_F(NetClientWithServer, KeepsNewConnectionAfterManyRepetitionsOnTheOldOne) {
@@ -608,7 +608,7 @@ TEST_F(NetClientWithServer, ClosesAndReportsAFailureWhenNoServerListens) {
     const FreePort unusedPort;
     client.Connect(AddressOf(unusedPort.number));
     ASSERT_TRUE(WaitFor(EState::Closed));
-    EXPECT_EQ(events, "leave ");
+    EXPECT_EQ(events, "offline leave ");
     EXPECT_FALSE(failures.empty());
 }
 
@@ -738,7 +738,7 @@ TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
         return client.State() == EState::Closed;
     }));
     EXPECT_NEAR(TimeSpan{s_now - start}.TotalSeconds(), 5, 0.5);
-    EXPECT_EQ(events, "leave ");
+    EXPECT_EQ(events, "offline leave ");
 }
 
 TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
