@@ -3,6 +3,7 @@
 #include "display_world.h"
 #include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/damage_numbers.h"
+#include "game/battle/display/kill_log.h"
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/display/ui_kill_cam_info.h"
 #include "game/battle/rider/character_object.h"
@@ -120,6 +121,34 @@ TEST(PlayerBadges, StayOnTheirPlayersSideOfTheScreen) {
             if (std::abs(degrees - 180) > 2) {
                 EXPECT_EQ(badge->_position().x > 0, degrees < 180) << degrees;
             }
+        }
+    }
+    Screen::Set(1136, 640);
+}
+
+TEST(PlayerBadges, OfEnemiesFarBesideTheViewAreReadable) {
+    for (const auto& [width, height] : {std::pair(960, 720), std::pair(1136, 640), std::pair(1600, 720)}) {
+        SCOPED_TRACE(width);
+        Screen::Set(width, height);
+        BadgeWorld world;
+        const Ref<Object> camera = world.CreateBattleCamera();
+        const Ref<UIIngameProfile> badge = world.badges.Get(world.ruth->ID);
+        badge->SetTarget(Object::Create("head"));
+        for (int i = 0; i < 2; ++i) world.display->AddKillLog(world.ruth->ID, DisplayWorld::PID, {}, BY_MATE);
+        world.Run(0.3f);
+        std::vector<Ref<Widget>> others{FindByField(world.display, "counters.m_teamKillCount")->Get<Widget>(),
+                                        FindByField(world.display, "counters.m_enemyKilCount")->Get<Widget>(),
+                                        world.badges.userProfile->m_hpIcon->Get<Widget>(),
+                                        world.badges.userProfile->m_spriteNameBG->Host()->Get<Widget>()};
+        for (const Ref<UIKillLogItem>& row : world.display->Host()->AllBelow<UIKillLogItem>(ONLY_SHOWN))
+            others.push_back(row->widget);
+        ASSERT_EQ(others.size(), 6u);
+        for (const float degrees : {-60.f, 60.f}) {
+            badge->Target()->SetPosition(camera->Position() + FromAngles({0, degrees, 0}) * Vector3(0, 0, 200));
+            world.Step();
+            for (const Ref<Widget>& other : others)
+                EXPECT_TRUE(AreApart(badge->m_labelName->Host()->Get<Widget>(), other))
+                    << other->Host()->name << " covers the name at " << degrees << " degrees";
         }
     }
     Screen::Set(1136, 640);
