@@ -8,6 +8,7 @@
 #include "game/managers/state/mission_manager.h"
 #include "game/net/protocol/lobby_messages.h"
 #include "home_world.h"
+#include "tests/game/look.h"
 #include "tests/platform/until.h"
 
 using State = CommonDefine::WinChestBoxState;
@@ -95,8 +96,11 @@ TEST(Quests, KillChestOpensAfterEnoughKills) {
     EXPECT_TRUE(home.Take<CPData_OpenChestReq>().empty());
     home.touch.PressKey(Key::Escape);  // closes the missions
     home.Run(0.5f);
+    Look(*home.world, "quest");
 
     MissionManager::Instance().SettingKillChest(1, 10, 0, home.now);
+    home.Step();
+    Look(*home.world, "quest-finished");
     EXPECT_TRUE(screen.objMissionBadge->IsActive() && screen.aniKillCount->IsPlaying("MissionKillReward"));
     EXPECT_TRUE(home.touch.Tap(screen.BtnMissionList));
     const auto requests = home.Take<CPData_OpenChestReq>();
