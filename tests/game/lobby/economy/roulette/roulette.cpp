@@ -113,6 +113,9 @@ TEST_F(Roulette, ShowsThePaidWheelAfterAFreeSpin) {
     EXPECT_NEAR(DeltaAngle(Wheel(FREE_WHEEL).trSlot->LocalAngles().z, 36 * 4), 0, 0.1f);
     EXPECT_EQ(screen->labelGold->text, "1,000");
     EXPECT_TRUE(home.touch.Tap(screen->BtnAccept));
+    ASSERT_TRUE(UntilShown(Wheel(PAID_WHEEL).Host()));
+    home.Run(0.75f);
+    Look(*home.world, "roulette-changes");
     ASSERT_TRUE(UntilShown(screen->BtnClose));
     home.Run(2);
     Look(*home.world, "roulette-changed");
