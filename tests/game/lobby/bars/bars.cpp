@@ -75,7 +75,8 @@ TEST(TrophyHint, AppearsWithTheFirstRewardUntilItIsTapped) {
     home.LogIn();
     home.Open();
     EXPECT_FALSE(home.top->objTutorialTrophy->Find("TutorialFingerTrophy"));
-    home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = 10});
+    const int32_t neededTrophies = DataManager::GetListTrophyCollect().front()->Trophycount;
+    home.Deliver(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = neededTrophies});
     home.top->SetTutorialTrophy();
     const Ref<Object> hand = home.top->objTutorialTrophy->Find("TutorialFingerTrophy");
     ASSERT_TRUE(hand);

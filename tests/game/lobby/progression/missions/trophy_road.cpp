@@ -167,14 +167,14 @@ TEST_F(TrophyRoad, GivesEachKindOfReward) {
 }
 
 TEST_F(TrophyRoad, UnblocksTouchesWhenClosedWhileCoinsFall) {
-    Open(15);
+    Open(20);
     EXPECT_TRUE(Tap(0));
-    DeliverAnswer(15, {1});
+    DeliverAnswer(20, {1});
     EXPECT_TRUE(UIPopupPanelManager::IsActiveInputDefence());
     popup->OutNow();
     home.Run(0.1f);
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
-    Open(15, {1});
+    Open(20, {1});
     EXPECT_TRUE(Step(0)->Box().objCheckMark->IsActive());
     EXPECT_TRUE(home.touch.Tap(popup->BtnClose));
 }
