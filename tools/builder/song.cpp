@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 #include <glm/gtc/constants.hpp>
+#include <numeric>
 
 #include "tools/builder/synth.h"
 #include "world/notation.h"
@@ -15,8 +16,9 @@ namespace {
 struct SongHead {
     float tempo = 128, shift = 0, gain = DEFAULT_GAIN;
     float crowd = 0;  // volume of the audience, relative to the band
+    bool loop = true;
     std::vector<std::string> order;
-    FIELDS(tempo, shift, gain, crowd, order)
+    FIELDS(tempo, shift, gain, crowd, loop, order)
 };
 struct InstrumentLine {
     std::string instrument, steps;
@@ -57,6 +59,8 @@ public:
     String(float pitch, Noise& noise) : m_length(float(SAMPLE_RATE) / pitch - 0.5f), m_line(std::size_t(m_length) + 2) {
         float lowPass = 0;
         for (float& sample : m_line) sample = lowPass += 0.6f * (noise.Next() - lowPass);
+        const float mean = std::accumulate(m_line.begin(), m_line.end(), 0.f) / float(m_line.size());
+        for (float& sample : m_line) sample -= mean;  // a constant part would hardly fade
     }
     float Next(float decay) {  // `decay`: the share that remains after each cycle
         const std::size_t size = m_line.size(), wholeLength = std::size_t(m_length);
@@ -96,11 +100,14 @@ public:
             if (line.instrument == "bass") AddBass(Pitch(sign, -24), at, seconds, accent);
             if (line.instrument == "lead") AddLead(Pitch(sign, 0), at, seconds, accent);
             if (line.instrument == "chords") AddGuitars(Pitch(sign, -24), at, seconds, accent);
+            if (line.instrument == "picking") AddPickedNote(Pitch(sign, -12), at, accent, i % 4 < 2 ? -0.35f : 0.35f);
         }
     }
-    // The noise of an audience: groups of voices with independent volumes. The end crossfades into the beginning.
-    void AddCrowd(std::size_t bars, float volume) {
+    // The noise of an audience: groups of voices with independent volumes. In a loop, the end crossfades into the
+    // beginning. Otherwise, the audience cheers soon after the beginning.
+    void AddCrowd(std::size_t bars, float volume, bool isLoop) {
         constexpr float FADE = 2;
+        const float fadeIn = isLoop ? FADE : 0.4f;
         const float seconds = m_step * float(bars * STEPS_PER_BAR) / float(SAMPLE_RATE);
         for (int group = 0; group < 8; ++group) {
             const float hertz = 330 * std::exp2(float(group) * 0.31f), side = group % 2 ? -0.7f : 0.7f;
@@ -111,11 +118,12 @@ public:
                 const float voices = lowNoise - lowerFilter.LowPass(lowNoise, hertz * 0.7f);
                 const float loudness =
                     0.6f + 0.25f * std::sin(swell * t + 2 * std::sin(sway * t)) + 0.2f * std::sin(sway * t);
-                return voices * loudness * std::sqrt(std::clamp(std::min(t, seconds + FADE - t) / FADE, 0.f, 1.f));
+                return voices * loudness *
+                       std::sqrt(std::clamp(std::min(t / fadeIn, (seconds + FADE - t) / FADE), 0.f, 1.f));
             });
         }
     }
-    Sound Finish(std::size_t bars) {  // sound beyond the end is added to the beginning, because the song loops
+    Sound Finish(std::size_t bars, bool isLoop) {  // a loop's sound beyond the end is added to the beginning
         DuckBacking();
         m_mix.Mix(m_backing);
         m_hall.AddEcho(0, 1.1f);
@@ -123,8 +131,10 @@ public:
         const std::size_t length = std::size_t(m_step * float(bars * STEPS_PER_BAR)) * 2;
         std::vector<float>& samples = m_mix.samples;
         samples.resize(std::max(samples.size(), length));
-        for (std::size_t i = length; i < samples.size(); ++i) samples[i % length] += samples[i];
-        samples.resize(length);
+        if (isLoop) {
+            for (std::size_t i = length; i < samples.size(); ++i) samples[i % length] += samples[i];
+            samples.resize(length);
+        }
         m_mix.SoftClip(5);
         return std::move(m_mix);
     }
@@ -198,6 +208,12 @@ private:
                 });
         }
     }
+    // A clean guitar, whose notes ring on beneath the next ones.
+    void AddPickedNote(float pitch, std::size_t at, float accent, float side) {
+        String string(pitch, m_noise);
+        Add(m_mix, at, 1.6f, {1.2f * accent, side, 0.3f},
+            [&](float t) { return string.Next(0.998f) * std::exp(-t * 2); });
+    }
     void AddDrum(char sign, std::size_t at, float accent, bool isOffbeat) {
         if (sign == 'x') {
             m_kickStarts.push_back(at);
@@ -252,7 +268,7 @@ private:
 }  // namespace
 
 static std::vector<InstrumentLine> ReadPart(Notation& line) {
-    static const std::set<std::string> instruments = {"bass", "drums", "lead", "chords"};
+    static const std::set<std::string> instruments = {"bass", "drums", "lead", "chords", "picking"};
     std::vector<InstrumentLine> part;
     while (line.Peek()) {
         part.push_back({line.ReadName(), ""});
@@ -294,8 +310,8 @@ Sound PlaySong(const Path& file, std::string_view text) {
         if (part == parts.end()) throw SourceError(file, "there is no part " + head.order[bar]);
         for (const InstrumentLine& line : part->second) band.Play(line, bar);
     }
-    if (head.crowd > 0) band.AddCrowd(head.order.size(), head.crowd);
-    Sound sound = band.Finish(head.order.size());
+    if (head.crowd > 0) band.AddCrowd(head.order.size(), head.crowd, head.loop);
+    Sound sound = band.Finish(head.order.size(), head.loop);
     sound.SetPeak(head.gain);
     return sound;
 }

@@ -12,11 +12,13 @@ namespace Content {
 // which makes a hit denser; "hall=0.4" sets the share of the stadium's echo (default 0.2; loops have none).
 Sound PlaySynth(const Path& file, std::string_view text);
 
-// .song: the first line is "tempo=128 order=[A, A, B, A]", with optional `shift` in semitones, `gain`, and `crowd` for
-// the noise of an audience. Then each part of the song has a line with its name and its instruments, in 16 steps:
+// .song: the first line is "tempo=128 order=[A, A, B, A]", with optional `shift` in semitones, `gain`, `crowd` for the
+// noise of an audience, and "loop=false" for a tune that ends. Then each part of the song has a line with its name and
+// its instruments, in 16 steps:
 //     A bass "a...a.a.c...d.e." drums "x.h.s.h.x.xhs.h."
 // Letters are the notes of A minor, capitals an octave higher, "-" holds a note; x, h and s are kick, hat and snare.
-// An instrument can appear twice in a part, such as two leads.
+// An instrument can appear twice in a part, such as two leads. `chords` are played by distorted guitars, `picking` by a
+// clean one whose notes ring on.
 Sound PlaySong(const Path& file, std::string_view text);
 
 // voices.csv: one spoken line per row: name, speaker, text, and optionally the seconds of silence before it.

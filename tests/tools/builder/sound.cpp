@@ -90,3 +90,13 @@ TEST(Song, PlaysItsPartsInOrder) {
     EXPECT_THROW(PlaySong("a.song", "order=[A]\nA bass \"a...\"\n"), SourceError);
     EXPECT_THROW(PlaySong("a.song", "order=[A]\nA bass \"x...............\"\n"), SourceError);
 }
+
+TEST(Song, FadesAfterItsLastNoteUnlessItLoops) {
+    const Sound loop = PlaySong("a.song", "tempo=120 order=[A]\nA picking \"..............a.\"\n"),
+                tune = PlaySong("a.song", "tempo=120 loop=false order=[A]\nA picking \"..............a.\"\n");
+    EXPECT_NEAR(double(loop.Length()) / loop.rate, 2, 0.001);
+    EXPECT_GT(std::abs(loop.samples.at(1000)), 0.001f) << "the end of the note must be heard in the next round";
+    EXPECT_GT(double(tune.Length()) / tune.rate, 3);
+    EXPECT_EQ(tune.samples.at(1000), 0);
+    EXPECT_LT(std::abs(tune.samples.back()), 0.0005f);
+}
