@@ -1,3 +1,6 @@
+#include <algorithm>
+#include <cmath>
+
 #include "core/text.h"
 #include "tools/builder/disk.h"
 #include "tools/builder/synth.h"
@@ -9,7 +12,7 @@ namespace {
 struct Speaker {
     std::vector<std::string> command;  // followed by the text; outputs a wave file
     std::vector<std::string> effects;  // sox effects
-    float peak = -3;                   // dB
+    float loudness = -18;              // dB; see SetLoudness
 };
 }  // namespace
 
@@ -30,15 +33,29 @@ static const std::map<std::string, Speaker>& Speakers() {
     const std::vector<std::string> riderVoice = fliteCommand("rms", "1.15", "112", "30"),
                                    otherRiderVoice = fliteCommand("slt", "0.98", "165", "40");
     static const std::map<std::string, Speaker> speakers = {
-        {"speaker", {fliteCommand("awb", "1.08", "155", "45"), shoutEffects}},
+        {"speaker", {fliteCommand("awb", "1.08", "155", "45"), shoutEffects, -16.5f}},
         {"rider", {riderVoice, hastyEffects}},
-        {"aside", {riderVoice, hastyEffects, -10}},  // for frequent remarks and cries
+        {"aside", {riderVoice, hastyEffects, -26}},  // for frequent remarks and cries
         {"other", {otherRiderVoice, deepEffects}},
-        {"otheraside", {otherRiderVoice, deepEffects, -10}},
+        {"otheraside", {otherRiderVoice, deepEffects, -26}},
         {"super", {riderVoice, hastyEffects}},  // mixed with a voice an octave lower, see RecordVoice
         {"othersuper", {otherRiderVoice, deepEffects}},
     };
     return speakers;
+}
+
+// Sets the level above 400 Hz, where most of speech is understood. Otherwise dull words such as "Two" would be quieter
+// on a phone than others. Compresses the peaks if necessary.
+static void SetLoudness(Sound& sound, float decibels) {
+    constexpr float PEAK = -3, MOST_COMPRESSION = 6;  // dB
+    sound.SetPeak(PEAK);
+    double squareSum = 0;
+    for (const float sample : RunSox(sound, {"highpass", "400"}).samples) squareSum += double(sample) * double(sample);
+    const float gain = decibels - float(10 * std::log10(squareSum / double(sound.samples.size())));
+    if (gain <= 0) return sound.SetPeak(PEAK + gain);
+    sound.SetPeak(-0.1f);
+    sound = RunSox(sound, {"gain", "-l", Format("{0}", std::min(gain, MOST_COMPRESSION))});
+    sound.SetPeak(PEAK);
 }
 
 static Sound RecordVoice(const std::string& name, const std::string& text, float pause) {
@@ -52,7 +69,7 @@ static Sound RecordVoice(const std::string& name, const std::string& text, float
     sound = RunSox(sound, speaker.effects);
     sound.Trim();
     sound.FadeEnds();
-    sound.SetPeak(speaker.peak);
+    SetLoudness(sound, speaker.loudness);
     sound.samples.insert(sound.samples.begin(), std::size_t(pause * float(sound.rate)) * std::size_t(sound.channels),
                          0);
     return sound;
@@ -69,7 +86,7 @@ Resources RecordVoices(const Path& file, Cache& cache) {
         if (row.size() < 3 || row.size() > 4 || !pause || *pause < 0)
             throw SourceError(file, "needs name, speaker, text and optionally a pause: " + WriteCsv({row}));
         if (!Speakers().contains(row[1])) throw SourceError(file, "there is no speaker " + row[1]);
-        results[i] = cache.Get("voice 9", {AsBytes(row[1]), AsBytes(row[2]), AsBytes(pauseText)}, [&] {
+        results[i] = cache.Get("voice 10", {AsBytes(row[1]), AsBytes(row[2]), AsBytes(pauseText)}, [&] {
             return Resources{
                 {"", "sound", NameFileInErrors(file, [&] { return RecordVoice(row[1], row[2], *pause).Encode(); })}};
         });
