@@ -15,7 +15,7 @@
 static constexpr double BUFFER_SECONDS = 0.25;  // seconds in each buffer of a long sound
 static constexpr double MAX_DRIFT = 0.25;       // seconds that a voice may differ from its audio source; see `Update`
 static constexpr float FADE_SECONDS = 0.05f;    // seconds after which the device has surely faded out a stopped sound
-static constexpr float OVERALL_GAIN = 0.58f;    // overall volume: low, because the sounds of a battle add up
+static constexpr float OVERALL_GAIN = 0.53f;    // overall volume: low, because the sounds of a battle add up
 static constexpr float SOURCE_RADIUS = 8;       // size of a sound's source: inside it, the sound comes from all sides
 static int s_deviceNumber = 0;                  // increases when the device closes, which deletes all its buffers
 

@@ -138,10 +138,10 @@ TEST_F(AudioSources, PlayOggVorbis) {
         Ref<AudioSource> source = AddSource(clip.get());
         source->Play();
         Run(0.25f);
-        EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.204f, 0.015f) << seconds;
+        EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.187f, 0.015f) << seconds;
         EXPECT_EQ(Preparing::Count(), slowWorkCount) << "short sounds must be decoded before they play";
         Run(seconds - 0.3f);
-        EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.204f, 0.025f) << seconds;
+        EXPECT_NEAR(LoudnessOf(Audio::Output()), 0.187f, 0.025f) << seconds;
         Run(0.2f);
         EXPECT_FALSE(source->IsPlaying());
         EXPECT_LT(LoudnessOf(Audio::Output()), 0.01f) << seconds;
