@@ -1,5 +1,7 @@
-// Measures how loud a minute of battle gets, with music, six fighting players and the announcer.
-// CURVE=file also writes the peak and RMS level of each second, in decibels.
+// Measures how loud a minute of battle gets, with music, six fighting players and the announcer, and how loud the
+// lobby's music is in comparison. CURVE=file also writes the peak and the loudness of each second of the battle, in
+// decibels.
+#include <array>
 #include <cmath>
 #include <cstdlib>
 #include <fstream>
@@ -51,6 +53,44 @@ private:
 };
 
 double Decibels(double amplitude) { return 20 * std::log10(std::max(amplitude, 1e-5)); }
+
+// A filter of the second order.
+struct EarFilter {
+    double in0, in1, in2, out1, out2;  // coefficients for the last inputs and outputs
+    double memory1 = 0, memory2 = 0;
+    double Next(double in) {
+        const double out = in0 * in + memory1;
+        memory1 = in1 * in - out1 * out + memory2;
+        memory2 = in2 * in - out2 * out;
+        return out;
+    }
+};
+
+// Measures the speaker's output. Weights frequencies as the ear does, by ITU-R BS.1770.
+class LoudnessMeter {
+public:
+    void Listen() {
+        const std::span<const float> output = Audio::Output();
+        for (size_t i = 0; i < output.size(); ++i) {
+            peak = std::max(peak, double(std::abs(output[i])));
+            double sample = output[i];
+            for (EarFilter& filter : m_filters[i % 2]) sample = filter.Next(sample);
+            m_squareSum += sample * sample;
+        }
+        m_sampleCount += output.size();
+    }
+    double Loudness() const { return std::sqrt(m_squareSum / double(std::max<size_t>(m_sampleCount, 1))); }
+    double peak = 0;
+
+private:
+    using Filters = std::array<EarFilter, 2>;
+    static constexpr EarFilter HEAD = {1.53512485958697, -2.69169618940638, 1.19839281085285, -1.69065929318241,
+                                       0.73248077421585},
+                               LOW_CUT = {1, -2, 1, -1.99004745483398, 0.99007225036621};  // both for 48 kHz
+    std::array<Filters, 2> m_filters = {Filters{HEAD, LOW_CUT}, Filters{HEAD, LOW_CUT}};   // left and right
+    double m_squareSum = 0;
+    size_t m_sampleCount = 0;
+};
 }  // namespace
 
 int main() {
@@ -75,24 +115,32 @@ int main() {
     }
     std::ofstream curveFile;
     if (const char* file = std::getenv("CURVE")) curveFile.open(file);
-    double highestPeak = 0;
+    LoudnessMeter battle, lobby;
     for (int second = 0; second < int(BATTLE_SECONDS); ++second) {
-        double peak = 0, squareSum = 0, sampleCount = 1;
+        LoudnessMeter currentSecond;
         for (int frame = 0; frame < 60; ++frame) {
             for (Fighter& fighter : fighters) fighter.Step();
             if (frame == 0 && second % 7 == 3)
                 AudioMixerManager::Instance().PlayAudioClip(AudioClipManager::Get("VOX_COMBO_KILL"), AudioType::Voice,
                                                             AudioMixerType::Background);
             world.Step(FRAME_SECONDS);
-            for (const float sample : Audio::Output()) {
-                peak = std::max(peak, double(std::abs(sample)));
-                squareSum += double(sample) * double(sample);
-                ++sampleCount;
-            }
+            battle.Listen();
+            currentSecond.Listen();
         }
-        highestPeak = std::max(highestPeak, peak);
-        curveFile << second << '\t' << Decibels(peak) << '\t' << Decibels(std::sqrt(squareSum / sampleCount)) << '\n';
+        curveFile << second << '\t' << Decibels(currentSecond.peak) << '\t' << Decibels(currentSecond.Loudness())
+                  << '\n';
     }
-    Bench::Report("peak of a minute of battle / full volume", highestPeak, 0.891);  // -1 dB
+    Bench::Report("peak of a minute of battle / full volume", battle.peak, 0.891);  // -1 dB
+
+    constexpr float LONGEST_SOUND_SECONDS = 4;
+    const Ref<AudioClip> lobbyMusic = Load<AudioClip>("Sounds/LOBBY");
+    AudioManager::Instance().StopBGM();
+    for (float time = 0; time < LONGEST_SOUND_SECONDS; time += FRAME_SECONDS) world.Step(FRAME_SECONDS);
+    AudioManager::Instance().PlayBGMClip(lobbyMusic);
+    for (float time = 0; time < lobbyMusic->Length(); time += FRAME_SECONDS) {
+        world.Step(FRAME_SECONDS);
+        lobby.Listen();
+    }
+    Bench::Report("loudness of the lobby's music / battle", lobby.Loudness() / battle.Loudness(), 0.71);  // -3 dB
     return Bench::s_exitCode;
 }
