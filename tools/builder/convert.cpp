@@ -72,7 +72,7 @@ static Resources ConvertPicture(const Source& source, BuildContext& context) {
 
 static Resources ConvertSound(const Source& source, BuildContext& context) {
     const Bytes content = ReadFile(source.file);
-    Resources resources = context.cache.Get(source.extension + " 8", {content}, [&] {
+    Resources resources = context.cache.Get(source.extension + " 9", {content}, [&] {
         const std::string text = ToText(content);
         const Sound sound = source.extension == "song"    ? PlaySong(source.file, text)
                             : source.extension == "synth" ? PlaySynth(source.file, text)

@@ -135,7 +135,7 @@ public:
             for (std::size_t i = length; i < samples.size(); ++i) samples[i % length] += samples[i];
             samples.resize(length);
         }
-        m_mix.SoftClip(5);
+        m_mix.SoftClip(6);
         return std::move(m_mix);
     }
 
@@ -200,7 +200,7 @@ private:
             String root(pitch * (1 + side * 0.002f), m_noise), fifth(pitch * 1.4983f, m_noise),
                 octave(pitch * 2, m_noise);
             Filter speakerFilter, bodyFilter;
-            Add(m_backing, at + std::size_t(side > 0 ? 350 : 0), seconds * 0.97f, {0.2f * accent, side, 0.12f},
+            Add(m_backing, at + std::size_t(side > 0 ? 350 : 0), seconds * 0.97f, {0.28f * accent, side, 0.12f},
                 [&](float) {
                     const float strings = root.Next(decay) + 0.8f * fifth.Next(decay) + 0.6f * octave.Next(decay);
                     const float distortion = std::tanh(strings * 5);
@@ -211,7 +211,7 @@ private:
     // A clean guitar, whose notes ring on beneath the next ones.
     void AddPickedNote(float pitch, std::size_t at, float accent, float side) {
         String string(pitch, m_noise);
-        Add(m_mix, at, 1.6f, {1.2f * accent, side, 0.3f},
+        Add(m_mix, at, 1.6f, {1.5f * accent, side, 0.3f},
             [&](float t) { return string.Next(0.998f) * std::exp(-t * 2); });
     }
     void AddDrum(char sign, std::size_t at, float accent, bool isOffbeat) {
