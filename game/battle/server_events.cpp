@@ -9,7 +9,6 @@
 #include "game/battle/display/ui_ingame_profile.h"
 #include "game/battle/game_manager.h"
 #include "game/battle/player/network_player.h"
-#include "game/battle/player/sound_control.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/shield.h"
@@ -180,8 +179,6 @@ void ServerEvents::ShowWear(NetworkPlayer& player, const CBattleEquipInfo& item,
             player.ShieldHP.HP = hp;
             PlayEquipInfoDamage(hp, player, isOwnHit ? nullptr : &NetworkPlayer::PlayDamage_Shield,
                                 &NetworkPlayer::PlayBreak_Shield);
-            if (player.IsMy() && hp > 0 && player.SoundControl)
-                player.SoundControl->PlayEquipmentEffect("SHIELD_EFFECT");  // others hear it from PlayDamage_Shield
             player.UpdateProfileUI_Shield(hp, hp == 0 || !player.IsShield);
             return player.PlayDamageAnimation(NetworkPlayer::OF_VEHICLE);
         case EEquipSlot::Armor:

@@ -80,14 +80,6 @@ const struct {
      "EXPLOSION_CAR HIT_CAR VOX_DIE"},
     {"shield",
      [](SoundWorld& w) { w.Deliver(CPData_NotifyActivateShieldInfo{.PID = w.enemy->ID, .IsActivated = true}); }, ""},
-    {"hit on the own shield",
-     [](SoundWorld& w) {
-         for (const int32_t durability : {200, 100})
-             w.Deliver(CPData_NotifyBattleEquipInfo{
-                 .PID = w.me->ID,
-                 .Equips = {{.Slot = EEquipSlot::Shield, .Stats = {{EEquipStat::Durability, durability}}}}});
-     },
-     "SHIELD_EFFECT"},
     {"box",
      [](SoundWorld& w) {
          w.Deliver(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = w.me->ID,
