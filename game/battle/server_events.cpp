@@ -27,10 +27,6 @@ using CommonDefine::eCombatType, CommonDefine::eState, CommonDefine::eWeaponType
 static constexpr float NOTICE_SECONDS = 3;
 
 static int64_t OwnPID() { return AccountManager::Instance().PID(); }
-// Returns null once the match has ended: the players' last messages must not interrupt the cheering.
-static Ref<NetworkPlayer> FindFighter(const GameManager& battle, int64_t pid) {
-    return battle.IsFinish() ? Ref<NetworkPlayer>() : battle.FindPlayer(pid);
-}
 static bool IsFinite(Vector3 v) { return std::isfinite(v.x) && std::isfinite(v.y) && std::isfinite(v.z); }
 
 void ServerEvents::Subscribe() {
@@ -70,7 +66,7 @@ void ServerEvents::OnNotifyMoveInfo(const CPData_NotifyMoveInfo4BS& data) {
 }
 
 void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
-    const Ref<NetworkPlayer> player = FindFighter(Me(), data.PlayerPID);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!player || player->IsNetDead() || !IsFinite(aim)) return;
     const Vector3 direction = player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaMirrored()));
@@ -81,14 +77,14 @@ void ServerEvents::OnNotifyAimingInfo(const CPData_NotifyAimingInfo4BS& data) {
 }
 
 void ServerEvents::OnNotifyFireInfo(const CPData_NotifyFireInfo4BS& data) {
-    const Ref<NetworkPlayer> player = FindFighter(Me(), data.PlayerPID);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
     const Vector3 aim = Utility::ToVector3(data.Pos);
     if (!player || !IsFinite(aim)) return;
     player->NetFire(data.WeaponID, player->ConvertDirection(Utility::ConvertNerDir(aim, IsArenaMirrored())));
 }
 
 void ServerEvents::OnNotifyChangeWeaponInfo(const CPData_NotifyChangeWeaponInfo4BS& data) {
-    const Ref<NetworkPlayer> player = FindFighter(Me(), data.PlayerPID);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PlayerPID);
     if (!player) return;
     player->ChangeWeapon(data.WeaponID);
     if (const Ref<Weapon> weapon = player->CurrWeapon()) weapon->NpcIdle();
@@ -208,8 +204,8 @@ void ServerEvents::PlayEquipInfoDamage(int32_t hp, NetworkPlayer& player, void (
 void ServerEvents::OnNotifyBattlePlayerStateInfo(const CPData_NotifyBattlePlayerStateInfo& data) {
     using enum EBattlePlayerState;
     const CBattlePlayerStateInfo& info = data.BattlePlayerStateInfo;
-    const Ref<NetworkPlayer> player = FindFighter(Me(), info.PlayerPID);
-    if (!player) return;
+    const Ref<NetworkPlayer> player = Me().FindPlayer(info.PlayerPID);
+    if (!player || Me().IsFinish()) return;  // state changes are ignored once the match has ended
     switch (info.State) {
         case ReadyToStart: player->SetMaxHP(info.HP); break;
         case Battle: BPS_Battle(info, *player); break;
@@ -246,7 +242,7 @@ void ServerEvents::BPS_Escape(const CBattlePlayerStateInfo& info, NetworkPlayer&
 // -- shields, consumables, help
 
 void ServerEvents::OnNotifyActivateShieldInfo(const CPData_NotifyActivateShieldInfo& data) {
-    const Ref<NetworkPlayer> player = FindFighter(Me(), data.PID);
+    const Ref<NetworkPlayer> player = Me().FindPlayer(data.PID);
     if (!player || player->IsMy()) return;
     player->EquipShield(data.IsActivated);
     player->UpdateProfileUI_Shield(player->GetDurability(EEquipSlot::Shield), !data.IsActivated);

@@ -194,7 +194,8 @@ bool Battle::CanRaiseShield(Fighter& fighter) const {
 }
 
 void Battle::SetShieldUp(Fighter& fighter, bool isUp) {
-    const bool mayRaiseShield = fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
+    const bool mayRaiseShield =  // not after the match: other clients would show it instead of the cheering
+        IsFighting() && fighter.IsAlive() && fighter.Stat(EEquipSlot::Shield, EEquipStat::Durability) > 0;
     if (fighter.isShieldUp == isUp || (isUp && !mayRaiseShield)) return;
     fighter.isShieldUp = isUp;
     const double holdSeconds = fighter.Stat(EEquipSlot::Shield, EEquipStat::HoldingTime) * 0.001;

@@ -506,6 +506,14 @@ TEST_F(InBattle, AShieldBreaksAndIsRepairedWhileItRecharges) {
     EXPECT_EQ(StatOf(shield, EEquipStat::Durability), FullDurability(shield));
 }
 
+// Otherwise, the others would see winners hold it up instead of cheering.
+TEST_F(InBattle, NoShieldIsRaisedAfterTheMatch) {
+    StartMatch();
+    while (battle->phase != Battle::EPhase::Over) Run(1);
+    battle->SetShieldUp(*me, true);
+    EXPECT_FALSE(me->isShieldUp);
+}
+
 TEST_F(InBattle, AShieldRaisedSlightlyTooEarlyIsRepaired) {
     StartMatch();
     battle->SetShieldUp(*me, true);

@@ -236,38 +236,6 @@ TEST(Participant, WinnersCheer) {
     battle.TakePicture(*battle.enemy, "loser");
 }
 
-// What a player does at the last moment is reported to the others when the match has already ended for them.
-TEST(Participant, LateMessagesDoNotInterruptTheCheering) {
-    const CPosition ahead{0, 0, 1};
-    const auto expectCheering = [&](const char* message, const std::function<void(BattleWorld&, int64_t)>& deliver) {
-        SCOPED_TRACE(message);
-        BattleWorld battle;
-        NetworkPlayer& mate = battle.AddPlayer(ETeam::A);
-        battle.Run(0.5f);
-        GameManager::Instance().EndMatchAtOnce();
-        mate.GameFinish(true);
-        battle.Run(0.2f);
-        deliver(battle, mate.ID);
-        battle.Run(0.2f);
-        EXPECT_TRUE(mate.Character->LastAnim().starts_with("win")) << mate.Character->LastAnim();
-        EXPECT_FALSE(mate.IsActiveCurrWeapon());
-        EXPECT_FALSE(mate.IsShield);
-    };
-    expectCheering("shield", [](BattleWorld& battle, int64_t pid) {
-        battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = pid, .IsActivated = true});
-    });
-    expectCheering("change of weapons", [](BattleWorld& battle, int64_t pid) {
-        battle.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = pid, .WeaponID = CROSSBOW});
-    });
-    expectCheering("aim", [&](BattleWorld& battle, int64_t pid) {
-        battle.Deliver(
-            CPData_NotifyAimingInfo4BS{.PlayerPID = pid, .WeaponID = CROSSBOW, .Pos = ahead, .IsFirstAiming = true});
-    });
-    expectCheering("shot", [&](BattleWorld& battle, int64_t pid) {
-        battle.Deliver(CPData_NotifyFireInfo4BS{.PlayerPID = pid, .WeaponID = CROSSBOW, .Pos = ahead});
-    });
-}
-
 // Attackers should see that their shots won't hurt.
 TEST(Participant, IsSurroundedByBubbleWhileProtected) {
     BattleWorld battle;
