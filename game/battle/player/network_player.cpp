@@ -169,12 +169,7 @@ void NetworkPlayer::OnStart() {
 void NetworkPlayer::OnFrame() {
     StepFireStream();
     StepTaunt();
-    if (m_appliesAlpha && !IsMy()) {
-        if (m_shownAlpha != Alpha)
-            UpdateAlpha();
-        else if (Alpha < 1)
-            FadeAttachments();
-    }
+    if (m_appliesAlpha && !IsMy() && m_shownAlpha != Alpha) UpdateAlpha();
     StepStatus();
     UpdateBadge();
     StepHammerHits();
@@ -209,10 +204,7 @@ static void AddRenderers(const Ref<Object>& object, std::vector<Ref<Renderer>>& 
     for (int i = 0; i < object->Count(); ++i) AddRenderers(object->Child(i), renderers);
 }
 
-// Effects can begin and projectiles stick to the player at any time, so each call searches for them. Hides projectiles
-// that can't fade.
-void NetworkPlayer::FadeAttachments() {
-    if (Vehicle) Vehicle->FadeEffects(m_shownAlpha);
+void NetworkPlayer::FadeStuckProjectiles() {  // hides those that can't fade
     std::vector<Ref<Renderer>> parts;
     for (const Ref<Projectile>& projectile : Host()->AllBelow<Projectile>()) AddRenderers(projectile->Host(), parts);
     for (const Ref<Renderer>& renderer : parts) {
@@ -248,7 +240,8 @@ void NetworkPlayer::ApplyAlpha() {
         else if (m_shownAlpha > 0)
             renderer->Overrides().Set("_Alpha", m_shownAlpha);
     }
-    FadeAttachments();
+    if (Vehicle) Vehicle->FadeEffects();
+    FadeStuckProjectiles();
 }
 
 void NetworkPlayer::PrepareParts() {

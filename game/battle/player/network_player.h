@@ -63,6 +63,8 @@ public:
     void ShowObject() { ActiveAllRenderer(true); }
     void HideObject() { ActiveAllRenderer(false); }
     void UpdateAlpha();
+    float ShownAlpha() const { return m_shownAlpha; }  // drawn opacity
+    void FadeStuckProjectiles();
     void PrepareParts();  // calls RefreshParts when the parts have loaded; does nothing if called again after that
     void RefreshParts();  // applies visibility and opacity to all parts; called again when one arrives late
 
@@ -89,7 +91,6 @@ private:
     Routine CoSetAlphaShader();
     void GatherRenderers();
     void ApplyAlpha();
-    void FadeAttachments();
 
     std::shared_ptr<DesignInfo> m_designInfo;
     std::array<int32_t, 9> m_equipIds{};                                   // by eEquipmentType

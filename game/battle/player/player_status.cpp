@@ -224,6 +224,7 @@ void PlayerStatus::AddWeaken(const EffectEvent& data) {
     bombObject->SetLocalPosition({at.x, at.y, 0});
     bombObject->SetLocalRotation({1, 0, 0, 0});
     bomb->Init(battle.WeakenCount, &Me(), data);
+    if (Me().ShownAlpha() < 1) Me().FadeStuckProjectiles();
     if (Me().IsMy()) {
         bombObject->SetLocalScale(Vector3(0));  // invisible, because players don't see their own vehicle
         if (const Ref<UIIngameProfile> badge = Me().UiProfile()) badge->SetTimeBomb(bomb);

@@ -210,7 +210,7 @@ public:
     void PlayRegenEffect(bool on);
     void PlayUnbeatable(bool on);
     void SetAlpha(float alpha);
-    void FadeEffects(float alpha);  // those that surround the vehicle, such as the glow of a raised shield
+    void FadeEffects() const;  // makes those around the vehicle, such as a shield's glow, as opaque as the player
     void ActiveAllRenderer(bool isActive);
     void ActiveAllCollider(bool isActive);
     const EffectTransform* GetEffectTransform(QueltoVehicle::EType kind) const;
@@ -247,10 +247,6 @@ private:
         SoundLoop sound;
         Ref<ParticleSystem> parSteamMobile;
     };
-    struct PooledEffect {
-        Ref<Object> object;
-        bool isFromPool = false;
-    };
 
     // -- each frame
     void UpdateMovement();
@@ -286,8 +282,9 @@ private:
     void HideDust();
     Ref<Object> EffectParent() const;
     void PlayPooledEffect(Ref<Object> effect, QueltoVehicle::EType kind) const;
-    static void ReturnToPool(PooledEffect& effect);
-    bool ShowPooledEffect(PooledEffect& effect, std::string_view pool, QueltoVehicle::EType kind, bool isActive);
+    void FadeEffect(const Ref<Object>& effect) const;
+    Ref<Object> TakeEffect(std::string_view pool, const Ref<Object>& parent, QueltoVehicle::EType kind) const;
+    void ShowPooledEffect(Ref<Object>& effect, std::string_view pool, QueltoVehicle::EType kind, bool isActive);
 
     const NORQ::ReferenceTable::CRefVehicle* m_refVehicle = nullptr;
     const NORQ::ReferenceTable::CRefVehicleLVup* m_refVehicleLVup = nullptr;
@@ -318,6 +315,6 @@ private:
     std::optional<MapMaterialDustEffect> m_mapMaterialDustEffect;
     Ref<VehicleShaderControl> m_shaderControl;
     Ref<Object> EffectDying, EffectTireFrontPuncture, EffectTireBackPuncture;
-    PooledEffect m_burningEffect, m_shieldEffect, m_regenEffect, m_unbeatableEffect;
+    Ref<Object> m_burningEffect, m_shieldEffect, m_regenEffect, m_unbeatableEffect;  // from the pool while shown
     Ref<ClipPlayer> EffectHitShield;
 };

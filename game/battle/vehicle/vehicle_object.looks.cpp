@@ -105,34 +105,31 @@ void VehicleObject::PlayPooledEffect(Ref<Object> effect, EType kind) const {
     ObjectPoolExtensions::Recycle_GameObject_Self(effect, seconds);
 }
 
-static void SetEffectAlpha(const Ref<Object>& effect, float alpha) {
-    if (!effect) return;
-    for (const Ref<ParticleSystem>& particles : effect->AllBelow<ParticleSystem>())
-        particles->Overrides().Set("_Alpha", alpha);
+void VehicleObject::FadeEffect(const Ref<Object>& effect) const {
+    if (!effect || !Player) return;
+    for (const Ref<ParticleSystem>& particles : effect->AllBelow<ParticleSystem>()) {
+        if (Player->ShownAlpha() < 1)
+            particles->Overrides().Set("_Alpha", Player->ShownAlpha());
+        else
+            particles->Overrides().Clear();
+    }
 }
-void VehicleObject::FadeEffects(float alpha) {
-    SetEffectAlpha(Shield, alpha);
-    for (const PooledEffect* effect : {&m_burningEffect, &m_shieldEffect, &m_regenEffect, &m_unbeatableEffect})
-        SetEffectAlpha(effect->object, alpha);
-}
-void VehicleObject::ReturnToPool(PooledEffect& effect) {
-    if (!effect.isFromPool) return;
-    SetEffectAlpha(effect.object, 1);  // otherwise the pool's next user would be faded
-    ObjectPoolManager::Recycle(std::exchange(effect, {}).object);
+void VehicleObject::FadeEffects() const {
+    for (const Ref<Object>& effect : {Shield, m_burningEffect, m_shieldEffect, m_regenEffect, m_unbeatableEffect})
+        FadeEffect(effect);
 }
 
-// Shows or hides an effect. Returns true if it is visible afterwards.
-bool VehicleObject::ShowPooledEffect(PooledEffect& effect, std::string_view pool, EType kind, bool isActive) {
-    if (!effect.object) {
-        if (!isActive || !Motion) return false;
-        effect.object = ObjectPoolManager::Get(pool, Motion->Host());
-        effect.isFromPool = bool(effect.object);
-        SetEffectTransform(effect.object, kind);
-        if (!effect.object) return false;
-    }
-    effect.object->SetActive(isActive);
-    if (!isActive) ReturnToPool(effect);
-    return isActive;
+Ref<Object> VehicleObject::TakeEffect(std::string_view pool, const Ref<Object>& parent, EType kind) const {
+    const Ref<Object> effect = ObjectPoolManager::Get(pool, parent);
+    SetEffectTransform(effect, kind);
+    FadeEffect(effect);  // also makes it opaque again if its last user was translucent
+    return effect;
+}
+void VehicleObject::ShowPooledEffect(Ref<Object>& effect, std::string_view pool, EType kind, bool isActive) {
+    if (!isActive)
+        ObjectPoolManager::Recycle(std::exchange(effect, {}));
+    else if (!effect && Motion)
+        effect = TakeEffect(pool, Motion->Host(), kind);
 }
 void VehicleObject::PlayRegenEffect(bool on) { ShowPooledEffect(m_regenEffect, "Regen_Shield", EType::REGEN, on); }
 void VehicleObject::PlayUnbeatable(bool on) {
@@ -142,19 +139,15 @@ void VehicleObject::PlayUnbeatable(bool on) {
 // -- burning vehicle
 
 void VehicleObject::ActiveEffectBurning(bool isActive) {
-    if (!m_burningEffect.object) {
+    if (!m_burningEffect) {
         if (!isActive) return;
-        m_burningEffect.object = ObjectPoolManager::Get("Effect_Burning", EffectParent());
-        if (!m_burningEffect.object) return;
-        m_burningEffect.isFromPool = true;
-        m_burningEffect.object->SetLocalPosition({});
-        m_burningEffect.object->SetLocalAngles({0, 0, 180});
-        SetEffectTransform(m_burningEffect.object, EType::BURNING);
+        m_burningEffect = TakeEffect("Effect_Burning", EffectParent(), EType::BURNING);
+        if (!m_burningEffect) return;
+        m_burningEffect->SetLocalAngles({0, 0, 180});
     }
-    const Ref<ParticleSystem> flames = m_burningEffect.object->Below<ParticleSystem>();
+    const Ref<ParticleSystem> flames = m_burningEffect->Below<ParticleSystem>();
     Stop("CoRemoveEffectBurning");
     if (isActive) {
-        m_burningEffect.object->SetActive(true);
         if (flames) flames->Play();
     } else if (flames && Host()->IsActive()) {
         Start("CoRemoveEffectBurning", CoRemoveEffectBurning());
@@ -163,16 +156,12 @@ void VehicleObject::ActiveEffectBurning(bool isActive) {
     }
 }
 Routine VehicleObject::CoRemoveEffectBurning() {  // lets the last flames burn out
-    const Ref<ParticleSystem> flames = m_burningEffect.object->Below<ParticleSystem>();
+    const Ref<ParticleSystem> flames = m_burningEffect->Below<ParticleSystem>();
     flames->Stop();
     while (flames && flames->IsPlaying()) co_await NextFrame();
     HideBurningEffect();
 }
-void VehicleObject::HideBurningEffect() {
-    if (!m_burningEffect.object) return;
-    m_burningEffect.object->SetActive(false);
-    ReturnToPool(m_burningEffect);
-}
+void VehicleObject::HideBurningEffect() { ObjectPoolManager::Recycle(std::exchange(m_burningEffect, {})); }
 
 // -- the shield
 
@@ -189,8 +178,9 @@ void VehicleObject::ActiveShieldEffect(bool isActive) {
         if (EffectHitShield) EffectHitShield->Host()->SetActive(false);  // otherwise the pool's next user would show it
     }
     EffectHitShield = {};
-    if (!ShowPooledEffect(m_shieldEffect, "Shield_Using_3rd", EType::SHIELD, isActive)) return;
-    const Ref<Object> hit = Utility::FindChildByName(m_shieldEffect.object, "Hit_once");
+    ShowPooledEffect(m_shieldEffect, "Shield_Using_3rd", EType::SHIELD, isActive);
+    if (!m_shieldEffect) return;
+    const Ref<Object> hit = Utility::FindChildByName(m_shieldEffect, "Hit_once");
     EffectHitShield = hit ? hit->Get<ClipPlayer>() : Ref<ClipPlayer>();
 }
 void VehicleObject::PlayHitShieldEffect() {
