@@ -128,6 +128,8 @@ void PlayerHealth::EquipShield(bool on) {
     if (on) {  // the shield may have been repaired while it was still breaking apart
         Me().Stop("BreakShield");
         if (Me().m_weaponShield) Me().m_weaponShield->Refresh();
+        const Ref<Weapon> weapon = Me().IsMy() ? Ref<Weapon>() : Me().CurrWeapon();
+        if (weapon) weapon->Cancel();  // a cancelled shot isn't reported
     }
     ShowShield(on);
     if (!on && Me().IsMy() && Me().Vehicle) Me().Vehicle->DriveOn();

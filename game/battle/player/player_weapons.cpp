@@ -118,8 +118,7 @@ void PlayerWeapons::StepFireStream() {
 }
 
 void PlayerWeapons::NetFire(int32_t weaponID, Vector3 force) {
-    // A stream of fire also ends when the player raises the shield.
-    const float seconds = Me().Character && !Me().IsShield ? Me().Character->SetAnimation(Animation::Shoot) : 0;
+    const float seconds = Me().Character ? Me().Character->SetAnimation(Animation::Shoot) : 0;
     if (seconds > 0) Me().Character->SetAnimationNext(Animation::ShootIdle);
     Fire(weaponID, force, seconds);
     if (!m_riderWeapon) return;

@@ -119,6 +119,7 @@ void FlameThrower::Cancel() {
     if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     StopAll();
     StopStream();
+    HoldTimer = 0;
     Preparing(AnimationSpeed(State::PULL, -1));
 }
 

@@ -97,14 +97,23 @@ TEST(InBattle, WeaponsThatOthersUseForLongAreHeardUntilTheyStop) {
         SCOPED_TRACE(weapon);
         BattleWorld battle({}, {.weapon = weapon});
         const Ref<AudioSource> sound = battle.enemy->CurrWeapon()->m_audioSource;
-        for (int message = 0; message < 7; ++message) {
-            battle.Deliver(CPData_NotifyAimingInfo4BS{
-                .PlayerPID = battle.enemy->ID, .WeaponID = weapon, .Pos = {0, 0, -1}, .IsFirstAiming = message == 0});
-            battle.Run(0.3f);
-        }
-        EXPECT_TRUE(sound->IsPlaying()) << "the player still aims";
+        const auto aim = [&] {
+            for (int message = 0; message < 7; ++message) {
+                battle.Deliver(CPData_NotifyAimingInfo4BS{.PlayerPID = battle.enemy->ID,
+                                                          .WeaponID = weapon,
+                                                          .Pos = {0, 0, -1},
+                                                          .IsFirstAiming = message == 0});
+                battle.Run(0.3f);
+            }
+            EXPECT_TRUE(sound->IsPlaying()) << "the player still aims";
+        };
+        aim();
         battle.Run(1);
         EXPECT_FALSE(sound->IsPlaying()) << "a cancelled shot isn't reported";
+        aim();
+        battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
+        battle.Step();
+        EXPECT_FALSE(sound->IsPlaying()) << "the player holds a shield in front of it";
     }
 }
 
