@@ -32,10 +32,7 @@ Ref<Weapon> PlayerWeapons::FindWeapon(eWeaponType type) const {
 }
 
 void PlayerWeapons::ChangeWeapon(int32_t weaponID) {
-    if (m_riderWeapon) {
-        m_riderWeapon->HoldTimer = 0;  // otherwise it would shoot when it is taken out again
-        m_riderWeapon->RemoveEffects();
-    }
+    if (m_riderWeapon) m_riderWeapon->RemoveEffects();
     PrevWeapon = m_riderWeapon;
     m_riderWeaponID = weaponID;
     const auto found =

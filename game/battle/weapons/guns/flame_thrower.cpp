@@ -81,6 +81,7 @@ void FlameThrower::UpdatePull() {
 }
 
 void FlameThrower::StopStream() {
+    HoldTimer = 0;
     if (m_shotParticle) m_shotParticle->Stop();
     if (m_flame) m_flame->Stop();
     StopSound(State::SHOOTWAIT);
@@ -119,7 +120,6 @@ void FlameThrower::Cancel() {
     if (const Ref<PanelIngame> display = GetDisplay()) display->EnableCrossHair(false);
     StopAll();
     StopStream();
-    HoldTimer = 0;
     Preparing(AnimationSpeed(State::PULL, -1));
 }
 
@@ -142,11 +142,6 @@ void FlameThrower::NpcAim() {
     Show(m_shotParticle);
     PlayShotOfOthers();
     PlayLoop(State::SHOOTWAIT);
-}
-
-void FlameThrower::NpcFire() {
-    if (m_shotParticle) m_shotParticle->Stop();
-    StopSound(State::SHOOTWAIT);
 }
 
 // Called repeatedly while the player aims. The stream of fire ends at most HoldLifeTime seconds after the last call.

@@ -68,7 +68,7 @@ public:
     void ActiveWeapon() override { ShowOilGauge(true); }
     void DeactiveWeapon() override;
     void NpcAim() override;
-    void NpcFire() override;
+    void NpcFire() override { StopStream(); }
     void ShowAiming(CharacterObject& rider, bool isFirstAim) override;
     void SetRotation(Vector3 angles) override;
     bool HitsWithoutSparks() const override { return true; }
