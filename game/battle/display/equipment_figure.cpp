@@ -46,6 +46,10 @@ void EquipmentFigure::OnWake() {
                       }));
 }
 
+void EquipmentFigure::SetPlayer(int64_t pid) {
+    if (m_charcter) m_charcter->SetID(pid);
+}
+
 // -- equipping items
 
 void EquipmentFigure::Equip(Place place, int32_t id) {

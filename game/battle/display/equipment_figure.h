@@ -15,6 +15,7 @@ public:
     std::function<void(Ref<Object>)> actionChagneVehicle;  // called when a vehicle has been placed
 
     Ref<Object> GetTrVehicle() const { return m_vehicle; }
+    void SetPlayer(int64_t pid);  // decides the rider's face
     void PlayCharAnimation() { PlayPose(m_currentWeapon, 0); }
     OPERATIONS(PlayCharAnimation)
 

@@ -185,5 +185,6 @@ void PanelIngameResult::SetStarPlayer() {
     ShowFlag(textureStarPlayerFlag, starRecord->CountryCode);
     if (!viewerStarPlayer) return;
     if (isEnemy) viewerStarPlayer->actionChagneVehicle = Utility::PaintAsEnemy;
+    viewerStarPlayer->SetPlayer(starRecord->PlayerPID);
     viewerStarPlayer->Initialize(starRecord->EquipInfos);
 }

@@ -69,7 +69,7 @@ void NetworkPlayer::SetID(int64_t id, const std::string& facebookID, const std::
                                                              }});
     TeamSlot = teamSlot;
     if (Vehicle) Vehicle->ID = id;
-    if (Character) Character->ID = id;
+    if (Character) Character->SetID(id);
     m_isTutorial = isTutorial;
 }
 

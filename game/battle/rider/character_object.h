@@ -80,8 +80,8 @@ public:
     Callback<> OnPlayEndFailed;  // called instead of OnPlayEnd if another animation interrupts
 
     void Init(const Ref<NetworkPlayer>& player);
-    void SetID(int64_t id) { ID = id; }
-    void Reset();  // makes the rider alive, active and idle
+    void SetID(int64_t id);  // the player's ID, which also decides the face
+    void Reset();            // makes the rider alive, active and idle
 
     // -- clips
     float SetAnimation(EAnimation animation, AtOnce immediate = false);  // returns the clip's seconds, 0 if refused

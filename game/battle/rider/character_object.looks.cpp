@@ -7,6 +7,22 @@
 #include "game/battle/weapons/weapon_shader_control.h"
 #include "game/foundation/object_pool_manager.h"
 #include "game/foundation/utility_objects.h"
+#include "game/rules/faces.h"
+#include "world/mesh.h"
+
+template <class T>
+static void ReplaceMesh(const Ref<T>& renderer, const std::string& name) {
+    const Ref<Mesh> mesh = FindAsset(TypeOf<Mesh>(), name).As<Mesh>();
+    if (renderer && mesh) renderer->mesh = mesh;
+}
+
+// A face has its own mesh of the whole body, so that a rider still takes a single draw call.
+void CharacterObject::SetID(int64_t id) {
+    ID = id;
+    const std::string face = "Prefab/faces/" + FaceOf(id);
+    if (Motion) ReplaceMesh(Motion->Host()->Get<SkinnedRenderer>(), face);
+    if (HairObject) ReplaceMesh(HairObject->Get<MeshRenderer>(), face + "Hair");
+}
 
 void CharacterObject::ShowHair(bool on) { Utility::SetActive(HairObject, on); }
 void CharacterObject::SetShadow(bool on) { Utility::SetActive(Shadow, on); }

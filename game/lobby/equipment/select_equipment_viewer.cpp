@@ -1,12 +1,14 @@
 #include "game/lobby/equipment/select_equipment_viewer.h"
 
 #include "game/lobby/equipment/panel_equip.h"
+#include "game/managers/state/account_manager.h"
 #include "game/managers/state/equipment_manager.h"
 #include "game/screens/prefab_manager.h"
 
 COMPONENT(SelectEquipmentViewer, EquipmentFigure)
 
 void SelectEquipmentViewer::Initialize() {
+    SetPlayer(AccountManager::Instance().PID());
     for (const Place place : LOAD_ORDER) {
         const auto item = EquipmentManager::Instance().GetMyEquipment(SLOTS[size_t(place)]);
         Equip(place, item ? item->ID : NO_ITEM);

@@ -217,7 +217,11 @@ Routine UIMatchingSlot::CreateModeling(Ref<Object> figure, Ref<Object> riderTemp
         Ref<Object> rider, vehicle, helmet, weapon, armor;
     };
     const auto parts = std::make_shared<Parts>();
-    if (riderTemplate) PlaceOnStage(parts->rider = riderTemplate->Copy(figure), figure);
+    if (riderTemplate) {
+        PlaceOnStage(parts->rider = riderTemplate->Copy(figure), figure);
+        if (const Ref<CharacterObject> rider = parts->rider->Get<CharacterObject>())
+            rider->SetID(m_playerInfo->PlayerPID);
+    }
     if (parts->rider && !isMyTeam) Utility::PaintAsEnemy(parts->rider);
 
     const auto seatRider = [parts, isMyTeam] {

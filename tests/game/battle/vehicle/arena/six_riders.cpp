@@ -84,3 +84,13 @@ TEST_F(Arena, SixPlayersDriveOnTheirOwnTeamsSide) {
     camera->SetPosition({0, 60, -330});
     Look(*world.world, "own_side");
 }
+
+TEST_F(Arena, EachBotHasTheFaceAndHairOfItsPortrait) {
+    const auto rider = FindTemplate("Prefab/Character01")->Copy()->Get<CharacterObject>();
+    for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) {
+        rider->SetID(bot.ID);
+        const std::string body = rider->Motion->Host()->Get<SkinnedRenderer>()->mesh->name;
+        EXPECT_TRUE(bot.ImgAsset.ends_with(body.substr(body.rfind('/')) + ".jpg")) << bot.Name << " has " << body;
+        EXPECT_EQ(rider->HairObject->Get<MeshRenderer>()->mesh->name, body + "Hair") << bot.Name;
+    }
+}
