@@ -3,6 +3,7 @@
 #include <cmath>
 #include <limits>
 
+#include "game/rules/faces.h"
 #include "practice/battle/battle.h"
 #include "practice/battle/bot.h"
 #include "practice/lobby/bots.h"
@@ -74,10 +75,11 @@ void Battle::AddBots(const Account& player) {
     for (const CRefAIProfile& profile : DataManager::DicRefAIProfile()) profileIDs.push_back(profile.ID);
     Random::Shuffle(patternIDs);
     Random::Shuffle(profileIDs);
+    constexpr int SAME_FACE = 30;  // almost as much as if all equipment was the same
     const auto seatCount = size_t(arena.VersusCondition) * 2;
     for (size_t i = 0; fighters.size() < seatCount && !patternIDs.empty(); ++i) {
         const int32_t patternID = patternIDs[i % patternIDs.size()];
-        // Chooses the bot with this pattern whose equipment differs most from that of the other bots.
+        // Chooses the bot with this pattern who looks least like the others.
         const auto likeness = [&](int32_t profileID) {
             if (PatternOfBot(profileID, enemyGroup) != patternID) return std::numeric_limits<int>::max();
             const std::vector<CEquipInfo> equips = EquipsOfBot(profileID, arena.ArenaID, patternID);
@@ -88,6 +90,7 @@ void Battle::AddBots(const Account& player) {
                     if (equip.Type != EEquipType::Weapon && !fighter->account && fighter->FindEquip(equip.ID))
                         likenessToFighter += equip.Type == EEquipType::Vehicle ? 3 : 1;
                 totalLikeness += likenessToFighter * likenessToFighter;
+                if (FaceOf(fighter->PID) == FaceOf(profileID)) totalLikeness += SAME_FACE;
             }
             return totalLikeness;
         };

@@ -1,6 +1,7 @@
 // The battle server's rules for hits, deaths, crowns and the end of a match, and its bots.
 #include "core/flag.h"
 #include "core/text.h"
+#include "game/rules/faces.h"
 #include "practice/lobby/bots.h"
 #include "practice/lobby/gifts.h"
 #include "practice/lobby/rankings.h"
@@ -63,6 +64,15 @@ TEST_F(InBattle, EachBotAlwaysHasTheSameEquipment) {
     std::set<ItemLevels> distinctEquipments;
     for (const auto& [bot, levels] : levelsByBot) distinctEquipments.insert(levels);
     EXPECT_GT(distinctEquipments.size(), levelsByBot.size() / 2);
+}
+
+TEST_F(InBattle, AllSixPlayersHaveDifferentFaces) {
+    for (int match = 0; match < 30; ++match) {
+        StartMatch();
+        std::set<std::string> faces;
+        for (const auto& fighter : battle->fighters) faces.insert(FaceOf(fighter->PID));
+        EXPECT_EQ(faces.size(), 6u);
+    }
 }
 
 TEST_F(InBattle, ProfileOfEachBotIsPlausible) {
