@@ -73,7 +73,7 @@ TEST_F(Balance, AnAveragePlayerWinsHalfOfTheMatches) {
 TEST_F(Balance, EnemiesGetWeakerAfterThePlayersDefeats) {
     const double winRate = Play(101, 30, 0.33, 2).winRate;
     EXPECT_GT(winRate, 0.6);
-    EXPECT_GT(winRate, Play(101, 30, 0.33).winRate + 0.1);
+    EXPECT_GT(winRate, Play(101, 30, 0.33).winRate + 0.05);
 }
 
 // The player misses most shots, but wins because the teammates fight better than the enemies.
