@@ -17,6 +17,12 @@ bool FiresWhileHeld(int32_t weaponID) {
     return weaponID == int32_t(eWeaponType::MINIGUN) || weaponID == int32_t(eWeaponType::FLAME_THROWER);
 }
 
+bool SwingsWhileHeld(int32_t weaponID) {
+    using enum eWeaponType;
+    const eWeaponType type{weaponID};
+    return type == AXE || type == GOLDEN_AXE || type == BASEBALL_BAT;
+}
+
 float ChargeFraction(float seconds) {
     const float maxSeconds = DataManager::GetRefCommonconfigValueToFloat("TouchAndAimingTimeMax") * 0.001f;
     return maxSeconds > 0 ? std::min(std::max(seconds, TAP_CHARGE_SECONDS) / maxSeconds, 1.0f) : 1;

@@ -12,6 +12,8 @@ namespace CommonDefine {
 bool CanUseWeapon(const NORQ::ReferenceTable::CRefWeapon& weapon, int32_t remainingUses, bool isOnFoot);
 // True for guns that shoot during the touch, not at its end.
 bool FiresWhileHeld(int32_t weaponID);
+// True for melee weapons that strike again and again during the touch.
+bool SwingsWhileHeld(int32_t weaponID);
 // The share of a photon cannon's full attack after charging for `seconds`.
 float ChargeFraction(float seconds);
 

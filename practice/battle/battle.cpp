@@ -116,10 +116,12 @@ void Battle::DodgeForClient(Fighter& fighter, int16_t side) {
 void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart) {
     if (!IsFighting()) return;  // after the match, other clients would show it instead of the cheering
     if (!std::isfinite(direction.X + direction.Y + direction.Z)) return;  // bots that avoid the aim would stand still
-    Broadcast(
-        CPData_NotifyAimingInfo4BS{
-            .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isAimStart},
-        &fighter);
+    const bool wouldEndSwing = IsSwinging(fighter);
+    if (!wouldEndSwing)
+        Broadcast(
+            CPData_NotifyAimingInfo4BS{
+                .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isAimStart},
+            &fighter);
     if (isAimStart) fighter.shot.aimStart = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     NotifyTarget(fighter, direction);
@@ -148,8 +150,9 @@ void Battle::NotifyTarget(const Fighter& shooter, const CPosition& direction) {
 
 void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction) {
     if (!IsFighting()) return;
+    const bool wasSwingShown = CommonDefine::SwingsWhileHeld(weaponID) && fighter.lastSwing > fighter.shot.aimStart;
     // Clients create the held weapon's shots. Those of guns that fire while held are light, and may be frequent.
-    if (CommonDefine::FiresWhileHeld(fighter.weaponID) || fighter.shotLimit.Allow(m_now))
+    if (!wasSwingShown && (CommonDefine::FiresWhileHeld(fighter.weaponID) || fighter.shotLimit.Allow(m_now)))
         Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
@@ -164,6 +167,18 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
     fighter.lastThrowTime = m_now;
     Consume(fighter, *weapon);
     if (fighter.account) AdvanceMissions(*fighter.account, EMissionType::UseThrowWeapon, 1, weaponID);
+}
+
+// Players with an axe or a bat strike for as long as they touch the screen, but their clients only report one shot, at
+// the end of the touch. Others would be hit by a weapon that doesn't move. So they are shown each swing that hits.
+bool Battle::IsSwinging(const Fighter& fighter) const {
+    constexpr double SWING_SECONDS = 0.45;  // length of the rider's clip
+    return CommonDefine::SwingsWhileHeld(fighter.weaponID) && m_now < After(fighter.lastSwing, SWING_SECONDS);
+}
+void Battle::ShowSwing(Fighter& fighter, int32_t weaponID) {
+    if (fighter.weaponID != weaponID || IsSwinging(fighter)) return;  // clients would show a shot of the held weapon
+    fighter.lastSwing = m_now;
+    Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
 }
 
 void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {

@@ -3,6 +3,7 @@
 
 #include "game/rules/hit_damage.h"
 #include "game/rules/positions.h"
+#include "game/rules/weapon_cycle.h"
 #include "practice/battle/battle.h"
 #include "practice/lobby/due_dates.h"
 #include "practice/lobby/missions.h"
@@ -47,6 +48,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     const bool isBlocked = victim && victim->isShieldUp;
     if (!isSpark && !hasBurntOut && !isBlocked) SplitFirework(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
+    if (attacker.account && CommonDefine::SwingsWhileHeld(weapon->ID)) ShowSwing(attacker, weapon->ID);
     const float charge = weapon->ID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? attacker.shot.charge : 1;
     const int32_t attack = isSpark ? CommonDefine::BoostedDamage(attacker.sparks.attack, weapon)
                                    : int32_t(float(StatOf(*weapon, EEquipStat::Attack)) * charge);

@@ -107,6 +107,8 @@ private:
     void AddSubstitute(Fighter& fighter);
     void DriveForAbsentPlayers();
     void NotifyTarget(const Fighter& shooter, const CPosition& direction);
+    bool IsSwinging(const Fighter& fighter) const;
+    void ShowSwing(Fighter& fighter, int32_t weaponID);
 
     // damage
     struct Impact {

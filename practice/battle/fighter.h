@@ -70,6 +70,7 @@ struct Fighter {
         DateTime aimStart;
         float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } shot;
+    DateTime lastSwing;  // latest swing of a player that was shown because it hit
     // Clients report the hits of bomb guns and of a firework's sparks without a weapon ID.
     int32_t bombGunID = 0;  // the bomb gun that was fired last, until its shot hits
     struct {                // of the latest firework
