@@ -69,6 +69,7 @@ public:
     float BoxX(int32_t boxID) const;  // its z is 0, the middle of the arena
 
     Fighter* Find(int64_t pid);
+    int32_t Score(ETeam team) const;  // kills, or crowns in crown mode
     // Sends to all players with a session, except one.
     void Broadcast(IProtocolData message, const Fighter* excluded = nullptr);
     void Broadcast(EProtocolID id);
@@ -95,7 +96,6 @@ private:
     void SendFightState(const Fighter& receiver, IsReturning isReturning = false) const;
     void Start();
     void Respawn(Fighter& fighter);
-    int32_t Score(ETeam team) const;
     static CPData_NotifyMoveInfo4BS PositionOf(const Fighter& fighter);
     CPData_NotifyBattleFieldScoreInfo ScoreInfo() const;
     void BroadcastScore();

@@ -27,7 +27,7 @@ static constexpr float MELEE_DISTANCE = 76;       // distance of melee attacks: 
 static constexpr float LOW_HEALTH_SHARE = 0.18f;  // enemies with less health may be left to the player aiming at them
 static constexpr float MISS_DISTANCE = 34;        // distance at which a miss passes its target
 static constexpr float DODGE_DISTANCE = 16;       // a target that moves this far while a shot flies avoids it
-static constexpr float MISSES_PER_KILL = 0.2f;    // share of additional misses per kill that the bot's team is ahead
+static constexpr float MISSES_PER_KILL = 0.1f;    // share of additional misses per kill that the bot's team is ahead
 static constexpr int32_t MAX_KILL_LEAD = 3;       // a greater lead doesn't cause more misses
 
 // Heights above the ground: of the weapon, and of everything that a shot may hit.
@@ -285,13 +285,11 @@ void Bot::Shot::ChooseHit(const CRefAIPattern& pattern, float missFactor, HasDir
                eDamageParts(Random::Int(int(eDamageParts::CAR_ENGINE), int(eDamageParts::CAR_WIND_SHIELD) + 1)), CAR_Y);
 }
 
-// Returns how much more often than usual the bot misses: more often while its team is ahead, less often while it is
-// behind. So most matches stay open until the end. In crown mode, ChooseTarget does this.
+// Returns how much more often than usual the bot misses: a little more often while its team is ahead, and less often
+// while it is behind. So most matches stay open until the end. In crown mode, ChooseTarget does this.
 float Bot::MissFactor() const {
     if (m_battle.mode == EMatchMode::CrownMode) return 1;
-    int32_t killLead = 0;
-    for (const auto& fighter : m_battle.fighters)
-        killLead += fighter->team == m_bot.team ? -fighter->deaths : fighter->deaths;
+    const int32_t killLead = m_battle.Score(m_bot.team) - m_battle.Score(m_bot.team == ETeam::A ? ETeam::B : ETeam::A);
     return 1 + MISSES_PER_KILL * float(std::clamp(killLead, -MAX_KILL_LEAD, MAX_KILL_LEAD));
 }
 
@@ -463,7 +461,9 @@ void Bot::ReportHit(const Shot& shot) {
     // For fireworks, HitPos is relative to the shooter.
     if (CommonDefine::GetWeaponEffectValue(row->ID, 1, EEffectType::DivideDamage))
         position = {.X = victim.x - m_bot.x, .Y = shot.height, .Z = -SideSign() * (victim.z - m_bot.z)};
-    for (int i = 0; i < std::max(1, int(float(projectileCount) * PROJECTILE_HIT_SHARE)); ++i)
+    // The random number keeps the share right for weapons with few projectiles.
+    const auto hits = int(float(projectileCount) * PROJECTILE_HIT_SHARE + Random::Float(0, 1));
+    for (int i = 0; i < std::max(1, hits); ++i)
         m_battle.Hit(m_bot, {.WeaponID = shot.weaponID,
                              .HitTarget = EHitTarget::Player,
                              .VictimPID = victim.PID,

@@ -91,7 +91,7 @@ TEST_F(Balance, BeginnersWinOftenOnTheirFirstEvening) {
         }
     }
     EXPECT_NEAR(double(victories) / (EVENINGS * MATCHES_PER_EVENING), 0.62, 0.1);
-    EXPECT_GE(firstVictories, EVENINGS * 17 / 20) << "the first victory gives the first chest";
+    EXPECT_GE(firstVictories, EVENINGS * 19 / 20) << "the first victory gives the first chest";
     EXPECT_LE(badStarts, EVENINGS / 10) << "few evenings must begin with two defeats";
 }
 

@@ -48,7 +48,8 @@ void SimulatedCareer::PlayMatch() {
     const EMatchMode mode = isCrownMatch ? EMatchMode::CrownMode : EMatchMode::KillMode;
     MatchCount& count = matchCounts[{arena, mode}];
     ++count.matches;
-    count.victories += SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_hitRate).isWon;
+    latestMatch = SimulatedPlayer::Play(account, arena, mode, s_now, ++matches, m_hitRate);
+    count.victories += latestMatch.isWon;
     income += account.gold - oldGold;
     lostChests += account.reservedChest != 0;
     matchesUntilArena.try_emplace(account.maxArena, matches);
@@ -65,6 +66,7 @@ void SimulatedCareer::VisitLobby() {
     SpendGems();
     LevelUpItems();
     BuyCards();
+    Refresh(account, s_now);  // gives the lowest fee to players who have spent all coins
 }
 
 int64_t SimulatedCareer::CoinReserve() const {
@@ -92,6 +94,7 @@ void SimulatedCareer::UnlockChest(const CWinChestInfo* chest) {  // does nothing
 void SimulatedCareer::Open(EChestType type, uint8_t slot, EOpenChestOptions options) {
     const auto answer = OpenChest(m_player, {.ChestType = type, .Slot = slot, .Options = options});
     if (!answer || !answer->ChestRewardInfo) return;
+    ++openedChests;
     if (type == EChestType::Win)
         openedGrades.insert(DataManager::GetRefChestInfo(answer->ChestRewardInfo->ChestID)->ChestGrade);
     AcceptOfferedChest(account);

@@ -6,6 +6,7 @@
 
 #include "practice/lobby/lobby.h"
 #include "tests/platform/scratch.h"
+#include "tests/practice/simulated_player.h"
 
 namespace Practice {
 
@@ -27,6 +28,7 @@ public:
     struct MatchCount {
         int32_t matches = 0, victories = 0;
     };
+    SimulatedPlayer::Match latestMatch;
     std::map<std::pair<int32_t, EMatchMode>, MatchCount> matchCounts;  // by arena and mode
     int32_t matches = 0;
     std::vector<int32_t> levelUps;                 // number of matches played before each level-up
@@ -34,6 +36,7 @@ public:
     int64_t income = 0;                            // coins, entry fees deducted
     std::map<int32_t, int32_t> matchesUntilArena;  // by arena: number of matches played before it was unlocked
     std::set<int32_t> openedGrades;                // grades of the opened chests that were won in matches
+    int32_t openedChests = 0;                      // of all kinds
     int32_t lostChests = 0;                        // chests won while all slots were full
     int32_t unpaidFees = 0;                        // times that the player could not pay an arena's fee
 

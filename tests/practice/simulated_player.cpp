@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "core/random.h"
 #include "practice/lobby/due_dates.h"
@@ -46,13 +47,21 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     battle.OnReady(me);
     battle.Update(now);
     SimulatedPlayer player(battle, me, aim);
-    const DateTime beginTime = now;
+    const DateTime beginTime = After(now, 4);
+    DateTime leadBegin = beginTime;
+    int32_t lead = 0;  // of team A
     while (battle.phase != Battle::EPhase::Over) {
         now = After(now, 0.05);
         battle.Update(now);
-        if (now - beginTime > TimeSpan::OfSeconds(4)) player.Update(now);
+        const int32_t oldLead = std::exchange(lead, battle.Score(ETeam::A) - battle.Score(ETeam::B));
+        if (!lead || (lead > 0) != (oldLead > 0)) leadBegin = now;
+        if (now > beginTime) player.Update(now);
     }
-    Match match{.isWon = account.streak > 0, .kills = me.kills, .deaths = me.deaths};
+    Match match{.isWon = account.streak > 0,
+                .kills = me.kills,
+                .deaths = me.deaths,
+                .lead = std::abs(lead),
+                .openSeconds = (leadBegin - beginTime).TotalSeconds()};
     for (const auto& fighter : battle.fighters) match.allDeaths += fighter->deaths;
     return match;
 }

@@ -16,6 +16,8 @@ public:
         bool isWon = false;
         int32_t allDeaths = 0;          // deaths of all fighters
         int32_t kills = 0, deaths = 0;  // the player's
+        int32_t lead = 0;               // the winners' lead in kills or crowns
+        double openSeconds = 0;         // until the winners took the lead for good
     };
     // Plays a complete match that begins at `now`, and advances `now`. `aim`: share of aimed shots that hit.
     static Match Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now, int64_t roomID,
