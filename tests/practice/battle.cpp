@@ -119,7 +119,8 @@ TEST_F(InBattle, AHelmetAbsorbsDamageUntilItBreaks) {
     StatOf(helmet, EEquipStat::Durability) = 0;
     const int oldHealth = enemy.hp;
     Shoot(*me, enemy, CROSSBOW, EEquipSlot::Helmet);
-    EXPECT_EQ(oldHealth - enemy.hp, 153);  // the weapon's 102, plus 50% because the helmet is broken
+    const int weaponDamage = DataManager::GetRefWeaponLVup(CROSSBOW, 1)->Attack;
+    EXPECT_EQ(oldHealth - enemy.hp, weaponDamage * 3 / 2) << "a broken helmet must add 50 % to the damage";
 }
 
 TEST_F(InBattle, AStarterWeaponKillsAnEqualOpponentInSixToEightHits) {

@@ -3,6 +3,7 @@
 //
 //     build/bench_game_battle_weapons                     four matches with each weapon; prints only the final result
 //     build/bench_game_battle_weapons 8 flail minigun     eight matches with each of the two; prints a line for each
+//     build/bench_game_battle_weapons 4 5                 the next four matches with each weapon, from the fifth on
 #include "bench/figure.h"
 #include "bench/game/battle/touch_player.h"
 #include "io/settings.h"
@@ -65,7 +66,8 @@ bool Play(const CRefWeapon& weapon, unsigned seed, Tally& tally) {
 
 int main(int count, char** words) {
     const bool isVerbose = count > 1;
-    const std::vector<std::string_view> weaponNames(words + std::min(count, 2), words + count);
+    const int matches = isVerbose ? std::atoi(words[1]) : 4, chosenSeed = count > 2 ? std::atoi(words[2]) : 0;
+    const std::vector<std::string_view> weaponNames(words + std::min(count, chosenSeed ? 3 : 2), words + count);
     float worstKillRate = 1e9f, bestKillRate = 0;
     std::vector<CRefWeapon> weapons;
     {
@@ -78,8 +80,9 @@ int main(int count, char** words) {
     }
     for (const CRefWeapon& weapon : weapons) {
         Tally tally;
-        for (int match = 0; match < (isVerbose ? std::atoi(words[1]) : 4); ++match)
-            if (!Play(weapon, unsigned(match + 1), tally)) return std::puts("A match did not begin"), 1;
+        for (int match = 0; match < matches; ++match)
+            if (!Play(weapon, unsigned(std::max(chosenSeed, 1) + match), tally))
+                return std::puts("A match did not begin"), 1;
         worstKillRate = std::min(worstKillRate, tally.KillsPerMinute());
         bestKillRate = std::max(bestKillRate, tally.KillsPerMinute());
         if (isVerbose) {
