@@ -17,7 +17,7 @@ bool IsBot(int64_t pid) { return pid < FIRST_PLAYER_PID && DataManager::GetRefAI
 
 static int32_t UsualTrophies(int64_t pid) {
     const int32_t skill = TraitOf(pid, 1, 1400);
-    return 20 + skill * skill / 560;  // the best have about as many as the arenas allow
+    return 20 + skill * skill / 350;  // the best have about as many as the arenas allow
 }
 
 // A bot's trophies vary by up to 15 % around a mean, so that places in the world ranking change.

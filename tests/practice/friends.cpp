@@ -65,7 +65,7 @@ TEST_F(Friends, ReplaceTheirBotInListAndRankingsWhenTheyJoin) {
     Friend ann = Join("7001");
     SendFriendList(ann, "7002");  // no account is linked to 7002 yet, so a bot stands in for this friend
     Friend ben = Join("7002");
-    AccountOf(ben).Record(102).Trophy = 5000;
+    AccountOf(ben).Record(102).Trophy = 9000;
     SendFriendList(ann, "7002");
     ASSERT_EQ(AccountOf(ann).friends.size(), 1u);
     EXPECT_EQ(AccountOf(ann).friends[0].PID, ben.login.PID);
