@@ -593,8 +593,9 @@ TEST_F(InBattle, EitherSideCanWinInEveryArena) {
         int victories = 0;
         for (int i = 0; i < 40; ++i) {
             account = {};
+            constexpr int FIRST_TROPHIES = 20;  // the first matches have weaker enemies
             account.Record(arena) = {.ArenaID = arena,
-                                     .Trophy = DataManager::GetRefArena(arena)->UnlockTrophy,
+                                     .Trophy = DataManager::GetRefArena(arena)->UnlockTrophy + FIRST_TROPHIES,
                                      .KillCnt = 20,
                                      .DeadCnt = 20};
             now = DateTime::UtcNow();

@@ -170,20 +170,32 @@ TEST_F(Bots, LeaveTheFirstKillToThePlayer) {
     EXPECT_GE(sparedMatches, MATCHES * 3 / 4);
 }
 
-// The team that is behind should catch up, so that few matches are decided early.
+// Few matches should be decided early. So the team that is behind catches up, and no bot is much worse than the others.
 TEST_F(Bots, KeepMostKillMatchesOpen) {
     constexpr int KILL_MATCHES = 120;
     int oneSidedMatches = 0;  // matches that ended with a difference of at least four kills
+    struct Tally {
+        int bots = 0, kills = 0;
+        double KillsPerMatch() const { return double(kills) / bots; }
+    };
+    Tally total;
+    std::map<int32_t, Tally> tallies;  // by the bots' pattern
     for (int match = 0; match < KILL_MATCHES; ++match) {
         account = {};
         InBattle::StartMatch(EMatchMode::KillMode, 102);
         while (battle->IsFighting()) Run(0.2);
-        int killLead = 0;
-        for (auto& fighter : battle->fighters)
-            killLead += fighter->team == me->team ? -fighter->deaths : fighter->deaths;
-        oneSidedMatches += std::abs(killLead) >= 4;
+        oneSidedMatches += std::abs(battle->Score(ETeam::A) - battle->Score(ETeam::B)) >= 4;
+        for (auto& fighter : battle->fighters) {
+            if (fighter->account) continue;
+            for (Tally* tally : {&total, &tallies[fighter->patternID]}) {
+                ++tally->bots;
+                tally->kills += fighter->kills;
+            }
+        }
     }
     EXPECT_LT(oneSidedMatches, KILL_MATCHES / 5);
+    for (const auto& [patternID, tally] : tallies)
+        EXPECT_GT(tally.KillsPerMatch(), total.KillsPerMatch() / 2) << "pattern " << patternID;
 }
 
 // The lead should change in most matches, and often late. Close results are rarer: one kill can move most crowns.

@@ -357,13 +357,16 @@ TEST_F(Effects, OfSupplyBoxesDoNotEndAfterTheFinish) {
     StartMatch(CROSSBOW);
     size_t startedEffects = 0, endedEffects = 0;
     Listen<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& effect) {
-        ++(effect.ExpireTime == DateTime{} ? endedEffects : startedEffects);
+        if (effect.EffectType != ESupplyBoxEffectType::RecoveryHP)  // ends at once
+            ++(effect.ExpireTime == DateTime{} ? endedEffects : startedEffects);
     });
     while (!startedEffects) {
         me->protectedUntil = After(now, 1);
         Run(0.1);
         battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
     }
+    endedEffects = 0;                                            // a box may have healed the team, which ends at once
+    for (auto& fighter : battle->fighters) fighter->deaths = 0;  // a tie, so that the next kill decides
     battle->phase = Battle::EPhase::SuddenDeath;
     Kill(*me, *enemy);
     Run(15);
