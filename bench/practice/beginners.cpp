@@ -105,7 +105,7 @@ int main() {
     }
     Bench::Report("first matches that beginners lose, percent", 100 - beginners.firstVictories, 5);
     Bench::Report("matches that beginners lose on their first evening, percent", 100 - beginners.victories, 45);
-    Bench::Report("matches of beginners that are decided in 45 seconds, percent", beginners.earlyDecisions, 25);
+    Bench::Report("matches of beginners that are decided in 45 seconds, percent", beginners.earlyDecisions, 30);
     Bench::Report("victories without trophies, percent", 100.0 * total.victoriesWithoutTrophies / total.victories, 5);
     Bench::Report("equipment on the road that is already owned, percent",
                   100.0 * total.ownedRoadItems / total.roadItems, 33);
