@@ -361,7 +361,7 @@ TEST_F(Effects, OfSupplyBoxesDoNotEndAfterTheFinish) {
             ++(effect.ExpireTime == DateTime{} ? endedEffects : startedEffects);
     });
     while (!startedEffects) {
-        me->protectedUntil = After(now, 1);
+        me->protectedUntil = enemy->protectedUntil = After(now, 1);
         Run(0.1);
         battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
     }
