@@ -60,7 +60,7 @@ private:
         bool isFromStart = false;           // was visible at the beginning
         bool isMoving = false;              // was moving when it was last visible
 
-        bool HasMoved() const { return distance(firstBox.middle, lastBox.middle) > 1; }
+        bool HasMoved() const { return distance(firstBox.middle, lastBox.middle) > 0.5f; }
         bool HasNewBox() const { return HasMoved() || distance(firstBox.size, lastBox.size) > 1; }
         bool HasFaded() const { return std::abs(firstAlpha - lastAlpha) > 0.2f; }
     };
