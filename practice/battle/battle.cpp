@@ -116,12 +116,12 @@ void Battle::DodgeForClient(Fighter& fighter, int16_t side) {
 void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction, bool isAimStart) {
     if (!IsFighting()) return;  // after the match, other clients would show it instead of the cheering
     if (!std::isfinite(direction.X + direction.Y + direction.Z)) return;  // bots that avoid the aim would stand still
-    const bool wouldEndSwing = IsSwinging(fighter);
-    if (!wouldEndSwing)
+    if (!IsSwinging(fighter)) {  // otherwise, other clients would end the swing
         Broadcast(
             CPData_NotifyAimingInfo4BS{
                 .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isAimStart},
             &fighter);
+    }
     if (isAimStart) fighter.shot.aimStart = m_now;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     NotifyTarget(fighter, direction);
