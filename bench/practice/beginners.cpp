@@ -1,5 +1,5 @@
-// Simulates the first evening and the first six weeks of players who aim differently well: how often they win, how soon
-// their matches are decided, and whether victories and the trophy road still bring them something new.
+// Simulates the first evening and the first six weeks of players who aim well or badly: how often they win, how soon
+// their matches are decided, and whether victories and the trophy road still give them anything new.
 #include <array>
 
 #include "bench/figure.h"

@@ -3,6 +3,6 @@
 #include <cstdint>
 #include <string>
 
-// The name of the face in `Prefab/faces/`, such as "bot07"; "" if there is none. A bot has the face that its portrait
-// shows. Nobody knows what a human looks like, so humans have the face of one of the bots.
+// Returns the name of a face in `Prefab/faces/`, such as "bot07", or "" if the tables have no bots. A bot has the face
+// of its portrait. All other players have the face of one of the bots.
 std::string FaceOf(int64_t playerPID);

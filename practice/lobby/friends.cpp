@@ -76,8 +76,8 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
     return found == account.friends.end() ? nullptr : &*found;
 }
 
-// A friend's PID is a bot's until the friend links an account here. The bot's pauses between gifts end then. If another
-// friend used that account before, that one gets the bot.
+// A friend's PID is a bot's until the friend links an account here. The pauses between gifts with the bot don't apply
+// to the friend. If another friend had this account before, that friend gets the bot's PID.
 static void ChangePID(Account& account, CSocialFriendInfo& friendInfo, int64_t pid) {
     const int64_t oldPID = friendInfo.PID;
     if (oldPID == pid) return;

@@ -1,4 +1,4 @@
-// What a player does, as the others see it.
+// Players' actions, as other players see them.
 #include "tests/intentions/duel.h"
 
 namespace {

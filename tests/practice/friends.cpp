@@ -125,7 +125,7 @@ TEST_F(Friends, AreListedOnceIfOneLinksAnotherIdentityToTheSameAccount) {
     for (const char* id : {"7002", "7003"}) SendFriendList(ann, id);
     SendFriendList(ben, "7003");  // a bot so far
     LinkFacebook(ben, "7003");
-    EXPECT_EQ(AccountOf(ben).friends.at(0).FacebookUserID, "7002") << "nobody is a friend of himself";
+    EXPECT_EQ(AccountOf(ben).friends.at(0).FacebookUserID, "7002") << "players must not be their own friends";
     SendFriendList(ann, "7003");
     const auto& friends = AccountOf(ann).friends;
     ASSERT_EQ(friends.size(), 2u);

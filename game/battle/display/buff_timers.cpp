@@ -32,7 +32,7 @@ void BuffTimers::PlaySupplyBox(float seconds, const std::vector<Ref<Object>>& bo
 }
 void BuffTimers::StopSupplyBox() { m_boxNoticeRoutine.Stop(); }
 
-// After an interruption, the messages about a whole wave can arrive together.
+// Possible during the notice if all messages about a wave of boxes arrive together, after an interruption.
 static bool AreAllBroken(const std::vector<Ref<Object>>& boxes) {
     return !boxes.empty() && std::ranges::none_of(boxes, [](const Ref<Object>& box) { return box && box->IsActive(); });
 }
