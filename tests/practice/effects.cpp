@@ -365,7 +365,6 @@ TEST_F(Effects, OfSupplyBoxesDoNotEndAfterTheFinish) {
         Run(0.1);
         battle->Hit(*me, {.HitTarget = EHitTarget::SupplyBox, .HitEquipID = battle->FirstBoxID()});
     }
-    endedEffects = 0;                                            // a box may have healed the team, which ends at once
     for (auto& fighter : battle->fighters) fighter->deaths = 0;  // a tie, so that the next kill decides
     battle->phase = Battle::EPhase::SuddenDeath;
     Kill(*me, *enemy);
