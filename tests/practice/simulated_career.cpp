@@ -17,6 +17,8 @@ SimulatedCareer::SimulatedCareer(double hitRate) : m_hitRate(hitRate) {
     s_now = DateTime::Of(2026, 6, 1, 12);
     DateTime::SetClock([] { return s_now; });
     Random::Seed(++s_careerCount);
+    // The server's PID is random. It would change the player's face, and so the choice of bots, in each run.
+    account.PID = FIRST_PLAYER_PID;
     FillNewAccount(account);
 }
 
