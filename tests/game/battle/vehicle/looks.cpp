@@ -23,6 +23,8 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
                                              {"winter_asphalt", 102, "BG_Asphalt"},
                                              {"jungle_grass", 103, "BG_Grass"},
                                              {"jungle_water", 103, "BG_Water"},
+                                             {"harbour_asphalt", 104, "BG_Asphalt"},
+                                             {"harbour_water", 104, "BG_Water"},
                                              {"", 101, "BG_Sand"}}) {
         RaceWorld race(ground, arena);
         const Ref<CircleBackground> scenery = race.world->Find<CircleBackground>();
