@@ -25,6 +25,8 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
                                              {"jungle_water", 103, "BG_Water"},
                                              {"harbour_asphalt", 104, "BG_Asphalt"},
                                              {"harbour_water", 104, "BG_Water"},
+                                             {"fair_grass", 105, "BG_Grass"},
+                                             {"fair_asphalt", 105, "BG_Asphalt"},
                                              {"", 101, "BG_Sand"}}) {
         RaceWorld race(ground, arena);
         const Ref<CircleBackground> scenery = race.world->Find<CircleBackground>();
