@@ -121,7 +121,7 @@ void Battle::SendParticipants(Fighter& receiver) {
         participants.JoinedBattlePlayerInfos.push_back(
             {.PlayerPID = fighter->PID,
              .FacebookUserID = fighter->account ? SocialIDFor(*receiver.account, *fighter->account) : "",
-             .FacebookFirstName = fighter->account ? fighter->account->firstName : "",
+             .FacebookFirstName = fighter->account ? ShownName(*fighter->account) : "",
              .CountryCode = bot                ? bot->CountryCode
                             : fighter->account ? fighter->account->country
                                                : "",

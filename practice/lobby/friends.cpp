@@ -2,6 +2,7 @@
 #include "practice/lobby/friends.h"
 
 #include <algorithm>
+#include <array>
 #include <ranges>
 
 #include "core/text.h"
@@ -24,6 +25,20 @@ static std::string CutName(const std::string& name) {
 void SetName(Account& account, const std::string& first, const std::string& last) {
     account.firstName = CutName(first);
     account.lastName = CutName(last);
+}
+
+std::string ShownName(const Account& account) {
+    static constexpr std::array TITLES = {"Agent",  "Baron",  "Champ",  "Chef",   "Coach", "Count",
+                                          "Cousin", "Doctor", "Judge",  "Major",  "Mayor", "Ninja",
+                                          "Pilot",  "Pirate", "Ranger", "Viking", "Wizard"};
+    static constexpr std::array SNACKS = {
+        "Bagel", "Bun",    "Carrot", "Cookie", "Crumb",  "Donut", "Grape",  "Gravy",  "Jelly",
+        "Kebab", "Lemon",  "Mango",  "Melon",  "Muffin", "Nacho", "Noodle", "Nugget", "Olive",
+        "Onion", "Pasta",  "Peanut", "Pepper", "Pickle", "Pizza", "Plum",   "Potato", "Radish",
+        "Scone", "Sprout", "Taco",   "Toast",  "Toffee", "Tofu",  "Turnip", "Waffle", "Walnut"};
+    if (!account.firstName.empty()) return account.firstName;
+    const auto number = size_t(TraitOf(account.PID, 8, int32_t(TITLES.size() * SNACKS.size())));
+    return Format("{0} {1}", TITLES[number / SNACKS.size()], SNACKS[number % SNACKS.size()]);
 }
 
 CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(

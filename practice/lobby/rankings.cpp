@@ -79,7 +79,7 @@ static CRankingRecordInfo RecordOf(const Place& place, int32_t rank, const Accou
         const Account& player = place.pid == viewer.PID ? viewer : *accounts->Find(place.pid);
         record.CountryCode = player.country;
         record.FacebookUserID = SocialIDFor(viewer, player);
-        record.FacebookFirstName = player.firstName;
+        record.FacebookFirstName = ShownName(player);
     }
     return record;
 }
@@ -194,7 +194,7 @@ CPData_AnotherPlayerProfileAck AnotherPlayerProfile(Player& player, const CPData
     const CArenaRecordInfo totals = other->Totals();
     CAnotherPlayerProfileInfo profile{.PlayerPID = other->PID,
                                       .FacebookUserID = SocialIDFor(player.account, *other),
-                                      .FacebookFirstName = other->firstName,
+                                      .FacebookFirstName = ShownName(*other),
                                       .CountryCode = other->country,
                                       .TrophyCnt = totals.Trophy,
                                       .PlayCnt = totals.PlayCnt,

@@ -13,6 +13,7 @@
 #include "game/presentation/audio_manager.h"
 #include "io/files.h"
 #include "practice/lobby/account_rules.h"
+#include "practice/lobby/friends.h"
 #include "tests/game/look.h"
 #include "ui/touch_area.h"
 
@@ -215,9 +216,12 @@ LobbyLog::Lines LobbyLog::ReadLines() {
             loopNames.insert(source->clip->name);
     Lines lines;
     for (const std::string& clip : loopNames) lines.emplace("sound " + clip, "goes on");
-    const std::string ownPID = std::to_string(Account().PID);
+    // The ID is random, and players without a name of the social network have one that depends on the ID.
+    const std::string ownPID = std::to_string(Account().PID),
+                      ownName = Account().firstName.empty() ? Practice::ShownName(Account()) : ownPID;
     for (auto& [name, reading] : m_fields.lines) {
-        for (size_t at; (at = reading.find(ownPID)) != reading.npos;) reading.replace(at, ownPID.size(), "<player id>");
+        for (const auto& [text, label] : {std::pair{ownPID, "<player id>"}, {ownName, "<player name>"}})
+            for (size_t at; (at = reading.find(text)) != reading.npos;) reading.replace(at, text.size(), label);
         lines.emplace(name, reading);
     }
     return lines;
