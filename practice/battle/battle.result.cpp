@@ -77,12 +77,13 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
 
     if (hasWon)
         result.RewardGold = 2 * arena.EntryFee;  // as the home screen promises
-    else
-        RefundMissingFee(account);
+    else if (fighter.IsConnected())              // each knock-out and help returns a fifth of the fee, up to half of it
+        result.RewardGold = std::min(arena.EntryFee * (fighter.kills + fighter.helps) / 5, arena.EntryFee / 2);
     // Trophies neither fall below 0 nor rise above the arena's limit.
     result.RewardTrophy = hasWon ? std::clamp(arena.MaxTrophy - record.Trophy, 0, arena.WinTrophy)
                                  : -std::min(arena.LoseTrophy, record.Trophy);
     account.gold += result.RewardGold;
+    if (!hasWon) RefundMissingFee(account);
     record.WinningGold += result.RewardGold;
     record.Trophy += result.RewardTrophy;
     if (hasWon) account.wonTrophies += arena.WinTrophy;  // has no limit, unlike record.Trophy

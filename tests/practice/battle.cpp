@@ -426,6 +426,20 @@ TEST_F(InBattle, MatchesCountForTheSeasonInWhichTheyEnd) {
     EXPECT_EQ(SeasonOf(account, ERankingType::GoldRush).score, 2 * battle->arena.EntryFee);
 }
 
+TEST_F(InBattle, LosersGetAPartOfTheFeeBackForWhatTheyHaveDone) {
+    for (const bool hasLeft : {false, true}) {
+        StartMatch();
+        const int64_t oldGold = account.gold;
+        me->kills = me->helps = 1;
+        if (hasLeft) battle->Leave(peer);
+        while (battle->phase != Battle::EPhase::Over) {
+            me->deaths = 200;
+            Run(1);
+        }
+        EXPECT_EQ(account.gold - oldGold, hasLeft ? 0 : battle->arena.EntryFee * 2 / 5);
+    }
+}
+
 TEST_F(InBattle, PlayersWhoLoseTheirLastCoinsGetTheNextFeeOnce) {
     StartMatch();
     account.gold = 4;
