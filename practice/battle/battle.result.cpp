@@ -99,7 +99,8 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
     return result;
 }
 
-// Remembers the player's rank. The returned function announces the new rank, but only if the player has climbed.
+// Remembers the player's rank. The returned function announces the new rank if the player has climbed to one of the
+// best places. Players win too often to read about every step.
 using RankWatch = std::function<std::optional<CPData_NotifyChangeRankingRecordInfo4C>()>;
 static RankWatch WatchRank(Account& account, ERankingType type, const Accounts* accounts) {
     const auto rankIn = [pid = account.PID](const CSearchRankingRecordInfo& ranking) {
@@ -110,7 +111,8 @@ static RankWatch WatchRank(Account& account, ERankingType type, const Accounts* 
     return [=, &account]() -> std::optional<CPData_NotifyChangeRankingRecordInfo4C> {
         CSearchRankingRecordInfo ranking = RankingOf(account, type, accounts);
         const int32_t rank = rankIn(ranking);
-        if (rank >= oldRank) return {};
+        const auto isReached = [=](int32_t place) { return rank <= place && place < oldRank; };
+        if (!isReached(1) && !isReached(3) && !isReached(10)) return {};
         std::erase_if(ranking.RankingRecordInfos,  // keeps the players around the new rank
                       [=](const CRankingRecordInfo& record) { return std::abs(record.Rank - rank) > 2; });
         return CPData_NotifyChangeRankingRecordInfo4C{.SearchRankingRecordInfo = ranking, .IsRegist = isNew};
@@ -154,8 +156,9 @@ void Battle::End(ETeam winner) {
             }
             RefreshSeasons(account, m_now, accounts);  // a season may have ended during the match
             results.push_back({.fighter = *fighter, .hasWon = fighter->team == winner && !fighter->hasGivenUp});
-            // The gold rush comes last: the lobby prefers it, and shows the last notice's `IsRegist`.
-            if (results.back().hasWon)
+            // The gold rush comes last: the lobby prefers it, and shows the last notice's `IsRegist`. After the first
+            // match, the lobby already shows a parcel and the news.
+            if (results.back().hasWon && account.Totals().PlayCnt)
                 for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush})
                     results.back().rankWatches.push_back(WatchRank(account, type, accounts));
         }

@@ -7,6 +7,8 @@
 #include "practice/lobby/chests.h"
 #include "practice/lobby/due_dates.h"
 #include "practice/lobby/friends.h"
+#include "practice/lobby/operations.h"
+#include "practice/lobby/rankings.h"
 #include "practice/lobby/requests.h"
 
 namespace Practice {
@@ -128,6 +130,9 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
                                  .FacebookUserID = account->facebookID,
                                  .CreatedTime = account->created});
     player->SendChanges();
+    // The home screen shows this place, but clients only request it at their start and not after a match.
+    if (SeasonOf(*account, ERankingType::GoldRush).score > 0)
+        player->Send(SearchRankingRecord(*player, {.RankingType = ERankingType::GoldRush}));
     m_players[peer.PeerID()] = std::move(player);
 }
 

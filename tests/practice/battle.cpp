@@ -459,11 +459,15 @@ TEST_F(InBattle, PlayersWhoLoseTheirLastCoinsGetTheNextFeeOnce) {
     EXPECT_EQ(account.gold, DataManager::GetRefArena(101)->EntryFee) << "spent in the lobby";
 }
 
-TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {
+TEST_F(InBattle, OnlyWinnersWhoReachOneOfTheBestPlacesAreTold) {
     DateTime::SetClock([] { return DateTime::Of(2026, 6, 6, 3); });  // most others have scored in this season
-    for (const bool hasWon : {true, false}) {
+    using enum ERankingType;
+    for (const auto& [isSecond, hasWon] : {std::pair{true, false}, {false, true}, {true, true}}) {
         StartMatch(EMatchMode::KillMode, 102);
-        SeasonOf(account, ERankingType::GoldRush).score = 1;
+        for (const ERankingType type : {League, GoldRush}) {
+            const int64_t bestScore = RankingOf(account, type, nullptr).RankingRecordInfos[0].Score;
+            SeasonOf(account, type).score = isSecond ? bestScore - 1 : 1;
+        }
         std::vector<ERankingType> climbedRankings;
         Listen<CPData_NotifyChangeRankingRecordInfo4C>(
             [&](const auto& notice) { climbedRankings.push_back(notice.SearchRankingRecordInfo->RankingType); });
@@ -472,11 +476,8 @@ TEST_F(InBattle, OnlyPlayersWhoHaveClimbedInTheRankingAreTold) {
             Run(9);
         }
         Run(2);
-        EXPECT_EQ(account.Record(102).WinCnt, 1);  // of the first match
-        if (hasWon)
-            EXPECT_EQ(climbedRankings, (std::vector{ERankingType::League, ERankingType::GoldRush}));
-        else
-            EXPECT_TRUE(climbedRankings.empty());
+        EXPECT_EQ(account.streak > 0, hasWon);
+        EXPECT_EQ(climbedRankings, isSecond && hasWon ? std::vector({League, GoldRush}) : std::vector<ERankingType>());
     }
 }
 

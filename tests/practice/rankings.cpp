@@ -78,6 +78,7 @@ TEST_F(Rankings, TellTeammatesWhoHaveWonOnlyPlacesThatTheyKeep) {
         battle = std::make_unique<Battle>(1, *DataManager::GetRefArena(102), EMatchMode::KillMode, team);
     } while (battle->Find(team[0]->PID)->team != battle->Find(team[1]->PID)->team);
     battle->accounts = &servers->accounts;
+    for (Account* account : team) account->Record(102).PlayCnt = 1;  // no places are sent after a player's first match
     SeasonOf(*team[0], ERankingType::GoldRush).score = 200000;
     SeasonOf(*team[1], ERankingType::GoldRush).score = 200001;  // stays first, because both win the same
     const CCryptographicKey key{ECryptographicKeySize::KS256};
