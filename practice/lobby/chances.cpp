@@ -7,12 +7,15 @@ namespace Practice {
 using namespace NORQ::ReferenceTable;
 
 static constexpr int32_t KILL_CHESTS_A_DAY = 3;
+// New players want to fight, and the button for a free chest replaces the start button.
+static constexpr double FIRST_FREE_CHEST_SECONDS = 600;
 
 void RefreshFreeChances(Account& account, DateTime now) {
     FreeChests& freeChests = account.freeChests;
     KillChest& killChest = account.killChest;
     const int32_t maxChests = DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
-    if (freeChests.nextCharge == DateTime{}) freeChests.nextCharge = now;  // new accounts start with a free chest
+    if (freeChests.nextCharge == DateTime{})
+        freeChests.nextCharge = account.Totals().PlayCnt ? now : After(now, FIRST_FREE_CHEST_SECONDS);
     while (freeChests.nextCharge <= now) {
         freeChests.count = std::min(freeChests.count + 1, maxChests);
         freeChests.nextCharge = After(freeChests.count < maxChests ? freeChests.nextCharge : now, FREE_CHEST_SECONDS);

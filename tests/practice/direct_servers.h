@@ -100,6 +100,7 @@ protected:
         login = client->Login();
         Account& account = *servers->accounts.Find(login.PID);
         account.gold = account.cash = 1000;
+        account.freeChests.count = 1;
         account.maxArena = 102;
         AddGift(account, EGiftType::System, EItemType::Gold, 0, 70);
         account.reservedChest = 5;

@@ -107,7 +107,10 @@ TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
 }
 
 TEST_F(LobbyServer, OpensFreeChestsAndChestsForKillsOnlyWhenEarned) {
-    Enter([](Account& account) { account.killChest.kills = 10; });
+    Enter([](Account& account) {
+        account.freeChests.count = 1;
+        account.killChest.kills = 10;
+    });
     const auto openChest = [&](EChestType type) {
         return client->Ask<CPData_OpenChestAck>(CPData_OpenChestReq{.ChestType = type}).ErrorCode;
     };

@@ -87,6 +87,7 @@ TEST(FirstMatch, LeadsToTheFreeChestIfTheServerRefusesIt) {
     ServedHome home;
     home.Account().privacy = {};
     home.Account().Record(101).PlayCnt = 0;
+    home.Account().freeChests.count = 1;
     home.servers.lobby.refusals[CPData_MatchReq::DeclaredID] = UNKNOWN_ERROR;
     ASSERT_TRUE(home.LogInToServer());
     home.Open();
