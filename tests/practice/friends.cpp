@@ -1,6 +1,9 @@
 // Friends, their gifts, and matches of several players.
 #include <fstream>
 
+#include "core/type.h"
+#include "io/files.h"
+#include "io/json.h"
 #include "tests/practice/direct_servers.h"
 
 namespace {
@@ -47,6 +50,21 @@ TEST_F(Friends, ReceiveGiftsBeforeTheyHaveSentTheirFriendList) {
     const int64_t oldGold = AccountOf(ben).gold;
     ben.client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
     EXPECT_EQ(AccountOf(ben).gold, oldGold + 50);
+}
+
+// Before Robin links the account, a bot must take Robin's place in the list. Its PID is the end of the social ID.
+TEST_F(Friends, ReceiveGiftsFromPlayerWhoLinkedLater) {
+    const Value people = ReadJson(ToText(Files::Read("practice/services.json").value()));
+    const std::string robinID = people["user"]["id"].As<std::string>().value(),
+                      minaID = people["friends"][0]["id"].As<std::string>().value();
+    Friend mina = Join(minaID);
+    SendFriendList(mina, robinID);
+    Friend robin = Join(robinID);
+    SendFriendList(robin, minaID);
+    robin.client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {mina.login.PID}});
+    ASSERT_EQ(AccountOf(mina).friends.size(), 1u);
+    EXPECT_EQ(AccountOf(mina).friends[0].PID, robin.login.PID);
+    EXPECT_EQ(AccountOf(mina).friends[0].FacebookUserID, robinID) << "otherwise Mina sees neither name nor picture";
 }
 
 TEST_F(Friends, SendNoMoreGiftsThanTheGiftBoxHolds) {
