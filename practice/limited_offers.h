@@ -1,4 +1,4 @@
-// Offers that end after some time and then begin again.
+// Offers and news that end after some time and then begin again.
 #pragma once
 #include <string>
 
@@ -10,5 +10,8 @@ namespace Practice {
 // `now` as EndTime. The first end is StartTime plus ActivityDuration, and the others follow at the same intervals.
 // Returns the earliest of these ends, or 0 if there is none.
 DateTime LimitOffers(std::string& products, DateTime now);
+
+// `news` is the text of the table RefLoginPopUp. Ended pages return on the same day of the week.
+void RepeatNews(std::string& news, DateTime now);
 
 }  // namespace Practice

@@ -48,9 +48,12 @@ void PracticeServer::Inner::LoadTables() {
     RenewOffers();
 }
 
-// Clients know only from their tables when an offer ends. So they need new ones when it begins again.
+// Clients know only from their tables when an offer ends. So they need new ones when it begins again. This also renews
+// the news, once a week.
 void PracticeServer::Inner::RenewOffers() {
     TableTexts tables = builtTables;
+    const auto news = std::ranges::find(tables, "RefLoginPopUp", &TableTexts::value_type::first);
+    if (news != tables.end()) RepeatNews(news->second, DateTime::SteadyNow());
     const auto products = std::ranges::find(tables, "RefShopProduct_new", &TableTexts::value_type::first);
     offersEnd = products == tables.end() ? DateTime() : LimitOffers(products->second, DateTime::SteadyNow());
     if (!offersEnd.ticks || !CReferenceManager::Instance().Load(TableTexts{*products})) return;

@@ -64,7 +64,8 @@ TEST_F(Server, ServesTheTablesItStartedWithAfterAContentBuild) {
     EXPECT_EQ(Get(path).status, 200);
 }
 
-TEST_F(Server, RepeatsLimitedOffers) {
+TEST_F(Server, RepeatsLimitedOffersAndNews) {
+    const TimeSpan day = TimeSpan::OfSeconds(86400);
     DateTime now = DateTime::SteadyNow();
     std::string oldPath;
     for (int week = 0; week < 3; ++week) {
@@ -77,6 +78,10 @@ TEST_F(Server, RepeatsLimitedOffers) {
         const DateTime end = DataManager::GetRefShopProduct(STARTER_PACKAGE)->EndTime;
         EXPECT_GT(end, now);
         EXPECT_LE(end, now + TimeSpan::OfSeconds(7 * 86400));
+        for (; now < end; now = now + day) {
+            const auto news = DataManager::GetRefLoginPopups(INT32_MAX, now);
+            EXPECT_LE(news.at(0)->EndDate, now + day + day) << "each day begins with news of its own";
+        }
         now = end + TimeSpan::OfSeconds(1);
         DateTime::SetClock([now] { return now; });
         MainThreadQueue::Run();
