@@ -16,8 +16,10 @@ int32_t TraitOf(int64_t pid, int32_t topic, int32_t count) {
 bool IsBot(int64_t pid) { return pid < FIRST_PLAYER_PID && DataManager::GetRefAIProfile(int32_t(pid)); }
 
 static int32_t UsualTrophies(int64_t pid) {
-    const int32_t skill = TraitOf(pid, 1, 1400);
-    return 20 + skill * skill / 350;  // the best have about as many as the arenas allow
+    int32_t limit = 0;
+    for (const CRefArena& arena : DataManager::DicRefArena()) limit += arena.MaxTrophy;
+    const double gap = TraitOf(pid, 1, 1000) / 1000.0;         // 0 for the best
+    return int32_t(limit * 0.86 * (1 - gap * (gap + 1) / 2));  // even 15 % more are within the limit
 }
 
 // A bot's trophies vary by up to 15 % around a mean, so that places in the world ranking change.
@@ -26,8 +28,9 @@ int32_t BotTrophies(int64_t pid) {
     static constexpr int32_t WEEK_TOPIC = 1000000;
     const double weeks = (DateTime::SteadyNow() - DateTime{}).TotalSeconds() / WEEK_SECONDS;
     const auto week = int32_t(weeks);
-    const int32_t weekBonus = TraitOf(pid, WEEK_TOPIC + week, 31),
-                  nextWeekBonus = TraitOf(pid, WEEK_TOPIC + week + 1, 31);
+    const int64_t seed = pid * 13;  // with `pid`, all good bots would have their best weeks at the same time
+    const int32_t weekBonus = TraitOf(seed, WEEK_TOPIC + week, 31),
+                  nextWeekBonus = TraitOf(seed, WEEK_TOPIC + week + 1, 31);
     const double trophyPercent = 85 + weekBonus + (nextWeekBonus - weekBonus) * (weeks - week);
     return int32_t(UsualTrophies(pid) * trophyPercent / 100);
 }

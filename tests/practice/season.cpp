@@ -34,12 +34,18 @@ TEST_F(SimulatedMonths, HaveAGoalWithinADaysReachOnMostEvenings) {
 
 TEST_F(SimulatedMonths, BestPlayerIsOnlySometimesFirstInTheWorldRanking) {
     SimulatedCareer career;
-    for (const CRefArena& arena : DataManager::DicRefArena())
+    int32_t limit = 0;
+    for (const CRefArena& arena : DataManager::DicRefArena()) {
         career.account.Record(arena.ArenaID).Trophy = arena.MaxTrophy;
+        limit += arena.MaxTrophy;
+    }
+    career.account.records.back().Trophy -= limit / 11;  // then good players lose as many as they win
     constexpr int WEEKS = 52;
     int topWeeks = 0;
     for (int week = 0; week < WEEKS; ++week) {
-        topWeeks += RankingOf(career.account, ERankingType::Global).RankingRecordInfos[0].PID == career.account.PID;
+        const CRankingRecordInfo best = RankingOf(career.account, ERankingType::Global).RankingRecordInfos[0];
+        topWeeks += best.PID == career.account.PID;
+        EXPECT_LE(best.Score, limit) << "the arenas don't allow so many trophies";
         career.Rest(7 * 86400);
     }
     EXPECT_GT(topWeeks, WEEKS / 10) << "the first place must be within reach";
