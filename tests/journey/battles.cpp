@@ -316,7 +316,7 @@ TEST_F(Battles, TrophiesAreUpdatedInTheLobbyIfPlayerHasLeft) {
     Run(1);
     const std::string trophies = std::to_string(account.Record(101).Trophy);
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), trophies);
-    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), trophies + "/80");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), trophies + "/50");
 }
 
 // -- a lost connection

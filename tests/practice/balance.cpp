@@ -61,8 +61,8 @@ TEST_F(Balance, AnAveragePlayerWinsHalfOfTheMatches) {
     struct Stage {
         int32_t arena, trophies;
     };
-    for (const auto& [arena, trophies] : {Stage{101, 30}, Stage{101, 80}, Stage{102, 150}, Stage{102, 250},
-                                          Stage{103, 400}, Stage{103, 700}, Stage{103, 1200}}) {
+    for (const auto& [arena, trophies] : {Stage{101, 30}, Stage{102, 100}, Stage{103, 200}, Stage{103, 600},
+                                          Stage{104, 1000}, Stage{105, 1700}, Stage{105, 2200}}) {
         SCOPED_TRACE(Format("{0} with {1} trophies", arena, trophies));
         const Averages averages = Play(arena, trophies);
         EXPECT_NEAR(averages.winRate, 0.52, 0.13);

@@ -380,7 +380,7 @@ TEST_F(InBattle, ARiderFleesFromAWreckAndIsProtectedAfterRebirth) {
 
 TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     StartMatch(EMatchMode::KillMode, 102);
-    account.Record(102).Trophy = 195;
+    account.Record(102).Trophy = 95;
     for (int i = 0; i < 30; ++i) {
         Kill(*me, Enemy());
         Run(4);
@@ -388,7 +388,7 @@ TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     while (battle->phase != Battle::EPhase::Over) Run(1);
     const CArenaRecordInfo& record = account.Record(102);
     EXPECT_EQ(record.WinCnt, 1);
-    EXPECT_EQ(record.Trophy, 200);  // the arena's limit
+    EXPECT_EQ(record.Trophy, 100);  // the arena's limit
     EXPECT_EQ(std::ranges::find(account.seasons, ERankingType::League, &Practice::Season::type)->score, 12);
     EXPECT_GE(record.KillCnt, 30);
     EXPECT_EQ(account.gold, 300 + 100);  // 300 before the match, and twice the entry fee

@@ -38,8 +38,8 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
         unpaidFees += career.unpaidFees;
     }
     EXPECT_EQ(chestGrades.size(), 4u) << "matches must give chests of all four grades";
-    EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 15, 10) << "the second arena must open after about 15 matches";
-    EXPECT_NEAR(matchesUntilArena[103] / CAREERS, 75, 45);
+    EXPECT_NEAR(matchesUntilArena[102] / CAREERS, 7, 3) << "the second arena must open on the first evening";
+    EXPECT_NEAR(matchesUntilArena[103] / CAREERS, 27, 10);
     for (const auto& [arenaAndMode, count] : totals) {
         const double winRate = double(count.victories) / count.matches;
         const bool isFirstArena = arenaAndMode.first == 101;  // the first arena should be easy

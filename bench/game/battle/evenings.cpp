@@ -62,8 +62,9 @@ private:
         m_account = account;
         m_account->records.clear();
         if (m_arena == 101) return;
+        const auto& arena = *DataManager::GetRefArena(m_arena);
         m_account->Record(m_arena) = {.ArenaID = m_arena,
-                                      .Trophy = m_arena == 102 ? 180 + m_number * 7 % 80 : 350 + m_number * 37 % 500,
+                                      .Trophy = arena.UnlockTrophy + m_number * 37 % arena.MaxTrophy,
                                       .KillCnt = m_skill.killPercentage,
                                       .DeadCnt = 100 - m_skill.killPercentage};
         const int32_t enemyPattern =

@@ -33,7 +33,7 @@ static bool MeasureBattle(int32_t arena) {
 }
 
 int main() {
-    for (const int32_t arena : {101, 102, 103})
+    for (const int32_t arena : {101, 102, 103, 104, 105})
         if (!MeasureBattle(arena)) return 1;
     return Bench::s_exitCode;
 }

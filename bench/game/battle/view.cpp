@@ -1,4 +1,4 @@
-// Plays 42 matches of both modes against equal opponents, with a hit rate of 50 %. Measures how often a teammate
+// Plays 40 matches of both modes against equal opponents, with a hit rate of 50 %. Measures how often a teammate
 // covers the centre of the screen, and how many players die. --each prints every match.
 #include "bench/figure.h"
 #include "game/battle/camera/camera_manager.h"
@@ -12,7 +12,7 @@
 #include "practice/lobby/bots.h"
 #include "tests/journey/match_world.h"
 
-static constexpr int MATCHES = 14;                     // matches in each arena
+static constexpr int ARENAS = 5, MATCHES = 8;          // matches in each arena
 static constexpr int MIN_DEATHS = 8, MAX_DEATHS = 20;  // matches with fewer or more deaths count as outliers
 static constexpr int32_t WEAPON = 1000000;             // the player's weapon: the crossbow
 static constexpr float FLIGHT_SECONDS = 0.25f;         // flight time of a bolt
@@ -95,7 +95,7 @@ static void Equip(Practice::Account& account, int32_t arena) {
 // Returns the number of deaths in both teams, or -1 if the match didn't begin.
 static int Play(int32_t arena, EMatchMode mode, int seed, FrameCounts& counts, bool isVerbose) {
     UndrawnMatch match(arena, 120);
-    match.Account().Record(arena).Trophy = arena == 101 ? 60 : arena == 102 ? 200 : 500;
+    match.Account().Record(arena).Trophy = DataManager::GetRefArena(arena)->UnlockTrophy + 40;
     Equip(match.Account(), arena);
     match.world->OnLayout.Add(nullptr, [&, frame = 0](float) mutable {
         if (++frame % 6 == 0) CountCoveredView(counts);
@@ -127,9 +127,9 @@ int main(int count, char** words) {
     const bool isVerbose = count > 1 && std::string_view(words[1]) == "--each";
     FrameCounts counts;
     int outliers = 0;
-    for (int match = 0; match < MATCHES * 3; ++match) {
-        const EMatchMode mode = match / 3 % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
-        const int deaths = Play(101 + match % 3, mode, match + 1, counts, isVerbose);
+    for (int match = 0; match < MATCHES * ARENAS; ++match) {
+        const EMatchMode mode = match / ARENAS % 2 ? EMatchMode::CrownMode : EMatchMode::KillMode;
+        const int deaths = Play(101 + match % ARENAS, mode, match + 1, counts, isVerbose);
         if (deaths < 0) {
             std::puts("A match did not begin");
             return 1;
@@ -138,6 +138,6 @@ int main(int count, char** words) {
     }
     Bench::Report("frames in which a teammate covers the centre, percent", 100.0 * counts.coveredFrames / counts.frames,
                   2);
-    Bench::Report("matches with too few or too many deaths, percent", 100.0 * outliers / (MATCHES * 3), 10);
+    Bench::Report("matches with too few or too many deaths, percent", 100.0 * outliers / (MATCHES * ARENAS), 10);
     return Bench::s_exitCode;
 }

@@ -145,7 +145,7 @@ TEST_F(Inventory, CellsShowOwnedAndMissingItems) {
         {EEquipSlot::Weapon1, RIFLE, CellView::LEVEL, "400/1", "", true, false},
         {EEquipSlot::Weapon1, AXE, CellView::LEVEL, "Max", "", false, false},
         {EEquipSlot::Weapon1, SHOTGUN, CellView::ARENA_NO_COUNT, "", "Arena 1", false, false},
-        {EEquipSlot::Weapon1, HARPOON, CellView::ARENA, "", "Arena 2", false, true},
+        {EEquipSlot::Weapon1, BOW, CellView::ARENA, "", "Arena 2", false, true},
         {EEquipSlot::ThrowWeapon, GRENADE, CellView::AMOUNT, "", "x20", false, false},
         {EEquipSlot::Consumable, CAR_WASH, CellView::AMOUNT, "", "x1,234", false, false},
         {EEquipSlot::ThrowWeapon, TOMATO_GRENADE, CellView::ARENA_NO_COUNT, "", "Buy now!", false, false},
@@ -410,6 +410,6 @@ TEST_F(Inventory, ScrollsThroughFiveHundredItems) {
     Look(*home.world, "five-hundred");
     scrollView->ScrollToFraction(0, 1);
     home.Run(0.5f);
-    EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, MINDGUN)->BtnSlot))
+    EXPECT_TRUE(home.touch.Tap(Cell(EEquipSlot::Weapon1, FIREWORK_LARGE)->BtnSlot))
         << "the last item of the list must be within reach";
 }

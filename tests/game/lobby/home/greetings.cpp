@@ -50,7 +50,7 @@ TEST_P(BattleRewards, AreCountedUpInTheLobby) {
     home.top = PrefabManager::Get<PanelOutgameTop>();
     const auto readLabel = [&](const char* widget) { return Read(FindByField(home.screen, widget)); };
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
-    EXPECT_EQ(readLabel("labelTrophySelect"), "40/80");
+    EXPECT_EQ(readLabel("labelTrophySelect"), "40/50");
     EXPECT_EQ(readLabel("labelKillMissionCount"), "3/10");
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::EMPTY);  // the chest hasn't arrived yet
 
@@ -63,7 +63,7 @@ TEST_P(BattleRewards, AreCountedUpInTheLobby) {
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,300");
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
     EXPECT_EQ(*shownTrophies.begin(), "40") << "the trophies must count up from the old number";
-    EXPECT_EQ(readLabel("labelTrophySelect"), "52/80");
+    EXPECT_EQ(readLabel("labelTrophySelect"), "52/50");
     EXPECT_EQ(readLabel("labelKillMissionCount"), "5/10");
     EXPECT_EQ(home.screen->uiWinChestInfos[1]->GetBoxState(), State::UNLOCK);
     EXPECT_EQ(Account().PlayerResultInfo->RewardGold + Account().PlayerResultInfo->RewardTrophy, 0);

@@ -19,7 +19,7 @@ static AccountManager& Account() { return AccountManager::Instance(); }
 TEST(Home, ShowsBalancesAndTrophies) {
     HomeWorld home;
     home.LogIn();
-    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 64}};
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 34}};
     Account().TotalTrophy = 1084;
     home.Open();
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "1,000");
@@ -27,7 +27,7 @@ TEST(Home, ShowsBalancesAndTrophies) {
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "1,084");
     EXPECT_EQ(Read(FindByField(home.top, "labelUserName")), "7");
     EXPECT_EQ(Read(FindByField(home.screen, "labelArenaIDSelect")), "Arena 1");
-    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "64/80");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "34/50");
     home.Deliver(CPData_NotifyMoneyInfo{.Gold = 12450, .Cash = 7});
     EXPECT_EQ(Read(FindByField(home.top, "labelGameMoney")), "12,450");
 }
@@ -35,25 +35,25 @@ TEST(Home, ShowsBalancesAndTrophies) {
 TEST(Home, ArrowsAndSwipesChangeTheArena) {
     HomeWorld home;
     home.LogIn();
-    Account().MaxUnlockArenaID = 102;
-    home.Open();  // selects arena 102
+    Account().MaxUnlockArenaID = 104;
+    home.Open();  // selects arena 104
     PanelBattle& screen = *home.screen;
     const auto arena = [] { return Account().SelectedArenaID; };
-    EXPECT_EQ(arena(), 102);
+    EXPECT_EQ(arena(), 104);
     EXPECT_TRUE(screen.BtnArrowLeft->IsActive() && screen.BtnArrowRight->IsActive());
 
     EXPECT_TRUE(home.touch.Tap(screen.BtnArrowRight));
-    EXPECT_EQ(arena(), 103);
+    EXPECT_EQ(arena(), 105);
     EXPECT_FALSE(screen.BtnArrowRight->IsActive());
     EXPECT_TRUE(screen.objLock->IsActive());
     EXPECT_FALSE(screen.objArenaSelect->IsActive());
-    EXPECT_EQ(Read(FindByField(home.screen, "labelLockTrophy")), "Trophies to go: 280");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelLockTrophy")), "Trophies to go: 1,550");
 
     home.touch.Swipe({600, 420}, {750, 420}, 0.1f);  // back by a single page
-    EXPECT_EQ(arena(), 102);
+    EXPECT_EQ(arena(), 104);
     home.Run(1);
     home.touch.Swipe({600, 420}, {600, 300}, 0.1f);
-    EXPECT_EQ(arena(), 102);
+    EXPECT_EQ(arena(), 104);
     for (int i = 0; i < 3; ++i) {
         home.touch.Swipe({700, 420}, {800, 420}, 0.1f);
         home.Run(0.5f);
@@ -70,10 +70,10 @@ TEST(Home, ShowsTheLatestTrophiesAfterAVisitToTheInventory) {
     home.Open();
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Equip)));
     home.Run(1);
-    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 64}};
+    Account().ArenaRecordInfos = {{.ArenaID = 101, .Trophy = 34}};
     EXPECT_TRUE(home.touch.Tap(home.Tab(HomeWorld::Menu::Battle)));
     home.Run(1);
-    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "64/80");
+    EXPECT_EQ(Read(FindByField(home.screen, "labelTrophySelect")), "34/50");
 }
 
 TEST(Home, ShowsAUsedUpThrownWeaponAgainWhenAChestContainedSome) {
@@ -260,7 +260,7 @@ TEST(Home, StartsNoMatchInALockedArenaOrWithoutTheFee) {
         SCOPED_TRACE(test.name);
         HomeWorld home;
         home.Open();
-        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the last arena costs 150
+        home.Deliver(CPData_NotifyMoneyInfo{.Gold = 149});  // the third arena costs 150
         int startCount = 0;
         home.screen->OnGameStarted = {nullptr, [&] { ++startCount; }};
         home.screen->StartGame(EMatchMode::KillMode);

@@ -114,7 +114,7 @@ TEST(PromisesToPlayers, TheHomeScreenShowsAMatchsStakes) {
 }
 
 TEST(PromisesToPlayers, RankingsShowTheChestThatTheyGive) {
-    for (const int32_t arena : {101, 102, 103}) {
+    for (const int32_t arena : {101, 102, 103, 104, 105}) {
         ServedHome home;
         home.Account().maxArena = arena;
         ASSERT_TRUE(home.GoHome());

@@ -248,7 +248,9 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
     battle.Run(2);
     takePicture("_drive");
     const auto dustOf = [](const Ref<NetworkPlayer>& player) { return player->Vehicle->CurMaterialDustEffect(); };
-    EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "road and ground must raise different dust";
+    if (GetParam() != 104) {  // the harbour has no road
+        EXPECT_NE(dustOf(enemies[0]), dustOf(enemies[4])) << "road and ground must raise different dust";
+    }
     for (const Ref<NetworkPlayer>& player : enemies)
         EXPECT_NEAR(LowestPoint(*player->Vehicle), 0, 2) << player->Vehicle->Host()->name;  // the helicopter sways
     for (const Ref<NetworkPlayer>& player : enemies)
@@ -267,6 +269,6 @@ TEST_P(Arenas, AllVehiclesTouchTheGroundEvenAfterLosingParts) {
     battle.Run(0.5f);
     takePicture("_exploding");
 }
-INSTANTIATE_TEST_SUITE_P(All, Arenas, testing::Values(101, 102, 103));
+INSTANTIATE_TEST_SUITE_P(All, Arenas, testing::Values(101, 102, 103, 104, 105));
 
 }  // namespace

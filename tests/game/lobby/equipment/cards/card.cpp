@@ -58,7 +58,7 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
         {"equipped", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), mainSlot, "equip", "Cards needed to upgrade: 52"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrownSlot, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrownSlot, "few many", ""},
-        {"not-owned", {.ID = REX_VEHICLE, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found from arena 3 on"},
+        {"not-owned", {.ID = REX_VEHICLE, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found from arena 4 on"},
         {"stock-locked", {.ID = GRENADE_LARGE, .Level = 1}, thrownSlot, "ok", "Found from arena 3 on"}};
     for (const Case& test : cases) {
         if (test.item.Type != EEquipType::None) DeliverItem(test.item);

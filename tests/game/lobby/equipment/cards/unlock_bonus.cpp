@@ -28,13 +28,13 @@ TEST_F(NewWeaponsPopup, ClosesOnlyAfterAllWeaponsHaveAppeared) {
     EXPECT_FALSE(popup->IsActive());
     EXPECT_EQ(closeCount, 1);
 
-    OpenForArena(103);
+    OpenForArena(105);
     home.Run(1.5f);
     TakePicture("unlock-bonus-again");
     size_t visibleCellCount = 0;
     for (const auto& cell : popup->uiGrid->Host()->AllBelow<UIArenaUnlockRewardContents>())
         visibleCellCount += cell->Host()->IsActive();
-    EXPECT_EQ(visibleCellCount, 3u) << "no cells of the first opening must be left";
+    EXPECT_EQ(visibleCellCount, 1u) << "no cells of the first opening must be left";
     home.touch.PressKey(Key::Escape);
     home.Run(0.5f);
     EXPECT_EQ(closeCount, 2);
