@@ -48,6 +48,8 @@ bool HasProgress(const Account& account) {
 }
 
 void Refresh(Account& account, DateTime now, const Accounts* accounts) {
+    UnlockArenas(account);  // the tables may have required more trophies before
+    MoveExcessTrophies(account);
     KeepFee(account);
     account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     CorrectDates(account, now);

@@ -46,4 +46,17 @@ void UnlockArenas(Account& account) {
     }
 }
 
+void MoveExcessTrophies(Account& account) {
+    for (int32_t CArenaRecordInfo::*const count : {&CArenaRecordInfo::Trophy, &CArenaRecordInfo::BestTrophy}) {
+        int32_t excess = 0;
+        for (const CRefArena& arena : DataManager::DicRefArena()) {
+            if (arena.ArenaID > account.maxArena) break;
+            int32_t& trophies = account.Record(arena.ArenaID).*count;
+            trophies += excess;
+            excess = arena.ArenaID == account.maxArena ? 0 : std::max(0, trophies - arena.MaxTrophy);
+            trophies -= excess;
+        }
+    }
+}
+
 }  // namespace Practice

@@ -198,6 +198,17 @@ TEST_F(Rewards, ANewArenaGrantsItsNormalAndRareWeapons) {
         EXPECT_EQ(owned, std::set{grade <= EEquipGrade::Rare}) << "grade " << int(grade);
 }
 
+TEST_F(Rewards, TrophiesStayWhenTheTablesChangeTheArenas) {
+    const auto client = Enter();
+    Account& account = PlayerAccount();
+    account.Record(101).Trophy = account.Record(101).BestTrophy = 700;  // an earlier limit of the first arena
+    PassTime(1);
+    EXPECT_EQ(account.maxArena, 104);
+    EXPECT_EQ(account.Totals().Trophy, 700);
+    for (const CRefArena& arena : DataManager::DicRefArena())
+        EXPECT_LE(account.Record(arena.ArenaID).Trophy, arena.MaxTrophy);
+}
+
 TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
     const auto client = Enter();
     const auto requestPurchase = [&](int productID) {
