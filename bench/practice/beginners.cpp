@@ -1,6 +1,8 @@
-// Simulates the first evening and the first six weeks of players who aim well or badly: how often they win, how soon
-// their matches are decided, and whether victories and the trophy road still give them anything new.
+// Simulates the first evening and the first eight weeks of players who aim well or badly: how often they win, how soon
+// their matches are decided, when the arenas open, and whether victories and the trophy road still give them anything
+// new.
 #include <array>
+#include <map>
 
 #include "bench/figure.h"
 #include "io/settings.h"
@@ -65,13 +67,22 @@ void PlayWeek(SimulatedCareer& career, Week& week) {  // an hour a day, in three
     }
 }
 
-std::array<Week, 6> PlayFirstWeeks(double hitRate) {
+std::array<Week, 8> PlayFirstWeeks(double hitRate) {
     constexpr int PLAYERS = 6;
-    std::array<Week, 6> weeks{};
+    std::array<Week, 8> weeks{};
+    std::map<int32_t, std::pair<int, int>> openings;  // by arena: players, and the sum of their matches until then
     for (int player = 0; player < PLAYERS; ++player) {
         SimulatedCareer career(hitRate);
         for (Week& week : weeks) PlayWeek(career, week);
+        for (const auto& [arena, matches] : career.matchesUntilArena) {
+            ++openings[arena].first;
+            openings[arena].second += matches;
+        }
     }
+    for (const auto& [arena, opening] : openings)
+        if (DataManager::GetRefArena(arena)->UnlockTrophy)
+            std::printf("# %.0f%% hits: arena %d opens for %d of %d players, after %d matches\n", hitRate * 100, arena,
+                        opening.first, PLAYERS, opening.second / opening.first);
     return weeks;
 }
 
@@ -90,10 +101,11 @@ int main() {
     }
     Week total;
     for (const double hitRate : {BEGINNER, 0.5, 0.67}) {
+        const auto weeks = PlayFirstWeeks(hitRate);
         std::printf("# %.0f%% hits: week, matches won, victories without trophies, items of the road, already owned\n",
                     hitRate * 100);
         int number = 0;
-        for (const Week& week : PlayFirstWeeks(hitRate)) {
+        for (const Week& week : weeks) {
             std::printf("# %d %3d%% %3d%% %3d %3d\n", ++number, 100 * week.victories / week.matches,
                         100 * week.victoriesWithoutTrophies / std::max(1, week.victories), week.roadItems,
                         week.ownedRoadItems);
