@@ -20,7 +20,7 @@ class MainManager : public MonoSingleton<MainManager> {
 public:
     Ref<SelectEquipmentViewer> viewer;
     Ref<AudioClip> audioBGM;
-    Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // the ground and the hills
+    Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // the ground and the sky
     Ref<Object> scenery;                          // the player's figure, and the grandstands behind it
     Ref<Object> camera;
     FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, scenery, camera)
