@@ -146,15 +146,17 @@ static constexpr EEquipType OFFERED_TYPES[] = {EEquipType::Weapon, EEquipType::H
                                                EEquipType::Shield, EEquipType::Vehicle};
 static constexpr size_t OFFERED_ITEM_COUNT = 6;
 
-// True if one more card of the item still helps towards a level.
+// True if the player doesn't own the item, or lacks cards for its next level.
 static bool NeedsCard(const Account& account, int32_t id) {
     const auto item = std::ranges::find(account.equips, id, &CEquipInfo::ID);
     if (item == account.equips.end()) return true;
-    int64_t missingCards = -item->Count;
-    for (LevelUpCost level = LevelUpCostOf(id, item->Level); !level.isMaxLevel;
-         level = LevelUpCostOf(id, level.nextLevel))
-        missingCards += level.cards;
-    return missingCards > 0;
+    const LevelUpCost levelUpCost = LevelUpCostOf(id, item->Level);
+    return !levelUpCost.isMaxLevel && !levelUpCost.AreCardsEnough(item->Count);
+}
+
+static bool IsInUse(const Account& account, int32_t id) {
+    const auto item = std::ranges::find(account.equips, id, &CEquipInfo::ID);
+    return item != account.equips.end() && item->Slot != EEquipSlot::None;
 }
 
 static DailyOffer ChooseDailyOffer(const Account& account, DateTime now) {
@@ -163,6 +165,8 @@ static DailyOffer ChooseDailyOffer(const Account& account, DateTime now) {
         if (info.AppearanceStage <= account.maxArena && !IsStackable(info.ID) && NeedsCard(account, info.ID))
             availableItems.push_back(info);
     Random::Shuffle(availableItems);
+    std::ranges::stable_partition(
+        availableItems, [&](int32_t id) { return IsInUse(account, id); }, &CRefEquipInfo::ID);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};
     for (size_t i = 0; i < OFFERED_ITEM_COUNT; ++i) {
         const auto type =

@@ -1,4 +1,5 @@
 // Months of play: a new goal stays within reach, and the first place in the world rankings is contested.
+#include "game/rules/item_level.h"
 #include "io/settings.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
@@ -52,18 +53,18 @@ TEST_F(SimulatedMonths, BestPlayerIsOnlySometimesFirstInTheWorldRanking) {
     EXPECT_LT(topWeeks, WEEKS / 2) << "the first place must not be certain";
 }
 
-TEST_F(SimulatedMonths, DailyOffersContainOnlyItemsThatStillNeedCards) {
+TEST_F(SimulatedMonths, DailyOffersContainOnlyItemsThatLackCards) {
     SimulatedCareer career;
     Account& account = career.account;
     account.maxArena = 103;
-    constexpr int32_t REVOLVER = 1000019, MANY_CARDS = 100000;
+    constexpr int32_t REVOLVER = 1000019;
     for (const CRefEquipInfo& item : DataManager::DicRefEquipInfo()) {
         std::erase_if(account.equips, [&](const CEquipInfo& owned) { return owned.ID == item.ID; });
-        const bool hasTopLevel = item.ID % 2;  // the other items have enough cards for it
+        const bool hasTopLevel = item.ID % 2;  // the other items have enough cards for their next level
         account.equips.push_back({.ID = item.ID,
                                   .Type = EEquipType(item.Equiptype),
                                   .Level = hasTopLevel ? item.MaxLevel : 1,
-                                  .Count = item.ID == REVOLVER || hasTopLevel ? 0 : MANY_CARDS});
+                                  .Count = item.ID == REVOLVER ? 0 : LevelUpCostOf(item.ID, 1).cards});
     }
     account.FindEquip(REVOLVER)->Level = 1;
     const auto offers = career.DailyOffer();
