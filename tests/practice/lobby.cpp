@@ -16,14 +16,14 @@ const CEquipInfo* FindEquip(const std::vector<CEquipInfo>& equips, int id) {
 TEST_F(LobbyServer, ChargesCardsAndGoldForALevelUp) {
     Enter([](Account& account) {
         account.gold = 100;
-        account.FindEquip(CROSSBOW)->Count = 5;
+        account.FindEquip(CROSSBOW)->Count = 4;
     });
     EXPECT_EQ(client->Ask<CPData_LevelUpEquipAck>(CPData_LevelUpEquipReq{.EquipID = CROSSBOW}).ErrorCode,
               EErrorCode::SUCCESS);
     const auto equips = client->Last<CPData_NotifyEquipInfo>()->Equips;
     ASSERT_EQ(equips.size(), 1u);  // only what has changed
     EXPECT_EQ(equips[0].Level, 2);
-    EXPECT_EQ(equips[0].Count, 3);
+    EXPECT_EQ(equips[0].Count, 2);
     EXPECT_EQ(Gold(), 80);
     EXPECT_EQ(client->Ask<CPData_LevelUpEquipAck>(CPData_LevelUpEquipReq{.EquipID = CROSSBOW}).ErrorCode,
               EErrorCode::EQUIP_NOT_ENOUGH_CARD_COUNT);

@@ -53,9 +53,9 @@ TEST_F(ItemCard, ShowsEachStateOfAnItem) {
     const EEquipSlot mainSlot = EEquipSlot::Weapon1, thrownSlot = EEquipSlot::ThrowWeapon;
     const Case cases[] = {
         {"ready", Weapon(SHOTGUN, EEquipSlot::None, 3, 10), mainSlot, "equip upgrade", ""},
-        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 7), mainSlot, "equip", "Cards needed to upgrade: 3"},
+        {"collecting", Weapon(SHOTGUN, EEquipSlot::None, 3, 1), mainSlot, "equip", "Cards needed to upgrade: 3"},
         {"top", Weapon(SHOTGUN, EEquipSlot::None, 10, 700), mainSlot, "equip", ""},
-        {"equipped", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), mainSlot, "equip", "Cards needed to upgrade: 52"},
+        {"equipped", Weapon(CROSSBOW, EEquipSlot::Weapon1, 5, 3), mainSlot, "equip", "Cards needed to upgrade: 4"},
         {"stock", Weapon(GRENADE, EEquipSlot::ThrowWeapon, 1, 20), thrownSlot, "equip few many", ""},
         {"stock-none", Weapon(GRENADE, EEquipSlot::None, 1, 0), thrownSlot, "few many", ""},
         {"not-owned", {.ID = REX_VEHICLE, .Level = 1}, EEquipSlot::Vehicle, "ok", "Found from arena 4 on"},
@@ -92,7 +92,7 @@ TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     EXPECT_EQ(StatText(1), "Reload 1.3 s");
     EXPECT_EQ(StatText(2), "Projectiles 7");
     EXPECT_EQ(StatText(3), "Magazine 1");
-    EXPECT_EQ(card->m_cardAmount->text, "400/10");
+    EXPECT_EQ(card->m_cardAmount->text, "400/4");
     EXPECT_EQ(card->m_upgradePrice->text, "150");
 }
 
@@ -107,7 +107,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
 
     bool isShopNotified = false;
     ShopManager::Instance().onEquipItemRefresh = {nullptr, [&] { isShopNotified = true; }};
-    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 396));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     ShopManager::Instance().onEquipItemRefresh = {};
     EXPECT_TRUE(isShopNotified);
@@ -116,12 +116,12 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     EXPECT_FALSE(AreTouchesAccepted());
     home.Run(0.7f);
     TakePicture("levelup-2");
-    EXPECT_NE(card->m_cardAmount->text, "400/10");
+    EXPECT_NE(card->m_cardAmount->text, "400/4");
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(popup->IsActive());
     home.Run(0.45f);
     TakePicture("levelup-3");
-    EXPECT_EQ(card->m_cardAmount->text, "390/10");
+    EXPECT_EQ(card->m_cardAmount->text, "396/4");
     EXPECT_EQ(card->labelEquipLevel->text, "4");
     home.Run(0.5f);
     TakePicture("levelup-4");
@@ -133,7 +133,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     home.Run(1);
     TakePicture("levelup-6");
     EXPECT_FALSE(card->IsRuning());
-    EXPECT_EQ(card->m_cardAmount->text, "390/25");
+    EXPECT_EQ(card->m_cardAmount->text, "396/5");
     EXPECT_EQ(ButtonNames(), "equip upgrade");
 }
 
@@ -145,11 +145,11 @@ TEST_F(ItemCard, ClosingDuringLevelUpUnblocksTouches) {
     UIPopupPanelManager::Instance().ClosePopup();
     home.Run(0.1f);
     EXPECT_TRUE(AreTouchesAccepted());
-    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 396));
     OpenCard(SHOTGUN, 4, EEquipSlot::Weapon1);
     home.Run(3);
     EXPECT_EQ(ButtonNames(), "equip upgrade");
-    EXPECT_EQ(card->m_cardAmount->text, "390/25") << "the old level-up must not continue";
+    EXPECT_EQ(card->m_cardAmount->text, "396/5") << "the old level-up must not continue";
     EXPECT_TRUE(home.touch.Tap(card->m_btnUpgrade));
 }
 

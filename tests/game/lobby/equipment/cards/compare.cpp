@@ -82,19 +82,19 @@ TEST_F(ItemComparison, EquipsTheNewItem) {
 TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     OpenComparison(SHOTGUN, 3, EEquipSlot::Weapon1);
     EXPECT_TRUE(home.touch.Tap(popup->uiEquipCompare->BtnLevelUp));
-    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 390));
+    DeliverItem(Weapon(SHOTGUN, EEquipSlot::None, 4, 396));
     home.Deliver(CPData_LevelUpEquipAck{.ErrorCode = EErrorCode::SUCCESS, .EquipID = SHOTGUN});
     home.Run(0.2f);
     const Ref<PanelEquipUpgrade> upgradePopup = PrefabManager::Shown<PanelEquipUpgrade>();
     ASSERT_TRUE(upgradePopup);
-    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "400/10");
+    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "400/4");
     home.touch.PressKey(Key::Escape);
     EXPECT_TRUE(upgradePopup->IsActive());
     home.Run(0.9f);
     TakePicture("upgrade-1");
     home.Run(0.8f);
     TakePicture("upgrade-2");
-    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "390/10");
+    EXPECT_EQ(upgradePopup->labelLevelCardAmount->text, "396/4");
     EXPECT_EQ(upgradePopup->labelEquipLevel->text, "4");
     home.Run(1);
     TakePicture("upgrade-3");
@@ -102,7 +102,7 @@ TEST_F(ItemComparison, LevelUpOpensItsOwnPopup) {
     home.Run(0.1f);
     EXPECT_FALSE(upgradePopup->IsActive());
     EXPECT_EQ(popup->uiEquipCompare->labelEquipLevel->text, "4");
-    EXPECT_EQ(popup->uiEquipCompare->labelLevelCardAmount->text, "390/25");
+    EXPECT_EQ(popup->uiEquipCompare->labelLevelCardAmount->text, "396/5");
     EXPECT_TRUE(AreTouchesAccepted());
 }
 
