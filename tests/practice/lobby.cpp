@@ -92,7 +92,7 @@ TEST_F(LobbyServer, OpensAWonChestEarlyOnlyForCash) {
 
 TEST_F(LobbyServer, ShortensAChestsWaitAfterAnAdvert) {
     Enter([](Account& account) {
-        account.winChests[0].ChestID = 4;
+        account.winChests[0].ChestID = 304;
         account.winChests[0].OpenTime = DateTime::UtcNow() + TimeSpan::OfSeconds(8 * 3600);
         account.winChests[1].ChestID = 1;
         account.winChests[1].OpenTime = DateTime::UtcNow() + TimeSpan::OfSeconds(-1);

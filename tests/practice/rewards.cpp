@@ -222,7 +222,7 @@ TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
 
 TEST_F(Rewards, ChestsOpenFasterInHigherLeagues) {
     const auto client = Enter();
-    PlayerAccount().winChests[0].ChestID = 4;
+    PlayerAccount().winChests[0].ChestID = 304;
     PlayerAccount().division = 5;
     client->Ask<CPData_UnlockWinChestAck>(CPData_UnlockWinChestReq{.Slot = 1});
     EXPECT_NEAR((PlayerAccount().winChests[0].OpenTime - m_now).TotalSeconds(), 480 * 60 * 0.75, 2);

@@ -502,7 +502,7 @@ TEST_P(WatchedVideo, IsRewardedOnce) {
 
 TEST_P(WatchedVideo, ShortensTheUnlockingOnce) {
     const DateTime openTime = home.now + TimeSpan::OfSeconds(10000.5);  // the database drops the fraction
-    home.Account().winChests[0] = {.Slot = 1, .ChestID = 4, .OpenTime = openTime};
+    home.Account().winChests[0] = {.Slot = 1, .ChestID = 304, .OpenTime = openTime};
     ASSERT_TRUE(home.GoHome());
     home.Tap(home.screen->uiWinChestInfos[0]->BtnOpen);
     WatchVideo(home.Shown<PanelBoxPopup>()->BtnAD);

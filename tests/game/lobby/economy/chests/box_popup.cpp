@@ -34,7 +34,7 @@ struct BoxPopup : testing::Test {
 };
 
 TEST_F(BoxPopup, StartsUnlockingAChest) {
-    Open({{.Slot = 1, .ChestID = 4}, {.Slot = 2}});
+    Open({{.Slot = 1, .ChestID = 304}, {.Slot = 2}});
     Look(*home.world, "box-unlock");
     EXPECT_EQ(Read(FindByField(popup, "labelChestName")), "Trophy Cabinet");
     EXPECT_EQ(Read(FindByField(popup, "labelStartUnlockTime")), "8h 0m");
