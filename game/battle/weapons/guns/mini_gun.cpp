@@ -83,6 +83,8 @@ void MiniGun::Cancel() {
     StopAll();
     StopSound(State::SHOOTWAIT);
     ActiveShootEffect(false);
+    for (const Ref<ParticleSystem>& effect : {eff3rdFire, eff3rdCartridge})
+        if (effect) effect->Stop();
     Idle();
     DelayState(AnimationSpeed(State::PULL, -1), [this] { PlayAnim(State::IDLE); });  // the barrels slow down
 }

@@ -232,6 +232,20 @@ TEST(InBattle, StreamOfAnEnemysWeaponIsVisibleWhileItFires) {
     }
 }
 
+TEST(InBattle, RaisedShieldEndsTheFireOfAnEnemysMinigun) {
+    BattleWorld battle({}, {.weapon = int(eWeaponType::MINIGUN)});
+    battle.Deliver(CPData_NotifyAimingInfo4BS{.PlayerPID = battle.enemy->ID,
+                                              .WeaponID = int(eWeaponType::MINIGUN),
+                                              .Pos = {0, 0, -1},
+                                              .IsFirstAiming = true});
+    battle.Run(0.1f);
+    const Ref<ParticleSystem> fire = battle.enemy->CurrWeapon().As<MiniGun>()->eff3rdFire;
+    EXPECT_TRUE(fire->IsPlaying());
+    battle.Deliver(CPData_NotifyActivateShieldInfo{.PID = battle.enemy->ID, .IsActivated = true});
+    battle.Run(0.1f);
+    EXPECT_FALSE(fire->IsPlaying());
+}
+
 TEST(InBattle, EnemyGunsFlashWithEachShot) {
     for (const eWeaponType weapon : {eWeaponType::REVOLVER, eWeaponType::RIFLE, eWeaponType::SHOTGUN}) {
         SCOPED_TRACE(int(weapon));
