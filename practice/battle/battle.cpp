@@ -123,6 +123,7 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
             &fighter);
     }
     if (isAimStart) fighter.shot.aimStart = m_now;
+    fighter.shot.direction = direction;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     NotifyTarget(fighter, direction);
 }
@@ -178,7 +179,8 @@ bool Battle::IsSwinging(const Fighter& fighter) const {
 void Battle::ShowSwing(Fighter& fighter, int32_t weaponID) {
     if (fighter.weaponID != weaponID || IsSwinging(fighter)) return;  // clients would show a shot of the held weapon
     fighter.lastSwing = m_now;
-    Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID}, &fighter);
+    Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = fighter.shot.direction},
+              &fighter);
 }
 
 void Battle::Consume(Fighter& fighter, CBattleEquipInfo& item) {

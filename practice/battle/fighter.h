@@ -68,7 +68,8 @@ struct Fighter {
     int64_t currentlyHelpedPID = 0;             // the teammate that it is helping now, or 0
     struct {                                    // the current shot
         DateTime aimStart;
-        float charge = 1;  // damage factor of the latest shot; below 1 if a charged weapon was fired early
+        CPosition direction{};  // of the last aim
+        float charge = 1;       // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } shot;
     DateTime lastSwing;  // latest swing of a player that was shown because it hit
     // Clients report the hits of bomb guns and of a firework's sparks without a weapon ID.

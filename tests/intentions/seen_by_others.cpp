@@ -1,4 +1,5 @@
 // Players' actions, as other players see them.
+#include "game/battle/weapons/melee/melee.h"
 #include "tests/intentions/duel.h"
 
 namespace {
@@ -28,6 +29,8 @@ TEST(Victim, SeesTheSwingOfEachHit) {
             duel.Run(0.1f);
             aim(false);
             EXPECT_TRUE(isSwinging()) << "weapon " << weapon << ", hit " << hit;
+            const Ref<Melee> swing = duel.home.world->Find<Melee>();
+            EXPECT_TRUE(swing && swing->Host()->Forward().z < -0.9f) << "it must go where the enemy aims";
             duel.Run(0.5f);
             aim(false);
             EXPECT_FALSE(isSwinging());
