@@ -196,11 +196,10 @@ TEST_P(Fight, VehicleReturnsToItsLaneAfterMeleeAttack) {
 
 // Teammates who aim at the same enemy meet in front of it.
 TEST_P(Fight, TeammatesRaisedShieldDoesNotCoverTheView) {
-    const auto aimAtMate = [&] { duel().AimAt(duel().PlayerOf(*duel().mate)->_position()); };
     const auto alphaOfRaisedShield = [&](Duel::Fighter& fighter) {
+        duel().AimAt(duel().PlayerOf(*duel().mate)->_position());
+        duel().Run(0.1f);  // the teammate fades before the shield is raised
         duel().Battle().SetShieldUp(fighter, true);
-        duel().Run(0.5f);
-        aimAtMate();  // both vehicles have moved
         duel().Run(0.1f);
         float alpha = 0;
         const Ref<VehicleObject> vehicle = duel().PlayerOf(fighter)->Vehicle;
@@ -216,7 +215,6 @@ TEST_P(Fight, TeammatesRaisedShieldDoesNotCoverTheView) {
     };
     duel().Battle().Move(*duel().mate, duel().me->x + 90, duel().me->z);
     duel().Run(1);
-    aimAtMate();
     EXPECT_LT(alphaOfRaisedShield(*duel().mate), 0.3f);
     EXPECT_EQ(alphaOfRaisedShield(*duel().enemy), 1) << "although it uses the same effect from the pool";
 }
