@@ -181,6 +181,20 @@ static Routine HideNearCamera(Ref<NetworkPlayer> player) {
     if (player) player->ActiveAllRenderer(false);
 }
 
+// The camera can land in a teammate's vehicle on the combat line. Hides the teammate until they have driven apart, or
+// until the fight begins.
+static Routine HideNearPlayer(Ref<NetworkPlayer> mate, Ref<NetworkPlayer> player) {
+    constexpr float MIN_GAP = 45;
+    const auto isNear = [&] {
+        return mate && player && !mate->IsDeath && PhaseManager::Instance().Phase == ePhase::INTRO &&
+               distance(mate->_position(), player->_position()) < MIN_GAP;
+    };
+    if (!isNear()) co_return;
+    mate->ActiveAllRenderer(false);
+    co_await Until([&] { return !isNear(); });
+    if (mate && !mate->IsDeath) mate->ActiveAllRenderer(true);
+}
+
 static Vector3 PositionBehindCamera() {
     const Ref<Object> camera = MainCamera().CamTrans();
     return camera ? Utility::Y(camera->Position(), 0) - camera->Forward() : Vector3();
@@ -213,11 +227,14 @@ void PhaseManager::MoveVehicleToLine(VehicleObject& vehicle) {
     if (isLocalPlayer) Restart("HideNearCamera", HideNearCamera(player));
     vehicle.IgnoreDodge = true;
     vehicle.StopMove();
-    vehicle.PlayMoveTo(MOVE_TO_LINE_SECONDS, to, AT_ONCE, [=, arrivedVehicle = Ref(&vehicle)] {
+    vehicle.PlayMoveTo(MOVE_TO_LINE_SECONDS, to, AT_ONCE, [=, this, arrivedVehicle = Ref(&vehicle)] {
         if (!arrivedVehicle || !player) return;
         arrivedVehicle->IgnoreDodge = false;
         player->Ready();
-        if (isLocalPlayer && lane) StartDriving(*player, *lane);
+        if (!isLocalPlayer || !lane) return;
+        StartDriving(*player, *lane);
+        for (const Ref<NetworkPlayer>& mate : Battle().TeamList)
+            if (mate != player) Start(HideNearPlayer(mate, player));
     });
 }
 

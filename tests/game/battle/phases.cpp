@@ -2,6 +2,7 @@
 #include "game/battle/phase_manager.h"
 
 #include "core/flag.h"
+#include "game/battle/camera/camera_manager.h"
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/display/panel_ingame_intro.h"
 #include "game/battle/display/panel_ingame_notify.h"
@@ -12,6 +13,7 @@
 #include "game/battle/rider/arm.h"
 #include "game/battle/rider/character_object.h"
 #include "game/battle/rider/helm.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "game/battle/weapons/weapon_system.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/net/protocol/battle_messages.h"
@@ -127,6 +129,23 @@ TEST_F(Match, RunsFromTheLoadingScreenToTheResult) {
 
     battle.ReturnMain();
     EXPECT_EQ(network.ServerType(), EServerType::Lobby);
+}
+
+// The camera begins where a teammate waits, in the middle of the combat line.
+TEST_F(Match, BeginsWithAFreeView) {
+    EnterMatch(ETeam::A, {Player(OWN_PID, ETeam::A, 1), Player(31, ETeam::A, 2), Player(32, ETeam::B, 1)});
+    ASSERT_TRUE(UntilReady());
+    const Ref<NetworkPlayer> me = GameManager::Instance().Player, mate = GameManager::Instance().TeamList.at(1);
+    const auto isMateShown = [&] { return mate->Vehicle->allRendererList.front()->IsEnabled(); };
+    const auto isMateAtCamera = [&] {
+        const Vector3 camera = CameraManager::Instance().CamTrans()->Position();
+        return distance(camera, me->_position()) < 30 && distance(camera, mate->_position()) < 30;
+    };
+    home.Deliver(CPData_NotifyStartBattleFieldInfo{.EndTime = home.now + TimeSpan::OfSeconds(124)});
+    ASSERT_TRUE(Until(isMateAtCamera, 3));
+    EXPECT_FALSE(isMateShown());
+    EXPECT_TRUE(Until(isMateShown, 5));
+    EXPECT_FALSE(isMateAtCamera());
 }
 
 // Upright, the interface is 640 wide instead of 1136.
