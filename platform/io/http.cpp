@@ -14,7 +14,8 @@
 #include "io/settings.h"
 
 namespace {
-constexpr long MAX_CONNECT_SECONDS = 10, MAX_SILENCE_SECONDS = 20, MAX_REDIRECTS = 5, MAX_CONNECTIONS_PER_HOST = 8;
+constexpr long MAX_CONNECT_SECONDS = 10, MAX_IDLE_SECONDS = 5, MAX_SILENCE_SECONDS = 20, MAX_REDIRECTS = 5,
+               MAX_CONNECTIONS_PER_HOST = 8;
 
 constexpr const char* CLOSING_ERROR = "The program is closing";
 std::atomic<bool> s_isClosing{false};
@@ -33,6 +34,7 @@ public:
         Set(CURLOPT_HTTP_VERSION, long(CURL_HTTP_VERSION_1_1));  // makes a cancelled transfer close its connection
         Set(CURLOPT_NOSIGNAL, 1L);
         Set(CURLOPT_CONNECTTIMEOUT, MAX_CONNECT_SECONDS);
+        Set(CURLOPT_MAXAGE_CONN, MAX_IDLE_SECONDS);  // after a change of the device's address, older ones are dead
         Set(CURLOPT_LOW_SPEED_LIMIT, 1L);
         Set(CURLOPT_LOW_SPEED_TIME, MAX_SILENCE_SECONDS);
         Set(CURLOPT_TIMEOUT_MS,
