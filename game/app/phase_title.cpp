@@ -101,9 +101,10 @@ void PhaseTitle::OnFrame() {
     if (state && state->updateDelegate) (this->*state->updateDelegate)();
 }
 
-// Called each frame by states that wait for a server. The waiting time starts again after a notice.
+// Called each frame by states that wait for a server. The waiting time starts again after a notice or an outage.
 void PhaseTitle::CheckServerTimeout() {
-    m_secondsWithoutProgress = IsNoticeOpen() ? 0 : m_secondsWithoutProgress + WorldClock().realDelta;
+    const bool isPaused = IsNoticeOpen() || Waiting::isOutage;
+    m_secondsWithoutProgress = isPaused ? 0 : m_secondsWithoutProgress + WorldClock().realDelta;
     if (m_secondsWithoutProgress >= Waiting::SERVER_TIMEOUT) OfferRetry();
 }
 

@@ -227,8 +227,7 @@ void BattleEnd::ReturnMain() {
 }
 
 Routine BattleEnd::CoLoadLobbyServer() {
-    Me().Restart("Silence",
-                 After(Waiting::SERVER_TIMEOUT, [] { UIPopupPanelManager::Instance().HandleServerTimeout(); }));
+    Me().Restart("Silence", UIPopupPanelManager::LimitSilence(Waiting::SERVER_TIMEOUT));
     AccountManager& account = AccountManager::Instance();
     account.LoadLobbyServer();
     co_await Until([] { return AccountManager::Instance().IsLoggedIn(); });

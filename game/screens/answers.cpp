@@ -64,7 +64,10 @@ void Waiting::ForgetAll() {
 
 bool Waiting::ForgetOverdue() {
     bool isConnectionLost = false;
-    ForgetWaits([&, now = WorldClock().now](const PendingWait& wait) {
+    const double now = WorldClock().now;
+    if (isOutage)
+        for (PendingWait& wait : s_waits) wait.startTime = now;
+    ForgetWaits([&](const PendingWait& wait) {
         const bool isOverdue = now - wait.startTime > SERVER_TIMEOUT;
         isConnectionLost |= isOverdue && wait.IsScreenShown() && wait.options.isAnswerCertain;
         const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again

@@ -16,6 +16,10 @@
 namespace Waiting {
 inline constexpr float SERVER_TIMEOUT = 30;  // seconds
 
+// True during an outage. No answer is overdue then, because the connection has a time limit of its own. Afterwards, all
+// waits begin again.
+inline bool isOutage = false;
+
 struct Options {
     Ref<Component> screen;        // the wait ends when this closes; null for a wait that doesn't depend on a screen
     bool isAnswerCertain = true;  // if the answer is overdue, the connection counts as lost

@@ -138,6 +138,7 @@ void UIPopupPanelManager::OnLateFrame() {
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
     if (m_hasBlocker && !(m_blocker && m_blocker->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
+    if (Waiting::isOutage && m_waitingSince >= 0) m_waitingSince = WorldClock().now;
     const bool isOverdue = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
     if (Waiting::ForgetOverdue() || isOverdue) HandleServerTimeout();
     if (InputHelper::IsPressedBackButton()) BackButton();
@@ -364,4 +365,12 @@ void UIPopupPanelManager::EndWaiting() {
 void UIPopupPanelManager::HandleServerTimeout() {
     EndWaiting();
     OnServerTimeout();
+}
+
+Routine UIPopupPanelManager::LimitSilence(float seconds) {
+    for (float silence = 0; silence < seconds;) {
+        co_await NextFrame();
+        silence = Waiting::isOutage ? 0 : silence + WorldClock().delta;
+    }
+    Instance().HandleServerTimeout();
 }

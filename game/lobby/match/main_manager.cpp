@@ -239,7 +239,7 @@ void MainManager::OnMatchAck(const CPData_MatchAck& data) {
 void MainManager::StartMatchTimeout() {
     Network().WithdrawServerLostNotice();  // in case it is still open
     const int seconds = DataManager::GetRefCommonconfigValueToInt("WaitingAssignTeamSec");
-    Restart("Silence", After(Waiting::SERVER_TIMEOUT + float(seconds), [] { Popups().HandleServerTimeout(); }));
+    Restart("Silence", UIPopupPanelManager::LimitSilence(Waiting::SERVER_TIMEOUT + float(seconds)));
 }
 
 void MainManager::OnSessionLost() {

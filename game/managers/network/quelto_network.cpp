@@ -86,7 +86,10 @@ void QueltoNetwork::Init() {
     SubscribeBattleNotices();
 }
 
-void QueltoNetwork::OnFrame() { NetworkManager().Update(); }
+void QueltoNetwork::OnFrame() {
+    NetworkManager().Update();
+    Waiting::isOutage = m_isOffline;
+}
 void QueltoNetwork::OnDisable() { Close(); }
 void QueltoNetwork::Close() { NetworkManager().Dispose(); }
 
@@ -174,7 +177,7 @@ void QueltoNetwork::OnOnline() {
 
 // A close while online is intended, for example when changing between the lobby and a battle.
 void QueltoNetwork::OnLeaveServer() {
-    if (m_isOffline && !m_isClientNetworkTimeOut) ShowServerLostNotice();
+    if (m_isOffline && !m_isClientNetworkTimeOut) UIPopupPanelManager::Instance().HandleServerTimeout();
 }
 
 void QueltoNetwork::OnRejectedByServer() {

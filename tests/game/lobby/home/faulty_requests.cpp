@@ -473,9 +473,9 @@ protected:
             home.RestartServers();
         } else {
             if (returnTime == "title") {
-                home.Run(32);  // until a notice leads to the title
-                EXPECT_TRUE(QueltoNetwork::Instance().IsLeaverPopUp());
                 home.connection->Close(AT_ONCE);
+                home.connection->LeaveServerHandler();  // shows the notice that leads to the title
+                EXPECT_TRUE(QueltoNetwork::Instance().IsLeaverPopUp());
                 AccountManager::Instance().LogOut();
                 home.Run(0.1f);
                 QueltoNetwork::Instance().Init();  // the title does this

@@ -158,6 +158,9 @@ TEST(MatchSearch, WarnsNewPlayerOnlyWhileTheServerIsSilent) {
     world.Deliver(CPData_NotifyMatchInfo{.PlayerCount = 5});
     world.Run(1);
     EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "the notice must close when the server responds again";
+    world.line->OfflineServerHandler();
+    world.Run(60);
+    EXPECT_FALSE(PrefabManager::Shown<PanelCommonPopup>()) << "the game still reconnects";
 }
 
 TEST(FoundMatch, ShowsPlayersByTeam) {

@@ -71,6 +71,19 @@ TEST_F(NetworkFacade, ANewSessionHidesTheOutageWarning) {
     EXPECT_EQ(world.Take<CPData_LoginReq>().size(), 1u);
 }
 
+TEST_F(NetworkFacade, NoAnswerIsOverdueWhileTheGameReconnects) {
+    network.LevelUpEquipReq(1);
+    world.Run(10);
+    world.line->OfflineServerHandler();
+    world.Run(40);
+    EXPECT_FALSE(IsNoticeShown());
+    world.line->OnlineServerHandler();
+    world.Run(25);
+    EXPECT_FALSE(IsNoticeShown()) << "the server may only now have received the request";
+    world.Run(6);
+    EXPECT_TRUE(IsNoticeShown());
+}
+
 TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     const struct {
         const char* eventLetters;  // o: offline, r: rejected, l: left
