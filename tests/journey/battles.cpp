@@ -310,6 +310,7 @@ TEST_F(Battles, TrophiesAreUpdatedInTheLobbyIfPlayerHasLeft) {
     Fight(30);
     AccountManager::Instance().LogOut();
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "title"; }, 5));
+    Run(0.1f);  // the title ends the old connection
     OpenLobby();
     EXPECT_EQ(account.Record(101).Trophy, 50);
     ASSERT_TRUE(Until([&] { return account.Record(101).Trophy != 50; }, 60));

@@ -65,6 +65,7 @@ void QueltoNetwork::Init() {
 
     UIPopupPanelManager::OnServerTimeout = {this, HandleServerTimeout};
     CNetworkManager& manager = NetworkManager();
+    manager.Close(AT_ONCE);  // after a log-out, the old connection is still open
     manager.ExceptionHandler = [](const std::exception& failure) { Log(ELog::Warning, failure.what()); };
     manager.InformationHandler = manager.DebugHandler = {};
     m_isOnline = m_isInit = manager.Initialize(Settings::Get<NetSettings>("net").checkAddress, EStoreType::AOS);

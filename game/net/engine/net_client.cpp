@@ -163,6 +163,7 @@ void CNetClient::_OnStateChanged() {
         case EState::Closed:
             m_PeerID = EPeerID::None;
             m_SessionID.clear();
+            m_TimeOutReConnectSec = 0;  // a change between lobby and battle skips this state
             _Reset();
             break;
         case EState::Connected:  // starts the pings now, since the first is sent at once and needs this state

@@ -84,6 +84,11 @@ TEST_F(NetworkFacade, NoAnswerIsOverdueWhileTheGameReconnects) {
     EXPECT_TRUE(IsNoticeShown());
 }
 
+TEST_F(NetworkFacade, TheTitleEndsTheLastPlayersConnection) {
+    network.Init();
+    EXPECT_EQ(world.line->state, INetClient::EState::Closed) << "otherwise the next one would get its time limit";
+}
+
 TEST_F(NetworkFacade, ALostConnectionIsShownOnce) {
     const struct {
         const char* eventLetters;  // o: offline, r: rejected, l: left

@@ -244,6 +244,20 @@ TEST_F(NetClientWithServer, TriesAgainIfTheNextServerIsOutOfReach) {  // on the 
     EXPECT_TRUE(RunUntil([&] { return events == "join leave offline join "; }, 2000)) << events;
 }
 
+TEST_F(NetClientWithServer, GivesUpTheFirstConnectionAfterALogOutAtOnce) {
+    Server server;
+    servers = {&server};
+    client.Connect(AddressOf(server.webServer.Port()));
+    ASSERT_TRUE(WaitFor(EState::Connected));
+    client.Close(AT_ONCE);
+    ASSERT_TRUE(WaitFor(EState::Closed));
+    const FreePort unusedPort;
+    const int64_t start = s_now;
+    client.Connect(AddressOf(unusedPort.number));
+    EXPECT_TRUE(RunUntil([&] { return events == "join leave offline leave "; })) << events;
+    EXPECT_LT(TimeSpan{s_now - start}.TotalSeconds(), 5);
+}
+
 TEST_F(NetClientWithServer, KeepsNewConnectionAfterManyRepetitionsOnTheOldOne) {
     Server server;
     servers = {&server};
