@@ -767,6 +767,19 @@ TEST_F(NetClientWithPeer, ClosesFiveSecondsAfterAFailedAuthentication) {
     EXPECT_EQ(events, "offline leave ");
 }
 
+TEST_F(NetClientWithPeer, DoesNotTryAgainIfTheServerRefusesToResumeTheSession) {
+    ConnectToPeer();
+    client.ForcedReConnect();
+    ASSERT_EQ(WaitForMessages(1).size(), 1u);
+    Authenticate(!PACKS_MESSAGES, "01 00 00 00 ");
+    const int64_t start = s_now;
+    ASSERT_TRUE(RunUntil([&] {
+        Advance(0.01);
+        return client.State() == EState::Closed;
+    }));
+    EXPECT_NEAR(TimeSpan{s_now - start}.TotalSeconds(), 5, 0.5);
+}
+
 TEST_F(NetClientWithPeer, ConnectsEvenIfItReadsTheAnswerLate) {
     client.Connect(AddressOf(m_webServer.Port()));
     ASSERT_EQ(WaitForMessages(1).size(), 1u);
