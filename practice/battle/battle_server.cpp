@@ -7,7 +7,10 @@
 namespace Practice {
 
 // Limits each client's messages: shots create objects in all clients, and 1000 per second would freeze them.
-BattleServer::BattleServer(Accounts& accounts) : peers({.rateLimit = {100, 400}}), m_accounts(accounts) {
+// Clients notice a dead connection when three pings aren't answered, and shoot in vain until then. Since frequent pings
+// let them notice it earlier, they get more time to reconnect.
+BattleServer::BattleServer(Accounts& accounts)
+    : peers({.timeOutReConnectSec = 40, .pingIntervalSec = 2, .rateLimit = {100, 400}}), m_accounts(accounts) {
     peers.RecvMessageHandler = [this](CPeer& peer, const CMessage& message) { OnMessage(peer, message); };
     peers.LeaveHandler = [this](CPeer& peer) { OnLeave(peer); };
     peers.ResumeHandler = [this](CPeer& peer) {
