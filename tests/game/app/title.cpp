@@ -334,8 +334,9 @@ TEST_F(Title, PreloadsArenasForLaterMatches) {
     world->LoadScene("title");
     ASSERT_TRUE(UntilScene("main"));
     std::vector<std::string> bundles;
-    for (const CRefArena& arena : DataManager::DicRefArena())
-        for (const std::string& bundle : Split(Lower(arena.ArenaAssetID), ",")) bundles.push_back(bundle);
+    for (const int32_t arena : {101, 102, 103})  // the others are loaded before their first match
+        for (const std::string& bundle : Split(Lower(DataManager::GetRefArena(arena)->ArenaAssetID), ","))
+            bundles.push_back(bundle);
     EXPECT_TRUE(Until([&] { return MissingBundles(bundles).empty(); }));
 }
 

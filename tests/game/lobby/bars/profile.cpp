@@ -113,9 +113,9 @@ TEST_F(Profiles, ShowGermansADecimalComma) {
     ASSERT_TRUE(Texts::SetLanguage("German"));
     OpenOwnProfile();
     home.Run(2);
-    const Ref<UIProfileAchieveItem> arenaProgress =
-        popup->gridAchieve->Host()->AllBelow<UIProfileAchieveItem>(ONLY_SHOWN).at(0);
-    EXPECT_EQ(arenaProgress->labelCategory->text + " " + arenaProgress->labelPercent->text, "Arenen 33,33%");
+    const Ref<UIProfileAchieveItem> weaponProgress =
+        popup->gridAchieve->Host()->AllBelow<UIProfileAchieveItem>(ONLY_SHOWN).at(1);
+    EXPECT_EQ(weaponProgress->labelCategory->text + " " + weaponProgress->labelPercent->text, "Waffen 6,06%");
     EXPECT_TRUE(Texts::SetLanguage("English"));
 }
 
