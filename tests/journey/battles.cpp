@@ -306,14 +306,14 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
 
 // The game is restarted during a match. The player stays in the lobby until the match has ended.
 TEST_F(Battles, TrophiesAreUpdatedInTheLobbyIfPlayerHasLeft) {
-    account.Record(101).Trophy = 50;
+    account.Record(101).Trophy = 30;  // neither a victory nor a defeat reaches the limits of 0 and 50
     Fight(30);
     AccountManager::Instance().LogOut();
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "title"; }, 5));
     Run(0.1f);  // the title ends the old connection
     OpenLobby();
-    EXPECT_EQ(account.Record(101).Trophy, 50);
-    ASSERT_TRUE(Until([&] { return account.Record(101).Trophy != 50; }, 60));
+    EXPECT_EQ(account.Record(101).Trophy, 30);
+    ASSERT_TRUE(Until([&] { return account.Record(101).Trophy != 30; }, 60));
     Run(1);
     const std::string trophies = std::to_string(account.Record(101).Trophy);
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), trophies);
