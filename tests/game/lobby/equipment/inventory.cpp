@@ -292,6 +292,29 @@ TEST_F(Inventory, SelectedSlotShowsNoBadges) {
     EXPECT_EQ(badgeText(EEquipSlot::Helmet), "");
 }
 
+// All weapons have the same type, so the count for it also includes the weapons of the first two slots.
+TEST_F(Inventory, SlotsForThrownWeaponsAndSnacksOfferNoUpgrades) {
+    DeliverItem(Item(GRENADE, 1, 20, EEquipSlot::ThrowWeapon));
+    DeliverItem(Item(CAR_WASH, 1, 5, EEquipSlot::Consumable));
+    DeliverItem(Item(RIFLE, 1, 400));
+    Open();
+    const auto offersUpgrade = [&](EEquipSlot slot) {
+        const Ref<Object> badge = EquippedCell(slot)->Host()->Find("objLvUpBadge");
+        return badge && badge->IsActive();
+    };
+    const auto expectNoUpgrades = [&](const char* moment) {
+        EXPECT_FALSE(offersUpgrade(EEquipSlot::ThrowWeapon)) << moment;
+        EXPECT_FALSE(offersUpgrade(EEquipSlot::Consumable)) << moment;
+    };
+    expectNoUpgrades("opened");
+    for (const EEquipSlot slot : {EEquipSlot::ThrowWeapon, EEquipSlot::Consumable, EEquipSlot::Vehicle}) Select(slot);
+    EXPECT_TRUE(offersUpgrade(EEquipSlot::Weapon1));
+    expectNoUpgrades("other slots were selected");
+    DeliverItem(Item(CHOPPER, 1, 1, EEquipSlot::Vehicle));
+    home.Run(0.5f);
+    expectNoUpgrades("the vehicle was changed");
+}
+
 // A player can collect rewards while the inventory is open.
 TEST_F(Inventory, AllSlotsShowNewItemsAtOnce) {
     Open();
