@@ -108,6 +108,12 @@ void Battle::AddBots(const Account& player) {
 
 // -- start of the fight
 
+static std::string NameOf(const Fighter& fighter) {
+    if (fighter.account) return ShownName(*fighter.account);
+    const CRefAIProfile* bot = DataManager::GetRefAIProfile(int32_t(fighter.PID));
+    return bot ? bot->Name : "";
+}
+
 void Battle::SendParticipants(Fighter& receiver) {
     // The receiver swaps places with the teammate in the middle, so that both teammates start beside the camera.
     constexpr uint8_t MIDDLE = 2;
@@ -115,13 +121,19 @@ void Battle::SendParticipants(Fighter& receiver) {
         if (&fighter == &receiver) return MIDDLE;
         return fighter.team == receiver.team && fighter.slot == MIDDLE ? receiver.slot : fighter.slot;
     };
+    const auto uniqueNameOf = [&](const Fighter& fighter) {  // friends may have the same first name
+        const std::string name = NameOf(fighter);
+        const auto hasSameName = [&](const auto& other) { return NameOf(*other) == name; };
+        const bool isUnique = std::ranges::count_if(fighters, hasSameName) == 1;
+        return isUnique || !fighter.account ? name : name + " " + LastDigits(fighter.PID);
+    };
     CPData_NotifyJoinedBattlePlayerInfo participants{.ExpireReadyTime = m_loadingEnd};
     for (const auto& fighter : fighters) {
         const CRefAIProfile* bot = fighter->account ? nullptr : DataManager::GetRefAIProfile(int32_t(fighter->PID));
         participants.JoinedBattlePlayerInfos.push_back(
             {.PlayerPID = fighter->PID,
              .FacebookUserID = fighter->account ? SocialIDFor(*receiver.account, *fighter->account) : "",
-             .FacebookFirstName = fighter->account ? ShownName(*fighter->account) : "",
+             .FacebookFirstName = uniqueNameOf(*fighter),
              .CountryCode = bot                ? bot->CountryCode
                             : fighter->account ? fighter->account->country
                                                : "",

@@ -27,18 +27,24 @@ void SetName(Account& account, const std::string& first, const std::string& last
     account.lastName = CutName(last);
 }
 
+std::string LastDigits(int64_t pid) { return std::to_string(1000 + pid % 1000).substr(1); }
+
+// The lobby shows players without a linked account their PID, so they recognise its last digits in their name. PIDs are
+// consecutive: the name only repeats after 52,000 players.
+static std::string StageName(int64_t pid) {
+    static constexpr std::array WORDS = {
+        "Agent",  "Bagel",  "Baron",  "Bun",    "Carrot", "Champ",  "Chef",   "Coach",  "Cookie", "Cousin", "Crumb",
+        "Doctor", "Donut",  "Grape",  "Gravy",  "Jelly",  "Judge",  "Kebab",  "Lemon",  "Major",  "Mango",  "Mayor",
+        "Melon",  "Muffin", "Nacho",  "Ninja",  "Noodle", "Nugget", "Olive",  "Onion",  "Pasta",  "Peanut", "Pepper",
+        "Pickle", "Pilot",  "Pirate", "Pizza",  "Plum",   "Potato", "Radish", "Ranger", "Scone",  "Sprout", "Taco",
+        "Toast",  "Toffee", "Tofu",   "Turnip", "Viking", "Waffle", "Walnut", "Wizard"};
+    constexpr int64_t STEP = 19;  // between the words of neighbours
+    const auto word = size_t(pid / 1000 + pid % 1000 * STEP) % WORDS.size();
+    return Format("{0} {1}", WORDS[word], LastDigits(pid));
+}
+
 std::string ShownName(const Account& account) {
-    static constexpr std::array TITLES = {"Agent",  "Baron",  "Champ",  "Chef",   "Coach", "Count",
-                                          "Cousin", "Doctor", "Judge",  "Major",  "Mayor", "Ninja",
-                                          "Pilot",  "Pirate", "Ranger", "Viking", "Wizard"};
-    static constexpr std::array SNACKS = {
-        "Bagel", "Bun",    "Carrot", "Cookie", "Crumb",  "Donut", "Grape",  "Gravy",  "Jelly",
-        "Kebab", "Lemon",  "Mango",  "Melon",  "Muffin", "Nacho", "Noodle", "Nugget", "Olive",
-        "Onion", "Pasta",  "Peanut", "Pepper", "Pickle", "Pizza", "Plum",   "Potato", "Radish",
-        "Scone", "Sprout", "Taco",   "Toast",  "Toffee", "Tofu",  "Turnip", "Waffle", "Walnut"};
-    if (!account.firstName.empty()) return account.firstName;
-    const auto number = size_t(TraitOf(account.PID, 8, int32_t(TITLES.size() * SNACKS.size())));
-    return Format("{0} {1}", TITLES[number / SNACKS.size()], SNACKS[number % SNACKS.size()]);
+    return account.firstName.empty() ? StageName(account.PID) : account.firstName;
 }
 
 CPData_SearchInterlockedFacebookPlayerAck SearchInterlockedFacebookPlayer(

@@ -4,6 +4,7 @@
 #include "core/type.h"
 #include "io/files.h"
 #include "io/json.h"
+#include "practice/lobby/friends.h"
 #include "tests/practice/direct_servers.h"
 
 namespace {
@@ -179,6 +180,52 @@ TEST_F(Friends, SearchingSecondsApartGetTheSameMatchAndRandomTeams) {
         sameTeamResults.insert(battle.Find(ann.login.PID)->team == battle.Find(ben.login.PID)->team);
     }
     EXPECT_EQ(sameTeamResults.size(), 2u);
+}
+
+TEST_F(Friends, HaveDifferentNamesWithoutLinkedAccounts) {
+    constexpr int COUNT = 50'000;
+    std::set<std::string> names;
+    for (const CRefAIProfile& bot : DataManager::DicRefAIProfile()) names.insert(bot.Name);
+    const size_t botCount = names.size();
+    for (int i = 0; i < COUNT; ++i) {
+        const Account player{.PID = 234'215'501 + i};
+        const std::string name = ShownName(player);
+        EXPECT_TRUE(std::to_string(player.PID).ends_with(name.substr(name.size() - 3))) << "the lobby shows the PID";
+        names.insert(name);
+    }
+    EXPECT_EQ(names.size(), botCount + COUNT);
+}
+
+TEST_F(Friends, HaveDifferentNamesInTheSameMatch) {
+    std::vector<Friend> people;
+    const std::string botName = DataManager::DicRefAIProfile().begin()->Name;
+    for (const std::string& name : std::vector<std::string>{"Robin", "Robin", "", "", botName}) {
+        people.push_back(Join(""));
+        AccountOf(people.back()).firstName = name;
+    }
+    for (Friend& person : people)
+        person.client->Send(CPData_MatchReq{.ArenaID = 102, .MatchMode = EMatchMode::KillMode});
+    PassTime(8);
+    const Friend& robin = people.front();
+    const auto match = people.front().client->Last<CPData_MatchAck>();
+    ASSERT_TRUE(match);
+    std::vector<std::unique_ptr<DirectClient>> fighters;
+    for (const Friend& person : people) {
+        fighters.push_back(std::make_unique<DirectClient>(servers->battles.peers));
+        fighters.back()->Ask<CPData_LoginAck4BS>(CPData_LoginReq4BS{
+            .PID = person.login.PID, .AccessKey = person.login.AccessKey, .BattleFieldID = match->RoomID});
+    }
+    PassTime(1);
+    const auto participants = fighters.front()->Last<CPData_NotifyJoinedBattlePlayerInfo>();
+    ASSERT_TRUE(participants);
+    std::set<std::string> names;
+    for (const CJoinedBattlePlayerInfo& player : participants->JoinedBattlePlayerInfos) {
+        names.insert(player.FacebookFirstName);
+        if (player.PlayerPID == robin.login.PID) {
+            EXPECT_TRUE(player.FacebookFirstName.starts_with("Robin "));
+        }
+    }
+    EXPECT_EQ(names.size(), 6u);
 }
 
 // Changes a byte of an account in the database's file while the server runs.
