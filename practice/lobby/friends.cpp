@@ -128,7 +128,9 @@ static CSocialFriendInfo& AddOrUpdateFriend(Account& account, int64_t pid, const
         return *found;
     }
     if (CSocialFriendInfo* friendInfo = FindFriend(account, pid)) {
-        if (friendInfo->FacebookUserID.empty()) friendInfo->FacebookUserID = facebookID;
+        // A player may have linked another ID since. A bot stands in for several friends, and keeps the first one's ID.
+        if (friendInfo->FacebookUserID.empty() || (!facebookID.empty() && !IsBot(pid)))
+            friendInfo->FacebookUserID = facebookID;
         return *friendInfo;
     }
     account.friends.push_back({.PID = pid, .FacebookUserID = facebookID, .LastLoginTime = DateTime::SteadyNow()});

@@ -68,6 +68,16 @@ TEST_F(Friends, ReceiveGiftsFromPlayerWhoLinkedLater) {
     EXPECT_EQ(AccountOf(mina).friends[0].FacebookUserID, robinID) << "otherwise Mina sees neither name nor picture";
 }
 
+TEST_F(Friends, KeepTheirNamesAfterLinkingAnotherSocialAccount) {
+    Friend mina = Join("7001"), robin = Join("7002");
+    SendFriendList(mina, "7002");
+    LinkFacebook(robin, "7003");
+    SendFriendList(mina, "7003");
+    ASSERT_EQ(AccountOf(mina).friends.size(), 1u);
+    EXPECT_EQ(AccountOf(mina).friends[0].PID, robin.login.PID);
+    EXPECT_EQ(AccountOf(mina).friends[0].FacebookUserID, "7003") << "Mina's game finds the name by this ID";
+}
+
 TEST_F(Friends, SendNoMoreGiftsThanTheGiftBoxHolds) {
     Friend ann = Join("7001");
     CPData_NotifySocialFriendFacebookInfo friends;
