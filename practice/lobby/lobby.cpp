@@ -130,9 +130,10 @@ void Lobby::OnLogin(CPeer& peer, const CPData_LoginReq& request) {
                                  .FacebookUserID = account->facebookID,
                                  .CreatedTime = account->created});
     player->SendChanges();
-    // The home screen shows this place, but clients only request it at their start and not after a match.
-    if (SeasonOf(*account, ERankingType::GoldRush).score > 0)
-        player->Send(SearchRankingRecord(*player, {.RankingType = ERankingType::GoldRush}));
+    // The home screen shows the gold rush's place, and the menu whether the player will leave the league. Clients don't
+    // request them after a match.
+    for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush})
+        if (SeasonOf(*account, type).score > 0) player->Send(SearchRankingRecord(*player, {.RankingType = type}));
     m_players[peer.PeerID()] = std::move(player);
 }
 

@@ -62,6 +62,20 @@ TEST_F(Rankings, GiveEachPlaceToOnePlayerAtTheSeasonsEnd) {
     }
 }
 
+// The lobby opens again after each match, and shows the places without asking for them.
+TEST_F(Rankings, ArriveWithEachLogin) {
+    for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush}) {
+        DirectClient client(servers->lobby.peers);
+        const CPData_LoginAck firstLogin = client.Login();
+        SeasonOf(*servers->accounts.Find(firstLogin.PID), type).score = 200000;
+        client.Login(firstLogin.PID, firstLogin.AccessKey);
+        const auto answer = client.Last<CPData_SearchRankingRecordAck>();
+        ASSERT_TRUE(answer && answer->SearchRankingRecordInfo) << NameOf(type);
+        EXPECT_EQ(answer->SearchRankingRecordInfo->RankingType, type);
+        EXPECT_EQ(answer->SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, firstLogin.PID);
+    }
+}
+
 // A player who watches the rankings sees a result as soon as it arrives, but not without a connection.
 TEST_F(Rankings, KeepTheResultOfASeasonThatEndsDuringAnOutage) {
     players[0]->Send(CPData_NotifyClientPosInfo4LS{.Pos = EClientPos::Ranking});
