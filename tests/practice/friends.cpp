@@ -78,6 +78,15 @@ TEST_F(Friends, KeepTheirNamesAfterLinkingAnotherSocialAccount) {
     EXPECT_EQ(AccountOf(mina).friends[0].FacebookUserID, "7003") << "Mina's game finds the name by this ID";
 }
 
+TEST_F(Friends, WithTheSameNameGetOnlyTheirOwnGifts) {
+    Friend ann = Join("7001"), robin = Join("7002"), otherRobin = Join("7003");
+    for (const Friend* person : {&robin, &otherRobin}) AccountOf(*person).firstName = "Robin";
+    for (const char* id : {"7002", "7003"}) SendFriendList(ann, id);
+    ann.client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {otherRobin.login.PID}});
+    EXPECT_EQ(AccountOf(robin).socialGifts.size(), 0u);
+    EXPECT_EQ(AccountOf(otherRobin).socialGifts.size(), 1u);
+}
+
 TEST_F(Friends, SendNoMoreGiftsThanTheGiftBoxHolds) {
     Friend ann = Join("7001");
     CPData_NotifySocialFriendFacebookInfo friends;
