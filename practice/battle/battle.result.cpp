@@ -141,7 +141,7 @@ void Battle::End(ETeam winner) {
     struct Result {
         Fighter& fighter;
         bool hasWon;
-        std::vector<RankWatch> rankWatches;  // only of winners, because the others get no points
+        std::vector<RankWatch> rankWatches;  // only of winners: nobody is congratulated after a defeat
         CPData_NotifyEndBattleFieldInfo message;
         std::vector<CPData_NotifyChangeRankingRecordInfo4C> rankNotices;
     };
