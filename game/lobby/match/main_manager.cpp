@@ -174,6 +174,8 @@ void MainManager::ShowGround(bool, const std::string&, Ref<Texture> picture) {
     if (!picture) return;
     for (const Ref<Renderer>& layer : {ArenaLandBottom, ArenaLandTop})
         if (layer) layer->OwnMaterial()->values.Set("_MainTex", picture);
+    if (!arenas) return;
+    for (Object* arena : arenas->Children()) arena->SetActive(Format("IconArena^{0}", arena->name) == m_groundName);
 }
 
 Ref<Texture> MainManager::GetMatchTexture(int64_t playerPID) const {

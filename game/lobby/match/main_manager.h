@@ -21,9 +21,10 @@ public:
     Ref<SelectEquipmentViewer> viewer;
     Ref<AudioClip> audioBGM;
     Ref<Renderer> ArenaLandBottom, ArenaLandTop;  // the ground and the sky
-    Ref<Object> scenery;                          // the player's figure, and the grandstands behind it
+    Ref<Object> arenas;                           // an object for each arena, named after its picture
+    Ref<Object> scenery;                          // the player's figure and what surrounds it
     Ref<Object> camera;
-    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, scenery, camera)
+    FIELDS(viewer, audioBGM, ArenaLandBottom, ArenaLandTop, arenas, scenery, camera)
 
     void PlayMatchFinder();
     void LeaveMatchFinder();

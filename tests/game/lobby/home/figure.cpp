@@ -111,14 +111,18 @@ TEST_F(LobbyCharacter, FollowsEquipmentChanges) {
 }
 
 using ArenaGround = LobbyCharacter;
-TEST_F(ArenaGround, FollowsTheSelectedArena) {
+TEST_F(ArenaGround, FollowsTheSelectedArenaWithItsLightAndStands) {
     AccountManager::Instance().MaxUnlockArenaID = 101;
     home.Open();
-    const Ref<Renderer> ground = home.world->Find<MainManager>()->ArenaLandBottom;
-    const auto groundTexture = [&] { return ground->materials[0]->values.GetTexture("_MainTex"); };
-    ASSERT_TRUE(Until([&] { return groundTexture() && groundTexture()->name == "desert"; }));
-    EXPECT_TRUE(home.touch.Tap(home.screen->BtnArrowRight));
-    EXPECT_TRUE(Until([&] { return groundTexture()->name == "winter"; }));
+    const Ref<MainManager> lobby = home.world->Find<MainManager>();
+    const auto groundTexture = [&] { return lobby->ArenaLandBottom->materials[0]->values.GetTexture("_MainTex"); };
+    for (const std::string picture : {"desert", "winter", "jungle", "harbour", "fair"}) {
+        ASSERT_TRUE(Until([&] { return groundTexture() && groundTexture()->name == picture; })) << picture;
+        std::string shownArenas;
+        for (const Object* arena : lobby->arenas->Children()) shownArenas += arena->IsActive() ? arena->name : "";
+        EXPECT_EQ(shownArenas, picture);
+        EXPECT_EQ(home.touch.Tap(home.screen->BtnArrowRight), picture != "fair") << "the last arena has no next one";
+    }
 }
 
 // If the arena's ground is not on the device yet, the start button first downloads it. Then the player must tap again.
