@@ -13,13 +13,11 @@ void UIRewardTotalSlot::Init(const CRewardItem& reward) {
     const RewardLook look = LookOf(reward.ItemType, reward.ItemID);
     if (look.image.empty()) return;
     if (reward.ItemType == EItemType::Equip) {
-        const bool isStackable = ItemLook::Of(reward.ItemID).isStackable;
-        Show(labelGetNum, isStackable && reward.ItemValue > 1);  // only a portion has several pieces
-        labelGetNum->SetText(Format("x{0:n0}", reward.ItemValue));
+        Show(labelGetNum, false);
         const auto ownedItem = EquipmentManager::Instance().GetMyEquipment(reward.ItemID);
-        // For a reward, the level's label shows the number of cards instead.
+        // The kill camera passes the item's level as its amount. Each card of a chest is one reward.
         const int32_t level = reward.ItemValue != 0 ? reward.ItemValue : ownedItem ? ownedItem->Level : 1;
-        return SetEquipInfo(look.grade, level, !isStackable, look.image, look.imageKind);
+        return SetEquipInfo(look.grade, level, !ItemLook::Of(reward.ItemID).isStackable, look.image, look.imageKind);
     }
     ShowImage(sprIcon, look.image, look.imageKind);
     Show(labelGetNum);

@@ -220,6 +220,18 @@ TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
     EXPECT_EQ(requestPurchase(5101), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
 }
 
+// Players see each card on its own, and then up to ten rewards on a page.
+TEST_F(Rewards, NoChestTakesLongToOpen) {
+    constexpr size_t MAX_REWARDS = 20;
+    for (const CRefChestInfo& chest : DataManager::DicRefChestInfo())
+        for (int i = 0; i < 50; ++i) {
+            size_t count = 0;
+            for (const CRewardItem& item : RandomChestContent(chest.ChestID).RewardItems)
+                count += item.ItemType == EItemType::Equip ? size_t(item.ItemValue) : 1;
+            ASSERT_LE(count, MAX_REWARDS) << "chest " << chest.ChestID;
+        }
+}
+
 TEST_F(Rewards, ChestsOpenFasterInHigherLeagues) {
     const auto client = Enter();
     PlayerAccount().winChests[0].ChestID = 304;

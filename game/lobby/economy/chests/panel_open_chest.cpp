@@ -28,30 +28,23 @@ void PanelOpenChest::CRewardPopUpBox::SetBoxIcon(int32_t chestID) {
     const std::vector<std::string> pictures = Split(chest ? chest->ChestAssetID : "", ",");
     if (pictures.size() >= 3) ShowChestImage(sprEffect, pictures[2], EChestPart::Effect);
 }
-// Shows how many rewards are still in the chest: each card and each amount of money is one.
-void PanelOpenChest::CRewardPopUpBox::SetRewardNum(const std::vector<CRewardItem>& remainingItems) {
-    int32_t count = 0;
-    for (const CRewardItem& item : remainingItems) count += item.ItemType == EItemType::Equip ? item.ItemValue : 1;
-    labelRewardNum->SetText(Format("x{0}", count));
-}
+void PanelOpenChest::CRewardPopUpBox::SetRewardNum(size_t count) { labelRewardNum->SetText(Format("x{0}", count)); }
 
 bool RevealChest(const CChestRewardInfo& reward, EChestType type, FollowUp onEnd, uint8_t slot) {
     return OpenPopupSilently<PanelOpenChest>(
         [&](PanelOpenChest& screen) { screen.SetInfo(reward, slot, type, std::move(onEnd)); });
 }
 
-// An item's cards are revealed one by one or, if there are more than MAX_CARDS, in MAX_CARDS portions.
+// Each card is a reward of its own.
 void PanelOpenChest::SetInfo(const CChestRewardInfo& info, uint8_t slot, EChestType type, FollowUp onEnd) {
     m_rewardInfo = {
         .ChestID = info.ChestID, .RemainRetryCnt = info.RemainRetryCnt, .NextRetryCost = info.NextRetryCost};
     for (CRewardItem item : info.RewardItems) {
         const bool isMoney = IsMoney(item.ItemType);
         if (!isMoney && item.ItemType != EItemType::Equip) continue;
-        const int32_t amount = item.ItemValue, cardCount = isMoney ? 1 : std::clamp(amount, 1, MAX_CARDS);
-        for (int32_t i = 0; i < cardCount; ++i) {
-            if (cardCount > 1) item.ItemValue = amount / cardCount + (i < amount % cardCount ? 1 : 0);
-            m_rewardInfo.RewardItems.push_back(item);
-        }
+        const int32_t count = isMoney ? 1 : std::max(item.ItemValue, 1);
+        if (count > 1) item.ItemValue = 1;
+        m_rewardInfo.RewardItems.insert(m_rewardInfo.RewardItems.end(), size_t(count), item);
     }
     m_rewardItems = m_rewardInfo.RewardItems;
     m_uiRewardBox.SetBoxIcon(m_rewardInfo.ChestID);  // requested first, since the chest appears before the cards
@@ -155,11 +148,10 @@ bool PanelOpenChest::MarkIfNew(const CRewardItem& reward) {
 // Keeps only one card of each new item. It is marked as new when it is shown.
 void PanelOpenChest::SkipItemChek() {
     std::vector<CRewardItem> newItems;
-    for (CRewardItem item : m_rewardItems) {
+    for (const CRewardItem& item : m_rewardItems) {
         const bool isMarked = std::ranges::find(m_newEquiplist, item.ItemID) != m_newEquiplist.end();
         if (item.ItemType != EItemType::Equip || isMarked || !IsNew(item.ItemID)) continue;
         m_newEquiplist.push_back(item.ItemID);
-        item.ItemValue = 1;
         newItems.push_back(item);
     }
     if (!newItems.empty()) m_newEquiplist.clear();

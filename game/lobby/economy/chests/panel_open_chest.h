@@ -27,7 +27,7 @@ public:
         Ref<Picture> sprEffect;
         FIELDS(objRewardBox, sprBoxTop, sprBoxBottom, labelRewardNum, sprEffect)
         void SetBoxIcon(int32_t chestID);
-        void SetRewardNum(const std::vector<CRewardItem>& remainingItems);
+        void SetRewardNum(size_t count);
     };
     Ref<Object> BtnSkip, objSkip, BtnOK, BtnTouchSkip, objRewardEffect;
     Ref<ClipPlayer> aniRewardBox;
@@ -77,7 +77,6 @@ public:
     void OnOpenChestAck(const std::optional<CChestRewardInfo>& info, EErrorCode code);
 
 private:
-    static constexpr int32_t MAX_CARDS = 10;  // limit of cards shown for one reward
     bool AreRewardsOffered() const { return m_rewardInfo.RemainRetryCnt > 0; }
     void OnSessionLost();
 

@@ -16,7 +16,7 @@ void PanelOpenChest::SetUI() {
     for (const auto& part : {objSkip, BtnTouchSkip, objRewardEffect, objReward, objLevelUp, objNewEquip,
                              objRewardTotalBtn, objRewardTotal, BtnOK})
         Show(part, false);
-    m_uiRewardBox.SetRewardNum(m_rewardItems);
+    m_uiRewardBox.SetRewardNum(m_rewardItems.size());
     Show(m_uiRewardBox.labelRewardNum);
     Show(m_uiRewardBox.objRewardBox);
 }
@@ -58,13 +58,13 @@ Routine PanelOpenChest::ShowReward(CRewardItem reward) {
     Show(BtnTouchSkip);
     m_isNewItem = MarkIfNew(reward);
     const bool isSameItem = reward.ItemType == EItemType::Equip && reward.ItemID == m_itemID;
-    m_duplicationEquipCount = reward.ItemValue + (isSameItem ? m_duplicationEquipCount : 0);
+    m_duplicationEquipCount = isSameItem ? m_duplicationEquipCount + 1 : 1;
     m_itemID = reward.ItemType == EItemType::Equip ? reward.ItemID : 0;
     m_isTouchSkip = false;
     m_isRewardGeting = true;
     SetRewardItem(reward);
     PlaySound(audioGetEffect);
-    m_uiRewardBox.SetRewardNum(m_rewardItems);
+    m_uiRewardBox.SetRewardNum(m_rewardItems.size());
     labelDuplicationNum->SetText(Format("x{0:n0}", m_duplicationEquipCount));
     Show(labelDuplicationNum, reward.ItemType == EItemType::Equip && m_duplicationEquipCount > 1);
     const std::string clip = isSameItem ? "RewardPopupGetMulti" : "RewardPopupGet";

@@ -325,7 +325,6 @@ const LobbyScenario SCENARIOS[] = {
      {"PanelBattle uiWinChestInfos.0.BtnOpen", BACK, "PanelBattle uiWinChestInfos.3.BtnOpen",
       "PanelBattle uiWinChestInfos.2.BtnOpen", "PanelBoxPopup BtnCash", BACK, BACK, BACK, REVEAL_REWARDS,
       "PanelOpenChest uiRewardPopupRewardTotal.BtnRetry", REVEAL_REWARDS,
-      "PanelOpenChest uiRewardPopupRewardTotal.BtnGuideArrowRight",
       "PanelOpenChest uiRewardPopupRewardTotal.BtnTotalOK", "PanelBattle uiWinChestInfos.0.BtnOpen",
       "PanelBoxPopup BtnStartUnlock"}},
     {"full_reveal",  // watches the rewards instead of skipping through them

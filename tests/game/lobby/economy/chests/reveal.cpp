@@ -260,15 +260,18 @@ TEST_F(ChestReveal, ShowsNoUpgradeForAnItemAtTheTopLevel) {
     EXPECT_FALSE(IsShown("objUpgradeEffect"));
 }
 
-// More than 10 cards of an item are revealed in 10 portions. The total must include all cards.
-TEST_F(ChestReveal, ShowsTheTotalOfMoreThanAHundredCards) {
+// The number in the chest, the card count and the totals must all include each card.
+TEST_F(ChestReveal, ShowsEachOfManyCards) {
     home.Deliver(
-        CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 105}}});
-    Open({Cards(CROSSBOW, 105)});
-    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x105");
+        CPData_NotifyEquipInfo{.Equips = {{.ID = CROSSBOW, .Type = EEquipType::Weapon, .Level = 1, .Count = 12}}});
+    Open({Cards(CROSSBOW, 12)});
+    EXPECT_EQ(Text("m_uiRewardBox.labelRewardNum"), "x12");
     EXPECT_TRUE(Tap("BtnOK"));
     ASSERT_TRUE(UntilShown("objRewardTotal"));
-    EXPECT_EQ(Text("labelEquipCount").substr(0, 4), "105/");
+    EXPECT_EQ(Text("labelDuplicationNum"), "x12");
+    EXPECT_EQ(Text("labelEquipCount").substr(0, 3), "12/");
+    EXPECT_EQ(Totals().uiGrid->Host()->AllBelow<UIRewardPopupRewardTotalGrid>(ONLY_SHOWN).size(), 2u)
+        << "12 rewards need two pages";
 }
 
 // The server credits an opened chest's content at the new login.
