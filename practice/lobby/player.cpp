@@ -6,6 +6,7 @@
 #include "practice/lobby/lobby.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
+#include "practice/lobby/shop.h"
 
 namespace Practice {
 
@@ -77,7 +78,7 @@ void Player::SendChanges() {
                                                .ArenaRecordInfos = account.records,
                                                .BestStreakWinCnt = account.bestStreak,
                                                .StreakWinCnt = account.streak});
-    SendIfChanged(CPData_NotifyUnlockOfferInfo{.ArenaID = account.offerArena, .ExpireTime = account.offerEnd});
+    SendIfChanged(UnlockOfferInfo(account));
     SendIfChanged(CPData_NotifyTrophyCollectRewardInfo{.RewardIDs = account.trophyRewards});
     SendIfChanged(CPData_NotifyTrophyCollectInfo{.TrohpyCollectCount = account.wonTrophies});
     SendIfChanged(CPData_NotifyPrivacyPolicyInfo{.PrivacyPolicy = account.privacy});

@@ -28,10 +28,22 @@ static bool CanBuyAgain(const Account& account, const CRefShopProduct_new& produ
 }
 
 static EErrorCode CheckOffer(const Account& account, const CRefShopProduct_new* product) {
+    // Players who have opened an arena's offer in time can still buy it when its countdown shows 0.
+    constexpr double GRACE_SECONDS = 600;
     if (!product) return EErrorCode::SHOP_NO_IAP_PRODUCT;
-    if (!IsForSale(*product, {DateTime::SteadyNow(), account.maxArena, account.offerArena, account.offerEnd}))
-        return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
+    const ShopState shop{.now = DateTime::SteadyNow(),
+                         .maxArena = account.maxArena,
+                         .offerArena = account.offerArena,
+                         .offerEnd = After(account.offerEnd, GRACE_SECONDS)};
+    if (!IsForSale(*product, shop)) return EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE;
     return CanBuyAgain(account, *product) ? EErrorCode::SUCCESS : EErrorCode::SHOP_CAN_NOT_REPURCHASE;
+}
+
+CPData_NotifyUnlockOfferInfo UnlockOfferInfo(const Account& account) {
+    const CRefUnlockOffer* offer = DataManager::GetRefUnlockOffer(account.offerArena);
+    const bool isOpen = offer && DateTime::SteadyNow() < account.offerEnd &&
+                        CheckOffer(account, DataManager::GetRefShopProduct(offer->ProductID)) == EErrorCode::SUCCESS;
+    return {.ArenaID = isOpen ? account.offerArena : 0, .ExpireTime = account.offerEnd};
 }
 
 CPData_NonPurchaseAck NonPurchase(Player& player) {

@@ -216,7 +216,9 @@ TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
     };
     EXPECT_EQ(requestPurchase(5101), EErrorCode::SUCCESS);
     EXPECT_EQ(requestPurchase(5102), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
-    m_now = After(m_now, 49 * 3600.0);
+    m_now = After(m_now, 48 * 3600.0 + 60);
+    EXPECT_EQ(requestPurchase(5101), EErrorCode::SUCCESS) << "the player may have opened the offer in time";
+    m_now = After(m_now, 3600);
     EXPECT_EQ(requestPurchase(5101), EErrorCode::SHOP_NOT_INAPP_PURCHASE_DATE);
 }
 

@@ -15,6 +15,7 @@
 #include "io/preferences.h"
 #include "practice/lobby/gifts.h"
 #include "served_home.h"
+#include "tests/game/products.h"
 
 namespace {
 
@@ -64,7 +65,7 @@ TEST(GiftsFromServer, AreNotRequestedAgainAfterTheSessionWasLost) {
 TEST(BattleRewardsFromServer, AreCountedToTheEndIfTheSessionIsLostMeanwhile) {
     ServedHome home;
     home.Account().privacy = {};
-    home.Account().Record(101).Trophy = 52;
+    home.Account().Record(101).Trophy = 42;
     ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
     ASSERT_TRUE(home.LogInToServer());
     AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};
@@ -79,7 +80,7 @@ TEST(BattleRewardsFromServer, AreCountedToTheEndIfTheSessionIsLostMeanwhile) {
             << "touches must wait until the rewards are shown";
     }
     home.Run(5);
-    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "52");
+    EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "42");
 }
 
 // No match can start before the free chest is open.
@@ -163,6 +164,41 @@ TEST(OfferAfterMatch, ClosesAfterThePurchaseAlthoughTheAnswerWasLost) {
     home.Run(3);
     EXPECT_FALSE(offer->IsActive()) << "it must not offer again what can only be bought once";
     EXPECT_TRUE(home.touch.Tap(home.screen->BtnMissionList));
+}
+
+// Only the title screen checks the offer that the server announces, but players also return from a match.
+TEST(OfferAfterMatch, AppearsOnlyIfItCanBeBought) {
+    enum class EOffer { Open, Ended, Bought };
+    for (const EOffer offer : {EOffer::Open, EOffer::Ended, EOffer::Bought}) {
+        SCOPED_TRACE(int(offer));
+        ServedHome home;
+        home.Account().privacy = {};
+        if (offer == EOffer::Ended) home.Account().offerEnd = home.now;
+        if (offer == EOffer::Bought) home.Account().bought = {{ARENA_PACKAGE, 1}};
+        ShopManager::PrevArenaID(0);
+        ASSERT_TRUE(home.LogInToServer());
+        home.Open();
+        home.Run(3);
+        EXPECT_EQ(bool(PrefabManager::Shown<PanelOfferUnlockPopup>()), offer == EOffer::Open);
+    }
+}
+
+TEST(OfferAfterMatch, CanStillBeBoughtWhenItsCountdownHasEnded) {
+    ServedHome home;
+    home.services->On("store.Buy");
+    home.Account().privacy = {};
+    home.Account().offerEnd = home.now + TimeSpan::OfSeconds(8);
+    ShopManager::PrevArenaID(0);
+    ASSERT_TRUE(home.LogInToServer());
+    QueltoNetwork::Instance().NonPurchase();
+    home.Open();
+    const auto offer = [] { return PrefabManager::Shown<PanelOfferUnlockPopup>(); };
+    ASSERT_TRUE(home.Until([&] { return bool(offer()); }, 5));
+    home.Run(10);
+    const int64_t oldGold = home.Account().gold;
+    EXPECT_TRUE(home.touch.Tap(offer()->btnBuy));
+    home.Run(3);
+    EXPECT_GT(home.Account().gold, oldGold);
 }
 
 TEST(SideOffer, DisappearsOnceItIsBought) {
