@@ -177,8 +177,9 @@ static DailyOffer ChooseDailyOffer(const Account& account, DateTime now) {
         if (info.AppearanceStage <= account.maxArena && !IsStackable(info.ID) && NeedsCard(account, info.ID))
             availableItems.push_back(info);
     Random::Shuffle(availableItems);
+    // Prefers about half of the items in use. With all of them, most days would bring the same offer.
     std::ranges::stable_partition(
-        availableItems, [&](int32_t id) { return IsInUse(account, id); }, &CRefEquipInfo::ID);
+        availableItems, [&](int32_t id) { return IsInUse(account, id) && Random::Int(0, 2); }, &CRefEquipInfo::ID);
     DailyOffer offer{account.maxArena, NextMidnight(now), {}};
     for (size_t i = 0; i < OFFERED_ITEM_COUNT; ++i) {
         const auto type =
