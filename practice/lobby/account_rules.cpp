@@ -48,10 +48,10 @@ bool HasProgress(const Account& account) {
 }
 
 void Refresh(Account& account, DateTime now, const Accounts* accounts) {
+    account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     UnlockArenas(account);  // the tables may have required more trophies before
     MoveExcessTrophies(account);
     KeepFee(account);
-    account.wonTrophies = std::max(account.wonTrophies, account.Totals().Trophy);  // earlier versions didn't count them
     CorrectDates(account, now);
     RemoveExpiredGifts(account, now);
     RefreshFreeChances(account, now);

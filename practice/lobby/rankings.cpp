@@ -49,10 +49,17 @@ static int64_t BotScore(int64_t pid, ERankingType type, int32_t season, double e
     return int64_t(fullScore * elapsedShare);
 }
 
+// Players who have been away since a change of the tables may have more trophies than the arenas allow.
+static int32_t WorldScoreOf(const Account& player) {
+    int32_t limit = 0;
+    for (const CRefArena& arena : DataManager::DicRefArena()) limit += arena.MaxTrophy;
+    return std::min(player.Totals().Trophy, limit);
+}
+
 // Returns the player's score in `season`, even if that season has already ended for the player. Returns 0 if the player
 // has won nothing in that season, or was in another division of the league than `viewer`.
 static int64_t ScoreOf(const Account& player, const Account& viewer, const Season& season) {
-    if (season.type == ERankingType::Global) return player.Totals().Trophy;
+    if (season.type == ERankingType::Global) return WorldScoreOf(player);
     const auto findSeason = [&](const std::vector<Season>& seasons) {
         return std::ranges::find_if(
             seasons, [&](const Season& entry) { return entry.type == season.type && entry.number == season.number; });
@@ -110,7 +117,7 @@ static std::vector<CRankingRecordInfo> Rank(const Account& account, const Season
 
 CSearchRankingRecordInfo RankingOf(Account& account, ERankingType type, const Accounts* accounts) {
     CSearchRankingRecordInfo ranking{.RankingType = type, .DivisionID = account.division, .LeagueID = 1};
-    Season season{type, 0, account.Totals().Trophy};
+    Season season{type, 0, WorldScoreOf(account)};
     double elapsedShare = 1;
     const DateTime now = DateTime::SteadyNow();
     for (const CRankingSeasonInfo& runningSeason : SeasonsAt(now)) {

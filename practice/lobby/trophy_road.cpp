@@ -36,11 +36,17 @@ static void AddUnlockedArena(Account& account, const CRefArena& arena) {
     BeginOffer(account, arena.ArenaID);
 }
 
-// Trophies that were lost again still count. Otherwise, after defeats in an earlier arena, the bar of the current one
-// could be full without opening the next.
+// Returns the most trophies that the player has had. Those that were lost again still count: otherwise, after defeats
+// in an earlier arena, the bar of the current one could be full without opening the next.
+static int32_t BestTrophies(Account& account) {
+    const CRefArena* arena = DataManager::GetRefArena(account.maxArena);
+    const int32_t reachedTrophies = arena ? arena->UnlockTrophy + account.Record(arena->ArenaID).BestTrophy : 0;
+    return std::max(account.Totals().BestTrophy, reachedTrophies);
+}
+
 void UnlockArenas(Account& account) {
     for (const CRefArena& arena : DataManager::DicRefArena()) {
-        if (arena.ArenaID <= account.maxArena || account.Totals().BestTrophy < arena.UnlockTrophy) continue;
+        if (arena.ArenaID <= account.maxArena || BestTrophies(account) < arena.UnlockTrophy) continue;
         account.maxArena = arena.ArenaID;
         AddUnlockedArena(account, arena);
     }
@@ -53,7 +59,7 @@ void MoveExcessTrophies(Account& account) {
             if (arena.ArenaID > account.maxArena) break;
             int32_t& trophies = account.Record(arena.ArenaID).*count;
             trophies += excess;
-            excess = arena.ArenaID == account.maxArena ? 0 : std::max(0, trophies - arena.MaxTrophy);
+            excess = std::max(0, trophies - arena.MaxTrophy);
             trophies -= excess;
         }
     }

@@ -175,7 +175,10 @@ TEST_F(Friends, WithEqualScoresSeeTheSameRankingOrder) {
     Friend ann = Join("7001"), ben = Join("7002");
     SendFriendList(ann, "7002");
     SendFriendList(ben, "7001");
-    for (const Friend* person : {&ann, &ben}) AccountOf(*person).Record(102).Trophy = 5000;
+    for (const Friend* person : {&ann, &ben}) {
+        CArenaRecordInfo& record = AccountOf(*person).Record(102);
+        record.Trophy = record.BestTrophy = 5000;  // from earlier tables, which had higher limits
+    }
     const auto topRankedPID = [](Friend& person) {
         const auto ranking = person.client->Ask<CPData_SearchRankingRecordAck>(
             CPData_SearchRankingRecordReq{.RankingType = ERankingType::Global});

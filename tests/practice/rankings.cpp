@@ -13,7 +13,12 @@ protected:
             Account& account = *accounts.back();
             const int score = 10000 * (i % 10 + 1);  // more than any bot; always three players have the same
             account.facebookID = std::to_string(7000 + i);
-            account.Record(101).Trophy = score;
+            for (const CRefArena& arena : DataManager::DicRefArena()) {
+                account.maxArena = arena.ArenaID;
+                account.Record(arena.ArenaID) = {
+                    .ArenaID = arena.ArenaID, .BestTrophy = arena.MaxTrophy, .Trophy = arena.MaxTrophy};
+            }
+            account.Record(account.maxArena).Trophy -= i % 10;
             for (const ERankingType type : {ERankingType::League, ERankingType::GoldRush})
                 SeasonOf(account, type).score = score;
         }

@@ -198,15 +198,40 @@ TEST_F(Rewards, ANewArenaGrantsItsNormalAndRareWeapons) {
         EXPECT_EQ(owned, std::set{grade <= EEquipGrade::Rare}) << "grade " << int(grade);
 }
 
-TEST_F(Rewards, TrophiesStayWhenTheTablesChangeTheArenas) {
+// Earlier tables had other arenas and limits.
+TEST_F(Rewards, OldAccountsKeepTheirTrophiesAndCanWinMore) {
     const auto client = Enter();
     Account& account = PlayerAccount();
-    account.Record(101).Trophy = account.Record(101).BestTrophy = 700;  // an earlier limit of the first arena
-    PassTime(1);
-    EXPECT_EQ(account.maxArena, 104);
-    EXPECT_EQ(account.Totals().Trophy, 700);
-    for (const CRefArena& arena : DataManager::DicRefArena())
-        EXPECT_LE(account.Record(arena.ArenaID).Trophy, arena.MaxTrophy);
+    int32_t limit = 0;
+    for (const CRefArena& arena : DataManager::DicRefArena()) limit += arena.MaxTrophy;
+    const struct {
+        std::vector<int32_t> trophies, bestTrophies;  // in each arena
+        int32_t maxArena, newMaxArena, newTrophies;
+    } cases[] = {
+        {{700}, {700}, 101, 104, 700},
+        {{0, 60}, {80, 120}, 102, 103, 60},
+        {{80, 200, 5000}, {80, 200, 5000}, 103, 105, limit},
+        {{0, 0, 500}, {0, 0, 500}, 103, 104, 500},  // without the records of two arenas
+        {{}, {}, 103, 103, 0},
+    };
+    for (const auto& [trophies, bestTrophies, maxArena, newMaxArena, newTrophies] : cases) {
+        SCOPED_TRACE(Format("{0} trophies", newTrophies));
+        account.records.clear();
+        account.maxArena = maxArena;
+        account.wonTrophies = 0;
+        for (size_t i = 0; i < trophies.size(); ++i)
+            account.records.push_back(
+                {.ArenaID = 101 + int32_t(i), .BestTrophy = bestTrophies[i], .Trophy = trophies[i]});
+        const int32_t oldTrophies = account.Totals().Trophy;
+        PassTime(1);
+        EXPECT_EQ(account.maxArena, newMaxArena);
+        EXPECT_EQ(account.Totals().Trophy, newTrophies);
+        EXPECT_EQ(account.wonTrophies, oldTrophies) << "the trophy road must count all of them";
+        for (const CRefArena& arena : DataManager::DicRefArena()) {
+            EXPECT_LE(account.Record(arena.ArenaID).Trophy, arena.MaxTrophy);
+            EXPECT_LE(account.Record(arena.ArenaID).Trophy, account.Record(arena.ArenaID).BestTrophy);
+        }
+    }
 }
 
 TEST_F(Rewards, AnExpiredArenaOfferIsNotSold) {
