@@ -84,15 +84,17 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
                                  : -std::min(arena.LoseTrophy, record.Trophy);
     account.gold += result.RewardGold;
     if (!hasWon) RefundMissingFee(account);
-    record.WinningGold += result.RewardGold;
+    if (hasWon) record.WinningGold += result.RewardGold;  // a returned fee isn't won
     record.Trophy += result.RewardTrophy;
     if (hasWon) account.wonTrophies += arena.WinTrophy;  // has no limit, unlike record.Trophy
     record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
     account.streak = hasWon ? account.streak + 1 : 0;
     account.losses = hasWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
-    SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
-    if (hasWon) SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit, unlike record.Trophy
+    if (hasWon) {
+        SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
+        SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit, unlike record.Trophy
+    }
     GiveWonChest(account, hasWon ? ChooseWonChestID(account, arena.ArenaID) : 0, m_begin, result);
     AdvanceBattleMissions(account, fighter, hasWon);
     UnlockArenas(account);
@@ -141,7 +143,7 @@ void Battle::End(ETeam winner) {
     struct Result {
         Fighter& fighter;
         bool hasWon;
-        std::vector<RankWatch> rankWatches;  // only of winners: nobody is congratulated after a defeat
+        std::vector<RankWatch> rankWatches;  // only of winners, because the others get no points
         CPData_NotifyEndBattleFieldInfo message;
         std::vector<CPData_NotifyChangeRankingRecordInfo4C> rankNotices;
     };

@@ -437,6 +437,7 @@ TEST_F(InBattle, LosersGetAPartOfTheFeeBackForWhatTheyHaveDone) {
             Run(1);
         }
         EXPECT_EQ(account.gold - oldGold, hasLeft ? 0 : battle->arena.EntryFee * 2 / 5);
+        EXPECT_EQ(SeasonOf(account, ERankingType::GoldRush).score, 0) << "only coins that were won must count";
     }
 }
 
