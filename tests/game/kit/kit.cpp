@@ -15,7 +15,7 @@ TEST(Items, HaveTextsAndPictures) {
     };
     const Case cases[] = {{CROSSBOW, EEquipType::Weapon, false, "Main weapon", "IconWeapon^crossbow"},
                           {GRENADE, EEquipType::Weapon, true, "Throwing weapon", "IconWeapon^grenade"},
-                          {CAR_WASH, EEquipType::Weapon, true, "Snack", "IconWeapon^cleaner"},
+                          {CAR_WASH, EEquipType::Weapon, true, "Booster", "IconWeapon^cleaner"},
                           {BUCKET_HELMET, EEquipType::Helmet, false, "Helmet", "IconHelmet^bucket"},
                           {BUGGY, EEquipType::Vehicle, false, "Vehicle", "IconVehicles^buggy"}};
     for (const Case& test : cases) {
