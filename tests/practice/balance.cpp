@@ -10,17 +10,6 @@
 namespace {
 using namespace Practice;
 
-// Returns random equipment, as used by enemies of a good player with this number of trophies.
-std::vector<CEquipInfo> EnemyEquips(int32_t arena, int32_t trophies) {
-    std::vector<int32_t> patternIDs;
-    for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))
-        for (const CRefAIPattern& pattern : CReferenceManager::Instance().GetRefAIPatterns())
-            if (!group.StatusType && group.MinTrophy <= trophies && trophies <= group.MaxTrophy &&
-                group.MaxContribution == 10000 && pattern.GroupID == group.AIGroupID)
-                patternIDs.push_back(pattern.ID);
-    return EquipsOfPattern(patternIDs.at(size_t(Random::Int(0, int(patternIDs.size())))));
-}
-
 class Balance : public testing::Test {
 protected:
     static constexpr int32_t MATCHES = 400;

@@ -5,6 +5,8 @@
 #include <utility>
 
 #include "core/random.h"
+#include "game/rules/battle_times.h"
+#include "practice/lobby/bots.h"
 #include "practice/lobby/due_dates.h"
 
 namespace Practice {
@@ -37,7 +39,7 @@ double SimulatedPlayer::DamagePerSecond(const CEquipInfo& weapon) {
 }
 
 SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EMatchMode mode, DateTime& now,
-                                             int64_t roomID, double aim) {
+                                             int64_t roomID, double aim, HelpsMates helpsMates) {
     static CPeerServer s_server;
     static CPeer& s_peer = s_server.AddLocalClient([](const CMessage&) {});
     Battle battle(roomID, *DataManager::GetRefArena(arena), mode, {&account});
@@ -46,7 +48,7 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     battle.Enter(me, s_peer);  // stays connected: otherwise the server would drive for the player
     battle.OnReady(me);
     battle.Update(now);
-    SimulatedPlayer player(battle, me, aim);
+    SimulatedPlayer player(battle, me, aim, helpsMates);
     const DateTime beginTime = After(now, 4);
     DateTime leadBegin = beginTime;
     int32_t lead = 0;  // of team A
@@ -60,6 +62,7 @@ SimulatedPlayer::Match SimulatedPlayer::Play(Account& account, int32_t arena, EM
     Match match{.isWon = account.streak > 0,
                 .kills = me.kills,
                 .deaths = me.deaths,
+                .helps = me.helps,
                 .lead = std::abs(lead),
                 .openSeconds = (leadBegin - beginTime).TotalSeconds()};
     for (const auto& fighter : battle.fighters) match.allDeaths += fighter->deaths;
@@ -74,7 +77,23 @@ void SimulatedPlayer::Update(DateTime now) {
     }
     if (m_me.status.CantAct(now)) return;
     if (now >= m_nextMoveTime) Drive(now);
+    if (m_helpsMates && HelpMate(now)) return;
     if (now >= m_nextShotTime) Shoot(now);
+}
+
+bool SimulatedPlayer::HelpMate(DateTime now) {
+    if (const Fighter* mate = m_battle.Find(m_me.currentlyHelpedPID)) {
+        const bool canHelp = m_battle.CanHelp(m_me, *mate);
+        if (canHelp && now < m_helpEnd) return true;
+        m_battle.SetHelpState(m_me, mate->PID, canHelp ? EHelpGaugeState::Complete : EHelpGaugeState::Abort);
+    }
+    for (const auto& mate : m_battle.fighters) {
+        if (!m_battle.CanHelp(m_me, *mate)) continue;
+        m_battle.SetHelpState(m_me, mate->PID, EHelpGaugeState::Charging);
+        m_helpEnd = After(now, CommonDefine::HELP_SECONDS);
+        return true;
+    }
+    return false;
 }
 
 void SimulatedPlayer::Drive(DateTime now) {
@@ -119,6 +138,16 @@ void SimulatedPlayer::Shoot(DateTime now) {
                             .PartsID = int32_t(slot == EEquipSlot::Helmet  ? eDamageParts::CHAR_HEAD
                                                : slot == EEquipSlot::Armor ? eDamageParts::CHAR_BODY
                                                                            : eDamageParts::CAR_BODY)});
+}
+
+std::vector<CEquipInfo> EnemyEquips(int32_t arena, int32_t trophies) {
+    std::vector<int32_t> patternIDs;
+    for (const CRefAIMatching& group : *CReferenceManager::Instance().FindRefAIMatching(arena))
+        for (const CRefAIPattern& pattern : CReferenceManager::Instance().GetRefAIPatterns())
+            if (!group.StatusType && group.MinTrophy <= trophies && trophies <= group.MaxTrophy &&
+                group.MaxContribution == 10000 && pattern.GroupID == group.AIGroupID)
+                patternIDs.push_back(pattern.ID);
+    return EquipsOfPattern(patternIDs.at(size_t(Random::Int(0, int(patternIDs.size())))));
 }
 
 }  // namespace Practice
