@@ -10,6 +10,9 @@ using namespace Sockets;
 
 static constexpr std::chrono::milliseconds ATTEMPT_INTERVAL(250);  // time before another address is tried in parallel
 
+// Limits each step of opening a connection. Slow networks need several seconds for all of them together.
+static constexpr std::chrono::seconds MAX_SILENCE(5);
+
 namespace {
 class ClientSession : public StreamSession {
 public:
@@ -31,10 +34,13 @@ private:
             next(*self, result...);
         };
     }
+    void EndAfter(std::chrono::seconds time) {  // replaces the limit of the last step
+        m_deadline.Start(time, [self = Self()] { self->End("The server takes too long"); });
+    }
     void Connect() override {
         if (m_stage != EStage::New) return;
         m_stage = EStage::Connecting;
-        m_deadline.Start(HANDSHAKE_TIMEOUT, [self = Self()] { self->End("The server takes too long"); });
+        EndAfter(HANDSHAKE_TIMEOUT);  // resolvers need more than 5 s if their first server is down
         m_resolver.async_resolve(m_address.host, std::to_string(m_address.port),
                                  IfOk([](ClientSession& self, const tcp::resolver::results_type& hostAddresses) {
                                      self.ConnectToAny(hostAddresses);
@@ -42,6 +48,7 @@ private:
     }
     // Uses the first address that answers, since others may stay silent.
     void ConnectToAny(const tcp::resolver::results_type& hostAddresses) {
+        EndAfter(MAX_SILENCE);
         m_addresses.assign(hostAddresses.begin(), hostAddresses.end());
         TryNextAddress();
     }
@@ -74,6 +81,7 @@ private:
         Transport().Socket().set_option(tcp::no_delay(true), ignoredFailure);
         TlsStream* tls = Transport().Tls();
         if (!tls) return StartHandshake();
+        EndAfter(MAX_SILENCE);
         Failure ipParseFailure;
         asio::ip::make_address(m_address.host, ipParseFailure);
         if (ipParseFailure) SSL_set_tlsext_host_name(tls->native_handle(), m_address.host.c_str());
@@ -82,6 +90,7 @@ private:
         tls->async_handshake(ssl::stream_base::client, IfOk([](ClientSession& self) { self.StartHandshake(); }));
     }
     void StartHandshake() {
+        EndAfter(MAX_SILENCE);
         const std::string host =
             m_address.host.find(':') == std::string::npos ? m_address.host : "[" + m_address.host + "]";
         m_socket->async_handshake(host + ":" + std::to_string(m_address.port), m_address.path,

@@ -7,7 +7,6 @@
 namespace NORQ::Engine::NetClient {
 
 static constexpr int MAX_UNANSWERED_PINGS = 2;
-static constexpr int ATTEMPT_SECONDS = 5;  // then another attempt to reconnect replaces a silent one
 
 // Passes on calls from the socket's and the timer's threads, which may still run when the client is destroyed.
 class CNetClient::CallRelay : public SocketEventHandler {
@@ -232,7 +231,7 @@ void CNetClient::_CheckTimeouts() {
                 std::lock_guard guard(m_lock);
                 if (m_NextState != EState::ReConnecting) return;  // another state was requested in this frame
                 if (!m_NextReConnectTime || *m_NextReConnectTime > now) return;
-                m_NextReConnectTime = now + TimeSpan::OfSeconds(ATTEMPT_SECONDS);
+                m_NextReConnectTime.reset();
             }
             _SetUpSocket();
             m_WebSocket->Open();

@@ -303,3 +303,28 @@ TEST(WebSocket, ConnectsAlthoughTheFirstAddressIsSilent) {
     close(queuedSocket);
     close(silentSocket);
 }
+
+TEST(WebSocket, WaitsForASlowServerButNotForASilentOne) {
+    const TemporaryDataFolder scratch;
+    const Path certificate = scratch.folder / "cert.pem", key = scratch.folder / "key.pem";
+    ASSERT_TRUE(EnsureCertificate(certificate, key));
+    Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", certificate.string()}}}}));
+    const auto answerSlowly = [](auto send, auto& request) {
+        std::this_thread::sleep_for(3s);
+        send(AcceptHandshake(request) + "\x82\x02hi");
+    };
+    const RawServer slowServer(answerSlowly, certificate, key);  // serves one client after the other
+    const SilentServer silentServer;
+    const Address slowAddress{"wss", "127.0.0.1", "/", slowServer.port};
+    const auto firstLog = std::make_shared<EventLog>(), secondLog = std::make_shared<EventLog>(),
+               silentLog = std::make_shared<EventLog>();
+    WebSocket first(slowAddress, firstLog), second(slowAddress, secondLog),
+        silent({"wss", "127.0.0.1", "/", silentServer.number}, silentLog);
+    first.Open();
+    second.Open();  // waits 3 s for the encryption, and 3 s for the handshake
+    silent.Open();
+    EXPECT_TRUE(secondLog->WaitForAny({"hi", "closed"}));
+    EXPECT_TRUE(secondLog->All().starts_with("opened hi")) << secondLog->All();
+    EXPECT_TRUE(silentLog->WaitFor("closed"));
+    Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", ""}}}}));
+}

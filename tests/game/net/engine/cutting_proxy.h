@@ -29,7 +29,6 @@ public:
     int Port() const { return m_port; }
     int CutCount() const { return m_cutCount; }
     void CutAfter(int bytes) { m_bytesUntilCut = bytes; }  // cuts once, after so many bytes in both directions together
-    void IgnoreNextClient() { m_isNextIgnored = true; }    // accepts it, but relays nothing
 
 private:
     static int CreateSocket() { return socket(AF_INET, SOCK_STREAM, 0); }
@@ -47,7 +46,6 @@ private:
     }
     void Run() {
         std::vector<pollfd> sockets{{m_listener, POLLIN, 0}};  // followed by pairs of sockets: client, server
-        std::vector<int> ignoredSockets;
         while (!m_isStopping) {
             poll(sockets.data(), sockets.size(), 5);
             for (size_t i = sockets.size(); i-- > 1;) {
@@ -60,12 +58,7 @@ private:
                 i = pairStart;
             }
             if (sockets[0].revents) {
-                const int client = accept(m_listener, nullptr, nullptr);
-                if (m_isNextIgnored.exchange(false)) {
-                    ignoredSockets.push_back(client);
-                    continue;
-                }
-                const int server = CreateSocket();
+                const int client = accept(m_listener, nullptr, nullptr), server = CreateSocket();
                 const sockaddr_in address = LoopbackAddress(m_serverPort);
                 connect(server, reinterpret_cast<const sockaddr*>(&address), sizeof address);
                 sockets.push_back({client, POLLIN, 0});
@@ -73,7 +66,6 @@ private:
             }
         }
         for (const pollfd& socket : sockets) Close(socket.fd);
-        for (const int socket : ignoredSockets) Close(socket);
     }
     bool Relay(int from, int to) {
         char bytes[4096];
@@ -88,6 +80,6 @@ private:
 
     int m_serverPort, m_listener, m_port = 0;
     std::atomic<int> m_bytesUntilCut = -1, m_cutCount = 0;
-    std::atomic<bool> m_isStopping = false, m_isNextIgnored = false;
+    std::atomic<bool> m_isStopping = false;
     std::thread m_thread;
 };

@@ -59,7 +59,7 @@ protected:
     static void Advance(double seconds) { s_now += TimeSpan::OfSeconds(seconds).ticks; }
     virtual void RunFrame() {
         client.Update();
-        Advance(client.State() == EState::ReConnecting ? 0.03 : client.State() == EState::FirstConnect ? 0.0002 : 0.01);
+        Advance(client.State() == EState::ReConnecting ? 0.1 : client.State() == EState::FirstConnect ? 0.0002 : 0.01);
         std::this_thread::sleep_for(std::chrono::milliseconds(1));
     }
     template <class F>
@@ -202,18 +202,6 @@ TEST_F(NetClientWithServer, TriesAgainIfTheServerDoesNotAnswerInTime) {
     servers = {&server};
     ASSERT_TRUE(WaitFor(EState::Connected)) << events;
     EXPECT_EQ(events, "join online ");
-}
-
-TEST_F(NetClientWithServer, TriesAgainWhileAnAttemptStaysSilent) {
-    Server server;
-    CuttingProxy proxy(server.webServer.Port());
-    servers = {&server};
-    client.Connect(AddressOf(proxy.Port()));
-    ASSERT_TRUE(WaitFor(EState::Connected));
-    proxy.IgnoreNextClient();
-    client.ForcedReConnect();
-    ASSERT_TRUE(WaitFor(EState::ReConnecting));
-    EXPECT_TRUE(RunUntil([&] { return events == "join online "; }, 2000)) << events;
 }
 
 TEST_F(NetClientWithServer, NeverResumesASessionThatItHasLeft) {
