@@ -76,7 +76,7 @@ void PhaseTitle::ChangeState(State state) {
         Log(ELog::Debug, Format("{0} took {1:0.000} s", NameOf(State(m_currentStataData)), now - m_stateStartTime));
     m_stateStartTime = now;
     m_currentStataData = int32_t(state);
-    m_secondsWithoutProgress = 0;
+    m_waitingSince = WorldClock().now;
     if (panelTitle) panelTitle->PlayState(state);
 }
 
@@ -101,18 +101,16 @@ void PhaseTitle::OnFrame() {
     if (state && state->updateDelegate) (this->*state->updateDelegate)();
 }
 
-// Called each frame by states that wait for a server. The waiting time starts again after a notice or an outage.
+// Called each frame by states that wait for a server. The waiting time starts again after a notice.
 void PhaseTitle::CheckServerTimeout() {
-    const bool isPaused = IsNoticeOpen() || Waiting::isOutage;
-    m_secondsWithoutProgress = isPaused ? 0 : m_secondsWithoutProgress + WorldClock().realDelta;
-    if (m_secondsWithoutProgress >= Waiting::SERVER_TIMEOUT) OfferRetry();
+    if (IsNoticeOpen()) m_waitingSince = WorldClock().now;
+    if (Waiting::IsOverdue(m_waitingSince)) OfferRetry();
 }
 
-// Called by states that wait for the social network. After a while the game continues without it. Uses game time, which
-// stops while one of the network's dialogs covers the game.
+// Called by states that wait for the social network. After a while the game continues without it. Game time stops while
+// one of the network's dialogs covers the game.
 void PhaseTitle::CheckSocialNetworkTimeout() {
-    m_secondsWithoutProgress += WorldClock().delta;
-    if (m_secondsWithoutProgress >= Waiting::SERVER_TIMEOUT) NextState();
+    if (Waiting::IsOverdue(m_waitingSince)) NextState();
 }
 
 void PhaseTitle::OfferRetry() {
@@ -178,7 +176,7 @@ void PhaseTitle::LoadingResouceFiles() {
 
 void PhaseTitle::OnDownload(VersionManager::VersionType type, float progress) {
     if (type == VersionManager::VersionType::None) return;
-    if (std::exchange(m_downloadProgress, progress) != progress) m_secondsWithoutProgress = 0;
+    if (std::exchange(m_downloadProgress, progress) != progress) m_waitingSince = WorldClock().now;
 }
 
 void PhaseTitle::OnCallbackLocalFileLoad() {
@@ -280,7 +278,7 @@ void PhaseTitle::CheckPrivacyPolicyUpdate() {
         Upper(account.CountryCode()) == "KR" ? Preferences::GetInt("Terms") == 1 : account.IsCheckPrivacyPolicy();
     if (isConsentGiven) return NextState();
     if (UIPopupPanelManager::CurrentMainPopupPanel())
-        m_secondsWithoutProgress = 0;
+        m_waitingSince = WorldClock().now;
     else
         CheckServerTimeout();  // waits for the server's notification, which opens the popup
 }

@@ -108,8 +108,8 @@ private:
     bool m_isForceUpdateApp = false;
     std::string m_isForceUpdateUrl;
     bool m_facebookLoginCheck = false;
-    double m_stateStartTime = 0;         // start of the state, in seconds since the device started
-    float m_secondsWithoutProgress = 0;  // time without an answer from the server or the social network
+    double m_stateStartTime = 0;  // start of the state, in seconds since the device started
+    double m_waitingSince = 0;    // when the server or the social network last answered, in game time
     bool m_isFullDiskReported = false;
 };
 NAMES(PhaseTitle::State, NONE, TITLE_INTRO, SERVER_FORCE_SELECT, RESOURCE_SERVER_CHECK, COMPULSION_UPDATE_APP,

@@ -1,5 +1,6 @@
 #include "game/screens/answers.h"
 
+#include <limits>
 #include <vector>
 
 #include "world/world.h"
@@ -17,6 +18,7 @@ struct PendingWait {
 };
 std::vector<PendingWait> s_waits;  // the oldest first
 int s_lastWaitNumber = 0;
+double s_outageEnd = 0;  // infinity during an outage
 
 // First removes all ended waits, then calls their `onNoAnswer` functions, because these may begin new waits.
 void ForgetWaits(const std::function<bool(const PendingWait&)>& isOver) {
@@ -30,6 +32,13 @@ void ForgetWaits(const std::function<bool(const PendingWait&)>& isOver) {
         if (wait.asker && wait.onNoAnswer) wait.onNoAnswer();
 }
 }  // namespace
+
+bool Waiting::IsOverdue(double startTime, float seconds) {
+    return WorldClock().now - std::max(startTime, s_outageEnd) > seconds;
+}
+void Waiting::SetOutage(bool isOutage) {
+    s_outageEnd = isOutage ? std::numeric_limits<double>::infinity() : WorldClock().now;
+}
 
 int Waiting::Begin(Tracked& asker, const void* key, std::function<void()> onNoAnswer, const Options& options) {
     End(asker, key);
@@ -64,13 +73,10 @@ void Waiting::ForgetAll() {
 
 bool Waiting::ForgetOverdue() {
     bool isConnectionLost = false;
-    const double now = WorldClock().now;
-    if (isOutage)
-        for (PendingWait& wait : s_waits) wait.startTime = now;
     ForgetWaits([&](const PendingWait& wait) {
-        const bool isOverdue = now - wait.startTime > SERVER_TIMEOUT;
+        const bool isOverdue = IsOverdue(wait.startTime);
         isConnectionLost |= isOverdue && wait.IsScreenShown() && wait.options.isAnswerCertain;
-        const bool isOfOtherWorld = wait.startTime > now;  // a new world's clock starts at 0 again
+        const bool isOfOtherWorld = wait.startTime > WorldClock().now;  // a new world's clock starts at 0 again
         return isOverdue || isOfOtherWorld || !wait.IsScreenShown();
     });
     return isConnectionLost;

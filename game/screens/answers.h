@@ -16,9 +16,11 @@
 namespace Waiting {
 inline constexpr float SERVER_TIMEOUT = 30;  // seconds
 
-// True during an outage. No answer is overdue then, because the connection has a time limit of its own. Afterwards, all
-// waits begin again.
-inline bool isOutage = false;
+// Decides for all waits when the game gives up: true if a server has been silent for `seconds` since `startTime`, a
+// time of WorldClock().now. Nothing is overdue during an outage, because the connection has a time limit of its own.
+// Afterwards, all waits begin again.
+bool IsOverdue(double startTime, float seconds = SERVER_TIMEOUT);
+void SetOutage(bool isOutage);
 
 struct Options {
     Ref<Component> screen;        // the wait ends when this closes; null for a wait that doesn't depend on a screen

@@ -138,8 +138,7 @@ void UIPopupPanelManager::OnLateFrame() {
     if (!m_listPanel.empty() && (!m_listPanel.back() || !m_listPanel.back()->IsActive())) m_listPanel.pop_back();
     if (m_hasBlocker && !(m_blocker && m_blocker->Host()->IsActive())) CloseTouchDefence();
     if (!IsTouchDefence() && !PrefabManager::Shown<PanelWaitPopup>()) m_waitingSince = -1;
-    if (Waiting::isOutage && m_waitingSince >= 0) m_waitingSince = WorldClock().now;
-    const bool isOverdue = m_waitingSince >= 0 && WorldClock().now - m_waitingSince > Waiting::SERVER_TIMEOUT;
+    const bool isOverdue = m_waitingSince >= 0 && Waiting::IsOverdue(m_waitingSince);
     if (Waiting::ForgetOverdue() || isOverdue) HandleServerTimeout();
     if (InputHelper::IsPressedBackButton()) BackButton();
     if (!m_questions.empty() && !PrefabManager::Shown<PanelCommonPopup>()) ShowQuestion();
@@ -368,9 +367,6 @@ void UIPopupPanelManager::HandleServerTimeout() {
 }
 
 Routine UIPopupPanelManager::LimitSilence(float seconds) {
-    for (float silence = 0; silence < seconds;) {
-        co_await NextFrame();
-        silence = Waiting::isOutage ? 0 : silence + WorldClock().delta;
-    }
+    co_await Until([=, startTime = WorldClock().now] { return Waiting::IsOverdue(startTime, seconds); });
     Instance().HandleServerTimeout();
 }

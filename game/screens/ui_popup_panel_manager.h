@@ -85,7 +85,7 @@ public:
     // Called when a server hasn't answered for too long. All waits have ended then.
     static inline Callback<> OnServerTimeout;
     void HandleServerTimeout();
-    // Calls HandleServerTimeout after this time, without outages. Stop the routine when the server answers.
+    // Calls HandleServerTimeout when the server has been silent for this time. Stop the routine when it answers.
     static Routine LimitSilence(float seconds);
     void EndWaiting();  // ends all waits, because no answer will arrive; animations still block touches
 

@@ -60,8 +60,7 @@ void QueltoNetwork::Init() {
     Application::SetFrameRate(FRAMES_PER_SECOND);
     Application::KeepScreenOn(true);
 
-    m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = false;
-    CancelBadNetworkPopup();
+    OnOnline();  // in case the last connection was lost
 
     UIPopupPanelManager::OnServerTimeout = {this, HandleServerTimeout};
     CNetworkManager& manager = NetworkManager();
@@ -87,10 +86,7 @@ void QueltoNetwork::Init() {
     SubscribeBattleNotices();
 }
 
-void QueltoNetwork::OnFrame() {
-    NetworkManager().Update();
-    Waiting::isOutage = m_isOffline;
-}
+void QueltoNetwork::OnFrame() { NetworkManager().Update(); }
 void QueltoNetwork::OnDisable() { Close(); }
 void QueltoNetwork::Close() { NetworkManager().Dispose(); }
 
@@ -159,6 +155,7 @@ void QueltoNetwork::OnOffline() {
     if (m_isClientNetworkTimeOut) return;
     m_isOnline = false;
     m_isOffline = true;
+    Waiting::SetOutage(true);
     m_CoOffLineMode.Stop();
     m_CoOffLineMode = Start(ShowBadNetworkLater());
 }
@@ -173,6 +170,7 @@ Routine QueltoNetwork::ShowBadNetworkLater() {
 void QueltoNetwork::OnOnline() {
     m_isOnline = true;
     m_isOffline = m_isLeaverPopUp = m_isClientNetworkTimeOut = false;
+    Waiting::SetOutage(false);
     CancelBadNetworkPopup();
 }
 
