@@ -12,8 +12,6 @@
 
 namespace NORQ::Engine::NetClient {
 
-static constexpr float RESOURCE_TIMEOUT_SECONDS = 5;
-
 // RegionLatency calls these loggers on a thread of its own. They pass the messages on to the main thread.
 CNetworkManager::CNetworkManager()
     : m_regionLatency(std::make_shared<RegionLatency>(
@@ -191,7 +189,6 @@ HttpRequest CNetworkManager::MakeResourceRequest(int32_t curResourceVersion,
     request.address = m_ResourceServerURL;
     request.headers = {{"Content-Type", "application/x-www-form-urlencoded"}};
     request.body = Bytes(form.begin(), form.end());
-    request.timeoutSeconds = RESOURCE_TIMEOUT_SECONDS;
     return request;
 } catch (const std::exception& failure) {
     ReportFailure(failure);

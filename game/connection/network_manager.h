@@ -44,8 +44,8 @@ public:
     void LevelUpEquip(int32_t equipId);
     void CheatCommand(EItemType itemType, int32_t itemId, int32_t itemValue);
 
-    // Asks the resource server where to connect and what to download. Blocks until the answer has arrived, 5 s at most,
-    // then calls CheckResourceServerHandler, also after a failure.
+    // Asks the resource server where to connect and what to download. Blocks for up to 10 s, then calls
+    // CheckResourceServerHandler, also after a failure.
     void CheckResourceServer(int32_t curResourceVersion, EServerGroupType forcedServerGroupType);
     // The same without blocking: `onAnswer` is called in a later frame. A newer request cancels the previous one.
     void CheckResourceServerAsync(int32_t curResourceVersion, Callback<const CResultResourceServer&> onAnswer);

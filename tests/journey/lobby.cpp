@@ -30,8 +30,8 @@ TEST_F(Journey, ServerCheckReportsUpdatesMaintenanceAndFailures) {
     EXPECT_EQ(CheckResourceServer().RemainMaintenanceSec, 600);
     server->resourceCheckOverrides["MarketURL"] = "https://127.0.0.1/store";
     EXPECT_EQ(CheckResourceServer().MarketURL, "https://127.0.0.1/store");
-    server->resourceCheckDelaySeconds = 6;
-    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);  // the client only waits 5 seconds
+    server->resourceCheckDelaySeconds = 6;  // as on a slow network
+    EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::MAINTENANCE_TIME);
     server.reset();
     EXPECT_EQ(CheckResourceServer().ErrorCode, EResourceErrorCode::INVALID);
 }
