@@ -183,3 +183,31 @@ TEST(Http, AbortsATransferThatIsNoLongerWanted) {
     EXPECT_EQ(answers, 0);
     isTestOver = true;
 }
+
+// After a change of the device's address, the old connections are dead, but nobody has closed them.
+TEST(Http, OpensANewConnectionAfterAPause) {
+    class OneAnswerPerConnection : public SilentServer {
+    public:
+        ~OneAnswerPerConnection() {
+            shutdown(m_socket, SHUT_RDWR);
+            m_thread.join();
+            for (const int client : m_clients) close(client);
+        }
+
+    private:
+        void Serve() {
+            for (int client; (client = accept(m_socket, nullptr, nullptr)) >= 0; m_clients.push_back(client)) {
+                char request[4096];
+                constexpr std::string_view ANSWER = "HTTP/1.1 200 OK\r\nContent-Length: 2\r\n\r\nhi";
+                if (read(client, request, sizeof request) > 0) send(client, ANSWER.data(), ANSWER.size(), MSG_NOSIGNAL);
+            }
+        }
+        std::vector<int> m_clients;
+        std::thread m_thread{[this] { Serve(); }};
+    };
+    const OneAnswerPerConnection server;
+    const HttpRequest request{.address = "http://127.0.0.1:" + std::to_string(server.number), .timeoutSeconds = 10};
+    EXPECT_EQ(ToText(Wait(Http::Start(request)).body), "hi");
+    std::this_thread::sleep_for(6s);
+    EXPECT_EQ(ToText(Wait(Http::Start(request)).body), "hi");
+}
