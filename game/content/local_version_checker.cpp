@@ -12,7 +12,7 @@
 #include "io/http.h"
 #include "ui/texts.h"
 
-static constexpr float TIME_LIMIT = 5;  // seconds; afterwards the game uses the texts that it has
+static constexpr float TIME_LIMIT = 10;  // seconds, enough for slow networks; then the game uses the texts that it has
 
 COMPONENT(LocalVersionChecker, Component)
 
