@@ -181,10 +181,10 @@ static Routine HideNearCamera(Ref<NetworkPlayer> player) {
     if (player) player->ActiveAllRenderer(false);
 }
 
-// The camera can land in a teammate's vehicle on the combat line. Hides the teammate until they have driven apart, or
+// The camera can land in a teammate's vehicle on the combat line. Hides the teammate until it is beside the view, or
 // until the fight begins.
 static Routine HideNearPlayer(Ref<NetworkPlayer> mate, Ref<NetworkPlayer> player) {
-    constexpr float MIN_GAP = 45;
+    constexpr float MIN_GAP = 60;  // at 45, a part of the vehicle would still appear in the view
     const auto isNear = [&] {
         return mate && player && !mate->IsDeath && PhaseManager::Instance().Phase == ePhase::INTRO &&
                distance(mate->_position(), player->_position()) < MIN_GAP;
