@@ -20,7 +20,8 @@ public:
         Ref<ClipPlayer> arm;
         Maybe<Sprite> gauge;
         Ref<AudioSource> sound;
-        FIELDS(root, button, effect, arm, gauge, sound)
+        Maybe<Label> labelName;  // the teammate's name
+        FIELDS(root, button, effect, arm, gauge, sound, labelName)
     };
     Ref<Object> originalObject;        // template of the floating badges
     Ref<UIIngameProfile> userProfile;  // the local player's badge, at a fixed position

@@ -8,6 +8,7 @@
 #include "game/battle/player/network_player.h"
 #include "game/foundation/frame_routines.h"
 #include "game/foundation/sound_switch.h"
+#include "game/kit/names.h"
 #include "game/managers/network/quelto_network.h"
 #include "game/presentation/sound/audio_clip_manager.h"
 #include "game/presentation/sound/audio_mixer_manager.h"
@@ -33,6 +34,7 @@ void PanelIngameProfile::SetHelper(NetworkPlayer& mate) {
 void PanelIngameProfile::ShowHelpButton(size_t slot) {
     if (slot >= btnHelps.size()) return;
     btnHelps[slot].gauge->SetAmount(0);
+    ShowShortenedName(btnHelps[slot].labelName, m_helpers[slot].mate->Name);
     ActiveHelpButton(btnHelps[slot], true);
 }
 

@@ -267,6 +267,9 @@ TEST(HelpForTeammates, RequiresHoldingTheButton) {
     world.badges.SetHelper(*world.dora);
     world.badges.SetHelper(*world.tim);
     EXPECT_TRUE(world.IsHelpOffered(0) && world.IsHelpOffered(1));
+    const auto nameOnButton = [&](size_t slot) { return world.badges.btnHelps[slot].labelName->text; };
+    EXPECT_EQ(nameOnButton(0), "Turbo Tim");
+    EXPECT_EQ(nameOnButton(1), "Dent Dora");
     EXPECT_TRUE(world.touch.Hold(world.badges.btnHelps[0].button));
     EXPECT_FALSE(world.IsHelpOffered(1)) << "only one teammate's help button must be shown at a time";
     world.Run(1);
@@ -281,6 +284,7 @@ TEST(HelpForTeammates, RequiresHoldingTheButton) {
     EXPECT_EQ(world.TakeHelpMessages(), "");
     world.badges.SetHelper(*world.tim);
     EXPECT_TRUE(world.IsHelpOffered(0)) << "the other teammate's button must take its place";
+    EXPECT_EQ(nameOnButton(0), "Dent Dora");
     EXPECT_FALSE(world.IsHelpOffered(1)) << "each teammate must have only one button";
 }
 
