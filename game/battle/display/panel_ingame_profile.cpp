@@ -146,6 +146,7 @@ void PanelIngameProfile::TeamDeath(int64_t pid) {
         if (!badge || badge->ID != pid) continue;
         badge->SetTarget({});
         badge->_localPosition(DeadBadgePos(i));
+        badge->Recede(1);
     }
 }
 

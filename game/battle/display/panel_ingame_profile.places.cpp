@@ -6,7 +6,8 @@
 #include "game/battle/display/ui_ingame_profile.h"
 
 static constexpr float HEIGHT_ABOVE_HEAD = 0.08f, SCREEN_EDGE = 0.95f, OUTER_EDGE = 1.25f;
-static constexpr float MIN_FORWARD = 1e-3f;  // a player exactly beside the camera counts as behind it
+static constexpr float RECEDE_DISTANCE = 0.2f;  // beyond the edge, over which badges shrink; interface units
+static constexpr float MIN_FORWARD = 1e-3f;     // a player exactly beside the camera counts as behind it
 
 void PanelIngameProfile::PlaceBadges() {
     for (const Profiles* profiles : {&m_teamProfileList, &m_enemyProfileList})
@@ -29,5 +30,7 @@ void PanelIngameProfile::SetTargetPosition(UIIngameProfile& badge, bool isEnemy)
         const float angle = std::atan2(dot(Vector3{0, 1, 0}, cross(forward, direction)), dot(forward, direction));
         at = {2 * std::sin(angle), 2 * std::cos(angle), 0};
     }
-    badge._position(camera.LockInScreen(at, SCREEN_EDGE, SCREEN_EDGE));
+    const Vector3 place = camera.LockInScreen(at, SCREEN_EDGE, SCREEN_EDGE);
+    badge._position(place);
+    badge.Recede(isInFront && !isOffScreen ? std::abs(at.x - place.x) / RECEDE_DISTANCE : 1);
 }

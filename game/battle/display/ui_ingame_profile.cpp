@@ -96,6 +96,11 @@ void UIIngameProfile::Hide(bool isHidden) {
     if (const Ref<Widget> widget = Host()->Get<Widget>()) widget->SetAlpha(isHidden ? 0 : 1);
 }
 
+void UIIngameProfile::Recede(float amount) {
+    Host()->SetLocalScale(Vector3(Lerp(1, 0.7f, amount)));
+    if (const Ref<Widget> widget = Host()->Get<Widget>()) widget->SetAlpha(Lerp(1, 0.7f, amount));
+}
+
 // -- the bars
 
 void UIIngameProfile::OnLateFrame() {

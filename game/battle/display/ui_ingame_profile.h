@@ -68,6 +68,7 @@ public:
     void ActiveOutLine(bool isOutlined);
     void ActiveNameBG(bool) {}
     void Hide(bool isHidden);
+    void Recede(float amount);  // from 0 to 1: small and pale, so that badges at the screen's edges don't cover much
 
     // -- bars
     void ShowHPBar(bool on) { m_hp.Show(on); }
