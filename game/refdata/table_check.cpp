@@ -207,7 +207,7 @@ private:
                     Require(!type || std::ranges::count(SUPPORTED_EFFECTS, EEffectType(type)), "RefWeaponLVup",
                             "{0}: unsupported effect type {1}", row.ID, type);
         for (const CRefSupplyBoxEffect& row : m_store.GetRefSupplyBoxEffects())
-            Require(row.EffectID > 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
+            Require(row.EffectID >= 0 && row.EffectID < int32_t(ESupplyBoxEffectType::Max), "RefSupplyBoxEffect",
                     "{0}: unknown EffectID {1}", row.ID, row.EffectID);
         for (const CRefDailyMissionInfo& row : m_store.GetRefDailyMissionInfos())
             Require(row.MissionType > 0 && row.MissionType < int32_t(EMissionType::Max), "RefDailyMissionInfo",

@@ -122,7 +122,10 @@ void Battle::Aim(Fighter& fighter, int32_t weaponID, const CPosition& direction,
                 .PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction, .IsFirstAiming = isAimStart},
             &fighter);
     }
-    if (isAimStart) fighter.shot.aimStart = m_now;
+    if (isAimStart) {
+        fighter.shot.aimStart = m_now;
+        HelpAfterAimStart(fighter);
+    }
     fighter.shot.direction = direction;
     fighter.gaze = Normalized(Vector2(direction.X, direction.Z));
     NotifyTarget(fighter, direction);
@@ -157,6 +160,7 @@ void Battle::Fire(Fighter& fighter, int32_t weaponID, const CPosition& direction
         Broadcast(CPData_NotifyFireInfo4BS{.PlayerPID = fighter.PID, .WeaponID = weaponID, .Pos = direction}, &fighter);
     if (fighter.account && !std::exchange(fighter.hasFired, true))
         Log(ELog::Debug, Format("Player {0} has fired in battle {1}", fighter.PID, number));
+    HelpAfterShot(fighter);
     fighter.bombGunID = CommonDefine::GetWeaponEffectValue(weaponID, 1, EEffectType::EquipBomb) ? weaponID : 0;
     const float chargeSeconds = float((m_now - fighter.shot.aimStart).TotalSeconds()) - DRAW_SECONDS;
     if (weaponID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON))

@@ -48,6 +48,7 @@ void Battle::Hit(Fighter& attacker, const CPData_NotifyHitInfo& hit) {
     const bool isBlocked = victim && victim->isShieldUp;
     if (!isSpark && !hasBurntOut && !isBlocked) SplitFirework(attacker, *weapon, hit.HitPos);
     if (hit.HitTarget != EHitTarget::Player || !victim) return;
+    attacker.hints.hasHit = true;
     if (attacker.account && CommonDefine::SwingsWhileHeld(weapon->ID)) ShowSwing(attacker, weapon->ID);
     const float charge = weapon->ID == int32_t(CommonDefine::eWeaponType::PHOTONCANNON) ? attacker.shot.charge : 1;
     const int32_t attack = isSpark ? CommonDefine::BoostedDamage(attacker.sparks.attack, weapon)

@@ -110,6 +110,12 @@ private:
     bool IsSwinging(const Fighter& fighter) const;
     void ShowSwing(Fighter& fighter, int32_t weaponID);
 
+    // hints for newcomers
+    void SendHint(Fighter& fighter, int32_t effectID);
+    void HelpUntilFirstShot(Fighter& fighter);
+    void HelpAfterAimStart(Fighter& fighter);
+    void HelpAfterShot(Fighter& fighter);
+
     // damage
     struct Impact {
         int32_t weaponID = 0, attack = 0;

@@ -18,6 +18,7 @@ static constexpr double MAX_LOADING_SECONDS = 180;   // limit for loading; a slo
 static constexpr double LOGIN_SECONDS = 10;          // for the others to log in after the first player
 static constexpr double NOTIFY_AHEAD_SECONDS = 0.7;  // before the countdown ends, since clients wait 1 s before loading
 static constexpr double INTRO_SECONDS = 4;           // from the start to the first shot
+static constexpr double IDLE_SECONDS = 5;            // without a touch, before newcomers get a hint
 static constexpr double FIRST_BOXES_SECONDS = 25;    // from the first shot to the first supply boxes
 static constexpr double RESPAWN_SECONDS = 7;         // from a death to the respawn
 static constexpr double SPAWN_PROTECTION_SECONDS = 3;
@@ -308,7 +309,10 @@ void Battle::Start() {
     for (auto& fighter : fighters) {
         fighter->state = EBattlePlayerState::Battle;
         BroadcastState(*fighter);
-        if (fighter->account) continue;
+        if (fighter->account) {
+            RunLater(INTRO_SECONDS + IDLE_SECONDS, [this, &player = *fighter] { HelpUntilFirstShot(player); });
+            continue;
+        }
         startInfo.AIPlayerPIDs.push_back(fighter->PID);
         const auto bot = m_bots.emplace(fighter->PID, std::make_unique<Bot>(*this, *fighter)).first;
         bot->second->Begin(After(m_begin, Random::Float(0.5f, 2.5f)));

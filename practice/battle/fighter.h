@@ -71,6 +71,11 @@ struct Fighter {
         CPosition direction{};  // of the last aim
         float charge = 1;       // damage factor of the latest shot; below 1 if a charged weapon was fired early
     } shot;
+    struct {  // shows which hints a newcomer needs
+        int32_t aimsSinceShot = 0, shots = 0;
+        bool hasHit = false;
+        DateTime pauseEnd;  // no hints until then
+    } hints;
     DateTime lastSwing;  // latest swing of a player that was shown because it hit
     // Clients report the hits of bomb guns and of a firework's sparks without a weapon ID.
     int32_t bombGunID = 0;  // the bomb gun that was fired last, until its shot hits

@@ -10,6 +10,7 @@ std::unique_ptr<Duel> DuelTest::s_duel;
 
 Duel::Duel(const Device& testDevice, int boxesPerWave, const std::function<void(Fighter&)>& arm) : device(testDevice) {
     KeepStartButtonFree();
+    account.Record(101).PlayCnt = 3;  // newcomers would get hints, with a sound
     for (CEquipInfo& item : account.equips) item.Level = LEVEL;
     MutableRow(DataManager::GetRefArena(101)).PlayingTime = 9000;
     MutableRow(DataManager::GetRefWeaponLVup(WEAKENGUN, LEVEL)).EffectDuration1 = 100;  // bombs explode at once

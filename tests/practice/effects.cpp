@@ -329,7 +329,8 @@ TEST_F(Effects, ASecondSupplyBoxExtendsTheEffectOfTheFirst) {
         StartMatch(CROSSBOW);
         std::vector<CPData_NotifySupplyBoxEffectInfo> infos;
         Listen<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& effect) {
-            if (effect.PlayerPID == me->PID) infos.push_back(effect);
+            const bool isHint = effect.EffectType == ESupplyBoxEffectType::None;
+            if (effect.PlayerPID == me->PID && !isHint) infos.push_back(effect);
         });
         for (size_t box = 0; box < 2; ++box) {
             while (!battle->FirstBoxID()) {
@@ -357,7 +358,8 @@ TEST_F(Effects, OfSupplyBoxesDoNotEndAfterTheFinish) {
     StartMatch(CROSSBOW);
     size_t startedEffects = 0, endedEffects = 0;
     Listen<CPData_NotifySupplyBoxEffectInfo>([&](const CPData_NotifySupplyBoxEffectInfo& effect) {
-        if (effect.EffectType != ESupplyBoxEffectType::RecoveryHP)  // ends at once
+        const bool isHint = effect.EffectType == ESupplyBoxEffectType::None;
+        if (effect.EffectType != ESupplyBoxEffectType::RecoveryHP && !isHint)  // health is refilled at once
             ++(effect.ExpireTime == DateTime{} ? endedEffects : startedEffects);
     });
     while (!startedEffects) {
