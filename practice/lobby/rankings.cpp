@@ -42,10 +42,12 @@ Season& SeasonOf(Account& account, ERankingType type) {
 static constexpr size_t LEAGUE_SEATS = 25;   // bots fill a league up to this size; other rankings contain all bots
 static constexpr int32_t LISTED_RANKS = 50;  // lower ranks are only listed next to the player's own
 
-// A bot's score when the share `elapsedShare` of the season is over. A few bots play often, most play rarely.
+// A bot's score when the share `elapsedShare` of the season is over. A few bots play often, most play rarely. In the
+// gold rush, a player with ten matches a day in the last arena takes about the eighth place.
 static int64_t BotScore(int64_t pid, ERankingType type, int32_t season, double elapsedShare, int32_t division) {
     const int32_t topic = season * 10 + int32_t(type), effort = TraitOf(pid, topic, 100);
-    const double fullScore = type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * 0.6;
+    const double fullScore =
+        type == ERankingType::League ? effort * effort * division / 25.0 : effort * effort * effort / 125.0;
     return int64_t(fullScore * elapsedShare);
 }
 
@@ -147,6 +149,9 @@ CPData_SearchRankingRecordAck SearchRankingRecord(Player& player, const CPData_S
 // -- the end of a season
 
 static constexpr size_t MAX_ENDED_SEASONS = 20;  // about a month of gold-rush and league seasons
+// A gold rush ends every second day. Its prize already comes with the player's place, so only the first players also
+// see the list. The others would have to close one more window before they can play.
+static constexpr int32_t LISTED_GOLD_RUSH_WINNERS = 3;
 
 static void AddReward(Account& account, ERankingType type, int32_t rank, int32_t itemType, int32_t itemID) {
     const std::string comments = Format("{0},{1},{2}", account.division, rank, NameOf(type));
@@ -171,7 +176,8 @@ static void EndSeason(Account& account, const Season& season, const Accounts* ac
         AddReward(account, season.type, rank, reward->RewardItemType, reward->RewardItemID);
     }
     result.after = account.division;
-    account.seasonResults.push_back(result);
+    if (season.type != ERankingType::GoldRush || rank <= LISTED_GOLD_RUSH_WINNERS)
+        account.seasonResults.push_back(result);
 }
 
 void RefreshSeasons(Account& account, DateTime now, const Accounts* accounts) {

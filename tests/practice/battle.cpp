@@ -414,15 +414,15 @@ TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
 TEST_F(InBattle, MatchesCountForTheSeasonInWhichTheyEnd) {
     StartMatch();
     Practice::Season& goldRush = SeasonOf(account, ERankingType::GoldRush);
-    --goldRush.number;  // as if it had ended during the match
-    goldRush.score = 5000;
+    --goldRush.number;       // as if it had ended during the match
+    goldRush.score = 50000;  // the first place: others get no list of the results
     while (battle->phase != Battle::EPhase::Over) {
         Enemy().deaths = 200;
         Run(1);
     }
     ASSERT_EQ(account.seasonResults.size(), 1u);
     const auto& records = account.seasonResults[0].records;
-    EXPECT_EQ(std::ranges::find(records, account.PID, &CRankingRecordInfo::PID)->Score, 5000);
+    EXPECT_EQ(std::ranges::find(records, account.PID, &CRankingRecordInfo::PID)->Score, 50000);
     EXPECT_EQ(SeasonOf(account, ERankingType::GoldRush).score, 2 * battle->arena.EntryFee);
 }
 

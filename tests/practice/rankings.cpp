@@ -58,7 +58,7 @@ TEST_F(Rankings, GiveEachPlaceToOnePlayerAtTheSeasonsEnd) {
     servers->lobby.Update();
     std::map<ERankingType, std::set<std::map<int64_t, int32_t>>> views;
     for (const Account* account : accounts) {
-        ASSERT_EQ(account->seasonResults.size(), 2u);
+        ASSERT_GE(account->seasonResults.size(), 1u);
         for (const SeasonResult& result : account->seasonResults) views[result.type].insert(PlacesIn(result.records));
     }
     for (const auto& [type, places] : views) {
@@ -79,6 +79,19 @@ TEST_F(Rankings, ArriveWithEachLogin) {
         EXPECT_EQ(answer->SearchRankingRecordInfo->RankingType, type);
         EXPECT_EQ(answer->SearchRankingRecordInfo->RankingRecordInfos.at(0).PID, firstLogin.PID);
     }
+}
+
+// The others only get their prizes, since the gold rush ends every second day.
+TEST_F(Rankings, ListTheGoldRushOnlyForTheFirstThreeAtItsEnd) {
+    m_now = After(m_now, 2 * 86400);
+    servers->lobby.Update();
+    int listCount = 0, prizeCount = 0;
+    for (const Account* account : accounts) {
+        listCount += int(std::ranges::count(account->seasonResults, ERankingType::GoldRush, &SeasonResult::type));
+        prizeCount += int(std::ranges::count(account->gifts, EGiftType::Ranking, &CGiftInfo::GiftType));
+    }
+    EXPECT_EQ(listCount, 3);
+    EXPECT_EQ(prizeCount, int(accounts.size()));
 }
 
 // A player who watches the rankings sees a result as soon as it arrives, but not without a connection.

@@ -53,6 +53,23 @@ TEST_F(SimulatedMonths, BestPlayerIsOnlySometimesFirstInTheWorldRanking) {
     EXPECT_LT(topWeeks, WEEKS / 2) << "the first place must not be certain";
 }
 
+TEST_F(SimulatedMonths, GoldRushStaysAContestInTheLastArena) {
+    constexpr int SEASONS = 60, USUAL_SCORE = 4200;  // ten matches a day; about half of them are won
+    SimulatedCareer career;
+    career.Rest(2 * 86400 - 12 * 3600 - 60);  // until a minute before a season's end
+    int victories = 0, topTens = 0;
+    for (int season = 0; season < SEASONS; ++season) {
+        SeasonOf(career.account, ERankingType::GoldRush).score = USUAL_SCORE;
+        const auto records = RankingOf(career.account, ERankingType::GoldRush).RankingRecordInfos;
+        const int32_t rank = std::ranges::find(records, career.account.PID, &CRankingRecordInfo::PID)->Rank;
+        victories += rank == 1;
+        topTens += rank <= 10;
+        career.Rest(2 * 86400);
+    }
+    EXPECT_LT(victories, SEASONS / 10) << "the first place must be something special";
+    EXPECT_GT(topTens, SEASONS / 2) << "a good prize must be within reach";
+}
+
 TEST_F(SimulatedMonths, DailyOffersContainOnlyItemsThatLackCards) {
     SimulatedCareer career;
     Account& account = career.account;
