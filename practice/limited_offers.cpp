@@ -34,14 +34,14 @@ DateTime LimitOffers(std::string& products, DateTime now) {
 }
 
 void RepeatNews(std::string& news, DateTime now) {
-    const int64_t week = TimeSpan::OfSeconds(7 * 86400).ticks;
+    const int64_t cycle = TimeSpan::OfSeconds(NEWS_CYCLE_DAYS * 86400.0).ticks;
     std::string text;
     for (const std::string& row : Split(news, "##")) {
         CRefLoginPopUp page;
         FillRow(TypeOf<CRefLoginPopUp>(), &page, row, "RefLoginPopUp", 0);
         text += (text.empty() ? "" : "##") + row;
         if (page.EndDate > now) continue;
-        const TimeSpan delay{((now - page.EndDate).ticks / week + 1) * week};
+        const TimeSpan delay{((now - page.EndDate).ticks / cycle + 1) * cycle};
         for (const DateTime date : {page.EndDate, page.StartDate}) {  // the last dates of the row
             const std::string dateText = date.ToText();
             text.replace(text.rfind(dateText), dateText.size(), (date + delay).ToText());

@@ -49,7 +49,7 @@ void PracticeServer::Inner::LoadTables() {
 }
 
 // Clients know only from their tables when an offer ends. So they need new ones when it begins again. This also renews
-// the news, once a week.
+// the news.
 void PracticeServer::Inner::RenewOffers() {
     TableTexts tables = builtTables;
     const auto news = std::ranges::find(tables, "RefLoginPopUp", &TableTexts::value_type::first);

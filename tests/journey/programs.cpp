@@ -99,7 +99,7 @@ TEST_F(SecondPlayerOnMachine, SeesOwnNameAfterSocialLogin) {
     ASSERT_TRUE(Files::Replace(folder + "/settings", AsBytes(WriteJson(server->ClientSettings()))));
     ASSERT_EQ(std::system(("tools/setup/services 2 > " + folder + "/services").c_str()), 0);
     std::string tapCommands =
-        "tap PanelLoginNewsPopup BtnClose\ntap PanelOutgameTop btnProfile\ntap PanelProfilePopup btnFacebookLogin\n";
+        "reach PanelOutgameTop btnProfile PanelProfilePopup\ntap PanelProfilePopup btnFacebookLogin\n";
     for (int i = 0; i < 30; ++i) tapCommands += "read PanelOutgameTop 0.5\n";
     ASSERT_TRUE(Files::Replace(folder + "/taps", AsBytes(tapCommands)));
     const Value::Record finishedSteps{{"step1", true}, {"step2", true}, {"step3", true}, {"step4", true}};

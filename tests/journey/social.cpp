@@ -7,6 +7,7 @@
 #include "game/managers/state/gift_box_manager.h"
 #include "game/screens/open_popup.h"
 #include "tests/game/look.h"
+#include "tests/game/news.h"
 #include "tests/journey/lobby_journey.h"
 
 TEST_F(LobbyJourney, FriendsExchangeGold) {
@@ -72,6 +73,7 @@ TEST_F(LobbyJourney, NewsShowPicturesAndHidePackageOnceBought) {
     services->On("store.Buy");
     PreparePlayer([](Practice::Account&) {});
     UseTables(GameTables(Format("https://127.0.0.1:{0}", port.number)));
+    ShowNewsOfEachKind();
     OpenLobby();
     ShopManager::Instance().InAppInit();
     OpenPopup<PanelLoginNewsPopup>();

@@ -68,6 +68,7 @@ TEST_F(Server, RepeatsLimitedOffersAndNews) {
     const TimeSpan day = TimeSpan::OfSeconds(86400);
     DateTime now = DateTime::SteadyNow();
     std::string oldPath;
+    std::map<int32_t, DateTime> newsTimes;  // by page: when it was first shown
     for (int week = 0; week < 3; ++week) {
         const std::string path = TablesPath(*server);
         EXPECT_NE(path, oldPath) << "clients must download the new end";
@@ -78,14 +79,15 @@ TEST_F(Server, RepeatsLimitedOffersAndNews) {
         const DateTime end = DataManager::GetRefShopProduct(STARTER_PACKAGE)->EndTime;
         EXPECT_GT(end, now);
         EXPECT_LE(end, now + TimeSpan::OfSeconds(7 * 86400));
-        for (; now < end; now = now + day) {
-            const auto news = DataManager::GetRefLoginPopups(INT32_MAX, now);
-            EXPECT_LE(news.at(0)->EndDate, now + day + day) << "each day begins with news of its own";
-        }
+        for (; now < end; now = now + day)
+            for (const CRefLoginPopUp* page : DataManager::GetRefLoginPopups(INT32_MAX, now))
+                EXPECT_LT(now, newsTimes.try_emplace(page->OrderID, now).first->second + day)
+                    << "players must not read the same news on several days";
         now = end + TimeSpan::OfSeconds(1);
         DateTime::SetClock([now] { return now; });
         MainThreadQueue::Run();
     }
+    EXPECT_FALSE(newsTimes.empty());
     DateTime::SetClock({});
 }
 

@@ -39,6 +39,7 @@
 #include "sight.h"
 #include "tests/game/items.h"
 #include "tests/game/lobby/home/served_home.h"
+#include "tests/game/news.h"
 #include "tests/game/products.h"
 #include "ui/texts.h"
 #include "ui/touch_area.h"
@@ -78,7 +79,7 @@ const TestedPopup POPUPS[] = {
     PopupOf<PanelEquipComparePopup,
             [](PanelEquipComparePopup& popup) { popup.Init(SHOTGUN, 1, EEquipSlot::Weapon1); }>(),
     PopupOf<PanelEquipPopup, [](PanelEquipPopup& popup) { popup.Init(CROSSBOW, 1, EEquipSlot::Weapon1); }>(),
-    PopupOf<PanelLoginNewsPopup>(),
+    PopupOf<PanelLoginNewsPopup, [](PanelLoginNewsPopup&) { ShowNewsOfEachKind(); }>(),
     PopupOf<PanelMissionPopup>(),
     PopupOf<PanelMissionTrophyPopup>(),
     PopupOf<PanelMissionTrophyRewardPopup,

@@ -7,6 +7,7 @@
 #include "game/managers/state/gift_manager.h"
 #include "game/screens/open_popup.h"
 #include "social_world.h"
+#include "tests/game/news.h"
 
 struct EarlyClosing : SocialWorld {
     template <class Panel>
@@ -33,6 +34,7 @@ TEST_F(EarlyClosing, WorksDuringAPopupsOpeningAnimation) {
     HomeWorld::Open();
     OpenAndCloseEarly<PanelOptionPopup>();
     OpenAndCloseEarly<PanelOptionLanguagePopup>();
+    ShowNewsOfEachKind();
     OpenAndCloseEarly<PanelLoginNewsPopup>();
     OpenAndCloseEarly<PanelCommonGiftPopup>();
 }

@@ -1,4 +1,5 @@
 // The day's news.
+#include "tests/game/news.h"
 #include "game/lobby/economy/shop/panel_shop.h"
 #include "game/lobby/progression/social/panel_login_news_popup.h"
 #include "game/managers/state/shop_manager.h"
@@ -6,12 +7,12 @@
 #include "game/refdata/rows.h"
 #include "game/screens/open_popup.h"
 #include "social_world.h"
-#include "tests/game/game_tables.h"
 #include "tests/game/products.h"
 
 struct News : SocialWorld {
     Ref<PanelLoginNewsPopup> popup;
     int closeCount = 0;
+    News() { ShowNewsOfEachKind(); }
     void OpenNews() {
         if (!screen) HomeWorld::Open();
         OpenPopup<PanelLoginNewsPopup>([&](PanelLoginNewsPopup& opened) {
