@@ -120,6 +120,7 @@ TEST(Tutorial, ExplainsShotsThatAreReleasedTooEarlyOrMiss) {
         lesson.Run(0.05f);
     }
     EXPECT_EQ(lesson.Message(), Texts::Translate("TutorialMsg6"));
+    lesson.Run(0.3f);  // the view turns on, since a shot could still touch the opponent's vehicle
     Look(*lesson.world, "lesson-off-target");
     lesson.touch.Release();
     ASSERT_TRUE(lesson.UntilMessage("TutorialMsg7"));

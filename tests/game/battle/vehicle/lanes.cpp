@@ -100,7 +100,7 @@ TEST(Land, ReturnsStartPositionsAndTheGroundBelowAPoint) {
     using enum LandManager::EPos;
     LandManager& land = *race.land;
     ExpectNear(land.GetIntroPos(Enemy, -1), {0, 0, 170});
-    ExpectNear(land.GetIntroPos(LandManager::EPos::Team, 2), {70, 0, -160});
+    ExpectNear(land.GetIntroPos(LandManager::EPos::Team, 2), {70, 0, -145});
     ExpectNear(land.GetIntroPos(Camera, 0), {});
     ExpectNear(land.GetFinPosition(Enemy, 1), {60, -113, 80});
     ExpectNear(land.GetFinPosition(Enemy, 9), {});

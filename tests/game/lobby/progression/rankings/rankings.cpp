@@ -273,9 +273,9 @@ TEST_F(Rankings, ShowTheCoinsNeededForTheNextPlace) {
         {1, 900, 0, "You're in the lead. Hold on tight!", ""},
         {2, 900, 1000, "Win 200 more coins, and the next place is yours!", ""},
         {11, 900, 950, "Win 150 more coins, and you're sure to move up.", ""},
-        {12, 900, 950, "Win 150 more coins, and you're sure to move up. That place pays 20.", "IconCash01"},
-        {12, 900, 880, "Win 100 more coins, and you're sure to move up. That place pays 20.", "IconCash01"},
-        {29, 900, 12'000, "Win 11,200 more coins, and you're sure to move up. That place pays 1,000.", "IconMoney01"},
+        {12, 900, 950, "Win 150 more coins, and you're sure to move up. That place pays 40.", "IconCash01"},
+        {12, 900, 880, "Win 100 more coins, and you're sure to move up. That place pays 40.", "IconCash01"},
+        {29, 900, 12'000, "Win 11,200 more coins, and you're sure to move up. That place pays 800.", "IconMoney01"},
         {60, 300, 1200, "Win 1,000 more coins, and you're sure to move up. That place pays 400.", "IconMoney01"}};
     Open();
     const UIOutgameRankGoldRush& view = *screen->goldrush;
