@@ -40,6 +40,15 @@ static int CountLogFrames(const Path& logFile) {
     return count;
 }
 
+// Called after each commit. By default, SQLite would write over a long log from its start. It writes a frame's header
+// before its page: if the server was killed between them, the new header with an old page would look like damage. So
+// new frames must always be written at the end of the file.
+static int EmptyLongLog(void*, sqlite3* connection, const char* schema, int pages) {
+    static constexpr int MAX_PAGES = 250;
+    if (pages >= MAX_PAGES) sqlite3_wal_checkpoint_v2(connection, schema, SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+    return SQLITE_OK;  // after a failure, the next commit tries again
+}
+
 // For each statement, SQLite allocates several copies of its texts. If glibc returned that memory to the system each
 // time, writing a large account would take five times as long.
 static void KeepFreedMemory() {
@@ -63,13 +72,16 @@ Database::Database(const Path& file, EFileState fileState) : m_file(file), m_con
         Run("PRAGMA locking_mode = EXCLUSIVE");
         Run("PRAGMA journal_mode = WAL");
         Run("PRAGMA synchronous = FULL");
-        Run("PRAGMA wal_autocheckpoint = 250");  // pages
+        sqlite3_wal_hook(connection, &EmptyLongLog, nullptr);
         // SQLite silently ignores everything after damage in the log. Then it reports fewer frames than the log has.
         int frames = 0;
         if (sqlite3_wal_checkpoint_v2(connection, nullptr, SQLITE_CHECKPOINT_PASSIVE, &frames, nullptr) == SQLITE_OK &&
             frames < frameCount)
             Log(ELog::Error, file.string() + "-wal was damaged: the latest changes are lost");
-        FlushLog();
+        try {
+            EmptyLog();
+        } catch (const DataError&) {  // for example on a full disk: the log stays in use
+        }
     } else {
         Run("PRAGMA synchronous = OFF");
         Run("PRAGMA journal_mode = OFF");
@@ -113,6 +125,8 @@ Value::List Database::Run(const char* statement, const Value::List& values) cons
 
 bool Database::Transact(const std::function<void()>& work) const {
     try {
+        if (m_hasFailedFrames) EmptyLog();  // SQLite would write over them, too
+        m_hasFailedFrames = false;
         Run("BEGIN");
         work();
         Run("COMMIT");
@@ -120,18 +134,13 @@ bool Database::Transact(const std::function<void()>& work) const {
     } catch (const std::exception& failure) {
         Log(ELog::Error, failure.what());
         if (!sqlite3_get_autocommit(m_connection.get())) Run("ROLLBACK");  // some failures have already rolled back
-        FlushLog();
+        m_hasFailedFrames = true;
         return false;
     }
 }
 
 // Moves the changes in the log to the main file, which frees room on a full disk.
-void Database::FlushLog() const {
-    try {
-        Run("PRAGMA wal_checkpoint(TRUNCATE)");
-    } catch (const DataError&) {  // the log stays in use
-    }
-}
+void Database::EmptyLog() const { Run("PRAGMA wal_checkpoint(TRUNCATE)"); }
 
 // Copies a few pages at a time, because other threads' statements must wait meanwhile. Writes them to the disk at once,
 // so that Install has less to write.

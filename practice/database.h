@@ -36,11 +36,12 @@ public:
     static void Install(const Path& draft, const Path& file);  // writes a closed draft to the disk and renames it
 
 private:
-    void FlushLog() const;
+    void EmptyLog() const;
     [[noreturn]] void Fail(int code, const std::string& reason) const;
 
     const Path m_file;
     std::unique_ptr<sqlite3, int (*)(sqlite3*)> m_connection;
+    mutable bool m_hasFailedFrames = false;  // the log may contain frames of a failed transaction
 };
 
 }  // namespace Practice

@@ -2,8 +2,11 @@
 #include "practice/accounts.h"
 
 #include <gtest/gtest.h>
+#include <sqlite3.h>
+#include <unistd.h>
 
 #include <algorithm>
+#include <cerrno>
 #include <chrono>
 #include <filesystem>
 #include <functional>
@@ -155,15 +158,68 @@ TEST_F(SavedAccounts, DamageToTheLatestChangesIsLogged) {
         content = *Files::Read(file);
         walContent = *Files::Read(file.string() + "-wal");
     }
-    for (const bool isDamaged : {false, true}) {
+    for (const size_t damagedByte : {walContent.size(), walContent.size() / 2, walContent.size() - 1}) {
+        const bool isDamaged = damagedByte < walContent.size();
         log = "";
-        if (isDamaged) walContent[walContent.size() / 2] ^= 1;
-        ASSERT_TRUE(Files::Replace(crashedFile, content) && Files::Replace(walFile, walContent));
+        Bytes damagedContent = walContent;
+        if (isDamaged) damagedContent[damagedByte] ^= 1;
+        ASSERT_TRUE(Files::Replace(crashedFile, content) && Files::Replace(walFile, damagedContent));
         const Database database(crashedFile);
         const Value gold = database.Run("SELECT account ->> 'gold' FROM accounts WHERE pid = ?", {pids[0]})[0];
         EXPECT_EQ(gold == Value(19), !isDamaged);
         EXPECT_EQ(log.find("-wal was damaged") != std::string::npos, isDamaged) << log;
     }
+}
+
+std::function<bool()> beforeWrite;  // called when SQLite writes to a file; returns false if the disk is full
+
+ssize_t WriteIfDiskHasRoom(int file, const void* data, size_t length, off_t at) {
+    const auto hasRoom = std::exchange(beforeWrite, nullptr);  // ignores writes of the callback itself
+    const bool isFull = hasRoom && !hasRoom();
+    beforeWrite = hasRoom;
+    if (!isFull) return pwrite(file, data, length, at);
+    errno = ENOSPC;
+    return -1;
+}
+
+TEST_F(SavedAccounts, KeepConfirmedChangesWhenKilledDuringAnyWrite) {
+    sqlite3_vfs* system = sqlite3_vfs_find(nullptr);
+    for (const char* call : {"pwrite", "pwrite64"})
+        system->xSetSystemCall(system, call, reinterpret_cast<sqlite3_syscall_ptr>(&WriteIfDiskHasRoom));
+    Accounts accounts(file);
+    const int64_t pid = accounts.Create("DE").PID;
+    int64_t confirmedGold = 0;
+    const auto save = [&](size_t nameLength) {
+        Accounts::Transaction changes(accounts);
+        Account& account = *accounts.Find(pid);
+        account.gold = confirmedGold + 1;
+        account.lastName = std::string(nameLength, 'x');
+        const bool isSaved = changes.Commit();
+        confirmedGold += isSaved;
+        return isSaved;
+    };
+    const auto checkKill = [&] {  // opens copies of the files, as if the server had been killed now
+        const Path killedFile = scratch.folder / "killed.db";
+        for (const char* ending : {"", "-wal"})
+            EXPECT_TRUE(Files::Replace(killedFile.string() + ending, *Files::Read(file.string() + ending)));
+        log = "";
+        const Value gold = Database(killedFile).Run("SELECT account ->> 'gold' FROM accounts WHERE pid = ?", {pid})[0];
+        EXPECT_GE(gold.As<int64_t>().value(), confirmedGold);
+        EXPECT_EQ(log, "");
+        return true;
+    };
+    for (int i = 0; i < 100; ++i) ASSERT_TRUE(save(10000));  // more changes than the log's maximum
+    for (int writesUntilFull = 0; writesUntilFull < 10 && !HasFailure(); ++writesUntilFull) {
+        SCOPED_TRACE("full disk after " + std::to_string(writesUntilFull) + " writes");
+        beforeWrite = checkKill;
+        for (int i = 0; i < 2; ++i) EXPECT_TRUE(save(0));
+        beforeWrite = [&, writes = 0]() mutable { return writes++ < writesUntilFull; };
+        while (save(10000)) {
+        }
+        beforeWrite = nullptr;
+        checkKill();
+    }
+    system->xSetSystemCall(system, nullptr, nullptr);
 }
 
 TEST_F(SavedAccounts, AreNotReplacedWhenDamagedWithoutABackup) {
