@@ -293,7 +293,7 @@ float Bot::MissFactor() const {
     return 1 + MISSES_PER_KILL * float(std::clamp(killLead, -MAX_KILL_LEAD, MAX_KILL_LEAD));
 }
 
-static EWeaponType TypeOf(int32_t weaponID) {
+static EWeaponType WeaponTypeOf(int32_t weaponID) {
     const CRefWeapon* row = DataManager::GetRefWeapon(weaponID);
     return EWeaponType(row ? row->WeaponType : 0);
 }
@@ -305,8 +305,8 @@ CPosition Bot::DirectionOf(const Shot& shot) const {
     else
         to.x += m_battle.BoxX(shot.boxID);
     const Vector3 offset = to - Vector3(m_bot.x, HAND_Y, m_bot.z);
-    return Utility::ToCPosition(TypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::ThrowAim(offset)
-                                                                            : Normalized(offset));
+    return Utility::ToCPosition(WeaponTypeOf(shot.weaponID) == EWeaponType::Throw ? CommonDefine::ThrowAim(offset)
+                                                                                  : Normalized(offset));
 }
 
 bool Bot::IsReservedForPlayer(const Fighter& enemy) const {
@@ -366,11 +366,12 @@ void Bot::Attack(const CRefAIPattern& pattern) {
     for (const EEquipSlot slot : {wantedSlot, Weapon1, Weapon2}) {  // uses the first weapon that can attack now
         weapon = m_bot.EquipIn(slot);
         if (!weapon || m_weapons[weapon->ID].readyTime > Now() || !m_battle.CanUse(m_bot, *weapon)) continue;
-        target = ChooseTarget(pattern, TypeOf(weapon->ID) == EWeaponType::Melee);
+        target = ChooseTarget(pattern, WeaponTypeOf(weapon->ID) == EWeaponType::Melee);
         if (target) break;
     }
     if (!target || target->protectedUntil > Now()) return;
-    const bool isMelee = TypeOf(weapon->ID) == EWeaponType::Melee, isThrown = TypeOf(weapon->ID) == EWeaponType::Throw;
+    const bool isMelee = WeaponTypeOf(weapon->ID) == EWeaponType::Melee,
+               isThrown = WeaponTypeOf(weapon->ID) == EWeaponType::Throw;
     if (weapon->ID != m_bot.weaponID) m_battle.ChangeWeapon(m_bot, weapon->ID);
 
     Shot shot{.attack = ++m_attackNumber, .weaponID = weapon->ID, .target = target->PID};
@@ -417,7 +418,7 @@ void Bot::Shoot(Shot shot, int32_t remainingShots) {
         return;
     if (m_bot.status.CantAct(Now())) return;       // it was stunned meanwhile, for example
     if (!m_battle.CanUse(m_bot, *weapon)) return;  // it has lost its vehicle, for example
-    const bool isMelee = TypeOf(shot.weaponID) == EWeaponType::Melee;
+    const bool isMelee = WeaponTypeOf(shot.weaponID) == EWeaponType::Melee;
     const Fighter* target = m_battle.Find(shot.target);
     if (target && !target->IsAlive()) return;                                    // it has been killed meanwhile
     if (target && IsReservedForPlayer(*target) && HasMateWithoutKill()) return;  // the player gets the last hit

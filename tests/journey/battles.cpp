@@ -79,8 +79,9 @@ protected:
 
 TEST_F(Battles, PayCorrectRewardsInBothModesAndForBothTeams) {
     MutableRow(DataManager::GetRefArena(102)).PlayingTime = 8;
+    MutableRow(DataManager::GetRefArena(103)).UnlockTrophy = 10000;  // the lobby would select it
     account.maxArena = 102;
-    account.Record(102).Trophy = 100;
+    account.Record(102).Trophy = 40;
     account.gold = 1000;
     account.FindEquip(CROSSBOW)->Level = 10;
     OpenLobby();
