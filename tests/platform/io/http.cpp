@@ -184,7 +184,7 @@ TEST(Http, AbortsATransferThatIsNoLongerWanted) {
     isTestOver = true;
 }
 
-// After a change of the device's address, the old connections are dead, but nobody has closed them.
+// After a change of the device's address, the old connections are dead, although neither side has closed them.
 TEST(Http, OpensANewConnectionAfterAPause) {
     class OneAnswerPerConnection : public SilentServer {
     public:
