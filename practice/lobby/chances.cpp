@@ -17,7 +17,7 @@ void RefreshFreeChances(Account& account, DateTime now) {
     if (freeChests.nextCharge == DateTime{})
         freeChests.nextCharge = account.Totals().PlayCnt ? now : After(now, FIRST_FREE_CHEST_SECONDS);
     while (freeChests.nextCharge <= now) {
-        freeChests.count = std::min(freeChests.count + 1, maxChests);
+        freeChests.count = std::max(freeChests.count, std::min(freeChests.count + 1, maxChests));  // keeps extra ones
         freeChests.nextCharge = After(freeChests.count < maxChests ? freeChests.nextCharge : now, FREE_CHEST_SECONDS);
     }
     if (killChest.nextRefresh <= now) killChest = {KILL_CHESTS_A_DAY, killChest.kills, NextMidnight(now)};

@@ -1,6 +1,8 @@
 // Months of play: a new goal stays within reach, and the first place in the world rankings is contested.
 #include "game/rules/item_level.h"
 #include "io/settings.h"
+#include "practice/lobby/chances.h"
+#include "practice/lobby/due_dates.h"
 #include "practice/lobby/operations.h"
 #include "practice/lobby/rankings.h"
 #include "tests/game/game_tables.h"
@@ -68,6 +70,18 @@ TEST_F(SimulatedMonths, GoldRushStaysAContestInTheLastArena) {
     }
     EXPECT_LT(victories, SEASONS / 10) << "the first place must be something special";
     EXPECT_GT(topTens, SEASONS / 2) << "a good prize must be within reach";
+}
+
+// Earlier tables let players store two free chests.
+TEST_F(SimulatedMonths, StoredFreeChestsAreKeptWhenFewerFit) {
+    SimulatedCareer career;
+    FreeChests& chests = career.account.freeChests;
+    const int limit = DataManager::GetRefCommonconfigValueToInt("MaxFreeChestChanceCnt");
+    for (const auto& [oldCount, newCount] : {std::pair(0, limit), {limit, limit}, {limit + 1, limit + 1}}) {
+        chests = {.count = oldCount, .nextCharge = SimulatedCareer::Now()};
+        RefreshFreeChances(career.account, After(SimulatedCareer::Now(), 2 * 86400));
+        EXPECT_EQ(chests.count, newCount) << "after " << oldCount;
+    }
 }
 
 TEST_F(SimulatedMonths, DailyOffersContainOnlyItemsThatLackCards) {

@@ -42,13 +42,13 @@ TEST(Missions, OfferChestsOfTheHighestArena) {
         LobbyWorld world;
         const auto arena = [&] { world.Deliver(CPData_NotifyArenaRecordInfo{.MaxUnlockArenaID = 102}); };
         if (isArenaFirst) arena();
-        world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 1});
+        world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 0});
         world.Deliver(CPData_NotifyKillChestInfo{.KillCnt = 3});
         if (!isArenaFirst) arena();
         EXPECT_EQ(Missions().FreeChestID(), 207);
         EXPECT_EQ(Missions().KillChestID(), 208);
         EXPECT_FALSE(Missions().IsFull());
-        world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 2});
+        world.Deliver(CPData_NotifyFreeChestInfo{.ChanceCnt = 1});
         EXPECT_TRUE(Missions().IsFull());
         world.Deliver(CPData_NotifyKillChestInfo{.KillCnt = 5, .ChestID = 9});
         EXPECT_EQ(Missions().KillChestID(), 9);

@@ -48,16 +48,16 @@ TEST_F(ChestBars, ShowTheStoredFreeChests) {
         int count;
         const char *chestFlags, *emptyBoxFlags,
             *parts;  // "1" if visible; parts: btnReward, msgObject, timeObject, touchObject
-    } cases[] = {{0, "00", "11", "0110"}, {1, "10", "01", "1010"}, {2, "11", "00", "1001"}};
+    } cases[] = {{0, "0", "1", "0110"}, {1, "1", "0", "1001"}, {2, "1", "0", "1001"}};
     for (const auto& test : cases) {
         SCOPED_TRACE(test.count);
         DeliverCounts(test.count, 1, 0);
-        EXPECT_EQ(ActiveFlags({bar.boxImage[0].GObject, bar.boxImage[1].GObject}), test.chestFlags);
+        EXPECT_EQ(ActiveFlags({bar.boxImage[0].GObject}), test.chestFlags);
         EXPECT_EQ(ActiveFlags(bar.boxEmptyList), test.emptyBoxFlags);
         EXPECT_EQ(ActiveFlags({bar.btnReward, bar.msgObject, bar.timeObject, bar.touchObject}), test.parts);
         Look(*home.world, "chest-bars-" + std::to_string(test.count));
     }
-    DeliverCounts(1, 1, 0);
+    DeliverCounts(0, 1, 0);
     EXPECT_EQ(bar.labelTime->text, "2h 14m");
 }
 
