@@ -83,17 +83,18 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
     result.RewardTrophy = hasWon ? std::clamp(arena.MaxTrophy - record.Trophy, 0, arena.WinTrophy)
                                  : -std::min(arena.LoseTrophy, record.Trophy);
     account.gold += result.RewardGold;
-    if (!hasWon) RefundMissingFee(account);
-    if (hasWon) record.WinningGold += result.RewardGold;  // a returned fee isn't won
     record.Trophy += result.RewardTrophy;
-    if (hasWon) account.wonTrophies += arena.WinTrophy;  // has no limit, unlike record.Trophy
     record.BestTrophy = std::max(record.BestTrophy, record.Trophy);
     account.streak = hasWon ? account.streak + 1 : 0;
     account.losses = hasWon ? 0 : account.losses + 1;
     account.bestStreak = std::max(account.bestStreak, account.streak);
-    if (hasWon) {
+    if (hasWon) {  // the trophies counted here have no limit, unlike record.Trophy
+        record.WinningGold += result.RewardGold;
+        account.wonTrophies += arena.WinTrophy;
         SeasonOf(account, ERankingType::GoldRush).score += result.RewardGold;
-        SeasonOf(account, ERankingType::League).score += arena.WinTrophy;  // has no limit, unlike record.Trophy
+        SeasonOf(account, ERankingType::League).score += arena.WinTrophy;
+    } else {
+        RefundMissingFee(account);
     }
     GiveWonChest(account, hasWon ? ChooseWonChestID(account, arena.ArenaID) : 0, m_begin, result);
     AdvanceBattleMissions(account, fighter, hasWon);

@@ -96,20 +96,24 @@ TEST(FirstMatch, LeadsToTheFreeChestIfTheServerRefusesIt) {
     EXPECT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelOpenChest>()); }, 5));
 }
 
+// Returns as from a match: the home screen offers the package of the new arena.
+static bool OpenWithArenaOffer(ServedHome& home) {
+    home.services->On("store.Buy");
+    home.Account().privacy = {};
+    ShopManager::PrevArenaID(0);
+    if (!home.LogInToServer()) return false;
+    QueltoNetwork::Instance().NonPurchase();
+    home.Open();
+    return home.Until([] { return bool(PrefabManager::Shown<PanelOfferUnlockPopup>()); }, 5);
+}
+
 // The start button is visible between two popups, but a tap would start a match before the player sees the result.
 TEST(OfferAfterMatch, SeasonResultFollowsThePurchase) {
     ServedHome home;
-    home.services->On("store.Buy");
-    home.Account().privacy = {};
     home.Account().seasonResults = {{ERankingType::GoldRush, 1, 1, {{1, home.Account().PID, 900, "DE", "", "Player"}}}};
-    ShopManager::PrevArenaID(0);
-    ASSERT_TRUE(home.LogInToServer());
-    QueltoNetwork::Instance().NonPurchase();
-    home.Open();
-    const auto offer = [] { return PrefabManager::Shown<PanelOfferUnlockPopup>(); };
-    ASSERT_TRUE(home.Until([&] { return bool(offer()); }, 5));
+    ASSERT_TRUE(OpenWithArenaOffer(home));
     home.Run(1);
-    EXPECT_TRUE(home.touch.Tap(offer()->btnBuy));
+    EXPECT_TRUE(home.touch.Tap(PrefabManager::Shown<PanelOfferUnlockPopup>()->btnBuy));
     const auto result = [] { return PrefabManager::Shown<PanelResultWeekRankPopup>(); };
     const auto closeItems = [&] {
         home.touch.PressKey(Key::Escape);
@@ -185,18 +189,11 @@ TEST(OfferAfterMatch, AppearsOnlyIfItCanBeBought) {
 
 TEST(OfferAfterMatch, CanStillBeBoughtWhenItsCountdownHasEnded) {
     ServedHome home;
-    home.services->On("store.Buy");
-    home.Account().privacy = {};
     home.Account().offerEnd = home.now + TimeSpan::OfSeconds(8);
-    ShopManager::PrevArenaID(0);
-    ASSERT_TRUE(home.LogInToServer());
-    QueltoNetwork::Instance().NonPurchase();
-    home.Open();
-    const auto offer = [] { return PrefabManager::Shown<PanelOfferUnlockPopup>(); };
-    ASSERT_TRUE(home.Until([&] { return bool(offer()); }, 5));
+    ASSERT_TRUE(OpenWithArenaOffer(home));
     home.Run(10);
     const int64_t oldGold = home.Account().gold;
-    EXPECT_TRUE(home.touch.Tap(offer()->btnBuy));
+    EXPECT_TRUE(home.touch.Tap(PrefabManager::Shown<PanelOfferUnlockPopup>()->btnBuy));
     home.Run(3);
     EXPECT_GT(home.Account().gold, oldGold);
 }
