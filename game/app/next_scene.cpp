@@ -35,8 +35,7 @@ static void AddModels(AssetNames& names, const std::vector<Item>& items,
 namespace {
 struct SceneAssets {
     SaveFlag saveFlag = SaveFlag::Ingame;
-    AssetNames modelNames;
-    std::string pictureName;  // empty if no picture has to be loaded
+    AssetNames modelNames, pictureNames;
 };
 }  // namespace
 
@@ -44,13 +43,15 @@ static SceneAssets LobbyAssets() {
     const AccountManager& account = AccountManager::Instance();
     const CRefArena* arena =
         DataManager::GetRefArena(account.SelectedArenaID ? account.SelectedArenaID : account.MaxUnlockArenaID);
-    SceneAssets content{SaveFlag::Global, {}, arena ? Format("IconArena^{0}", arena->MainAssetID) : ""};
+    // The popups that open first may show any chest. The bundle of this one has the pictures of all.
+    SceneAssets content{SaveFlag::Global, {}, {"IconChest^ChestWood"}};
+    if (arena) content.pictureNames.push_back(Format("IconArena^{0}", arena->MainAssetID));
     // The character holds the weapon that arrives last. If the thrown one had to be loaded, it would replace the first.
     AddModels(content.modelNames, EquipmentManager::Instance().GetListMyBattleEquipInfos(),
               {EEquipSlot::Weapon1, EEquipSlot::ThrowWeapon});
     const auto needsDownload = [](const std::string& name) { return !AssetManager::Instance().IsPreCached(name); };
-    std::erase_if(content.modelNames, needsDownload);  // the lobby opens without waiting for downloads
-    if (needsDownload(content.pictureName)) content.pictureName.clear();
+    for (AssetNames* names : {&content.modelNames, &content.pictureNames})
+        std::erase_if(*names, needsDownload);  // the lobby opens without waiting for downloads
     return content;
 }
 
@@ -82,13 +83,13 @@ Routine OpenScene(Ref<Component> screen, std::string scene) {
     for (const std::string& name : content.modelNames)
         assets.LoadGameObject(name, content.saveFlag, ignoreModel, AssetManager::WITH_SCRIPTS, AssetManager::FIRST);
     const delegateImageLoading ignoreImage(&*screen, [](bool, const std::string&, Ref<Texture>) {});
-    if (!content.pictureName.empty())
-        assets.LoadImage(content.pictureName, content.saveFlag, ignoreImage, AssetManager::FIRST);
+    for (const std::string& name : content.pictureNames)
+        assets.LoadImage(name, content.saveFlag, ignoreImage, AssetManager::FIRST);
 
     const double end = WorldClock().realNow + LONGEST_WAIT;
     const auto isFetching = [&assets](const std::string& name) { return assets.IsFetching(name); };
-    while (WorldClock().realNow < end &&
-           (isFetching(content.pictureName) || std::ranges::any_of(content.modelNames, isFetching)))
+    while (WorldClock().realNow < end && (std::ranges::any_of(content.pictureNames, isFetching) ||
+                                          std::ranges::any_of(content.modelNames, isFetching)))
         co_await NextFrame();
     World& world = World::Current();
     if (!world.WillLoadScene()) world.LoadScene(scene);  // a log-out in this frame leads to the title

@@ -64,6 +64,13 @@ TEST_F(Title, LeadsNewPlayersThroughTheTutorialToTheLobby) {
     EXPECT_EQ(AccountManager::Instance().PID(), player);
 }
 
+TEST_F(Title, LoadsTheChestsBeforeTheLobbyOpens) {
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilScene("main"));
+    EXPECT_TRUE(AssetManager::Instance().GetLoadedData<Texture>("IconChest^ChestToolBody", SaveFlag::None))
+        << "a toolbox must not look like a wooden chest first";
+}
+
 TEST_F(Title, OffersARetryWithoutNetwork) {
     server.reset();
     world->LoadScene("title");
