@@ -49,7 +49,8 @@ TEST_F(Scenery, GroundIsChosenByBattleIDAfterTheFirstBattle) {
     EXPECT_EQ(BuildGroundAndGetName(101), "desert_sand");
     AccountManager::Instance().TotalPlayCount = 3;
     const std::string ground = BuildGroundAndGetName(101);
-    EXPECT_EQ(ground, SeededRandom(0).NextBelow(2) ? "desert_asphalt" : "desert_sand");
+    const char* const grounds[] = {"desert_sand", "desert_salt", "desert_asphalt"};
+    EXPECT_EQ(ground, grounds[SeededRandom(0).NextBelow(3)]);
     EXPECT_EQ(BuildGroundAndGetName(101), ground);
     EXPECT_EQ(BuildGroundAndGetName(999), "BG_Western_A_Sample");
     EXPECT_TRUE(scenery->GetMixerData());

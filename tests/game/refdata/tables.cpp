@@ -80,7 +80,7 @@ TEST(TableCheck, ReportsTheFileWithAnError) {
         {"RefLeagueDivision", "3;Division_3", "6;Division_3", "RefLeagueDivision.csv"},
         {"RefArena", "120;3;0;0", "120;4;0;0", "RefArena.csv"},
         {"RefArena", "50;0;10", "50;5;10", "RefArena.csv"},
-        {"RefArena", "Sand,Asphalt;10;1", "Sand,Asphalt;10;0", "RefArena.csv"},
+        {"RefArena", "Asphalt;10;1", "Asphalt;10;0", "RefArena.csv"},
         {"RefCommonconfig", "BaseMode;2", "BaseMode;3", "RefCommonconfig.csv"},
     };
     for (const Case& test : cases) {

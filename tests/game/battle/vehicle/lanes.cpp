@@ -121,7 +121,7 @@ TEST(Land, ReusesItsDustEffects) {
     RaceWorld race;
     using CommonDefine::eMapMaterialDustEffect;
     const auto sand = eMapMaterialDustEffect::SAND;
-    EXPECT_EQ(race.land->Materials.size(), 2u);
+    EXPECT_EQ(race.land->Materials.size(), 3u);
     EXPECT_FALSE(race.land->GetDust(eMapMaterialDustEffect::WATER, {}, {}));  // this arena has no water
     std::vector<Ref<Object>> dustObjects;
     float seconds = 0;

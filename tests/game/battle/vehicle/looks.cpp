@@ -19,14 +19,19 @@ TEST(Looks, EveryArenaHasGroundAndScenery) {
     int count = 0;
     for (const auto& [ground, arena, tag] : {Ground{"desert_sand", 101, "BG_Sand"},
                                              {"desert_asphalt", 101, "BG_Asphalt"},
+                                             {"desert_salt", 101, "BG_Arctic"},
                                              {"winter_snow", 102, "BG_Arctic"},
                                              {"winter_asphalt", 102, "BG_Asphalt"},
+                                             {"winter_ice", 102, "BG_Arctic"},
                                              {"jungle_grass", 103, "BG_Grass"},
                                              {"jungle_water", 103, "BG_Water"},
+                                             {"jungle_sand", 103, "BG_Sand"},
                                              {"harbour_asphalt", 104, "BG_Asphalt"},
                                              {"harbour_water", 104, "BG_Water"},
+                                             {"harbour_sand", 104, "BG_Sand"},
                                              {"fair_grass", 105, "BG_Grass"},
                                              {"fair_asphalt", 105, "BG_Asphalt"},
+                                             {"fair_snow", 105, "BG_Arctic"},
                                              {"", 101, "BG_Sand"}}) {
         RaceWorld race(ground, arena);
         const Ref<CircleBackground> scenery = race.world->Find<CircleBackground>();
