@@ -85,7 +85,15 @@ EErrorCode Battle::UseConsumable(Fighter& fighter, int32_t weaponID) {
             fighter.status.Wash();
             RunLater(seconds, [&fighter] { fighter.status.Wash(); });  // clients wash again when the effect ends
         }
-        if (effect.EffectType == EEffectType::DefenceUp) boost({EEquipStat::Defence});
+        if (effect.EffectType == EEffectType::DefenceUp) {
+            boost({EEquipStat::Defence});
+            // Attackers' clients only know reductions by supply boxes. The user's own client would announce a box.
+            Broadcast(CPData_NotifySupplyBoxEffectInfo{.PlayerPID = fighter.PID,
+                                                       .EffectType = ESupplyBoxEffectType::IncDefense,
+                                                       .EffectValue = effect.Value1,
+                                                       .ExpireTime = After(m_now, seconds)},
+                      &fighter);
+        }
         if (effect.EffectType == EEffectType::MoveSpeedUp) boost({EEquipStat::MinMoveSpeed, EEquipStat::MaxMoveSpeed});
         if (effect.EffectType == EEffectType::ShotAndReloadDelayDown)
             boost({EEquipStat::ShootingDelay, EEquipStat::ReloadCooltime});

@@ -421,7 +421,7 @@ TEST_P(Outage, ReturningPlayerSeesCrownsAndSupplyBoxes) {
     EXPECT_TRUE(std::ranges::any_of(game.GetSupplyBoxes(), [](auto& box) { return box->_activeSelf(); }));
 }
 
-TEST_P(Outage, ClientPredictsDamageReducedBySupplyBox) {
+TEST_P(Outage, ClientPredictsReducedDamage) {
     FillBoxes(ESupplyBoxEffectType::IncDefense);
     Fight(90);
     const auto predictedLoss = [&] {
@@ -435,6 +435,13 @@ TEST_P(Outage, ClientPredictsDamageReducedBySupplyBox) {
     };
     const int32_t normalLoss = healthLoss();
     EXPECT_EQ(predictedLoss(), normalLoss);
+    enemy->equips.push_back(
+        {.Type = EEquipType::Weapon, .Slot = EEquipSlot::Consumable, .ID = FLOOR_POLISH, .Level = 1, .UsableCount = 1});
+    Battle().UseConsumable(*enemy, FLOOR_POLISH);
+    Run(0.5f);
+    EXPECT_LT(healthLoss(), normalLoss);
+    EXPECT_EQ(predictedLoss(), healthLoss());
+    Run(10);
     for (const bool beginsInOutage : {false, true}) {
         SCOPED_TRACE(beginsInOutage);
         ASSERT_TRUE(Until([&] { return Battle().FirstBoxID() > 0; }, 40));
