@@ -77,7 +77,7 @@ CBattlePlayerResultInfo Battle::CreditResult(Fighter& fighter, bool hasWon) {
 
     if (hasWon)
         result.RewardGold = 2 * arena.EntryFee;  // as the home screen promises
-    else if (fighter.IsConnected())              // each knock-out and help returns a fifth of the fee, up to half of it
+    else if (fighter.peer)  // also in an outage. Each knock-out and help returns a fifth of the fee, up to half of it.
         result.RewardGold = std::min(arena.EntryFee * (fighter.kills + fighter.helps) / 5, arena.EntryFee / 2);
     // Trophies neither fall below 0 nor rise above the arena's limit.
     result.RewardTrophy = hasWon ? std::clamp(arena.MaxTrophy - record.Trophy, 0, arena.WinTrophy)

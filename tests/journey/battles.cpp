@@ -351,6 +351,18 @@ protected:
 };
 INSTANTIATE_TEST_SUITE_P(, Outage, testing::Bool());
 
+TEST_F(Battles, ADefeatDuringAnOutageStillReturnsAPartOfTheFee) {
+    Fight(10);
+    me->kills = 1;
+    me->deaths = 9;
+    const int64_t oldGold = account.gold;
+    home.connection->StartOutage();
+    home.servers.battles.peers.CutConnections();
+    ASSERT_TRUE(Until([&] { return Battle().phase == Practice::Battle::EPhase::Over; }, 20));
+    EXPECT_EQ(account.Record(101).LoseCnt, 1);
+    EXPECT_GT(account.gold, oldGold);
+}
+
 // Outages during the search, before the match, in its intro, in the fight, after a death and at the end.
 TEST_P(Outage, AtAnyMomentLeadsBackToMatchOrHome) {
     MutableRow(DataManager::GetRefArena(101)).PlayingTime = 30;
