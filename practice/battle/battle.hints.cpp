@@ -13,7 +13,8 @@ static constexpr double HINT_PAUSE_SECONDS = 8, LONGEST_FLIGHT_SECONDS = 1;
 void Battle::SendHint(Fighter& fighter, int32_t effectID) {
     const bool isNewcomer = fighter.account && fighter.account->Totals().PlayCnt < NEWCOMER_MATCHES;
     if (!DataManager::GetRefSupplyBoxEffect(effectID)) return;  // the client would play the sound without a text
-    if (!isNewcomer || !fighter.peer || !fighter.IsAlive() || !IsFighting() || m_now < fighter.hints.pauseEnd) return;
+    if (!isNewcomer || fighter.hints.hasHit || !fighter.peer || !fighter.IsAlive() || !IsFighting()) return;
+    if (m_now < fighter.hints.pauseEnd) return;
     fighter.hints.pauseEnd = After(m_now, HINT_PAUSE_SECONDS);
     // An effect that has already expired has no countdown.
     fighter.peer->SendProtocol(
@@ -33,10 +34,8 @@ void Battle::HelpAfterAimStart(Fighter& fighter) {
 
 void Battle::HelpAfterShot(Fighter& fighter) {
     fighter.hints.aimsSinceShot = 0;
-    if (++fighter.hints.shots % MISSED_SHOTS || fighter.hints.hasHit) return;
-    RunLater(LONGEST_FLIGHT_SECONDS, [this, &fighter] {
-        if (!fighter.hints.hasHit) SendHint(fighter, HOW_TO_AIM);
-    });
+    if (++fighter.hints.shots % MISSED_SHOTS) return;
+    RunLater(LONGEST_FLIGHT_SECONDS, [this, &fighter] { SendHint(fighter, HOW_TO_AIM); });
 }
 
 }  // namespace Practice

@@ -1,6 +1,7 @@
 // Players who skipped the lesson are told about the controls when they need it, but only in their first matches.
 #include "game/battle/display/panel_ingame.h"
 #include "game/battle/game_manager.h"
+#include "tests/game/items.h"
 #include "tests/game/look.h"
 #include "tests/journey/match_world.h"
 #include "ui/texts.h"
@@ -34,6 +35,16 @@ const Habit HABITS[] = {
      },
      {"HintShoot"}},
     {"ShootsIntoTheGround", 1, [](UndrawnMatch& match) { Touch(match, 1, 4, 1); }, {"TutorialMsg6"}},
+    {"OnlyTapsAfterAHit",
+     1,
+     [](UndrawnMatch& match) {
+         Practice::Battle& battle = *match.servers.battles.Find(match.servers.roomID);
+         const int64_t enemyPID = battle.fighters.back()->PID;
+         battle.Hit(*battle.Find(match.Account().PID),
+                    {.WeaponID = CROSSBOW, .HitTarget = EHitTarget::Player, .VictimPID = enemyPID});
+         Touch(match, 0.1f, 8, 0.3f);
+     },
+     {}},
     {"TapsInTheFourthMatch", 3, [](UndrawnMatch& match) { Touch(match, 0.1f, 8, 0.3f); }, {}},
 };
 
