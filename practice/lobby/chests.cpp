@@ -14,6 +14,7 @@ namespace Practice {
 void AcceptOfferedChest(Account& account) {
     GiveReward(account, account.offeredChest.reward);
     account.offeredChest = {};
+    std::erase_if(account.gifts, [](const CGiftInfo& gift) { return gift.GiftType == EGiftType::RestoreShopChest; });
 }
 
 CChestRewardInfo OpenChestFor(Account& account, EChestType type, int32_t slot, int32_t chestID) {

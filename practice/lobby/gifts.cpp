@@ -83,6 +83,8 @@ EErrorCode ReceiveGift(Account& account, int64_t giftID, std::optional<CChestRew
                                              : nullptr;
     if (product)
         openedChest = GiveProduct(account, *product);
+    else if (gift.GiftType == EGiftType::RestoreShopChest)
+        openedChest = account.offeredChest.reward;
     else if (gift.ItemType == EItemType::Chest)  // ItemID is the chest's own ID, not a reward ID
         openedChest = GiveChest(account, int32_t(gift.ItemID));
     else

@@ -181,6 +181,22 @@ TEST_F(LobbyServer, SendsABoughtChestsContentWithThePurchase) {
     EXPECT_TRUE(client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo);
 }
 
+TEST_F(LobbyServer, GivesABoughtChestAgainIfItsContentWasLostWithTheSession) {
+    Enter([](Account& account) { account.cash = 100; });
+    client->Send(CPData_BuyProductReq{.ProductID = 4001});
+    client->net.Update();  // sends the request. Without further updates, the client never receives the answer.
+    client = std::make_unique<TestClient>(server->Port());
+    client->Login(login.PID, login.AccessKey);
+    const auto gifts = client->Take<CPData_NotifyGiftInfo>()->GiftInfos;
+    ASSERT_EQ(gifts.size(), 1u);
+    EXPECT_EQ(client->Last<CPData_NotifyMoneyInfo>()->Cash, 40);
+    client->Ask<CPData_RecvGiftAck>(CPData_RecvGiftReq{.GiftID = gifts[0].GiftID});
+    const auto reward = client->Take<CPData_OpenChestAck>(0)->ChestRewardInfo;
+    Enter();  // accepts the content
+    EXPECT_TRUE(client->Take<CPData_NotifyGiftInfo>(0)->GiftInfos.empty()) << "this time, the player has seen it";
+    EXPECT_EQ(Gold(), 300 + reward->RewardItems[0].ItemValue);
+}
+
 TEST_F(LobbyServer, SellsEachDailyOfferThreeTimes) {
     Enter([](Account& account) { account.gold = account.cash = 100000; });
     client->messages.clear();
