@@ -25,7 +25,10 @@ static void KeepUnseenChest(Player& player) {
 }
 
 // Limits each client's requests, because most of them write to the database, which delays all players.
-Lobby::Lobby(Accounts& savedAccounts) : peers({.rateLimit = {20, 100}}), accounts(savedAccounts) {
+// Clients notice a dead connection when three pings aren't answered. Pings are less frequent than in battles, because
+// background downloads can delay the answers by seconds.
+Lobby::Lobby(Accounts& savedAccounts)
+    : peers({.timeOutReConnectSec = 35, .pingIntervalSec = 3, .rateLimit = {20, 100}}), accounts(savedAccounts) {
     peers.JoinHandler = [this](CPeer& peer) { m_connectedPeers[peer.PeerID()] = &peer; };
     peers.LeaveHandler = [this](CPeer& peer) {
         if (const auto player = m_players.find(peer.PeerID()); player != m_players.end()) {
