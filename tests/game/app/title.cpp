@@ -8,6 +8,7 @@
 #include "game/content/asset_manager.h"
 #include "game/content/local_version_checker.h"
 #include "game/content/version_manager.h"
+#include "game/foundation/for_a_while.h"
 #include "game/lobby/equipment/select_equipment_viewer.h"
 #include "game/lobby/progression/panel_gdpr_privacy_popup.h"
 #include "game/lobby/progression/panel_terms_popup.h"
@@ -21,8 +22,10 @@
 #include "server/web_server.h"
 #include "tests/game/app/start_world.h"
 #include "tests/platform/full_disk.h"
+#include "tests/platform/io/raw_server.h"
 
 namespace {
+using namespace std::chrono_literals;
 
 class Title : public StartWorld {
 protected:
@@ -196,6 +199,23 @@ TEST_F(Title, ReportsAStalledDownload) {
     StartServer();
     TapNotice("m_CenterOkBtn");
     EXPECT_TRUE(UntilScene("main"));
+}
+
+TEST_F(Title, WaitsForASlowDownloadWhileItContinues) {
+    std::atomic<bool> isOver = false;
+    const RawServer slowServer([&](auto send, auto&) {
+        send("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n");
+        for (; !isOver; std::this_thread::sleep_for(5ms)) send("x");
+    });
+    const ScopeExit endDownload([&] { isOver = true; });
+    server->resourceCheckOverrides["RefsFileName"] = slowServer.Address() + "2000000001.refs";
+    world->LoadScene("title");
+    ASSERT_TRUE(UntilState(PhaseTitle::State::RESOURCE_SERVER_CHECK));
+    for (int i = 0; i < 100; ++i) {
+        Step(0.5f);
+        std::this_thread::sleep_for(20ms);
+    }
+    EXPECT_FALSE(Notice());
 }
 
 TEST_F(Title, UsesDownloadedTablesEvenIfTheDiskIsFull) {

@@ -325,6 +325,6 @@ TEST(WebSocket, WaitsForASlowServerButNotForASilentOne) {
     silent.Open();
     EXPECT_TRUE(secondLog->WaitForAny({"hi", "closed"}));
     EXPECT_TRUE(secondLog->All().starts_with("opened hi")) << secondLog->All();
-    EXPECT_TRUE(silentLog->WaitFor("closed"));
+    EXPECT_EQ(silentLog->All(), "error closed") << "it must be given up after 5 s";
     Settings::Override(Value(Value::Record{{"io", Value::Record{{"trustFile", ""}}}}));
 }
