@@ -97,8 +97,8 @@ static CSocialFriendInfo* FindFriend(Account& account, int64_t pid) {
     return found == account.friends.end() ? nullptr : &*found;
 }
 
-// A friend's PID is a bot's until the friend links an account here. The pauses between gifts with the bot don't apply
-// to the friend. If another friend had this account before, that friend gets the bot's PID.
+// A friend's PID is a bot's until the friend links an account here. The bot's gifts and the pauses between them don't
+// apply to the friend. If another friend had this account before, that friend gets the bot's PID.
 static void ChangePID(Account& account, CSocialFriendInfo& friendInfo, int64_t pid) {
     const int64_t oldPID = friendInfo.PID;
     if (oldPID == pid) return;
@@ -107,6 +107,7 @@ static void ChangePID(Account& account, CSocialFriendInfo& friendInfo, int64_t p
     CSocialFriendInfo& info = previousUser ? *previousUser : newInfo;
     std::swap(info, friendInfo);
     std::swap(info.FacebookUserID, friendInfo.FacebookUserID);
+    if (IsBot(oldPID)) std::erase_if(account.socialGifts, [=](const auto& gift) { return gift.FriendPID == oldPID; });
     for (CSocialGiftInfo& gift : account.socialGifts)
         if (gift.FriendPID == oldPID)
             gift.FriendPID = pid;

@@ -144,18 +144,21 @@ TEST_F(Friends, CanOpenGiftsOfTheirNewFriendAtOnceAlthoughTheyHaveOpenedOneOfThe
     EXPECT_EQ(AccountOf(ben).socialGifts.size(), 1u) << "Ann must be able to send one back";
 }
 
-TEST_F(Friends, WhoLinkedAnAccountSinceTheLastLoginAreNamedAsSendersOfTheirGifts) {
+TEST_F(Friends, WhoLinkAnAccountSendOnlyTheirOwnGifts) {
     Friend ann = Join("7001");
     SendFriendList(ann, "7002");  // a bot stands in for this friend, and sends a gift
     PassTime(1);
     ASSERT_EQ(AccountOf(ann).socialGifts.size(), 1u);
-    const Friend ben = Join("7002");
+    Friend ben = Join("7002");
     ann.client = std::make_unique<DirectClient>(servers->lobby.peers);
     ann.client->Login(ann.login.PID, ann.login.AccessKey);
-    const auto firstGifts = ann.client->Last<CPData_NotifySocialGiftInfo>();
-    ASSERT_TRUE(firstGifts);
-    ASSERT_EQ(firstGifts->SocialGiftInfos.size(), 1u);
-    EXPECT_EQ(firstGifts->SocialGiftInfos[0].FriendPID, ben.login.PID);
+    PassTime(1);
+    EXPECT_EQ(AccountOf(ann).socialGifts.size(), 0u) << "Ben has sent none";
+    SendFriendList(ben, "7001");
+    ben.client->Ask<CPData_SendSocialGiftAck>(CPData_SendSocialGiftReq{.SendFriendPIDs = {ann.login.PID}});
+    const auto answer =
+        ann.client->Ask<CPData_RecvAndSendSocialGiftAck>(CPData_RecvAndSendSocialGiftReq{.FriendPID = -1});
+    EXPECT_EQ(answer.RecvFriendPIDs, std::vector{ben.login.PID}) << "Ann must be able to open Ben's gift at once";
 }
 
 TEST_F(Friends, AreListedOnceIfOneLinksAnotherIdentityToTheSameAccount) {
