@@ -43,6 +43,7 @@ void AreaHistory::Record(const InterfaceState& state, double now) {
     while (m_snapshots.size() > 1 && now - m_snapshots[1].time > HISTORY_SECONDS) m_snapshots.pop_front();
     Snapshot& snapshot = m_snapshots.emplace_back(Snapshot{now, changeCount, state.touchAreas.size(), {}});
     for (TouchArea* area : state.touchAreas) {
+        if (area->isSeeThrough) continue;
         const Ref<Widget> widget = area->Host()->Get<Widget>();
         AddVisibleBox(snapshot, *area->Host(), area->LocalRect(), {.order = widget ? widget->order : 0});
     }

@@ -10,11 +10,12 @@ public:
     Vector2 center, size;        // in the object's units; size 0: the box of its widget, or of the widgets below it
     Key key = Key::None;         // acts like a touch at the area's centre
     bool scrolls = true;         // false: drags and the wheel don't move the scroll view
+    bool isSeeThrough = false;   // players see the buttons behind it, which accept taps as soon as it disappears
     Ref<ScrollView> scrollView;  // moved by drags; null: the nearest scroll view above this object
     Event<Ref<Object>> OnClick;
     Event<Ref<Object>, bool> OnPress;    // true down, false up
     Event<Ref<Object>, Vector2> OnDrag;  // design units since the last event
-    FIELDS(center, size, key, scrolls, scrollView, OnClick, OnPress, OnDrag)
+    FIELDS(center, size, key, scrolls, isSeeThrough, scrollView, OnClick, OnPress, OnDrag)
     SETTER(Center, center)
     SETTER(Size, size)
     SETTER(Key, key)

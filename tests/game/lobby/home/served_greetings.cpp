@@ -83,6 +83,33 @@ TEST(BattleRewardsFromServer, AreCountedToTheEndIfTheSessionIsLostMeanwhile) {
     EXPECT_EQ(Read(FindByField(home.top, "labelTrophy")), "42");
 }
 
+// Players tap the start button again and again while the rewards are counted.
+TEST(BattleRewardsFromServer, LetTheNextMatchStartAsSoonAsTheyAreShown) {
+    ServedHome home;
+    home.Account().privacy = {};
+    home.Account().Record(101).Trophy = 42;
+    home.Account().freeChests.nextCharge = home.now + TimeSpan::OfSeconds(1e6);
+    ShopManager::PrevArenaID(101);  // marks this arena's offer as shown
+    ASSERT_TRUE(home.LogInToServer());
+    AccountManager::Instance().PlayerResultInfo = CBattlePlayerResultInfo{.RewardTrophy = 12};
+    home.Enter();
+    home.Run(1);
+    const Ref<Object> start = home.screen->BtnStartKill;
+    const auto isBlocked = [] { return UIPopupPanelManager::Instance().IsTouchDefence(); };
+    const auto tap = [&] {
+        home.touch.Touch(PixelOf(start));
+        home.touch.Wait(0.1f);
+        home.touch.Release();
+        home.touch.Wait(0.2f);
+    };
+    ASSERT_TRUE(isBlocked());
+    EXPECT_EQ(start->Get<Button>()->CurrentLook(), Button::Look::Disabled);
+    while (isBlocked()) tap();
+    EXPECT_EQ(start->Get<Button>()->CurrentLook(), Button::Look::Normal);
+    tap();
+    EXPECT_TRUE(home.Until([] { return bool(PrefabManager::Shown<PanelMatchFinder>()); }, 1));
+}
+
 // No match can start before the free chest is open.
 TEST(FirstMatch, LeadsToTheFreeChestIfTheServerRefusesIt) {
     ServedHome home;
