@@ -88,7 +88,7 @@ TEST_F(ItemCard, ShowsNoPictureOfTheLastItemWhileAModelLoads) {
 
 TEST_F(ItemCard, ShowsStatsOfThisAndTheNextLevel) {
     OpenCard(SHOTGUN, 3, EEquipSlot::Weapon1);
-    EXPECT_EQ(StatText(0), "Per projectile " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
+    EXPECT_EQ(StatText(0), "Attack 7x " + Attack(SHOTGUN, 3) + " > " + Attack(SHOTGUN, 4));
     EXPECT_EQ(StatText(1), "Reload 1.3 s");
     EXPECT_EQ(StatText(2), "Projectiles 7");
     EXPECT_EQ(StatText(3), "Magazine 1");
@@ -128,7 +128,7 @@ TEST_F(ItemCard, ShowsTheLevelUpAnimationAndBlocksTouchesMeanwhile) {
     home.Run(1);
     TakePicture("levelup-5");
     EXPECT_TRUE(AreTouchesAccepted());
-    EXPECT_EQ(StatText(0), "Per projectile " + Attack(SHOTGUN, 4));
+    EXPECT_EQ(StatText(0), "Attack 7x " + Attack(SHOTGUN, 4));
     EXPECT_TRUE(home.touch.Tap(card->BtnLevelUpOut));
     home.Run(1);
     TakePicture("levelup-6");

@@ -25,7 +25,7 @@ TEST_F(ItemComparison, ShowsStatsSideBySide) {
     const UIEquipCompareStatInfo& attack = *popup->uiEquipCompareStat_C->listStatInfo[0];
     EXPECT_EQ(attack.labelCommmonStat->text, "");
     EXPECT_EQ(attack.uiEquiped.statName->text, "Attack");
-    EXPECT_EQ(attack.uiEquipCompare.statName->text, "Per projectile");
+    EXPECT_EQ(attack.uiEquipCompare.statName->text, "Attack 7x");
     EXPECT_EQ(attack.uiEquiped.statValue->text, Attack(CROSSBOW, 5));
     EXPECT_EQ(attack.uiEquipCompare.statValue->text, Attack(SHOTGUN, 3));
     EXPECT_EQ(attack.uiEquipCompare.labelUpgrade->text, Attack(SHOTGUN, 4));

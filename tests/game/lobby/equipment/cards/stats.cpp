@@ -32,12 +32,10 @@ TEST(EquipStats, EachUnitHasItsOwnFormat) {
 
 TEST(EquipStats, TellHowManyProjectilesAShotHas) {
     PopupWorld world;
-    for (const auto& [weapon, count] : {std::pair(SHOTGUN, 7), {REPEATING_CROSSBOW, 3}}) {
-        const auto stats = StatsOf(weapon, 1);
-        EXPECT_EQ(stats.at(0).Value, DataManager::GetRefWeaponLVup(weapon, 1)->Attack) << weapon;
-        const auto shots = std::ranges::find(stats, "StatShots", &CommonDefine::CEquipStat::IconName);
-        ASSERT_NE(shots, stats.end()) << weapon;
-        EXPECT_EQ(shots->Value, count) << weapon;
+    for (const CRefWeapon& weapon : DataManager::DicRefWeapon()) {
+        const int32_t count = weapon.ShootingCount * weapon.ConsecutiveCount;
+        const std::string term = count > 1 ? Format("StatAttack{0}", count) : "";
+        EXPECT_TRUE(count <= 1 || StatsOf(weapon.ID, 1).at(0).IconName == term) << weapon.ID << " needs " << term;
     }
 }
 
