@@ -26,6 +26,18 @@ static int32_t ChooseWonChestID(const Account& account, int32_t arena) {
     return grade ? ChestFor(int32_t(grade - weights.data()) + 1, arena) : 0;  // reward IDs 1 to 4: wooden to gold
 }
 
+// Makes room for a won chest: the first finished one opens as a gift at the next visit to the home screen.
+static CWinChestInfo* ClearFinishedSlot(Account& account) {
+    const DateTime now = DateTime::SteadyNow();
+    const auto slot = std::ranges::find_if(account.winChests, [=](const CWinChestInfo& chest) {
+        return chest.OpenTime != DateTime{} && chest.OpenTime <= now;
+    });
+    if (slot == account.winChests.end()) return nullptr;
+    AddGift(account, EGiftType::System, EItemType::Chest, slot->ChestID, 1);
+    *slot = {.Slot = slot->Slot};
+    return &*slot;
+}
+
 // Puts the chest into a free slot. If all slots are full, reserves it, unless a later match has already ended.
 static void GiveWonChest(Account& account, int32_t chestID, DateTime matchBegin, CBattlePlayerResultInfo& result) {
     result.RewardChestID = chestID;
@@ -35,8 +47,9 @@ static void GiveWonChest(Account& account, int32_t chestID, DateTime matchBegin,
         account.reservedChest = 0;
     }
     if (!chestID) return;
-    const auto freeSlot = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
-    if (freeSlot != account.winChests.end()) {
+    const auto emptySlot = std::ranges::find(account.winChests, 0, &CWinChestInfo::ChestID);
+    CWinChestInfo* freeSlot = emptySlot == account.winChests.end() ? ClearFinishedSlot(account) : &*emptySlot;
+    if (freeSlot) {
         freeSlot->ChestID = chestID;
         result.RewardChestSlot = freeSlot->Slot;
     } else {

@@ -396,6 +396,20 @@ TEST_F(InBattle, TheTeamWithMoreKillsWinsAndGetsRewards) {
     EXPECT_EQ(account.streak, 1);
 }
 
+TEST_F(InBattle, AWonChestTakesTheSlotOfAFinishedOne) {
+    StartMatch();
+    for (CWinChestInfo& chest : account.winChests) chest.ChestID = 1;
+    account.winChests[2].OpenTime = DateTime::SteadyNow();
+    while (battle->phase != Battle::EPhase::Over) {
+        Enemy().deaths = 200;
+        Run(1);
+    }
+    EXPECT_EQ(account.winChests[2].ChestID, 5);
+    EXPECT_EQ(account.winChests[2].OpenTime, DateTime());
+    ASSERT_EQ(account.gifts.size(), 1u);
+    EXPECT_EQ(account.gifts[0].ItemID, 1) << "the finished chest must open at the next visit to the lobby";
+}
+
 TEST_F(InBattle, TheTeamWithMoreDeathsLosesTrophies) {
     StartMatch();
     account.Record(101).Trophy = 20;

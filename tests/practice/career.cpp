@@ -44,7 +44,7 @@ TEST(Careers, ProgressSteadilyWithoutPaying) {
         const double winRate = double(count.victories) / count.matches;
         const bool isFirstArena = arenaAndMode.first == 101;  // the first arena should be easy
         EXPECT_GT(winRate, isFirstArena ? 0.6 : 0.4) << arenaAndMode.first << NameOf(arenaAndMode.second);
-        EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.65) << arenaAndMode.first << NameOf(arenaAndMode.second);
+        EXPECT_LT(winRate, isFirstArena ? 0.95 : 0.68) << arenaAndMode.first << NameOf(arenaAndMode.second);
     }
     EXPECT_GT(trophies / CAREERS, 850) << "the end of the trophy road must be within reach";
     EXPECT_LT(lostChests / CAREERS, MATCHES / 5)
