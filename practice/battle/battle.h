@@ -112,6 +112,7 @@ private:
 
     // hints for newcomers
     void SendHint(Fighter& fighter, int32_t effectID);
+    void ExplainCrowns(Fighter& fighter);
     void HelpUntilFirstShot(Fighter& fighter);
     void HelpAfterAimStart(Fighter& fighter);
     void HelpAfterShot(Fighter& fighter);

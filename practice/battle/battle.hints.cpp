@@ -5,13 +5,15 @@
 
 namespace Practice {
 
-static constexpr int32_t NEWCOMER_MATCHES = 3;                          // number of matches with hints
-static constexpr int32_t HOW_TO_SHOOT = 7000100, HOW_TO_AIM = 7000101;  // rows of RefSupplyBoxEffect
-static constexpr int32_t CANCELLED_AIMS = 2, MISSED_SHOTS = 3;          // before a hint
+static constexpr int32_t NEWCOMER_MATCHES = 3;         // number of matches with hints about the controls
+static constexpr int32_t CROWN_NEWCOMER_MATCHES = 30;  // until then, players may be new to crown matches
+static constexpr int32_t HOW_TO_SHOOT = 7000100, HOW_TO_AIM = 7000101, CROWNS = 7000102;  // rows of RefSupplyBoxEffect
+static constexpr int32_t CANCELLED_AIMS = 2, MISSED_SHOTS = 3;                            // before a hint
 static constexpr double HINT_PAUSE_SECONDS = 8, LONGEST_FLIGHT_SECONDS = 1;
 
 void Battle::SendHint(Fighter& fighter, int32_t effectID) {
-    const bool isNewcomer = fighter.account && fighter.account->Totals().PlayCnt < NEWCOMER_MATCHES;
+    const int32_t matchCount = effectID == CROWNS ? CROWN_NEWCOMER_MATCHES : NEWCOMER_MATCHES;
+    const bool isNewcomer = fighter.account && fighter.account->Totals().PlayCnt < matchCount;
     if (!DataManager::GetRefSupplyBoxEffect(effectID)) return;  // the client would play the sound without a text
     if (!isNewcomer || fighter.hints.hasHit || !fighter.peer || !fighter.IsAlive() || !IsFighting()) return;
     if (m_now < fighter.hints.pauseEnd) return;
@@ -19,6 +21,10 @@ void Battle::SendHint(Fighter& fighter, int32_t effectID) {
     // An effect that has already expired has no countdown.
     fighter.peer->SendProtocol(
         CPData_NotifySupplyBoxEffectInfo{.PlayerPID = fighter.PID, .ID = effectID, .ExpireTime = m_begin});
+}
+
+void Battle::ExplainCrowns(Fighter& fighter) {
+    if (mode == EMatchMode::CrownMode) SendHint(fighter, CROWNS);
 }
 
 void Battle::HelpUntilFirstShot(Fighter& fighter) {

@@ -23,6 +23,7 @@ struct Habit {
     int32_t earlierMatches;
     void (*play)(UndrawnMatch& match);
     std::vector<const char*> hints;  // terms
+    int32_t arena = 101;
 };
 const Habit HABITS[] = {
     {"OnlyWatches", 1, [](UndrawnMatch& match) { match.Run(7); }, {"HintShoot"}},
@@ -46,16 +47,17 @@ const Habit HABITS[] = {
      },
      {}},
     {"TapsInTheFourthMatch", 3, [](UndrawnMatch& match) { Touch(match, 0.1f, 8, 0.3f); }, {}},
+    {"PlaysForCrowns", 9, [](UndrawnMatch& match) { match.Run(7); }, {"HintCrowns"}, 102},
 };
 
 class Newcomer : public testing::TestWithParam<Habit> {};
 
 TEST_P(Newcomer, GetsTheRightHint) {
-    MatchWorld match(101, 60);
+    MatchWorld match(GetParam().arena, 60);
     match.Account().freeChests.nextCharge = match.now + TimeSpan::OfSeconds(1e6);  // its button covers the start button
     match.Account().Record(101).PlayCnt = GetParam().earlierMatches;
     match.Account().Record(101).WinCnt = 1;
-    ASSERT_TRUE(match.GoHome() && match.Start());
+    ASSERT_TRUE(match.GoHome() && match.Start(EMatchMode::CrownMode));
     ASSERT_TRUE(match.Until(match.IsFighting, 90));
     std::vector<std::string> hints, expectedHints;
     match.world->OnLayout.Add(nullptr, [&, wasShown = false](float) mutable {
