@@ -195,10 +195,11 @@ static ShaderInfo s_shaders[] = {
     {.name = "Transparent/ObjectAlpah",
      .usesAlphaToCoverage = true,
      .code = R"(vec4 Shade() {
+        if (distance(position, eye.xyz) < _MinDistance) discard;
         vec4 color = PICTURE(_MainTex) * _Color * tint;
         return vec4(ApplyLight(color.rgb), Coverage(_Color.a * _Alpha));
     })",
-     .properties = {{"_Alpha", Number, Vector4(1)}}},
+     .properties = {{"_Alpha", Number, Vector4(1)}, {"_MinDistance", Number, {}}}},
     {.name = "NORQ/WeaponTransparentAdd",
      .usesAlphaToCoverage = true,
      .code = R"(vec4 Shade() {

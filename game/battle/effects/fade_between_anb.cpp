@@ -2,10 +2,16 @@
 
 #include "game/battle/player/network_player.h"
 #include "game/rules/geometry.h"
+#include "world/world.h"
 
 COMPONENT(FadeBetweenAnB, MonoBehaviourObject)
 
 void FadeBetweenAnB::OnStart() { m_player = Host()->Get<NetworkPlayer>(); }
+
+void FadeBetweenAnB::OnEnable() {
+    // Runs after OnLateFrame, which moves the camera: a dodge can take it into a teammate's vehicle within one frame.
+    Listen(World::Current().OnEffects, [this](float) { Update(); });
+}
 
 void FadeBetweenAnB::Reset() {
     if (m_player) m_player->Alpha = 1;
@@ -18,10 +24,13 @@ bool FadeBetweenAnB::IsInTheWay() const {
     return length(cross(forward, offset)) < attackableDistance;
 }
 
-void FadeBetweenAnB::OnLateFrame() {
+void FadeBetweenAnB::Update() {
     const bool isInTheWay = IsInTheWay();
     if (isInTheWay == m_isFaded) return;
-    if (!isInTheWay) return Reset();
-    m_player->Alpha = alpha;
-    m_isFaded = true;
+    if (isInTheWay)
+        m_player->Alpha = alpha;
+    else
+        Reset();
+    m_isFaded = isInTheWay;
+    if (m_player) m_player->FollowAlpha();
 }

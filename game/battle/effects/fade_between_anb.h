@@ -13,10 +13,11 @@ public:
 
 protected:
     void OnStart() override;
-    void OnLateFrame() override;
+    void OnEnable() override;
 
 private:
     bool IsInTheWay() const;
+    void Update();
     Ref<NetworkPlayer> m_player;
     bool m_isFaded = false;
 };

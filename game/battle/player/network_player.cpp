@@ -169,7 +169,7 @@ void NetworkPlayer::OnStart() {
 void NetworkPlayer::OnFrame() {
     StepFireStream();
     StepTaunt();
-    if (m_appliesAlpha && !IsMy() && m_shownAlpha != Alpha) UpdateAlpha();
+    FollowAlpha();
     StepStatus();
     UpdateBadge();
     StepHammerHits();
@@ -218,6 +218,10 @@ void NetworkPlayer::FadeStuckProjectiles() {  // hides those that can't fade
 void NetworkPlayer::UpdateAlpha() {
     m_shownAlpha = Alpha;
     ApplyAlpha();
+}
+
+void NetworkPlayer::FollowAlpha() {
+    if (m_appliesAlpha && !IsMy() && m_shownAlpha != Alpha) UpdateAlpha();
 }
 
 // True if the player's vehicle was wrecked and is gone.
@@ -271,6 +275,7 @@ void NetworkPlayer::RefreshParts() {
             if (!ownMaterial) continue;
             ownMaterial->shader = "Transparent/ObjectAlpah";
             ownMaterial->values.Set("_Color", Color{});
+            ownMaterial->values.Set("_MinDistance", 15.f);  // a weapon right at the camera would fill the picture
         }
         for (const Ref<Equipment>& equipment : pieces)
             if (equipment) equipment->SaveMaterials();

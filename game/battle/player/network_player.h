@@ -63,6 +63,7 @@ public:
     void ShowObject() { ActiveAllRenderer(true); }
     void HideObject() { ActiveAllRenderer(false); }
     void UpdateAlpha();
+    void FollowAlpha();  // calls UpdateAlpha if `Alpha` has changed, but only during the fight
     float ShownAlpha() const { return m_shownAlpha; }  // drawn opacity
     void FadeStuckProjectiles();
     void PrepareParts();  // calls RefreshParts when the parts have loaded; does nothing if called again after that

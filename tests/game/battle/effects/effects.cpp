@@ -4,6 +4,7 @@
 #include "game/battle/effects/fade_between_anb.h"
 #include "game/battle/effects/update_boundbox.h"
 #include "game/battle/player/network_player.h"
+#include "game/battle/vehicle/vehicle_object.h"
 #include "render/render.h"
 #include "tests/game/battle/battle_world.h"
 #include "world/world.h"
@@ -25,6 +26,19 @@ TEST(FadeBetweenAnB, FadesTeammatesInTheLineOfSight) {
     EXPECT_EQ(alphaAt({14, 0, 60}), 0.5f);
     player->IsDeath = true;
     EXPECT_EQ(alphaAt({14, 0, 60}), 1);
+}
+
+// A dodge can take the camera into a teammate's vehicle within one frame. If it were opaque, it would fill the picture.
+TEST(FadeBetweenAnB, FadesTeammateAsSoonAsTheCameraEntersIt) {
+    BattleWorld battle(101, {{}, {}}, {{}});
+    const NetworkPlayer& mate = *battle.Battle().TeamList[1];
+    battle.me->Vehicle->PlayFixed();
+    battle.me->Vehicle->SetPos(mate._position() + Vector3(100, 0, 0));
+    battle.Step();
+    ASSERT_EQ(mate.ShownAlpha(), 1);
+    battle.me->Vehicle->SetPos(mate._position());
+    battle.Step();
+    EXPECT_EQ(mate.ShownAlpha(), 0.2f);
 }
 
 TEST(HitEffects, AreInFrontOfTheLocalPlayersCamera) {
