@@ -82,6 +82,7 @@ bool Battle::Dodge(Fighter& fighter, int16_t side) {
 // where it will probably be by then.
 void Battle::FollowClient(Fighter& fighter, Vector2 position) {
     const CRefVehicle* row = VehicleRow(fighter);
+    fighter.isReloading = false;  // another device has logged in, but this one has returned first
     if (!row || !std::isfinite(position.x + position.y)) return;
     // A report is half an interval old on average, and others take one interval to follow it.
     const float delay = 1.5f * float(row->CarPacketInterval) / 1000;
@@ -317,7 +318,7 @@ void Battle::AddSubstitute(Fighter& fighter) {
 void Battle::DriveForAbsentPlayers() {
     for (auto& fighter : fighters) {
         const bool isOnFoot = fighter->state == EBattlePlayerState::Escape;  // such players stand still
-        if (fighter->IsConnected() || isOnFoot)
+        if (fighter->IsPlaying() || isOnFoot)
             m_substitutes.erase(fighter->PID);
         else if (fighter->account && fighter->allowsSubstitute)
             AddSubstitute(*fighter);

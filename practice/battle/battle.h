@@ -174,6 +174,7 @@ private:
     void ApplyBoxEffect(Fighter& attacker);
 
     // result
+    void RunWhenLoaded(const Fighter& fighter, const std::function<void()>& work);
     void End(ETeam winner);
     void SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo& message,
                     const std::vector<CPData_NotifyChangeRankingRecordInfo4C>& rankNotices);

@@ -289,6 +289,7 @@ void Battle::OnSceneShown(Fighter& viewer) {
 // position, because it reports none on foot, and the others would see the player elsewhere.
 void Battle::OnDriving(Fighter& fighter) {
     constexpr double REPORT_SECONDS = 0.5;  // enough for a slow device to report its position
+    fighter.isReloading = false;
     RunLater(REPORT_SECONDS, [this, &fighter] {
         fighter.isPlacingVehicle = false;
         if (IsFighting() && fighter.state == EBattlePlayerState::Escape) BroadcastState(fighter);
@@ -297,7 +298,8 @@ void Battle::OnDriving(Fighter& fighter) {
 
 void Battle::OnReady(Fighter& fighter) {
     fighter.isReady = true;
-    if (IsFighting() && fighter.peer) SendFightState(fighter);  // the fight has begun without this player
+    // The fight has begun without this player. It may even be over, but clients only end a battle that they have begun.
+    if (phase > EPhase::Loading && fighter.peer) SendFightState(fighter);
     Broadcast(CPData_NotifyCompleteReadyToStartBattleField{.PlayerPID = fighter.PID});
 }
 

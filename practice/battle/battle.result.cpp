@@ -144,12 +144,21 @@ void Battle::SendResult(Fighter& fighter, const CPData_NotifyEndBattleFieldInfo&
     fighter.peer->SendProtocol(message);
 }
 
+// A client that loads the battle again would miss the end.
+void Battle::RunWhenLoaded(const Fighter& fighter, const std::function<void()>& work) {
+    if (!fighter.isReloading) return work();
+    RunLater(1, [=, this, &fighter] { RunWhenLoaded(fighter, work); });
+}
+
 void Battle::End(ETeam winner) {
     for (const auto& fighter : fighters) SetShieldUp(*fighter, false);  // otherwise they stay up among the winners
     phase = EPhase::Over;
     for (const auto& [id, box] : std::exchange(m_boxes, {}))  // otherwise they would hover in front of the finish
         Broadcast(CPData_NotifySupplyBoxInfo{.BoxID = id, .State = ESupplyBoxState::Disappear});
-    Broadcast(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
+    for (const auto& fighter : fighters)
+        RunWhenLoaded(*fighter, [=, &receiver = *fighter] {
+            if (receiver.peer) receiver.peer->SendProtocol(CPData_NotifyEndingBattleFieldInfo{.WinningTeam = winner});
+        });
     const auto starPlayer = std::ranges::max_element(fighters, {}, [&](const auto& fighter) {
         const int32_t crowns = mode == EMatchMode::CrownMode ? fighter->crowns : 0;
         return std::tuple(fighter->team == winner, crowns, fighter->kills * 10 + fighter->helps - fighter->deaths);
@@ -194,7 +203,9 @@ void Battle::End(ETeam winner) {
     });
     RunLater(RESULT_DELAY_SECONDS, [this, isSaved, results] {
         if (!isSaved) return Broadcast(CPData_NotifyEndBattleFieldInfo{.ErrorCode = EErrorCode::DATABASE_ERROR});
-        for (const Result& result : results) SendResult(result.fighter, result.message, result.rankNotices);
+        for (const Result& result : results)
+            RunWhenLoaded(result.fighter,
+                          [=, this] { SendResult(result.fighter, result.message, result.rankNotices); });
     });
 }
 

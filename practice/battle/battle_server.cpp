@@ -53,6 +53,18 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     return m_lastRoomNumber;
 }
 
+int64_t BattleServer::ReopenMatch(int64_t pid) {
+    int64_t latestNumber = 0;
+    for (auto& [number, battle] : m_battles) {
+        Fighter* fighter = battle->phase == Battle::EPhase::Over ? nullptr : battle->Find(pid);
+        if (!fighter || fighter->IsConnected()) continue;  // a connected player is still there, on another device
+        fighter->isReady = fighter->hasSeenScene = false;
+        fighter->isReloading = true;
+        latestNumber = number;
+    }
+    return latestNumber;
+}
+
 Battle* BattleServer::Find(int64_t roomNumber) {
     const auto found = m_battles.find(roomNumber);
     return found == m_battles.end() ? nullptr : found->second.get();

@@ -71,7 +71,7 @@ static float HalfWidth() { return DataManager::GetRefCommonconfigValueToFloat("B
 // True for a living player on the bot's team, but not for a bot, nor for a player who is absent. Otherwise, two bots
 // that replace players would each drive behind the other one, until both are far behind their lanes.
 bool Bot::IsLivingPlayerMate(const Fighter& fighter) const {
-    return fighter.IsConnected() && &fighter != &m_bot && fighter.team == m_bot.team && fighter.IsAlive();
+    return fighter.IsPlaying() && &fighter != &m_bot && fighter.team == m_bot.team && fighter.IsAlive();
 }
 
 // Returns `place`, moved to the side of the players on the bot's team and behind them, so that the bot doesn't cover

@@ -43,6 +43,7 @@ struct Fighter {
         DateTime time;
     } reported;                     // by the player's client
     DateTime sideStepEnd;           // only for players
+    bool isReloading = false;       // the player's game was closed, and has not yet begun the battle again
     bool isPlacingVehicle = false;  // after a lost session, the client has not yet reported where it puts the vehicle
     int32_t weaponID = 0;
     bool isShieldUp = false, hasSeenScene = false, isReady = false, hasFired = false;
@@ -103,6 +104,7 @@ struct Fighter {
     DateTime lastContact;  // time of the latest message from the player's client
 
     bool IsConnected() const { return peer && peer->State() != EPeerState::Offline; }
+    bool IsPlaying() const { return IsConnected() && !isReloading; }
     bool HasPosition() const { return z != 0; }  // false until the player's client reports one
     bool IsAlive() const { return state == EBattlePlayerState::Battle || state == EBattlePlayerState::Escape; }
     CBattleEquipInfo* FindEquip(int32_t id);  // also finds the forced weapon, by both of its IDs

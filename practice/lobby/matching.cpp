@@ -32,6 +32,13 @@ void CancelMatch(Player& player) {
     player.Send(CPData_MatchAck{.Result = EErrorCode::MATCH_CANCEL});
 }
 
+void ReturnToMatch(Player& player) {
+    if (!player.isReturningToMatch) return;
+    const int64_t room = player.lobby.ReopenMatch(player.account.PID);
+    player.isReturningToMatch = room != 0;  // false if the match has ended since the login
+    if (room) player.Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = player.lobby.addresses.battle});
+}
+
 void Player::UpdateSearch(DateTime now) {
     if (!search.arena) return;
     const double progress = (now - search.begin).TotalSeconds() / SearchSeconds(search.arena, lobby.CountPlayers() < 2);

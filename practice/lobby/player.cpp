@@ -70,7 +70,8 @@ void Player::SendChanges() {
     const DateTime now = DateTime::SteadyNow();
     RefreshAccount(now);
     SendEquips();
-    SendIfChanged(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now,
+    // The home screen offers a free chance at once, which would delay a return to a match.
+    SendIfChanged(CPData_NotifyRouletteInfo{.IsFreeChance = account.nextFreeRoulette <= now && !isReturningToMatch,
                                             .NextRefreshFreeChanceTime = account.nextFreeRoulette});
     SendIfChanged(CPData_NotifyMoneyInfo{.Gold = account.gold, .Cash = account.cash});
     SendIfChanged(CPData_NotifyWinChestInfo{.WinChestInfos = account.winChests});

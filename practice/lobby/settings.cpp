@@ -47,6 +47,7 @@ void NotifyTutorialStep(Player& player, const CPData_NotifyTutorialStep& request
 void NotifyClientPos(Player& player, const CPData_NotifyClientPosInfo4LS& request) {
     player.isViewingRankings = request.Pos == EClientPos::Ranking;
     if (player.isViewingRankings || request.Pos == EClientPos::PanelBattle) player.RemoveShownSeasonResults();
+    if (request.Pos == EClientPos::PanelBattle) ReturnToMatch(player);
 }
 
 }  // namespace Practice

@@ -14,6 +14,7 @@ struct Servers {
             return roomID = battles.OpenRoom(players, arena, mode);
         };
         lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
+        lobby.ReopenMatch = [this](int64_t pid) { return battles.ReopenMatch(pid); };
     }
     void Update() {
         lobby.Update();

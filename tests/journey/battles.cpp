@@ -305,10 +305,11 @@ TEST_F(Battles, EachSpecialWeaponHurtsItsTarget) {
     }
 }
 
-// The game is restarted during a match. The player stays in the lobby until the match has ended.
+// The game is restarted during a match, and doesn't return to it. The player stays in the lobby until it has ended.
 TEST_F(Battles, TrophiesAreUpdatedInTheLobbyIfPlayerHasLeft) {
     account.Record(101).Trophy = 30;  // neither a victory nor a defeat reaches the limits of 0 and 50
     Fight(30);
+    home.servers.lobby.ReopenMatch = {};
     AccountManager::Instance().LogOut();
     ASSERT_TRUE(Until([&] { return home.world->SceneName() == "title"; }, 5));
     Run(0.1f);  // the title ends the old connection

@@ -72,4 +72,25 @@ TEST(Match, LeadsBackHomeIfTheServerRestartsWhileItLoads) {
     EXPECT_TRUE(match.UntilScene("main"));
 }
 
+class ClosedGame : public testing::TestWithParam<float> {};
+
+TEST_P(ClosedGame, LeadsBackIntoTheRunningMatch) {
+    constexpr int MATCH_SECONDS = 60;
+    UndrawnMatch match(101, MATCH_SECONDS);
+    ASSERT_TRUE(match.GoHome() && match.OpenFreeChest() && match.Start());
+    ASSERT_TRUE(match.Until(match.IsFighting, 60));
+    const int64_t gold = match.Account().gold;
+    match.Run(MATCH_SECONDS - GetParam());
+    match.RestartGame();
+    match.AddInstalledBundles();
+    ASSERT_TRUE(match.LogInToServer());
+    match.Enter();
+    ASSERT_TRUE(match.Until(match.IsFighting, 30));
+    ASSERT_TRUE(match.Until([&] { return bool(match.Result()); }, 100));
+    EXPECT_GE(match.Account().gold, gold) << "the player must not pay again";
+    EXPECT_EQ(match.Account().Record(101).PlayCnt, 2);
+}
+// With 5 s left, the match ends while the client loads it.
+INSTANTIATE_TEST_SUITE_P(SecondsLeft, ClosedGame, testing::Values(40.f, 5.f));
+
 }  // namespace

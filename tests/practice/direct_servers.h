@@ -23,6 +23,7 @@ struct DirectServers {
             return battles.OpenRoom(players, arena, mode);
         };
         lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
+        lobby.ReopenMatch = [this](int64_t pid) { return battles.ReopenMatch(pid); };
     }
     Accounts accounts;
     Lobby lobby;
