@@ -331,4 +331,38 @@ TEST_P(EveryWeapon, UsedByAnotherPlayerDoesNotAffectMine) {
 INSTANTIATE_TEST_SUITE_P(Weapons, EveryWeapon, testing::ValuesIn(AllWeapons().HeldAndThrown()),
                          testing::PrintToStringParamName());
 
+// Each team sees itself at the near end of the arena. On both devices, a shot must fly from the shooter to the target.
+TEST(Shot, FliesToTheSameTargetOnTheOtherTeamsDevices) {
+    constexpr float DISTANCE = 60;
+    for (const int32_t weapon : {CROSSBOW, ROCKET_LAUNCHER, MJOLLNIR, GRENADE})
+        for (const auto& [shootersTeam, targetsTeam] : {std::pair(ETeam::A, ETeam::B), {ETeam::B, ETeam::A}}) {
+            SCOPED_TRACE(Format("team {0} shoots with {1}", NameOf(shootersTeam), weapon));
+            CPosition aim, direction;  // as reported to the server, which passes them on
+            {
+                BattleWorld shooter({.weapon = weapon}, {}, shootersTeam);
+                const bool isThrown = DataManager::GetRefWeapon(weapon)->WeaponType == int(EWeaponType::Throw);
+                ASSERT_TRUE(shooter.SelectWeapon(isThrown ? eCombatType::WEAPON_3 : eCombatType::WEAPON_1));
+                shooter.PlaceEnemy(DISTANCE);
+                shooter.ShootAt(shooter.enemy->Character->BodyObject->Position());
+                aim = shooter.Take<CPData_NotifyAimingInfo>().at(0).Pos;
+                direction = shooter.Take<CPData_NotifyFireInfo>().at(0).Pos;
+            }
+            BattleWorld target({}, {.weapon = weapon}, targetsTeam);
+            NetworkPlayer& shooter = *target.enemy;
+            target.Deliver(CPData_NotifyChangeWeaponInfo4BS{.PlayerPID = shooter.ID, .WeaponID = weapon});
+            target.PlaceEnemy(DISTANCE);
+            target.Deliver(CPData_NotifyAimingInfo4BS{.PlayerPID = shooter.ID, .WeaponID = weapon, .Pos = aim});
+            target.Run(0.5f);
+            EXPECT_LT(shooter.Character->AimDirection().z, -0.9f) << "the shooter must aim at the target";
+            target.DeliverFire(shooter, weapon, {direction.X, direction.Y, direction.Z});
+            float nearest = DISTANCE;
+            for (int frame = 0; frame < 90; ++frame) {
+                target.Step();
+                for (const Ref<Projectile>& shot : target.world->All<Projectile>())
+                    nearest = std::min(nearest, distance(shot->_position(), target.me->_position()));
+            }
+            EXPECT_LT(nearest, DISTANCE * 0.7f) << "the shot must reach the target";
+        }
+}
+
 }  // namespace
