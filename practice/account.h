@@ -107,12 +107,12 @@ struct Account {
     CPrivacyPolicyInfo privacy;
     std::vector<CConfigInfo> config;
     int32_t tutorialStep = 0;
-    RateLimit advertLimit{1.0 / 3, 10};  // adverts for gold or faster chests: one in 3 s, 10 at once; not saved
     FIELDS(PID, keys, newKeys, country, created, lastLogin, gold, cash, exp, equips, winChests, offeredChest,
            reservedChest, latestMatch, freeChests, killChest, nextFreeRoulette, maxArena, records, bestStreak, streak,
            losses, wonTrophies, trophyRewards, missions, division, seasons, endedSeasons, seasonResults, stakes, bought,
            receipts, dailyOffer, offerArena, offerEnd, videos, gifts, lastGift, facebookID, firstName, lastName,
            friends, socialGifts, socialRewards, privacy, config, tutorialStep)
+    RateLimit advertLimit{1.0 / 3, 10};  // adverts for gold or faster chests: one in 3 s, 10 at once; not saved
 
     CEquipInfo* FindEquip(int32_t id);
     const CEquipInfo* EquipIn(EEquipSlot slot) const;

@@ -11,11 +11,11 @@ class Label;
 class PanelTestSetting : public UIPopupPanel {
 public:
     struct ListData {
-        Ref<PanelTestSetting> panel;
         Ref<Object> Left, Right;
         Ref<Label> Text;      // current value
         std::string FunName;  // the setting's name; an unknown one disables the row
         FIELDS(Left, Right, Text, FunName)
+        Ref<PanelTestSetting> panel;
         void OnClockEvent(const Ref<Object>& button) const;  // without a button, only shows the current value
     };
     std::vector<ListData> listData;

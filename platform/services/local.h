@@ -34,7 +34,7 @@ struct LocalServices {
     std::vector<SocialUser> friends;
     std::vector<SocialText> socialTexts;  // raw answers of social.Get
     std::optional<DateTime> date;
+    FIELDS(scripts, user, friends, socialTexts, date)
     std::vector<std::string> calls;                 // log of calls, such as "handset.Vibrate 0 300"
     OutcomeScript& On(std::string_view operation);  // finds the operation's script, or adds one that succeeds
-    FIELDS(scripts, user, friends, socialTexts, date)
 };

@@ -11,7 +11,7 @@ struct Finding {
     std::string file;
     int line = 0;
     std::string text;
+    FIELDS(isError, file, line, text)
     const Type* ownerClass = nullptr;  // the class that has the unbound reference
     std::string field;                 // the unbound reference, such as "buttons.0.icon"
-    FIELDS(isError, file, line, text)
 };

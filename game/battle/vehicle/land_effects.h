@@ -20,8 +20,8 @@ public:
         eGround eType = eGround::SAND;
         Ref<Object> Original, HitOriginal, DodgeOriginal;  // hidden templates; null if the effect has no assets
         std::vector<Ref<AudioClip>> Sounds;                // [0]: sound of wheels, [1]: of dinosaurs' feet
-        Pool Pools, HitPools, DodgePools;
         FIELDS(eType, Original, HitOriginal, DodgeOriginal, Sounds)
+        Pool Pools, HitPools, DodgePools;
     };
     std::vector<LandMaterial> Materials;  // those set in the scene, then those of the selected arena
 

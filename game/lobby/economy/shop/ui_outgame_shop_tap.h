@@ -15,8 +15,8 @@ public:
     struct Button {
         Ref<Object> ButtonObject, OnObject, OffObject;
         Maybe<Label> labelOnName, labelOffName;
-        EShopType Type = EShopType::None;
         FIELDS(ButtonObject, OnObject, OffObject, labelOnName, labelOffName)
+        EShopType Type = EShopType::None;
     };
     std::vector<Button> BtnTap;
     Ref<Object> BtnRefresh;
