@@ -7,7 +7,7 @@
 class Type;
 
 struct Finding {
-    bool isError = true;  // false for a warning, such as an unbound reference
+    bool isError = true;  // false for a warning, such as an unbound Maybe
     std::string file;
     int line = 0;
     std::string text;

@@ -520,7 +520,8 @@ std::vector<Finding> CheckTemplate(const TemplateBase& templateOrScene) {
             for (auto& [component, number] : templateOrScene.componentLines)
                 if (component == part) line = number;
             const Type& ownerClass = TypeOf(*part);
-            out.push_back({false, templateOrScene.name, line,
+            const bool isOptional = type.name.starts_with("Maybe<");
+            out.push_back({!isOptional, templateOrScene.name, line,
                            part->Host()->name + ": nothing is bound to " + ownerClass.name + "." + path, &ownerClass,
                            path});
         } else if (type.kind == ETypeKind::Record) {

@@ -6,6 +6,7 @@
 #include "core/text.h"
 #include "game/battle/weapons/projectile.h"
 #include "game/battle/weapons/weapon.h"
+#include "game/lobby/match/main_manager.h"
 #include "game/screens/ui_popup_panel.h"
 #include "platform/assets/bundle.h"
 #include "tools/builder/disk.h"
@@ -42,7 +43,7 @@ public:
         LoadBundles();
         for (const Layout& layout : m_layouts) {
             for (Finding finding : CheckTemplate(*layout.content)) {
-                if (!finding.isError && IsOptional(*finding.ownerClass, finding.field)) continue;
+                if (finding.ownerClass && IsOptional(*finding.ownerClass, finding.field)) continue;
                 finding.file = layout.file;
                 m_findings.push_back(std::move(finding));
             }
@@ -54,6 +55,7 @@ public:
             CollectClipPlayers(layout);
         }
         CheckClips();
+        CheckArenas();
         for (const RequiredName& entry : m_requiredNames) CheckRequired(entry);
         for (const Layout& layout : m_layouts)
             if (layout.file.starts_with("UI/") || HasInterface(layout))
@@ -134,6 +136,7 @@ private:
     void Add(const std::string& folder, const BundleFile& file, F&& load) {
         for (const BundleEntry& resource : file.Manifest().resources) {
             const std::string name = folder + resource.name + "." + resource.kind;
+            if (folder == "iconarena/" && resource.kind == "texture") m_arenaPictures.push_back(resource.name);
             if (folder.empty()) m_builtInNames.insert(resource.kind + " " + resource.name);
             Ref<TemplateBase> content;
             if (resource.kind == "template")
@@ -255,6 +258,17 @@ private:
         return false;
     }
 
+    // Checks that the home screen has objects for each arena. Without them, it shows neither light nor stands.
+    void CheckArenas() {
+        const Layout* home = FindLayout("main.scene");
+        if (!home) return;
+        for (const Ref<Object>& root : home->content->roots)
+            for (const Ref<MainManager>& manager : root->AllBelow<MainManager>())
+                for (const std::string& picture : m_arenaPictures)
+                    if (!manager->arenas || !manager->arenas->Find(picture))
+                        AddError(home->file, LineOf(*home, manager), "arenas has no object named " + picture);
+    }
+
     // -- names that code requires
     static int LineOf(const Layout& layout, const Ref<Component>& part) {  // 0 if the layout has no line for it
         for (const auto& [component, line] : layout.content->componentLines)
@@ -327,6 +341,7 @@ private:
     const std::vector<RequiredName>& m_requiredNames;
     std::vector<Layout> m_layouts;
     std::set<std::string> m_builtInNames;  // kind and name of each built-in resource
+    std::vector<std::string> m_arenaPictures;
     std::map<const Clip*, std::vector<std::pair<std::string, Ref<ClipPlayer>>>> m_clipPlayers;
     std::vector<Finding> m_findings;
 };

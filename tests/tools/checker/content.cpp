@@ -172,7 +172,7 @@ TEST_F(ContentChecker, ReportsMissingReferences) {
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup.btnClose is ambiguous: two objects are equally near")) << text;
     EXPECT_TRUE(contains("error 3: PanelCheckerPopup.rows has 0 entries and needs 3")) << text;
     EXPECT_TRUE(contains("the clip Jump must end")) << text;
-    EXPECT_TRUE(contains("nothing is bound to PanelCheckerPopup.gauge")) << text;
+    EXPECT_TRUE(contains("error 3: A: nothing is bound to PanelCheckerPopup.gauge")) << text;
     EXPECT_TRUE(contains("Donaudampfschifffahrtsgesellschaftskapitaen\" is too long for its box (German)")) << text;
     EXPECT_TRUE(contains("idle: is not used by any component or clip")) << text;
     EXPECT_TRUE(contains("its touch area is only 64 by 30")) << text;
