@@ -74,13 +74,15 @@ void MainThreadQueue::Post(Work work) { PostedWork().Post(std::move(work)); }
 
 void MainThreadQueue::OnRun(Work step) { AllRunHandlers().push_back(std::move(step)); }
 
-void MainThreadQueue::Run() {
+bool MainThreadQueue::Run() {
     ForgetUnsubscribed();
     for (std::size_t i = 0; i < AllRunHandlers().size(); ++i) LogExceptions(AllRunHandlers()[i]);
-    for (Work& work : PostedWork().TakeAll()) {
+    std::vector<Work> postedWork = PostedWork().TakeAll();
+    for (Work& work : postedWork) {
         LogExceptions(work);
         work = nullptr;  // releases its captures before the next one runs
     }
+    return !postedWork.empty();
 }
 
 bool MainThreadQueue::RunUntil(const std::function<bool()>& isDone, float seconds) {

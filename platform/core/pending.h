@@ -11,8 +11,8 @@ bool IsMainThread();
 
 class MainThreadQueue {
 public:
-    static void Post(std::function<void()> work);                              // any thread
-    static void Run();                                                         // each frame, before World::Step
+    static void Post(std::function<void()> work);  // any thread
+    static bool Run();  // call it each frame, before World::Step. False if no work was posted
     static bool RunUntil(const std::function<bool()>& isDone, float seconds);  // for tests and programs without frames
     static void Close();                                                       // at the end of main
     static void OnRun(std::function<void()> step);                             // called in each Run, before posted work

@@ -4,6 +4,7 @@
 
 #include "game/battle/camera/camera_manager.h"
 #include "game/rules/geometry.h"
+#include "render/effects.h"
 #include "ui/label.h"
 
 void ScreenChangeRecorder::Begin() {
@@ -21,6 +22,8 @@ void ScreenChangeRecorder::Observe() {
     for (const Ref<Widget>& widget : m_world.All<Widget>()) {
         if (widget->DrawnAlpha() <= 0) continue;
         History& history = m_histories[widget];
+        // Particles live for a random time. What happens to their object until then isn't the same in each run.
+        if (!history.states.empty() && widget->Host()->Get<ParticleSystem>()) continue;
         if (history.name.empty()) history.name = NameOf(*widget->Host());
         const bool isNew = history.states.empty();
         const WidgetState state = StateOf(*widget);

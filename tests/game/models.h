@@ -7,6 +7,7 @@
 #include "core/pending.h"
 #include "game/content/asset_manager.h"
 #include "io/files.h"
+#include "io/http.h"
 #include "world/world.h"
 
 // Makes the bundles that are installed with the game available. `device`: a folder for the files that the game saves.
@@ -26,10 +27,19 @@ inline void AddDownloadableBundles(const Path& content) {
             AssetManager::Instance().LoadAssetList(AssetManager::DOWNLOADED_LIST, Files::Read(file.path()).value());
 }
 
-// Waits until another thread has loaded all models. The game's time doesn't advance meanwhile.
+// Waits until all files that have been requested so far are read, and runs the work that follows from that.
+inline void FinishReading() {
+    const Pending<HttpResponse> last = Http::Start({"file:///"});  // files are read in turn: this one is the last
+    MainThreadQueue::RunUntil([&] { return last.Done(); }, 60);
+    MainThreadQueue::RunUntil([] { return !MainThreadQueue::Run(); }, 60);
+}
+
+// Waits until another thread has loaded all models. The game's time doesn't advance meanwhile. The number of steps is
+// the same on each machine, because some things change with each step, however short it is.
 inline void WaitForModels(World& world) {
     if (AssetManager::Instance().IsCompleted()) return;
     const auto isLoaded = [&] {
+        FinishReading();
         world.Step(0);
         return AssetManager::Instance().IsCompleted();
     };

@@ -7,13 +7,17 @@
 // are read from the game's tables, so nothing has to be done for a new column.
 #pragma once
 #include "core/bytes.h"
+#include "core/random.h"
 #include "io/files.h"
 
 class RecordedTables {
 public:
     static constexpr const char* FOLDER = "tests/game/tables";
 
-    RecordedTables() { s_isInUse = true; }
+    RecordedTables() {
+        Random::Seed(1);  // for what the lobby chooses before the test sets its own seed
+        s_isInUse = true;
+    }
     ~RecordedTables() { s_isInUse = false; }
     RecordedTables(const RecordedTables&) = delete;
 
