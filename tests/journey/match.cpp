@@ -93,4 +93,21 @@ TEST_P(ClosedGame, LeadsBackIntoTheRunningMatch) {
 // With 5 s left, the match ends while the client loads it.
 INSTANTIATE_TEST_SUITE_P(SecondsLeft, ClosedGame, testing::Values(40.f, 5.f));
 
+// The home screen selects another arena after the restart, because the player can't pay this one's fee again.
+TEST(ReturnToMatch, LeadsToTheArenaAndModeOfTheMatch) {
+    UndrawnMatch match(102, 60);
+    match.Account().gold = 60;
+    match.Account().freeChests.nextCharge = match.now + TimeSpan::OfSeconds(1e6);  // its button covers the start button
+    ASSERT_TRUE(match.GoHome() && match.Start(EMatchMode::KillMode));
+    ASSERT_TRUE(match.Until(match.IsFighting, 60));
+    match.RestartGame();
+    match.AddInstalledBundles();
+    ASSERT_TRUE(match.LogInToServer());
+    match.Enter();
+    EXPECT_EQ(AccountManager::Instance().SelectedArenaID, 101);
+    ASSERT_TRUE(match.Until(match.IsFighting, 30));
+    EXPECT_EQ(AccountManager::Instance().SelectedArenaID, 102);
+    EXPECT_EQ(AccountManager::Instance().MatchMode, EMatchMode::KillMode);
+}
+
 }  // namespace
