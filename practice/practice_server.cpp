@@ -89,7 +89,7 @@ PracticeServer::Inner::Inner(const Path& folder, const Path& content, int port)
     lobby.OpenRoom = [this](const std::vector<Account*>& players, int32_t arena, EMatchMode mode) {
         return battles.OpenRoom(players, arena, mode);
     };
-    lobby.ReopenMatch = [this](int64_t pid) { return battles.ReopenMatch(pid); };
+    lobby.ReopenMatch = [this](int64_t pid, const std::string& device) { return battles.ReopenMatch(pid, device); };
     lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
     using Record = Value::Record;
     settings = Value(Record{{"io", Value(Record{{"trustFile", certificate.string()}})},

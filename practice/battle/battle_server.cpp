@@ -53,11 +53,14 @@ int64_t BattleServer::OpenRoom(const std::vector<Account*>& players, int32_t are
     return m_lastRoomNumber;
 }
 
-int64_t BattleServer::ReopenMatch(int64_t pid) {
+// If the network failed before the game was closed, the device still seems to be connected. But it runs only one game,
+// so its login to the lobby shows that it has left the match.
+int64_t BattleServer::ReopenMatch(int64_t pid, const std::string& accessKey) {
     int64_t latestNumber = 0;
     for (auto& [number, battle] : m_battles) {
         Fighter* fighter = battle->phase == Battle::EPhase::Over ? nullptr : battle->Find(pid);
-        if (!fighter || fighter->IsConnected()) continue;  // a connected player is still there, on another device
+        if (!fighter) continue;
+        if (fighter->IsConnected() && fighter->accessKey != accessKey) continue;  // still there, on another device
         fighter->isReady = fighter->hasSeenScene = false;
         fighter->isReloading = true;
         latestNumber = number;
@@ -137,6 +140,7 @@ void BattleServer::OnLogin(CPeer& peer, const CPData_LoginReq4BS& request) {
         return true;
     });
     m_clients.emplace(peer.PeerID(), Client{m_accounts, peer, *battle, *fighter});
+    fighter->accessKey = request.AccessKey;
     battle->Enter(*fighter, peer);
 }
 

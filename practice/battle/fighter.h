@@ -28,6 +28,7 @@ struct Fighter {
     Account* account = nullptr;    // null for bots
     CPeer* peer = nullptr;         // null for bots and players without a session
     bool hasLoggedIn = false;      // also true if the player has left since
+    std::string accessKey;         // of the device that has logged in last
     bool hasGivenUp = false;       // the player has begun two other matches, and loses this one
     bool allowsSubstitute = true;  // the server drives while the player has no connection; tests can switch it off
     ETeam team{};

@@ -86,7 +86,7 @@ public:
     // Creates a match on the battle server and returns its room number.
     std::function<int64_t(const std::vector<Account*>& players, int32_t arena, EMatchMode mode)> OpenRoom;
     // If the player has left a running match, prepares the player's return to it. Returns its room number, or 0.
-    std::function<int64_t(int64_t pid)> ReopenMatch;
+    std::function<int64_t(int64_t pid, const std::string& accessKey)> ReopenMatch;
     std::function<std::set<int64_t>()> FindPIDsInBattles;  // PIDs of the accounts that the battle server uses
 
 private:

@@ -34,7 +34,7 @@ void CancelMatch(Player& player) {
 
 void ReturnToMatch(Player& player) {
     if (!player.isReturningToMatch) return;
-    const int64_t room = player.lobby.ReopenMatch(player.account.PID);
+    const int64_t room = player.lobby.ReopenMatch(player.account.PID, player.accessKey);
     player.isReturningToMatch = room != 0;  // false if the match has ended since the login
     if (room) player.Send(CPData_MatchAck{.RoomID = room, .BattleServerUrl = player.lobby.addresses.battle});
 }

@@ -14,7 +14,7 @@ struct Servers {
             return roomID = battles.OpenRoom(players, arena, mode);
         };
         lobby.FindPIDsInBattles = [this] { return battles.FindPIDs(); };
-        lobby.ReopenMatch = [this](int64_t pid) { return battles.ReopenMatch(pid); };
+        lobby.ReopenMatch = [this](int64_t pid, const std::string& device) { return battles.ReopenMatch(pid, device); };
     }
     void Update() {
         lobby.Update();

@@ -73,4 +73,19 @@ TEST_F(TwoDevices, OnlyTheLatestActsForThePlayer) {
         << "the player must stay connected after the other one has left";
 }
 
+// The network may fail before the game is closed. Then the server doesn't notice yet that the player has left the
+// match.
+TEST_F(TwoDevices, OnlyTheOneInTheMatchLeadsBackToIt) {
+    StartBattle();
+    const std::unique_ptr<DirectClient> lostConnection = EnterBattle(login);
+    Account& account = *servers->accounts.Find(login.PID);
+    account.Record(101).PlayCnt = 1;
+    for (const std::string& key : {Accounts::AddKey(account), login.AccessKey}) {
+        DirectClient client(servers->lobby.peers);
+        client.Login(login.PID, key);
+        client.Send(CPData_NotifyClientPosInfo4LS{.Pos = EClientPos::PanelBattle});
+        EXPECT_EQ(client.Last<CPData_MatchAck>().has_value(), key == login.AccessKey);
+    }
+}
+
 }  // namespace
